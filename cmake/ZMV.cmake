@@ -1,0 +1,63 @@
+# One folder, one target: the folder's sources, its headers for whoever links it.
+include_guard()
+
+# Only the headers of a library of the platform count, so a real host's library can take a stand-in's place: with
+# ZMV_HOST_PREFIX set, <prefix>/include and <prefix>/lib/lib<name>.so are used and the stand-in is not built.
+set(ZMV_HOST_PREFIX "" CACHE PATH "Where the host's own libraries are installed; empty: build the stand-ins")
+
+function(_zmv_add name type)
+    cmake_parse_arguments(arg "" "" "LINKS;PRIVATE_LINKS" ${ARGN})
+    file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+    add_library(${name} ${type} ${sources})
+    target_include_directories(${name} PUBLIC ${CMAKE_CURRENT_SOURCE_DIR})
+    target_link_libraries(${name} PUBLIC ${arg_LINKS} PRIVATE ${arg_PRIVATE_LINKS})
+endfunction()
+
+# zmv_library(<name> [LINKS ...] [PRIVATE_LINKS ...]): a shared library of the system.
+function(zmv_library name)
+    _zmv_add(${name} SHARED ${ARGN})
+endfunction()
+
+# zmv_headers(<name> [LINKS ...]): a folder of headers only.
+function(zmv_headers name)
+    cmake_parse_arguments(arg "" "" "LINKS" ${ARGN})
+    add_library(${name} INTERFACE)
+    target_include_directories(${name} INTERFACE ${CMAKE_CURRENT_SOURCE_DIR})
+    target_link_libraries(${name} INTERFACE ${arg_LINKS})
+endfunction()
+
+# zmv_platform_library(<name> [LINKS ...] [PRIVATE_LINKS ...]): a library that a real host brings along.
+function(zmv_platform_library name)
+    if(ZMV_HOST_PREFIX)
+        find_library(ZMV_HOST_${name} ${name} PATHS ${ZMV_HOST_PREFIX}/lib REQUIRED NO_DEFAULT_PATH)
+        add_library(${name} INTERFACE)
+        target_include_directories(${name} INTERFACE ${ZMV_HOST_PREFIX}/include)
+        target_link_libraries(${name} INTERFACE ${ZMV_HOST_${name}})
+    else()
+        _zmv_add(${name} SHARED ${ARGN})
+    endif()
+endfunction()
+
+# All plug-ins live in one process, so nothing but the four entry points may be visible of each.
+function(zmv_export_entry_points name)
+    target_link_options(${name} PRIVATE -Wl,--version-script=${PROJECT_SOURCE_DIR}/cmake/plugin.map)
+    set_target_properties(${name} PROPERTIES LINK_DEPENDS ${PROJECT_SOURCE_DIR}/cmake/plugin.map)
+endfunction()
+
+add_custom_target(plugins) # all of them
+file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/plugins)
+
+# zmv_plugin(<name> [LINKS ...]): a provider plug-in. It carries the common entry code and exports the four entry points.
+function(zmv_plugin name)
+    cmake_parse_arguments(arg "" "" "LINKS" ${ARGN})
+    file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+    add_library(${name} MODULE ${sources} ${PROJECT_SOURCE_DIR}/common/framework/entry/entry.cpp)
+    target_link_libraries(${name} PRIVATE ZMVCommon ${arg_LINKS})
+    zmv_export_entry_points(${name})
+    set_target_properties(${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/plugins)
+    add_dependencies(plugins ${name})
+    file(GLOB registrations CONFIGURE_DEPENDS *.classes)
+    foreach(file ${registrations})
+        configure_file(${file} ${PROJECT_BINARY_DIR}/plugins/ COPYONLY)
+    endforeach()
+endfunction()
