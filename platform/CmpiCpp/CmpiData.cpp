@@ -1,0 +1,221 @@
+#include "reading.h"
+
+namespace CmpiCpp {
+
+namespace {
+
+// The C++ types of numbers and truth values, each with its member of CMPIValue, which bears the name of the CIM type.
+#define CMPICPP_FOR_EACH_SCALAR(X)                                                                                     \
+    X(bool, boolean)                                                                                                   \
+    X(unsigned char, uint8)                                                                                            \
+    X(signed char, sint8)                                                                                              \
+    X(unsigned short, uint16)                                                                                          \
+    X(short, sint16)                                                                                                   \
+    X(unsigned int, uint32)                                                                                            \
+    X(int, sint32)                                                                                                     \
+    X(unsigned long, uint64)                                                                                           \
+    X(long, sint64)                                                                                                    \
+    X(float, real32)                                                                                                   \
+    X(double, real64)
+
+// Second C++ names of two of these CIM types.
+#define CMPICPP_FOR_EACH_ALIAS(X)                                                                                      \
+    X(unsigned long long, uint64)                                                                                      \
+    X(long long, sint64)
+
+// How as() finds the value of a C++ type.
+template <class Type>
+struct Cim;
+
+#define CMPICPP_READ(Type, member)                                                                                     \
+    template <>                                                                                                        \
+    struct Cim<Type> {                                                                                                 \
+        static constexpr CMPIType type = CMPI_##member;                                                                \
+        static Type read(CMPIValue const& value) { return value.member; }                                              \
+    };
+CMPICPP_FOR_EACH_SCALAR(CMPICPP_READ)
+CMPICPP_FOR_EACH_ALIAS(CMPICPP_READ)
+
+template <>
+struct Cim<std::string> {
+    static constexpr CMPIType type = CMPI_string;
+    static std::string read(CMPIValue const& value) { return textOf(value.string); }
+};
+
+template <class Type, class Object, CMPIType code, Object* CMPIValue::*member>
+struct CimObject {
+    static constexpr CMPIType type = code;
+    static Type read(CMPIValue const& value) { return Type(CmpiHandle<Object>::clone(value.*member)); }
+};
+template <>
+struct Cim<CmpiObjectPath> : CimObject<CmpiObjectPath, CMPIObjectPath, CMPI_ref, &CMPIValue::ref> {
+};
+template <>
+struct Cim<CmpiInstance> : CimObject<CmpiInstance, CMPIInstance, CMPI_instance, &CMPIValue::inst> {
+};
+template <>
+struct Cim<CmpiDateTime> : CimObject<CmpiDateTime, CMPIDateTime, CMPI_dateTime, &CMPIValue::dateTime> {
+};
+template <> // whatever the elements
+struct Cim<CmpiArray> : CimObject<CmpiArray, CMPIArray, CMPI_ARRAY, &CMPIValue::array> {
+};
+
+// Calls the function with the object that a value points to, if it does.
+template <class Function>
+void withObject(CMPIData& data, Function function)
+{
+    if (data.state & CMPI_nullValue)
+        return;
+    if (data.type & CMPI_ARRAY)
+        return function(data.value.array);
+    switch (data.type) {
+    case CMPI_string: return function(data.value.string);
+    case CMPI_ref: return function(data.value.ref);
+    case CMPI_instance: return function(data.value.inst);
+    case CMPI_dateTime: return function(data.value.dateTime);
+    }
+}
+
+std::string toText(bool value)
+{
+    return value ? "true" : "false";
+}
+
+template <class Number>
+std::string toText(Number value)
+{
+    return std::to_string(value);
+}
+
+std::string toText(CmpiArray const& array)
+{
+    std::string text = "{";
+    for (unsigned int i = 0; i < array.getSize(); ++i)
+        text += (i ? ", " : "") + array.getElementAt(i).str();
+    return text + "}";
+}
+
+} // namespace
+
+#define CMPICPP_CONSTRUCT(Type, member)                                                                                \
+    CmpiValue::CmpiValue(Type value) : _type(CMPI_##member)                                                            \
+    {                                                                                                                  \
+        _value.member = value;                                                                                         \
+    }
+CMPICPP_FOR_EACH_SCALAR(CMPICPP_CONSTRUCT)
+CMPICPP_FOR_EACH_ALIAS(CMPICPP_CONSTRUCT)
+
+CmpiValue::CmpiValue(char const* text) : _type(CMPI_chars), _null(!text)
+{
+    _value.chars = const_cast<char*>(text);
+}
+
+CmpiValue::CmpiValue(std::string const& text) : CmpiValue(text.c_str()) {}
+
+CmpiValue::CmpiValue(CmpiObjectPath const& reference) : _type(CMPI_ref)
+{
+    _value.ref = reference.toCMPI();
+}
+
+CmpiValue::CmpiValue(CmpiInstance const& instance) : _type(CMPI_instance)
+{
+    _value.inst = instance.toCMPI();
+}
+
+CmpiValue::CmpiValue(CmpiDateTime const& time) : _type(CMPI_dateTime)
+{
+    _value.dateTime = time.toCMPI();
+}
+
+CmpiValue::CmpiValue(CmpiArray const& array)
+    : _type(CMPI_ARRAY | callCMPI(array.toCMPI()->ft->getSimpleType, array.toCMPI()))
+{
+    _value.array = array.toCMPI();
+}
+
+CmpiValue::CmpiValue(CmpiData const& data) : _type(data.getType()), _value(data.toCMPI().value), _null(data.isNull()) {}
+
+CmpiData::CmpiData()
+{
+    _data.state = CMPI_nullValue;
+}
+
+CmpiData::CmpiData(CMPIData const& data) : _data(data)
+{
+    withObject(_data, []<class Object>(Object*& object) { object = CmpiHandle<Object>::clone(object); });
+    own();
+}
+
+CmpiData::CmpiData(CmpiArray const& array)
+    : CmpiData(CMPIData{CmpiValue(array).type(), CMPI_goodValue, *CmpiValue(array).value()})
+{
+}
+
+CmpiData CmpiData::adopt(CMPIData const& owned)
+{
+    CmpiData data;
+    data._data = owned;
+    data.own();
+    return data;
+}
+
+void CmpiData::own()
+{
+    withObject(_data, [this](auto* object) { _object = {object, [](auto* last) { last->ft->release(last); }}; });
+}
+
+template <class T>
+T CmpiData::as() const
+{
+    constexpr CMPIType wanted = Cim<T>::type;
+    if (isNull())
+        throw CmpiStatus(CMPI_RC_ERR_TYPE_MISMATCH, "null value");
+    if (wanted == CMPI_ARRAY ? !isArray() : getType() != wanted)
+        throw CmpiStatus(CMPI_RC_ERR_TYPE_MISMATCH, typeToString(getType()) + (isArray() ? " array" : " value"));
+    return Cim<T>::read(_data.value);
+}
+
+#define CMPICPP_INSTANTIATE(Type, member) template Type CmpiData::as<Type>() const;
+CMPICPP_FOR_EACH_SCALAR(CMPICPP_INSTANTIATE)
+CMPICPP_FOR_EACH_ALIAS(CMPICPP_INSTANTIATE)
+template std::string CmpiData::as<std::string>() const;
+template CmpiObjectPath CmpiData::as<CmpiObjectPath>() const;
+template CmpiInstance CmpiData::as<CmpiInstance>() const;
+template CmpiDateTime CmpiData::as<CmpiDateTime>() const;
+template CmpiArray CmpiData::as<CmpiArray>() const;
+
+std::string CmpiData::str() const
+{
+    if (isNull())
+        return "null";
+    if (isArray())
+        return toText(as<CmpiArray>());
+    switch (getType()) {
+    case CMPI_string: return as<std::string>();
+    case CMPI_dateTime: return as<CmpiDateTime>().str();
+    case CMPI_ref: return as<CmpiObjectPath>().str();
+    case CMPI_instance: return as<CmpiInstance>().getPath().str();
+    case CMPI_char16: return std::to_string(_data.value.char16);
+#define CMPICPP_TEXT(Type, member)                                                                                     \
+    case CMPI_##member: return toText(static_cast<Type>(_data.value.member));
+        CMPICPP_FOR_EACH_SCALAR(CMPICPP_TEXT)
+    }
+    return typeToString(getType());
+}
+
+std::string CmpiData::typeToString(unsigned short type)
+{
+    switch (type & ~CMPI_ARRAY) {
+#define CMPICPP_NAME(Type, member)                                                                                     \
+    case CMPI_##member: return #member;
+        CMPICPP_FOR_EACH_SCALAR(CMPICPP_NAME)
+    case CMPI_char16: return "char16";
+    case CMPI_string: return "string";
+    case CMPI_dateTime: return "datetime";
+    case CMPI_ref: return "reference";
+    case CMPI_instance: return "instance";
+    }
+    return "unknown";
+}
+
+} // namespace CmpiCpp

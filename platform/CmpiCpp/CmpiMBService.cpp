@@ -1,0 +1,45 @@
+#include "CmpiMBService.h"
+
+namespace CmpiCpp {
+
+CmpiMBService::CmpiMBService(CMPIBroker const* broker, Logger&) : _broker(broker) {}
+
+CmpiInstance CmpiMBService::getInstance(CmpiContext const& context, CmpiObjectPath const& path,
+                                        char const** properties) const
+{
+    return CmpiInstance(callCMPI(_broker->bft->getInstance, _broker, context.toCMPI(), path.toCMPI(), properties));
+}
+
+CmpiEnumeration CmpiMBService::enumInstances(CmpiContext const& context, CmpiObjectPath const& path,
+                                             char const** properties) const
+{
+    return CmpiEnumeration(
+        callCMPI(_broker->bft->enumerateInstances, _broker, context.toCMPI(), path.toCMPI(), properties));
+}
+
+CmpiObjectPath CmpiMBService::createInstance(CmpiContext const& context, CmpiObjectPath const& path,
+                                             CmpiInstance const& instance) const
+{
+    return CmpiObjectPath(
+        callCMPI(_broker->bft->createInstance, _broker, context.toCMPI(), path.toCMPI(), instance.toCMPI()));
+}
+
+void CmpiMBService::deleteInstance(CmpiContext const& context, CmpiObjectPath const& path) const
+{
+    callCMPI(_broker->bft->deleteInstance, _broker, context.toCMPI(), path.toCMPI());
+}
+
+CmpiData CmpiMBService::invokeMethod(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
+                                     CmpiArgs const& in, CmpiArgs& out) const
+{
+    return CmpiData::adopt(callCMPI(_broker->bft->invokeMethod, _broker, context.toCMPI(), path.toCMPI(),
+                                    method.c_str(), in.toCMPI(), out.toCMPI()));
+}
+
+void CmpiMBService::deliverIndication(CmpiContext const& context, CmpiName const& nameSpace,
+                                      CmpiInstance const& indication) const
+{
+    callCMPI(_broker->bft->deliverIndication, _broker, context.toCMPI(), nameSpace.c_str(), indication.toCMPI());
+}
+
+} // namespace CmpiCpp

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "CmpiValues.h"
+
+class Logger;
+
+namespace CmpiCpp {
+
+// Requests of a provider to the object manager. Each returns when the answer is there, on the calling thread; a failure
+// throws CmpiStatus. A null property list asks for all properties.
+class CmpiMBService {
+public:
+    CmpiMBService(CMPIBroker const* broker, Logger& logger);
+
+    CmpiInstance getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const** properties) const;
+    CmpiEnumeration enumInstances(CmpiContext const& context, CmpiObjectPath const& path,
+                                  char const** properties) const;
+    CmpiObjectPath createInstance(CmpiContext const& context, CmpiObjectPath const& path,
+                                  CmpiInstance const& instance) const;
+    void deleteInstance(CmpiContext const& context, CmpiObjectPath const& path) const;
+    CmpiData invokeMethod(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
+                          CmpiArgs const& in, CmpiArgs& out) const;
+    void deliverIndication(CmpiContext const& context, CmpiName const& nameSpace, CmpiInstance const& indication) const;
+
+private:
+    CMPIBroker const* _broker;
+};
+
+} // namespace CmpiCpp

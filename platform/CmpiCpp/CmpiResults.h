@@ -1,0 +1,52 @@
+// Where a provider delivers its answers, in the order in which the client shall see them.
+#pragma once
+
+#include "CmpiValues.h"
+
+namespace CmpiCpp {
+
+class CmpiResult {
+public:
+    virtual ~CmpiResult() = default;
+};
+
+class CmpiInstanceResult : public CmpiResult {
+public:
+    virtual void deliver(CmpiInstance const& instance) = 0;
+};
+
+class CmpiObjectPathResult : public CmpiResult {
+public:
+    virtual void deliver(CmpiObjectPath const& path) = 0;
+};
+
+// The types of a method's return value and output arguments, in the order of the overloads below.
+#define CMPICPP_FOR_EACH_METHOD_VALUE(X)                                                                               \
+    X(CmpiCpp::CmpiData const&)                                                                                        \
+    X(unsigned char)                                                                                                   \
+    X(signed char)                                                                                                     \
+    X(unsigned short)                                                                                                  \
+    X(short)                                                                                                           \
+    X(unsigned int)                                                                                                    \
+    X(int)                                                                                                             \
+    X(unsigned long long)                                                                                              \
+    X(long long)                                                                                                       \
+    X(float)                                                                                                           \
+    X(double)                                                                                                          \
+    X(bool)                                                                                                            \
+    X(char const*)                                                                                                     \
+    X(std::string const&)                                                                                              \
+    X(CmpiCpp::CmpiObjectPath const&)
+
+// Output arguments go first, the return value last.
+class CmpiMethodResult : public CmpiResult {
+public:
+#define CMPICPP_DECLARE(Type) virtual void deliver(Type returnValue) = 0;
+    CMPICPP_FOR_EACH_METHOD_VALUE(CMPICPP_DECLARE)
+#undef CMPICPP_DECLARE
+#define CMPICPP_DECLARE(Type) virtual void deliver(CmpiName const& argument, Type value) = 0;
+    CMPICPP_FOR_EACH_METHOD_VALUE(CMPICPP_DECLARE)
+#undef CMPICPP_DECLARE
+};
+
+} // namespace CmpiCpp
