@@ -1,0 +1,31 @@
+// The only door to the operating system of the server that is published: its files, its names, its network interfaces.
+// Everything else of the system may be run for a simulated server beside others on one machine.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+struct utsname;
+
+namespace host {
+
+// The place of a file of the server: the name itself on a real host, below a folder of its own for a simulated one.
+std::string path(std::string const& absolutePath);
+
+// As gethostname and uname: 0, or -1 with errno set.
+int getHostName(char* buffer, size_t size);
+int getSystemName(utsname& names);
+
+struct NetworkInterface {
+    std::string name;
+    bool loopback = false;
+    bool ipv4 = true; // has an IPv4 address
+    std::array<uint8_t, 6> macAddress = {};
+};
+
+// In the kernel's order; empty when they can't be read.
+std::vector<NetworkInterface> networkInterfaces();
+
+} // namespace host

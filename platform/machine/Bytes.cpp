@@ -1,0 +1,70 @@
+#include "Bytes.h"
+
+#include <cctype>
+#include <charconv>
+#include <cstdio>
+
+namespace machine {
+
+namespace {
+
+MachineError notUsable(Json const& fact, char const* expected)
+{
+    return MachineError(fact.dump() + " is not " + expected);
+}
+
+} // namespace
+
+uint64_t toNumber(Json const& fact)
+{
+    if (fact.is_boolean())
+        return fact.get<bool>();
+    if (fact.is_number_integer() && fact >= 0)
+        return fact.get<uint64_t>();
+    auto const text = fact.is_string() ? fact.get<std::string>() : "";
+    uint64_t number = 0;
+    auto const* const end = text.data() + text.size();
+    if (!text.starts_with("0x") || std::from_chars(text.data() + 2, end, number, 16).ptr != end || text.size() == 2)
+        throw notUsable(fact, "a number from 0 up");
+    return number;
+}
+
+std::string toLittleEndian(uint64_t number, size_t width)
+{
+    if (width < sizeof number && number >> (8 * width) != 0)
+        throw MachineError(std::to_string(number) + " is too big");
+    std::string bytes;
+    for (size_t i = 0; i < width; ++i)
+        bytes += static_cast<char>(number >> (8 * i));
+    return bytes;
+}
+
+std::string toBytes(Json const& fact)
+{
+    std::string digits;
+    for (unsigned char const character : fact.get<std::string>())
+        if (std::isxdigit(character))
+            digits += static_cast<char>(character);
+        else if (std::isalnum(character))
+            throw notUsable(fact, "hexadecimal");
+    if (digits.size() % 2 != 0)
+        throw notUsable(fact, "made of whole bytes");
+    std::string bytes;
+    for (size_t i = 0; i < digits.size(); i += 2)
+        bytes += static_cast<char>(std::stoul(digits.substr(i, 2), nullptr, 16));
+    return bytes;
+}
+
+std::string toPciAddress(std::string const& text)
+{
+    unsigned bus = 0;
+    unsigned device = 0;
+    unsigned function = 0;
+    int length = 0;
+    if (std::sscanf(text.c_str(), "%2x:%2x.%1u%n", &bus, &device, &function, &length) != 3 ||
+        text.size() != static_cast<size_t>(length) || device > 31 || function > 7)
+        throw notUsable(text, "a PCI address such as \"1a:04.2\"");
+    return {static_cast<char>(bus), static_cast<char>(device << 3 | function)};
+}
+
+} // namespace machine

@@ -1,0 +1,245 @@
+#include "Machine.h"
+
+#include "DmiTables.h"
+#include "PciFiles.h"
+#include "RootFolder.h"
+
+#include <fstream>
+#include <mutex>
+
+namespace fs = std::filesystem;
+
+namespace machine {
+
+namespace {
+
+using Pointer = Json::json_pointer;
+
+// What the system keeps in the management controllers.
+char const* const remembered[] = {"/bmc/variables", "/bmc/log", "/bmc/leds", "/mp/hostName"};
+std::string const memoryFile = ".bmc-memory.json";
+
+std::string reason(std::exception const& error)
+{
+    std::string const text = error.what();
+    return text.starts_with("[json.exception") ? text.substr(text.find("] ") + 2) : text;
+}
+
+Json readJson(fs::path const& file)
+{
+    std::ifstream stream(file);
+    if (!stream)
+        throw MachineError(file.string() + ": can't be read");
+    try {
+        return Json::parse(stream);
+    } catch (Json::exception const& error) {
+        throw MachineError(file.string(), error);
+    }
+}
+
+Pointer toPointer(std::string const& text)
+{
+    try {
+        return Pointer(text);
+    } catch (Json::exception const& error) {
+        throw MachineError(text, error);
+    }
+}
+
+Json find(Json const& facts, Pointer const& place)
+{
+    return facts.contains(place) ? facts.at(place) : Json();
+}
+
+void assign(Json& facts, Pointer const& place, Json const& value)
+{
+    auto const name = place.to_string();
+    if (!find(facts, place.parent_pointer()).is_structured())
+        throw MachineError(name + ": there is nothing to hold it");
+    auto const* const operation = value.is_null() ? "remove" : facts.contains(place) ? "replace" : "add";
+    try {
+        facts.patch_inplace(Json::array({{{"op", operation}, {"path", name}, {"value", value}}}));
+    } catch (Json::exception const& error) {
+        throw MachineError(name, error);
+    }
+}
+
+void follow(Json& facts, Json const& before, Json const& after);
+
+void followObject(Json& facts, Json const& before, Json const& after)
+{
+    for (auto const& [name, fact] : before.items())
+        if (!after.contains(name))
+            facts.erase(name);
+    for (auto const& [name, fact] : after.items())
+        if (auto const old = before.value(name, Json()); old != fact)
+            follow(facts[name], old, fact);
+}
+
+void followList(Json& facts, Json const& before, Json const& after)
+{
+    for (size_t i = after.size(); i < before.size() && after.size() < facts.size(); ++i)
+        facts.erase(after.size());
+    for (size_t i = 0; i < after.size(); ++i)
+        if (i >= before.size() || (before[i] != after[i] && i >= facts.size()))
+            facts.push_back(after[i]);
+        else if (before[i] != after[i])
+            follow(facts[i], before[i], after[i]);
+}
+
+// Takes over what changed from one description to the next; the rest of the running facts stays.
+void follow(Json& facts, Json const& before, Json const& after)
+{
+    if (facts.is_object() && before.is_object() && after.is_object())
+        followObject(facts, before, after);
+    else if (facts.is_array() && before.is_array() && after.is_array())
+        followList(facts, before, after);
+    else
+        facts = after;
+}
+
+Json kept(Json const& facts)
+{
+    auto part = Json::object();
+    for (auto const* name : remembered)
+        if (Pointer const place(name); facts.contains(place))
+            part[place] = facts.at(place);
+    return part;
+}
+
+// The description with what the controllers kept from an earlier run.
+Json recall(Json described, fs::path const& file)
+{
+    if (!fs::exists(file))
+        return described;
+    auto const memory = readJson(file);
+    auto now = memory.at("now");
+    follow(now, memory.at("described"), kept(described));
+    for (auto const* name : remembered)
+        if (Pointer const place(name); now.contains(place))
+            described[place] = now.at(place);
+    return described;
+}
+
+Files makeFiles(Json const& facts)
+{
+    Files files;
+    if (auto const smbios = find(facts, Pointer("/smbios")); !smbios.is_null()) {
+        auto const tables = makeDmiTables(smbios);
+        files["/sys/firmware/dmi/tables/smbios_entry_point"] = tables.entryPoint;
+        files["/sys/firmware/dmi/tables/DMI"] = tables.structures;
+    }
+    if (auto const pci = find(facts, Pointer("/pci")); !pci.is_null())
+        files.merge(makePciFiles(pci));
+    auto const plainFiles = find(facts, Pointer("/host/files"));
+    for (auto const& [name, content] : plainFiles.items())
+        files[name] = content.get<std::string>();
+    return files;
+}
+
+} // namespace
+
+MachineError::MachineError(std::string const& place, std::exception const& cause)
+    : std::runtime_error(place + ": " + reason(cause))
+{
+}
+
+Machine& Machine::current()
+{
+    static Machine machine;
+    return machine;
+}
+
+Machine::Machine()
+{
+    start(Json::object());
+}
+
+Machine::~Machine() = default;
+
+void Machine::start(fs::path const& file, fs::path const& root)
+{
+    std::unique_lock const lock(_mutex);
+    begin(readJson(file), root);
+    _file = fs::absolute(file);
+    _fileTime = {};
+}
+
+void Machine::start(Json facts, fs::path const& root)
+{
+    std::unique_lock const lock(_mutex);
+    begin(std::move(facts), root);
+    _file.clear();
+}
+
+void Machine::begin(Json described, fs::path const& root)
+{
+    if (!described.is_object())
+        throw MachineError("a server's description is one JSON object");
+    std::list<RootFolder> next;
+    auto& folder = next.emplace_back(root);
+    auto facts = recall(described, folder.path() / memoryFile);
+    apply(folder, std::move(described), std::move(facts));
+    _roots.splice(_roots.end(), next);
+}
+
+void Machine::apply(RootFolder& folder, Json described, Json facts)
+{
+    facts.emplace("failures", Json::object());
+    auto files = makeFiles(facts);
+    files["/" + memoryFile] = Json{{"described", kept(described)}, {"now", kept(facts)}}.dump(4);
+    folder.update(std::move(files));
+    _described = std::move(described);
+    _facts = std::move(facts);
+}
+
+void Machine::followFile()
+{
+    std::unique_lock const lock(_mutex);
+    std::error_code missing;
+    auto const time = fs::last_write_time(_file, missing);
+    // A file written a moment ago may be written again without getting another time.
+    if (missing || (time == _fileTime && decltype(time)::clock::now() - time > std::chrono::seconds(1)))
+        return;
+    _fileTime = time;
+    auto described = readJson(_file);
+    if (described != _described) {
+        auto facts = _facts;
+        follow(facts, _described, described);
+        apply(_roots.back(), std::move(described), std::move(facts));
+    }
+}
+
+fs::path Machine::root() const
+{
+    std::shared_lock const lock(_mutex);
+    return _roots.back().path();
+}
+
+Json Machine::get(std::string const& pointer) const
+{
+    auto const place = toPointer(pointer);
+    std::shared_lock const lock(_mutex);
+    return find(_facts, place);
+}
+
+void Machine::set(std::string const& pointer, Json const& value)
+{
+    auto const place = toPointer(pointer);
+    std::unique_lock const lock(_mutex);
+    auto facts = _facts;
+    assign(facts, place, value);
+    apply(_roots.back(), _described, std::move(facts));
+}
+
+std::optional<int> Machine::failure(std::string const& operation, std::string const& what) const
+{
+    auto const place = Pointer("/failures") / operation;
+    std::shared_lock const lock(_mutex);
+    for (auto const& name : {what, std::string("*")})
+        if (auto const code = find(_facts, place / name); !code.is_null())
+            return code.get<int>();
+    return std::nullopt;
+}
+
+} // namespace machine

@@ -1,0 +1,78 @@
+// The simulated server that feeds the stand-ins: one JSON document of facts, read live, and a folder that stands for
+// the server's root. machines/README.md explains every field.
+#pragma once
+
+#include <nlohmann/json.hpp>
+
+#include <filesystem>
+#include <list>
+#include <optional>
+#include <shared_mutex>
+#include <stdexcept>
+#include <string>
+
+namespace machine {
+
+using Json = nlohmann::ordered_json;
+
+// A description that can't be used, or a pointer that leads nowhere; the text says where, in one line.
+class MachineError : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+    MachineError(std::string const& place, std::exception const& cause);
+};
+
+class RootFolder;
+
+// One server a process; until the first start one without any facts. Every operation may be called from any thread, and
+// one that fails throws and leaves the server as it was.
+class Machine {
+public:
+    static Machine& current();
+
+    // Starts the server that the file describes. What it kept in the root folder at an earlier run (its files, the
+    // BMC's memory) is there again; without a root it gets a fresh folder that goes with the process.
+    void start(std::filesystem::path const& file, std::filesystem::path const& root = {});
+    void start(Json facts, std::filesystem::path const& root = {});
+
+    // Takes over what has changed in the description's file since it was read last; a changed fact is a change of
+    // hardware. What was set meanwhile and did not change in the file stays.
+    void followFile();
+
+    std::filesystem::path root() const;
+
+    // The fact at a JSON pointer, null when there is none.
+    Json get(std::string const& pointer) const;
+    template <class T>
+    T get(std::string const& pointer, T const& otherwise) const
+    {
+        auto const fact = get(pointer);
+        try {
+            return fact.is_null() ? otherwise : fact.template get<T>();
+        } catch (Json::exception const& error) {
+            throw MachineError(pointer, error);
+        }
+    }
+
+    // Changes a fact; null removes it, a pointer that ends in "/-" appends to a list. The parent must exist.
+    void set(std::string const& pointer, Json const& value);
+
+    // The code with which a read shall fail, from "failures": by operation and what is read ("*": any).
+    std::optional<int> failure(std::string const& operation, std::string const& what) const;
+
+private:
+    Machine();
+    ~Machine();
+
+    void begin(Json described, std::filesystem::path const& root);
+    void apply(RootFolder& folder, Json described, Json facts);
+
+    mutable std::shared_mutex _mutex;
+    Json _facts;
+    std::filesystem::path _file;
+    std::filesystem::file_time_type _fileTime;
+    Json _described;              // the facts as the file had them when it was read last
+    std::list<RootFolder> _roots; // the last one counts
+};
+
+} // namespace machine
