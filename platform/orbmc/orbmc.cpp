@@ -1,0 +1,328 @@
+#include "controller.h"
+
+#include "ZMVSettings.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+#include <mutex>
+
+using machine::Json;
+using machine::Machine;
+using machine::numberOf;
+
+namespace {
+
+constexpr int partitionTable = 1;
+constexpr uint8_t entityAssociation = 8;
+constexpr uint8_t fruLocator = 0x11;
+
+std::string textOf(Json const& facts, char const* name)
+{
+    return facts.value(name, "");
+}
+
+SDR_other_t describeAssociation(Json const& facts)
+{
+    SDR_other_t record = {};
+    record.recordType = entityAssociation;
+    record.containerId = facts.at("container").at(0);
+    record.containerInstance = facts.at("container").at(1);
+    record.flags = facts.value("ranges", false) ? 0x80 : 0;
+    auto const& contained = facts.at("contained");
+    if (contained.size() > std::size(record.containedId)) {
+        throw machine::MachineError("an association names at most four entities, or two ranges");
+    }
+    for (size_t i = 0; i < contained.size(); ++i) {
+        record.containedId[i] = contained[i].at(0);
+        record.containedInstance[i] = contained[i].at(1);
+    }
+    return record;
+}
+
+SDR_other_t describeFru(std::string const& name, Json const& facts, int id)
+{
+    SDR_other_t record = {};
+    record.recordType = fruLocator;
+    record.entityId = static_cast<uint8_t>(numberOf(facts, "entity"));
+    record.entityInstance = static_cast<uint8_t>(numberOf(facts, "instance", 1));
+    record.fruId = id;
+    record.name = name;
+    record.location = locationOf(facts);
+    return record;
+}
+
+BMC_nic_t describeNic(Json const& facts)
+{
+    BMC_nic_t nic = {};
+    nic.address = facts.value("address", "0.0.0.0");
+    machine::write(nic.ipAddress, 0, machine::toIpAddress(nic.address));
+    machine::write(nic.subnetMask, 0, machine::toIpAddress(facts.value("mask", "0.0.0.0")));
+    machine::write(nic.gateway, 0, machine::toIpAddress(facts.value("gateway", "0.0.0.0")));
+    machine::write(nic.macAddress, 0, machine::toBytes(facts.value("mac", "")));
+    nic.state = facts.value("enabled", true) ? 2 : 0;
+    nic.hostName = textOf(facts, "hostName");
+    nic.url = textOf(facts, "url");
+    return nic;
+}
+
+BMC_t describeController(Json const& facts, bool withLists)
+{
+    BMC_t bmc = {};
+    bmc.manufacturerId = static_cast<uint32_t>(numberOf(facts, "manufacturer", ZMV::settings::ipmiManufacturer));
+    bmc.productId = static_cast<uint16_t>(numberOf(facts, "product"));
+    bmc.deviceId = static_cast<uint8_t>(numberOf(facts, "device"));
+    bmc.isBlade = facts.value("isBlade", false);
+    bmc.partition = static_cast<uint8_t>(numberOf(facts, "partition"));
+    bmc.partitionTable = partitionTable;
+    if (!withLists) {
+        return bmc;
+    }
+    describeSensors(facts.value("sensors", Json::object()), bmc);
+    for (auto const& association : facts.value("associations", Json::array())) {
+        bmc.others.push_back(describeAssociation(association));
+    }
+    auto const frus = facts.value("frus", Json::object());
+    for (auto const& [name, fru] : frus.items()) {
+        bmc.others.push_back(describeFru(name, fru, static_cast<int>(bmc.others.size())));
+    }
+    for (auto const& image : facts.value("firmware", Json::array())) {
+        bmc.firmware.push_back({image.at("name"), image.at("version"), static_cast<uint8_t>(numberOf(image, "flag1")),
+                                static_cast<uint8_t>(numberOf(image, "flag2"))});
+    }
+    for (auto const& nic : facts.value("nics", Json::array())) {
+        bmc.nics.push_back(describeNic(nic));
+    }
+    return bmc;
+}
+
+// The text is followed by what a controller's buffer holds after it, not by a zero.
+FRU_field_t inventoryField(std::string const& text)
+{
+    constexpr uint8_t endOfFields = 0xC1;
+    FRU_field_t field;
+    auto const length = std::min<size_t>(text.size(), 63);
+    field.typeLength = static_cast<uint8_t>(length ? 0xC0 | length : 0);
+    std::memset(field.text, endOfFields, sizeof field.text);
+    std::copy_n(text.begin(), length, field.text);
+    return field;
+}
+
+// The state of a light: D8 01 <number> 01 00 00 00. The fact is the state, or the whole response as bytes.
+std::string readLight(uint8_t number)
+{
+    auto const light = Machine::current().get("/bmc/leds/" + std::to_string(number));
+    if (!light.is_number()) {
+        return light.is_null() ? "" : machine::toBytes(light);
+    }
+    return {static_cast<char>(number), 0, light.get<char>()};
+}
+
+// Bytes of a memory module's own record: D8 07 01 <processor> <module> <offset> <count>.
+std::string readModule(std::span<uint8_t const> request)
+{
+    auto const spd =
+        Machine::current().get("/bmc/spd/" + std::to_string(request[3]) + '/' + std::to_string(request[4]));
+    if (spd.is_null()) {
+        return "";
+    }
+    auto bytes = machine::toBytes(spd);
+    bytes.resize(256 + request[6]);
+    return '\0' + bytes.substr(request[5], request[6]);
+}
+
+std::string respond(std::span<uint8_t const> request)
+{
+    if (request.size() != 7 || request[0] != 0xD8) {
+        return "";
+    }
+    switch (request[1]) {
+    case 0x01: return readLight(request[2]);
+    case 0x07: return readModule(request);
+    default: return "";
+    }
+}
+
+} // namespace
+
+int ask(char const* operation, std::string const& what, std::function<int()> const& work)
+{
+    static std::mutex oneRequestAtATime;
+    std::lock_guard const lock(oneRequestAtATime);
+    return machine::perform(operation, what,
+                            [&] { return Machine::current().get("/bmc/reachable", true) ? work() : BMC_ERROR; });
+}
+
+void keep(std::string const& section, std::string const& name, Json const& value)
+{
+    auto& machine = Machine::current();
+    if (machine.get("/bmc/" + section).is_null()) {
+        machine.set("/bmc/" + section, Json::object());
+    }
+    machine.set(machine::memberOf("/bmc/" + section, name), value);
+}
+
+physloc_t locationOf(Json const& facts)
+{
+    if (!facts.contains("location")) {
+        return BMC_physloc_NULL;
+    }
+    physloc_t location;
+    std::ranges::fill(location.bytes, 0xFF);
+    machine::write(location.bytes, 0, machine::toBytes(facts.at("location")));
+    return location;
+}
+
+void BMC_physloc_to_str(physloc_t const* location, char* text)
+{
+    auto const& at = location->bytes;
+    std::snprintf(text, 24, "%02X-%02X-%02X-%02X-%02X-%02X-%02X-%02X", at[0], at[1], at[2], at[3], at[4], at[5], at[6],
+                  at[7]);
+}
+
+int BMC_str_to_physloc(char const* text, physloc_t* location)
+{
+    if (std::strlen(text) != 3 * sizeof location->bytes - 1) {
+        return BMC_ERROR;
+    }
+    physloc_t result;
+    for (auto& byte : result.bytes) {
+        auto const [end, error] = std::from_chars(text, text + 2, byte, 16);
+        if (error != std::errc() || end != text + 2 || (*end && *end != '-')) {
+            return BMC_ERROR;
+        }
+        text = end + 1;
+    }
+    *location = result;
+    return 0;
+}
+
+int BMC_open(BMC_t* bmc, int, int flags)
+{
+    return ask("BMC_open", std::to_string(flags), [&]() -> int {
+        auto const facts = Machine::current().get("/bmc");
+        if (facts.is_null()) {
+            return BMC_ERROR;
+        }
+        *bmc = describeController(facts, flags & 2);
+        return 0;
+    });
+}
+
+void BMC_close(BMC_t* bmc)
+{
+    *bmc = {};
+}
+
+char const* BMC_strerror(int code)
+{
+    switch (code) {
+    case 0: return "Success";
+    case BMC_ERROR: return "No usable answer from the management controller";
+    case BMC_NO_SUCH_VARIABLE: return "No such variable";
+    case BMC_NOT_READABLE: return "Not readable at present";
+    case BMC_FRU_PARSEABLE: return "Inventory record read with an error";
+    default: return "Unknown error";
+    }
+}
+
+int BMC_FRU_match(BMC_t* bmc, uint8_t entityId, uint8_t entityInstance, int, int)
+{
+    auto const record = std::ranges::find_if(bmc->others, [&](SDR_other_t const& other) {
+        return other.recordType == fruLocator && other.entityId == entityId && other.entityInstance == entityInstance;
+    });
+    return record == bmc->others.end() ? -1 : record->fruId;
+}
+
+int BMC_FRU_read(BMC_t* bmc, int fruId, int, FRU_t* fru)
+{
+    if (fruId < 0 || static_cast<size_t>(fruId) >= bmc->others.size()) {
+        return BMC_ERROR;
+    }
+    auto const& name = bmc->others[fruId].name;
+    return ask("BMC_FRU_read", name, [&]() -> int {
+        auto const facts = Machine::current().get(machine::memberOf("/bmc/frus", name));
+        if (facts.is_null()) {
+            return BMC_ERROR;
+        }
+        fru->productName = inventoryField(textOf(facts, "product"));
+        fru->partNumber = inventoryField(textOf(facts, "part"));
+        fru->serialNumber = inventoryField(textOf(facts, "serial"));
+        fru->memoryKind = static_cast<uint8_t>(numberOf(facts, "memoryKind"));
+        fru->memorySize = static_cast<uint64_t>(numberOf(facts, "megabytes")) << 20;
+        std::ranges::fill(fru->spd, 0);
+        machine::write(fru->spd, 0, machine::toBytes(facts.value("spd", "")));
+        return facts.value("damaged", false) ? BMC_FRU_PARSEABLE : 0;
+    });
+}
+
+void BMC_FRU_free(FRU_t*) {}
+
+int BMC_EV_get(BMC_t*, char const* name, void* buffer, unsigned short* size)
+{
+    return ask("BMC_EV_get", name, [&]() -> int {
+        auto const variable = Machine::current().get(machine::memberOf("/bmc/variables", name));
+        if (variable.is_null()) {
+            return BMC_NO_SUCH_VARIABLE;
+        }
+        auto const value = machine::toBytes(variable);
+        *size = static_cast<unsigned short>(std::min<size_t>(*size, value.size()));
+        std::copy_n(value.begin(), *size, static_cast<uint8_t*>(buffer));
+        return 0;
+    });
+}
+
+int BMC_EV_set(BMC_t*, char const* name, void const* buffer, unsigned short size)
+{
+    return ask("BMC_EV_set", name, [&] {
+        keep("variables", name, machine::toHexText({static_cast<uint8_t const*>(buffer), size}));
+        return 0;
+    });
+}
+
+int BMC_CmdRsp(BMC_t*, uint8_t const* request, int length, uint8_t* response, int capacity)
+{
+    std::span const bytes(request, length);
+    return ask("BMC_CmdRsp", machine::toHexText(bytes), [&] {
+        auto const answer = respond(bytes);
+        machine::write({response, static_cast<size_t>(capacity)}, 0, answer);
+        return answer.empty() ? BMC_ERROR : 0;
+    });
+}
+
+int BMC_property_get(BMC_t*, int property, int, int, int size, void* buffer)
+{
+    return ask("BMC_property_get", std::to_string(property), [&]() -> int {
+        auto const cells = Machine::current().get("/bmc/cells");
+        if (property != partitionTable || cells.is_null()) {
+            return BMC_ERROR;
+        }
+        std::string table(16, 0x3F); // a place without a cell is in no partition
+        for (auto const& [cell, facts] : cells.items()) {
+            table.at(std::stoul(cell)) = static_cast<char>(numberOf(facts, "partition"));
+        }
+        machine::write({static_cast<uint8_t*>(buffer), static_cast<size_t>(size)}, 0, table);
+        return 0;
+    });
+}
+
+int BMC_CellInfo_get(BMC_t*, int cell, BMC_cellinfo_t* info)
+{
+    return ask("BMC_CellInfo_get", std::to_string(cell), [&]() -> int {
+        auto const facts = Machine::current().get("/bmc/cells/" + std::to_string(cell));
+        if (facts.is_null()) {
+            return BMC_ERROR;
+        }
+        *info = {};
+        info->location = locationOf(facts);
+        for (auto const& dimm : facts.value("dimms", Json::array())) {
+            if (info->count == std::size(info->dimms)) {
+                throw machine::MachineError("more memory modules than a cell has places");
+            }
+            info->dimms[info->count++] = {
+                static_cast<uint8_t>(numberOf(dimm, "id")), static_cast<uint8_t>(numberOf(dimm, "sizeExponent")),
+                static_cast<uint8_t>(numberOf(dimm, "kind")), static_cast<uint8_t>(numberOf(dimm, "marker"))};
+        }
+        return 0;
+    });
+}
