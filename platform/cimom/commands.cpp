@@ -1,0 +1,427 @@
+#include "commands.h"
+
+#include "text.h"
+
+#include <Machine.h>
+
+#include <algorithm>
+#include <chrono>
+#include <csignal>
+#include <iomanip>
+#include <sstream>
+#include <thread>
+
+namespace cimom {
+
+using machine::Json;
+using machine::Machine;
+
+namespace {
+
+char const* const interop = "root/interop";
+
+// Takes SIGINT and SIGTERM for a wish to end what runs, as long as it lives.
+class Interruption {
+public:
+    Interruption() : _handlers{std::signal(SIGINT, note), std::signal(SIGTERM, note)} { _wished = 0; }
+    ~Interruption()
+    {
+        std::signal(SIGINT, _handlers[0]);
+        std::signal(SIGTERM, _handlers[1]);
+    }
+    bool wished() const { return _wished != 0; }
+
+private:
+    static void note(int) { _wished = 1; }
+
+    static inline volatile std::sig_atomic_t _wished = 0;
+    void (*_handlers[2])(int);
+};
+
+// What stands between quotes; within double ones a backslash takes the meaning from the next quote or backslash. What
+// is kept stays as it is, quotes included.
+std::string quotedPart(std::istream& line, char quote, bool kept)
+{
+    std::string part(kept, quote);
+    for (char character = 0; line.get(character); part += character) {
+        if (character == quote)
+            return kept ? part + quote : part;
+        bool const escapes = quote == '"' && character == '\\' && (line.peek() == '"' || line.peek() == '\\');
+        if (escapes && kept)
+            part += character;
+        if (escapes)
+            line.get(character);
+    }
+    throw std::invalid_argument("a quote is not closed");
+}
+
+// A word from its first character to the blank behind it.
+std::string takeWord(std::istream& line)
+{
+    std::string word;
+    for (char character = 0; line.get(character) && !std::isspace(character);) {
+        if (character == '\\') {
+            line.get(character);
+        } else if (character == '"' || character == '\'') {
+            bool const kept = character == '"' && !word.empty();
+            word += quotedPart(line, character, kept);
+            continue;
+        }
+        word += character;
+    }
+    return word;
+}
+
+std::vector<std::string> wordsOf(std::string const& line)
+{
+    std::vector<std::string> words;
+    std::istringstream rest(line);
+    while (!(rest >> std::ws).eof())
+        words.push_back(takeWord(rest));
+    return words;
+}
+
+// A value is JSON, or a text as it stands.
+Value readValue(std::string const& type, std::string const& text)
+{
+    auto value = Json::parse(text, nullptr, false);
+    bool const isText = type == "string" || type == "datetime" || type == "reference";
+    if (value.is_discarded() || (isText && !value.is_string()))
+        value = text;
+    return toValue(type, value);
+}
+
+void addNamedValue(Members& members, std::string const& word)
+{
+    auto const equals = word.find('=');
+    auto const colon = word.find(':', equals);
+    if (colon == word.npos)
+        throw std::invalid_argument(word + " is not of the form NAME=TYPE:VALUE");
+    members.set(word.substr(0, equals), readValue(word.substr(equals + 1, colon - equals - 1), word.substr(colon + 1)));
+}
+
+ObjectPath named(std::string const& className)
+{
+    ObjectPath path(interop, className);
+    path.keys.set("SystemCreationClassName", "CIM_ComputerSystem");
+    path.keys.set("SystemName", hostName());
+    path.keys.set("CreationClassName", className);
+    path.keys.set("Name", "zmv");
+    return path;
+}
+
+// One command with what it works on.
+class Command {
+public:
+    Command(ObjectManager& manager, std::vector<std::string> words, std::ostream& out)
+        : _manager(manager), _words(std::move(words)), _out(out)
+    {
+    }
+
+    bool run();
+
+    void enumerate() { print(_manager.enumerateInstances(_context, {_nameSpace, _words[1]})); }
+    void names() { print(_manager.enumerateInstanceNames(_context, {_nameSpace, _words[1]})); }
+    void get() { _out << toMof(_manager.getInstance(_context, path())); }
+    void associators() { associated(&CMPIAssociationMIFT::associators, nullptr, nullptr, nullptr, nullptr); }
+    void associatorNames() { associated(&CMPIAssociationMIFT::associatorNames, nullptr, nullptr, nullptr); }
+    void references() { associated(&CMPIAssociationMIFT::references, nullptr, nullptr); }
+    void referenceNames() { associated(&CMPIAssociationMIFT::referenceNames, nullptr); }
+    void invoke();
+    void modify();
+    void subscribe();
+    void pass();
+    void set();
+    void show();
+    void alerts();
+    void runExecutive();
+
+private:
+    ObjectPath path() const;
+    void print(Answers const& answers);
+    void printFailure(CimError const& error);
+    void printFacts(Instance const& instance, std::initializer_list<char const*> properties);
+    void printOverview();
+    void followFile(std::string& fault); // tells a fault once, not at every look
+
+    template <class Request, class... Arguments>
+    void associated(Request request, Arguments... arguments)
+    {
+        auto const* associationClass = _words.size() > 2 ? _words[2].c_str() : nullptr;
+        print(_manager.associated(request, _context, path(), associationClass, arguments...));
+    }
+
+    ObjectManager& _manager;
+    std::vector<std::string> _words;
+    std::ostream& _out;
+    Context const _context;
+    std::string _nameSpace = "root/vrt";
+    bool _failed = false;
+};
+
+struct Syntax {
+    std::string_view name;
+    char const* arguments;
+    size_t least;
+    size_t most;
+    void (Command::*run)();
+    char const* help;
+};
+
+constexpr size_t any = SIZE_MAX;
+
+constexpr Syntax commands[] = {
+    {"enumerate", "CLASS", 1, 1, &Command::enumerate, "the instances of a class and its subclasses"},
+    {"names", "CLASS", 1, 1, &Command::names, "their object paths"},
+    {"get", "PATH", 1, 1, &Command::get, "one instance"},
+    {"associators", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::associators, "the instances associated with one"},
+    {"associatornames", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::associatorNames, "their object paths"},
+    {"references", "PATH [CLASS]", 1, 2, &Command::references, "the associations that refer to an instance"},
+    {"referencenames", "PATH [CLASS]", 1, 2, &Command::referenceNames, "their object paths"},
+    {"invoke", "PATH METHOD [NAME=TYPE:VALUE ...]", 2, any, &Command::invoke,
+     "a method; TYPE as in MOF: string, uint16, string[] ..."},
+    {"modify", "PATH NAME=TYPE:VALUE ...", 2, any, &Command::modify, "properties of an instance"},
+    {"subscribe", "", 0, 0, &Command::subscribe, "enables the alerts, as the executive's subscription does"},
+    {"pass", "[PROVIDER-NAME]", 0, 1, &Command::pass, "one \"PerformWork\" of one worker, or of each in turn"},
+    {"set", "POINTER JSON", 2, 2, &Command::set, "a fact of the running machine, by JSON pointer"},
+    {"show", "POINTER", 1, 1, &Command::show, "the fact"},
+    {"alerts", "", 0, 0, &Command::alerts, "indications delivered since the last look"},
+    {"run", "[SECONDS]", 0, 1, &Command::runExecutive,
+     "the executive at work: overview first, then each alert as it comes"},
+};
+
+bool Command::run()
+{
+    try {
+        Machine::current().followFile();
+        if (auto const option = std::find(_words.begin(), _words.end(), "--namespace"); option != _words.end()) {
+            if (option + 1 == _words.end())
+                throw std::invalid_argument("--namespace needs a namespace");
+            _nameSpace = option[1];
+            _words.erase(option, option + 2);
+        }
+        auto const name = _words.empty() ? "" : _words[0];
+        auto const* const command = std::ranges::find(commands, name, &Syntax::name);
+        if (command == std::end(commands))
+            throw std::invalid_argument("no command \"" + name + '"');
+        if (_words.size() - 1 < command->least || _words.size() - 1 > command->most)
+            throw std::invalid_argument("usage: " + name + " " + command->arguments);
+        (this->*command->run)();
+    } catch (CimError const& error) {
+        printFailure(error);
+    } catch (std::exception const& error) {
+        _out << "error: " << error.what() << '\n';
+        _failed = true;
+    }
+    return !_failed;
+}
+
+ObjectPath Command::path() const
+{
+    auto path = toPath(_words[1]);
+    if (path.nameSpace.text.empty())
+        path.nameSpace.text = _nameSpace;
+    return path;
+}
+
+void Command::print(Answers const& answers)
+{
+    for (auto const& object : answers.objects) {
+        if (auto const* instance = object.as<Instance>())
+            _out << toMof(*instance);
+        else if (auto const* path = object.as<ObjectPath>())
+            _out << toText(*path) << '\n';
+    }
+    for (auto const& failure : answers.failures)
+        printFailure(failure);
+}
+
+void Command::printFailure(CimError const& error)
+{
+    _out << toText(error) << '\n';
+    _failed = true;
+}
+
+void Command::invoke()
+{
+    Args in;
+    Args out;
+    std::for_each(_words.begin() + 3, _words.end(), [&](auto const& word) { addNamedValue(in.values, word); });
+    auto const result = _manager.invokeMethod(_context, path(), _words[2].c_str(), in, out);
+    _out << "return = " << toMof(result) << ";\n";
+    for (auto const& [name, value] : out.values)
+        _out << name.text << " = " << toMof(value) << ";\n";
+}
+
+void Command::modify()
+{
+    Instance instance(path());
+    std::for_each(_words.begin() + 2, _words.end(),
+                  [&](auto const& word) { addNamedValue(instance.properties, word); });
+    _manager.modifyInstance(_context, instance.path, instance);
+}
+
+void Command::subscribe()
+{
+    auto const create = [this](ObjectPath const& path,
+                               std::initializer_list<std::pair<char const*, char const*>> texts) {
+        Instance instance(path);
+        for (auto const& [name, text] : texts)
+            instance.properties.set(name, text);
+        _manager.createInstance(_context, path, instance);
+    };
+    auto const filter = named("CIM_IndicationFilter");
+    auto const handler = named("CIM_IndicationHandlerCIMXML");
+    ObjectPath subscription(interop, "CIM_IndicationSubscription");
+    subscription.keys.set("Filter", filter);
+    subscription.keys.set("Handler", handler);
+    auto const existing = _manager.enumerateInstanceNames(_context, subscription).all<ObjectPath>();
+    if (std::ranges::find(existing, subscription) != existing.end())
+        return;
+    create(
+        filter,
+        {{"Query", "SELECT * FROM CIM_ProcessIndication"}, {"QueryLanguage", "WQL"}, {"SourceNamespace", "root/vrt"}});
+    create(handler, {{"Destination", "file:///dev/null"}});
+    create(subscription, {});
+}
+
+void Command::pass()
+{
+    auto const wanted = _words.size() > 1 ? _words[1] : "";
+    // Asked by anybody but the system itself, the executive would start and call the workers too.
+    Context ownRequest;
+    ownRequest.entries.set("zmvexecutive", toValue("boolean", true));
+    auto const answers = _manager.enumerateInstances(ownRequest, {"root/vrt", "ZMV_AutoStart"});
+    auto workers = answers.all<Instance>();
+    if (!wanted.empty())
+        std::erase_if(workers, [&](auto const& worker) { return worker.properties.text("ProviderName") != wanted; });
+    for (auto const& worker : workers) {
+        _out << worker.properties.text("ProviderName") << ": ";
+        try {
+            Args none;
+            auto const result = toMof(_manager.invokeMethod(_context, worker.path, "PerformWork", none, none));
+            _out << "return = " << result << ";\n";
+            _failed |= result != "0";
+        } catch (CimError const& error) {
+            printFailure(error);
+        }
+    }
+    if (workers.empty() && !wanted.empty())
+        throw std::invalid_argument("no worker of a provider " + wanted);
+    print({{}, answers.failures});
+}
+
+void Command::set()
+{
+    auto const value = Json::parse(_words[2], nullptr, false);
+    if (value.is_discarded())
+        throw std::invalid_argument(_words[2] + " is not JSON");
+    Machine::current().set(_words[1], value);
+}
+
+void Command::show()
+{
+    auto const fact = Machine::current().get(_words[1]);
+    if (fact.is_null())
+        throw std::invalid_argument("nothing stands at " + _words[1]);
+    _out << fact.dump(4) << '\n';
+}
+
+void Command::alerts()
+{
+    for (auto const& indication : _manager.takeIndications())
+        _out << toMof(indication);
+}
+
+void Command::runExecutive()
+{
+    using Clock = std::chrono::steady_clock;
+    auto const seconds = _words.size() > 1 ? readValue("uint32", _words[1]).data().value.uint32 : 0;
+    auto const end = Clock::now() + std::chrono::seconds(seconds);
+    Interruption const interruption;
+    try {
+        _manager.enableIndications(_context, "ZMVExecutive");
+    } catch (CimError const& error) {
+        _out << "The executive does not run: " << error.what() << '\n';
+    }
+    printOverview();
+    for (std::string fault; !interruption.wished() && (seconds == 0 || Clock::now() < end);) {
+        for (auto const& indication : _manager.takeIndications())
+            printFacts(indication, {"Summary", "Description", "PerceivedSeverity", "EventTime",
+                                    "AlertingManagedElement", "RecommendedActions"});
+        followFile(fault);
+        _out.flush();
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    }
+}
+
+void Command::followFile(std::string& fault)
+{
+    auto const before = std::exchange(fault, "");
+    try {
+        Machine::current().followFile();
+    } catch (machine::MachineError const& error) {
+        fault = error.what();
+        if (fault != before)
+            _out << "error: " << fault << '\n';
+    }
+}
+
+void Command::printOverview()
+{
+    if (_manager.registry().knows("ZMV_ComputerSystem")) {
+        auto const systems = _manager.enumerateInstances(_context, {"root/vrt", "ZMV_ComputerSystem"}).all<Instance>();
+        for (auto const& system : systems)
+            printFacts(system, {"Name", "ElementName", "OperationalStatus"});
+        if (!systems.empty())
+            return;
+    }
+    std::map<std::string, int> classes;
+    for (auto const& entry : _manager.registry().published())
+        ++classes[entry.provider];
+    _out << "Providers, each with the number of its classes:\n";
+    for (auto const& [provider, count] : classes)
+        _out << "    " << provider << ' ' << count << '\n';
+}
+
+void Command::printFacts(Instance const& instance, std::initializer_list<char const*> properties)
+{
+    _out << instance.path.className.text << '\n';
+    for (auto const* name : properties) {
+        if (auto const* value = instance.properties.find(name))
+            _out << "    " << name << " = " << toMof(*value) << '\n';
+    }
+}
+
+} // namespace
+
+bool run(ObjectManager& manager, std::vector<std::string> const& words, std::ostream& out)
+{
+    return Command(manager, words, out).run();
+}
+
+bool run(ObjectManager& manager, std::string const& line, std::ostream& out)
+{
+    try {
+        auto const words = wordsOf(line);
+        return words.empty() || run(manager, words, out);
+    } catch (std::invalid_argument const& error) {
+        out << "error: " << error.what() << '\n';
+        return false;
+    }
+}
+
+std::string usage()
+{
+    std::ostringstream text;
+    auto const explain = [&](std::string const& form, char const* help) {
+        text << "  " << std::left << std::setw(46) << form << help << '\n';
+    };
+    explain("-", "commands from standard input, one a line, quoted as in a shell");
+    for (auto const& command : commands)
+        explain(std::string(command.name) + " " + command.arguments, command.help);
+    explain("... --namespace NS", "where it is not root/vrt");
+    return text.str();
+}
+
+} // namespace cimom

@@ -1,0 +1,23 @@
+// The command language of cimom.
+#pragma once
+
+#include "ObjectManager.h"
+
+#include <iosfwd>
+#include <string>
+#include <vector>
+
+namespace cimom {
+
+// Runs a command and writes what it answers, a failure as one line that begins with "error". False when it failed.
+// Commands may run on several threads.
+bool run(ObjectManager& manager, std::vector<std::string> const& words, std::ostream& out);
+
+// The same for a line of words, quoted as in a shell; only a double quote inside a word stays, so that an object path
+// can be given as it was printed.
+bool run(ObjectManager& manager, std::string const& line, std::ostream& out);
+
+// What can be asked, one line for each command.
+std::string usage();
+
+} // namespace cimom

@@ -1,0 +1,332 @@
+#include "text.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdio>
+#include <utility>
+
+namespace cimom {
+
+using Json = nlohmann::ordered_json;
+
+namespace {
+
+// "%", white space, control characters and the given others as %XX.
+std::string escaped(std::string const& text, std::string_view others = {})
+{
+    std::string result;
+    for (auto const character : text) {
+        auto const code = static_cast<unsigned char>(character);
+        if (code > ' ' && code != 0x7F && character != '%' && others.find(character) == others.npos) {
+            result += character;
+        } else {
+            char hex[4];
+            std::snprintf(hex, sizeof hex, "%%%02X", code);
+            result += hex;
+        }
+    }
+    return result;
+}
+
+std::string unescaped(std::string const& text)
+{
+    std::string result;
+    for (size_t i = 0; i < text.size(); ++i) {
+        unsigned code = 0;
+        auto const* digits = text.data() + i + 1;
+        if (text[i] == '%' && i + 2 < text.size() && std::from_chars(digits, digits + 2, code, 16).ptr == digits + 2) {
+            result += static_cast<char>(code);
+            i += 2;
+        } else {
+            result += text[i];
+        }
+    }
+    return result;
+}
+
+std::string quoted(std::string const& text)
+{
+    std::string result = "\"";
+    for (auto const character : text) {
+        switch (character) {
+        case '\n': result += "\\n"; break;
+        case '\r': result += "\\r"; break;
+        case '\t': result += "\\t"; break;
+        case '"':
+        case '\\': result += '\\'; [[fallthrough]];
+        default: result += character;
+        }
+    }
+    return result + '"';
+}
+
+template <auto member, CMPIType code>
+Value readNumber(Json const& json)
+{
+    CMPIValue value = {};
+    using Number = std::remove_reference_t<decltype(value.*member)>;
+    if constexpr (std::is_integral_v<Number>) {
+        bool const fits = json.is_number_unsigned()
+                              ? std::in_range<Number>(json.get<uint64_t>())
+                              : json.is_number_integer() && std::in_range<Number>(json.get<int64_t>());
+        if (!fits)
+            throw std::out_of_range(json.dump());
+    }
+    value.*member = json.get<Number>();
+    return {code, &value};
+}
+
+template <auto member>
+std::string writeNumber(Value const& value)
+{
+    char text[32];
+    return {text, std::to_chars(std::begin(text), std::end(text), value.data().value.*member).ptr};
+}
+
+Value readBoolean(Json const& json)
+{
+    CMPIValue value = {};
+    value.boolean = json.get<bool>();
+    return {CMPI_boolean, &value};
+}
+
+struct Type {
+    std::string_view name;
+    CMPIType code;
+    Value (*read)(Json const&); // throws what it likes
+    std::string (*write)(Value const&);
+};
+
+template <auto member, CMPIType code>
+constexpr Type number(std::string_view name)
+{
+    return {name, code, readNumber<member, code>, writeNumber<member>};
+}
+
+constexpr Type types[] = {
+    {"boolean", CMPI_boolean, readBoolean,
+     [](auto& value) -> std::string { return value.data().value.boolean ? "true" : "false"; }},
+    number<&CMPIValue::char16, CMPI_char16>("char16"),
+    number<&CMPIValue::uint8, CMPI_uint8>("uint8"),
+    number<&CMPIValue::uint16, CMPI_uint16>("uint16"),
+    number<&CMPIValue::uint32, CMPI_uint32>("uint32"),
+    number<&CMPIValue::uint64, CMPI_uint64>("uint64"),
+    number<&CMPIValue::sint8, CMPI_sint8>("sint8"),
+    number<&CMPIValue::sint16, CMPI_sint16>("sint16"),
+    number<&CMPIValue::sint32, CMPI_sint32>("sint32"),
+    number<&CMPIValue::sint64, CMPI_sint64>("sint64"),
+    number<&CMPIValue::real32, CMPI_real32>("real32"),
+    number<&CMPIValue::real64, CMPI_real64>("real64"),
+    {"string", CMPI_string, [](auto& json) { return Value(json.template get<std::string>()); },
+     [](auto& value) { return quoted(value.template as<String>()->text); }},
+    {"datetime", CMPI_dateTime, [](auto& json) { return Value(DateTime(json.template get<std::string>())); },
+     [](auto& value) { return quoted(value.template as<DateTime>()->text.text); }},
+    {"reference", CMPI_ref, [](auto& json) { return Value(toPath(json.template get<std::string>())); },
+     [](auto& value) { return quoted(toText(*value.template as<ObjectPath>())); }},
+    {"instance", CMPI_instance, [](auto&) -> Value { throw std::invalid_argument("instance"); },
+     [](auto& value) { return quoted(toMof(*value.template as<Instance>())); }},
+};
+
+struct Code {
+    CMPIrc code;
+    char const* name;
+};
+
+constexpr Code codes[] = {
+    {CMPI_RC_ERR_FAILED, "ERR_FAILED"},
+    {CMPI_RC_ERR_ACCESS_DENIED, "ERR_ACCESS_DENIED"},
+    {CMPI_RC_ERR_INVALID_NAMESPACE, "ERR_INVALID_NAMESPACE"},
+    {CMPI_RC_ERR_INVALID_PARAMETER, "ERR_INVALID_PARAMETER"},
+    {CMPI_RC_ERR_INVALID_CLASS, "ERR_INVALID_CLASS"},
+    {CMPI_RC_ERR_NOT_FOUND, "ERR_NOT_FOUND"},
+    {CMPI_RC_ERR_NOT_SUPPORTED, "ERR_NOT_SUPPORTED"},
+    {CMPI_RC_ERR_CLASS_HAS_CHILDREN, "ERR_CLASS_HAS_CHILDREN"},
+    {CMPI_RC_ERR_CLASS_HAS_INSTANCES, "ERR_CLASS_HAS_INSTANCES"},
+    {CMPI_RC_ERR_INVALID_SUPERCLASS, "ERR_INVALID_SUPERCLASS"},
+    {CMPI_RC_ERR_ALREADY_EXISTS, "ERR_ALREADY_EXISTS"},
+    {CMPI_RC_ERR_NO_SUCH_PROPERTY, "ERR_NO_SUCH_PROPERTY"},
+    {CMPI_RC_ERR_TYPE_MISMATCH, "ERR_TYPE_MISMATCH"},
+    {CMPI_RC_ERR_QUERY_LANGUAGE_NOT_SUPPORTED, "ERR_QUERY_LANGUAGE_NOT_SUPPORTED"},
+    {CMPI_RC_ERR_INVALID_QUERY, "ERR_INVALID_QUERY"},
+    {CMPI_RC_ERR_METHOD_NOT_AVAILABLE, "ERR_METHOD_NOT_AVAILABLE"},
+    {CMPI_RC_ERR_METHOD_NOT_FOUND, "ERR_METHOD_NOT_FOUND"},
+    {CMPI_RC_ERR_INVALID_HANDLE, "ERR_INVALID_HANDLE"},
+    {CMPI_RC_ERR_INVALID_DATA_TYPE, "ERR_INVALID_DATA_TYPE"},
+    {CMPI_RC_ERROR_SYSTEM, "ERROR_SYSTEM"},
+};
+
+// Reads a path from left to right.
+class PathReader {
+public:
+    explicit PathReader(std::string const& text) : _text(text), _rest(text) {}
+
+    ObjectPath read()
+    {
+        ObjectPath path;
+        if (skip("//"))
+            path.host.text = unescaped(before('/'));
+        if (_rest.substr(0, _rest.find('"')).find(':') != _rest.npos)
+            path.nameSpace.text = unescaped(before(':'));
+        path.className.text = name("class");
+        for (auto const* separator = "."; !_rest.empty(); separator = ",") {
+            expect(separator);
+            auto const key = name("key");
+            expect("=");
+            path.keys.set(key, skip("\"") ? text() : number(key));
+        }
+        return path;
+    }
+
+private:
+    [[noreturn]] void refuse(std::string const& reason) const
+    {
+        throw std::invalid_argument("malformed path " + _text + ": " + reason);
+    }
+
+    bool skip(std::string_view part)
+    {
+        bool const found = _rest.starts_with(part);
+        _rest.remove_prefix(found ? part.size() : 0);
+        return found;
+    }
+
+    void expect(std::string const& part)
+    {
+        if (!skip(part))
+            refuse("'" + part + "' expected " + (_rest.empty() ? "at the end" : "before " + std::string(_rest)));
+    }
+
+    std::string before(char end)
+    {
+        auto const size = std::min(_rest.find(end), _rest.size());
+        std::string part(_rest.substr(0, size));
+        _rest.remove_prefix(size);
+        expect({end});
+        return part;
+    }
+
+    std::string name(std::string const& kind)
+    {
+        auto const* const end =
+            std::ranges::find_if_not(_rest, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+        std::string result(_rest.begin(), end);
+        if (result.empty())
+            refuse("name of a " + kind + " expected");
+        _rest.remove_prefix(result.size());
+        return result;
+    }
+
+    // What stands in quotes; the path of another object is a reference to it.
+    Value text()
+    {
+        std::string result;
+        for (; !_rest.empty() && _rest[0] != '"'; _rest.remove_prefix(1)) {
+            if (_rest[0] == '\\' && _rest.size() > 1)
+                _rest.remove_prefix(1);
+            result += _rest[0];
+        }
+        expect("\"");
+        result = unescaped(result);
+        try {
+            auto const reference = toPath(result);
+            if (!reference.nameSpace.text.empty() && reference.keys.size() > 0)
+                return reference;
+        } catch (std::invalid_argument const&) { // an ordinary text
+        }
+        return result;
+    }
+
+    Value number(std::string const& key)
+    {
+        auto const size = std::min(_rest.find(','), _rest.size());
+        auto const value = Json::parse(_rest.substr(0, size), nullptr, false);
+        _rest.remove_prefix(size);
+        if (value.is_boolean())
+            return toValue("boolean", value);
+        if (value.is_number_integer())
+            return toValue(value.is_number_unsigned() ? "uint64" : "sint64", value);
+        refuse("the value of " + key + " is not quoted (on a command line, put the path in single quotes)");
+    }
+
+    std::string const& _text;
+    std::string_view _rest;
+};
+
+} // namespace
+
+std::string toText(ObjectPath const& path)
+{
+    auto text = path.host.text.empty() ? "" : "//" + escaped(path.host.text, "/") + "/";
+    if (!path.nameSpace.text.empty())
+        text += escaped(path.nameSpace.text, ":") + ":";
+    text += escaped(path.className.text, ".");
+    for (auto separator = '.'; auto const& [name, value] : path.keys) {
+        text += separator + escaped(name.text, "=") + '=';
+        if (auto const* string = value.as<String>())
+            text += quoted(escaped(string->text));
+        else if (auto const* reference = value.as<ObjectPath>())
+            text += quoted(escaped(toText(*reference)));
+        else
+            text += toMof(value);
+        separator = ',';
+    }
+    return text;
+}
+
+ObjectPath toPath(std::string const& text)
+{
+    return PathReader(text).read();
+}
+
+std::string toText(CimError const& error)
+{
+    auto const* known = std::ranges::find(codes, error.code(), &Code::code);
+    auto const text =
+        "error " + std::to_string(error.code()) + " " + (known == std::end(codes) ? "ERROR" : known->name);
+    return *error.what() ? text + ": " + error.what() : text;
+}
+
+std::string toMof(Value const& value)
+{
+    if (value.isNull())
+        return "NULL";
+    if (auto const* array = value.as<Array>()) {
+        std::string text;
+        for (auto const& element : array->values)
+            text += (text.empty() ? "" : ", ") + toMof(element);
+        return "{" + text + "}";
+    }
+    auto const* type = std::ranges::find(types, value.data().type, &Type::code);
+    return type == std::end(types) ? "NULL" : type->write(value);
+}
+
+std::string toMof(Instance const& instance)
+{
+    auto text = "instance of " + instance.path.className.text + " {\n";
+    for (auto const& [name, value] : instance.properties)
+        text += "    " + name.text + " = " + toMof(value) + ";\n";
+    return text + "};\n";
+}
+
+Value toValue(std::string const& type, Json const& json)
+{
+    bool const isArray = type.ends_with("[]");
+    auto const name = isArray ? type.substr(0, type.size() - 2) : type;
+    auto const* found = std::ranges::find(types, name, &Type::name);
+    if (found == std::end(types))
+        throw std::invalid_argument("unknown type " + type);
+    try {
+        if (json.is_null())
+            return {isArray ? CMPIType(found->code | CMPI_ARRAY) : found->code, nullptr};
+        if (!isArray)
+            return found->read(json);
+        Array array(found->code, json.size());
+        for (size_t i = 0; i < json.size(); ++i)
+            array.values[i] = toValue(name, json.at(i));
+        return array;
+    } catch (std::exception const&) {
+        throw std::invalid_argument(json.dump() + " is no " + type);
+    }
+}
+
+} // namespace cimom
