@@ -1,0 +1,113 @@
+// How the libraries of the system hold a BMC handle: owned by one object, or shared by all users of a library.
+#pragma once
+
+#include "Logger.h"
+#include "orbmc.h"
+
+#include <memory>
+#include <mutex>
+
+namespace ZMV {
+
+struct CloseBmc {
+    void operator()(BMC_t* bmc) const
+    {
+        BMC_close(bmc);
+        delete bmc;
+    }
+};
+
+// An open handle that is closed with its owner, or null.
+using BmcHandle = std::unique_ptr<BMC_t, CloseBmc>;
+
+// Null when the BMC can't be opened; a logger is told why.
+inline BmcHandle openBmc(int flags, Logger const* logger = nullptr)
+{
+    auto bmc = std::make_unique<BMC_t>();
+    if (int const error = BMC_open(bmc.get(), 0, flags)) {
+        if (logger)
+            logger->error("BMC_open failed: %s", BMC_strerror(error));
+        return nullptr;
+    }
+    return BmcHandle(bmc.release());
+}
+
+// A handle (any owning pointer) that the users of a library share: a static object of that library. It is opened when a
+// use begins while it is closed, so a use that could not open it is made good by the next one, and closed with the last
+// use. Every operation may be called from any thread. What opening needs of the user who causes it (a logger) is named
+// as Context and given where a use begins.
+//
+//     static ZMV::Shared<ZMV::BmcHandle> bmc([] {
+//         auto handle = ZMV::openBmc(98);
+//         if (handle)
+//             rebuildTables(*handle);
+//         return handle;
+//     });
+//
+//     class Adapter { ZMV::Shared<ZMV::BmcHandle>::Use _use{bmc}; };
+//
+//     auto const handle = bmc.lock();
+//     if (handle)
+//         BMC_sensor_read(handle.get(), ...);
+template <class Handle, class... Context>
+class Shared {
+public:
+    // Opens the handle and builds what depends on it; null when it can't be had. It runs under the lock.
+    using Open = Handle (*)(Context const&...);
+
+    explicit constexpr Shared(Open open) : _open(open) {}
+
+    // Begins a use, which counts even when the handle can't be opened. True when it is open.
+    bool begin(Context const&... context)
+    {
+        std::lock_guard const lock(_mutex);
+        if (!_handle)
+            _handle = _open(context...);
+        ++_uses;
+        return _handle != nullptr;
+    }
+
+    // Ends a use; does nothing when there is none.
+    void end()
+    {
+        std::lock_guard const lock(_mutex);
+        if (_uses > 0 && --_uses == 0)
+            _handle.reset();
+    }
+
+    // A use for as long as the object lives.
+    class Use {
+    public:
+        explicit Use(Shared& shared, Context const&... context) : _shared(shared) { _shared.begin(context...); }
+        ~Use() { _shared.end(); }
+        Use(Use const&) = delete;
+        Use& operator=(Use const&) = delete;
+
+    private:
+        Shared& _shared;
+    };
+
+    // The handle, null while closed, for as long as the object lives: nobody else uses, opens or closes it meanwhile.
+    class Locked {
+    public:
+        explicit Locked(Shared& shared) : _lock(shared._mutex), _handle(shared._handle.get()) {}
+
+        typename Handle::pointer get() const { return _handle; }
+        typename Handle::pointer operator->() const { return _handle; }
+        explicit operator bool() const { return _handle != nullptr; }
+
+    private:
+        std::lock_guard<std::mutex> _lock;
+        typename Handle::pointer _handle;
+    };
+
+    Locked lock() { return Locked(*this); }
+
+private:
+    Open const _open;
+    std::mutex _mutex;
+    Handle _handle;
+    unsigned _uses = 0;
+};
+
+} // namespace ZMV

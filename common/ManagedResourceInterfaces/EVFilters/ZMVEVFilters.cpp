@@ -1,0 +1,118 @@
+#include "ZMVEVFilters.h"
+
+#include "BmcSession.h"
+#include "ZMVSettings.h"
+
+#include <algorithm>
+#include <cstdint>
+
+namespace ZMV {
+
+namespace {
+
+enum { done = 0, noBmc = 2, notReadable = 3, notWritten = 4 };
+
+constexpr unsigned short maximumSize = 255;
+
+struct Flags {
+    char const* variable;
+    size_t count;
+};
+constexpr Flags powerSupplies{"XRHVM2", 16};
+constexpr Flags managementProcessor{"XRHVM3", 8};
+constexpr Flags ethernetPorts{"XRHVM4", 256};
+
+Shared<BmcHandle> bmc([] {
+    auto handle = openBmc(97);
+    if (handle && handle->manufacturerId != settings::ipmiManufacturer)
+        handle.reset();
+    return handle;
+});
+
+// A variable that does not exist leaves the buffer, of at least the maximum size, as it is.
+int read(char const* variable, uint8_t* buffer)
+{
+    Shared<BmcHandle>::Use const use(bmc);
+    auto const handle = bmc.lock();
+    if (!handle)
+        return noBmc;
+    unsigned short size = maximumSize;
+    auto const code = BMC_EV_get(handle.get(), variable, buffer, &size);
+    return code == 0 || code == BMC_NO_SUCH_VARIABLE ? done : notReadable;
+}
+
+int get(Flags const& which, std::vector<bool>* flags)
+{
+    flags->clear();
+    std::vector<uint8_t> bytes(maximumSize, 0xFF);
+    auto const result = read(which.variable, bytes.data());
+    for (size_t i = 0; result == done && i < which.count; ++i)
+        flags->push_back(bytes[i / 8] >> i % 8 & 1);
+    return result;
+}
+
+int set(Flags const& which, std::vector<bool> const& flags)
+{
+    if (flags.size() != which.count)
+        return notWritten;
+    std::vector<uint8_t> bytes(which.count / 8);
+    for (size_t i = 0; i < flags.size(); ++i)
+        bytes[i / 8] |= static_cast<uint8_t>(flags[i] << i % 8);
+    Shared<BmcHandle>::Use const use(bmc);
+    auto const handle = bmc.lock();
+    if (!handle)
+        return noBmc;
+    auto const size = static_cast<unsigned short>(bytes.size());
+    return BMC_EV_set(handle.get(), which.variable, bytes.data(), size) == 0 ? done : notWritten;
+}
+
+} // namespace
+
+int ZMVEVFilters::init()
+{
+    return bmc.begin() ? 0 : 1;
+}
+
+int ZMVEVFilters::close()
+{
+    bmc.end();
+    return 0;
+}
+
+int ZMVEVFilters::getPSEVFilter(std::vector<bool>* flags)
+{
+    return get(powerSupplies, flags);
+}
+
+int ZMVEVFilters::setPSEVFilter(std::vector<bool> const& flags)
+{
+    return set(powerSupplies, flags);
+}
+
+int ZMVEVFilters::getMPEVFilter(std::vector<bool>* flags)
+{
+    return get(managementProcessor, flags);
+}
+
+int ZMVEVFilters::setMPEVFilter(std::vector<bool> const& flags)
+{
+    return set(managementProcessor, flags);
+}
+
+int ZMVEVFilters::getEthEVFilter(std::vector<bool>* flags)
+{
+    return get(ethernetPorts, flags);
+}
+
+int ZMVEVFilters::setEthEVFilter(std::vector<bool> const& flags)
+{
+    return set(ethernetPorts, flags);
+}
+
+int ZMVEVFilters::get_iVMT_EV(unsigned char* buffer)
+{
+    std::fill_n(buffer, 4, 0xFF);
+    return read("XRHIVMT", buffer);
+}
+
+} // namespace ZMV

@@ -1,0 +1,236 @@
+#include "ZMVPhysloc.h"
+
+#include "BmcSession.h"
+#include "PCIMRI.h"
+#include "ZMVSettings.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+
+namespace ZMV {
+
+namespace {
+
+constexpr uint8_t notSet = 0xFF;
+
+Shared<BmcHandle> bmc([] { return openBmc(97); });
+Shared<std::unique_ptr<PCIMRI>> pci([] { return std::make_unique<PCIMRI>(Logger("ZMVPhysloc")); });
+
+struct Board {
+    char const* name;
+    unsigned short code;
+    bool zeroIsMainboard;
+};
+constexpr Board processorBoard{"ProcessorBoard=", 0, false};
+constexpr Board memoryBoard{"MemoryBoard=", 1, true};
+
+// What byte 2 numbers in a record of a type and kind, and the sort of board that byte 3 numbers.
+struct Element {
+    int type;
+    int kind;
+    char const* name; // null: nothing but the board
+    Board const* board;
+    unsigned short code = 0;
+    bool hexadecimal = false;
+};
+constexpr int anyKind = -1;
+constexpr Element elements[] = {
+    {1, anyKind, "CPUSocket", &processorBoard, 4},
+    {2, anyKind, "CPUSocket", &processorBoard, 4},
+    {4, anyKind, "PowerSupplySlot", nullptr, 8},
+    {6, 3, "CabinetFan", nullptr, 11, true},
+    {6, 4, "CardCageFan", nullptr, 11},
+    {7, 0x2, nullptr, &memoryBoard},
+    {7, 0x4, "Socket", &memoryBoard, 5, true},
+    {7, 0x9, "Socket", &memoryBoard, 5, true},
+    {7, 0xA, nullptr, &memoryBoard},
+    {8, 5, "Slot", nullptr, 3},
+    {8, anyKind, "Embedded Controller", nullptr, 12},
+    {9, 5, "CellFan", nullptr, 11},
+};
+
+// What the element sits in, from the inside out.
+struct Enclosure {
+    size_t byte;
+    char const* name;
+    unsigned short code;
+};
+constexpr Enclosure blade{4, " Blade=", 14};
+constexpr Enclosure cell{4, " Cell=", 10};
+
+std::array<Enclosure, 4> enclosuresOf(BMC_t const& server)
+{
+    auto const cellular = server.manufacturerId == settings::ipmiManufacturer &&
+                          (server.productId == 0x1000 || server.productId == 0x1001);
+    return {cellular ? cell : blade, {5, " Chassis=", 9}, {6, " Bay=", 2}, {7, " Cabinet=", 7}};
+}
+
+int typeOf(physloc_t const& location)
+{
+    return location.bytes[0] >> 4;
+}
+
+int kindOf(physloc_t const& location)
+{
+    return location.bytes[0] & 0x0F;
+}
+
+bool isSet(physloc_t const& location, size_t byte)
+{
+    return location.bytes[byte] != notSet;
+}
+
+// Null for a record that names no element.
+Element const* elementOf(physloc_t const& location)
+{
+    auto const* found = std::ranges::find_if(elements, [&](Element const& element) {
+        return element.type == typeOf(location) && (element.kind == anyKind || element.kind == kindOf(location));
+    });
+    return found == std::end(elements) ? nullptr : found;
+}
+
+// Empty when there is none.
+std::string elementNumber(Element const& element, physloc_t const& location)
+{
+    if (!element.name || !isSet(location, 2))
+        return {};
+    if (!element.hexadecimal)
+        return std::to_string(location.bytes[2]);
+    char text[8];
+    std::snprintf(text, sizeof text, isSet(location, 1) ? "%02X%X" : "%02X", location.bytes[2],
+                  location.bytes[1] & 0x0F);
+    return text;
+}
+
+std::string boardText(Board const& board, uint8_t number)
+{
+    auto const mainboard = number == notSet || (number == 0 && board.zeroIsMainboard);
+    return mainboard ? "System Mainboard" : board.name + std::to_string(number);
+}
+
+std::string elementText(Element const& element, physloc_t const& location)
+{
+    auto const number = elementNumber(element, location);
+    auto const name = number.empty() ? "" : element.name + ("=" + number);
+    if (!element.board)
+        return number.empty() ? element.name : name;
+    auto const fan = typeOf(location) <= 2 && kindOf(location) == 2;
+    return (fan ? "Fan for " : "") + name + (number.empty() ? "" : " on ") +
+           boardText(*element.board, location.bytes[3]);
+}
+
+std::string enclosureText(physloc_t const& location, BMC_t const& server)
+{
+    std::string text;
+    for (auto const& enclosure : enclosuresOf(server)) {
+        if (isSet(location, enclosure.byte))
+            text.insert(0, enclosure.name + std::to_string(location.bytes[enclosure.byte]));
+    }
+    return text.empty() ? "" : " in" + text;
+}
+
+} // namespace
+
+int ZMVPhysloc::init(int const& flags)
+{
+    auto result = 0;
+    if (flags & 1)
+        result += pci.begin() ? 0 : 1;
+    if (flags & 2)
+        result += bmc.begin() ? 0 : 1;
+    return result;
+}
+
+int ZMVPhysloc::close(int const& flags)
+{
+    if (flags & 1)
+        pci.end();
+    if (flags & 2)
+        bmc.end();
+    return 0;
+}
+
+std::string ZMVPhysloc::physlocToHWLocation(physloc_t const& location)
+{
+    Shared<BmcHandle>::Use const use(bmc);
+    auto const server = bmc.lock();
+    auto const* element = elementOf(location);
+    if (!server || !element)
+        return "Unknown Physical Location";
+    return elementText(*element, location) + enclosureText(location, *server.get());
+}
+
+int ZMVPhysloc::createLocationInfoVectors(physloc_t const& location, std::vector<std::string>* values,
+                                          std::vector<unsigned short>* codes)
+{
+    Shared<BmcHandle>::Use const use(bmc);
+    auto const server = bmc.lock();
+    if (!server)
+        return 2;
+    auto const* element = elementOf(location);
+    if (!element)
+        return 0;
+    auto const append = [&](std::string const& value, unsigned short code) {
+        values->push_back(value);
+        codes->push_back(code);
+    };
+    if (auto const number = elementNumber(*element, location); !number.empty())
+        append(number, element->code);
+    if (element->board && isSet(location, 3))
+        append(std::to_string(location.bytes[3]), element->board->code);
+    for (auto const& enclosure : enclosuresOf(*server.get())) {
+        if (isSet(location, enclosure.byte))
+            append(std::to_string(location.bytes[enclosure.byte]), enclosure.code);
+    }
+    return 0;
+}
+
+int ZMVPhysloc::createLocationInfoVectors(std::string const& location, std::vector<std::string>* values,
+                                          std::vector<unsigned short>* codes)
+{
+    physloc_t record;
+    if (BMC_str_to_physloc(location.c_str(), &record) != 0)
+        return 1;
+    return createLocationInfoVectors(record, values, codes);
+}
+
+std::string ZMVPhysloc::physlocToUniqueID(std::string const& name, physloc_t const& location, int const& number)
+{
+    auto id = "VRT:" + name + ":";
+    std::vector<std::string> values;
+    std::vector<unsigned short> codes;
+    if (location != BMC_physloc_NULL) {
+        createLocationInfoVectors(location, &values, &codes);
+        std::string joined;
+        for (auto const& value : values)
+            joined.insert(0, value + (joined.empty() ? "" : "-"));
+        id += joined;
+        if (typeOf(location) == 9)
+            id += "-CELL";
+        if (location.bytes[0] == 0x64)
+            id += "-IOC";
+    }
+    return values.empty() ? id + std::to_string(number) : id;
+}
+
+int ZMVPhysloc::getPCIPhysloc(pcidev_t const& address, physloc_t& location)
+{
+    Shared<std::unique_ptr<PCIMRI>>::Use const use(pci);
+    auto const lists = pci.lock();
+    auto const found = std::ranges::find_if(lists->slots, [&](PCISlot const& slot) {
+        // A card's functions share its slot; each onboard function is a device of its own.
+        auto place = slot.address;
+        if (!slot.embedded)
+            place.function = address.function;
+        return place == address;
+    });
+    location = BMC_physloc_NULL;
+    if (found == lists->slots.end())
+        return 1;
+    location.bytes[0] = found->embedded ? 0x88 : 0x85;
+    location.bytes[2] = found->slotNumber;
+    return 0;
+}
+
+} // namespace ZMV

@@ -1,0 +1,100 @@
+#include "SmBiosTable.h"
+
+#include <numeric>
+
+using namespace std::string_view_literals;
+
+namespace smbios {
+
+namespace {
+
+constexpr size_t headerLength = 4;
+constexpr uint8_t endOfTable = 127;
+
+std::string_view asText(Bytes bytes)
+{
+    return {reinterpret_cast<char const*>(bytes.data()), bytes.size()};
+}
+
+uint8_t sum(Bytes bytes)
+{
+    return std::accumulate(bytes.begin(), bytes.end(), uint8_t{0}, std::plus<uint8_t>());
+}
+
+void requireChecksum(Bytes bytes, size_t length, size_t minimumLength)
+{
+    if (length < minimumLength || length > bytes.size() || sum(bytes.first(length)) != 0)
+        throw TableError(5, "entry point with a wrong checksum");
+}
+
+std::vector<std::string_view> splitTexts(std::string_view texts)
+{
+    std::vector<std::string_view> result;
+    while (!texts.empty()) {
+        auto const end = std::min(texts.find('\0'), texts.size());
+        result.push_back(texts.substr(0, end));
+        texts.remove_prefix(std::min(end + 1, texts.size()));
+    }
+    return result;
+}
+
+// Takes the first structure off the rest of the table.
+Structure takeStructure(Bytes& rest)
+{
+    size_t const length = rest.size() < headerLength ? 0 : rest[1];
+    if (length < headerLength || length > rest.size())
+        throw TableError(3, "structure with a bad length");
+    auto const texts = asText(rest.subspan(length));
+    auto const end = texts.find("\0\0"sv);
+    if (end == texts.npos)
+        throw TableError(3, "structure without an end");
+    Structure structure(rest.first(length), splitTexts(texts.substr(0, end)));
+    rest = rest.subspan(length + end + 2);
+    return structure;
+}
+
+} // namespace
+
+std::string trimmed(std::string_view text)
+{
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    return std::string(text.substr(0, text.find_last_not_of(' ') + 1));
+}
+
+std::string Structure::text(size_t offset) const
+{
+    auto const position = u8(offset);
+    return position == 0 || position > _texts.size() ? "" : trimmed(_texts[position - 1]);
+}
+
+TableExtent readEntryPoint(Bytes entryPoint)
+{
+    auto const text = asText(entryPoint);
+    if (text.starts_with("_SM3_")) {
+        requireChecksum(entryPoint, littleEndian<uint8_t>(entryPoint, 6), 24);
+        return {littleEndian<uint32_t>(entryPoint, 12), 0};
+    }
+    if (!text.starts_with("_SM_"))
+        throw TableError(4, "entry point without its anchor");
+    requireChecksum(entryPoint, littleEndian<uint8_t>(entryPoint, 5), 30);
+    auto const inner = entryPoint.subspan(16);
+    if (!asText(inner).starts_with("_DMI_"))
+        throw TableError(4, "entry point without its inner anchor");
+    requireChecksum(inner, 15, 15);
+    return {littleEndian<uint16_t>(inner, 6), littleEndian<uint16_t>(inner, 12)};
+}
+
+std::vector<Structure> splitTable(Bytes table, TableExtent extent)
+{
+    std::vector<Structure> structures;
+    auto rest = table.first(std::min(table.size(), extent.bytes));
+    while (!rest.empty()) {
+        structures.push_back(takeStructure(rest));
+        // Before there were 64-bit entry points, firmware put structures behind the one that marks the end.
+        if (extent.structures == 0 ? structures.back().type() == endOfTable : structures.size() == extent.structures)
+            break;
+    }
+    return structures;
+}
+
+} // namespace smbios
