@@ -1,0 +1,83 @@
+#include "IndicationDB.h"
+
+#include "host.h"
+
+#include <sys/utsname.h>
+
+namespace ZMV {
+
+namespace {
+
+enum Machines { both, ia64, other };
+
+struct Event {
+    Machines machines;
+    IndDBRec::Fields fields;
+};
+
+constexpr Event events[] = {
+#include "events.inc"
+};
+
+constexpr IndDBRec::Fields placeholder = {"NONE", 0, "NONE", "NONE", 2};
+
+std::optional<std::string> thisMachine()
+{
+    utsname names;
+    if (host::getSystemName(names) != 0)
+        return std::nullopt;
+    return names.machine;
+}
+
+} // namespace
+
+IndicationDB::IndicationDB(Logger const& logger, std::string const& indicationClassName)
+    : IndicationDB(logger, indicationClassName, thisMachine())
+{
+}
+
+IndicationDB::IndicationDB(Logger const& logger, std::string const& indicationClassName,
+                           std::optional<std::string> const& machineName)
+    : _logger(logger)
+{
+    _logger.appendLogSource(":IndicationDB");
+    _logger.info("cxtor()");
+    if (!machineName) {
+        _logger.info("making empty DB for failed uname");
+        _records.emplace_back(placeholder);
+        return;
+    }
+
+    auto const machine = *machineName == "ia64" ? ia64 : other;
+    _logger.info(machine == ia64 ? "making DB for ostrel" : "making DB for non-ostrel");
+    for (auto const& event : events) {
+        if (event.fields.indicationClass == indicationClassName &&
+            (event.machines == both || event.machines == machine))
+            _records.emplace_back(event.fields);
+    }
+    if (_records.empty()) {
+        _logger.info("making empty DB for unrecognized provider name %s", indicationClassName.c_str());
+        _records.emplace_back(placeholder);
+    }
+}
+
+IndicationDB::~IndicationDB()
+{
+    _logger.info("dxtor()");
+}
+
+int IndicationDB::getRecord(int eventId, IndDBRec& record) const
+{
+    _logger.info("getRecord for event %d", eventId);
+    for (auto const& candidate : _records) {
+        if (candidate.eventId() == eventId) {
+            _logger.info("Found record");
+            record = candidate;
+            return 0;
+        }
+    }
+    _logger.info("No record found.");
+    return 4;
+}
+
+} // namespace ZMV
