@@ -1,0 +1,119 @@
+#include "CPUMRA.h"
+
+#include "BmcSession.h"
+#include "EventLogWalk.h"
+#include "SmBios.h"
+
+#include <algorithm>
+#include <atomic>
+
+namespace {
+
+// The first record for which `member` has the value, null when there is none.
+template <class Record, class Field>
+Record const* find(std::vector<Record*> const& records, Field member, uint16_t value)
+{
+    auto const found = std::ranges::find_if(records, [&](auto const* record) { return record->*member == value; });
+    return found == records.end() ? nullptr : *found;
+}
+
+std::vector<CPUMRACacheObject> cachesOf(DmiProcessor const& processor, std::vector<DmiCache*> const& records)
+{
+    std::vector<CPUMRACacheObject> caches;
+    for (auto const handle : {processor.l1CacheHandle, processor.l2CacheHandle, processor.l3CacheHandle}) {
+        auto const* record = find(records, &DmiCache::handle, handle);
+        if (record && record->installedSize != 0)
+            caches.emplace_back(*record, processor.processorStatus);
+    }
+    return caches;
+}
+
+class CPUMRAOrBMC final : public CPUMRA {
+public:
+    explicit CPUMRAOrBMC(Logger const& logger) : _logger(loggerFor(logger, "CPUMRA"))
+    {
+        _logger.info("cxtor()");
+        _listProcessors();
+        _logger.info("_cpus # %zu", _cpus.size());
+    }
+
+    int getFirstData(bool, CPUMRADataObject& data) override
+    {
+        _logger.info("getFirstData()");
+        static std::atomic_flag eventLogIsScanned;
+        if (!eventLogIsScanned.test_and_set())
+            _scanEventLog();
+        return _cursor.first(_cpus, [&](auto const& cpu, int32_t) { data = cpu; });
+    }
+    int getNextData(bool, CPUMRADataObject& data) override
+    {
+        _logger.info("getNextData()");
+        return _cursor.next(_cpus, [&](auto const& cpu, int32_t) { data = cpu; });
+    }
+    int commitSet(CPUMRADataObject&) override { return MRA_OK; }
+
+private:
+    void _listProcessors();
+    void _scanEventLog();
+    void _markProcessor(uint8_t socketId, uint8_t slotId);
+
+    Logger _logger;
+    std::vector<CPUMRADataObject> _cpus;
+    ListCursor _cursor;
+};
+
+void CPUMRAOrBMC::_listProcessors()
+{
+    SmBios smBios(_logger);
+    if (smBios.scan() != 0)
+        return;
+    std::vector<DmiProcessor*> processors;
+    std::vector<DmiVRTCPUInfo*> additions;
+    std::vector<DmiCache*> caches;
+    smBios.getProcessors(processors);
+    smBios.getJQCPUInfo(additions);
+    smBios.getCaches(caches);
+    _logger.info("processor # %zu", processors.size());
+    _logger.info("cpuinfo # %zu", additions.size());
+
+    for (auto const* processor : processors) {
+        if (!processor->socketPopulated)
+            continue;
+        auto& cpu = _cpus.emplace_back(_logger, *processor, static_cast<unsigned int>(_cpus.size()) + 1);
+        if (auto const* addition = find(additions, &DmiVRTCPUInfo::type4Handle, processor->handle))
+            cpu.add(*addition);
+        cpu.caches = cachesOf(*processor, caches);
+    }
+}
+
+void CPUMRAOrBMC::_scanEventLog()
+{
+    constexpr uint8_t notSet = 0xFF;
+    auto const bmc = ZMV::openBmc(97);
+    if (!bmc)
+        return;
+    walkEventLog(*bmc, [this](ZEL_entry_t const& entry) {
+        if (entry.eventClass != 5 || entry.severity <= 8)
+            return;
+        bool const namesProcessor = entry.eventCode == 1 || entry.eventCode == 2;
+        _markProcessor(namesProcessor ? entry.data[0] : notSet, namesProcessor ? entry.data[1] : notSet);
+    });
+}
+
+void CPUMRAOrBMC::_markProcessor(uint8_t socketId, uint8_t slotId)
+{
+    auto const named = std::ranges::find_if(_cpus, [&](auto const& cpu) {
+        physloc_t location = {};
+        cpu.getPhysLoc(location);
+        return location.bytes[2] == socketId && location.bytes[3] == slotId;
+    });
+    if (named != _cpus.end())
+        named->setOperationalStatus(ZMV::operationalStatus::predictedFailure);
+}
+
+} // namespace
+
+CPUMRA* cpuMRAFactory(Logger const& logger)
+{
+    return new CPUMRAOrBMC(logger);
+}

@@ -1,0 +1,158 @@
+#include "BmcSession.h"
+#include "BmcVariable.h"
+#include "CPUMRA.h"
+#include "SmBios.h"
+
+#include <charconv>
+#include <sstream>
+
+namespace {
+
+constexpr uint16_t capableOf64Bit = 0x0004;
+
+// The number in "Proc 2", as a byte of a location; not set for other texts.
+uint8_t numberAfter(std::string const& prefix, std::string const& text)
+{
+    unsigned int number = 0xFF;
+    if (text.starts_with(prefix))
+        std::from_chars(text.data() + prefix.size(), text.data() + text.size(), number);
+    return static_cast<uint8_t>(number);
+}
+
+std::string textOf(physloc_t const& location)
+{
+    char text[24] = {};
+    BMC_physloc_to_str(&location, text);
+    return text;
+}
+
+ZMV::operationalStatus operationalStatusOf(uint8_t processorStatus)
+{
+    switch (processorStatus) {
+    case 1:
+    case 4: return ZMV::operationalStatus::ok;
+    case 2: return ZMV::operationalStatus::stopped;
+    case 3: return ZMV::operationalStatus::error;
+    default: return ZMV::operationalStatus::unknown;
+    }
+}
+
+template <size_t size>
+unsigned int decode(uint8_t const (&table)[size], uint8_t code)
+{
+    return code < size ? table[code] : 0;
+}
+constexpr uint8_t cacheTypes[] = {0, 1, 0, 2, 3, 4};
+constexpr uint8_t associativities[] = {0, 1, 0, 2, 3, 4, 5, 6, 7};
+constexpr uint8_t writePolicies[] = {3, 2, 4, 0};
+
+// What a cache's location says of its kind, in the low four bits of its first byte.
+uint8_t locationKind(unsigned int level, std::string const& typeText)
+{
+    if (level != 1 && level != 2)
+        return 0;
+    if (typeText == "Instruction")
+        return level == 1 ? 2 : 3;
+    if (typeText == "Data")
+        return level == 1 ? 5 : 6;
+    return 0;
+}
+
+} // namespace
+
+CPUMRACacheObject::CPUMRACacheObject(DmiCache const& record, unsigned int status)
+    : _socketDesignation(record.socketDesignation),
+      _status(status),
+      _installedSize(record.installedSize * (record.granularity64K ? 64u : 1u)),
+      _level(record.levelBits + 1u),
+      _typeText(record.systemCacheTypeText),
+      _type(decode(cacheTypes, record.systemCacheType)),
+      _associativity(decode(associativities, record.associativity)),
+      _writePolicy(decode(writePolicies, record.operationalMode))
+{
+    _location.bytes[0] |= locationKind(_level, _typeText);
+    _location.bytes[2] = numberAfter("Processor ", _socketDesignation);
+}
+
+int CPUMRACacheObject::getPhysLoc(std::string& out) const
+{
+    return copyValue(textOf(_location), out);
+}
+
+int CPUMRACacheObject::getCacheDescription(std::string& out) const
+{
+    bool const typeIsKnown = _typeText == "Instruction" || _typeText == "Data" || _typeText == "Unified";
+    return copyValue("Level " + std::to_string(_level) + " " + (typeIsKnown ? _typeText + " " : "") + "Cache", out);
+}
+
+CPUMRADataObject::CPUMRADataObject(Logger const& logger) : _logger(loggerFor(logger, "CPUMRADataObject"))
+{
+    _logger.info("cxtor()");
+}
+
+CPUMRADataObject::CPUMRADataObject(Logger const& logger, DmiProcessor const& record, unsigned int number)
+    : CPUMRADataObject(logger)
+{
+    _number = number;
+    _role = record.processorTypeText;
+    _family = record.family;
+    _familyDescription = record.familyText;
+    _upgradeMethod = record.upgrade;
+    _maxClockSpeed = record.maxSpeed;
+    _currentClockSpeed = record.currentSpeed;
+    _externalClock = record.externalClock;
+    _width = record.characteristics & capableOf64Bit ? 64 : 32;
+    _stepping = record.processorId[0] & 0x0F;
+    _model = record.processorId[0] >> 4;
+    _uniqueID = record.handle;
+    _cpuStatus = record.processorStatus;
+    _manufacturer = record.manufacturer;
+    _serialNumber = record.serialNumber;
+    _assetTag = record.assetTag;
+    _partNumber = record.partNumber;
+    _coreCount = record.coreCount;
+    _coreEnabled = record.coreEnabled;
+    _threadCount = record.threadCount;
+    _operationalStatus = operationalStatusOf(record.processorStatus);
+    _location.bytes[2] = numberAfter("Proc ", record.socketDesignation);
+}
+
+void CPUMRADataObject::add(DmiVRTCPUInfo const& record)
+{
+    _bootstrap = record.oemStatus & 1;
+    _bootCoreId = _bootstrap ? 0 : 0xFF;
+    _location.bytes[2] = record.physSocketDesignator;
+    _location.bytes[3] = record.physSlotDesignator;
+}
+
+int CPUMRADataObject::getPhysLoc(std::string& out) const
+{
+    return copyValue(textOf(_location), out);
+}
+
+int CPUMRADataObject::getCpuDescription(std::string& out) const
+{
+    std::ostringstream text;
+    text << "Manufacturer: " << _manufacturer << (_manufacturer == "Intel" ? "(R) " : " ")
+         << "Family: " << _familyDescription << " " << static_cast<float>(_currentClockSpeed) / 1000
+         << "GHz (x86 Family " << _family << " Model " << _model << " Stepping " << _stepping << ")";
+    return copyValue(text.str(), out);
+}
+
+int CPUMRADataObject::getVTStatus(bool& out) const
+{
+    out = false;
+    auto const bmc = ZMV::openBmc(97);
+    if (!bmc) {
+        _logger.info("Couldn't open BMC for VTStatus info, using 0");
+        return MRA_VALID;
+    }
+    auto const variable = readBmcVariable(*bmc, "DVYVSK");
+    if (!variable) {
+        _logger.info("Couldn't get EV for VTStatus info, using 0");
+        return MRA_VALID;
+    }
+    out = (*variable)[12] & 0x04;
+    _logger.info("is Virtualization Status: %d", out);
+    return MRA_VALID;
+}

@@ -1,0 +1,168 @@
+// The server as a whole: its identity, firmware, host operating system and solution, and what the event log tells of
+// its last shutdown.
+#pragma once
+
+#include "CopyValue.h"
+#include "Logger.h"
+
+#include <string>
+#include <vector>
+
+enum class operatingSystemEnum : int { other = 1, gnuLinux = 2 };
+
+// 2 to 4 stand for the states 0 to 2 that the firmware reports.
+enum class TPMStatusEnum : int { unknown = 1 };
+
+enum class shutdownCauseEnum : int {
+    none = 0,
+    automaticRecovery = 1,
+    thermal = 2,
+    fanFailure = 3,
+    voltageRegulatorFailure = 4
+};
+
+// A record of the server. Every getter copies the stored value, which may be its default, and returns 0.
+class ComputerSystemMRADataObject {
+public:
+    explicit ComputerSystemMRADataObject(Logger const& logger);
+    ComputerSystemMRADataObject(ComputerSystemMRADataObject const&) = default;
+    ComputerSystemMRADataObject& operator=(ComputerSystemMRADataObject const&) = default;
+    virtual ~ComputerSystemMRADataObject();
+
+    int getPrimaryOwnerName(std::string& out) const { return copyValue(_primaryOwnerName, out); }
+    int getPrimaryOwnerContact(std::string& out) const { return copyValue(_primaryOwnerContact, out); }
+    int getPrimaryOwnerPager(std::string& out) const { return copyValue(_primaryOwnerPager, out); }
+    int getSecondaryOwnerName(std::string& out) const { return copyValue(_secondaryOwnerName, out); }
+    int getSecondaryOwnerContact(std::string& out) const { return copyValue(_secondaryOwnerContact, out); }
+    int getSecondaryOwnerPager(std::string& out) const { return copyValue(_secondaryOwnerPager, out); }
+    int getSystemUUID(std::string& out) const { return copyValue(_systemUUID, out); }
+    int getSystemSerialNumber(std::string& out) const { return copyValue(_systemSerialNumber, out); }
+    int getSystemVirtualUUID(std::string& out) const { return copyValue(_systemVirtualUUID, out); }
+    int getSystemVirtualSerialNumber(std::string& out) const { return copyValue(_systemVirtualSerialNumber, out); }
+    int getTPMStatus(TPMStatusEnum& out) const { return copyValue(_tpmStatus, out); }
+    int getSystemProductName(std::string& out) const { return copyValue(_systemProductName, out); }
+    int getSystemProductID(std::string& out) const { return copyValue(_systemProductID, out); }
+    int getSystemHWVersion(std::string& out) const { return copyValue(_systemHWVersion, out); }
+    int getSystemMACAddress(std::string& out) const { return copyValue(_systemMACAddress, out); }
+    int getManufacturer(std::string& out) const { return copyValue(_manufacturer, out); }
+    int getSystemAssetTag(std::string& out) const { return copyValue(_systemAssetTag, out); }
+    int getSystemCorrelatableId(std::string& out) const { return copyValue(_systemCorrelatableId, out); }
+    int canSystemBeReset(bool& out) const { return copyValue(_canSystemBeReset, out); }
+    int getHostOSName(std::string& out) const { return copyValue(_hostOSName, out); }
+    int getHostOSDescription(std::string& out) const { return copyValue(_hostOSDescription, out); }
+    int getHostOSVersion(std::string& out) const { return copyValue(_hostOSVersion, out); }
+    int getHostOSCaption(std::string& out) const { return copyValue(_hostOSCaption, out); }
+    int getBiosVersion(std::string& out) const { return copyValue(_biosVersion, out); }
+    int getBiosReleaseDate(std::string& out) const { return copyValue(_biosReleaseDate, out); }
+    int getChassisType(int& out) const { return copyValue(_chassisType, out); }
+    int getChassisType(std::string& out) const { return copyValue(_chassisTypeText, out); }
+    int getShutdownCause(shutdownCauseEnum& out) const { return copyValue(_shutdownCause, out); }
+    int getPostErrOccurred(bool& out) const { return copyValue(_postErrOccurred, out); }
+    int getPostErrorCodes(std::vector<unsigned char>& out) const { return copyValue(_postErrorCodes, out); }
+    int getPostErrorMessages(std::vector<std::string>& out) const { return copyValue(_postErrorMessages, out); }
+    int getLastBootUpTime(long& out) const;
+    int getIncludedInSolution(bool& out) const { return copyValue(_includedInSolution, out); }
+    int getSolutionName(std::string& out) const { return copyValue(_solutionName, out); }
+    int getOSType(operatingSystemEnum& out) const { return copyValue(operatingSystemEnum::other, out); }
+    int getOtherTypeDescription(std::string& out) const { return copyValue("Embedded", out); }
+
+    int setPrimaryOwnerName(std::string const& value) { return copyValue(value, _primaryOwnerName); }
+    int setPrimaryOwnerContact(std::string const& value) { return copyValue(value, _primaryOwnerContact); }
+    int setPrimaryOwnerPager(std::string const& value) { return copyValue(value, _primaryOwnerPager); }
+    int setSecondaryOwnerName(std::string const& value) { return copyValue(value, _secondaryOwnerName); }
+    int setSecondaryOwnerContact(std::string const& value) { return copyValue(value, _secondaryOwnerContact); }
+    int setSecondaryOwnerPager(std::string const& value) { return copyValue(value, _secondaryOwnerPager); }
+    int setSystemUUID(std::string const& value) { return copyValue(value, _systemUUID); }
+    int setSystemSerialNumber(std::string const& value) { return copyValue(value, _systemSerialNumber); }
+    int setSystemVirtualUUID(std::string const& value) { return copyValue(value, _systemVirtualUUID); }
+    int setSystemVirtualSerialNumber(std::string const& value) { return copyValue(value, _systemVirtualSerialNumber); }
+    int setTPMStatus(TPMStatusEnum const& value) { return copyValue(value, _tpmStatus); }
+    int setSystemProductName(std::string const& value) { return copyValue(value, _systemProductName); }
+    int setSystemProductID(std::string const& value) { return copyValue(value, _systemProductID); }
+    int setSystemHWVersion(std::string const& value) { return copyValue(value, _systemHWVersion); }
+    int setSystemMACAddress(std::string const& value) { return copyValue(value, _systemMACAddress); }
+    int setManufacturer(std::string const& value) { return copyValue(value, _manufacturer); }
+    int setSystemAssetTag(std::string const& value) { return copyValue(value, _systemAssetTag); }
+    int setSystemCorrelatableId(std::string const& value) { return copyValue(value, _systemCorrelatableId); }
+    int setCanSystemBeReset(bool const& value) { return copyValue(value, _canSystemBeReset); }
+    int setHostOSName(std::string const& value) { return copyValue(value, _hostOSName); }
+    int setHostOSDescription(std::string const& value) { return copyValue(value, _hostOSDescription); }
+    int setHostOSVersion(std::string const& value) { return copyValue(value, _hostOSVersion); }
+    int setHostOSCaption(std::string const& value) { return copyValue(value, _hostOSCaption); }
+    int setBiosVersion(std::string const& value) { return copyValue(value, _biosVersion); }
+    int setBiosReleaseDate(std::string const& value) { return copyValue(value, _biosReleaseDate); }
+    int setChassisType(int const& value) { return copyValue(value, _chassisType); }
+    int setChassisType(std::string const& value) { return copyValue(value, _chassisTypeText); }
+    int setShutdownCause(shutdownCauseEnum const& value) { return copyValue(value, _shutdownCause); }
+    int setPostErrOccurred(bool const& value) { return copyValue(value, _postErrOccurred); }
+    int setPostErrorCodes(std::vector<unsigned char> const& value) { return copyValue(value, _postErrorCodes); }
+    int setPostErrorMessages(std::vector<std::string> const& value) { return copyValue(value, _postErrorMessages); }
+    int setLastBootUpTime(long value);
+    int setIncludedInSolution(bool value) { return copyValue(value, _includedInSolution); }
+    int setSolutionName(std::string value) { return copyValue(value, _solutionName); }
+
+private:
+    std::string _primaryOwnerName = "not set";
+    std::string _primaryOwnerContact = "not set";
+    std::string _primaryOwnerPager = "not set";
+    std::string _secondaryOwnerName = "not set";
+    std::string _secondaryOwnerContact = "not set";
+    std::string _secondaryOwnerPager = "not set";
+    std::string _systemUUID;
+    std::string _systemSerialNumber;
+    std::string _systemVirtualUUID;
+    std::string _systemVirtualSerialNumber;
+    TPMStatusEnum _tpmStatus = TPMStatusEnum::unknown;
+    std::string _systemProductName;
+    std::string _systemProductID;
+    std::string _systemHWVersion;
+    std::string _systemMACAddress;
+    std::string _manufacturer;
+    std::string _systemAssetTag = "not set";
+    std::string _systemCorrelatableId = "Correlatable ID Not Defined";
+    bool _canSystemBeReset = false;
+    std::string _hostOSName;
+    std::string _hostOSDescription;
+    std::string _hostOSVersion;
+    std::string _hostOSCaption;
+    std::string _biosVersion;
+    std::string _biosReleaseDate;
+    Logger _logger;
+    int _chassisType = 0;
+    std::string _chassisTypeText;
+    shutdownCauseEnum _shutdownCause = shutdownCauseEnum::none;
+    bool _postErrOccurred = false;
+    std::vector<unsigned char> _postErrorCodes;
+    std::vector<std::string> _postErrorMessages;
+    long _lastBootUpTime = 0;
+    bool _includedInSolution = false;
+    std::string _solutionName;
+};
+
+class ComputerSystemMRA {
+public:
+    virtual ~ComputerSystemMRA() = default;
+
+    // Gathers everything anew and returns 0; what can't be read keeps the value that it has in the record. The shutdown
+    // cause and the errors of the power-on self test are told once a boot: to the first record whose boot time is set.
+    virtual int getFirstData(bool forceGet, ComputerSystemMRADataObject& data) = 0;
+    // There is one record: always 2.
+    virtual int getNextData(bool forceGet, ComputerSystemMRADataObject& data) = 0;
+    // Nothing can be written: always 0.
+    virtual int commitSet(ComputerSystemMRADataObject& data) = 0;
+    // Rereads the solution's flag and name only.
+    virtual void updateSolutionInfo(ComputerSystemMRADataObject& data) = 0;
+
+protected:
+    explicit ComputerSystemMRA(Logger const& logger) : _logger(logger) {}
+
+    // 0 and the six bytes of the first interface that has an IPv4 address and is no loopback, or -1.
+    int _getActiveMACAddress(unsigned char* mac) const;
+    // The same, else the bytes of "eth0".
+    int _getMACAddress(unsigned char* mac) const;
+
+    Logger _logger;
+};
+
+// The caller owns the adapter; null when memory runs out.
+ComputerSystemMRA* computerSystemMRAFactory(Logger const& logger);

@@ -1,0 +1,327 @@
+#include "BmcSession.h"
+#include "BmcVariable.h"
+#include "ComputerSystemMRA.h"
+#include "EventLogWalk.h"
+#include "HexText.h"
+#include "LittleEndian.h"
+#include "MRAProtocol.h"
+#include "SmBios.h"
+#include "host.h"
+
+#include <cstring>
+#include <ctime>
+#include <new>
+#include <sys/utsname.h>
+
+namespace {
+
+constexpr char solutionVariable[] = "XRHRN11";
+constexpr char lastCheckVariable[] = "XRHVM1";
+
+ZMV::Shared<ZMV::BmcHandle> sharedBmc([] { return ZMV::openBmc(97); });
+
+char const* yesOrNo(bool value)
+{
+    return value ? "yes" : "no";
+}
+
+// "03/15/2010" gives "2010.03.15"; a year of two digits lies in the 20th century.
+std::string sortableDate(std::string const& date)
+{
+    auto const month = date.substr(0, date.find('/'));
+    auto const afterMonth = date.substr(date.find('/') + 1);
+    auto const day = afterMonth.substr(0, afterMonth.find('/'));
+    auto const year = date.substr(date.rfind('/') + 1);
+    return (year.size() == 2 ? "19" : "") + year + "." + month + "." + day;
+}
+
+// Bytes that are no printable ASCII characters become "\x" and their value in decimal digits.
+std::string escaped(std::string const& text)
+{
+    std::string result;
+    for (unsigned char const byte : text) {
+        if (byte < 0x20 || byte >= 0x7F)
+            result += "\\x" + std::to_string(byte);
+        else
+            result += static_cast<char>(byte);
+    }
+    return result;
+}
+
+int chassisPackageType(uint8_t type)
+{
+    return type == 2 || type > 29 ? 0 : type;
+}
+
+class ComputerSystemMRAx86 final : public ComputerSystemMRA {
+public:
+    explicit ComputerSystemMRAx86(Logger const& logger) : ComputerSystemMRA(loggerFor(logger, "ComputerSystemMRAx86"))
+    {
+        _logger.info("cxtor()");
+    }
+
+    int getFirstData(bool forceGet, ComputerSystemMRADataObject& data) override;
+    int getNextData(bool forceGet, ComputerSystemMRADataObject&) override
+    {
+        _logger.info("getNextData() Forceget:%s", yesOrNo(forceGet));
+        return MRA_NO_MORE_DATA;
+    }
+    int commitSet(ComputerSystemMRADataObject&) override { return MRA_OK; }
+    void updateSolutionInfo(ComputerSystemMRADataObject& data) override;
+
+private:
+    void _readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
+    void _readIdentity(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
+    void _readMACAddress(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
+    void _readChassis(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
+    void _readProductID(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
+    void _readTPMStatus(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
+    void _checkZELEvent(ComputerSystemMRADataObject& data) const;
+    int32_t _lastCheck(BMC_t* bmc) const;
+    void _setLastCheck(BMC_t& bmc) const;
+
+    ZMV::Shared<ZMV::BmcHandle>::Use _bmcUse{sharedBmc};
+};
+
+void readHostOS(ComputerSystemMRADataObject& data)
+{
+    utsname names = {};
+    if (host::getSystemName(names) != 0)
+        return;
+    data.setHostOSName(names.sysname);
+    data.setHostOSDescription(names.version);
+    data.setHostOSVersion(names.release);
+}
+
+int ComputerSystemMRAx86::getFirstData(bool forceGet, ComputerSystemMRADataObject& data)
+{
+    _logger.info("getFirstData() Forceget:%s", yesOrNo(forceGet));
+    SmBios smBios(_logger);
+    if (smBios.scan() == 0) {
+        _readFirmware(smBios, data);
+        _readIdentity(smBios, data);
+        _readMACAddress(smBios, data);
+        _readChassis(smBios, data);
+        _readProductID(smBios, data);
+    } else {
+        _logger.warn("could not find SMBios, ensure root permission");
+    }
+    data.setCanSystemBeReset(true);
+    readHostOS(data);
+    updateSolutionInfo(data);
+    _checkZELEvent(data);
+    _readTPMStatus(smBios, data);
+    return MRA_OK;
+}
+
+void ComputerSystemMRAx86::_readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const
+{
+    auto const* bios = smBios.getDmiBios();
+    if (!bios) {
+        _logger.warn("could not find SMBios DmiBios Element");
+        return;
+    }
+    data.setBiosVersion(bios->version);
+    data.setBiosReleaseDate(sortableDate(bios->releaseDate));
+}
+
+void ComputerSystemMRAx86::_readIdentity(SmBios const& smBios, ComputerSystemMRADataObject& data) const
+{
+    auto const* system = smBios.getDmiSystem();
+    if (!system) {
+        _logger.warn("could  not find SMBios DMISystem Element");
+        return;
+    }
+    data.setSystemProductName(system->productName);
+    data.setManufacturer(system->manufacturer);
+    data.setSystemHWVersion(system->version);
+
+    auto const* virtualID = smBios.getJQVirtualID();
+    data.setSystemSerialNumber(virtualID ? virtualID->serialNumber : system->serialNumber);
+    data.setSystemUUID(virtualID ? virtualID->uuid : system->uuid);
+    if (virtualID && virtualID->serialNumber != system->serialNumber && virtualID->uuid != system->uuid) {
+        data.setSystemVirtualSerialNumber(system->serialNumber);
+        data.setSystemVirtualUUID(system->uuid);
+    }
+}
+
+void ComputerSystemMRAx86::_readMACAddress(SmBios const& smBios, ComputerSystemMRADataObject& data) const
+{
+    MacAddress address = {};
+    auto const* record = smBios.getJQMacInfo();
+    if (record && !record->macAddresses.empty()) {
+        address = record->macAddresses.front();
+    } else if (_getMACAddress(address.data()) != 0) {
+        _logger.warn("failed to read MAC address from hardware");
+        return;
+    }
+    auto const text = hexText(address, ":");
+    data.setSystemMACAddress(text);
+    if (auto const* system = smBios.getDmiSystem())
+        data.setSystemCorrelatableId(system->uuid + "::" + text);
+}
+
+void ComputerSystemMRAx86::_readChassis(SmBios const& smBios, ComputerSystemMRADataObject& data) const
+{
+    auto const* chassis = smBios.getDmiChassis();
+    if (!chassis) {
+        _logger.warn("could  not find SMBios DmiChassis Element");
+        return;
+    }
+    data.setChassisType(chassisPackageType(chassis->chassisType));
+    data.setChassisType(chassis->chassisTypeText);
+    if (!chassis->assetTag.empty())
+        data.setSystemAssetTag(escaped(chassis->assetTag));
+}
+
+void ComputerSystemMRAx86::_readProductID(SmBios const& smBios, ComputerSystemMRADataObject& data) const
+{
+    auto const* oemStrings = smBios.getDmiOemStrings();
+    auto const* system = smBios.getDmiSystem();
+    std::string productID;
+    if (oemStrings)
+        productID = oemStrings->productId;
+    if (productID.empty() && system)
+        productID = system->skuNumber;
+
+    if (productID.empty()) {
+        _logger.warn("could  not find SMBios dmiSystem / dmiOemStrings Element");
+        return;
+    }
+    _logger.info("productID = ");
+    data.setSystemProductID(productID);
+}
+
+void ComputerSystemMRAx86::_readTPMStatus(SmBios const& smBios, ComputerSystemMRADataObject& data) const
+{
+    auto const* record = smBios.getVRTTPMStatus();
+    if (!record) {
+        _logger.warn("could  not find SMBios TPMStatus Element");
+        return;
+    }
+    constexpr int statuses[] = {2, 3, 4, 1};
+    data.setTPMStatus(static_cast<TPMStatusEnum>(statuses[record->status & 3]));
+}
+
+void ComputerSystemMRAx86::updateSolutionInfo(ComputerSystemMRADataObject& data)
+{
+    auto const bmc = sharedBmc.lock();
+    if (!bmc) {
+        _logger.info("Couldn't open BMC for Orbit info, using 0");
+        return;
+    }
+    auto const variable = readBmcVariable(*bmc.get(), solutionVariable);
+    if (!variable) {
+        _logger.info("Couldn't get EV for Orbit info, using 0");
+        return;
+    }
+    auto const& bytes = *variable;
+    bool const included = bytes[0] & 0x10;
+    int const major = included ? bytes[1] : 0;
+    int const minor = included ? bytes[2] : 0;
+    int const update = included ? bytes[3] : 0;
+    _logger.info("isOrbitIDConfigured %d majorVer %x minorVer %x updateNum %x", included, major, minor, update);
+    data.setIncludedInSolution(included);
+    data.setSolutionName(included ? "Tarvic Orbit v" + std::to_string(major) + "." + std::to_string(minor) + "." +
+                                        std::to_string(update)
+                                  : "");
+}
+
+// What the event log tells of the time since the last check.
+struct BootEvents {
+    shutdownCauseEnum shutdownCause = shutdownCauseEnum::none;
+    std::vector<unsigned char> postErrorCodes;
+    std::vector<std::string> postErrorMessages;
+
+    void add(ZEL_entry_t const& entry)
+    {
+        if (entry.eventClass == 14 && entry.eventCode == 2) {
+            setCause(entry.data[0]);
+        } else if (entry.eventClass == 10 && entry.eventCode == 1) {
+            auto const* text = reinterpret_cast<char const*>(entry.data) + 1;
+            postErrorCodes.push_back(entry.data[0]);
+            postErrorMessages.emplace_back(text, strnlen(text, sizeof entry.data - 1));
+        }
+    }
+
+private:
+    void setCause(uint8_t code)
+    {
+        switch (code) {
+        case 0x86: shutdownCause = shutdownCauseEnum::automaticRecovery; break;
+        case 2: shutdownCause = shutdownCauseEnum::thermal; break;
+        case 1: shutdownCause = shutdownCauseEnum::fanFailure; break;
+        case 3: shutdownCause = shutdownCauseEnum::voltageRegulatorFailure; break;
+        }
+    }
+};
+
+void ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data) const
+{
+    _logger.info("_checkZELEvent");
+    auto const bmc = sharedBmc.lock();
+    int32_t const lastCheck = _lastCheck(bmc.get());
+    long bootTime = 0;
+    data.getLastBootUpTime(bootTime);
+    _logger.info("lastBootTime (0x%x) and ZEL time (0x%x)", static_cast<unsigned>(bootTime),
+                 static_cast<unsigned>(lastCheck));
+    if (!bmc || bootTime <= lastCheck)
+        return;
+
+    BootEvents events;
+    bool anyRead = false;
+    int const error = walkEventLog(*bmc.get(), [&](ZEL_entry_t const& entry) {
+        anyRead = true;
+        if (entry.updateTime > lastCheck)
+            events.add(entry);
+    });
+    // Without a single entry nothing is known of this boot: the next gathering looks again.
+    if (error && !anyRead)
+        return;
+
+    if (events.shutdownCause != shutdownCauseEnum::none)
+        data.setShutdownCause(events.shutdownCause);
+    if (!events.postErrorCodes.empty())
+        data.setPostErrOccurred(true);
+    data.setPostErrorCodes(events.postErrorCodes);
+    data.setPostErrorMessages(events.postErrorMessages);
+    _setLastCheck(*bmc.get());
+}
+
+int32_t ComputerSystemMRAx86::_lastCheck(BMC_t* bmc) const
+{
+    if (!bmc) {
+        _logger.info("Couldn't open BMC for ZEL timestamp, using 0");
+        return 0;
+    }
+    auto const variable = readBmcVariable(*bmc, lastCheckVariable);
+    if (!variable) {
+        _logger.info("Couldn't get EV for ZEL timestamp, using 0");
+        return 0;
+    }
+    auto const seconds = littleEndian<uint32_t>(*variable, 0);
+    _logger.info("Read ZEL timestamp %x", seconds);
+    return static_cast<int32_t>(seconds);
+}
+
+void ComputerSystemMRAx86::_setLastCheck(BMC_t& bmc) const
+{
+    auto const now = static_cast<uint32_t>(std::time(nullptr));
+    uint8_t const bytes[] = {static_cast<uint8_t>(now), static_cast<uint8_t>(now >> 8), static_cast<uint8_t>(now >> 16),
+                             static_cast<uint8_t>(now >> 24)};
+    _logger.info("Setting EV to current time 0x%x", now);
+    if (BMC_EV_set(&bmc, lastCheckVariable, bytes, sizeof bytes))
+        _logger.info("Couldn't set EV for ZEL timestamp");
+}
+
+} // namespace
+
+ComputerSystemMRA* computerSystemMRAFactory(Logger const& logger)
+{
+    logger.info("computerSystemMRAFactory()");
+    try {
+        return new ComputerSystemMRAx86(logger);
+    } catch (std::bad_alloc const&) {
+        return nullptr;
+    }
+}

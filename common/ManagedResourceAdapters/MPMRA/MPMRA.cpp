@@ -1,0 +1,147 @@
+#include "MPMRA.h"
+
+#include "host.h"
+
+#include <algorithm>
+#include <iterator>
+#include <sys/stat.h>
+
+namespace {
+
+struct Model {
+    int type;
+    char const* productName;
+    char const* firmwareFamily;
+};
+
+constexpr Model models[] = {
+    {1, "Other", "Other"},
+    {2, "PCI Board-Remote Vantor Farwatch Edition II (KVFE II)", "KV6"},
+    {3, "Integrated Farwatch (Mirel)", "KV5"},
+    {4, "Integrated Farwatch 2 (Mirel 2)", "KV7"},
+    {5, "Ostrel Management Processor", "MP"},
+    {6, "Ostrel Integrated Farwatch (Mirel)", "Mirel"},
+    {7, "Ostrel Integrated Farwatch 2 (Mirel 2)", "Mirel2"},
+    {8, "Farwatch 100 (FW100)", "Farwatch 100 (FW100)"},
+    {9, "Integrated Farwatch 3 (Mirel 3)", "KV9"},
+    {11, "Integrated Farwatch 4 (Mirel4)", "KV10"},
+};
+
+int copyName(mpTypeEnum type, char const* Model::*name, std::string& out)
+{
+    auto const* model = std::ranges::find(models, static_cast<int>(type), &Model::type);
+    bool const isKnown = model != std::end(models);
+    out = isKnown ? model->*name : "Unknown";
+    return validIf(isKnown);
+}
+
+} // namespace
+
+MPMRADataObject::MPMRADataObject(Logger const& logger) : _logger(loggerFor(logger, "MPMRADataObject"))
+{
+    _logger.info("cxtor()");
+}
+
+MPMRADataObject::~MPMRADataObject()
+{
+    _logger.info("dxtor()");
+}
+
+int MPMRADataObject::getMPProductName(std::string& out) const
+{
+    return copyName(_mp.mpType, &Model::productName, out);
+}
+
+int MPMRADataObject::getMPFirmwareFamily(std::string& out) const
+{
+    return copyName(_mp.mpType, &Model::firmwareFamily, out);
+}
+
+MPMRA::MPMRA(Logger const& logger) : _logger(loggerFor(logger, "MPMRA"))
+{
+    _logger.info("cxtor()");
+}
+
+MPMRA::~MPMRA()
+{
+    _logger.info("dxtor()");
+}
+
+int MPMRA::getFirstData(MPMRADataObject* data)
+{
+    _logger.info("getFirstData()");
+    _cursor = {};
+    _records.clear();
+    gatherData();
+    return getData(data);
+}
+
+int MPMRA::getNextData(MPMRADataObject* data)
+{
+    _logger.info("getNextData()");
+    return getData(data);
+}
+
+int MPMRA::getData(MPMRADataObject* data)
+{
+    if (!data) {
+        _logger.error("Passed in object is not expected type");
+        return MRA_FAILED;
+    }
+    return _cursor.next(_records, [data](auto const& record, int32_t) { data->setMPData(record); });
+}
+
+int MPMRA::getUpdatedMPStatus(MPMRADataObject* data)
+{
+    mpData fresh;
+    if (updateMPStatus(fresh) != MRA_OK)
+        return MRA_FAILED;
+    data->setMPInterfaceError(fresh.mpInterfaceError);
+    if (!fresh.mpInterfaceError) {
+        data->setMPSelfTestError(fresh.mpSelfTestError);
+        data->setMPHackerAttemptThresholdExceeded(fresh.mpHackerAttemptThresholdExceeded);
+    }
+    return MRA_OK;
+}
+
+int MPMRA::getUpdatedMPFW(MPMRADataObject* data)
+{
+    mpData fresh;
+    if (updateMPFW(fresh) != MRA_OK)
+        return MRA_FAILED;
+    data->setMPFWVer(fresh.mpFWVer);
+    data->setMPDate(fresh.mpDate);
+    return MRA_OK;
+}
+
+mpNICCondEnum MPMRA::getUpdatedNicStatus(MPMRADataObject* data)
+{
+    mpNICCondEnum condition = {};
+    data->getMPNICCondition(condition);
+    getUpdatedMPNicStatus(condition);
+    data->setMPNICCondition(condition);
+    return condition;
+}
+
+mpData MPMRA::fillDataEmpty() const
+{
+    _logger.info("Filling empty MP");
+    mpData record;
+    record.mpEnabled = mpEnabledEnum::disabled;
+    record.mpNICCondition = mpNICCondEnum::disabled;
+    record.mpIPv4Addr = "0.0.0.0";
+    record.mpURL = "https://" + record.mpIPv4Addr;
+    record.mpFWVer = "0.0";
+    return record;
+}
+
+bool jqmirel_device_exists()
+{
+    struct stat status = {};
+    return stat(host::path("/dev/jqmirel-d0ccb0").c_str(), &status) == 0;
+}
+
+MPMRA* mpMRAFactory(Logger const& logger)
+{
+    return jqmirel_device_exists() ? mpMRAFactorySMIF(logger) : mpMRAFactoryOrBMC(logger);
+}

@@ -1,0 +1,139 @@
+#include "BmcSession.h"
+#include "HexText.h"
+#include "MPMRA.h"
+#include "ZMVSettings.h"
+
+#include <algorithm>
+#include <arpa/inet.h>
+
+namespace {
+
+constexpr uint8_t farwatch100 = 0x12; // device id
+
+bool isOwn(BMC_t const& bmc)
+{
+    return bmc.manufacturerId == ZMV::settings::ipmiManufacturer;
+}
+
+bool isFarwatch100(BMC_t const& bmc)
+{
+    return isOwn(bmc) && bmc.deviceId == farwatch100;
+}
+
+mpTypeEnum typeOf(BMC_t const& bmc)
+{
+    if (isOwn(bmc) && (bmc.productId == 0x1201 || bmc.productId == 0x1202))
+        return mpTypeEnum{7};
+    if (isOwn(bmc) && (bmc.productId == 0x1000 || bmc.productId == 0x1001))
+        return mpTypeEnum{5};
+    return isFarwatch100(bmc) ? mpTypeEnum{8} : mpTypeEnum{6};
+}
+
+std::string labelOf(BMC_t const& bmc, size_t nic)
+{
+    if (isOwn(bmc) && bmc.productId == 0x8110)
+        return nic == 0 ? "" : "VM Host";
+    if (bmc.nics.size() == 1)
+        return "";
+    return nic == 0 ? "Private" : "Customer";
+}
+
+std::string dotted(uint8_t const (&address)[4])
+{
+    char text[64];
+    return inet_ntop(AF_INET, address, text, sizeof text) ? text : "0.0.0.0";
+}
+
+// A text of one character says nothing.
+bool isTold(std::string const& text)
+{
+    return text.size() > 1;
+}
+
+// Null when the BMC lists no firmware of a management processor.
+BMC_firmware_t const* firmwareOf(BMC_t const& bmc)
+{
+    auto const found = std::ranges::find_if(bmc.firmware, [](auto const& image) {
+        bool const isOfProcessor =
+            image.name.starts_with("MP") || image.name.starts_with("Mirel") || image.name.starts_with("BMC");
+        return isOfProcessor && (image.flag2 == 0 || image.flag1 == 1);
+    });
+    return found == bmc.firmware.end() ? nullptr : &*found;
+}
+
+class MPMRAOrBMC final : public MPMRA {
+public:
+    using MPMRA::MPMRA;
+
+    int setOSHostNameInMP(std::string const&) override
+    {
+        _logger.info("setOSHostNameInMP()");
+        return MRA_OK;
+    }
+
+private:
+    void gatherData() override;
+    void getUpdatedMPNicStatus(mpNICCondEnum& condition) override
+    {
+        _logger.info("Getting updated MP Nic Status: initial NIC Condition %d", static_cast<int>(condition));
+    }
+    int updateMPStatus(mpData&) override
+    {
+        _logger.info("updateMPStatus()");
+        return MRA_OK;
+    }
+    int updateMPFW(mpData& record) override;
+};
+
+void MPMRAOrBMC::gatherData()
+{
+    auto const bmc = ZMV::openBmc(2, &_logger);
+    if (!bmc) {
+        _records.push_back(fillDataEmpty());
+        return;
+    }
+    auto const* firmware = firmwareOf(*bmc);
+    mpData record;
+    record.mpNICCondition = mpNICCondEnum::ok;
+    record.mpType = typeOf(*bmc);
+    record.mpProtocols = {mpProtoEnum{0}, mpProtoEnum{2}};
+    if (record.mpType == mpTypeEnum{7})
+        record.mpProtocols.push_back(mpProtoEnum{1});
+    if (firmware)
+        record.mpFWVer = firmware->version;
+
+    for (size_t i = 0; i < bmc->nics.size(); ++i) {
+        auto const& nic = bmc->nics[i];
+        record.mpEnabled = nic.state == 2 ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
+        record.mpNICLabel = labelOf(*bmc, i);
+        record.mpUID = record.mpPermanentAddr = hexText(nic.macAddress);
+        record.mpIPv4Addr = dotted(nic.ipAddress);
+        record.mpIPv4SubnetMask = dotted(nic.subnetMask);
+        record.mpIPv4GatewayAddr = dotted(nic.gateway);
+        // An interface without a name has that of the one before it.
+        if (isTold(nic.hostName))
+            record.mpHostName = nic.hostName;
+        record.mpURL = isTold(nic.url) && !isFarwatch100(*bmc) ? nic.url : "https://" + nic.address;
+        _records.push_back(record);
+    }
+}
+
+int MPMRAOrBMC::updateMPFW(mpData& record)
+{
+    auto const bmc = ZMV::openBmc(2, &_logger);
+    if (!bmc)
+        return MRA_FAILED;
+    auto const* firmware = firmwareOf(*bmc);
+    if (firmware && !bmc->nics.empty())
+        record.mpFWVer = firmware->version;
+    _logger.info("updateMPFW():  MPFWVer is %s", record.mpFWVer.c_str());
+    return MRA_OK;
+}
+
+} // namespace
+
+MPMRA* mpMRAFactoryOrBMC(Logger const& logger)
+{
+    logger.info("Creating MPMRAOrBMC from factory");
+    return new MPMRAOrBMC(logger);
+}

@@ -1,0 +1,366 @@
+#include "HexText.h"
+#include "LittleEndian.h"
+#include "MPMRA.h"
+#include "PCIDeviceMRA.h"
+#include "SMIFMRI.h"
+#include "ZMVSettings.h"
+
+#include <algorithm>
+#include <bit>
+#include <memory>
+#include <optional>
+#include <span>
+
+namespace {
+
+struct Command {
+    unsigned short number;
+    unsigned int responseSize;
+};
+constexpr Command readIdentity = {2, 100};
+constexpr Command readServerInfo = {4, 386};
+constexpr Command writeServerInfo = {5, 12};
+constexpr Command readNetwork = {50, 276};
+constexpr Command readSecurity = {93, 270};
+constexpr Command readState = {103, 104};
+constexpr Command readLicence = {110, 136};
+
+using Record = std::vector<uint8_t>;
+
+// The way to the management processor for the length of one operation.
+class Channel {
+public:
+    explicit Channel(Logger& logger) : _mp(logger), _isOpen(_mp.openMP()) {}
+    ~Channel()
+    {
+        if (_isOpen)
+            _mp.closeMP();
+    }
+    Channel(Channel const&) = delete;
+    Channel& operator=(Channel const&) = delete;
+
+    explicit operator bool() const { return _isOpen; }
+
+    // The processor's response, nothing when it gives none.
+    std::optional<Record> send(Command const& command, Record request = Record(8))
+    {
+        Record response(command.responseSize);
+        if (!_isOpen ||
+            !_mp.getResponse(command.number, request.data(), request.size(), response.data(), response.size()))
+            return std::nullopt;
+        return response;
+    }
+
+private:
+    SMIFMRI _mp;
+    bool const _isOpen;
+};
+
+uint32_t word(Record const& record, size_t offset)
+{
+    return littleEndian<uint32_t>(record, offset);
+}
+
+// Ends at the first zero, at the latest with the field.
+std::string text(Record const& record, size_t offset, size_t size)
+{
+    auto const begin = record.begin() + offset;
+    return {begin, std::find(begin, begin + size, 0)};
+}
+
+std::string printable(std::string text)
+{
+    std::erase_if(text, [](unsigned char byte) { return byte < 0x20 || byte >= 0x7F; });
+    return text;
+}
+
+// Addresses come lowest byte first.
+std::string dotted(Record const& record, size_t offset)
+{
+    auto const byte = [&](size_t i) { return std::to_string(record[offset + i]); };
+    return byte(3) + "." + byte(2) + "." + byte(1) + "." + byte(0);
+}
+
+// A moment of local time in 32 bits.
+time_t unpackedTime(uint32_t packed)
+{
+    std::tm time = {};
+    time.tm_year = static_cast<int>(packed >> 26) + 90;
+    time.tm_mon = static_cast<int>(packed >> 22 & 0x0F) - 1;
+    time.tm_mday = packed >> 17 & 0x1F;
+    time.tm_hour = packed >> 12 & 0x1F;
+    time.tm_min = packed >> 6 & 0x3F;
+    time.tm_sec = packed & 0x3F;
+    time.tm_isdst = -1;
+    return std::mktime(&time);
+}
+
+// "ABCDE-FGHIJ"
+std::string grouped(std::string const& key)
+{
+    std::string result;
+    for (size_t i = 0; i < key.size(); ++i) {
+        if (i > 0 && i % 5 == 0)
+            result += '-';
+        result += key[i];
+    }
+    return result;
+}
+
+mpTypeEnum typeOf(Record const& identity)
+{
+    if (word(identity, 30) == 2)
+        return mpTypeEnum{4};
+    switch (identity[71]) {
+    case 3: return mpTypeEnum{9};
+    case 4: return mpTypeEnum{11};
+    default: return mpTypeEnum{0};
+    }
+}
+
+uint32_t selfTestErrors(Record const& identity)
+{
+    return word(identity, 22) & word(identity, 64);
+}
+
+bool loginThresholdPassed(Record const& identity)
+{
+    return identity[12] & 0x40;
+}
+
+mpNICCondEnum nicCondition(Record const& network, bool selfTestFailed)
+{
+    auto const flags = word(network, 16);
+    if (!(flags & 0x01))
+        return mpNICCondEnum::disabled;
+    if (flags & 0x20)
+        return mpNICCondEnum::notInUse;
+    if (selfTestFailed)
+        return mpNICCondEnum::failed;
+    switch (network[23]) {
+    case 2: return mpNICCondEnum::ok;
+    case 3: return mpNICCondEnum::failed;
+    case 4: return mpNICCondEnum::disconnected;
+    default: return mpNICCondEnum::unknown;
+    }
+}
+
+void fillNetwork(mpData& record, Record const& network)
+{
+    record.mpIPv4Addr = "0.0.0.0";
+    if (record.mpNICCondition == mpNICCondEnum::ok || record.mpNICCondition == mpNICCondEnum::notInUse) {
+        record.mpProtocols = {mpProtoEnum{0}};
+        record.mpIPv4Addr = dotted(network, 32);
+        record.mpIPv4SubnetMask = dotted(network, 36);
+        record.mpIPv4GatewayAddr = dotted(network, 40);
+    }
+    record.mpURL = "https://" + record.mpIPv4Addr;
+    record.mpPermanentAddr = hexText(std::span(network).subspan(26, 6));
+    record.mpHostName = text(network, 48, network.size() - 48);
+}
+
+void fillLicence(mpData& record, Record const& licence)
+{
+    record.mpLicense = mpActivLicenseEnum{1};
+    if (word(licence, 8) != 1)
+        return;
+    auto const kinds = word(licence, 24) & 0x0F;
+    record.mpLicense = mpActivLicenseEnum{kinds ? 2 + std::countr_zero(kinds) : 0};
+    record.mpLicenseKey = grouped(text(licence, 36, licence.size() - 36));
+}
+
+bool isFunctionOfMP(unsigned short vendor, unsigned short device)
+{
+    constexpr auto const& makers = ZMV::settings::pciVendors;
+    constexpr unsigned short secondMakersDevices[] = {0x3305, 0x3309, 0x330E, 0x3381};
+    return (vendor == makers[0] && device == 0xB206) ||
+           (vendor == makers[1] && std::ranges::count(secondMakersDevices, device) != 0);
+}
+
+class MPMRASMIF final : public MPMRA {
+public:
+    using MPMRA::MPMRA;
+
+    int setOSHostNameInMP(std::string const& hostName) override;
+
+private:
+    void gatherData() override;
+    void getUpdatedMPNicStatus(mpNICCondEnum& condition) override;
+    int updateMPStatus(mpData& record) override;
+    int updateMPFW(mpData& record) override;
+
+    mpData _readMP();
+    mpData fillDataMirel(Record const& identity, Record const& network, Record const& state, Record const& licence,
+                         Record const& security) const;
+    void getMPFW(Record const& identity, mpData& record) const;
+    void fillPCIData(mpData& record);
+    std::optional<MP_PCIData> _placeOfFunction(PCIDeviceMRADataObject& device) const;
+};
+
+void MPMRASMIF::gatherData()
+{
+    _logger.info("Getting MP information");
+    auto record = _readMP();
+    fillPCIData(record);
+    _records.push_back(record);
+}
+
+mpData MPMRASMIF::_readMP()
+{
+    Channel mp(_logger);
+    if (!mp)
+        return fillDataEmpty();
+    auto const identity = mp.send(readIdentity);
+    auto const network = mp.send(readNetwork);
+    auto const state = mp.send(readState);
+    auto const licence = mp.send(readLicence);
+    auto const security = mp.send(readSecurity);
+    _logger.info("security %d hacker threshold %d", security.has_value(),
+                 security ? littleEndian<uint16_t>(*security, 22) : 0);
+    if (!identity || !network || !state || !licence || !security)
+        return fillDataEmpty();
+
+    _logger.info("Filling MP");
+    bool const isReadable = word(*identity, 30) >= 2 && (*identity)[68] >= 4;
+    return isReadable ? fillDataMirel(*identity, *network, *state, *licence, *security) : fillDataEmpty();
+}
+
+mpData MPMRASMIF::fillDataMirel(Record const& identity, Record const& network, Record const& state,
+                                Record const& licence, Record const& security) const
+{
+    constexpr uint32_t nicFailed = 0x800;
+    _logger.info("Filling Mirel MP");
+    bool const isEnabled = word(state, 20) & 1;
+    mpData record;
+    record.mpType = typeOf(identity);
+    record.mpHWVer = word(identity, 30);
+    record.mpUID = printable(text(identity, 34, 30));
+    record.mpSelfTestError = selfTestErrors(identity);
+    record.mpHackerAttemptThresholdExceeded = loginThresholdPassed(identity);
+    record.mpHackerAttemptThreshold = littleEndian<uint16_t>(security, 22);
+    record.mpEnabled = isEnabled ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
+    record.mpNICCondition =
+        isEnabled ? nicCondition(network, record.mpSelfTestError & nicFailed) : mpNICCondEnum::disabled;
+    fillNetwork(record, network);
+    fillLicence(record, licence);
+    getMPFW(identity, record);
+    return record;
+}
+
+void MPMRASMIF::getMPFW(Record const& identity, mpData& record) const
+{
+    auto const minor = std::to_string(identity[16]);
+    record.mpFWVer = std::to_string(identity[17]) + (minor.size() < 2 ? ".0" : ".") + minor;
+    record.mpDate = unpackedTime(word(identity, 18));
+    _logger.info("mpFWVer is %s", record.mpFWVer.c_str());
+}
+
+int MPMRASMIF::updateMPStatus(mpData& record)
+{
+    _logger.info("updateMPStatus()");
+    auto const identity = Channel(_logger).send(readIdentity);
+    record.mpInterfaceError = !identity;
+    if (identity) {
+        record.mpHackerAttemptThresholdExceeded = loginThresholdPassed(*identity);
+        record.mpSelfTestError = selfTestErrors(*identity);
+    }
+    return MRA_OK;
+}
+
+void MPMRASMIF::getUpdatedMPNicStatus(mpNICCondEnum& condition)
+{
+    _logger.info("Getting updated MP Nic Status: initial NIC Condition %d", static_cast<int>(condition));
+    if (auto const network = Channel(_logger).send(readNetwork))
+        condition = nicCondition(*network, false);
+    _logger.info("Returning NIC Condition %d", static_cast<int>(condition));
+}
+
+int MPMRASMIF::updateMPFW(mpData& record)
+{
+    _logger.info("updateMPFW()");
+    auto const identity = Channel(_logger).send(readIdentity);
+    if (!identity)
+        return MRA_FAILED;
+    getMPFW(*identity, record);
+    return MRA_OK;
+}
+
+int MPMRASMIF::setOSHostNameInMP(std::string const& hostName)
+{
+    constexpr size_t nameOffset = 12;
+    constexpr size_t nameSize = 50; // with a zero at its end
+    auto const succeeded = [](std::optional<Record> const& response) { return response && word(*response, 8) == 0; };
+
+    _logger.info("setOSHostNameInMP()");
+    _logger.info("Setting host name to %s in MP", hostName.c_str());
+    Channel mp(_logger);
+    if (!mp)
+        return MRA_FAILED;
+    auto serverInfo = mp.send(readServerInfo);
+    if (!succeeded(serverInfo)) {
+        _logger.error("Failed to get server info");
+        return MRA_FAILED;
+    }
+    auto const field = serverInfo->begin() + nameOffset;
+    std::fill_n(field, nameSize, 0);
+    std::copy_n(hostName.begin(), std::min(hostName.size(), nameSize - 1), field);
+    if (!succeeded(mp.send(writeServerInfo, *serverInfo))) {
+        _logger.error("Failed to set server info");
+        return MRA_FAILED;
+    }
+    return MRA_OK;
+}
+
+void MPMRASMIF::fillPCIData(mpData& record)
+{
+    _logger.info("Getting MP PCI Data");
+    std::unique_ptr<PCIDeviceMRA> const adapter(pciDeviceMRAFactory(_logger));
+    _logger.info("after PCI Device MRA factory");
+    if (!adapter) {
+        _logger.info("create PCI Device MRA Factory failed");
+        return;
+    }
+    _logger.info("calling getFirst PCI Device MRA");
+    PCIDeviceMRADataObject* device = nullptr;
+    int result = adapter->getFirstData(false, &device);
+    if (result != MRA_OK) {
+        _logger.info("getFirst PCI Device MRA failed");
+        return;
+    }
+    for (; result == MRA_OK; result = adapter->getNextData(false, &device)) {
+        if (auto const place = _placeOfFunction(*device))
+            record.pciInfo.push_back(*place);
+    }
+    if (result != MRA_NO_MORE_DATA)
+        _logger.info("getNext PCI Device MRA failed");
+}
+
+// Nothing for a device that is no part of the management processor.
+std::optional<MP_PCIData> MPMRASMIF::_placeOfFunction(PCIDeviceMRADataObject& device) const
+{
+    unsigned short vendor = 0;
+    unsigned short subDevice = 0;
+    if (device.getSubVendorID(vendor) != MRA_VALID || device.getSubDeviceID(subDevice) != MRA_VALID) {
+        _logger.info("get PCI Vendor and subDevice MRA failed");
+        return std::nullopt;
+    }
+    if (!isFunctionOfMP(vendor, subDevice))
+        return std::nullopt;
+    _logger.info("found Mirel PCI Device");
+    MP_PCIData place = {};
+    if (device.getPCITuple(place) != MRA_VALID) {
+        _logger.info("getPCITuple PCI Device MRA failed");
+        return std::nullopt;
+    }
+    _logger.info("getPCITuple worked");
+    _logger.info("formatted PCI ID %04x:%02x:%02d.%d", place.segment, place.bus, place.device, place.function);
+    return place;
+}
+
+} // namespace
+
+MPMRA* mpMRAFactorySMIF(Logger const& logger)
+{
+    logger.info("Creating MPMRASMIF from factory");
+    return new MPMRASMIF(logger);
+}

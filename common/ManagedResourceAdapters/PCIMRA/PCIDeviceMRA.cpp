@@ -1,0 +1,55 @@
+#include "PCIDeviceMRA.h"
+
+#include "MRAProtocol.h"
+#include "PCIMRI.h"
+
+int PCIDeviceMRADataObject::getSubVendorID(unsigned short& id) const
+{
+    id = _subVendorId;
+    return MRA_VALID;
+}
+
+int PCIDeviceMRADataObject::getSubDeviceID(unsigned short& id) const
+{
+    id = _subDeviceId;
+    return MRA_VALID;
+}
+
+int PCIDeviceMRADataObject::getPCITuple(pcidev_t& address) const
+{
+    address = _address;
+    return MRA_VALID;
+}
+
+PCIDeviceMRA::PCIDeviceMRA(Logger const& logger) : _logger(loggerFor(logger, "PCIDeviceMRA"))
+{
+    for (auto const& device : PCIMRI(_logger).devices)
+        _devices.emplace_back(device.address, device.subVendorId, device.subDeviceId);
+}
+
+int PCIDeviceMRA::getFirstData(bool, PCIDeviceMRADataObject** data)
+{
+    _logger.info("getFirstData()");
+    _next = 0;
+    return _deliverNext(data);
+}
+
+int PCIDeviceMRA::getNextData(bool, PCIDeviceMRADataObject** data)
+{
+    _logger.info("getNextData()");
+    return _deliverNext(data);
+}
+
+int PCIDeviceMRA::_deliverNext(PCIDeviceMRADataObject** data)
+{
+    if (_next == _devices.size())
+        return MRA_NO_MORE_DATA;
+    *data = &_devices[_next++];
+    return MRA_OK;
+}
+
+PCIDeviceMRA* pciDeviceMRAFactory(Logger& logger)
+{
+    logger.info("pciDeviceMRAFactory()");
+    return new PCIDeviceMRA(logger);
+}

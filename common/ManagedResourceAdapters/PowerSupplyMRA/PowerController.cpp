@@ -1,0 +1,139 @@
+#include "PowerController.h"
+
+#include "LittleEndian.h"
+#include "SMIFMRI.h"
+#include "host.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <cstdint>
+#include <optional>
+#include <thread>
+
+namespace {
+
+constexpr size_t accessWordLength = 7;
+using AccessWord = std::array<char, accessWordLength>;
+
+bool isLetter(char c)
+{
+    return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+}
+
+// Whoever could write the file could also choose what is sent, whoever could read it could send it himself.
+bool isRootsOwn(int file)
+{
+    struct stat status;
+    return fstat(file, &status) == 0 && S_ISREG(status.st_mode) && status.st_uid == 0 &&
+           (status.st_mode & (S_IRWXG | S_IRWXO)) == 0;
+}
+
+std::optional<AccessWord> readAccessWord()
+{
+    int const file =
+        open(host::path("/etc/cim/PowerController.access").c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+    if (file < 0)
+        return std::nullopt;
+    char text[accessWordLength + 2]; // a line's end, and one more to see that nothing follows
+    auto const length = isRootsOwn(file) ? read(file, text, sizeof text) : -1;
+    close(file);
+
+    bool const lineEnds = length == accessWordLength + 1 && text[accessWordLength] == '\n';
+    if ((length != accessWordLength && !lineEnds) || !std::all_of(text, text + accessWordLength, isLetter))
+        return std::nullopt;
+    AccessWord word;
+    std::copy_n(text, accessWordLength, word.begin());
+    return word;
+}
+
+// The way to the registers, open for as long as the object lives.
+class PowerController {
+public:
+    explicit PowerController(Logger const& logger)
+        : _logger(logger), _channel(_logger), _accessWord(readAccessWord()), _open(_accessWord && _channel.openMP())
+    {
+    }
+    ~PowerController()
+    {
+        if (_open)
+            _channel.closeMP();
+    }
+    PowerController(PowerController const&) = delete;
+    PowerController& operator=(PowerController const&) = delete;
+
+    bool isOpen() const { return _open; }
+
+    std::optional<uint16_t> readRegister(uint16_t address, uint8_t bus, uint8_t number, uint8_t check)
+    {
+        std::array<uint8_t, 57> request = {};
+        std::copy(_accessWord->begin(), _accessWord->end(), request.begin() + 12);
+        request[20] = address & 0xFF;
+        request[21] = address >> 8;
+        request[22] = bus;
+        request[23] = 2;
+        request[24] = 3;
+        request[25] = number;
+        request[26] = check;
+
+        std::array<uint8_t, 57> response = {};
+        if (!_channel.getResponse(114, request.data(), request.size(), response.data(), response.size()))
+            return std::nullopt;
+        if (littleEndian<uint32_t>(response, 8) != 0) {
+            _logger.error("Mirel transaction error");
+            return std::nullopt;
+        }
+        if ((response[25] + response[26] + response[27]) & 0xFF) {
+            _logger.error("Checksum Error");
+            return std::nullopt;
+        }
+        return littleEndian<uint16_t>(response, 25);
+    }
+
+private:
+    Logger _logger;
+    SMIFMRI _channel;
+    std::optional<AccessWord> const _accessWord;
+    bool const _open;
+};
+
+// The controller sits on one of three buses and may be busy for a moment.
+std::optional<uint16_t> readVersionRegister(PowerController& controller)
+{
+    for (int attempt = 0; attempt < 3; ++attempt) {
+        for (uint8_t const bus : {0, 2, 3})
+            if (auto const value = controller.readRegister(0x30, bus, 0, 0))
+                return value;
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+    return std::nullopt;
+}
+
+} // namespace
+
+void get_pic_version(Logger const& logger, std::string& version)
+{
+    logger.info("Getting PowerPIC FW version");
+    PowerController controller(logger);
+    if (!controller.isOpen())
+        return;
+    if (auto const value = readVersionRegister(controller))
+        version = std::to_string(*value >> 12) + "." + std::to_string(*value >> 8 & 0x0F);
+}
+
+bool rd_tumultor_reg(Logger const& logger, unsigned short address, unsigned char bus, unsigned char reg,
+                     unsigned short& value)
+{
+    logger.info("Reading Tumultor register");
+    PowerController controller(logger);
+    if (!controller.isOpen())
+        return false;
+    auto const check = static_cast<uint8_t>(-(address + reg));
+    auto const answer = controller.readRegister(address, bus, reg, check);
+    value = answer.value_or(value);
+    return answer.has_value();
+}

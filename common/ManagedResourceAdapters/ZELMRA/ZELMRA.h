@@ -1,0 +1,81 @@
+// The hardware event log that the BMC keeps: its entries one by one, and the operations on the log.
+#pragma once
+
+#include "BmcSession.h"
+#include "Logger.h"
+
+#include <cstdint>
+#include <string>
+
+enum class logEntrySeverity : int { unknown = 0, information = 2, repaired = 3, caution = 4, critical = 7 };
+
+// An entry as it was when it was read. Getters return 0, or 1 for a time that is not set and then leave `out` alone.
+class ZELMRADataObject {
+public:
+    explicit ZELMRADataObject(Logger const& logger);
+    ZELMRADataObject(ZELMRADataObject const&) = delete;
+    ZELMRADataObject& operator=(ZELMRADataObject const&) = delete;
+    virtual ~ZELMRADataObject();
+
+    virtual int getData(std::string& out) const = 0; // all 320 bytes
+    virtual int getTimestamp(long& out) const = 0;   // of its creation; seconds since 1970, as the next one
+    virtual int getUpdateTimestamp(long& out) const = 0;
+    virtual int getOccurrenceCount(int& out) const = 0;
+    virtual int getSeverity(logEntrySeverity& out) const = 0;
+    virtual int getRecordID(std::string& out) const = 0;
+    virtual int getDescription(std::string& out) const = 0;
+    virtual int getEventNumber(int& out) const = 0;
+    virtual int getEventClass(unsigned short& out) const = 0;
+    virtual int getEventCode(unsigned short& out) const = 0;
+    virtual int getZELData(ZEL_entry_t& out) const = 0;
+
+private:
+    Logger _logger;
+};
+
+// Walks the log as it is at each call. The results are 0 with a new data object that the caller owns, 2 at the log's
+// end, after which getNextData begins anew, and 3 when the log can't be read; `out` is set only with 0.
+class ZELMRA {
+public:
+    ZELMRA(ZELMRA const&) = delete;
+    ZELMRA& operator=(ZELMRA const&) = delete;
+    virtual ~ZELMRA();
+
+    virtual int getFirstData(ZELMRADataObject** out) = 0;
+    virtual int getNextData(ZELMRADataObject** out) = 0;
+
+protected:
+    explicit ZELMRA(Logger const& logger);
+
+    Logger _logger;
+};
+
+// The caller owns the adapter.
+ZELMRA* ZELMRAFactory(Logger const& logger);
+ZELMRA* ZELMRALogEntryFactory(Logger const& logger);
+
+// Changes the log. Every operation returns 0, or 3 when it could not be carried out in full.
+class ZELMRALog {
+public:
+    // Without access to a log: every operation fails.
+    ZELMRALog();
+    explicit ZELMRALog(Logger const& logger);
+
+    int performClearLog();
+    // Repairs every entry that the adapter delivers; one that can't be repaired does not keep the others from it.
+    int performRepairLog(ZELMRA* adapter);
+    int performRepairEntry(int entryNumber);
+    // Marks the entry as repaired when its severity calls for it.
+    int repairLogEntry(ZEL_entry_t entry);
+    // Severity 1: critical, 2: caution, any other: information.
+    int performModifySev(int entryNumber, int severity);
+    // Appends a test entry.
+    int addEntry();
+
+private:
+    bool _readEntry(int entryNumber, ZEL_entry_t& entry) const;
+    int _writeEntry(ZEL_entry_t& entry, uint8_t severity) const;
+
+    Logger _logger;
+    ZMV::BmcHandle _bmc;
+};

@@ -1,0 +1,144 @@
+#include "MRAProtocol.h"
+#include "ZELMRA.h"
+
+#include <cstring>
+#include <ctime>
+#include <iostream>
+#include <memory>
+
+namespace {
+
+enum SeverityCode : uint8_t { information = 2, repaired = 6, caution = 9, critical = 15 };
+
+int32_t now()
+{
+    return static_cast<int32_t>(std::time(nullptr));
+}
+
+} // namespace
+
+ZELMRALog::ZELMRALog()
+{
+    std::cout << "ZELMRALog default cxtor() ";
+}
+
+ZELMRALog::ZELMRALog(Logger const& logger) : _logger(logger)
+{
+    _logger.info("ZELMRALog cxtor()");
+    _bmc = ZMV::openBmc(97, &_logger);
+    if (_bmc)
+        _logger.info("_initialize ZELMRALog()");
+}
+
+int ZELMRALog::performClearLog()
+{
+    if (!_bmc)
+        return MRA_FAILED;
+    if (int const error = BMC_ZEL_clear_entire_log(_bmc.get(), 0)) {
+        _logger.error("BMC_ZEL_clear_entire_log() failed %s", BMC_strerror(error));
+        return MRA_FAILED;
+    }
+    return MRA_OK;
+}
+
+int ZELMRALog::performRepairLog(ZELMRA* adapter)
+{
+    _logger.info("peformRepairLog()");
+    bool anyDelivered = false;
+    bool allRepaired = true;
+    ZELMRADataObject* next = nullptr;
+    int result = adapter->getFirstData(&next);
+    while (result == MRA_OK) {
+        std::unique_ptr<ZELMRADataObject const> const delivered(next);
+        anyDelivered = true;
+        ZEL_entry_t entry = {};
+        delivered->getZELData(entry);
+        if (repairLogEntry(entry) != MRA_OK)
+            allRepaired = false;
+        result = adapter->getNextData(&next);
+    }
+    bool const endReached = result == MRA_NO_MORE_DATA;
+    if (anyDelivered && !endReached)
+        _logger.info("ZEL MRA get entry data object failed!");
+    return endReached && allRepaired ? MRA_OK : MRA_FAILED;
+}
+
+int ZELMRALog::performRepairEntry(int entryNumber)
+{
+    _logger.info("  function performRepairEntry on entry[%d]", entryNumber);
+    ZEL_entry_t entry = {};
+    return _readEntry(entryNumber, entry) ? repairLogEntry(entry) : MRA_FAILED;
+}
+
+int ZELMRALog::repairLogEntry(ZEL_entry_t entry)
+{
+    _logger.info(" repairLogEntry: Entry[%d] - Severity[0x%x]", entry.number, entry.severity);
+    if (!_bmc)
+        return MRA_FAILED;
+    if (entry.severity != caution && entry.severity != critical)
+        return MRA_OK;
+    int const result = _writeEntry(entry, repaired);
+    if (result == MRA_OK)
+        _logger.info("Updated id[%d] with modify ", entry.number);
+    return result;
+}
+
+int ZELMRALog::performModifySev(int entryNumber, int severity)
+{
+    _logger.info(" function performModifySev on entry[%d]", entryNumber);
+    ZEL_entry_t entry = {};
+    if (!_readEntry(entryNumber, entry))
+        return MRA_FAILED;
+    auto const code = severity == 1 ? critical : severity == 2 ? caution : information;
+    _logger.info(" ModifySeverity: Entry[%d] - Severity[0x%x]", entryNumber, code);
+    return _writeEntry(entry, code);
+}
+
+int ZELMRALog::addEntry()
+{
+    if (!_bmc)
+        return MRA_FAILED;
+    ZEL_entry_t entry = {};
+    entry.number = -1;
+    entry.occurrenceCount = 1;
+    entry.creationTime = entry.updateTime = now();
+    entry.byte16 = 1;
+    entry.severity = critical;
+    entry.eventClass = 9;
+    entry.eventCode = 1;
+    entry.word22 = 100;
+    std::memcpy(entry.data, "Test Entry", 10);
+    int32_t ignored = 0;
+    if (int const error = BMC_ZEL_append_entry(_bmc.get(), &entry, 0, &ignored)) {
+        _logger.error("on entry [%d] - BMC_ZEL_append_entry() failed %s", entry.number, BMC_strerror(error));
+        return MRA_FAILED;
+    }
+    return MRA_OK;
+}
+
+// The BMC answers a missing entry with the next one there is, which must not be changed in its place.
+bool ZELMRALog::_readEntry(int entryNumber, ZEL_entry_t& entry) const
+{
+    if (!_bmc)
+        return false;
+    entry.number = entryNumber;
+    if (int const error = BMC_ZEL_get_entry(_bmc.get(), &entry, 0)) {
+        _logger.error("BMC_ZEL_get_entry() failed %s", BMC_strerror(error));
+        return false;
+    }
+    bool const found = entryNumber >= 0 && entry.number == entryNumber;
+    if (!found)
+        _logger.error("on entry [%d] - no such entry", entryNumber);
+    return found;
+}
+
+int ZELMRALog::_writeEntry(ZEL_entry_t& entry, uint8_t severity) const
+{
+    entry.severity = severity;
+    entry.updateTime = now();
+    if (int const error = BMC_ZEL_modify_entry(_bmc.get(), &entry)) {
+        _logger.error("on entry [%d] - BMC_ZEL_modify_entry() failed %s", entry.number, BMC_strerror(error));
+        return MRA_FAILED;
+    }
+    return MRA_OK;
+}
