@@ -1,0 +1,74 @@
+#include "AutostartDecorator.h"
+
+#include "ZMVUtil.h"
+
+using namespace CmpiCpp;
+
+namespace ZMV {
+
+AutostartDecorator::AutostartDecorator(CmpiBroker const& broker, Logger& logger, CmpiManagedInstance* autostartInstance,
+                                       ProviderFactory factory)
+    : _broker(broker), _logger(logger), _autostartInstance(autostartInstance), _factory(factory)
+{
+    ZMVUtil::setBroker(broker);
+}
+
+CmpiProvider* AutostartDecorator::inner()
+{
+    std::lock_guard const lock(_startMutex);
+    if (!_provider) {
+        _provider.reset(_factory(_broker, _logger));
+        if (!_provider) {
+            _logger.error("Unable to start provider");
+            throw CmpiStatus(CMPI_RC_ERROR_SYSTEM, "Unable to start provider");
+        }
+        _started = _provider.get();
+    }
+    return _provider.get();
+}
+
+void AutostartDecorator::enumInstanceNames(CmpiContext const& context, CmpiObjectPath const& path,
+                                           CmpiObjectPathResult& result)
+{
+    if (_autostartInstance->getClassName() == path.getClassName())
+        result.deliver(_autostartInstance->getPath());
+    else
+        ProviderLayer::enumInstanceNames(context, path, result);
+}
+
+void AutostartDecorator::enumInstances(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
+                                       CmpiInstanceResult& result)
+{
+    if (_autostartInstance->getClassName() == path.getClassName())
+        result.deliver(_autostartInstance->getInstance());
+    else
+        ProviderLayer::enumInstances(context, path, properties, result);
+}
+
+void AutostartDecorator::getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
+                                     CmpiInstanceResult& result)
+{
+    if (ZMVUtil::toLocalHost(path) == _autostartInstance->getPath())
+        result.deliver(_autostartInstance->getInstance());
+    else
+        ProviderLayer::getInstance(context, path, properties, result);
+}
+
+CMPIBroker const* AutostartDecorator::getBroker()
+{
+    return ZMVUtil::getBroker();
+}
+
+int AutostartDecorator::unloadOK(CmpiContext const& context)
+{
+    auto* const provider = _started.load();
+    return provider ? provider->unloadOK(context) : 1;
+}
+
+void AutostartDecorator::cleanup(CmpiContext const& context, bool terminating)
+{
+    if (auto* const provider = _started.load())
+        provider->cleanup(context, terminating);
+}
+
+} // namespace ZMV

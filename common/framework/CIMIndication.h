@@ -1,0 +1,59 @@
+// Alerts on their way to the object manager: build one, fill it, take its instance, add to it, deliver it, drop it.
+#pragma once
+
+#include "CmpiValues.h"
+#include "Logger.h"
+
+#include <string>
+
+namespace ZMV {
+
+// What every indication has: its class, its severity and a number that no other one in this process has.
+class CIMIndication {
+public:
+    CIMIndication(Logger const& logger, std::string const& className, std::string const& nameSpace, int severity);
+    virtual ~CIMIndication() = default;
+
+    int getId() const { return _id; }
+    virtual CmpiCpp::CmpiObjectPath getPath() const;
+    virtual void addProperties(CmpiCpp::CmpiInstance& instance);
+    virtual CmpiCpp::CmpiInstance getInstance() = 0;
+
+protected:
+    Logger _logger;
+
+private:
+    std::string _className;
+    std::string _nameSpace;
+    int _severity;
+    int _id;
+};
+
+class CIMAlertIndication : public CIMIndication {
+public:
+    CIMAlertIndication(Logger const& logger, std::string const& className, std::string const& nameSpace, int severity);
+
+    void setDescription(std::string const& text) { _description = text; }
+    void setEventID(std::string const& id) { _eventId = id; }
+    void setAlertType(int type) { _alertType = type; }
+    void setProviderName(std::string const& name) { _providerName = name; }
+    void setRecommendedActions(std::string const& text) { _recommendedActions = text; }
+    void setSystemCreationClassName(std::string const& name) { _systemCreationClassName = name; }
+    void setAlertingManagedElement(std::string const& path) { _alertingManagedElement = path; }
+    void setAlertingElementFormat(int format) { _alertingElementFormat = format; } // 2: an object path
+
+    void addProperties(CmpiCpp::CmpiInstance& instance) override; // those of this layer alone
+    CmpiCpp::CmpiInstance getInstance() override;
+
+private:
+    std::string _description = "unknown";
+    std::string _eventId = "0";
+    int _alertType = 1;
+    std::string _providerName = "unknown";
+    std::string _recommendedActions = "none";
+    std::string _systemCreationClassName = "unknown";
+    std::string _alertingManagedElement;
+    int _alertingElementFormat = 0;
+};
+
+} // namespace ZMV

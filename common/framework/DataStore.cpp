@@ -1,0 +1,210 @@
+#include "DataStore.h"
+
+#include "Logger.h"
+#include "host.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <fstream>
+#include <mutex>
+#include <optional>
+#include <vector>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+
+Logger const logger("DataStore");
+
+constexpr mode_t storeMode = 01600; // the sticky bit included: who reads the files on the host may look at it
+
+struct Record {
+    std::string key;
+    std::string value;
+};
+using Records = std::vector<Record>;
+
+bool isWord(std::string const& text)
+{
+    return !text.empty() && text.find_first_of(" \t\r\n\v\f") == std::string::npos;
+}
+
+// Null when there is none.
+Record* find(Records& records, std::string const& key)
+{
+    logger.info("private exists():");
+    auto const found = std::ranges::find(records, key, &Record::key);
+    return found == records.end() ? nullptr : &*found;
+}
+
+int create(std::string const& filename, int flags)
+{
+    int const file = open(filename.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | flags, storeMode);
+    if (file >= 0 && fchmod(file, storeMode) != 0) {
+        std::string const reason = strerror(errno);
+        logger.error("file chmod failed!");
+        logger.error("%s", reason.c_str());
+    }
+    return file;
+}
+
+bool writeAll(int file, std::string const& text)
+{
+    for (size_t written = 0; written < text.size();) {
+        auto const count = write(file, text.data() + written, text.size() - written);
+        if (count < 0 && errno == EINTR)
+            continue;
+        if (count <= 0)
+            return false;
+        written += count;
+    }
+    return true;
+}
+
+} // namespace
+
+class DataStoreTxt final : public ZMV::DataStore {
+public:
+    explicit DataStoreTxt(std::string const& name);
+    ~DataStoreTxt() override { logger.info("dxtor()"); }
+
+    int storeString(std::string const& key, std::string const& value) override;
+    std::string fetchString(std::string const& key) override;
+    bool remove(std::string const& key) override;
+    bool exists(std::string const& key) override;
+
+    int storeUint64(std::string const& key, uint64_t value) override { return storeString(key, std::to_string(value)); }
+    uint64_t fetchUint64(std::string const& key) override { return strtoull(fetchString(key).c_str(), nullptr, 10); }
+    int storeTimeT(std::string const& key, time_t value) override { return storeString(key, std::to_string(value)); }
+    time_t fetchTimeT(std::string const& key) override;
+    int storeBool(std::string const& key, bool value) override { return storeString(key, value ? "1" : "0"); }
+    bool fetchBool(std::string const& key) override { return strtol(fetchString(key).c_str(), nullptr, 10) == 1; }
+
+private:
+    std::optional<Records> load() const; // nothing when the file can't be read
+    bool save(Records const& records) const;
+
+    std::mutex _mutex;
+    std::string _filename;
+};
+
+DataStoreTxt::DataStoreTxt(std::string const& name)
+{
+    logger.info("cxtor()");
+    _filename = host::path("/etc/cim/" + name + ".txt");
+    logger.info("_filename is %s", _filename.c_str());
+
+    int file = open(_filename.c_str(), O_RDWR | O_CLOEXEC);
+    if (file < 0 && errno == ENOENT)
+        file = create(_filename, O_EXCL);
+    if (file < 0) {
+        std::string const reason = strerror(errno);
+        logger.error("first fopen() failed!");
+        throw ZMV::DataStoreError{reason};
+    }
+    close(file);
+    logger.info("fopen() success!");
+}
+
+// The file may have been edited by hand: any white space parts the words, and a last key may lack its value.
+std::optional<Records> DataStoreTxt::load() const
+{
+    std::ifstream file(_filename, std::ios::binary);
+    if (!file)
+        return std::nullopt;
+    Records records;
+    for (Record record; file >> record.key; record = {}) {
+        file >> record.value;
+        records.push_back(record);
+    }
+    return file.bad() ? std::nullopt : std::optional(std::move(records));
+}
+
+// The records take the store's place all at once, so that a full disk or a crash can't lose what is there.
+bool DataStoreTxt::save(Records const& records) const
+{
+    std::string text;
+    for (auto const& [key, value] : records) {
+        if (!value.empty()) // else the next key would be read as the value
+            text.append(key).append(" ").append(value).append("\r\n");
+    }
+
+    auto const sibling = _filename + ".new";
+    int const file = create(sibling, O_TRUNC);
+    if (file < 0)
+        return false;
+    bool const written = writeAll(file, text) && fsync(file) == 0;
+    if (close(file) == 0 && written && rename(sibling.c_str(), _filename.c_str()) == 0)
+        return true;
+    unlink(sibling.c_str());
+    return false;
+}
+
+int DataStoreTxt::storeString(std::string const& key, std::string const& value)
+{
+    logger.info("storeString():");
+    if (!isWord(key) || !isWord(value))
+        return 1;
+
+    std::lock_guard const lock(_mutex);
+    auto records = load();
+    if (!records)
+        return 1;
+    if (auto* const record = find(*records, key)) {
+        logger.info("storeString() replacing updated key in db!");
+        record->value = value;
+    } else {
+        logger.info("storeString() appending new key in db!");
+        records->push_back({key, value});
+    }
+    return save(*records) ? 0 : 1;
+}
+
+std::string DataStoreTxt::fetchString(std::string const& key)
+{
+    logger.info("fetchString():");
+    std::lock_guard const lock(_mutex);
+    auto records = load();
+    if (!records)
+        return {};
+    auto const* const record = find(*records, key);
+    logger.info("fetchString() %s key in db!", record ? "found" : "did not find");
+    return record ? record->value : "";
+}
+
+bool DataStoreTxt::remove(std::string const& key)
+{
+    logger.info("remove():");
+    std::lock_guard const lock(_mutex);
+    auto records = load();
+    if (!records)
+        return true;
+    std::erase_if(*records, [&](auto const& record) { return record.key == key; });
+    return !save(*records);
+}
+
+bool DataStoreTxt::exists(std::string const& key)
+{
+    logger.info("public exists():");
+    std::lock_guard const lock(_mutex);
+    auto records = load();
+    return records && find(*records, key);
+}
+
+time_t DataStoreTxt::fetchTimeT(std::string const& key)
+{
+    auto const text = fetchString(key);
+    char* end = nullptr;
+    auto const time = strtoll(text.c_str(), &end, 10);
+    return end == text.c_str() ? -1 : time;
+}
+
+std::unique_ptr<ZMV::DataStore> ZMV::makeDataStore(std::string const& name)
+{
+    return std::make_unique<DataStoreTxt>(name);
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <ctime>
+#include <memory>
+#include <string>
+
+namespace ZMV {
+
+// Thrown when a store can be neither opened nor created; carries the system's error text.
+struct DataStoreError {
+    std::string message;
+};
+
+// A few values that a provider keeps over restarts: a text file in "/etc/cim/", a line for each key. Keys and values
+// are words: neither empty nor with white space in them. What a store operation has taken is in the file when it
+// returns.
+class DataStore {
+public:
+    virtual ~DataStore() = default;
+
+    // 0 when stored; 1 when key or value is no word or the file can't be written, which then keeps its old content.
+    virtual int storeString(std::string const& key, std::string const& value) = 0;
+    virtual std::string fetchString(std::string const& key) = 0; // empty when absent
+    virtual bool remove(std::string const& key) = 0;             // false when done, true when it failed
+    virtual bool exists(std::string const& key) = 0;
+
+    virtual int storeUint64(std::string const& key, uint64_t value) = 0;
+    virtual uint64_t fetchUint64(std::string const& key) = 0; // 0 when absent
+    virtual int storeTimeT(std::string const& key, time_t value) = 0;
+    virtual time_t fetchTimeT(std::string const& key) = 0; // -1 when absent
+    virtual int storeBool(std::string const& key, bool value) = 0;
+    virtual bool fetchBool(std::string const& key) = 0; // false when absent
+};
+
+// The store of that name. Throws DataStoreError.
+std::unique_ptr<DataStore> makeDataStore(std::string const& name);
+
+} // namespace ZMV

@@ -1,0 +1,186 @@
+#include "JQAlertIndication.h"
+
+#include "BladeMRA.h"
+#include "CmpiMBService.h"
+#include "ComputerSystemMRA.h"
+#include "Properties.h"
+#include "ZMVUtil.h"
+
+#include <memory>
+#include <sstream>
+
+using namespace CmpiCpp;
+
+namespace ZMV {
+
+namespace {
+
+std::string toText(float number)
+{
+    std::ostringstream text;
+    text << number;
+    return text.str();
+}
+
+} // namespace
+
+JQAlertIndication::JQAlertIndication(Logger const& logger, std::string const& className, std::string const& nameSpace,
+                                     int severity)
+    : CIMAlertIndication(logger, className, nameSpace, severity)
+{
+    _logger.info("JQAlertIndication cxtor()");
+}
+
+void JQAlertIndication::setNetworkIPAddress(CmpiContext const& context)
+{
+    static constexpr uint16_t ipv4 = 4096;
+    static constexpr uint16_t ipv6 = 4097;
+
+    CmpiMBService const service(ZMVUtil::getBroker(), _logger);
+    auto const endpoints = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "JQ_IPProtocolEndpoint");
+    _networkAddresses.clear();
+    try {
+        auto found = service.enumInstances(context, endpoints, nullptr);
+        while (found.hasNext()) {
+            auto const endpoint = found.getNext().as<CmpiInstance>();
+            auto const type = endpoint.getProperty("ProtocolIFType").as<uint16_t>();
+            if (type == ipv4)
+                _networkAddresses.push_back(endpoint.getProperty("IPv4Address").as<std::string>());
+            else if (type == ipv6)
+                _networkAddresses.push_back(endpoint.getProperty("IPv6Address").as<std::string>());
+        }
+        return;
+    } catch (CmpiStatus const& status) {
+        _logger.error("%s: caught CmpiStatus exception: %s", "setNetworkIPAddress", status.str().c_str());
+    } catch (...) {
+        _logger.error("%s: caught unknown exception", "setNetworkIPAddress");
+    }
+    _networkAddresses.clear();
+}
+
+CmpiInstance JQAlertIndication::getInstance()
+{
+    auto instance = CIMAlertIndication::getInstance();
+    JQAlertIndication::addProperties(instance);
+    return instance;
+}
+
+void JQAlertIndication::addProperties(CmpiInstance& instance)
+{
+    _logger.info("JQAlertIndication.addProperties()");
+    instance.addProperty("Summary", _summary);
+    instance.addProperty("EventCategory", static_cast<uint32_t>(_eventCategory));
+    instance.addProperty("ProbableCause", static_cast<uint16_t>(_probableCause));
+    instance.addProperty("ProbableCauseDescription", _probableCauseDescription);
+    instance.addProperty("ProviderVersion", suiteVersion);
+    if (_eventSubCategory != 0)
+        instance.addProperty("EventSubCategory", static_cast<uint32_t>(_eventSubCategory));
+    if (!_networkAddresses.empty())
+        instance.addProperty("NetworkAddresses", textArray(_networkAddresses));
+    addThresholds(instance);
+    addDevice(instance);
+    addServer(instance);
+    addBlade(instance);
+    instance.addProperty("ImpactedDomain", _impactedDomain);
+}
+
+void JQAlertIndication::addThresholds(CmpiInstance& instance) const
+{
+    static constexpr uint16_t real32 = 9;
+
+    if (!_thresholds)
+        return;
+    instance.addProperty("VariableNames", textArray({"UpperThresholdCritical", "UpperThresholdFatal"}));
+    instance.addProperty("VariableTypes", numberArray({real32, real32}));
+    instance.addProperty("VariableValues", textArray({toText(_thresholds->first), toText(_thresholds->second)}));
+}
+
+void JQAlertIndication::addDevice(CmpiInstance& instance) const
+{
+    // The arrays of two hold a second, empty text.
+    if (!_hwLogicalLocation.empty())
+        instance.addProperty("HWLogicalLocation", textArray({_hwLogicalLocation}));
+    if (!_hwPhysicalLocation.empty())
+        instance.addProperty("HWPhysicalLocation", _hwPhysicalLocation);
+    if (!_hwFirmwareVersion.empty())
+        instance.addProperty("HWFirmwareVersion", textArray({_hwFirmwareVersion, ""}));
+    if (!_hwManufacturer.empty())
+        instance.addProperty("HWManufacturer", _hwManufacturer);
+    if (!_hwSerialNumber.empty())
+        instance.addProperty("HWSerialNumber", textArray({_hwSerialNumber, ""}));
+    if (!_deviceModel.empty())
+        instance.addProperty("DeviceModel", _deviceModel);
+    if (!_deviceControllerLogicalLocation.empty())
+        instance.addProperty("DeviceControllerLogicalLocation", textArray({_deviceControllerLogicalLocation}));
+}
+
+void JQAlertIndication::addServer(CmpiInstance& instance)
+{
+    ComputerSystemMRADataObject server(_logger);
+    std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(_logger));
+    if (!adapter) {
+        _logger.error("failed to _computerSystemMRA::getFirstData()");
+        return;
+    }
+    if (adapter->getFirstData(false, server) != 0)
+        return;
+
+    using Getter = int (ComputerSystemMRADataObject::*)(std::string&) const;
+    enum class Form { text, array, arrayUnlessEmpty, textUnlessEmpty };
+    static constexpr struct {
+        char const* property;
+        Getter getter;
+        Form form;
+    } texts[] = {
+        {"OSVersion", &ComputerSystemMRADataObject::getHostOSVersion, Form::text},
+        {"SystemFirmwareVersion", &ComputerSystemMRADataObject::getBiosReleaseDate, Form::array},
+        {"SystemSerialNumber", &ComputerSystemMRADataObject::getSystemSerialNumber, Form::text},
+        {"SystemVirtualSerialNumber", &ComputerSystemMRADataObject::getSystemVirtualSerialNumber,
+         Form::arrayUnlessEmpty},
+        {"SystemProductID", &ComputerSystemMRADataObject::getSystemProductID, Form::text},
+        {"SystemModel", &ComputerSystemMRADataObject::getSystemProductName, Form::text},
+        {"SystemGUID", &ComputerSystemMRADataObject::getSystemUUID, Form::text},
+        {"SystemVirtualUUID", &ComputerSystemMRADataObject::getSystemVirtualUUID, Form::arrayUnlessEmpty},
+        {"SolutionProductModel", &ComputerSystemMRADataObject::getSolutionName, Form::textUnlessEmpty},
+    };
+
+    operatingSystemEnum kind = {};
+    int const known = server.getOSType(kind) == 0 ? static_cast<int>(kind) : 0;
+    instance.addProperty("OSType", static_cast<uint16_t>(known == 1 ? 39 : known == 2 ? 36 : 0));
+    for (auto const& [property, getter, form] : texts) {
+        std::string text;
+        if ((server.*getter)(text) != 0)
+            continue;
+        if (text.empty() && (form == Form::arrayUnlessEmpty || form == Form::textUnlessEmpty))
+            continue;
+        if (form == Form::array || form == Form::arrayUnlessEmpty)
+            instance.addProperty(property, textArray({text}));
+        else
+            instance.addProperty(property, text);
+    }
+}
+
+void JQAlertIndication::addBlade(CmpiInstance& instance)
+{
+    BladeMRADataObject blade(_logger);
+    std::unique_ptr<BladeMRA> const adapter(BladeMRAFactory(_logger));
+    if (!adapter) {
+        _logger.error("failed to _BladeMRA::getFirstData()");
+        return;
+    }
+    if (adapter->getFirstData(&blade) != 0 || !blade.isBlade())
+        return;
+
+    static constexpr std::pair<char const*, int (BladeMRADataObject::*)(std::string&) const> texts[] = {
+        {"EnclosureName", &BladeMRADataObject::getEnclosureName}, {"RackName", &BladeMRADataObject::getRackName},
+        {"RackUUID", &BladeMRADataObject::getRackUUID},           {"BladeName", &BladeMRADataObject::getBladeName},
+        {"BladeBay", &BladeMRADataObject::getBladeBay},
+    };
+    _impactedDomain = 3;
+    for (auto const& [property, getter] : texts) {
+        if (std::string text; (blade.*getter)(text) == 0)
+            instance.addProperty(property, text);
+    }
+}
+
+} // namespace ZMV

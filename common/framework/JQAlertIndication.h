@@ -1,0 +1,61 @@
+#pragma once
+
+#include "CIMIndication.h"
+
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace ZMV {
+
+// The alert that the providers send: besides its own texts it tells the server it comes from, read anew for each alert.
+class JQAlertIndication : public CIMAlertIndication {
+public:
+    JQAlertIndication(Logger const& logger, std::string const& className, std::string const& nameSpace, int severity);
+
+    void setSummary(std::string const& text) { _summary = text; }
+    void setEventCategory(int category) { _eventCategory = category; }
+    void setEventSubCategory(int category) { _eventSubCategory = category; } // 0: none
+    void setProbableCause(int cause) { _probableCause = cause; }
+    void setProbableCauseDescription(std::string const& text) { _probableCauseDescription = text; }
+
+    // The device; what stays empty is left out.
+    void setHWLogicalLocation(std::string const& text) { _hwLogicalLocation = text; }
+    void setHWPhysicalLocation(std::string const& text) { _hwPhysicalLocation = text; }
+    void setHWFirmwareVersion(std::string const& text) { _hwFirmwareVersion = text; }
+    void setHWManufacturer(std::string const& text) { _hwManufacturer = text; }
+    void setHWSerialNumber(std::string const& text) { _hwSerialNumber = text; }
+    void setDeviceModel(std::string const& text) { _deviceModel = text; }
+    void setDeviceControllerLogicalLocation(std::string const& text) { _deviceControllerLogicalLocation = text; }
+    void setTemperatureVariables(float upperCritical, float upperFatal) { _thresholds = {upperCritical, upperFatal}; }
+
+    // Asks the object manager for the server's IP addresses; none when that fails.
+    void setNetworkIPAddress(CmpiCpp::CmpiContext const& context);
+
+    void addProperties(CmpiCpp::CmpiInstance& instance) override; // those of this layer alone
+    CmpiCpp::CmpiInstance getInstance() override;
+
+private:
+    void addThresholds(CmpiCpp::CmpiInstance& instance) const;
+    void addDevice(CmpiCpp::CmpiInstance& instance) const;
+    void addServer(CmpiCpp::CmpiInstance& instance);
+    void addBlade(CmpiCpp::CmpiInstance& instance);
+
+    std::string _summary = "unknown";
+    int _eventCategory = 0;
+    int _eventSubCategory = 0;
+    int _probableCause = 0;
+    std::string _probableCauseDescription = "unknown";
+    std::optional<std::pair<float, float>> _thresholds;
+    std::vector<std::string> _networkAddresses;
+    std::string _hwLogicalLocation;
+    std::string _hwPhysicalLocation;
+    std::string _hwFirmwareVersion;
+    std::string _hwManufacturer;
+    std::string _hwSerialNumber;
+    std::string _deviceModel;
+    std::string _deviceControllerLogicalLocation;
+    uint16_t _impactedDomain = 4; // 3 once a blade was found
+};
+
+} // namespace ZMV

@@ -1,0 +1,232 @@
+#include "LoggedProvider.h"
+
+#include "LoggedResults.h"
+#include "ZMVUtil.h"
+
+#include <string_view>
+
+using namespace CmpiCpp;
+
+namespace ZMV {
+
+LoggedProvider::LoggedProvider(CmpiBroker const& broker, Logger& logger, ProviderFactory factory) : _logger(logger)
+{
+    _logger.info("provider cxtor()");
+    try {
+        _inner.reset(factory(broker, logger));
+    } catch (CmpiStatus const& status) {
+        _logger.error("provider cxtor exception: %s", status.str().c_str());
+        throw;
+    }
+    _logger.info("returned from provider cxtor()");
+}
+
+LoggedProvider::~LoggedProvider()
+{
+    _logger.info("provider dxtor()");
+    _inner.reset();
+    _logger.info("returned from provider dxtor()");
+}
+
+void LoggedProvider::around(char const* operation, std::function<void()> const& request)
+{
+    try {
+        request();
+    } catch (CmpiStatus const& status) {
+        // The one operation whose line names it otherwise than its other lines do.
+        bool const enumerating = std::string_view(operation) == "enumInstances";
+        _logger.error("%s() exception: %s", enumerating ? "enumInstance" : operation, status.str().c_str());
+        throw;
+    }
+}
+
+void LoggedProvider::logCount(int count, char const* operation) const
+{
+    _logger.info("returned %d object%s from %s()", count, count == 1 ? "" : "s", operation);
+}
+
+void LoggedProvider::enumInstanceNames(CmpiContext const& context, CmpiObjectPath const& path,
+                                       CmpiObjectPathResult& result)
+{
+    _logger.info("enumInstanceNames(%s)", path.str().c_str());
+    LoggedObjectPathResult logged(_logger, result);
+    ProviderLayer::enumInstanceNames(context, path, logged);
+    logCount(logged.size(), "enumInstanceNames");
+}
+
+void LoggedProvider::enumInstances(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
+                                   CmpiInstanceResult& result)
+{
+    _logger.info("enumInstances(%s)", path.str().c_str());
+    LoggedInstanceResult logged(_logger, result);
+    ProviderLayer::enumInstances(context, path, properties, logged);
+    logCount(logged.size(), "enumInstances");
+}
+
+void LoggedProvider::getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
+                                 CmpiInstanceResult& result)
+{
+    _logger.info("getInstance(%s)", path.str().c_str());
+    LoggedInstanceResult logged(_logger, result);
+    ProviderLayer::getInstance(context, path, properties, logged);
+    logCount(logged.size(), "getInstance");
+}
+
+void LoggedProvider::createInstance(CmpiContext const& context, CmpiObjectPath const& path,
+                                    CmpiInstance const& instance, CmpiObjectPathResult& result)
+{
+    _logger.info("createInstance(%s)", path.str().c_str());
+    LoggedObjectPathResult logged(_logger, result);
+    ProviderLayer::createInstance(context, path, instance, logged);
+    logCount(logged.size(), "createInstance");
+}
+
+void LoggedProvider::modifyInstance(CmpiContext const& context, CmpiObjectPath const& path,
+                                    CmpiInstance const& instance, char const** properties)
+{
+    _logger.info("modifyInstance(%s)", path.str().c_str());
+    ProviderLayer::modifyInstance(context, path, instance, properties);
+    _logger.info("returned from modifyInstance()");
+}
+
+void LoggedProvider::deleteInstance(CmpiContext const& context, CmpiObjectPath const& path)
+{
+    _logger.info("deleteInstance(%s)", path.str().c_str());
+    ProviderLayer::deleteInstance(context, path);
+    _logger.info("returned from deleteInstance()");
+}
+
+void LoggedProvider::execQuery(CmpiContext const& context, CmpiObjectPath const& path, std::string const& query,
+                               std::string const& language, CmpiObjectPathResult& result)
+{
+    _logger.info("execQuery(%s)", path.str().c_str());
+    LoggedObjectPathResult logged(_logger, result);
+    ProviderLayer::execQuery(context, path, query, language, logged);
+    logCount(logged.size(), "execQuery");
+}
+
+CMPIBroker const* LoggedProvider::getBroker()
+{
+    return _inner->getBroker();
+}
+
+int LoggedProvider::unloadOK(CmpiContext const& context)
+{
+    static constexpr char const* words[] = {"okToUnload", "doNotUnloadNow", "neverUnload"};
+
+    _logger.info("unloadOK()");
+    int const answer = ProviderLayer::unloadOK(context);
+    _logger.info("returned from unloadOK, %s", answer >= 0 && answer <= 2 ? words[answer] : "");
+    return answer;
+}
+
+void LoggedProvider::cleanup(CmpiContext const& context, bool terminating)
+{
+    _logger.info("cleanup(terminating=%d)", terminating);
+    ProviderLayer::cleanup(context, terminating);
+    _logger.info("returned from cleanup()");
+}
+
+void LoggedProvider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
+                                  CmpiArgs const& in, CmpiMethodResult& result)
+{
+    std::string arguments;
+    for (unsigned int i = 0; i < in.getArgCount(); ++i) {
+        auto const [name, value] = in.getArgAt(i);
+        arguments += ", " + name + "=" + maskCredentials(value.str());
+    }
+    _logger.info("invokeMethod(path=%s, methodName=\"%s\"%s)", path.str().c_str(), method.c_str(), arguments.c_str());
+    LoggedMethodResult logged(_logger, result);
+    ProviderLayer::invokeMethod(context, path, method, in, logged);
+    _logger.info("returned from invokeMethod()");
+}
+
+void LoggedProvider::associators(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& assocClass,
+                                 CmpiName const& resultClass, CmpiName const& role, CmpiName const& resultRole,
+                                 char const** properties, CmpiInstanceResult& result)
+{
+    _logger.info("associators(path=%s, assocClass=%s, resultClass=%s, role=%s, resultRole=%s)", path.str().c_str(),
+                 assocClass.c_str(), resultClass.c_str(), role.c_str(), resultRole.c_str());
+    LoggedInstanceResult logged(_logger, result);
+    ProviderLayer::associators(context, path, assocClass, resultClass, role, resultRole, properties, logged);
+    logCount(logged.size(), "associators");
+}
+
+void LoggedProvider::associatorNames(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& assocClass,
+                                     CmpiName const& resultClass, CmpiName const& role, CmpiName const& resultRole,
+                                     CmpiObjectPathResult& result)
+{
+    _logger.info("associatorNames(path=%s, assocClass=%s, resultClass=%s, role=%s, resultRole=%s)", path.str().c_str(),
+                 assocClass.c_str(), resultClass.c_str(), role.c_str(), resultRole.c_str());
+    LoggedObjectPathResult logged(_logger, result);
+    ProviderLayer::associatorNames(context, path, assocClass, resultClass, role, resultRole, logged);
+    logCount(logged.size(), "associatorNames");
+}
+
+void LoggedProvider::references(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& resultClass,
+                                CmpiName const& role, char const** properties, CmpiInstanceResult& result)
+{
+    _logger.info("references(path=%s, resultClass=%s, role=%s)", path.str().c_str(), resultClass.c_str(), role.c_str());
+    LoggedInstanceResult logged(_logger, result);
+    ProviderLayer::references(context, path, resultClass, role, properties, logged);
+    logCount(logged.size(), "references");
+}
+
+void LoggedProvider::referenceNames(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& resultClass,
+                                    CmpiName const& role, CmpiObjectPathResult& result)
+{
+    _logger.info("referenceNames(path=%s, resultClass=%s, role=%s)", path.str().c_str(), resultClass.c_str(),
+                 role.c_str());
+    LoggedObjectPathResult logged(_logger, result);
+    ProviderLayer::referenceNames(context, path, resultClass, role, logged);
+    logCount(logged.size(), "referenceNames");
+}
+
+void LoggedProvider::authorizeFilter(CmpiContext const& context, _CMPISelectExp const* filter,
+                                     std::string const& className, CmpiObjectPath const& path, std::string const& owner)
+{
+    _logger.info("authorizeFilter(classname=\"%s\", path=%s, user=%s)", className.c_str(), path.str().c_str(),
+                 owner.c_str());
+    ProviderLayer::authorizeFilter(context, filter, className, path, owner);
+    _logger.info("returned from authorizeFilter()");
+}
+
+void LoggedProvider::mustPoll(CmpiContext const& context, _CMPISelectExp const* filter, std::string const& className,
+                              CmpiObjectPath const& path)
+{
+    _logger.info("mustPoll(classname=\"%s\", path=%s)", className.c_str(), path.str().c_str());
+    ProviderLayer::mustPoll(context, filter, className, path);
+    _logger.info("returned from mustPoll()");
+}
+
+void LoggedProvider::activateFilter(CmpiContext const& context, _CMPISelectExp const* filter,
+                                    std::string const& className, CmpiObjectPath const& path, bool first)
+{
+    _logger.info("activateFilter(classname=\"%s\", path=%s, last=%d)", className.c_str(), path.str().c_str(), first);
+    ProviderLayer::activateFilter(context, filter, className, path, first);
+    _logger.info("returned from activateFilter()");
+}
+
+void LoggedProvider::deactivateFilter(CmpiContext const& context, _CMPISelectExp const* filter,
+                                      std::string const& className, CmpiObjectPath const& path, bool last)
+{
+    _logger.info("deactivateFilter(classname=\"%s\", path=%s, last=%d)", className.c_str(), path.str().c_str(), last);
+    ProviderLayer::deactivateFilter(context, filter, className, path, last);
+    _logger.info("returned from deactivateFilter()");
+}
+
+void LoggedProvider::enableIndications(CmpiContext const& context)
+{
+    _logger.info("enableIndications()");
+    ProviderLayer::enableIndications(context);
+    _logger.info("returned from enableIndications()");
+}
+
+void LoggedProvider::disableIndications(CmpiContext const& context)
+{
+    _logger.info("disableIndications()");
+    ProviderLayer::disableIndications(context);
+    _logger.info("returned from disableIndications()");
+}
+
+} // namespace ZMV

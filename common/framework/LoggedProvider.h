@@ -1,0 +1,75 @@
+#pragma once
+
+#include "ProviderLayer.h"
+
+#include <memory>
+
+namespace ZMV {
+
+// The outermost layer: writes the request log of its plug-in, a line for each request, each answer and each end.
+class LoggedProvider : public ProviderLayer {
+public:
+    LoggedProvider(CmpiCpp::CmpiBroker const& broker, Logger& logger, ProviderFactory factory);
+    ~LoggedProvider() override;
+
+    void enumInstanceNames(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                           CmpiCpp::CmpiObjectPathResult& result) override;
+    void enumInstances(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                       char const** properties, CmpiCpp::CmpiInstanceResult& result) override;
+    void getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path, char const** properties,
+                     CmpiCpp::CmpiInstanceResult& result) override;
+    void createInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                        CmpiCpp::CmpiInstance const& instance, CmpiCpp::CmpiObjectPathResult& result) override;
+    void modifyInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                        CmpiCpp::CmpiInstance const& instance, char const** properties) override;
+    void deleteInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path) override;
+    void execQuery(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path, std::string const& query,
+                   std::string const& language, CmpiCpp::CmpiObjectPathResult& result) override;
+
+    CMPIBroker const* getBroker() override;
+    int unloadOK(CmpiCpp::CmpiContext const& context) override;
+    void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override;
+
+    void invokeMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                      CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
+                      CmpiCpp::CmpiMethodResult& result) override;
+
+    void associators(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                     CmpiCpp::CmpiName const& assocClass, CmpiCpp::CmpiName const& resultClass,
+                     CmpiCpp::CmpiName const& role, CmpiCpp::CmpiName const& resultRole, char const** properties,
+                     CmpiCpp::CmpiInstanceResult& result) override;
+    void associatorNames(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                         CmpiCpp::CmpiName const& assocClass, CmpiCpp::CmpiName const& resultClass,
+                         CmpiCpp::CmpiName const& role, CmpiCpp::CmpiName const& resultRole,
+                         CmpiCpp::CmpiObjectPathResult& result) override;
+    void references(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                    CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role, char const** properties,
+                    CmpiCpp::CmpiInstanceResult& result) override;
+    void referenceNames(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                        CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role,
+                        CmpiCpp::CmpiObjectPathResult& result) override;
+
+    void authorizeFilter(CmpiCpp::CmpiContext const& context, _CMPISelectExp const* filter,
+                         std::string const& className, CmpiCpp::CmpiObjectPath const& path,
+                         std::string const& owner) override;
+    void mustPoll(CmpiCpp::CmpiContext const& context, _CMPISelectExp const* filter, std::string const& className,
+                  CmpiCpp::CmpiObjectPath const& path) override;
+    void activateFilter(CmpiCpp::CmpiContext const& context, _CMPISelectExp const* filter, std::string const& className,
+                        CmpiCpp::CmpiObjectPath const& path, bool first) override;
+    void deactivateFilter(CmpiCpp::CmpiContext const& context, _CMPISelectExp const* filter,
+                          std::string const& className, CmpiCpp::CmpiObjectPath const& path, bool last) override;
+    void enableIndications(CmpiCpp::CmpiContext const& context) override;
+    void disableIndications(CmpiCpp::CmpiContext const& context) override;
+
+protected:
+    CmpiCpp::CmpiProvider* inner() override { return _inner.get(); }
+    void around(char const* operation, std::function<void()> const& request) override;
+
+private:
+    void logCount(int count, char const* operation) const;
+
+    Logger _logger;
+    std::unique_ptr<CmpiCpp::CmpiProvider> _inner;
+};
+
+} // namespace ZMV

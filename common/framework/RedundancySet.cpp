@@ -1,0 +1,55 @@
+#include "RedundancySet.h"
+
+namespace ZMV {
+
+RedundancySet::RedundancySet(Logger const& logger, std::string const& nameSpace, std::string const& className,
+                             Group const& group, char const* caption, char const* description)
+    : Element(logger, nameSpace, className), _group(group), _caption(caption), _description(description)
+{
+    if (_group.readState() == lost) {
+        _bootedNonRedundant = true;
+        _state = lost;
+    }
+}
+
+bool RedundancySet::manageDynamic(Pass const& pass)
+{
+    logger().info("manageDynamic()");
+    auto const state = _group.readState();
+    if (!state)
+        return true;
+    logger().info("old status %d", _state);
+    logger().info("new status %d", *state);
+    logger().info("_bootedNonRedundant start %d", _bootedNonRedundant);
+    if (*state != lost) {
+        logger().info("setting bootedNonRedundant to false, no longer non-red");
+        _bootedNonRedundant = false;
+    } else if (_state != lost) {
+        logger().info("setting bootedNonRedundant to false, changed to non-redun");
+        _bootedNonRedundant = false;
+    }
+    if (*state != _state)
+        sendAlerts({_state, *state, false}, pass);
+    logger().info("_bootedNonRedundant end %d", _bootedNonRedundant);
+    _state = *state;
+    return true;
+}
+
+void RedundancySet::addKeys(CmpiCpp::CmpiObjectPath& path)
+{
+    path.addKey("InstanceID", "VRT:" + className() + ":" + std::to_string(_group.id));
+}
+
+void RedundancySet::addProperties(CmpiCpp::CmpiInstance& instance)
+{
+    auto const caption = _caption + std::to_string(_group.id);
+    addEach(instance, {"Caption", "ElementName"}, caption);
+    instance.addProperty("Description", caption + _description);
+    addIfKnown(instance, "MinNumberNeeded", _group.minNumberNeeded);
+    addIfKnown(instance, "MaxNumberSupported", _group.maxNumberSupported);
+    instance.addProperty("LoadBalanceAlgorithm", uint16_t{0});
+    instance.addProperty("TypeOfSet", numberArray({3})); // load balanced
+    instance.addProperty("RedundancyStatus", static_cast<uint16_t>(_state == unknown ? 0 : _state + 1));
+}
+
+} // namespace ZMV

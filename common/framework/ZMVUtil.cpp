@@ -1,0 +1,301 @@
+#include "ZMVUtil.h"
+
+#include "CmpiMBService.h"
+#include "ComputerSystemMRA.h"
+#include "SmBios.h"
+#include "host.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <memory>
+#include <mutex>
+#include <string_view>
+#include <vector>
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+using namespace CmpiCpp;
+
+namespace ZMV {
+
+namespace {
+
+std::atomic<CMPIBroker const*> storedBroker = nullptr;
+
+CmpiObjectPath localPath(char const* className)
+{
+    auto path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, className);
+    path.setHost(ZMVUtil::getHostName());
+    path.addKey("CreationClassName", className);
+    return path;
+}
+
+// The pieces between the dots; empty ones don't count, nor does a leading letter of its own.
+std::vector<std::string> versionParts(std::string const& version)
+{
+    std::vector<std::string> parts;
+    for (size_t begin = 0; begin < version.size();) {
+        auto const end = std::min(version.find('.', begin), version.size());
+        if (end > begin)
+            parts.push_back(version.substr(begin, end - begin));
+        begin = end + 1;
+    }
+    if (!parts.empty() && (parts[0] == "T" || parts[0] == "F" || parts[0] == "v"))
+        parts.erase(parts.begin());
+    return parts;
+}
+
+} // namespace
+
+std::string maskCredentials(std::string const& text)
+{
+    std::string masked;
+    size_t copied = 0;
+    for (size_t end = 0, begin = text.find("://"); begin != std::string::npos; begin = text.find("://", end)) {
+        begin += 3;
+        end = std::min(text.find(' ', begin), text.size());
+        auto const credentials = std::string_view(text).substr(begin, end - begin).rfind('@');
+        if (credentials == std::string_view::npos)
+            continue;
+        masked.append(text, copied, begin - copied).append("***");
+        copied = begin + credentials;
+    }
+    return masked.append(text, copied);
+}
+
+void ZMVUtil::setBroker(CmpiBroker const& broker)
+{
+    storedBroker = broker.toCMPI();
+}
+
+CMPIBroker const* ZMVUtil::getBroker()
+{
+    return storedBroker;
+}
+
+bool ZMVUtil::FileExistsAsRootPerms(char const* path)
+{
+    struct stat file;
+    return lstat(host::path(path).c_str(), &file) == 0 && S_ISREG(file.st_mode) && file.st_nlink == 1 &&
+           file.st_uid == 0;
+}
+
+bool ZMVUtil::PerfmonEnabled()
+{
+    return FileExistsAsRootPerms("/tmp/ZMVPerfmon");
+}
+
+bool ZMVUtil::HeartBeatIndicationsEnabled()
+{
+    return FileExistsAsRootPerms("/tmp/ZMV.heartbeats");
+}
+
+bool ZMVUtil::TestIndicationsEnabled()
+{
+    bool const enabled = FileExistsAsRootPerms("/tmp/ZMV.test");
+    unlink(host::path("/tmp/ZMV.test").c_str());
+    return enabled;
+}
+
+std::string ZMVUtil::getHostName()
+{
+    char name[255];
+    return host::getHostName(name, sizeof name) == 0 ? name : "Host Name Not Defined!";
+}
+
+CmpiObjectPath ZMVUtil::toLocalHost(CmpiObjectPath path)
+{
+    path.setHost(getHostName());
+    return path;
+}
+
+CmpiObjectPath ZMVUtil::getComputerSystemPath()
+{
+    auto path = localPath(computerSystemClass);
+    path.addKey("Name", getHostName());
+    return path;
+}
+
+CmpiObjectPath ZMVUtil::getChassisPath()
+{
+    auto path = localPath(chassisClass);
+    path.addKey("Tag", "1");
+    return path;
+}
+
+// Management consoles know these ids: the segment always reads 0000, the device is decimal.
+CmpiObjectPath ZMVUtil::getPCIDevicePath(int, int bus, int device, int function)
+{
+    char address[64];
+    snprintf(address, sizeof address, "%04x:%02x:%02d.%d", 0, bus, device, function);
+    auto path = localPath(pciDeviceClass);
+    path.addKey("SystemCreationClassName", computerSystemClass);
+    path.addKey("SystemName", getHostName());
+    path.addKey("DeviceID", std::string("VRT:") + pciDeviceClass + ":" + address);
+    return path;
+}
+
+std::string ZMVUtil::getServerSystemId(Logger& logger)
+{
+    static std::mutex mutex;
+    static std::string serverSystemIdString;
+
+    std::lock_guard const lock(mutex);
+    if (!serverSystemIdString.empty()) {
+        logger.info("serverSystemIdstring already set. Skipped SmBios Scan.");
+        return serverSystemIdString;
+    }
+    logger.info("serverSystemIdString is empty.  Scanning from SmBios....");
+    SmBios smBios(logger);
+    if (smBios.scan() == 0) {
+        if (auto const* const record = smBios.getVRTServerSystemId())
+            serverSystemIdString = record->serverSystemIdStr;
+    }
+    return serverSystemIdString;
+}
+
+std::string ZMVUtil::getSystemUUID(Logger& logger)
+{
+    std::string uuid;
+    ComputerSystemMRADataObject record(logger);
+    std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
+    if (adapter && adapter->getFirstData(true, record) == 0)
+        record.getSystemUUID(uuid);
+    return uuid;
+}
+
+CmpiData ZMVUtil::getArg(CmpiArgs const& args, CmpiName const& name, unsigned short expectedType)
+{
+    auto const refuse = [&](std::string const& reason) {
+        return CmpiStatus(CMPI_RC_ERR_INVALID_PARAMETER, "Argument '" + name.str() + "' " + reason);
+    };
+    auto const read = [&] {
+        try {
+            return args.getArg(name.str());
+        } catch (CmpiStatus const&) {
+            throw refuse("not present");
+        }
+    };
+    auto value = read();
+    if (value.getType() != expectedType)
+        throw refuse("has bad type " + CmpiData::typeToString(value.getType()) + ", expecting " +
+                     CmpiData::typeToString(expectedType));
+    return value;
+}
+
+bool ZMVUtil::getInstanceID(CmpiObjectPath const& path, std::string& id)
+{
+    if (path.getKeyCount() != 1)
+        return false;
+    try {
+        auto const value = path.getKey("InstanceID");
+        if (value.isNull() || value.getType() != CMPI_string)
+            return false;
+        id = value.as<std::string>();
+        return true;
+    } catch (CmpiStatus const& status) {
+        if (status.getRC() != CMPI_RC_ERR_NO_SUCH_PROPERTY)
+            throw;
+        return false;
+    }
+}
+
+CmpiArray ZMVUtil::stringToUint8Array(std::string const& text)
+{
+    auto array = makeCmpiArray(broker(), static_cast<int>(text.size()), CMPI_uint8);
+    for (unsigned int i = 0; i < text.size(); ++i)
+        array.setElementAt(i, static_cast<unsigned char>(text[i]));
+    return array;
+}
+
+bool ZMVUtil::validateVersion(std::string const& version)
+{
+    return version.find_first_not_of("0123456789.TFbv") == std::string::npos;
+}
+
+bool ZMVUtil::stringVersionGetPart(std::string const& version, unsigned short& value, int part)
+{
+    value = 65535;
+    auto const parts = versionParts(version);
+    if (part < 0 || static_cast<size_t>(part) >= parts.size())
+        return false;
+    errno = 0;
+    long const number = strtol(parts[part].c_str(), nullptr, 10);
+    if (errno != ERANGE)
+        value = static_cast<unsigned short>(number);
+    return true;
+}
+
+bool ZMVUtil::stringVersionToMajor(std::string const& version, unsigned short& value)
+{
+    return stringVersionGetPart(version, value, 0);
+}
+
+bool ZMVUtil::stringVersionToMinor(std::string const& version, unsigned short& value)
+{
+    return stringVersionGetPart(version, value, 1);
+}
+
+bool ZMVUtil::stringVersionToRevision(std::string const& version, unsigned short& value)
+{
+    return stringVersionGetPart(version, value, 2);
+}
+
+bool ZMVUtil::stringVersionToBuild(std::string const& version, unsigned short& value)
+{
+    return stringVersionGetPart(version, value, 3);
+}
+
+unsigned short ZMVUtil::opstatusToHealthState(operationalStatus status)
+{
+    auto const* const rules = detail::rulesOf(status);
+    return rules ? rules->healthState : 0;
+}
+
+unsigned short ZMVUtil::jqLogToCIMSeverity(jqlogAlertLevel level)
+{
+    static constexpr unsigned short severities[] = {4, 5, 2, 3, 0, 6, 0, 6};
+    auto const number = static_cast<unsigned>(level);
+    return number < std::size(severities) ? severities[number] : 0;
+}
+
+void ZMVUtil::postStatus(Logger& logger, CmpiContext const& context, CmpiInstance const& instance)
+{
+    operationalStatus status;
+    try {
+        auto const value = instance.getProperty("GroupOperationalStatus");
+        if (!value.isArray()) {
+            logger.error("Bad type for GroupOperationalStatus in ZMVUtil::postStatus()");
+            return;
+        }
+        auto const statuses = value.as<CmpiArray>();
+        if (statuses.getSize() == 0) {
+            logger.error("No elements in GroupOperationalStatus in ZMVUtil::postStatus()");
+            return;
+        }
+        status = opstatusFromUint16(statuses.getElementAt(0).as<unsigned short>());
+    } catch (CmpiStatus const& failure) {
+        if (failure.getRC() != CMPI_RC_ERR_NOT_FOUND)
+            throw;
+        logger.error("GroupOperationalStatus not found in collection in ZMVUtil::postStatus()");
+        return;
+    }
+
+    auto const target = makeCmpiObjectPath(broker(), rootNameSpace, computerSystemClass);
+    auto in = makeCmpiArgs(broker());
+    auto out = makeCmpiArgs(broker());
+    in.addArg("ClassName", instance.getClassName().str());
+    in.addArg("Status", static_cast<unsigned short>(status));
+    try {
+        CmpiMBService(getBroker(), logger).invokeMethod(context, target, "PostStatus", in, out);
+    } catch (CmpiStatus const& failure) {
+        logger.info("ignoring exception thrown in invokeMethod() upcall in ZMVUtil::postStatus(): %s",
+                    failure.str().c_str());
+    }
+}
+
+} // namespace ZMV
