@@ -1,0 +1,72 @@
+#include "AddOpStatusInstanceResult.h"
+
+#include "Properties.h"
+
+#include <ctime>
+
+using namespace CmpiCpp;
+
+namespace ZMV {
+
+namespace {
+
+// OK, degraded or error.
+operationalStatus consolidate(ClassStatus const& posted)
+{
+    auto worst = operationalStatus::ok;
+    for (auto const& [className, status] : posted)
+        worst = updateWorst(worst, opstatusFromUint16(status));
+    switch (worst) {
+    case operationalStatus::nonRecoverableError: return operationalStatus::error;
+    case operationalStatus::stopped: return operationalStatus::degraded;
+    default: return worst;
+    }
+}
+
+std::string describe(operationalStatus consolidated)
+{
+    auto const text = opstatusToString(consolidated);
+    if (consolidated == operationalStatus::ok)
+        return text;
+    return "One or more of the subsystems that make up this computer system have an Operational status value of " +
+           text;
+}
+
+char const* statusText(operationalStatus consolidated)
+{
+    switch (consolidated) {
+    case operationalStatus::ok: return "OK";
+    case operationalStatus::error: return "Error";
+    default: return "Degraded";
+    }
+}
+
+} // namespace
+
+void AddOpStatusInstanceResult::deliver(CmpiInstance const& instance)
+{
+    if (!(instance.getClassName() == computerSystemClass)) {
+        _result.deliver(instance);
+        return;
+    }
+    auto const consolidated = consolidate(_posted);
+    std::vector<uint16_t> statuses = {static_cast<uint16_t>(consolidated)};
+    std::vector<std::string> classNames = {computerSystemClass};
+    std::vector<std::string> descriptions = {describe(consolidated)};
+    for (auto const& [className, status] : _posted) {
+        statuses.push_back(status);
+        classNames.push_back(className);
+        descriptions.push_back(opstatusToString(opstatusFromUint16(status)));
+    }
+
+    auto completed = instance;
+    completed.addProperty("OperationalStatus", numberArray(statuses));
+    completed.addProperty("OperationalStatusClassNames", textArray(classNames));
+    completed.addProperty("StatusDescriptions", textArray(descriptions));
+    completed.addProperty("HealthState", _posted.empty() ? uint16_t{0} : ZMVUtil::opstatusToHealthState(consolidated));
+    completed.addProperty("Status", statusText(consolidated));
+    completed.addProperty("TimeOfLastStateChange", makeCmpiDateTime(ZMVUtil::broker(), time_t{0})); // nobody keeps it
+    _result.deliver(completed);
+}
+
+} // namespace ZMV

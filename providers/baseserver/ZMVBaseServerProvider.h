@@ -1,0 +1,63 @@
+#pragma once
+
+#include "AddOpStatusInstanceResult.h"
+#include "ComputerSystemMRA.h"
+#include "Provider.h"
+#include "ZMV_BaseServerIndication.h"
+
+#include <ctime>
+#include <functional>
+
+namespace ZMV {
+
+// Publishes the server itself, as it is found with the first request; nothing is added or removed later. The other
+// providers post the status of their parts here while they hold their own locks: a post waits for no request and no
+// alert.
+class ZMVBaseServerProvider final : public Provider {
+public:
+    ZMVBaseServerProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+    ~ZMVBaseServerProvider() override;
+
+    // These two show the posted status on the computer system.
+    void enumInstances(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                       char const** properties, CmpiCpp::CmpiInstanceResult& result) override;
+    void getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path, char const** properties,
+                     CmpiCpp::CmpiInstanceResult& result) override;
+    void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override;
+
+private:
+    struct Hypervisor {
+        std::string caption;
+        time_t lastStartTime = 0;
+    };
+
+    void _setHostNameInMP();
+
+    void _ensureInstances(CmpiCpp::CmpiContext const& context) override;
+    Hypervisor _getHypervisorIdentity(CmpiCpp::CmpiContext const& context);
+    void _cmpiManagedInstanceFactory(Hypervisor const& hypervisor);
+    void orFail(char const* text, std::function<void()> const& step);
+    void publishServer(Hypervisor const& hypervisor);
+    void publishFirmware();
+
+    void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                     CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
+                     CmpiCpp::CmpiMethodResult& result) override;
+    uint32_t postStatus(CmpiCpp::CmpiArgs const& in);
+    ClassStatus classStatus();
+    uint32_t sendTestIndication(CmpiCpp::CmpiArgs const& in);
+
+    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+
+    std::mutex _statusMutex;
+    ClassStatus _classStatus;
+
+    // What the next passes have to tell.
+    bool _startupIndicationSent = false;
+    shutdownCauseEnum _shutdownCause = shutdownCauseEnum::none;
+    bool _postErrorOccurred = false;
+    PostErrors _postErrors;
+    std::atomic<uint32_t> _pendingTestEventId = 0;
+};
+
+} // namespace ZMV

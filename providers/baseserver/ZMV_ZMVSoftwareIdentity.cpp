@@ -1,0 +1,34 @@
+#include "ZMV_ZMVSoftwareIdentity.h"
+
+namespace ZMV {
+
+static constexpr char const* description =
+    "JQ Vantor Management WBEM Providers is based on a set of industry standard technologies for accessing management "
+    "information in an enterprise environment.  Provides an operating system interface through which instrumented "
+    "components provide information and notifications.  \n\n"
+    "The JQ Vantor Management WBEM Providers extend CIM to make Marvane and Ostrel specific management data and events "
+    "available to system administrators, enabling administrative tasks to be automated.";
+
+void ZMV_ZMVSoftwareIdentity::addKeys(CmpiCpp::CmpiObjectPath& path)
+{
+    path.addKey("InstanceID", "VRT:" + className() + "-1");
+}
+
+void ZMV_ZMVSoftwareIdentity::addProperties(CmpiCpp::CmpiInstance& instance)
+{
+    addEach(instance, {"Name", "ElementName"}, "jq-zmv");
+    instance.addProperty("Caption", "JQ Vantor Management WBEM Providers");
+    instance.addProperty("Description", description);
+    addVersion(instance, suiteVersion, {"MajorVersion", "MinorVersion", "RevisionNumber"});
+    instance.addProperty("IsEntity", true);
+    instance.addProperty("Manufacturer", "Jorvaq Company");
+    instance.addProperty("Classifications", numberArray({5})); // instrumentation
+    instance.addProperty("Status", "OK");
+    instance.addProperty("HealthState", uint16_t{5});
+    addOperationalStatus(instance, okStatus("ZMV is installed properly"));
+    instance.addProperty("TargetOSTypes", numberArray({_targetOSType}));
+    instance.addProperty("IdentityInfoValue", textArray({"VRT:jq-zmv", "System Management"}));
+    instance.addProperty("IdentityInfoType", textArray({"CIM:SoftwareFamily", "VRT:SoftwareCategory"}));
+}
+
+} // namespace ZMV

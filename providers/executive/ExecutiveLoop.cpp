@@ -1,0 +1,135 @@
+#include "ExecutiveLoop.h"
+
+#include "AlertSubscription.h"
+#include "CmpiMBService.h"
+#include "ZMVUtil.h"
+
+#include <optional>
+
+using namespace CmpiCpp;
+
+namespace ZMV {
+
+namespace {
+
+constexpr unsigned int subscriptionInterval = 30; // ticks
+
+template <class Value>
+std::optional<Value> read(CmpiInstance const& instance, char const* property)
+{
+    try {
+        return instance.getProperty(property).as<Value>();
+    } catch (CmpiStatus const&) {
+        return std::nullopt;
+    }
+}
+
+} // namespace
+
+ExecutiveLoop::ExecutiveLoop(Logger const& logger)
+    : _logger(logger), _hostName(ZMVUtil::getHostName()), _statuses(logger)
+{
+    _logger.appendLogSource(":ExecutiveLoop");
+}
+
+void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop)
+{
+    if (++_tick % subscriptionInterval == 0 && !_subscribed)
+        _subscribed = attempt("subscription to alerts", [&] { AlertSubscription(context, _logger).ensure(); }) ==
+                      CallResult::succeeded;
+    followHostName();
+    if (_workers.empty()) {
+        attempt("search for workers", [&] { discover(context); });
+        return;
+    }
+    for (auto& worker : _workers) {
+        if (stop.stop_requested())
+            return;
+        // Some start with more than their interval.
+        if (++worker.count < worker.pollInterval)
+            continue;
+        worker.count = 0;
+        call(context, worker);
+    }
+}
+
+void ExecutiveLoop::followHostName()
+{
+    auto const name = ZMVUtil::getHostName();
+    if (name == _hostName)
+        return;
+    _logger.info("hostname changed from %s to %s", _hostName.c_str(), name.c_str());
+    _hostName = name;
+    _workers.clear();
+    _statuses.clear();
+}
+
+void ExecutiveLoop::discover(CmpiContext const& context)
+{
+    auto instances =
+        CmpiMBService(ZMVUtil::getBroker(), _logger)
+            .enumInstances(context, makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "ZMV_AutoStart"), nullptr);
+    while (instances.hasNext())
+        addWorker(instances.getNext().as<CmpiInstance>());
+}
+
+void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
+{
+    auto const name = read<std::string>(autostart, "ProviderName");
+    auto const nameSpace = read<std::string>(autostart, "WorkerMethodNameSpace");
+    auto const interval = read<uint16_t>(autostart, "WorkerPollInterval");
+    if (!name || !nameSpace || !interval) {
+        _logger.error("%s does not tell how to call its provider", autostart.getPath().str().c_str());
+        return;
+    }
+    auto const startedHostName = read<std::string>(autostart, "ProviderStartedHostname");
+    if (!startedHostName)
+        _logger.info("no hostname property, ignore it");
+    else if (*startedHostName != _hostName)
+        _logger.info("Provider reports different hostname = %s, exec hostname = %s", startedHostName->c_str(),
+                     _hostName.c_str());
+
+    auto* const status = new ZMV_ExecutiveStatus(_logger, rootNameSpace, *name);
+    _statuses.createInstance(status);
+    _workers.push_back({*name, autostart.getClassName().str(), *nameSpace, *interval,
+                        read<uint16_t>(autostart, "WorkerPollIntervalStagger").value_or(0), status});
+}
+
+void ExecutiveLoop::call(CmpiContext const& context, ExecutiveWorker const& worker)
+{
+    using namespace std::chrono;
+    auto const start = steady_clock::now();
+    auto const result = attempt("PerformWork of " + worker.providerName, [&] {
+        auto const broker = ZMVUtil::broker();
+        auto path = makeCmpiObjectPath(broker, worker.methodNameSpace, worker.className, ZMVUtil::getHostName());
+        path.addKey("ProviderName", worker.providerName);
+        auto out = makeCmpiArgs(broker);
+        auto const answer = CmpiMBService(broker.toCMPI(), _logger)
+                                .invokeMethod(context, path, performWork, makeCmpiArgs(broker), out)
+                                .str();
+        if (answer != "0")
+            throw CmpiStatus(CMPI_RC_ERR_FAILED, "returned " + answer);
+    });
+    auto const duration = duration_cast<milliseconds>(steady_clock::now() - start);
+    if (duration > tickLength)
+        _logger.warn("PerformWork of %s took %lld ms, the other workers had to wait", worker.providerName.c_str(),
+                     static_cast<long long>(duration.count()));
+    worker.status->record(result, duration);
+}
+
+CallResult ExecutiveLoop::attempt(std::string const& what, std::function<void()> const& step) const
+{
+    try {
+        step();
+        return CallResult::succeeded;
+    } catch (CmpiStatus const& status) {
+        _logger.error("%s: %s", what.c_str(), status.str().c_str());
+        // What a provider throws arrives as this status.
+        return status.getRC() == CMPI_RC_ERROR_SYSTEM ? CallResult::threw : CallResult::failed;
+    } catch (std::exception const& exception) {
+        _logger.error("%s: %s", what.c_str(), exception.what());
+        return CallResult::threw;
+    }
+}
+
+} // namespace ZMV

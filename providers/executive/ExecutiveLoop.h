@@ -1,0 +1,54 @@
+#pragma once
+
+#include "CmpiManagedInstanceCollection.h"
+#include "ZMV_ExecutiveStatus.h"
+
+#include <chrono>
+#include <cstdint>
+#include <functional>
+#include <stop_token>
+#include <string>
+#include <vector>
+
+namespace ZMV {
+
+// A provider that wants to be called, as its autostart instance tells it.
+struct ExecutiveWorker {
+    std::string providerName;
+    std::string className; // of the autostart instance
+    std::string methodNameSpace;
+    uint16_t pollInterval; // ticks from call to call
+    uint32_t count;        // ticks since the last call
+    ZMV_ExecutiveStatus* status;
+};
+
+// What the executive does: finds the workers, calls each at its interval and keeps the providers' alerts enabled.
+class ExecutiveLoop {
+public:
+    static constexpr std::chrono::seconds tickLength{1};
+
+    explicit ExecutiveLoop(Logger const& logger);
+
+    // The work of one second, always on the same thread. Failures are logged and keep nothing else from being done. A
+    // wish to stop is followed after the call in progress.
+    void tick(CmpiCpp::CmpiContext const& context, std::stop_token const& stop);
+
+    // One for each worker. They may be asked from any thread and don't wait for a tick.
+    CmpiManagedInstanceCollection& statuses() { return _statuses; }
+
+private:
+    void followHostName();
+    void discover(CmpiCpp::CmpiContext const& context);
+    void addWorker(CmpiCpp::CmpiInstance const& autostart);
+    void call(CmpiCpp::CmpiContext const& context, ExecutiveWorker const& worker);
+    CallResult attempt(std::string const& what, std::function<void()> const& step) const;
+
+    Logger _logger;
+    std::string _hostName;
+    unsigned int _tick = 0;
+    bool _subscribed = false;
+    std::vector<ExecutiveWorker> _workers;
+    CmpiManagedInstanceCollection _statuses;
+};
+
+} // namespace ZMV
