@@ -1,0 +1,36 @@
+#pragma once
+
+#include "FanMRA.h"
+#include "Provider.h"
+
+#include <memory>
+#include <vector>
+
+namespace ZMV {
+
+class ZMV_Fan;
+class ZMV_FanCollection;
+
+// Publishes the server's fans as the adapter lists them at the start: later passes hide and show them, but neither add
+// nor remove any.
+class ZMVFanProvider final : public Provider {
+public:
+    ZMVFanProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+    ~ZMVFanProvider() override;
+
+private:
+    void _cmpiManagedInstanceFactory();
+    void publishFan(FanMRADataObject const& data);
+    void publishRedundancySet(int number, FanMRARedundancyDataObject const& data);
+    void publishCollection();
+    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+
+    std::unique_ptr<FanMRA> const _fanMRA;
+    std::unique_ptr<FanRedundancyMRA> const _fanRedundancyMRA;
+    CmpiCpp::CmpiObjectPath const _system;
+    CmpiCpp::CmpiObjectPath const _chassis;
+    std::vector<ZMV_Fan*> _fans;
+    ZMV_FanCollection* _collection = nullptr; // only when there is anything to collect
+};
+
+} // namespace ZMV

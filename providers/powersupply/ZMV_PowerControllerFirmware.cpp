@@ -1,0 +1,24 @@
+#include "ZMV_PowerControllerFirmware.h"
+
+namespace ZMV {
+
+void ZMV_PowerControllerFirmware::addKeys(CmpiCpp::CmpiObjectPath& path)
+{
+    path.addKey("InstanceID", "VRT:" + className() + ":0");
+}
+
+void ZMV_PowerControllerFirmware::addProperties(CmpiCpp::CmpiInstance& instance)
+{
+    std::string const name = "Power controller firmware";
+    auto const status = okStatus(name + " is installed properly");
+    addEach(instance, {"Name", "Caption", "ElementName"}, name);
+    addStatus(instance, status);
+    instance.addProperty("Description", name + ". " + status.text);
+    addVersion(instance, _version, {"MajorVersion", "MinorVersion", "RevisionNumber"});
+    instance.addProperty("IsEntity", true);
+    instance.addProperty("Manufacturer", "Jorvaq Company");
+    instance.addProperty("Classifications", numberArray({10})); // firmware
+    instance.addProperty("ClassificationDescriptions", textArray({"Power Controller Firmware"}));
+}
+
+} // namespace ZMV

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "PowerSupplyMRA.h"
+#include "RedundancySet.h"
+
+#include <vector>
+
+namespace ZMV {
+
+class ZMV_PowerSupply;
+
+class ZMV_PowerRedundancySet final : public RedundancySet {
+public:
+    ZMV_PowerRedundancySet(Logger const& logger, std::string const& nameSpace, int number,
+                           PowerSupplyMRARedundancyDataObject const& group);
+
+    void addMember(ZMV_PowerSupply const& supply) { _members.push_back(&supply); }
+    // False when some supplies are not well and all of these are left out.
+    bool isIncluded();
+
+private:
+    void sendAlerts(Change const& change, Pass const& pass) override;
+
+    std::vector<ZMV_PowerSupply const*> _members;
+};
+
+} // namespace ZMV
