@@ -45,19 +45,23 @@ function(zmv_export_entry_points name)
 endfunction()
 
 add_custom_target(plugins) # all of them
-file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/plugins)
 
-# zmv_plugin(<name> [LINKS ...]): a provider plug-in. It carries the common entry code and exports the four entry points.
+# zmv_plugin(<name> [LINKS ...] [FOLDER <folder>]): a provider plug-in. It carries the common entry code and exports the
+# four entry points. One that is no part of the product goes into a folder of its own.
 function(zmv_plugin name)
-    cmake_parse_arguments(arg "" "" "LINKS" ${ARGN})
+    cmake_parse_arguments(arg "" "FOLDER" "LINKS" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS *.cpp)
     add_library(${name} MODULE ${sources} ${PROJECT_SOURCE_DIR}/common/framework/entry/entry.cpp)
     target_link_libraries(${name} PRIVATE ZMVCommon ${arg_LINKS})
     zmv_export_entry_points(${name})
-    set_target_properties(${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/plugins)
-    add_dependencies(plugins ${name})
+    if(NOT arg_FOLDER)
+        set(arg_FOLDER ${PROJECT_BINARY_DIR}/plugins)
+        add_dependencies(plugins ${name})
+    endif()
+    set_target_properties(${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${arg_FOLDER})
+    file(MAKE_DIRECTORY ${arg_FOLDER})
     file(GLOB registrations CONFIGURE_DEPENDS *.classes)
     foreach(file ${registrations})
-        configure_file(${file} ${PROJECT_BINARY_DIR}/plugins/ COPYONLY)
+        configure_file(${file} ${arg_FOLDER}/ COPYONLY)
     endforeach()
 endfunction()

@@ -1,0 +1,122 @@
+// How the adapters treat the BMC, seen by a BMC of the test's own.
+#include "CPUMRA.h"
+#include "ComputerSystemLedMRA.h"
+#include "ComputerSystemMRA.h"
+#include "MPMRA.h"
+#include "Machine.h"
+#include "ZELMRA.h"
+#include "adapter_values.h"
+
+#include <functional>
+#include <limits>
+#include <memory>
+
+using machine::Json;
+using machine::Machine;
+
+namespace {
+
+Logger const logger("test");
+int openHandles = 0;
+bool isReachable = true;
+
+} // namespace
+
+// These take the place of the BMC library's own.
+int BMC_open(BMC_t* bmc, int, int)
+{
+    if (!isReachable)
+        return BMC_ERROR;
+    *bmc = {};
+    ++openHandles;
+    return 0;
+}
+
+void BMC_close(BMC_t*)
+{
+    --openHandles;
+}
+
+// Answers each request with the same entry.
+int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
+{
+    *entry = {};
+    entry->number = 3;
+    entry->severity = 15;
+    entry->eventClass = 14;
+    entry->eventCode = 2;
+    entry->data[0] = 2;
+    entry->updateTime = std::numeric_limits<int32_t>::max();
+    return 0;
+}
+
+TEST(BmcHandles, AreClosedAsOftenAsOpened)
+{
+    Machine::current().start(Json::parse(R"({"smbios": {"processors": {"socketPopulated": true}}})"));
+    struct {
+        char const* name;
+        int openMeanwhile;
+        std::function<std::shared_ptr<void>()> use; // gives what keeps a handle
+    } const cases[] = {
+        {"computer system", 1, [] { return std::shared_ptr<ComputerSystemMRA>(computerSystemMRAFactory(logger)); }},
+        {"LEDs", 1, [] { return std::shared_ptr<ComputerSystemLedMRA>(computerSystemLedMRAFactory(logger)); }},
+        {"entries", 1, [] { return std::shared_ptr<ZELMRA>(ZELMRAFactory(logger)); }},
+        {"log", 1, [] { return std::make_shared<ZELMRALog>(logger); }},
+        {"processors", 0,
+         [] {
+             std::shared_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
+             CPUMRADataObject cpu(logger);
+             adapter->getFirstData(false, cpu);
+             valueOf(cpu, &CPUMRADataObject::getVTStatus);
+             return adapter;
+         }},
+        {"management processor", 0,
+         [] {
+             std::shared_ptr<MPMRA> const adapter(mpMRAFactory(logger));
+             MPMRADataObject mp(logger);
+             adapter->getFirstData(&mp);
+             adapter->getUpdatedMPFW(&mp);
+             return adapter;
+         }},
+    };
+    for (auto const& [name, openMeanwhile, use] : cases) {
+        for (bool const reachable : {true, false}) {
+            SCOPED_TRACE(name + std::string(reachable ? "" : ", unreachable"));
+            isReachable = reachable;
+            auto const user = use();
+            EXPECT_EQ(openHandles, reachable ? openMeanwhile : 0);
+        }
+        EXPECT_EQ(openHandles, 0) << name;
+    }
+}
+
+TEST(BmcHandles, AreSharedByTheAdaptersOfTheComputerSystem)
+{
+    isReachable = false;
+    std::unique_ptr<ComputerSystemMRA> const first(computerSystemMRAFactory(logger));
+    isReachable = true;
+    std::unique_ptr<ComputerSystemMRA> second(computerSystemMRAFactory(logger));
+    std::unique_ptr<ComputerSystemMRA> const third(computerSystemMRAFactory(logger));
+    EXPECT_EQ(openHandles, 1);
+    second.reset();
+    EXPECT_EQ(openHandles, 1);
+}
+
+TEST(CircularLog, EndsTheWalkOfItsAdapter)
+{
+    std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
+    ZELMRADataObject* entry = nullptr;
+    ASSERT_EQ(adapter->getFirstData(&entry), 0);
+    delete entry;
+    EXPECT_EQ(adapter->getNextData(&entry), 2);
+    EXPECT_EQ(ZELMRALog(logger).performRepairEntry(4), 3);
+}
+
+TEST(CircularLog, EndsTheSearchForAShutdownsCause)
+{
+    std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
+    ComputerSystemMRADataObject data(logger);
+    data.setLastBootUpTime(1);
+    adapter->getFirstData(false, data);
+    EXPECT_EQ(valueOf(data, &ComputerSystemMRADataObject::getShutdownCause), shutdownCauseEnum::thermal);
+}

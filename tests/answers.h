@@ -1,0 +1,48 @@
+// Short forms of what cimom prints.
+#pragma once
+
+#include <set>
+#include <sstream>
+#include <string>
+
+// The first of several printed instances.
+inline std::string first(std::string const& instances)
+{
+    return instances.substr(0, instances.find("\n};\n") + 4);
+}
+
+inline int count(std::string const& part, std::string const& text)
+{
+    int found = 0;
+    for (auto at = text.find(part); at != text.npos; at = text.find(part, at + part.size()))
+        ++found;
+    return found;
+}
+
+// The lines of printed instances that tell these properties.
+inline std::string only(std::set<std::string> const& properties, std::string const& instances)
+{
+    std::istringstream lines(instances);
+    std::string chosen;
+    for (std::string line; std::getline(lines, line);) {
+        if (line.starts_with("    ") && properties.contains(line.substr(4, line.find(' ', 4) - 4)))
+            chosen += line.substr(4) + '\n';
+    }
+    return chosen;
+}
+
+// The events of printed alerts, each with the trap that goes with it: "2 trap 6038, 3 trap 6036".
+inline std::string eventsOf(std::string const& alerts)
+{
+    std::istringstream lines(only({"EventID", "TrapID"}, alerts));
+    std::string events;
+    std::string name, equals, value;
+    while (lines >> name >> equals >> value) {
+        value.pop_back();
+        if (name == "TrapID")
+            events += " trap " + value;
+        else
+            events += (events.empty() ? "" : ", ") + value.substr(1, value.size() - 2);
+    }
+    return events;
+}

@@ -1,0 +1,522 @@
+// The base server's plug-in. Beside it there is only the test's own, which posts to it.
+#include "Server.h"
+
+#include <gmock/gmock.h>
+
+#include <atomic>
+#include <set>
+#include <thread>
+#include <unistd.h>
+
+using machine::Json;
+using testing::StartsWith;
+
+namespace {
+
+Json const kestrel = Json::parse(R"json({
+    "host": {"name": "esx1", "system": {"sysname": "VMkernel", "release": "5.1.0", "version": "#1 SMP"},
+             "files": {"/dev/jqmirel-d0ccb0": ""}},
+    "smbios": {
+        "system": {"manufacturer": "JQ", "productName": "Kestrel", "version": "2", "serialNumber": "SN1",
+                   "uuid": "5A4D5652-0024-4B32-8001-02005E100001", "skuNumber": "PID1"},
+        "macInfo": {"macAddresses": ["02:00:5E:10:00:01"]},
+        "chassis": {"chassisType": 151, "assetTag": "Unit 12"},
+        "tpmStatus": {"status": 1}},
+    "bmc": {
+        "leds": {"1": 0},
+        "log": {
+            "0": {"updated": "2026-01-01 05:58:00", "severity": 9, "class": 14, "code": 2, "data": "02"},
+            "1": {"updated": "2026-01-01 05:59:00", "severity": 9, "class": 10, "code": 1, "data": [5, "No memory"]},
+            "2": {"updated": "2026-01-01 05:59:10", "severity": 9, "class": 10, "code": 1, "data": [17, "No time"]}}},
+    "mp": {"hardwareVersion": 3, "interfaceVersion": 4, "hostName": "earlier"},
+    "firmware": [
+        {"caption": "System ROM", "elementName": "K24", "version": "1.25", "identityInfo": "K24",
+         "releaseDate": "2012-05-17 00:00:00", "active": true},
+        {"version": "P61-x", "active": false}],
+    "cim": {"instances": [
+        {"class": "VMware_HypervisorSoftwareIdentity", "keys": {"InstanceID": "1"},
+         "properties": {"ElementName": "Hypervisor 5.0 (Alt Boot Bank)"}},
+        {"class": "VMware_HypervisorSoftwareIdentity", "keys": {"InstanceID": "2"},
+         "properties": {"ElementName": "Hypervisor 5.1",
+                        "LastStartTime": {"datetime": "20260101060000.000000+000"}}}]}})json");
+
+std::string const systemPath =
+    R"('//esx1/root/vrt:ZMV_ComputerSystem.CreationClassName="ZMV_ComputerSystem",Name="esx1"')";
+
+// The lines of printed instances that tell these properties.
+std::string only(std::set<std::string> const& properties, std::string const& instances)
+{
+    std::istringstream lines(instances);
+    std::string chosen;
+    for (std::string line; std::getline(lines, line);) {
+        if (line.starts_with("    ") && properties.contains(line.substr(4, line.find(' ', 4) - 4)))
+            chosen += line.substr(4) + '\n';
+    }
+    return chosen;
+}
+
+class BaseServer : public testing::Test {
+protected:
+    std::string post(std::string const& className, int status)
+    {
+        return server("invoke ZMV_ComputerSystem PostStatus ClassName=string:" + className +
+                      " Status=uint16:" + std::to_string(status));
+    }
+    std::string testIndication(std::string const& arguments)
+    {
+        return server("invoke ZMV_ComputerSystem SendTestIndication " + arguments);
+    }
+    // What the alerts of a pass say under these names.
+    std::string alertsOfPass(std::set<std::string> const& properties)
+    {
+        EXPECT_EQ(server("pass ZMVBaseServer"), "ZMVBaseServer: return = 0;\n");
+        return only(properties, server("alerts"));
+    }
+
+    Server server{kestrel, BASE_SERVER};
+};
+
+using BaseServerThreads = BaseServer;
+
+} // namespace
+
+TEST_F(BaseServer, PublishesTheServer)
+{
+    EXPECT_EQ(server("enumerate ZMV_ComputerSystem"), R"(instance of ZMV_ComputerSystem {
+    CreationClassName = "ZMV_ComputerSystem";
+    Name = "esx1";
+    ElementName = "esx1";
+    NameFormat = "DNSName";
+    PrimaryOwnerName = "not set";
+    PrimaryOwnerContact = "not set";
+    PrimaryOwnerPager = "not set";
+    SecondaryOwnerName = "not set";
+    SecondaryOwnerContact = "not set";
+    SecondaryOwnerPager = "not set";
+    Roles = {"not set"};
+    EnabledState = 5;
+    RequestedState = 12;
+    Status = "OK";
+    Description = "esx1";
+    Caption = "esx1";
+    TimeOfLastStateChange = "19700101000000.000000+000";
+    ResetCapability = 4;
+    Dedicated = {0};
+    IdentifyingDescriptions = {"CIM:GUID", "CIM:MAC", "CIM:Model:SerialNumber", "CIM:Tag", "CIM:CorrelatableID", "VRT:ProductID", "VRT:ZMVTarget"};
+    OtherIdentifyingInfo = {"5A4D5652-0024-4B32-8001-02005E100001", "02:00:5E:10:00:01", "Kestrel:SN1", "1", "5A4D5652-0024-4B32-8001-02005E100001::02:00:5E:10:00:01", "PID1", "x86-vmwarehost"};
+    Model = "Kestrel";
+    SerialNumber = "SN1";
+    IdentifyingNumber = "5A4D5652-0024-4B32-8001-02005E100001";
+    IncludedInSolution = false;
+    LocationIndicator = 3;
+    OperationalStatus = {2};
+    OperationalStatusClassNames = {"ZMV_ComputerSystem"};
+    StatusDescriptions = {"OK"};
+    HealthState = 0;
+};
+)");
+    EXPECT_THAT(server("enumerate ZMV_OperatingSystem"), StartsWith(R"(instance of ZMV_OperatingSystem {
+    CSName = "esx1";
+    CreationClassName = "ZMV_OperatingSystem";
+    Name = "VMkernel";
+    ElementName = "VMkernel";
+    CSCreationClassName = "ZMV_ComputerSystem";
+    OSType = 39;
+    EnabledState = 2;
+    RequestedState = 0;
+    Status = "OK";
+    HealthState = 5;
+    PrimaryStatus = 1;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Operating System is operating properly"};
+    Description = "#1 SMP";
+    Version = "5.1.0";
+    Caption = "Hypervisor 5.1";
+    LastBootUpTime = "20260101060000.000000+000";
+    OtherTypeDescription = "Embedded";
+    LocalDateTime = "2)"));
+    EXPECT_EQ(server("enumerate ZMV_ComputerSystemChassis"), R"(instance of ZMV_ComputerSystemChassis {
+    Caption = "Physical Package for this system";
+    Description = "Physical Package for this system";
+    ElementName = "Kestrel";
+    Name = "Kestrel";
+    OperationalStatus = {2};
+    StatusDescriptions = {"System is Functional"};
+    Status = "OK";
+    HealthState = 5;
+    Tag = "1";
+    UserTracking = "Unit 12";
+    CreationClassName = "ZMV_ComputerSystemChassis";
+    Manufacturer = "JQ";
+    Model = "Kestrel";
+    ProductID = "PID1";
+    SerialNumber = "SN1";
+    TPMModule = 3;
+    Version = "2";
+    PoweredOn = true;
+    RemovalConditions = 2;
+    PackageType = 3;
+    ChassisPackageType = 23;
+    ChassisTypeDescription = "Rack Mount Chassis";
+    RackMountable = 1;
+};
+)");
+}
+
+TEST_F(BaseServer, PublishesSoftwareAndFirmware)
+{
+    EXPECT_EQ(only({"InstanceID", "VersionString", "MajorVersion", "MinorVersion", "RevisionNumber", "TargetOSTypes"},
+                   server("enumerate ZMV_ZMVSoftwareIdentity")),
+              "InstanceID = \"VRT:ZMV_ZMVSoftwareIdentity-1\";\n"
+              "VersionString = \"03.02.00\";\n"
+              "MajorVersion = 3;\n"
+              "MinorVersion = 2;\n"
+              "RevisionNumber = 0;\n"
+              "TargetOSTypes = {39};\n");
+    EXPECT_EQ(server("enumerate ZMV_SystemFirmware"), R"(instance of ZMV_SystemFirmware {
+    InstanceID = "VRT:ZMV_SystemFirmware:1";
+    HealthState = 5;
+    Manufacturer = "JQ";
+    IsEntity = true;
+    Classifications = {11};
+    ClassificationDescriptions = {"System Firmware"};
+    OperationalStatus = {2};
+    StatusDescriptions = {"System Firmware Status: OK"};
+    Caption = "System ROM";
+    Name = "K24";
+    ElementName = "K24";
+    Description = "K24";
+    VersionString = "1.25";
+    MajorVersion = 1;
+    MinorVersion = 25;
+    IdentityInfoValue = {"K24"};
+    IdentityInfoType = {"CIM:SoftwareFamily"};
+    ReleaseDate = "20120517000000.000000+000";
+};
+instance of ZMV_SystemFirmware {
+    InstanceID = "VRT:ZMV_SystemFirmware:2";
+    HealthState = 5;
+    Manufacturer = "JQ";
+    IsEntity = true;
+    Classifications = {11};
+    ClassificationDescriptions = {"System Firmware"};
+    OperationalStatus = {2};
+    StatusDescriptions = {"System Firmware Status: OK"};
+    VersionString = "P61-x";
+};
+)");
+}
+
+TEST_F(BaseServer, AssociatesEverythingWithTheComputerSystem)
+{
+    std::string const operatingSystem =
+        "//esx1/root/vrt:ZMV_OperatingSystem.CreationClassName=\"ZMV_OperatingSystem\","
+        "CSCreationClassName=\"ZMV_ComputerSystem\",CSName=\"esx1\",Name=\"VMkernel\"\n";
+    std::string const firmware = "//esx1/root/vrt:ZMV_SystemFirmware.InstanceID=\"VRT:ZMV_SystemFirmware:";
+    EXPECT_EQ(
+        server("associatornames " + systemPath),
+        operatingSystem + operatingSystem +
+            "//esx1/root/vrt:ZMV_ComputerSystemChassis.CreationClassName=\"ZMV_ComputerSystemChassis\",Tag=\"1\"\n"
+            "//esx1/root/vrt:ZMV_ZMVSoftwareIdentity.InstanceID=\"VRT:ZMV_ZMVSoftwareIdentity-1\"\n" +
+            firmware + "1\"\n" + firmware + "1\"\n" + firmware + "2\"\n" + firmware + "2\"\n" +
+            "//esx1/root/vrt:TEST_IPProtocolEndpoint.Name=\"vmk0\"\n"); // the poster's
+    EXPECT_EQ(only({"PlatformGUID", "UpgradeCondition", "ElementSoftwareStatus"}, server("references " + systemPath)),
+              "PlatformGUID = \"5A4D5652-0024-4B32-8001-02005E100001\";\n"
+              "UpgradeCondition = 3;\n"
+              "ElementSoftwareStatus = {6, 2};\n"
+              "UpgradeCondition = 3;\n"
+              "ElementSoftwareStatus = {6, 4};\n");
+
+    // On this way the computer system comes without the posted status.
+    EXPECT_EQ(only({"Name", "TimeOfLastStateChange", "OperationalStatus"},
+                   server("associators " + firmware.substr(7) + "1\" ZMV_SystemInstalledFirmwareIdentity")),
+              "Name = \"esx1\";\nTimeOfLastStateChange = \"00000000000000.000000:000\";\n");
+}
+
+TEST_F(BaseServer, IsAsBadAsTheWorstPostedStatus)
+{
+    struct {
+        int posted;
+        char const* text;
+        int consolidated;
+        char const* consolidatedText;
+        int healthState;
+        char const* status;
+    } const cases[] = {
+        {0, "Unknown", 2, "OK", 5, "OK"},
+        {1, "Other", 2, "OK", 5, "OK"},
+        {2, "OK", 2, "OK", 5, "OK"},
+        {3, "Degraded", 3, "Degraded", 10, "Degraded"},
+        {4, "Stressed", 3, "Degraded", 10, "Degraded"},
+        {5, "Predicted failure", 6, "Error", 20, "Error"},
+        {6, "Error", 6, "Error", 20, "Error"},
+        {7, "Non-recoverable error", 6, "Error", 20, "Error"},
+        {8, "Starting", 2, "OK", 5, "OK"},
+        {10, "Stopped", 3, "Degraded", 10, "Degraded"},
+        {11, "In service", 3, "Degraded", 10, "Degraded"},
+        {12, "No contact", 2, "OK", 5, "OK"},
+        {13, "Lost communication", 6, "Error", 20, "Error"},
+        {16, "Supporting entity in error", 6, "Error", 20, "Error"},
+        {17, "Complete", 2, "OK", 5, "OK"},
+        {65535, "Unknown", 2, "OK", 5, "OK"},
+    };
+    for (auto const& [posted, text, consolidated, consolidatedText, healthState, status] : cases) {
+        EXPECT_EQ(post("ZMV_FanCollection", posted), "return = 0;\n");
+        std::string const subsystems = consolidated == 2 ? ""
+                                                         : "One or more of the subsystems that make up this computer "
+                                                           "system have an Operational status value of ";
+        std::ostringstream expected;
+        expected << "Status = \"" << status << "\";\n"
+                 << "OperationalStatus = {" << consolidated << ", " << posted << "};\n"
+                 << "StatusDescriptions = {\"" << subsystems << consolidatedText << "\", \"" << text << "\"};\n"
+                 << "HealthState = " << healthState << ";\n";
+        EXPECT_EQ(
+            only({"Status", "OperationalStatus", "StatusDescriptions", "HealthState"}, server("get " + systemPath)),
+            expected.str());
+    }
+
+    post("b", 3);
+    post("B", 6);
+    post("A", 2);
+    post("B", 2);
+    EXPECT_EQ(only({"OperationalStatus", "OperationalStatusClassNames"}, server("get " + systemPath)),
+              "OperationalStatus = {3, 2, 2, 65535, 3};\n"
+              "OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"A\", \"B\", \"ZMV_FanCollection\", \"b\"};\n");
+}
+
+TEST_F(BaseServer, RefusesWhatItDoesNotUnderstand)
+{
+    struct {
+        char const* request;
+        char const* answer;
+    } const cases[] = {
+        {"PostStatus Status=uint16:3", "error 4 ERR_INVALID_PARAMETER: ClassName"},
+        {"PostStatus ClassName=string:A", "error 4 ERR_INVALID_PARAMETER: Status"},
+        {"PostStatus ClassName=string:A Status=uint32:3", "error 4 ERR_INVALID_PARAMETER: Status"},
+        {"SendTestIndication", "error 4 ERR_INVALID_PARAMETER"},
+        {"SendTestIndication EventID=uint32:101 TestIndicationID=uint32:101", "error 4 ERR_INVALID_PARAMETER"},
+        {"SendTestIndication EventID=uint32:100",
+         "error 4 ERR_INVALID_PARAMETER: Invalid value for EventID parameter in SendTestEvent()"},
+        {"SendTestIndication TestIndicationID=uint32:104",
+         "error 4 ERR_INVALID_PARAMETER: Invalid value for EventID parameter in SendTestEvent()"},
+        {"SendTestIndication EventID=uint16:101",
+         "error 4 ERR_INVALID_PARAMETER: Invalid type for EventID parameter in SendTestEvent()"},
+        {"SendTestIndication TestIndicationID=string:101",
+         "error 4 ERR_INVALID_PARAMETER: Invalid type for TestIndicationID parameter in SendTestEvent()"},
+        {"SendTestIndication Event=uint32:101",
+         "error 4 ERR_INVALID_PARAMETER: TestIndicationID parameter not found in SendTestEvent()"},
+        {"Reset", "error 17 ERR_METHOD_NOT_FOUND"},
+    };
+    for (auto const& [request, answer] : cases)
+        EXPECT_EQ(server(std::string("invoke ZMV_ComputerSystem ") + request), std::string(answer) + '\n') << request;
+    EXPECT_EQ(server("get 'ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\",Name=\"esx2\"'"),
+              "error 6 ERR_NOT_FOUND\n");
+    EXPECT_EQ(only({"OperationalStatus"}, server("get " + systemPath)), "OperationalStatus = {2};\n");
+}
+
+TEST_F(BaseServer, TellsOnceWhatTheLastStartBrought)
+{
+    std::set<std::string> const facts = {"PerceivedSeverity", "EventID",       "Summary",        "VariableNames",
+                                         "VariableTypes",     "TrapID",        "VariableValues", "sysName",
+                                         "tlvHoTrapFlags",    "IndicationOIDs"};
+    EXPECT_EQ(alertsOfPass(facts), "");
+    server("subscribe");
+    EXPECT_EQ(alertsOfPass(facts), R"(PerceivedSeverity = 2;
+EventID = "1";
+Summary = "WBEM Providers started indication Id:1";
+IndicationOIDs = {"-1", NULL, NULL};
+PerceivedSeverity = 5;
+EventID = "2";
+Summary = "Thermal reboot occurred";
+TrapID = 6026;
+sysName = "esx1";
+tlvHoTrapFlags = 8;
+IndicationOIDs = {"1.3.6.1.4.1.32473.0.6026", "", ""};
+PerceivedSeverity = 5;
+EventID = "1";
+Summary = "POST errors occurred";
+VariableNames = {"POST Error Code", "POST Error String", "POST Error Code", "POST Error String"};
+VariableTypes = {3, 1, 3, 1};
+VariableValues = {"5", "No memory", "17", "No time"};
+TrapID = 6027;
+sysName = "esx1";
+tlvHoTrapFlags = 8;
+IndicationOIDs = {"1.3.6.1.4.1.32473.0.6027", "", ""};
+)");
+    EXPECT_EQ(alertsOfPass(facts), "");
+}
+
+TEST_F(BaseServer, KeepsOneTestEventUntilAlertsAreOn)
+{
+    server("set /bmc/log null");
+    EXPECT_EQ(testIndication("TestIndicationID=uint32:102"), "return = 0;\n");
+    EXPECT_EQ(testIndication("EventID=uint32:103"), "return = 3;\n");
+    EXPECT_EQ(alertsOfPass({"Summary"}), "");
+    server("subscribe");
+    EXPECT_EQ(alertsOfPass({"PerceivedSeverity", "Summary"}),
+              "PerceivedSeverity = 2;\nSummary = \"WBEM Providers started indication Id:1\";\n"
+              "PerceivedSeverity = 3;\nSummary = \"Test Event Id: 2\";\n");
+    EXPECT_EQ(testIndication("EventID=uint32:103"), "return = 0;\n");
+    EXPECT_EQ(alertsOfPass({"PerceivedSeverity", "Summary"}),
+              "PerceivedSeverity = 6;\nSummary = \"Test Event Id: 3\";\n");
+}
+
+TEST_F(BaseServer, FollowsTheFlagFilesOfRoot)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "only root can make them";
+    server("set /bmc/log null");
+    server(R"(set /host/files '{"/tmp/ZMV.test": "", "/tmp/ZMV.heartbeats": ""}')");
+    EXPECT_EQ(alertsOfPass({"Summary"}), "");
+    server("subscribe");
+    EXPECT_EQ(alertsOfPass({"Summary"}), "Summary = \"WBEM Providers started indication Id:1\";\n"
+                                         "Summary = \"Base Server Heart Beat indication Id:2\";\n"
+                                         "Summary = \"Test Event Id: 3\";\n");
+    EXPECT_EQ(alertsOfPass({"Summary"}), "Summary = \"Base Server Heart Beat indication Id:4\";\n");
+}
+
+struct Start {
+    char const* given;
+    char const* command;
+    char const* alerts; // without the first
+};
+
+void PrintTo(Start const& start, std::ostream* out)
+{
+    *out << start.given;
+}
+
+class BaseServerStart : public BaseServer, public testing::WithParamInterface<Start> {};
+
+TEST_P(BaseServerStart, IsTold)
+{
+    server(GetParam().command);
+    server("subscribe");
+    EXPECT_EQ(alertsOfPass({"Summary", "TrapID"}),
+              std::string("Summary = \"WBEM Providers started indication Id:1\";\n") + GetParam().alerts);
+}
+
+// Without the time of the last start nobody knows what happened since.
+INSTANTIATE_TEST_SUITE_P(
+    , BaseServerStart,
+    testing::Values(
+        Start{"automatic recovery",
+              R"(set /bmc/log '{"0": {"updated": "2026-01-01 05:58:00", "class": 14, "code": 2, "data": "86"}}')",
+              "Summary = \"ASR reboot occurred\";\nTrapID = 6025;\n"},
+        Start{"fan failure",
+              R"(set /bmc/log '{"0": {"updated": "2026-01-01 05:58:00", "class": 14, "code": 2, "data": "01"}}')",
+              "Summary = \"Fan failure reboot occurred\";\n"},
+        Start{"voltage regulator failure",
+              R"(set /bmc/log '{"0": {"updated": "2026-01-01 05:58:00", "class": 14, "code": 2, "data": "03"}}')",
+              "Summary = \"VRM failure reboot occurred\";\n"},
+        Start{"no hypervisor", "set /cim null", ""},
+        Start{"unreadable start time", R"(set /cim/instances/1/properties/LastStartTime '"May"')", ""}));
+
+TEST_F(BaseServer, GoesOnWithoutWhatFails)
+{
+    server(R"(set /failures '{"sfwMRAFactory": {"*": 1}, "openMP": {"*": 1}, "enumerateInstances": {"*": 1}}')");
+    server("set /bmc/reachable false");
+    server("set /smbios null");
+    EXPECT_EQ(
+        only({"Name", "Model", "OtherIdentifyingInfo", "LocationIndicator"}, server("enumerate ZMV_ComputerSystem")),
+        "Name = \"esx1\";\n"
+        "OtherIdentifyingInfo = {\"\", \"\", \":\", \"1\", \"Correlatable ID Not Defined\", \"\", "
+        "\"x86-vmwarehost\"};\n"
+        "Model = \"\";\n");
+    EXPECT_EQ(only({"Caption", "LastBootUpTime"}, server("enumerate ZMV_OperatingSystem")),
+              "Caption = \"\";\nLastBootUpTime = \"19700101000000.000000+000\";\n");
+    EXPECT_EQ(server("names ZMV_SystemFirmware"), "");
+    EXPECT_EQ(server("pass ZMVBaseServer"), "ZMVBaseServer: return = 0;\n");
+}
+
+TEST_F(BaseServer, ShowsItsLightAndSolutionAsTheyAre)
+{
+    struct {
+        char const* leds;
+        int chassisSensor; // 1 off, 2 on
+        char const* indicator;
+    } const cases[] = {
+        {R"({"1": 1})", 1, "LocationIndicator = 2;\n"},
+        {R"({"1": 0})", 2, "LocationIndicator = 3;\n"},
+        {R"({"1": 2})", 1, "LocationIndicator = 5;\n"},
+        {R"({"1": 7})", 2, ""}, // its state is unknown
+        {R"({"2": 1})", 2, "LocationIndicator = 2;\n"},
+        {R"({"2": 1})", 1, "LocationIndicator = 3;\n"},
+        {R"({"2": 1})", 0, ""},
+    };
+    server(R"(set /bmc/sensors '{"UID": {"kind": "identification light"}}')");
+    for (auto const& [leds, chassisSensor, indicator] : cases) {
+        server(std::string("set /bmc/leds '") + leds + "'");
+        server("set /bmc/sensors/UID/states " + std::to_string(chassisSensor));
+        EXPECT_EQ(only({"LocationIndicator"}, server("get " + systemPath)), indicator) << leds << chassisSensor;
+    }
+    server(R"(set /bmc/variables '{"XRHRN11": "10 03 01 00"}')");
+    EXPECT_EQ(only({"IncludedInSolution", "SolutionName"}, server("get " + systemPath)),
+              "IncludedInSolution = true;\nSolutionName = \"Tarvic Orbit v3.1.0\";\n");
+}
+
+TEST_F(BaseServer, StartsWithTheFirstRequestForItself)
+{
+    auto const autostart = [](std::string const& startedHostName) {
+        return "instance of ZMV_AutoStartBaseServer {\n"
+               "    ProviderName = \"ZMVBaseServer\";\n"
+               "    WorkerMethodNameSpace = \"root/vrt\";\n"
+               "    WorkerPollInterval = 30;\n"
+               "    WorkerPollIntervalStagger = 0;\n"
+               "    ProviderStartedHostname = \"" +
+               startedHostName + "\";\n};\n";
+    };
+    EXPECT_EQ(server("enumerate ZMV_AutoStartBaseServer"), autostart("esx1"));
+    EXPECT_EQ(server("show /mp/hostName"), "\"earlier\"\n");
+    server("set /host/name '\"esx2\"'");
+    EXPECT_EQ(server("names ZMV_ComputerSystem"),
+              "//esx2/root/vrt:ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\",Name=\"esx2\"\n");
+    EXPECT_EQ(server("show /mp/hostName"), "\"esx2\"\n");
+    EXPECT_EQ(server("names ZMV_AutoStartBaseServer"),
+              "//esx2/root/vrt:ZMV_AutoStartBaseServer.ProviderName=\"ZMVBaseServer\"\n");
+    EXPECT_EQ(server("enumerate ZMV_AutoStartBaseServer"), autostart("esx1"));
+}
+
+TEST_F(BaseServerThreads, DoNotWaitForEachOther)
+{
+    server("subscribe");
+    std::atomic<int> accepted = 0;
+    auto const repeat = [this](std::string const& command) {
+        return std::jthread([this, command] {
+            for (int i = 0; i < 50; ++i)
+                server(command);
+        });
+    };
+    {
+        std::jthread const asking([&] {
+            for (int i = 0; i < 50; ++i)
+                accepted += testIndication("EventID=uint32:101") == "return = 0;\n";
+        });
+        std::jthread const others[] = {
+            repeat("pass ZMVBaseServer"),
+            repeat("pass ZMVBaseServer"),
+            repeat("pass Poster"),
+            repeat("enumerate ZMV_ComputerSystem"),
+            repeat("associators " + systemPath),
+            repeat("associators '//esx1/root/vrt:TEST_IPProtocolEndpoint.Name=\"vmk0\"'"),
+        };
+    }
+    server("pass ZMVBaseServer");
+
+    auto const alerts = server("alerts");
+    auto const count = [&](std::string const& summary) {
+        int found = 0;
+        for (auto at = alerts.find(summary); at != alerts.npos; at = alerts.find(summary, at + 1))
+            ++found;
+        return found;
+    };
+    EXPECT_EQ(count("Summary = \"WBEM Providers started"), 1);
+    EXPECT_EQ(count("Summary = \"Thermal reboot occurred"), 1);
+    EXPECT_EQ(count("Summary = \"POST errors occurred"), 1);
+    EXPECT_EQ(count("Summary = \"Test Event"), accepted);
+    EXPECT_EQ(only({"OperationalStatus", "OperationalStatusClassNames"}, server("get " + systemPath)),
+              "OperationalStatus = {3, 3};\n"
+              "OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"TEST_Collection\"};\n");
+    EXPECT_EQ(only({"InstanceID"}, server("enumerate ZMV_SystemFirmware")),
+              "InstanceID = \"VRT:ZMV_SystemFirmware:1\";\nInstanceID = \"VRT:ZMV_SystemFirmware:2\";\n");
+}

@@ -1,0 +1,333 @@
+// The object manager, asked by its commands, with a plug-in of lamps and with what the host publishes.
+#include "Server.h"
+#include "text.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdio>
+#include <fstream>
+#include <thread>
+
+using machine::Json;
+using testing::HasSubstr;
+
+namespace {
+
+std::string const desk = "root/vrt:TEST_Lamp.Name=\"desk\"";
+std::string const party = "root/vrt:TEST_ColourLamp.Name=\"party\"";
+std::string const office = "root/vrt:TEST_Room.Name=\"office\"";
+
+std::string mofOf(std::string const& className, std::string const& name, int level)
+{
+    return "instance of " + className + " {\n    Name = \"" + name + "\";\n    Level = " + std::to_string(level) +
+           ";\n};\n";
+}
+
+struct Case {
+    std::string command;
+    std::string answer;
+};
+
+class Cimom : public testing::Test {
+protected:
+    void expect(std::vector<Case> const& cases)
+    {
+        for (auto const& [command, answer] : cases)
+            EXPECT_EQ(server(command), answer) << command;
+    }
+
+    Server server{Json::parse(R"({"host": {"name": "rack1"}})"), TEST_PLUGINS};
+};
+
+std::string linkTo(std::string const& lamp)
+{
+    return cimom::toText([&] {
+        cimom::ObjectPath link("root/vrt", "TEST_LampInRoom");
+        link.keys.set("Room", cimom::toPath(office));
+        link.keys.set("Lamp", cimom::toPath(lamp));
+        return link;
+    }());
+}
+
+} // namespace
+
+TEST_F(Cimom, PublishesAndChangesInstances)
+{
+    expect({
+        {"get " + desk, mofOf("TEST_Lamp", "desk", 40)},
+        {"get TEST_Lamp.name=\"desk\"", mofOf("TEST_Lamp", "desk", 40)},
+        {"enumerate TEST_Lamp", mofOf("TEST_Lamp", "desk", 40) + mofOf("TEST_ColourLamp", "party", 100)},
+        {"names CIM_LogicalDevice", desk + "\n" + party + "\n"},
+        {"names TEST_ColourLamp", party + "\n"},
+        {"names TEST_Lamp --namespace root/cimv2", ""},
+        {"modify " + desk + " Level=uint16:7", ""},
+        {"enumerate TEST_Lamp", mofOf("TEST_Lamp", "desk", 7) + mofOf("TEST_ColourLamp", "party", 100)},
+    });
+}
+
+TEST_F(Cimom, FollowsAssociations)
+{
+    expect({
+        {"associators " + desk, "instance of TEST_Room {\n    Name = \"office\";\n};\n"},
+        {"associators " + office, mofOf("TEST_Lamp", "desk", 40) + mofOf("TEST_ColourLamp", "party", 100)},
+        {"associatornames " + office + " CIM_Component", desk + "\n" + party + "\n"},
+        {"associatornames " + office + " CIM_Dependency", ""},
+        {"referencenames " + office, linkTo(desk) + "\n" + linkTo(party) + "\n"},
+        {"references " + desk + " TEST_LampInRoom", "instance of TEST_LampInRoom {\n"
+                                                    "    Room = \"root/vrt:TEST_Room.Name=\\\"office\\\"\";\n    Lamp "
+                                                    "= \"root/vrt:TEST_Lamp.Name=\\\"desk\\\"\";\n};\n"},
+    });
+}
+
+TEST_F(Cimom, InvokesMethods)
+{
+    expect({
+        {"invoke " + desk + " Dim Level=uint16:5", "return = 0;\nBefore = 40;\n"},
+        {"invoke " + desk + " Dim Level=uint32:5", "error 13 ERR_TYPE_MISMATCH: uint32 value\n"},
+        {"invoke " + desk + " Dim", "error 12 ERR_NO_SUCH_PROPERTY: Level\n"},
+        {"invoke " + desk + " Explode", "error 100 ERROR_SYSTEM: the fuse blew\n"},
+        {"invoke TEST_Lamp CountDevices", "return = 2;\n"}, // by an upcall that comes back to the provider
+    });
+}
+
+TEST_F(Cimom, ServesAThreadThatOutlivesItsRequest)
+{
+    expect({
+        {"invoke " + desk + " StartJob", "return = 0;\n"},
+        {"invoke " + desk + " FinishJob", "return = 0;\n"},
+        {"get " + desk, mofOf("TEST_Lamp", "desk", 99)},
+        {"invoke " + desk + " StartJob", "return = 0;\n"}, // the shut-down ends this one
+    });
+}
+
+TEST_F(Cimom, KeepsIndicationsOfASubscription)
+{
+    std::string const alert = "instance of TEST_LampIndication {\n    Summary = \"A lamp burns\";\n};\n";
+    expect({
+        {"pass Lamps", "Lamps: return = 0;\n"},
+        {"alerts", ""},
+        {"subscribe", ""},
+        {"subscribe", ""},
+        {"pass", "Lamps: return = 0;\n"},
+        {"pass", "Lamps: return = 0;\n"},
+        {"alerts", alert + alert},
+        {"alerts", ""},
+        {"invoke TEST_Lamp EndSubscriptions", "return = 0;\n"},
+        {"pass", "Lamps: return = 0;\n"},
+        {"alerts", ""},
+    });
+}
+
+TEST_F(Cimom, KeepsWhatPluginsCreateBesideWhatIsDescribed)
+{
+    std::string const filter = R"({"class": "CIM_IndicationFilter", "namespace": "root/interop", "keys": {
+        "SystemCreationClassName": "CIM_ComputerSystem", "SystemName": "rack1",
+        "CreationClassName": "CIM_IndicationFilter", "Name": "zmv"}})";
+    std::string const subscription = R"({"class": "CIM_IndicationSubscription", "namespace": "root/interop"})";
+    expect({
+        {"set /cim '{\"instances\": [" + subscription + ", " + filter + "]}'", ""},
+        {"invoke TEST_Lamp EndSubscriptions", "return = 0;\n"},
+        {"names CIM_IndicationSubscription --namespace root/interop", ""},
+        {"subscribe",
+         "error 11 ERR_ALREADY_EXISTS: //rack1/root/interop:CIM_IndicationFilter.SystemCreationClassName="
+         "\"CIM_ComputerSystem\",SystemName=\"rack1\",CreationClassName=\"CIM_IndicationFilter\",Name=\"zmv\"\n"},
+        {"set /cim null", ""},
+        {"subscribe", ""},
+        {"pass", "Lamps: return = 0;\n"},
+        {"run 1", "The executive does not run: no provider ZMVExecutive\n"
+                  "Providers, each with the number of its classes:\n"
+                  "    Empty 1\n    Lamps 6\n    Missing 1\n    Rooms 1\n    Thrower 1\n"
+                  "TEST_LampIndication\n    Summary = \"A lamp burns\"\n"},
+    });
+}
+
+TEST_F(Cimom, FailsUpcallsAsDescribed)
+{
+    expect({
+        {"set /failures '{\"getInstance\": {\"TEST_ColourLamp\": 1}}'", ""},
+        {"get " + party, mofOf("TEST_ColourLamp", "party", 100)},
+        {"associators " + office,
+         mofOf("TEST_Lamp", "desk", 40) + "error 1 ERR_FAILED: getInstance fails as described\n"},
+    });
+}
+
+TEST_F(Cimom, SurvivesBrokenPlugins)
+{
+    EXPECT_EQ(server("enumerate TEST_Thrown"),
+              "error 1 ERR_FAILED: provider Thrower can't be used: Thrower threw an exception: no power\n");
+    EXPECT_THAT(server("enumerate TEST_Missing"), HasSubstr("provider Missing can't be used: "));
+    EXPECT_THAT(server("enumerate TEST_Empty"), HasSubstr("undefined symbol: _Generic_Create_InstanceMI"));
+    // The others answer all the same.
+    EXPECT_THAT(server("enumerate CIM_ManagedElement"), HasSubstr(mofOf("TEST_Lamp", "desk", 40)));
+    EXPECT_EQ(server("invoke TEST_Lamp CountDevices"), "return = 2;\n");
+}
+
+TEST_F(Cimom, ServesManyRequestsAtOnce)
+{
+    std::vector<std::thread> clients(20);
+    for (size_t i = 0; i < clients.size(); ++i) {
+        clients[i] = std::thread([this, i] {
+            EXPECT_EQ(server("invoke TEST_Lamp CountDevices"), "return = 2;\n");
+            EXPECT_EQ(server("associatornames " + desk), office + "\n");
+            EXPECT_EQ(server("set /host/client" + std::to_string(i) + " 1"), "");
+            EXPECT_EQ(server("modify " + party + " Level=uint16:1"), "");
+        });
+    }
+    for (auto& client : clients)
+        client.join();
+}
+
+TEST_F(Cimom, TellsWrongInputInOneLine)
+{
+    expect({
+        {"", ""},
+        {"dance", "error: no command \"dance\"\n"},
+        {"get", "error: usage: get PATH\n"},
+        {"get 'x", "error: a quote is not closed\n"},
+        {"enumerate ZMV_Nothing", "error 5 ERR_INVALID_CLASS: no class ZMV_Nothing\n"},
+        {"associators " + desk + " ZMV_Nothing", "error 5 ERR_INVALID_CLASS: no class ZMV_Nothing\n"},
+        {"get TEST_Lamp.Name=\"door\"", "error 6 ERR_NOT_FOUND: no such lamp\n"},
+        {"get 'TEST_Lamp.Name=\"desk'", "error: malformed path TEST_Lamp.Name=\"desk: '\"' expected at the end\n"},
+        {"get TEST_Lamp.Name=desk", "error: malformed path TEST_Lamp.Name=desk: the value of Name is not quoted (on a "
+                                    "command line, put the path in single quotes)\n"},
+        {"modify " + desk + " Level", "error: Level is not of the form NAME=TYPE:VALUE\n"},
+        {"modify " + desk + " Level=uint16:70000", "error: 70000 is no uint16\n"},
+        {"modify " + desk + " Level=word:7", "error: unknown type word\n"},
+        {"modify " + office + " Level=uint16:7", "error 7 ERR_NOT_SUPPORTED\n"},
+        {"pass Nobody", "error: no worker of a provider Nobody\n"},
+        {"set /host/name rack2", "error: rack2 is not JSON\n"},
+        {"show /nothing", "error: nothing stands at /nothing\n"},
+    });
+}
+
+TEST(ObjectPathText, IsReadAsItIsWritten)
+{
+    cimom::ObjectPath inner("root/vrt", "ZMV_Fan");
+    inner.host.text = "rack 1/a";
+    inner.keys.set("Tag", "50% \"slow\" \\ \t1,2");
+    cimom::ObjectPath path("root/vrt", "ZMV_Member");
+    path.keys.set("Member", inner);
+    path.keys.set("Number", cimom::toValue("sint64", -3));
+    path.keys.set("Visible", cimom::toValue("boolean", true));
+
+    EXPECT_EQ(cimom::toText(inner), R"(//rack%201%2Fa/root/vrt:ZMV_Fan.Tag="50%25%20\"slow\"%20\\%20%091,2")");
+    auto const text = cimom::toText(path);
+    EXPECT_EQ(text.find_first_of(" \t"), text.npos);
+    EXPECT_EQ(cimom::toPath(text), path);
+    EXPECT_EQ(cimom::toText(cimom::toPath(text)), text);
+    EXPECT_EQ(cimom::toPath(R"(ZMV_Fan.Tag="two words")").keys.text("Tag"), "two words");
+}
+
+TEST(DateTime, IsAMomentInUtcOrAnInterval)
+{
+    struct {
+        char const* written;
+        char const* read; // null: refused
+    } const cases[] = {
+        {"20240229235959.000001+000", "20240229235959.000001+000"},
+        {"20240101003000.000000+060", "20231231233000.000000+000"},
+        {"20240101003000.000000-060", "20240101013000.000000+000"},
+        {"00000012030405.000006:000", "00000012030405.000006:000"},
+        {"99999999235959.999999:000", "99999999235959.999999:000"},
+        {"20230229000000.000000+000", nullptr},
+        {"19691231000000.000000+000", nullptr},
+        {"2024-01-01T00:00:00.00000", nullptr},
+        {"", nullptr},
+    };
+    for (auto const& [written, read] : cases) {
+        if (read)
+            EXPECT_EQ(cimom::DateTime(std::string(written)).text.text, read);
+        else
+            EXPECT_THROW(cimom::DateTime{std::string(written)}, cimom::CimError) << written;
+    }
+}
+
+TEST(HostInstances, AreThoseOfTheMachineDescription)
+{
+    Server server(Json::parse(R"({"host": {"name": "rack1"}, "cim": {
+        "instances": [{"class": "CIM_EthernetPort", "namespace": "root/cimv2", "keys": {"DeviceID": "nic 0"}, "properties": {
+            "ElementName": "first \"port\"", "Enabled": true, "Speed": 10, "Mtu": {"uint64": 1500}, "Load": {"real32": 0.5},
+            "Offset": {"sint8": -3}, "Started": {"datetime": "20260101060000.000000+060"},
+            "Modes": {"uint16[]": [1, null, 3]}, "Names": {"string[]": []}, "Owner": {"string": null},
+            "System": {"reference": "root/cimv2:CIM_ComputerSystem.Name=\"rack1\""}}}],
+        "methods": {"CIM_EthernetPort.Reset": {"return": {"uint16": 5}, "out": {"Job": "j1"}}}}})"));
+    std::string const port = "//rack1/root/cimv2:CIM_EthernetPort.DeviceID=\"nic%200\"";
+
+    EXPECT_EQ(server("names CIM_LogicalDevice --namespace root/cimv2"), port + "\n");
+    EXPECT_EQ(server("get " + port), R"(instance of CIM_EthernetPort {
+    DeviceID = "nic 0";
+    ElementName = "first \"port\"";
+    Enabled = true;
+    Speed = 10;
+    Mtu = 1500;
+    Load = 0.5;
+    Offset = -3;
+    Started = "20260101050000.000000+000";
+    Modes = {1, NULL, 3};
+    Names = {};
+    Owner = NULL;
+    System = "root/cimv2:CIM_ComputerSystem.Name=\"rack1\"";
+};
+)");
+    EXPECT_EQ(server("invoke " + port + " reset"), "return = 5;\nJob = \"j1\";\n");
+    EXPECT_EQ(server("invoke " + port + " Start"), "error 17 ERR_METHOD_NOT_FOUND: CIM_EthernetPort.Start\n");
+    server("set /cim/instances/0/keys/DeviceID '{\"uint8\": 256}'");
+    EXPECT_EQ(server("get " + port), "error: /cim/instances/0: 256 is no uint8\n");
+}
+
+TEST(Registry, TellsWhereARegistrationIsWrong)
+{
+    struct {
+        char const* text;
+        char const* fault;
+    } const cases[] = {
+        {"# nothing\nprovider X x.so", ":2: neither a class with its superclass nor a provider"},
+        {"A B\nB A", ":2: B would stand above itself"},
+        {"A B\nA C", ":2: A stands below B already"},
+        {"provider X x.so root/vrt\nA B\nprovider Y y.so root/cimv2\nA B\nprovider Z z.so root/vrt\na b",
+         ":6: a is published by X already"},
+    };
+    auto const folder = machine::Machine::current().root();
+    for (auto const& [text, fault] : cases) {
+        std::ofstream(folder / "x.classes") << text;
+        try {
+            cimom::Registry const registry(folder);
+            ADD_FAILURE() << text;
+        } catch (std::runtime_error const& error) {
+            EXPECT_EQ(error.what(), (folder / "x.classes").string() + fault);
+        }
+    }
+}
+
+TEST(Registry, KnowsWhatStandsAboveTheClassesOfTheSystem)
+{
+    cimom::Registry const registry(PLUGINS);
+    for (auto const& [className, nameSpace, provider, library] : registry.published()) {
+        EXPECT_TRUE(registry.isA(className, "CIM_ManagedElement") || registry.isA(className, "CIM_Indication") ||
+                    registry.isA(className, "association"))
+            << className << " of " << provider << " has a superclass that cim.classes lacks";
+    }
+}
+
+TEST(Program, TakesCommandsAndTellsFailures)
+{
+    struct {
+        char const* command;
+        char const* output;
+        int status;
+    } const cases[] = {
+        {CIMOM " show /x", "error: nothing stands at /x\n", 1},
+        {CIMOM " --machine /nowhere.json subscribe", "error: /nowhere.json: can't be read\n", 1},
+        {CIMOM " --machine " MACHINES "/rack-server.json show /host/name", "\"rack1\"\n", 0},
+        {"printf 'dance\nset /x 5\nshow /x' | " CIMOM " -", "error: no command \"dance\"\n5\n", 1},
+        {CIMOM " run >/dev/null & sleep 1; kill $!; wait $!", "", 0},
+    };
+    for (auto const& [command, expected, status] : cases) {
+        auto* const program = popen(("{ " + std::string(command) + "; } 2>&1").c_str(), "r");
+        std::string output;
+        for (int character = 0; (character = fgetc(program)) != EOF;)
+            output += static_cast<char>(character);
+        EXPECT_EQ(WEXITSTATUS(pclose(program)), status) << command;
+        EXPECT_EQ(output, expected) << command;
+    }
+}

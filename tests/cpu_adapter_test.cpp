@@ -1,0 +1,203 @@
+#include "CPUMRA.h"
+#include "Machine.h"
+#include "adapter_values.h"
+
+#include <memory>
+
+using machine::Json;
+using machine::Machine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+using Cpu = CPUMRADataObject;
+using Cache = CPUMRACacheObject;
+using ZMV::operationalStatus;
+
+Logger const logger("test");
+
+void start(char const* facts)
+{
+    Machine::current().start(Json::parse(facts));
+}
+
+std::vector<Cpu> readCpus()
+{
+    std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
+    std::vector<Cpu> cpus;
+    Cpu cpu(logger);
+    for (int result = adapter->getFirstData(false, cpu); result == 0; result = adapter->getNextData(false, cpu))
+        cpus.push_back(cpu);
+    EXPECT_EQ(adapter->getNextData(false, cpu), 2);
+    EXPECT_EQ(adapter->commitSet(cpu), 0);
+    return cpus;
+}
+
+std::vector<operationalStatus> statuses()
+{
+    std::vector<operationalStatus> found;
+    for (auto const& cpu : readCpus())
+        found.push_back(valueOf(cpu, &Cpu::getOperationalStatus));
+    return found;
+}
+
+} // namespace
+
+TEST(Cpu, IsDescribedByItsRecords)
+{
+    start(R"({"smbios": {
+        "processors": [
+            {"socketDesignation": "Proc 1"},
+            {"handle": 7, "socketDesignation": "Proc 2", "socketPopulated": true, "processorStatus": 1,
+             "processorType": 3, "family": 179, "manufacturer": "Intel", "processorId": "A5 06 02 00 FF FB EB BF",
+             "externalClock": 133, "maxSpeed": 4000, "currentSpeed": 2660, "upgrade": 21, "l1CacheHandle": 11,
+             "l2CacheHandle": 12, "l3CacheHandle": 13, "coreCount": 4, "coreEnabled": 3, "threadCount": 8,
+             "serialNumber": "S", "assetTag": "T", "partNumber": "P", "characteristics": 4}
+        ],
+        "cpuInfo": [{"type4Handle": 8, "oemStatus": 0}, {"type4Handle": 7, "oemStatus": 1, "physSlotDesignator": 4,
+                     "physSocketDesignator": 3}]
+    }})");
+    auto const cpus = readCpus();
+    ASSERT_EQ(cpus.size(), 1U);
+    auto const& cpu = cpus[0];
+
+    std::pair<int (Cpu::*)(unsigned int&) const, unsigned int> const numbers[] = {
+        {&Cpu::getProcNumber, 1},       {&Cpu::getFamily, 179},        {&Cpu::getUpgradeMethod, 21},
+        {&Cpu::getMaxClockSpeed, 4000}, {&Cpu::getExternalClock, 133}, {&Cpu::getCurrentClockSpeed, 2660},
+        {&Cpu::getDataWidth, 64},       {&Cpu::getAddressWidth, 64},   {&Cpu::getStepping, 5},
+        {&Cpu::getUniqueID, 7},         {&Cpu::getCpuStatus, 1},       {&Cpu::getCoreCount, 4},
+        {&Cpu::getCoreEnabled, 3},      {&Cpu::getThreadCount, 8},
+    };
+    for (size_t i = 0; i < std::size(numbers); ++i)
+        EXPECT_EQ(valueOf(cpu, numbers[i].first), numbers[i].second) << i;
+    EXPECT_EQ(valueOf(cpu, &Cpu::getRole), "Central Processor");
+    EXPECT_EQ(valueOf(cpu, &Cpu::getManufacturer), "Intel");
+    EXPECT_EQ(valueOf(cpu, &Cpu::getSerialNumber), "S");
+    EXPECT_EQ(valueOf(cpu, &Cpu::getAssetTag), "T");
+    EXPECT_EQ(valueOf(cpu, &Cpu::getPartNumber), "P");
+    EXPECT_TRUE(valueOf(cpu, &Cpu::get64BitCapable));
+    EXPECT_TRUE(valueOf(cpu, &Cpu::getBootstrap));
+    EXPECT_EQ(valueOf(cpu, &Cpu::getBootCoreId), 0);
+    EXPECT_EQ(valueOf(cpu, &Cpu::getSocketId), 3);
+    EXPECT_EQ(valueOf(cpu, &Cpu::getSlotId), 4);
+    EXPECT_EQ(valueOf<std::string>(cpu, &Cpu::getPhysLoc), "11-FF-03-04-FF-FF-FF-FF");
+    EXPECT_EQ(valueOf(cpu, &Cpu::getCpuDescription),
+              "Manufacturer: Intel(R) Family: " + valueOf(cpu, &Cpu::getFamilyDescription) +
+                  " 2.66GHz (x86 Family 179 Model 10 Stepping 5)");
+}
+
+TEST(Cpu, LeavesOutWhatItsRecordDoesNotTell)
+{
+    start(R"({"smbios": {"processors": {"socketDesignation": "CPU 1", "socketPopulated": true,
+                                        "manufacturer": "Intel Inc", "currentSpeed": 3000}}})");
+    auto const cpus = readCpus();
+    ASSERT_EQ(cpus.size(), 1U);
+    unsigned int number = 77;
+    for (auto const getter : {&Cpu::getMaxClockSpeed, &Cpu::getExternalClock, &Cpu::getCoreCount, &Cpu::getCoreEnabled,
+                              &Cpu::getThreadCount, &Cpu::getLoadPercentage})
+        EXPECT_EQ((cpus[0].*getter)(number), 1);
+    EXPECT_EQ(number, 77U);
+    unsigned char id = 77;
+    EXPECT_EQ(cpus[0].getSocketId(id), 1);
+    EXPECT_EQ(cpus[0].getSlotId(id), 1);
+    EXPECT_EQ(id, 77);
+    EXPECT_EQ(valueOf(cpus[0], &Cpu::getBootCoreId), 0);
+    EXPECT_EQ(valueOf(cpus[0], &Cpu::getDataWidth), 32U);
+    EXPECT_THAT(valueOf(cpus[0], &Cpu::getCpuDescription), testing::StartsWith("Manufacturer: Intel Inc Family: "));
+    EXPECT_THAT(valueOf(cpus[0], &Cpu::getCpuDescription), testing::HasSubstr(" 3GHz (x86 Family 0 "));
+
+    start("{}");
+    EXPECT_THAT(readCpus(), IsEmpty());
+}
+
+TEST(Cpu, HasItsCachesInTheOrderOfTheirLevels)
+{
+    start(R"({"smbios": {
+        "processors": {"socketPopulated": true, "processorStatus": 4, "l1CacheHandle": 13, "l2CacheHandle": 12,
+                       "l3CacheHandle": 11},
+        "caches": [
+            {"handle": 11, "socketDesignation": "Processor 2 Internal L3 Cache", "levelBits": 2, "installedSize": 16,
+             "granularity64K": true, "systemCacheType": 5, "associativity": 8, "operationalMode": 1},
+            {"handle": 12, "levelBits": 1, "installedSize": 0},
+            {"handle": 13, "socketDesignation": "L1", "levelBits": 0, "installedSize": 32, "systemCacheType": 4,
+             "associativity": 9, "operationalMode": 0}
+        ]
+    }})");
+    auto const cpus = readCpus();
+    ASSERT_EQ(cpus.size(), 1U);
+    ASSERT_EQ(cpus[0].caches.size(), 2U);
+    auto const& first = cpus[0].caches[0];
+    auto const& third = cpus[0].caches[1];
+
+    EXPECT_EQ(valueOf(first, &Cache::getCacheDescription), "Level 1 Data Cache");
+    EXPECT_EQ(valueOf(first, &Cache::getBlockNum), 32U * 1024);
+    EXPECT_EQ(valueOf<unsigned int>(first, &Cache::getCurrentCacheType), 3U);
+    EXPECT_EQ(valueOf(first, &Cache::getAssociativity), 0U);
+    EXPECT_EQ(valueOf(first, &Cache::getWritePolicy), 3U);
+    EXPECT_EQ(valueOf<std::string>(first, &Cache::getPhysLoc), "25-FF-FF-FF-FF-FF-FF-FF");
+    EXPECT_EQ(valueOf(third, &Cache::getCacheDescription), "Level 3 Unified Cache");
+    EXPECT_EQ(valueOf(third, &Cache::getStatus), 4U);
+    EXPECT_EQ(valueOf(third, &Cache::getBlockSize), 1U);
+    EXPECT_EQ(valueOf(third, &Cache::getBlockNum), 1048576U);
+    EXPECT_EQ(valueOf(third, &Cache::getAssociativity), 7U);
+    EXPECT_EQ(valueOf(third, &Cache::getWritePolicy), 2U);
+    EXPECT_EQ(valueOf<std::string>(third, &Cache::getPhysLoc), "20-FF-02-FF-FF-FF-FF-FF");
+}
+
+namespace {
+
+char const* const fiveCpus = R"({
+    "smbios": {"processors": [
+        {"socketDesignation": "Proc 0", "socketPopulated": true, "processorStatus": 1},
+        {"socketDesignation": "Proc 1", "socketPopulated": true, "processorStatus": 2},
+        {"socketDesignation": "Proc 2", "socketPopulated": true, "processorStatus": 3},
+        {"socketDesignation": "CPU", "socketPopulated": true, "processorStatus": 4},
+        {"socketDesignation": "CPU", "socketPopulated": true, "processorStatus": 0}
+    ]},
+    "bmc": {"log": {
+        "1": {"class": 5, "code": 1, "severity": 8, "data": "00 FF"},
+        "2": {"class": 4, "code": 1, "severity": 9, "data": "00 FF"},
+        "3": {"class": 5, "code": 1, "severity": 9, "data": "01 00"},
+        "5": {"class": 5, "code": 2, "severity": 9, "data": "02 FF"},
+        "6": {"class": 5, "code": 7, "severity": 15, "data": "00 FF"}
+    }}
+})";
+
+} // namespace
+
+TEST(Cpu, IsMarkedByTheFirstReadingOfTheEventLog)
+{
+    using enum operationalStatus;
+    start(fiveCpus);
+    EXPECT_THAT(statuses(), ElementsAre(ok, stopped, predictedFailure, predictedFailure, unknown));
+    EXPECT_THAT(statuses(), ElementsAre(ok, stopped, error, ok, unknown)) << "the log is read once a process";
+}
+
+TEST(Cpu, KeepsWhatWasMarkedBeforeTheLogFailed)
+{
+    using enum operationalStatus;
+    start(fiveCpus);
+    Machine::current().set("/failures/BMC_ZEL_get_entry", {{"6", -1}});
+    EXPECT_THAT(statuses(), ElementsAre(ok, stopped, predictedFailure, ok, unknown));
+}
+
+TEST(Cpu, TellsWhetherVirtualisationIsOn)
+{
+    struct {
+        char const* variables;
+        bool expected;
+    } const cases[] = {
+        {R"({"DVYVSK": "00 00 00 00 00 00 00 00 00 00 00 00 04"})", true},
+        {R"({"DVYVSK": "FF FF FF FF FF FF FF FF FF FF FF FF FB"})", false},
+        {R"({"DVYVSK": "FF"})", false},
+        {R"({})", false},
+    };
+    Cpu const cpu(logger);
+    for (auto const& [variables, expected] : cases) {
+        Machine::current().start({{"bmc", {{"variables", Json::parse(variables)}}}});
+        EXPECT_EQ(valueOf(cpu, &Cpu::getVTStatus), expected) << variables;
+    }
+    start(R"({"bmc": {"reachable": false}})");
+    EXPECT_FALSE(valueOf(cpu, &Cpu::getVTStatus));
+}

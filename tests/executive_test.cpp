@@ -1,0 +1,281 @@
+// The executive: its loop, whose seconds pass as fast as the test wants, and the plug-in with its thread.
+#include "ExecutiveLoop.h"
+#include "Server.h"
+#include "ZMVUtil.h"
+#include "broker.h"
+#include "text.h"
+
+#include <gmock/gmock.h>
+
+#include <mutex>
+#include <thread>
+
+using machine::Json;
+using machine::Machine;
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace {
+
+Json const rack = Json::parse(R"({"host": {"name": "rack1"}})");
+
+std::string const ownSubscription =
+    R"(//rack1/root/interop:CIM_IndicationSubscription.)"
+    R"(Filter="//rack1/root/interop:CIM_IndicationFilter.SystemCreationClassName=\"CIM_ComputerSystem\",)"
+    R"(SystemName=\"rack1\",CreationClassName=\"CIM_IndicationFilter\",Name=\"zmv\"",)"
+    R"(Handler="//rack1/root/interop:CIM_IndicationHandlerCIMXML.SystemCreationClassName=\"CIM_ComputerSystem\",)"
+    R"(SystemName=\"rack1\",CreationClassName=\"CIM_IndicationHandlerCIMXML\",Name=\"zmv\"")"
+    "\n";
+
+// The errors and warnings that are logged meanwhile.
+class Complaints {
+public:
+    Complaints()
+    {
+        Logger::setSink([this](Logger::Level level, std::string const&, std::string const& text) {
+            std::lock_guard const lock(_mutex);
+            if (level != Logger::Level::info)
+                _lines.push_back(text);
+        });
+    }
+    ~Complaints() { Logger::setSink(nullptr); }
+
+    std::vector<std::string> lines() const
+    {
+        std::lock_guard const lock(_mutex);
+        return _lines;
+    }
+
+private:
+    mutable std::mutex _mutex;
+    std::vector<std::string> _lines;
+};
+
+void awaitHeldWorker()
+{
+    auto const patience = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    while (!Machine::current().get("/working", false) && std::chrono::steady_clock::now() < patience)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
+// The context by which the executive knows its own requests: the one in the plug-ins' folder stays out of it.
+cimom::Context ownRequest()
+{
+    cimom::Context context;
+    context.entries.set("zmvexecutive", cimom::toValue("boolean", true));
+    return context;
+}
+
+class Executive : public testing::Test {
+protected:
+    Executive() { ZMV::ZMVUtil::setBroker(CmpiCpp::CmpiBroker(&broker)); }
+
+    void tick(int count = 1, std::stop_token const& stop = {})
+    {
+        for (; count > 0; --count)
+            loop.tick(CmpiCpp::CmpiContext(&request), stop);
+    }
+
+    CmpiCpp::CmpiInstance status(std::string const& provider)
+    {
+        auto path = CmpiCpp::makeCmpiObjectPath(ZMV::ZMVUtil::broker(), "root/vrt", "ZMV_ExecutiveStatus",
+                                                ZMV::ZMVUtil::getHostName());
+        path.addKey("ProviderName", provider);
+        auto* const found = loop.statuses().getManagedInstance(path);
+        if (!found)
+            throw std::runtime_error("no worker " + provider);
+        return found->getInstance();
+    }
+    uint32_t count(std::string const& provider, char const* property = "Calls")
+    {
+        return status(provider).getProperty(property).as<uint32_t>();
+    }
+
+    std::string subscriptions() { return server("names CIM_IndicationSubscription --namespace root/interop"); }
+
+    Server server{rack, WORKERS};
+    CMPIBroker const broker = cimom::brokerOf(server.manager());
+    cimom::Context const request = ownRequest();
+    ZMV::ExecutiveLoop loop{Logger("test")};
+};
+
+using ExecutiveThreads = Executive;
+
+} // namespace
+
+TEST_F(Executive, CallsEachWorkerAtItsInterval)
+{
+    struct {
+        char const* name;
+        int interval;
+        int stagger;
+        int firstCall; // ticks after the discovery
+    } const workers[] = {
+        {"ZMVBaseServer", 30, 0, 30},   {"ZMVCPU", 30, 2, 28},          {"ZMVFan", 30, 4, 26},
+        {"ZMVMemory", 30, 6, 24},       {"ZMVPowerSupply", 30, 8, 22},  {"ZMVEthernetPort", 30, 16, 14},
+        {"ZMVRilex", 30, 18, 12},       {"ZMVFCHBA", 30, 20, 10},       {"ZMVSASHBA", 30, 28, 2},
+        {"DEVIRIzed", 30, 30, 1},       {"ZMVRackvaneLite", 30, 32, 1}, {"ZMVQKInstaller", 10, 34, 1},
+        {"ZMVZELRecordLog", 30, 36, 1},
+    };
+    auto instances = Json::array();
+    for (auto const& worker : workers) {
+        instances.push_back({{"class", "TEST_AutoStartDescribed"},
+                             {"namespace", "root/vrt"},
+                             {"keys", {{"ProviderName", worker.name}}},
+                             {"properties",
+                              {{"WorkerMethodNameSpace", "root/vrt"},
+                               {"WorkerPollInterval", {{"uint16", worker.interval}}},
+                               {"WorkerPollIntervalStagger", {{"uint16", worker.stagger}}}}}});
+    }
+    Machine::current().set(
+        "/cim", {{"instances", instances}, {"methods", {{"TEST_AutoStartDescribed.PerformWork", {{"return", 0}}}}}});
+    tick();
+    for (int now = 1; now <= 61; ++now) {
+        tick();
+        for (auto const& [name, interval, stagger, firstCall] : workers)
+            EXPECT_EQ(count(name, "Succeeded"), now < firstCall ? 0 : 1 + (now - firstCall) / interval)
+                << name << " at " << now;
+    }
+}
+
+TEST_F(Executive, GoesOnAfterWorkersThatFail)
+{
+    Complaints const complaints;
+    server("set /cim {\"instances\":[{\"class\":\"TEST_AutoStartDescribed\",\"namespace\":\"root/vrt\","
+           "\"keys\":{\"ProviderName\":\"Nameless\"}}]}");
+    tick(3);
+    struct {
+        char const* name;
+        char const* property;
+        uint16_t result;
+    } const cases[] = {
+        {"Working", "Succeeded", 1}, {"Failing", "Failed", 2}, {"Refusing", "Failed", 2}, {"Throwing", "Threw", 3}};
+    for (auto const& [name, property, result] : cases) {
+        EXPECT_EQ(count(name), 2) << name;
+        EXPECT_EQ(count(name, property), 2) << name;
+        EXPECT_EQ(status(name).getProperty("LastResult").as<uint16_t>(), result) << name;
+    }
+    EXPECT_THROW(count("Nameless"), std::runtime_error);
+    for (auto const* line : {"PerformWork of Failing: 1 ERR_FAILED: returned 5",
+                             "PerformWork of Refusing: 2 ERR_ACCESS_DENIED: the door is locked",
+                             "PerformWork of Throwing: 100 ERROR_SYSTEM: the fuse blew"})
+        EXPECT_THAT(complaints.lines(), Contains(line));
+}
+
+TEST_F(Executive, SearchesAgainUntilItFindsWorkersAndWhenTheHostNameChanges)
+{
+    server("set /failures '{\"enumerateInstances\": {\"ZMV_AutoStart\": 1}}'");
+    tick(2);
+    EXPECT_EQ(loop.statuses().size(), 0);
+    server("set /failures null");
+    tick(3);
+    EXPECT_EQ(count("Working"), 2);
+
+    server("set /host/name '\"rack2\"'");
+    tick();
+    EXPECT_EQ(count("Working"), 0);
+    tick();
+    EXPECT_EQ(count("Working"), 1);
+}
+
+TEST_F(Executive, SubscribesAfterThirtySecondsAndUntilItSucceeds)
+{
+    tick(29);
+    EXPECT_EQ(subscriptions(), "");
+    server("set /failures '{\"createInstance\": {\"CIM_IndicationSubscription\": 1}}'");
+    tick();
+    server("set /failures null");
+    tick(29);
+    EXPECT_EQ(subscriptions(), "");
+    tick();
+    EXPECT_EQ(subscriptions(), ownSubscription);
+    EXPECT_EQ(server("enumerate CIM_IndicationFilter --namespace root/interop"), R"(instance of CIM_IndicationFilter {
+    SystemCreationClassName = "CIM_ComputerSystem";
+    SystemName = "rack1";
+    CreationClassName = "CIM_IndicationFilter";
+    Name = "zmv";
+    Query = "SELECT * FROM CIM_ProcessIndication";
+    QueryLanguage = "WQL";
+    SourceNamespace = "root/vrt";
+};
+)");
+    EXPECT_THAT(server("enumerate CIM_IndicationHandler --namespace root/interop"),
+                HasSubstr("    Name = \"zmv\";\n    Destination = \"file:///dev/null\";\n"));
+}
+
+TEST_F(Executive, LeavesItsSubscriptionAsItFindsIt)
+{
+    Complaints const complaints;
+    server("subscribe");
+    server("set /failures '{\"createInstance\": {\"*\": 1}, \"deleteInstance\": {\"*\": 1}}'");
+    tick(30);
+    EXPECT_THAT(complaints.lines(), Not(Contains(HasSubstr("subscription"))));
+}
+
+// One that is whole, and a filter alone; a client's stays.
+TEST_F(Executive, ReplacesWhatEarlierSubscriptionsLeft)
+{
+    Machine::current().set("/cim", Json::parse(R"({"instances": [
+        {"namespace": "root/interop", "class": "CIM_IndicationFilter", "keys": {"SystemName": "rack1", "Name": "zmv",
+            "SystemCreationClassName": "CIM_ComputerSystem", "CreationClassName": "CIM_IndicationFilter"}},
+        {"namespace": "root/interop", "class": "CIM_IndicationFilter", "keys": {"Name": "old"}},
+        {"namespace": "root/interop", "class": "CIM_IndicationHandler", "keys": {"Name": "old-zmv"},
+            "properties": {"Destination": "file:///tmp/old"}},
+        {"namespace": "root/interop", "class": "CIM_IndicationHandler", "keys": {"Name": "zmv-client"},
+            "properties": {"Destination": "https://client"}},
+        {"namespace": "root/interop", "class": "CIM_IndicationSubscription", "keys": {
+            "Filter": {"reference": "root/interop:CIM_IndicationFilter.Name=\"old\""},
+            "Handler": {"reference": "root/interop:CIM_IndicationHandler.Name=\"old-zmv\""}}},
+        {"namespace": "root/interop", "class": "CIM_IndicationSubscription", "keys": {
+            "Handler": {"reference": "root/interop:CIM_IndicationHandler.Name=\"zmv-client\""}}}]})"));
+    tick(30);
+    EXPECT_EQ(subscriptions(), "//rack1/root/interop:CIM_IndicationSubscription.Handler="
+                               "\"root/interop:CIM_IndicationHandler.Name=\\\"zmv-client\\\"\"\n" +
+                                   ownSubscription);
+    EXPECT_THAT(server("names CIM_ManagedElement --namespace root/interop"), Not(HasSubstr("old")));
+}
+
+TEST_F(ExecutiveThreads, ShowTheirStateDuringACallAndStopAfterIt)
+{
+    server("set /held true");
+    tick();
+    std::jthread thread([this](std::stop_token const& stop) { tick(1, stop); });
+    awaitHeldWorker();
+    EXPECT_EQ(count("Holding"), 0);
+    thread.request_stop();
+    server("set /held false");
+    thread.join();
+    EXPECT_EQ(count("Holding"), 1);
+    EXPECT_EQ(count("Working"), 0);
+}
+
+TEST(ExecutivePluginThreads, RunsFromTheFirstRequestToTheEndOfTheServer)
+{
+    using std::chrono::milliseconds;
+    Complaints const complaints;
+    std::optional<Server> server(std::in_place, rack, WORKERS);
+    (*server)("pass Working"); // leaves the executive alone
+    std::this_thread::sleep_for(milliseconds(1200));
+    EXPECT_EQ((*server)("names ZMV_ExecutiveStatus"), "");
+
+    (*server)("set /held true");
+    EXPECT_EQ((*server)("names ZMV_AutoStartExecutive"), "");
+    awaitHeldWorker();
+    EXPECT_EQ((*server)("get ZMV_ExecutiveStatus.ProviderName=\"Holding\""), R"(instance of ZMV_ExecutiveStatus {
+    ProviderName = "Holding";
+    Calls = 0;
+    Succeeded = 0;
+    Failed = 0;
+    Threw = 0;
+    LastDuration = 0;
+    LastResult = 0;
+};
+)");
+    std::jthread const release([] {
+        std::this_thread::sleep_for(milliseconds(1100));
+        Machine::current().set("/held", false);
+    });
+    server.reset();
+    EXPECT_FALSE(Machine::current().get("/working", true));
+    EXPECT_THAT(complaints.lines(), Contains(HasSubstr("PerformWork of Holding took 1")));
+}

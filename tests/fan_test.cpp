@@ -1,0 +1,346 @@
+// The fans' plug-in, beside those of the base server and the power supplies.
+#include "Server.h"
+#include "answers.h"
+
+#include <gmock/gmock.h>
+
+using machine::Json;
+using testing::StartsWith;
+
+namespace {
+
+// A fan of a group, one that tells revolutions, and one that cools a processor.
+Json const rack = Json::parse(R"json({
+    "host": {"name": "srv1"},
+    "bmc": {"sensors": {
+        "Fan 1": {"kind": "fan", "instance": 1, "location": "63-FF-01", "value": 37.9,
+                  "oem": {"deviceNumber": 1, "hotPluggable": true, "group": 5}},
+        "Fan 2": {"kind": "fan speed", "instance": 2, "location": "63-FF-02", "value": 2399.5},
+        "Fan 3": {"kind": "fan", "instance": 3, "location": "12-FF-01", "value": 50,
+                  "oem": {"deviceNumber": 3, "hotPluggable": false}},
+        "System Fans": {"kind": "fan redundancy",
+                        "oem": {"group": 5, "minimumForRedundancy": 2, "minimumToRun": 1}}}}})json");
+
+class Fans : public testing::Test {
+protected:
+    void setStates(std::string const& sensor, int states)
+    {
+        EXPECT_EQ(server("set '/bmc/sensors/" + sensor + "/states' " + std::to_string(states)), "");
+    }
+    std::string eventsOfPass()
+    {
+        EXPECT_EQ(server("pass ZMVFan"), "ZMVFan: return = 0;\n");
+        return eventsOf(server("alerts"));
+    }
+    std::string published(std::string const& className) { return server("enumerate " + className); }
+    int countOf(std::string const& className) { return count("instance of", published(className)); }
+
+    Server server{rack, BAYS};
+};
+
+std::string const fan = "//srv1/root/vrt:ZMV_Fan.CreationClassName=\"ZMV_Fan\","
+                        "SystemCreationClassName=\"ZMV_ComputerSystem\",SystemName=\"srv1\",DeviceID=\"VRT:ZMV_Fan:";
+
+} // namespace
+
+TEST_F(Fans, ArePublished)
+{
+    EXPECT_EQ(published("ZMV_AutoStartFan"), R"(instance of ZMV_AutoStartFan {
+    ProviderName = "ZMVFan";
+    WorkerMethodNameSpace = "root/vrt";
+    WorkerPollInterval = 30;
+    WorkerPollIntervalStagger = 4;
+    ProviderStartedHostname = "srv1";
+};
+)");
+    EXPECT_EQ(server("invoke ZMV_AutoStartFan Foo"), "return = 1;\n");
+    EXPECT_EQ(first(published("ZMV_Fan")), R"(instance of ZMV_Fan {
+    DeviceID = "VRT:ZMV_Fan:1";
+    CreationClassName = "ZMV_Fan";
+    SystemCreationClassName = "ZMV_ComputerSystem";
+    SystemName = "srv1";
+    Name = "Fan 1 at CabinetFan=01";
+    Caption = "Fan 1 at CabinetFan=01";
+    ElementName = "Fan 1 at CabinetFan=01";
+    ActiveCooling = true;
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    FanType = 11;
+    HealthState = 5;
+    Status = "OK";
+    OperationalStatus = {2};
+    StatusDescriptions = {"Fan is operating properly"};
+    Description = "Fan 1 at CabinetFan=01 provides cooling for Chassis. Fan is operating properly";
+    TimeOfLastStateChange = "00000000000000.000000:000";
+    VariableSpeed = true;
+    CurrentSpeed = 37;
+    CurrentSpeedUnits = 1;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FanModule")), R"(instance of ZMV_FanModule {
+    CreationClassName = "ZMV_FanModule";
+    Tag = "VRT:ZMV_FanModule:1";
+    Name = "Fan 1 at CabinetFan=01";
+    Caption = "Fan 1 at CabinetFan=01";
+    ElementName = "Fan 1 at CabinetFan=01";
+    HealthState = 5;
+    Status = "OK";
+    OperationalStatus = {2};
+    StatusDescriptions = {"Fan is operating properly"};
+    Description = "Fan 1 at CabinetFan=01 provides cooling for Chassis. Fan is operating properly";
+    PackageType = 7;
+    RemovalConditions = 4;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FanSpeedSensor")), R"(instance of ZMV_FanSpeedSensor {
+    DeviceID = "VRT:ZMV_FanSpeedSensor:1";
+    CreationClassName = "ZMV_FanSpeedSensor";
+    SystemCreationClassName = "ZMV_ComputerSystem";
+    SystemName = "srv1";
+    Name = "Fan speed sensor for Fan 1 at CabinetFan=01";
+    Caption = "Fan speed sensor for Fan 1 at CabinetFan=01";
+    ElementName = "Fan speed sensor for Fan 1 at CabinetFan=01";
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    HealthState = 5;
+    Status = "OK";
+    OperationalStatus = {2};
+    StatusDescriptions = {"Fan speed sensor is operating properly"};
+    Description = "Fan 1 detects fan speed. Located at CabinetFan=01. Fan speed sensor is operating properly";
+    PossibleStates = {"Normal"};
+    CurrentState = "Normal";
+    SensorType = 5;
+    RateUnits = 0;
+    UnitModifier = 0;
+    CurrentReading = 37;
+    BaseUnits = 65;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FanLocation")), R"(instance of ZMV_FanLocation {
+    PhysicalPosition = "63-FF-01-FF-FF-FF-FF-FF";
+    Name = "VRT:ZMV_FanLocation:1";
+    Caption = "Fan 1 at CabinetFan=01";
+    ElementName = "Fan 1 at CabinetFan=01";
+    ElementLocationTag = "CabinetFan=01";
+    ElementLocationTagDesc = 0;
+    Description = "The location of the fan Fan 1. Please refer to fan position CabinetFan=01 printed on the system.";
+    LocationInformation = {"01"};
+    LocationInfoDesc = {11};
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FanSlot")), R"(instance of ZMV_FanSlot {
+    CreationClassName = "ZMV_FanSlot";
+    Number = 1;
+    Tag = "VRT:ZMV_FanSlot:1";
+    Name = "Fan 1 at CabinetFan=01";
+    Description = "Fan 1 at CabinetFan=01";
+    Caption = "Fan 1 at CabinetFan=01";
+    ElementName = "Fan 1 at CabinetFan=01";
+    HealthState = 5;
+    Status = "OK";
+    OperationalStatus = {2};
+    StatusDescriptions = {"Fan slot is operating properly"};
+    ConnectorLayout = 6;
+};
+)");
+    EXPECT_EQ(published("ZMV_FanRedundancySet"), R"(instance of ZMV_FanRedundancySet {
+    InstanceID = "VRT:ZMV_FanRedundancySet:5";
+    Caption = "Cooling Redundancy Set 5";
+    ElementName = "Cooling Redundancy Set 5";
+    Description = "Cooling Redundancy Set 5 is a collection of fault tolerant fans that provide redundant cooling.";
+    MinNumberNeeded = 1;
+    MaxNumberSupported = 1;
+    LoadBalanceAlgorithm = 0;
+    TypeOfSet = {3};
+    RedundancyStatus = 2;
+};
+)");
+    EXPECT_EQ(published("ZMV_FanCollection"), R"(instance of ZMV_FanCollection {
+    InstanceID = "VRT:ZMV_FanCollection:1";
+    Caption = "Cooling Collection";
+    ElementName = "Cooling Collection";
+    GroupOperationalStatus = {2};
+    GroupStatusDescriptions = {"Fans are operating properly"};
+    Description = "This is a collection of all devices including fans that provide cooling. Fans are operating properly";
+};
+)");
+}
+
+TEST_F(Fans, TellTheirSpeedInTheUnitOfTheirSensor)
+{
+    EXPECT_EQ(only({"DesiredSpeed", "CurrentSpeed", "CurrentSpeedUnits", "FanType"}, published("ZMV_Fan")),
+              "FanType = 11;\nCurrentSpeed = 37;\nCurrentSpeedUnits = 1;\n"
+              "FanType = 11;\nDesiredSpeed = 2400;\nCurrentSpeed = 2400;\nCurrentSpeedUnits = 0;\n"
+              "FanType = 22;\nCurrentSpeed = 50;\nCurrentSpeedUnits = 1;\n");
+    EXPECT_EQ(only({"CurrentReading", "BaseUnits"}, published("ZMV_FanSpeedSensor")),
+              "CurrentReading = 37;\nBaseUnits = 65;\nCurrentReading = 2400;\nBaseUnits = 19;\n"
+              "CurrentReading = 50;\nBaseUnits = 65;\n");
+    EXPECT_EQ(only({"RemovalConditions"}, published("ZMV_FanModule")),
+              "RemovalConditions = 4;\nRemovalConditions = 0;\nRemovalConditions = 3;\n");
+}
+
+TEST_F(Fans, RaiseAlertsWhenTheyChange)
+{
+    enum : int { running = 1, failed = 16, degraded = 64, absent = 256 };   // of an availability sensor
+    enum : int { redundant = 1, lost = 2, reduced = 4, insufficient = 32 }; // of a redundancy sensor
+    enum : int { normal = 0, tooSlow = 8 };                                 // of a threshold sensor
+    struct {
+        char const* sensor;
+        int before;
+        int now;
+        char const* events;
+    } const cases[] = {
+        {"Fan 1", running, absent, "1 trap 6039"},
+        {"Fan 1", absent, running, "2 trap 6038"},
+        {"Fan 1", absent, failed, "2 trap 6038, 3 trap 6036"},
+        {"Fan 1", running, degraded, "9"},
+        {"Fan 1", failed, running, "4"},
+        {"Fan 1", running, running, ""},
+        {"Fan 2", normal, tooSlow, "3 trap 6020"},
+        {"Fan 2", tooSlow, normal, "4 trap 6022"},
+        {"Fan 3", running, failed, "3 trap 6023"},
+        {"Fan 3", failed, running, "4 trap 6024"},
+        {"System Fans", redundant, reduced, "5"},
+        {"System Fans", reduced, redundant, ""},
+        {"System Fans", redundant, lost, "6 trap 6037"},
+        {"System Fans", lost, redundant, "8"},
+        {"System Fans", lost, reduced, "8, 5"},
+        {"System Fans", lost, insufficient, "10 trap 6037"},
+        {"System Fans", insufficient, lost, "6 trap 6037"},
+        {"System Fans", insufficient, redundant, "8"},
+    };
+    server("subscribe");
+    for (auto const& [sensor, before, now, events] : cases) {
+        setStates(sensor, before);
+        eventsOfPass();
+        setStates(sensor, now);
+        EXPECT_EQ(eventsOfPass(), events) << sensor << " from " << before << " to " << now;
+    }
+}
+
+TEST_F(Fans, DescribeTheAlert)
+{
+    server("subscribe");
+    eventsOfPass();
+    setStates("Fan 1", 256);
+    setStates("System Fans", 2);
+    server("pass ZMVFan");
+    EXPECT_EQ(only({"Description", "AlertingManagedElement", "AlertingElementFormat", "Summary", "tlvHoTrapFlags",
+                    "sysName", "tlvHeFltTolFanChassis", "tlvHeFltTolFanIndex", "IndicationOIDs"},
+                   server("alerts")),
+              R"(Description = "A fan has been removed. Fan 1";
+AlertingManagedElement = "//srv1/root/vrt:ZMV_Fan.CreationClassName=\"ZMV_Fan\",SystemCreationClassName=\"ZMV_ComputerSystem\",SystemName=\"srv1\",DeviceID=\"VRT:ZMV_Fan:1\"";
+AlertingElementFormat = 2;
+Summary = "Fan removed";
+tlvHoTrapFlags = 12;
+sysName = "srv1";
+tlvHeFltTolFanChassis = 0;
+tlvHeFltTolFanIndex = 1;
+IndicationOIDs = {"1.3.6.1.4.1.32473.0.6039", "", "", "1.3.6.1.4.1.32473.6.2.6.7.1.1.0.1", "1.3.6.1.4.1.32473.6.2.6.7.1.2.0.1"};
+Description = "Cooling redundancy has been lost. Cooling Redundancy Set 1";
+AlertingManagedElement = "//srv1/root/vrt:ZMV_FanRedundancySet.InstanceID=\"VRT:ZMV_FanRedundancySet:5\"";
+AlertingElementFormat = 2;
+Summary = "Cooling redundancy lost";
+tlvHoTrapFlags = 12;
+sysName = "srv1";
+tlvHeFltTolFanChassis = 0;
+IndicationOIDs = {"1.3.6.1.4.1.32473.0.6037", "", "", "1.3.6.1.4.1.32473.6.2.6.7.1.1.0.1", "-1"};
+)");
+}
+
+TEST_F(Fans, HideWithAllThatHangsOnThemWhileTheyAreGone)
+{
+    auto const counts = [this] {
+        std::string text;
+        for (auto const* name :
+             {"Fan", "FanModule", "FanLocation", "FanSlot", "FanSpeedSensor", "AssociatedFanSensor", "SystemFanSensor",
+              "RealizesFan", "FanInSlot", "FanElementLocation", "SystemFan", "SystemPhysicalFan", "SystemFanSlot",
+              "MemberOfFanRedundancy", "MemberOfFanCollection"})
+            text += std::to_string(countOf(std::string("ZMV_") + name)) + ' ';
+        return text;
+    };
+    setStates("Fan 1", 256);
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), ""); // absent from the start
+    EXPECT_EQ(counts(), "2 2 2 3 2 2 2 2 2 2 2 2 3 0 2 ");
+    EXPECT_THAT(server("get " + fan + "1\""), StartsWith("error 6 "));
+
+    setStates("Fan 1", 1);
+    EXPECT_EQ(eventsOfPass(), "2 trap 6038");
+    // Its sensor, of which nothing was known at the start, stays hidden, but the way to it is there.
+    EXPECT_EQ(counts(), "3 3 3 3 2 3 2 3 3 3 3 3 3 1 3 ");
+    EXPECT_EQ(only({"DeviceID"}, server("associators " + fan + "1\" ZMV_AssociatedFanSensor")),
+              "DeviceID = \"VRT:ZMV_FanSpeedSensor:1\";\n");
+}
+
+TEST_F(Fans, CountInTheStatusOfTheServer)
+{
+    struct {
+        char const* sensor;
+        int states;
+        int status;
+    } const steps[] = {
+        {"Fan 1", 16, 3},       // a failed fan of a group degrades,
+        {"Fan 1", 256, 3},      // also when it is pulled then
+        {"Fan 1", 1, 2},        //
+        {"Fan 1", 256, 2},      // but not when it was well
+        {"Fan 3", 64, 3},       //
+        {"Fan 3", 16, 6},       // one without a group fails the whole,
+        {"Fan 3", 256, 2},      // until it is pulled
+        {"System Fans", 2, 3},  //
+        {"System Fans", 32, 6}, //
+        {"System Fans", 1, 2},
+    };
+    eventsOfPass();
+    for (auto const& [sensor, states, status] : steps) {
+        setStates(sensor, states);
+        eventsOfPass();
+        auto const value = std::to_string(status);
+        EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_ComputerSystem")),
+                  "OperationalStatus = {" + value + ", " + value + "};\n")
+            << sensor << " " << states;
+    }
+}
+
+TEST_F(Fans, OfAGroupWithoutRedundancyFromTheStartCountAsWell)
+{
+    setStates("System Fans", 2);
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(only({"RedundancyStatus"}, published("ZMV_FanRedundancySet")), "RedundancyStatus = 4;\n");
+    EXPECT_EQ(only({"GroupOperationalStatus"}, published("ZMV_FanCollection")), "GroupOperationalStatus = {2};\n");
+}
+
+TEST_F(Fans, CountAsUnknownUntilTheyCanBeRead)
+{
+    server(R"(set /failures '{"BMC_sensor_read": {"Fan 2": 5}}')");
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(only({"Status"}, published("ZMV_Fan")), "Status = \"OK\";\nStatus = \"Unknown\";\nStatus = \"OK\";\n");
+    server("set /failures null");
+    EXPECT_EQ(eventsOfPass(), "4 trap 6022");
+}
+
+TEST_F(Fans, StayWhileTheBmcIsAway)
+{
+    server("subscribe");
+    eventsOfPass();
+    server("set /bmc/reachable false");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(only({"Name", "Status", "CurrentSpeed"}, first(published("ZMV_Fan"))),
+              "Name = \"Fan 1 at Unknown Physical Location\";\nStatus = \"OK\";\n");
+    EXPECT_THAT(published("ZMV_FanLocation"), StartsWith("error 100 "));
+    server("set /bmc/reachable true");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(countOf("ZMV_FanLocation"), 3);
+}
+
+TEST_F(Fans, AreNoneWithoutABmc)
+{
+    server("set /bmc null");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(countOf("ZMV_Fan") + countOf("ZMV_FanCollection"), 0);
+}

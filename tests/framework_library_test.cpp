@@ -1,0 +1,564 @@
+// The parts of the framework that no request reaches, or not in every state.
+#include "DataStore.h"
+#include "JQAlertIndication.h"
+#include "Log.h"
+#include "LoggedProvider.h"
+#include "LoggedResults.h"
+#include "Machine.h"
+#include "ObjectManager.h"
+#include "ZMVUtil.h"
+#include "broker.h"
+#include "text.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <map>
+#include <optional>
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+using namespace CmpiCpp;
+using namespace ZMV;
+using machine::Json;
+using machine::Machine;
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+Logger logger("test");
+
+// An object manager without plug-ins.
+class Library : public testing::Test {
+protected:
+    Library()
+        : manager((Machine::current().start(Json::parse(R"({"host": {"name": "rack1"}})")), "")),
+          broker(cimom::brokerOf(manager))
+    {
+        ZMVUtil::setBroker(CmpiBroker(&broker));
+    }
+
+    cimom::ObjectManager manager;
+    CMPIBroker const broker;
+    cimom::Context const request;
+    CmpiContext const context{&request};
+    Log log{"test"};
+};
+
+// What an operation throws, as text; empty when it throws nothing.
+template <class Operation>
+std::string failureOf(Operation const& operation)
+{
+    try {
+        operation();
+    } catch (CmpiStatus const& status) {
+        return status.str();
+    }
+    return "";
+}
+
+// Takes every request, or refuses each.
+class Silent final : public ProviderLayer {
+public:
+    static inline bool refuses = false;
+    static inline int unloadAnswer = 0;
+
+    static CmpiProvider* make(CmpiBroker const&, Logger&) { return new Silent; }
+    int unloadOK(CmpiContext const& context) override
+    {
+        ProviderLayer::unloadOK(context);
+        return unloadAnswer;
+    }
+
+private:
+    CmpiProvider* inner() override { return nullptr; }
+    void around(char const*, std::function<void()> const&) override
+    {
+        if (refuses)
+            throw CmpiStatus(CMPI_RC_ERR_FAILED, "no");
+    }
+};
+
+struct NoInstances final : CmpiInstanceResult {
+    void deliver(CmpiInstance const&) override {}
+};
+struct NoPaths final : CmpiObjectPathResult {
+    void deliver(CmpiObjectPath const&) override {}
+};
+struct NoValues final : CmpiMethodResult {
+#define IGNORE(Type)                                                                                                   \
+    void deliver(Type) override {}                                                                                     \
+    void deliver(CmpiName const&, Type) override {}
+    CMPICPP_FOR_EACH_METHOD_VALUE(IGNORE)
+#undef IGNORE
+};
+
+void writeStore(std::string const& content)
+{
+    Machine::current().start(Json{{"host", {{"files", {{"/etc/cim/Test.txt", content}}}}}});
+}
+
+std::string storeFile()
+{
+    return Machine::current().root() / "etc/cim/Test.txt";
+}
+
+std::string readStore()
+{
+    std::ifstream file(storeFile());
+    return {std::istreambuf_iterator(file), {}};
+}
+
+} // namespace
+
+TEST_F(Library, LogsEveryOperationOfAProvider)
+{
+    NoInstances instances;
+    NoPaths paths;
+    NoValues values;
+    auto const path = makeCmpiObjectPath(ZMVUtil::broker(), "root/vrt", "C");
+    auto const instance = makeCmpiInstance(ZMVUtil::broker(), path);
+    auto const in = makeCmpiArgs(ZMVUtil::broker());
+    struct {
+        char const* operation; // as the line of a failure names it
+        std::function<void(LoggedProvider&)> call;
+        char const* entry;
+        char const* completion;
+    } const cases[] = {
+        {"enumInstanceNames", [&](auto& provider) { provider.enumInstanceNames(context, path, paths); },
+         "enumInstanceNames(root/vrt:C)", "returned 0 objects from enumInstanceNames()"},
+        {"enumInstance", [&](auto& provider) { provider.enumInstances(context, path, nullptr, instances); },
+         "enumInstances(root/vrt:C)", "returned 0 objects from enumInstances()"},
+        {"getInstance", [&](auto& provider) { provider.getInstance(context, path, nullptr, instances); },
+         "getInstance(root/vrt:C)", "returned 0 objects from getInstance()"},
+        {"createInstance", [&](auto& provider) { provider.createInstance(context, path, instance, paths); },
+         "createInstance(root/vrt:C)", "returned 0 objects from createInstance()"},
+        {"modifyInstance", [&](auto& provider) { provider.modifyInstance(context, path, instance, nullptr); },
+         "modifyInstance(root/vrt:C)", "returned from modifyInstance()"},
+        {"deleteInstance", [&](auto& provider) { provider.deleteInstance(context, path); },
+         "deleteInstance(root/vrt:C)", "returned from deleteInstance()"},
+        {"execQuery", [&](auto& provider) { provider.execQuery(context, path, "SELECT", "WQL", paths); },
+         "execQuery(root/vrt:C)", "returned 0 objects from execQuery()"},
+        {"unloadOK", [&](auto& provider) { EXPECT_EQ(provider.unloadOK(context), 0); }, "unloadOK()",
+         "returned from unloadOK, okToUnload"},
+        {"cleanup", [&](auto& provider) { provider.cleanup(context, true); }, "cleanup(terminating=1)",
+         "returned from cleanup()"},
+        {"invokeMethod", [&](auto& provider) { provider.invokeMethod(context, path, "M", in, values); },
+         R"(invokeMethod(path=root/vrt:C, methodName="M"))", "returned from invokeMethod()"},
+        {"associators",
+         [&](auto& provider) { provider.associators(context, path, "A", "B", "D", "E", nullptr, instances); },
+         "associators(path=root/vrt:C, assocClass=A, resultClass=B, role=D, resultRole=E)",
+         "returned 0 objects from associators()"},
+        {"associatorNames", [&](auto& provider) { provider.associatorNames(context, path, "A", "B", "D", "E", paths); },
+         "associatorNames(path=root/vrt:C, assocClass=A, resultClass=B, role=D, resultRole=E)",
+         "returned 0 objects from associatorNames()"},
+        {"references", [&](auto& provider) { provider.references(context, path, "B", "D", nullptr, instances); },
+         "references(path=root/vrt:C, resultClass=B, role=D)", "returned 0 objects from references()"},
+        {"referenceNames", [&](auto& provider) { provider.referenceNames(context, path, "B", "D", paths); },
+         "referenceNames(path=root/vrt:C, resultClass=B, role=D)", "returned 0 objects from referenceNames()"},
+        {"authorizeFilter", [&](auto& provider) { provider.authorizeFilter(context, nullptr, "C", path, "me"); },
+         R"(authorizeFilter(classname="C", path=root/vrt:C, user=me))", "returned from authorizeFilter()"},
+        {"mustPoll", [&](auto& provider) { provider.mustPoll(context, nullptr, "C", path); },
+         R"(mustPoll(classname="C", path=root/vrt:C))", "returned from mustPoll()"},
+        {"activateFilter", [&](auto& provider) { provider.activateFilter(context, nullptr, "C", path, true); },
+         R"(activateFilter(classname="C", path=root/vrt:C, last=1))", "returned from activateFilter()"},
+        {"deactivateFilter", [&](auto& provider) { provider.deactivateFilter(context, nullptr, "C", path, false); },
+         R"(deactivateFilter(classname="C", path=root/vrt:C, last=0))", "returned from deactivateFilter()"},
+        {"enableIndications", [&](auto& provider) { provider.enableIndications(context); }, "enableIndications()",
+         "returned from enableIndications()"},
+        {"disableIndications", [&](auto& provider) { provider.disableIndications(context); }, "disableIndications()",
+         "returned from disableIndications()"},
+    };
+    std::optional<LoggedProvider> layer(std::in_place, ZMVUtil::broker(), logger, Silent::make);
+    auto& provider = *layer;
+    EXPECT_EQ(log.take(), " provider cxtor()\n returned from provider cxtor()\n");
+    for (auto const& [operation, call, entry, completion] : cases) {
+        Silent::refuses = false;
+        call(provider);
+        EXPECT_EQ(log.take(), " " + std::string(entry) + "\n " + completion + "\n");
+        Silent::refuses = true;
+        EXPECT_EQ(failureOf([&, &request = call] { request(provider); }), "1 ERR_FAILED: no");
+        EXPECT_EQ(log.take(), " " + std::string(entry) + "\n error: " + operation + "() exception: 1 ERR_FAILED: no\n");
+    }
+    Silent::refuses = false;
+    for (auto const& [answer, word] : std::map<int, char const*>{{1, "doNotUnloadNow"}, {2, "neverUnload"}, {3, ""}}) {
+        Silent::unloadAnswer = answer;
+        EXPECT_EQ(provider.unloadOK(context), answer);
+        EXPECT_EQ(log.take(), " unloadOK()\n returned from unloadOK, " + std::string(word) + "\n");
+    }
+    layer.reset();
+    EXPECT_EQ(log.take(), " provider dxtor()\n returned from provider dxtor()\n");
+
+    ProviderFactory const refuse = [](CmpiBroker const&, Logger&) -> CmpiProvider* {
+        throw CmpiStatus(CMPI_RC_ERR_FAILED, "no");
+    };
+    EXPECT_EQ(failureOf([&] { LoggedProvider(ZMVUtil::broker(), logger, refuse); }), "1 ERR_FAILED: no");
+    EXPECT_EQ(log.take(), " provider cxtor()\n error: provider cxtor exception: 1 ERR_FAILED: no\n");
+}
+
+TEST_F(Library, LogsTheAnswersOfAMethod)
+{
+    auto array = makeCmpiArray(ZMVUtil::broker(), 1, CMPI_string);
+    array.setElementAt(0, "a");
+    NoValues values;
+    LoggedMethodResult result(logger, values);
+    result.deliver(static_cast<unsigned char>(255));
+    result.deliver(static_cast<signed char>(-1));
+    result.deliver(static_cast<unsigned short>(2));
+    result.deliver(static_cast<short>(-2));
+    result.deliver(3u);
+    result.deliver(-3);
+    result.deliver(4ull);
+    result.deliver(-4ll);
+    result.deliver(0.5f);
+    result.deliver(0.25);
+    result.deliver(true);
+    result.deliver("text %s");
+    result.deliver(static_cast<char const*>(nullptr));
+    result.deliver(std::string("text"));
+    result.deliver(makeCmpiObjectPath(ZMVUtil::broker(), "root/vrt", "C"));
+    result.deliver(CmpiData(array));
+    result.deliver("Out", 3u);
+    result.deliver("Out", 0.25);
+    result.deliver("Out", false);
+    result.deliver("Out", array.getElementAt(0));
+    EXPECT_EQ(result.size(), 20);
+    EXPECT_EQ(log.take(), " deliver([uint8]255)\n deliver([sint8]-1)\n deliver([uint16]2)\n deliver([sint16]-2)\n"
+                          " deliver([uint32]3)\n deliver([sint32]-3)\n deliver([uint64]4)\n deliver([sint64]-4)\n"
+                          " deliver([real32]0.500000)\n deliver([real64]0.250000)\n deliver([bool]1)\n"
+                          " deliver([char*]text %s)\n deliver([char*](null))\n deliver([string]text)\n"
+                          " deliver([obj]root/vrt:C)\n deliver([string array]{a})\n"
+                          " deliver(Out=[uint32]3)\n deliver(Out=[real64]0.250000\n deliver(Out=[bool]0\n"
+                          " deliver(Out=[string]a)\n");
+}
+
+// The instance of an alert, whatever the time.
+std::string textOf(JQAlertIndication& alert)
+{
+    auto instance = alert.getInstance();
+    for (auto const* time : {"IndicationTime", "EventTime"}) {
+        EXPECT_EQ(instance.getProperty(time).getType(), CMPI_dateTime);
+        instance.addProperty(time, "now");
+    }
+    return cimom::toMof(cimom::Instance::of(instance.toCMPI()));
+}
+
+TEST_F(Library, TellsWithAnAlertWhereItComesFrom)
+{
+    auto const facts = Json::parse(R"({
+        "smbios": {"bios": {"releaseDate": "03/15/2010"},
+                   "system": {"productName": "PN1", "serialNumber": "SN1", "uuid": "30373237-3132-4D32-3235-303330304D30"},
+                   "oemStrings": {"strings": ["Product ID: PID1"]}},
+        "bmc": {"variables": {"XRHRN11": "10 03 01 00"}},
+        "blade": {"rackName": "R1", "bay": "5"},
+        "cim": {"instances": [
+            {"class": "JQ_IPProtocolEndpoint", "namespace": "root/vrt", "keys": {"Name": "4"},
+             "properties": {"ProtocolIFType": {"uint16": 4096}, "IPv4Address": "10.0.0.5"}},
+            {"class": "JQ_IPProtocolEndpoint", "namespace": "root/vrt", "keys": {"Name": "other"},
+             "properties": {"ProtocolIFType": {"uint16": 1}}},
+            {"class": "JQ_IPProtocolEndpoint", "namespace": "root/vrt", "keys": {"Name": "6"},
+             "properties": {"ProtocolIFType": {"uint16": 4097}, "IPv6Address": "fe80::5"}}]}
+    })");
+    for (auto const& [section, content] : facts.items())
+        Machine::current().set("/" + section, content);
+    Machine::current().set("/host/system", Json::parse(R"({"release": "5.0.0"})"));
+
+    JQAlertIndication alert(logger, "ZMV_FanIndication", "root/vrt", 5);
+    alert.setEventSubCategory(12);
+    alert.setHWLogicalLocation("logical");
+    alert.setHWPhysicalLocation("physical");
+    alert.setHWFirmwareVersion("2.10");
+    alert.setHWManufacturer("Maker");
+    alert.setHWSerialNumber("S1");
+    alert.setDeviceModel("Model");
+    alert.setDeviceControllerLogicalLocation("Slot 1");
+    alert.setTemperatureVariables(75, 80.5);
+    alert.setNetworkIPAddress(context);
+    EXPECT_EQ(textOf(alert), R"(instance of ZMV_FanIndication {
+    IndicationIdentifier = "ZMV:ZMV_FanIndication:1";
+    PerceivedSeverity = 5;
+    IndicationTime = "now";
+    Description = "unknown";
+    EventID = "0";
+    EventTime = "now";
+    AlertType = 1;
+    ProviderName = "unknown";
+    RecommendedActions = {"none"};
+    SystemName = "rack1";
+    SystemCreationClassName = "unknown";
+    AlertingManagedElement = "";
+    AlertingElementFormat = 0;
+    Summary = "unknown";
+    EventCategory = 0;
+    ProbableCause = 0;
+    ProbableCauseDescription = "unknown";
+    ProviderVersion = "03.02.00";
+    EventSubCategory = 12;
+    NetworkAddresses = {"10.0.0.5", "fe80::5"};
+    VariableNames = {"UpperThresholdCritical", "UpperThresholdFatal"};
+    VariableTypes = {9, 9};
+    VariableValues = {"75", "80.5"};
+    HWLogicalLocation = {"logical"};
+    HWPhysicalLocation = "physical";
+    HWFirmwareVersion = {"2.10", ""};
+    HWManufacturer = "Maker";
+    HWSerialNumber = {"S1", ""};
+    DeviceModel = "Model";
+    DeviceControllerLogicalLocation = {"Slot 1"};
+    OSType = 39;
+    OSVersion = "5.0.0";
+    SystemFirmwareVersion = {"2010.03.15"};
+    SystemSerialNumber = "SN1";
+    SystemProductID = "PID1";
+    SystemModel = "PN1";
+    SystemGUID = "30373237-3132-4D32-3235-303330304D30";
+    SolutionProductModel = "Tarvic Orbit v3.1.0";
+    RackName = "R1";
+    BladeBay = "5";
+    ImpactedDomain = 3;
+};
+)");
+}
+
+TEST_F(Library, SendsAnAlertThoughNothingCanBeRead)
+{
+    Machine::current().set("/failures",
+                           Json::parse(R"({"enumerateInstances": {"*": 1}, "BladeMRAFactory": {"*": 1}})"));
+    JQAlertIndication alert(logger, "ZMV_FanIndication", "root/vrt", 65537);
+    alert.setNetworkIPAddress(context);
+    EXPECT_THAT(textOf(alert), AllOf(HasSubstr("PerceivedSeverity = 1;\n"), Not(HasSubstr("NetworkAddresses")),
+                                     HasSubstr("    SystemGUID = \"\";\n    ImpactedDomain = 4;\n};\n")));
+    EXPECT_THAT(log.take(), AllOf(HasSubstr(" error: setNetworkIPAddress: caught CmpiStatus exception: 1 ERR_FAILED"),
+                                  HasSubstr(" error: failed to _BladeMRA::getFirstData()\n")));
+    EXPECT_EQ(JQAlertIndication(logger, "ZMV_CPUIndication", "root/vrt", 2).getId(), alert.getId() + 1);
+}
+
+TEST(OperationalStatus, FollowsItsRules)
+{
+    struct {
+        char const* text;
+        int healthState;
+        int foldsTo;
+    } const rules[] = {
+        {"Unknown", 0, 0},
+        {"Other", 0, 1},
+        {"OK", 5, 2},
+        {"Degraded", 10, 3},
+        {"Stressed", 10, 3},
+        {"Predicted failure", 20, 6},
+        {"Error", 20, 6},
+        {"Non-recoverable error", 30, 7},
+        {"Starting", 5, 1},
+        {"Stopping", 5, 1},
+        {"Stopped", 10, 10},
+        {"In service", 10, 10},
+        {"No contact", 0, 0},
+        {"Lost communication", 30, 7},
+        {"Aborted", 20, 6},
+        {"Dormant", 5, 1},
+        {"Supporting entity in error", 20, 6},
+        {"Complete", 5, 2},
+        {"Power mode", 5, 1},
+    };
+    for (int number = 0; auto const& [text, healthState, foldsTo] : rules) {
+        auto const status = opstatusFromUint16(static_cast<unsigned short>(number++));
+        EXPECT_EQ(opstatusToString(status), text);
+        EXPECT_EQ(ZMVUtil::opstatusToHealthState(status), healthState) << text;
+        EXPECT_EQ(static_cast<int>(updateWorst(operationalStatus(4), status)), foldsTo) << text;
+    }
+    for (int number : {0, 19, 65535})
+        EXPECT_EQ(opstatusFromUint16(static_cast<unsigned short>(number)), operationalStatus::unknown);
+    EXPECT_EQ(opstatusToString(operationalStatus(19)), "Unknown operationalStatus value 19");
+
+    // Of any two the later one here is the worse.
+    int const ranking[] = {1, 0, 2, 10, 3, 6, 7};
+    for (auto const* worse = ranking; worse != std::end(ranking); ++worse) {
+        for (auto const* better = ranking; better != worse; ++better) {
+            EXPECT_EQ(updateWorst(operationalStatus(*better), operationalStatus(*worse)), operationalStatus(*worse));
+            EXPECT_EQ(updateWorst(operationalStatus(*worse), operationalStatus(*better)), operationalStatus(*worse));
+        }
+    }
+    EXPECT_EQ(updateWorst(operationalStatus::other, operationalStatus(25)), operationalStatus::ok);
+
+    int const severities[] = {4, 5, 2, 3, 0, 6, 0, 6, 0};
+    for (int level = 0; auto const severity : severities)
+        EXPECT_EQ(ZMVUtil::jqLogToCIMSeverity(jqlogAlertLevel(level++)), severity);
+}
+
+TEST(Versions, AreReadInParts)
+{
+    using Part = bool (*)(std::string const&, unsigned short&);
+    static constexpr Part parts[] = {ZMVUtil::stringVersionToMajor, ZMVUtil::stringVersionToMinor,
+                                     ZMVUtil::stringVersionToRevision, ZMVUtil::stringVersionToBuild};
+    constexpr int none = -1;
+    struct {
+        char const* version;
+        int expected[4];
+        bool valid;
+    } const cases[] = {
+        {"1.2.3.4", {1, 2, 3, 4}, true},
+        {"T.1.5", {1, 5, none, none}, true},
+        {"2.06b", {2, 6, none, none}, true},
+        {"v2.5", {0, 5, none, none}, true},
+        {"..1..2.", {1, 2, none, none}, true},
+        {"1.2-3", {1, 2, none, none}, false},
+        {"65537.99999999999999999999", {1, 65535, none, none}, true},
+        {"", {none, none, none, none}, true},
+    };
+    for (auto const& [version, expected, valid] : cases) {
+        EXPECT_EQ(ZMVUtil::validateVersion(version), valid) << version;
+        for (int i = 0; i < 4; ++i) {
+            unsigned short value = 0;
+            EXPECT_EQ(parts[i](version, value), expected[i] != none) << version << " " << i;
+            EXPECT_EQ(value, expected[i] == none ? 65535 : expected[i]) << version << " " << i;
+        }
+    }
+    unsigned short value = 0;
+    EXPECT_FALSE(ZMVUtil::stringVersionGetPart("1.2", value, -1));
+}
+
+TEST_F(Library, ReadsArgumentsAndIdentifiers)
+{
+    auto args = makeCmpiArgs(ZMVUtil::broker());
+    args.addArg("Status", uint16_t{3});
+    EXPECT_EQ(ZMVUtil::getArg(args, "status", CMPI_uint16).as<uint16_t>(), 3);
+    EXPECT_EQ(failureOf([&] { ZMVUtil::getArg(args, "Name", CMPI_string); }),
+              "4 ERR_INVALID_PARAMETER: Argument 'Name' not present");
+    EXPECT_EQ(failureOf([&] { ZMVUtil::getArg(args, "Status", CMPI_string); }),
+              "4 ERR_INVALID_PARAMETER: Argument 'Status' has bad type uint16, expecting string");
+
+    using Keys = std::vector<std::pair<char const*, CmpiValue>>;
+    std::pair<Keys, char const*> const paths[] = {
+        {{{"InstanceID", "id"}}, "id"},
+        {{{"InstanceID", "id"}, {"Name", "name"}}, "-"},
+        {{{"InstanceID", uint16_t{5}}}, "-"},
+        {{{"Name", "name"}}, "-"},
+    };
+    for (auto const& [keys, expected] : paths) {
+        auto path = makeCmpiObjectPath(ZMVUtil::broker(), "root/vrt", "C");
+        for (auto const& [name, value] : keys)
+            path.addKey(name, value);
+        std::string id = "-";
+        EXPECT_EQ(ZMVUtil::getInstanceID(path, id), expected != std::string("-"));
+        EXPECT_EQ(id, expected);
+    }
+
+    EXPECT_EQ(ZMVUtil::getPCIDevicePath(5, 0x0b, 17, 3).str(),
+              R"(//rack1/root/vrt:ZMV_PCIDevice.CreationClassName="ZMV_PCIDevice",)"
+              R"(SystemCreationClassName="ZMV_ComputerSystem",SystemName="rack1",)"
+              R"(DeviceID="VRT:ZMV_PCIDevice:0000:0b:17.3")");
+    EXPECT_EQ(CmpiData(ZMVUtil::stringToUint8Array("A\xFF")).str(), "{65, 255}");
+}
+
+TEST_F(Library, BelievesOnlyRootsOwnFlagFiles)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "only root can make flag files";
+    auto const flag = Machine::current().root() / "tmp/ZMV.test";
+    auto const rootsFile = Machine::current().root() / "etc/passwd";
+    auto const write = [](std::filesystem::path const& file) {
+        std::filesystem::create_directories(file.parent_path());
+        std::ofstream(file) << "x";
+    };
+    write(rootsFile);
+    struct {
+        char const* kind;
+        std::function<void()> make;
+        bool counts;
+    } const cases[] = {
+        {"none", [] {}, false},
+        {"of root", [&] { write(flag); }, true},
+        {"of a user",
+         [&] {
+             write(flag);
+             EXPECT_EQ(chown(flag.c_str(), 1000, 1000), 0);
+         },
+         false},
+        {"symbolic link", [&] { std::filesystem::create_symlink(rootsFile, flag); }, false},
+        {"hard link", [&] { std::filesystem::create_hard_link(rootsFile, flag); }, false},
+    };
+    for (auto const& [kind, make, counts] : cases) {
+        make();
+        EXPECT_EQ(ZMVUtil::TestIndicationsEnabled(), counts) << kind;
+        EXPECT_FALSE(std::filesystem::exists(std::filesystem::symlink_status(flag))) << kind;
+    }
+    EXPECT_EQ(std::filesystem::file_size(rootsFile), 1);
+}
+
+TEST(DataStore, KeepsItsRecordsInAFile)
+{
+    writeStore("");
+    std::filesystem::remove(storeFile());
+    auto store = makeDataStore("Test");
+    EXPECT_EQ(std::filesystem::status(storeFile()).permissions(), std::filesystem::perms(01600));
+    EXPECT_FALSE(store->exists("flag"));
+    EXPECT_FALSE(store->fetchBool("flag"));
+    EXPECT_EQ(store->fetchString("text"), "");
+    EXPECT_EQ(store->fetchTimeT("time"), -1);
+    EXPECT_EQ(store->fetchUint64("number"), 0);
+
+    EXPECT_EQ(store->storeBool("flag", true), 0);
+    EXPECT_EQ(store->storeString("text", "word"), 0);
+    EXPECT_EQ(store->storeTimeT("time", -5), 0);
+    EXPECT_EQ(store->storeUint64("number", UINT64_MAX), 0);
+    EXPECT_EQ(readStore(), "flag 1\r\ntext word\r\ntime -5\r\nnumber 18446744073709551615\r\n");
+
+    store = makeDataStore("Test");
+    EXPECT_TRUE(store->exists("flag"));
+    EXPECT_TRUE(store->fetchBool("flag"));
+    EXPECT_FALSE(store->fetchBool("text"));
+    EXPECT_EQ(store->fetchTimeT("time"), -5);
+    EXPECT_EQ(store->fetchUint64("number"), UINT64_MAX);
+    EXPECT_EQ(std::filesystem::status(storeFile()).permissions(), std::filesystem::perms(01600));
+}
+
+TEST(DataStore, ChangesOneRecordAndNoOther)
+{
+    std::string const longKey(5000, 'k');
+    struct {
+        std::string before;
+        std::function<bool(DataStore&)> change; // true when it failed
+        std::string after;
+    } const cases[] = {
+        {"a 1\r\nb 2\r\nc 3\r\n", [](auto& store) { return store.storeString("a", "4711"); },
+         "a 4711\r\nb 2\r\nc 3\r\n"},
+        {"a 1\r\nb 2\r\n", [](auto& store) { return store.storeString("A", "3"); }, "a 1\r\nb 2\r\nA 3\r\n"},
+        {"a 1\r\nb 2\r\nc 3\r\n", [](auto& store) { return store.remove("b"); }, "a 1\r\nc 3\r\n"},
+        {"a 1\r\n", [](auto& store) { return store.remove("b"); }, "a 1\r\n"},
+        // Edited by hand.
+        {longKey + "   5\na\t1\n", [](auto& store) { return store.storeBool("a", false); }, longKey + " 5\r\na 0\r\n"},
+        {"a 1\nlast", [](auto& store) { return !store.exists("last") || store.storeString("b", "2"); },
+         "a 1\r\nb 2\r\n"},
+        // Refused.
+        {"a 1\r\n", [](auto& store) { return !store.storeString("a", "two words"); }, "a 1\r\n"},
+        {"a 1\r\n", [](auto& store) { return !store.storeString("two words", "a"); }, "a 1\r\n"},
+        {"a 1\r\n", [](auto& store) { return !store.storeString("a", ""); }, "a 1\r\n"},
+    };
+    for (auto const& [before, change, after] : cases) {
+        writeStore(before);
+        EXPECT_FALSE(change(*makeDataStore("Test"))) << before;
+        EXPECT_EQ(readStore(), after);
+    }
+}
+
+TEST(DataStore, LosesNothingWhenItCantBeWritten)
+{
+    writeStore("a 1\r\n");
+    auto const store = makeDataStore("Test");
+    std::filesystem::create_directory(storeFile() + ".new"); // stands where the new content would go
+    EXPECT_EQ(store->storeBool("a", false), 1);
+    EXPECT_TRUE(store->remove("a"));
+    EXPECT_EQ(readStore(), "a 1\r\n");
+
+    std::filesystem::remove(storeFile());
+    EXPECT_EQ(store->storeBool("b", true), 1);
+    EXPECT_FALSE(store->exists("a"));
+
+    std::filesystem::remove_all(Machine::current().root() / "etc");
+    EXPECT_THROW(makeDataStore("Test"), DataStoreError);
+}

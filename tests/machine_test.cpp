@@ -1,0 +1,246 @@
+#include <Machine.h>
+#include <host.h>
+
+#include <gmock/gmock.h>
+
+#include <array>
+#include <cerrno>
+#include <cstdio>
+#include <fstream>
+#include <sys/utsname.h>
+#include <thread>
+
+using machine::Json;
+using machine::Machine;
+using machine::MachineError;
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string read(fs::path const& file)
+{
+    std::ifstream stream(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+void write(fs::path const& file, std::string const& text)
+{
+    std::ofstream(file, std::ios::binary) << text;
+}
+
+std::string reasonOf(std::function<void()> const& work)
+{
+    try {
+        work();
+        return "no error";
+    } catch (MachineError const& error) {
+        return error.what();
+    }
+}
+
+class MachineTest : public testing::Test {
+protected:
+    MachineTest() { write(file, R"({"bmc": {"fans": [{"speed": 30}, {"speed": 40}], "log": {"1": "boot"}}})"); }
+
+    Machine& server = Machine::current();
+    fs::path const folder = server.root() / "tmp";
+    fs::path const file = folder / "server.json";
+    fs::path const root = folder / "root";
+};
+
+TEST_F(MachineTest, TellsWhereADescriptionIsWrong)
+{
+    struct {
+        char const* text;
+        char const* reason;
+    } const cases[] = {
+        {"{\n  \"host\": {\"name\": }\n}", "server.json: parse error at line 2, column 20: syntax error"},
+        {"[]", "a server's description is one JSON object"},
+        {R"({"smbios": {"procesors": {}}})", "/smbios/procesors/0: no such kind of structure"},
+        {R"({"smbios": {"processors": [{}, {"famly": 1}]}})", "/smbios/processors/1: famly: no such field"},
+        {R"({"smbios": {"processors": {"coreCount": 300}}})", "/smbios/processors/0: coreCount: 300 is too big"},
+        {R"({"smbios": {"system": {"uuid": "12-34"}}})", "/smbios/system/0: uuid: \"12-34\" is not a UUID"},
+        {R"({"smbios": {"system": {"version": 2}}})", "/smbios/system/0: version: type must be string"},
+        {R"({"pci": {"02:00": {}}})", "/pci/02:00: \"02:00\" is not a PCI address"},
+        {R"({"pci": {"02:00.0": {"vendorId": "1AF4"}}})", "/pci/02:00.0: \"1AF4\" is not a number"},
+    };
+    for (auto const& [text, reason] : cases) {
+        write(file, text);
+        EXPECT_THAT(reasonOf([&] { server.start(file); }), AllOf(HasSubstr(reason), Not(HasSubstr("\n"))));
+    }
+    EXPECT_THAT(reasonOf([&] { server.start(folder / "none.json"); }), HasSubstr("none.json: can't be read"));
+}
+
+TEST_F(MachineTest, FollowsTheFileAndKeepsWhatWasSet)
+{
+    server.start(file);
+    server.set("/bmc/fans/0/speed", 0);
+    server.set("/bmc/log/2", "fan failed");
+    server.set("/host", {{"name", "srv1"}});
+
+    write(file, R"({"bmc": {"fans": [{"speed": 30}, {"speed": 45}, {"speed": 50}], "log": {"3": "by hand"}}})");
+    server.followFile();
+    EXPECT_EQ(server.get("/bmc/fans"), Json::parse(R"([{"speed": 0}, {"speed": 45}, {"speed": 50}])"));
+    EXPECT_EQ(server.get("/bmc/log"), Json::parse(R"({"2": "fan failed", "3": "by hand"})"));
+    EXPECT_EQ(server.get("/host/name"), "srv1");
+
+    write(file, "{");
+    EXPECT_THAT(reasonOf([&] { server.followFile(); }), HasSubstr("parse error at line 1"));
+    EXPECT_EQ(server.get("/bmc/fans/0/speed"), 0);
+
+    write(file, R"({"bmc": {"fans": [{"speed": 35}]}})");
+    server.followFile();
+    EXPECT_EQ(server.get("/bmc"), Json::parse(R"({"fans": [{"speed": 35}]})"));
+}
+
+TEST_F(MachineTest, RemembersWhatTheControllersKeep)
+{
+    server.start(file, root);
+    server.set("/bmc/variables", {{"XRHVM2", "FE FF"}});
+    server.set("/bmc/log/2", "fan failed");
+    server.set("/bmc/fans/0/speed", 0);
+    write(host::path("/etc/cim/store"), "kept");
+
+    write(file, R"({"bmc": {"fans": [{"speed": 30}], "log": {"1": "boot", "3": "by hand"}}})");
+    server.start(file, root);
+    EXPECT_EQ(server.get("/bmc/variables/XRHVM2"), "FE FF");
+    EXPECT_EQ(server.get("/bmc/log"), Json::parse(R"({"1": "boot", "2": "fan failed", "3": "by hand"})"));
+    EXPECT_EQ(server.get("/bmc/fans/0/speed"), 30);
+    EXPECT_EQ(read(host::path("/etc/cim/store")), "kept");
+
+    server.start(file);
+    EXPECT_EQ(server.get("/bmc/variables"), Json());
+    EXPECT_FALSE(fs::exists(host::path("/etc/cim/store")));
+}
+
+TEST_F(MachineTest, SetsOnlyWhatHasAPlace)
+{
+    server.start(file);
+    EXPECT_THAT(reasonOf([&] { server.set("/bmc/leds/1", 1); }), "/bmc/leds/1: there is nothing to hold it");
+    EXPECT_THAT(reasonOf([&] { server.set("/bmc/log/1/text", 1); }), "/bmc/log/1/text: there is nothing to hold it");
+    EXPECT_THAT(reasonOf([&] { server.set("/bmc/fans/7", 1); }),
+                HasSubstr("/bmc/fans/7: array index 7 is out of range"));
+    EXPECT_THAT(reasonOf([&] { server.set("/bmc/x", {}); }), HasSubstr("/bmc/x: key 'x' not found"));
+    EXPECT_THAT(reasonOf([&] { server.set("bmc", 1); }), HasSubstr("JSON pointer must be empty or begin with '/'"));
+    EXPECT_THAT(reasonOf([&] { server.get("/bmc/log/1", 0); }), "/bmc/log/1: type must be number, but is string");
+
+    server.set("/bmc/fans/0", {});
+    server.set("/bmc/fans/-", 5);
+    EXPECT_EQ(server.get("/bmc/fans"), Json::parse(R"([{"speed": 40}, 5])"));
+}
+
+TEST_F(MachineTest, LosesNoneOfSeveralChangesAtOnce)
+{
+    server.start(file);
+    std::array<std::jthread, 4> writers;
+    for (auto& writer : writers) {
+        writer = std::jthread([&] {
+            for (int i = 0; i < 25; ++i)
+                server.set("/bmc/fans/-", server.get("/bmc/fans").size());
+        });
+    }
+    std::ranges::for_each(writers, &std::jthread::join);
+    EXPECT_EQ(server.get("/bmc/fans").size(), 102);
+}
+
+TEST_F(MachineTest, FailsReadsAsAsked)
+{
+    EXPECT_EQ(server.failure("BMC_open", "97"), std::nullopt);
+    server.set("/failures/BMC_sensor_read", {{"Fan 1", -11}, {"*", 5}});
+    EXPECT_EQ(server.failure("BMC_sensor_read", "Fan 1"), -11);
+    EXPECT_EQ(server.failure("BMC_sensor_read", "Fan 2"), 5);
+    EXPECT_EQ(server.failure("BMC_open", "97"), std::nullopt);
+}
+
+// What dmidecode, which knows the public format, makes of the tables.
+std::string decodeTables()
+{
+    auto const tables = host::path("/sys/firmware/dmi/tables/");
+    auto const dump = host::path("/tmp/dump");
+    write(dump, read(tables + "smbios_entry_point") + '\0' + read(tables + "DMI"));
+    std::string text;
+    if (auto* const output = popen(("dmidecode --from-dump " + dump + " 2>&1").c_str(), "r")) {
+        std::array<char, 4096> part;
+        while (auto const length = fread(part.data(), 1, part.size(), output))
+            text.append(part.data(), length);
+        pclose(output);
+    }
+    return text;
+}
+
+TEST_F(MachineTest, ServesFirmwareTables)
+{
+    server.start(fs::path(MACHINES) / "rack-server.json");
+    EXPECT_THAT(decodeTables(),
+                AllOf(HasSubstr("SMBIOS 2.7 present"), HasSubstr("Product Name: Kestrel R24"),
+                      HasSubstr("UUID: 5a4d5652-0024-4b32-8001-02005e100001"), HasSubstr("Type: Rack Mount Chassis"),
+                      HasSubstr("Socket Designation: Proc 2"), HasSubstr("Status: Populated, Enabled"),
+                      HasSubstr("L3 Cache Handle: 0x0017"), HasSubstr("Installed Size: 20 MB"),
+                      HasSubstr("Locator: PROC 2 DIMM 6"), HasSubstr("Bus Address: 0000:0e:00.0"),
+                      HasSubstr("String 1: Product ID: R24-2P-64"), HasSubstr("End Of Table")));
+    EXPECT_THAT(decodeTables(), Not(testing::ContainsRegex("Wrong|Invalid|BAD INDEX|TRUNCATED|BROKEN")));
+
+    server.set("/smbios/system/productName", "Kestrel R26");
+    server.set("/smbios/other", {{"type", 221}, {"handle", 77}, {"bytes", "01 02"}, {"strings", {"one", "two"}}});
+    EXPECT_THAT(decodeTables(), AllOf(HasSubstr("Product Name: Kestrel R26"), HasSubstr("DD 06 4D 00 01 02")));
+
+    server.set("/smbios", {});
+    EXPECT_FALSE(fs::exists(host::path("/sys/firmware/dmi/tables/DMI")));
+}
+
+TEST_F(MachineTest, ServesPciFunctions)
+{
+    server.start(Json{{"pci",
+                       {{"02:1f.3", {{"vendorId", "0x1A2B"}, {"deviceId", "0x3C4D"}, {"subVendorId", "0x5A56"}}},
+                        {"0b:00.0", {{"vendorId", "0x5A4D"}, {"deviceId", 1}}}}}});
+    auto const tree = host::path("/proc/bus/pci/");
+    EXPECT_THAT(read(tree + "devices"),
+                AllOf(testing::StartsWith("02fb\t1a2b3c4d\t0\t"), HasSubstr("\n0b00\t5a4d0001\t0\t")));
+    auto const configuration = read(tree + "02/1f.3");
+    EXPECT_EQ(configuration.size(), 256);
+    EXPECT_EQ(configuration.substr(0, 4), "\x2B\x1A\x4D\x3C");
+    EXPECT_EQ(configuration.substr(0x2C, 2), "\x56\x5A");
+
+    server.set("/pci/02:1f.3", {});
+    EXPECT_FALSE(fs::exists(tree + "02/1f.3"));
+    EXPECT_THAT(read(tree + "devices"), testing::StartsWith("0b00"));
+}
+
+TEST_F(MachineTest, StandsForItsHost)
+{
+    server.start(Json::parse(R"({"host": {
+        "name": "srv1", "system": {"machine": "ia64", "release": "5.1"},
+        "interfaces": [{"name": "lo", "loopback": true}, {"name": "vmk0", "mac": "02:00:5E:10:00:01"}],
+        "files": {"/tmp/ZMV.heartbeats": "", "/../../etc/cim/key": "secret"}}})"));
+    char name[5];
+    EXPECT_EQ(host::getHostName(name, sizeof name), 0);
+    EXPECT_STREQ(name, "srv1");
+    EXPECT_EQ(host::getHostName(name, 4), -1);
+    EXPECT_EQ(errno, ENAMETOOLONG);
+    utsname system;
+    EXPECT_EQ(host::getSystemName(system), 0);
+    EXPECT_STREQ(system.machine, "ia64");
+    EXPECT_STREQ(system.nodename, "srv1");
+    auto const interfaces = host::networkInterfaces();
+    ASSERT_EQ(interfaces.size(), 2);
+    EXPECT_TRUE(interfaces[0].loopback);
+    EXPECT_THAT(interfaces[1].macAddress, testing::ElementsAre(2, 0, 0x5E, 0x10, 0, 1));
+
+    EXPECT_EQ(read(host::path("/etc/cim/key")), "secret");
+    EXPECT_TRUE(fs::exists(host::path("/tmp/ZMV.heartbeats")));
+    server.set("/host/files/~1tmp~1ZMV.heartbeats", {});
+    EXPECT_FALSE(fs::exists(host::path("/tmp/ZMV.heartbeats")));
+
+    for (auto const* operation : {"gethostname", "uname", "interfaces"})
+        server.set(std::string("/failures/") + operation, {{"*", EIO}});
+    errno = 0;
+    EXPECT_EQ(host::getHostName(name, sizeof name), -1);
+    EXPECT_EQ(errno, EIO);
+    EXPECT_EQ(host::getSystemName(system), -1);
+    EXPECT_TRUE(host::networkInterfaces().empty());
+}
+
+} // namespace

@@ -1,0 +1,313 @@
+#include "MPMRA.h"
+#include "Machine.h"
+#include "ZMVSettings.h"
+#include "adapter_values.h"
+
+#include <cstdlib>
+#include <memory>
+
+using machine::Json;
+using machine::Machine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+using Data = MPMRADataObject;
+
+Logger const logger("test");
+
+// A server whose management processor has a channel of its own, as in the description but for the given facts.
+void startWithChannel(char const* differences = "{}")
+{
+    auto facts = Json::parse(R"({
+        "host": {"files": {"/dev/jqmirel-d0ccb0": ""}},
+        "mp": {
+            "enabled": true, "hardwareVersion": 3, "interfaceVersion": 4, "generation": 4, "uniqueId": "ABC\u0001-\u007F1",
+            "firmware": "1.05", "firmwareDate": "2012-05-17 13:45:30",
+            "selfTest": "0x0805", "selfTestMask": "0x0004", "loginThreshold": 300, "loginThresholdPassed": true,
+            "nic": {"enabled": true, "link": 2, "mac": "02:00:5E:10:0A:0B", "address": "192.0.2.10",
+                    "mask": "255.255.255.0", "gateway": "192.0.2.1", "hostName": "mp1"},
+            "licence": {"kinds": 5, "key": "ABCDEFGHIJ"}
+        }
+    })");
+    facts["mp"].merge_patch(Json::parse(differences));
+    Machine::current().start(facts);
+}
+
+std::vector<Data> readAll(MPMRA& adapter)
+{
+    std::vector<Data> records;
+    Data data(logger);
+    for (int result = adapter.getFirstData(&data); result == 0; result = adapter.getNextData(&data))
+        records.push_back(data);
+    EXPECT_EQ(adapter.getNextData(&data), 2);
+    return records;
+}
+
+Data readOne(MPMRA& adapter)
+{
+    auto const records = readAll(adapter);
+    EXPECT_EQ(records.size(), 1U);
+    return records.at(0);
+}
+
+std::unique_ptr<MPMRA> makeAdapter()
+{
+    return std::unique_ptr<MPMRA>(mpMRAFactory(logger));
+}
+
+void expectEmptyRecord(Data const& data)
+{
+    EXPECT_EQ(valueOf(data, &Data::getMPEnabled), mpEnabledEnum::disabled);
+    EXPECT_EQ(valueOf(data, &Data::getMPNICCondition), mpNICCondEnum::disabled);
+    EXPECT_EQ(valueOf(data, &Data::getMPFWVer), "0.0");
+    EXPECT_EQ(valueOf(data, &Data::getMPURL), "https://0.0.0.0");
+    std::string name;
+    EXPECT_EQ(data.getMPProductName(name), 1);
+    EXPECT_EQ(name, "Unknown");
+}
+
+} // namespace
+
+TEST(ManagementProcessor, IsReadThroughItsChannel)
+{
+    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+    startWithChannel();
+    auto const data = readOne(*makeAdapter());
+
+    EXPECT_EQ(valueOf(data, &Data::getMPProductName), "Integrated Farwatch 4 (Mirel4)");
+    EXPECT_EQ(valueOf(data, &Data::getMPFirmwareFamily), "KV10");
+    EXPECT_EQ(valueOf(data, &Data::getMPEnabled), mpEnabledEnum::enabled);
+    EXPECT_EQ(valueOf(data, &Data::getMPHWVer), 3U);
+    EXPECT_EQ(valueOf(data, &Data::getMPUID), "ABC-1");
+    EXPECT_EQ(valueOf(data, &Data::getMPFWVer), "1.05");
+    EXPECT_EQ(valueOf(data, &Data::getMPDate), 1337255130) << "local time";
+    EXPECT_EQ(valueOf(data, &Data::getMPSelfTestError), 4U);
+    EXPECT_TRUE(valueOf(data, &Data::getMPHackerAttemptThresholdExceeded));
+    EXPECT_EQ(valueOf(data, &Data::getMPHackerAttemptThreshold), 300);
+    EXPECT_FALSE(valueOf(data, &Data::getMPInterfaceError));
+    EXPECT_EQ(valueOf(data, &Data::getMPNICCondition), mpNICCondEnum::ok);
+    EXPECT_EQ(valueOf(data, &Data::getMPIPv4Addr), "192.0.2.10");
+    EXPECT_EQ(valueOf(data, &Data::getMPIPv4SubnetMask), "255.255.255.0");
+    EXPECT_EQ(valueOf(data, &Data::getMPIPv4GatewayAddr), "192.0.2.1");
+    EXPECT_EQ(valueOf(data, &Data::getMPPermanentAddr), "02005E100A0B");
+    EXPECT_EQ(valueOf(data, &Data::getMPHostName), "mp1");
+    EXPECT_EQ(valueOf(data, &Data::getMPURL), "https://192.0.2.10");
+    EXPECT_THAT(valueOf(data, &Data::getMPProtocols), ElementsAre(mpProtoEnum{0}));
+    EXPECT_EQ(valueOf(data, &Data::getMPLicense), mpActivLicenseEnum{2});
+    EXPECT_EQ(valueOf(data, &Data::getMPLicenseKey), "ABCDE-FGHIJ");
+    std::string text = "kept";
+    EXPECT_EQ(data.getMPIPv6Addr(text), 1);
+    EXPECT_EQ(text, "kept");
+}
+
+TEST(ManagementProcessor, HasAModelByItsVersions)
+{
+    std::pair<char const*, int> const cases[] = {
+        {R"({"hardwareVersion": 2, "generation": 4})", 4},
+        {R"({"hardwareVersion": 3, "generation": 3})", 9},
+        {R"({"hardwareVersion": 4, "generation": 4})", 11},
+        {R"({"hardwareVersion": 3, "generation": 5})", 0},
+    };
+    for (auto const& [facts, type] : cases) {
+        startWithChannel(facts);
+        EXPECT_EQ(valueOf(readOne(*makeAdapter()), &Data::getMPType), mpTypeEnum{type}) << facts;
+    }
+}
+
+TEST(ManagementProcessor, TellsTheConditionOfItsNetworkInterface)
+{
+    using enum mpNICCondEnum;
+    struct {
+        char const* facts;
+        mpNICCondEnum gathered;
+        mpNICCondEnum refreshed; // looks at the interface only
+        char const* address;
+    } const cases[] = {
+        {R"({"nic": {"link": 2}})", ok, ok, "192.0.2.10"},
+        {R"({"nic": {"link": 3}})", failed, failed, "0.0.0.0"},
+        {R"({"nic": {"link": 4}})", disconnected, disconnected, "0.0.0.0"},
+        {R"({"nic": {"link": 9}})", unknown, unknown, "0.0.0.0"},
+        {R"({"nic": {"shared": true, "link": 4}})", notInUse, notInUse, "192.0.2.10"},
+        {R"({"nic": {"enabled": false, "shared": true}})", disabled, disabled, "0.0.0.0"},
+        {R"({"enabled": false})", disabled, ok, "0.0.0.0"},
+        {R"({"selfTestMask": "0x0800"})", failed, ok, "0.0.0.0"},
+    };
+    for (auto const& [facts, gathered, refreshed, address] : cases) {
+        SCOPED_TRACE(facts);
+        startWithChannel(facts);
+        auto const adapter = makeAdapter();
+        auto data = readOne(*adapter);
+        EXPECT_EQ(valueOf(data, &Data::getMPNICCondition), gathered);
+        EXPECT_EQ(valueOf(data, &Data::getMPIPv4Addr), address);
+        EXPECT_EQ(adapter->getUpdatedNicStatus(&data), refreshed);
+        EXPECT_EQ(valueOf(data, &Data::getMPNICCondition), refreshed);
+    }
+}
+
+TEST(ManagementProcessor, HasALicence)
+{
+    struct {
+        char const* facts;
+        int kind;
+        char const* key; // none: not available
+    } const cases[] = {
+        {R"({"licence": null})", 1, nullptr},
+        {R"({"licence": {"kinds": 0, "key": "ABCDE"}})", 0, "ABCDE"},
+        {R"({"licence": {"kinds": 8, "key": "ABCDEF"}})", 5, "ABCDE-F"},
+        {R"({"licence": {"kinds": 16, "key": ""}})", 0, nullptr},
+    };
+    for (auto const& [facts, kind, key] : cases) {
+        SCOPED_TRACE(facts);
+        startWithChannel(facts);
+        auto const data = readOne(*makeAdapter());
+        EXPECT_EQ(valueOf(data, &Data::getMPLicense), mpActivLicenseEnum{kind});
+        std::string text;
+        EXPECT_EQ(data.getMPLicenseKey(text), key ? 0 : 1);
+        EXPECT_EQ(text, key ? key : "");
+    }
+}
+
+TEST(ManagementProcessor, HasAnEmptyRecordWithItsPciFunctionsWhenItCantBeRead)
+{
+    auto const vendor = [](int i) { return static_cast<int>(ZMV::settings::pciVendors[i]); };
+    std::pair<char const*, Json> const obstacles[] = {
+        {"/mp/hardwareVersion", 1},
+        {"/mp/interfaceVersion", 3},
+        {"/failures", {{"openMP", {{"*", -1}}}}},
+        {"/failures", {{"getResponse", {{"2", -1}}}}},
+        {"/failures", {{"getResponse", {{"93", -1}}}}},
+    };
+    for (auto const& [pointer, fact] : obstacles) {
+        SCOPED_TRACE(pointer + fact.dump());
+        startWithChannel();
+        Machine::current().set(pointer, fact);
+        Machine::current().set("/pci", {{"01:00.0", {{"subVendorId", vendor(0)}, {"subDeviceId", 0x3305}}},
+                                        {"01:00.2", {{"subVendorId", vendor(1)}, {"subDeviceId", 0x3381}}},
+                                        {"02:03.4", {{"subVendorId", vendor(0)}, {"subDeviceId", 0xB206}}}});
+        auto const data = readOne(*makeAdapter());
+        expectEmptyRecord(data);
+        EXPECT_THAT(valueOf(data, &Data::getPCIInfo), ElementsAre(MP_PCIData{0, 1, 0, 2}, MP_PCIData{0, 2, 3, 4}));
+    }
+}
+
+TEST(ManagementProcessor, IsRefreshedOrLeftAsItWas)
+{
+    startWithChannel();
+    auto const adapter = makeAdapter();
+    auto data = readOne(*adapter);
+    Machine::current().set("/mp/firmware", "2.10");
+    Machine::current().set("/mp/selfTest", 0);
+    Machine::current().set("/mp/loginThresholdPassed", false);
+    Machine::current().set("/mp/nic/link", 4);
+
+    for (auto const& failure : {Json{{"openMP", {{"*", -1}}}}, Json{{"getResponse", {{"*", -1}}}}}) {
+        Machine::current().set("/failures", failure);
+        EXPECT_EQ(adapter->getUpdatedMPFW(&data), 3);
+        EXPECT_EQ(valueOf(data, &Data::getMPFWVer), "1.05");
+        EXPECT_NE(valueOf(data, &Data::getMPDate), 0);
+        EXPECT_EQ(adapter->getUpdatedNicStatus(&data), mpNICCondEnum::ok);
+        EXPECT_EQ(adapter->getUpdatedMPStatus(&data), 0);
+        EXPECT_TRUE(valueOf(data, &Data::getMPInterfaceError));
+        EXPECT_EQ(valueOf(data, &Data::getMPSelfTestError), 4U);
+        EXPECT_TRUE(valueOf(data, &Data::getMPHackerAttemptThresholdExceeded));
+    }
+    Machine::current().set("/failures", Json::object());
+    EXPECT_EQ(adapter->getUpdatedMPFW(&data), 0);
+    EXPECT_EQ(valueOf(data, &Data::getMPFWVer), "2.10");
+    EXPECT_EQ(adapter->getUpdatedNicStatus(&data), mpNICCondEnum::disconnected);
+    EXPECT_EQ(adapter->getUpdatedMPStatus(&data), 0);
+    EXPECT_FALSE(valueOf(data, &Data::getMPInterfaceError));
+    EXPECT_EQ(valueOf(data, &Data::getMPSelfTestError), 0U);
+    EXPECT_FALSE(valueOf(data, &Data::getMPHackerAttemptThresholdExceeded));
+}
+
+TEST(ManagementProcessor, TakesTheHostsNameOrSaysThatItFailed)
+{
+    Json const obstacles[] = {
+        {{"failures", {{"openMP", {{"*", -1}}}}}},       {{"failures", {{"getResponse", {{"4", -1}}}}}},
+        {{"failures", {{"getResponse", {{"5", -1}}}}}},  {{"mp", {{"disturbed", {{"4", {{"8", 1}}}}}}}},
+        {{"mp", {{"disturbed", {{"5", {{"11", 1}}}}}}}},
+    };
+    for (auto const& obstacle : obstacles) {
+        startWithChannel(R"({"hostName": "a name that is longer than the next"})");
+        for (auto const& [section, facts] : obstacle.items())
+            Machine::current().set("/" + section + "/" + facts.items().begin().key(), facts.front());
+        EXPECT_EQ(makeAdapter()->setOSHostNameInMP("rack1"), 3) << obstacle;
+    }
+    startWithChannel(R"({"hostName": "a name that is longer than the next"})");
+    EXPECT_EQ(makeAdapter()->setOSHostNameInMP("rack1"), 0);
+    EXPECT_EQ(Machine::current().get("/mp/hostName"), "rack1");
+    EXPECT_EQ(makeAdapter()->setOSHostNameInMP(std::string(60, 'x')), 0);
+    EXPECT_EQ(Machine::current().get("/mp/hostName"), std::string(49, 'x'));
+}
+
+TEST(ManagementProcessor, IsKnownByTheBmcWithoutAChannel)
+{
+    Machine::current().start(Json::parse(R"({"bmc": {
+        "firmware": [{"name": "FPGA", "version": "9"}, {"name": "MP A", "version": "8", "flag2": 1},
+                     {"name": "Mirel", "version": "1.20", "flag1": 1, "flag2": 1}, {"name": "BMC", "version": "7"}],
+        "nics": [{"address": "192.0.2.10", "mask": "255.255.255.0", "gateway": "192.0.2.1", "mac": "02:00:5E:10:0A:0B",
+                  "hostName": "mp1", "url": "https://mp1.example"},
+                 {"address": "192.0.2.11", "enabled": false, "hostName": "-", "url": "-"}]
+    }})"));
+    auto const adapter = makeAdapter();
+    auto records = readAll(*adapter);
+    ASSERT_EQ(records.size(), 2U);
+
+    EXPECT_EQ(valueOf(records[0], &Data::getMPEnabled), mpEnabledEnum::enabled);
+    EXPECT_EQ(valueOf(records[0], &Data::getMPUID), "02005E100A0B");
+    EXPECT_EQ(valueOf(records[0], &Data::getMPPermanentAddr), "02005E100A0B");
+    EXPECT_EQ(valueOf(records[0], &Data::getMPIPv4Addr), "192.0.2.10");
+    EXPECT_EQ(valueOf(records[0], &Data::getMPIPv4SubnetMask), "255.255.255.0");
+    EXPECT_EQ(valueOf(records[0], &Data::getMPIPv4GatewayAddr), "192.0.2.1");
+    EXPECT_EQ(valueOf(records[0], &Data::getMPURL), "https://mp1.example");
+    EXPECT_EQ(valueOf(records[0], &Data::getMPFWVer), "1.20");
+    EXPECT_EQ(valueOf(records[1], &Data::getMPEnabled), mpEnabledEnum::disabled);
+    EXPECT_EQ(valueOf(records[1], &Data::getMPHostName), "mp1");
+    EXPECT_EQ(valueOf(records[1], &Data::getMPURL), "https://192.0.2.11");
+
+    Machine::current().set("/bmc/firmware/2/version", "1.21");
+    EXPECT_EQ(adapter->getUpdatedMPFW(&records[0]), 0);
+    EXPECT_EQ(valueOf(records[0], &Data::getMPFWVer), "1.21");
+    Machine::current().set("/failures/BMC_open", {{"2", -1}});
+    EXPECT_EQ(adapter->getUpdatedMPFW(&records[0]), 3);
+    EXPECT_EQ(valueOf(records[0], &Data::getMPFWVer), "1.21");
+    EXPECT_EQ(adapter->getUpdatedMPStatus(&records[0]), 0);
+    EXPECT_EQ(adapter->getUpdatedNicStatus(&records[0]), mpNICCondEnum::ok);
+    EXPECT_EQ(adapter->setOSHostNameInMP("rack1"), 0);
+    expectEmptyRecord(readOne(*adapter));
+    EXPECT_EQ(adapter->getFirstData(nullptr), 3);
+}
+
+TEST(ManagementProcessor, HasAModelByItsControllersIdentity)
+{
+    struct {
+        char const* identity;
+        int type;
+        size_t protocols;
+        std::vector<std::string> labels;
+        char const* url;
+    } const cases[] = {
+        {R"({"product": "0x1201"})", 7, 3, {"Private", "Customer"}, "https://mp"},
+        {R"({"product": "0x1201", "manufacturer": 1})", 6, 2, {"Private", "Customer"}, "https://mp"},
+        {R"({"product": "0x1001"})", 5, 2, {"Private", "Customer"}, "https://mp"},
+        {R"({"device": "0x12"})", 8, 2, {"Private", "Customer"}, "https://192.0.2.1"},
+        {R"({"product": "0x8110"})", 6, 2, {"", "VM Host"}, "https://mp"},
+        {R"({"nics": [{"address": "192.0.2.1", "url": "https://mp"}]})", 6, 2, {""}, "https://mp"},
+    };
+    for (auto const& [identity, type, protocols, labels, url] : cases) {
+        SCOPED_TRACE(identity);
+        auto facts = Json::parse(R"({"nics": [{"address": "192.0.2.1", "url": "https://mp"}, {}]})");
+        facts.merge_patch(Json::parse(identity));
+        Machine::current().start(Json{{"bmc", facts}});
+        auto const records = readAll(*makeAdapter());
+        ASSERT_EQ(records.size(), labels.size());
+        EXPECT_EQ(valueOf(records[0], &Data::getMPType), mpTypeEnum{type});
+        EXPECT_EQ(valueOf(records[0], &Data::getMPProtocols).size(), protocols);
+        EXPECT_EQ(valueOf(records[0], &Data::getMPURL), url);
+        for (size_t i = 0; i < labels.size(); ++i)
+            EXPECT_EQ(records[i].getMPData().mpNICLabel, labels[i]);
+    }
+}

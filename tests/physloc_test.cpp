@@ -1,0 +1,293 @@
+#include "Machine.h"
+#include "PCIDeviceMRA.h"
+#include "ZMVEVFilters.h"
+#include "ZMVPhysloc.h"
+#include "ZMVSettings.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <atomic>
+#include <thread>
+
+using machine::Json;
+using machine::Machine;
+using testing::Each;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+using ZMV::ZMVEVFilters;
+using ZMV::ZMVPhysloc;
+
+namespace {
+
+void loseBmc(bool lost)
+{
+    Machine::current().set("/failures", lost ? Json{{"BMC_open", {{"*", -1}}}} : Json::object());
+}
+
+physloc_t locationFrom(char const* text)
+{
+    physloc_t location;
+    EXPECT_EQ(BMC_str_to_physloc(text, &location), 0) << text;
+    return location;
+}
+
+using Values = std::vector<std::string>;
+using Codes = std::vector<unsigned short>;
+
+struct Case {
+    char const* location;
+    std::string text;
+    Values values;
+    Codes codes;
+    std::string id;
+};
+
+void expectCases(std::initializer_list<Case> cases)
+{
+    for (auto const& each : cases) {
+        auto const location = locationFrom(each.location);
+        EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(location), each.text) << each.location;
+        EXPECT_EQ(ZMVPhysloc::physlocToUniqueID("N", location, 7), each.id) << each.location;
+        Values values;
+        Codes codes;
+        EXPECT_EQ(ZMVPhysloc::createLocationInfoVectors(each.location, &values, &codes), 0) << each.location;
+        EXPECT_EQ(values, each.values) << each.location;
+        EXPECT_EQ(codes, each.codes) << each.location;
+    }
+}
+
+} // namespace
+
+TEST(Physloc, namesEveryTypeOfLocation)
+{
+    Machine::current().start(Json{{"bmc", Json::object()}});
+    expectCases({
+        {"11-FF-01-FF-FF-FF-FF-FF", "CPUSocket=1 on System Mainboard", {"1"}, {4}, "VRT:N:1"},
+        {"11-FF-01-02-FF-FF-FF-FF", "CPUSocket=1 on ProcessorBoard=2", {"1", "2"}, {4, 0}, "VRT:N:2-1"},
+        {"20-FF-FF-FF-FF-FF-FF-FF", "System Mainboard", {}, {}, "VRT:N:7"},
+        {"12-FF-03-00-FF-FF-FF-FF", "Fan for CPUSocket=3 on ProcessorBoard=0", {"3", "0"}, {4, 0}, "VRT:N:0-3"},
+        {"40-FF-02-FF-FF-FF-FF-FF", "PowerSupplySlot=2", {"2"}, {8}, "VRT:N:2"},
+        {"63-FF-1F-FF-FF-FF-FF-01", "CabinetFan=1F in Cabinet=1", {"1F", "1"}, {11, 7}, "VRT:N:1-1F"},
+        {"64-FF-1F-FF-FF-FF-FF-FF", "CardCageFan=31", {"31"}, {11}, "VRT:N:31-IOC"},
+        {"79-FF-0A-FF-FF-FF-FF-FF", "Socket=0A on System Mainboard", {"0A"}, {5}, "VRT:N:0A"},
+        {"74-0B-0A-02-FF-FF-FF-FF", "Socket=0AB on MemoryBoard=2", {"0AB", "2"}, {5, 1}, "VRT:N:2-0AB"},
+        {"7A-FF-FF-02-FF-FF-FF-FF", "MemoryBoard=2", {"2"}, {1}, "VRT:N:2"},
+        {"72-FF-FF-00-FF-FF-FF-FF", "System Mainboard", {"0"}, {1}, "VRT:N:0"},
+        {"85-FF-03-FF-04-05-06-07",
+         "Slot=3 in Cabinet=7 Bay=6 Chassis=5 Blade=4",
+         {"3", "4", "5", "6", "7"},
+         {3, 14, 9, 2, 7},
+         "VRT:N:7-6-5-4-3"},
+        {"88-FF-01-FF-FF-FF-FF-FF", "Embedded Controller=1", {"1"}, {12}, "VRT:N:1"},
+        {"80-FF-FF-FF-FF-FF-FF-FF", "Embedded Controller", {}, {}, "VRT:N:7"},
+        {"95-FF-04-FF-FF-FF-FF-FF", "CellFan=4", {"4"}, {11}, "VRT:N:4-CELL"},
+        {"00-FF-FF-FF-FF-FF-FF-FF", "Unknown Physical Location", {}, {}, "VRT:N:7"},
+        {"30-FF-01-FF-FF-FF-FF-FF", "Unknown Physical Location", {}, {}, "VRT:N:7"},
+        {"A5-FF-01-FF-FF-FF-FF-FF", "Unknown Physical Location", {}, {}, "VRT:N:7"},
+    });
+
+    Values values;
+    Codes codes;
+    EXPECT_EQ(ZMVPhysloc::createLocationInfoVectors("Slot 3", &values, &codes), 1);
+    EXPECT_THAT(values, IsEmpty());
+}
+
+TEST(Physloc, namesCellsOnCellularServers)
+{
+    Machine::current().start(Json{{"bmc", {{"manufacturer", ZMV::settings::ipmiManufacturer}, {"product", 0x1000}}}});
+    expectCases({{"95-FF-04-FF-02-FF-FF-FF", "CellFan=4 in Cell=2", {"4", "2"}, {11, 10}, "VRT:N:2-4-CELL"}});
+}
+
+TEST(Physloc, doesWithoutTheBmcUntilItIsBack)
+{
+    Machine::current().start(Json{{"bmc", Json::object()}});
+    auto const slot = locationFrom("85-FF-03-FF-FF-FF-FF-FF");
+    Values values;
+    Codes codes;
+
+    loseBmc(true);
+    EXPECT_EQ(ZMVPhysloc::init(2), 1);
+    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Unknown Physical Location");
+    EXPECT_EQ(ZMVPhysloc::physlocToUniqueID("N", slot, 7), "VRT:N:7");
+    EXPECT_EQ(ZMVPhysloc::createLocationInfoVectors(slot, &values, &codes), 2);
+    EXPECT_THAT(values, IsEmpty());
+    EXPECT_THAT(codes, IsEmpty());
+
+    loseBmc(false);
+    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Slot=3");
+
+    loseBmc(true);
+    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Slot=3") << "the failed init holds the handle, too";
+    EXPECT_EQ(ZMVPhysloc::init(2), 0);
+    ZMVPhysloc::close(2);
+    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Slot=3");
+    ZMVPhysloc::close(2);
+    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Unknown Physical Location");
+
+    ZMVPhysloc::close(2);
+    loseBmc(false);
+    EXPECT_EQ(ZMVPhysloc::init(255), 0) << "a close too many takes nobody's use";
+    loseBmc(true);
+    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Slot=3");
+    ZMVPhysloc::close(255);
+}
+
+TEST(Physloc, servesSeveralThreads)
+{
+    Machine::current().start(Json{{"bmc", Json::object()}});
+    std::atomic<int> right = 0;
+    {
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < 4; ++i) {
+            threads.emplace_back([&] {
+                for (int round = 0; round < 50; ++round) {
+                    ZMVPhysloc::init(2);
+                    right += ZMVPhysloc::physlocToHWLocation(BMC_physloc_NULL) == "Unknown Physical Location";
+                    ZMVPhysloc::close(2);
+                    right +=
+                        ZMVPhysloc::physlocToHWLocation({{0x85, 0xFF, 3, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF}}) == "Slot=3";
+                }
+            });
+        }
+    }
+    EXPECT_EQ(right, 400);
+}
+
+TEST(Physloc, findsThePlaceOfAPciFunction)
+{
+    Machine::current().start(Json::parse(R"({"smbios": {
+        "systemSlots": [{"slotId": 3, "pci": "0b:00.0"}, {"slotId": 4, "length": 13}],
+        "onboardDevices": [{"instance": 1, "pci": "02:00.0"}, {"instance": 2, "pci": "02:00.1"}]
+    }})"));
+    struct {
+        pcidev_t address;
+        int result;
+        char const* location;
+    } const cases[] = {
+        {{0, 0x0B, 0, 0}, 0, "85-FF-03-FF-FF-FF-FF-FF"}, {{0, 0x0B, 0, 1}, 0, "85-FF-03-FF-FF-FF-FF-FF"},
+        {{0, 0x02, 0, 1}, 0, "88-FF-02-FF-FF-FF-FF-FF"}, {{0, 0x02, 0, 2}, 1, "00-FF-FF-FF-FF-FF-FF-FF"},
+        {{1, 0x0B, 0, 0}, 1, "00-FF-FF-FF-FF-FF-FF-FF"}, {{0, 0x00, 0, 0}, 1, "00-FF-FF-FF-FF-FF-FF-FF"},
+    };
+    for (auto const& each : cases) {
+        physloc_t location;
+        EXPECT_EQ(ZMVPhysloc::getPCIPhysloc(each.address, location), each.result);
+        char text[24];
+        BMC_physloc_to_str(&location, text);
+        EXPECT_STREQ(text, each.location);
+    }
+}
+
+TEST(PciAdapter, deliversFunctionsOneByOne)
+{
+    Machine::current().start(Json::parse(R"({"pci": {
+        "00:1f.2": {"vendorId": "0x8086", "deviceId": "0x1D02", "subVendorId": "0x5A4D", "subDeviceId": "0xB206"},
+        "82:04.1": {"vendorId": "0x5A4D", "deviceId": "0x3306", "subVendorId": "0x5A56", "subDeviceId": "0x3381"}
+    }})"));
+    Logger logger;
+    std::unique_ptr<PCIDeviceMRA> const adapter(pciDeviceMRAFactory(logger));
+    PCIDeviceMRADataObject* device = nullptr;
+    unsigned short vendor = 0;
+    unsigned short id = 0;
+    pcidev_t address = {};
+
+    ASSERT_EQ(adapter->getFirstData(false, &device), 0);
+    ASSERT_EQ(adapter->getNextData(false, &device), 0);
+    EXPECT_EQ(device->getSubVendorID(vendor) + device->getSubDeviceID(id) + device->getPCITuple(address), 0);
+    EXPECT_EQ(vendor, 0x5A56);
+    EXPECT_EQ(id, 0x3381);
+    EXPECT_EQ(address, (pcidev_t{0, 0x82, 4, 1}));
+    EXPECT_EQ(adapter->getNextData(false, &device), 2);
+    EXPECT_EQ(adapter->getNextData(false, &device), 2);
+
+    Machine::current().start(Json::object());
+    std::unique_ptr<PCIDeviceMRA> const empty(pciDeviceMRAFactory(logger));
+    EXPECT_EQ(empty->getFirstData(false, &device), 2);
+}
+
+namespace {
+
+struct FilterFlags {
+    char const* variable;
+    size_t count;
+    int (*get)(std::vector<bool>*);
+    int (*set)(std::vector<bool> const&);
+};
+constexpr FilterFlags allFlags[] = {
+    {"XRHVM2", 16, ZMVEVFilters::getPSEVFilter, ZMVEVFilters::setPSEVFilter},
+    {"XRHVM3", 8, ZMVEVFilters::getMPEVFilter, ZMVEVFilters::setMPEVFilter},
+    {"XRHVM4", 256, ZMVEVFilters::getEthEVFilter, ZMVEVFilters::setEthEVFilter},
+};
+
+} // namespace
+
+TEST(EVFilters, keepFlagsInTheBmc)
+{
+    auto& machine = Machine::current();
+    machine.start(Json{{"bmc", {{"variables", Json::object()}}}});
+    EXPECT_EQ(ZMVEVFilters::init(), 0);
+    for (auto const& which : allFlags) {
+        SCOPED_TRACE(which.variable);
+        auto const variable = std::string("/bmc/variables/") + which.variable;
+        std::vector<bool> flags = {true, false};
+        EXPECT_EQ(which.get(&flags), 0);
+        EXPECT_THAT(flags, SizeIs(which.count)) << "a variable that does not exist";
+        EXPECT_THAT(flags, Each(true));
+
+        flags[1] = flags[which.count - 1] = false;
+        EXPECT_EQ(which.set(flags), 0);
+        EXPECT_EQ(machine.get(variable).get<std::string>().substr(0, 2), which.count == 8 ? "7D" : "FD");
+        std::vector<bool> read;
+        EXPECT_EQ(which.get(&read), 0);
+        EXPECT_EQ(read, flags);
+
+        EXPECT_EQ(which.set(std::vector<bool>(which.count - 1)), 4);
+        EXPECT_EQ(which.get(&read), 0);
+        EXPECT_EQ(read, flags) << "a wrong number of flags writes nothing";
+
+        machine.set(variable, "00");
+        EXPECT_EQ(which.get(&read), 0);
+        EXPECT_EQ(std::ranges::count(read, false), 8) << "what a short value lacks is set";
+
+        machine.set("/failures", {{"BMC_EV_get", {{which.variable, -5}}}, {"BMC_EV_set", {{which.variable, -5}}}});
+        EXPECT_EQ(which.get(&read), 3);
+        EXPECT_THAT(read, IsEmpty());
+        EXPECT_EQ(which.set(flags), 4);
+    }
+    EXPECT_EQ(ZMVEVFilters::close(), 0);
+}
+
+TEST(EVFilters, readTheMemoryModes)
+{
+    auto& machine = Machine::current();
+    machine.start(Json{{"bmc", {{"variables", Json::object()}}}});
+    std::array<unsigned char, 256> modes = {};
+    EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 0);
+    EXPECT_THAT(std::vector(modes.begin(), modes.begin() + 5), ElementsAre(0xFF, 0xFF, 0xFF, 0xFF, 0));
+
+    machine.set("/bmc/variables/XRHIVMT", "01 02 08");
+    EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 0);
+    EXPECT_THAT(std::vector(modes.begin(), modes.begin() + 5), ElementsAre(1, 2, 8, 0xFF, 0));
+
+    machine.set("/failures/BMC_EV_get", {{"XRHIVMT", -5}});
+    EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 3);
+}
+
+TEST(EVFilters, needTheServersOwnKindOfBmc)
+{
+    for (auto const lost : {false, true}) {
+        Machine::current().start(Json{{"bmc", {{"manufacturer", ZMV::settings::ipmiManufacturer + (lost ? 0 : 1)}}}});
+        loseBmc(lost);
+        EXPECT_EQ(ZMVEVFilters::init(), 1);
+        for (auto const& which : allFlags) {
+            std::vector<bool> flags = {true};
+            EXPECT_EQ(which.get(&flags), 2);
+            EXPECT_THAT(flags, IsEmpty());
+            EXPECT_EQ(which.set(std::vector<bool>(which.count)), 2);
+        }
+        std::array<unsigned char, 256> modes = {};
+        EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 2);
+        ZMVEVFilters::close();
+    }
+}

@@ -1,0 +1,285 @@
+// A plug-in for the tests of the object manager: two lamps and the room they stand in.
+#include <CmpiCpp.h>
+#include <Logger.h>
+
+#include <atomic>
+#include <functional>
+#include <map>
+#include <mutex>
+#include <stdexcept>
+#include <thread>
+
+using namespace CmpiCpp;
+
+namespace {
+
+class TestProvider : public virtual CmpiProvider {
+public:
+    explicit TestProvider(CMPIBroker const* broker) : _broker(broker), _service(broker, _logger) {}
+    CMPIBroker const* getBroker() override { return _broker.toCMPI(); }
+
+protected:
+    CmpiObjectPath pathOf(std::string const& className, std::string const& name) const
+    {
+        auto path = makeCmpiObjectPath(_broker, "root/vrt", className);
+        path.addKey("Name", name);
+        return path;
+    }
+
+    CmpiBroker const _broker;
+    Logger _logger;
+    CmpiMBService const _service;
+};
+
+class Rooms final : public TestProvider, public CmpiInstanceProvider {
+public:
+    using TestProvider::TestProvider;
+
+    void getInstance(CmpiContext const&, CmpiObjectPath const& path, char const**, CmpiInstanceResult& result) override
+    {
+        if (path.getKey("Name").as<std::string>() != "office")
+            throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND, "no such room");
+        auto room = makeCmpiInstance(_broker, path);
+        room.addProperty("Name", "office");
+        result.deliver(room);
+    }
+};
+
+class Lamps final : public TestProvider,
+                    public CmpiInstanceProvider,
+                    public CmpiAssociationProvider,
+                    public CmpiMethodProvider,
+                    public CmpiIndicationProvider {
+public:
+    Lamps(CMPIBroker const* broker, CmpiContext const& context)
+        : TestProvider(broker), _room(_service.getInstance(context, pathOf("TEST_Room", "office"), nullptr).getPath())
+    {
+    }
+
+    void cleanup(CmpiContext const&, bool) override { finishJob(); }
+
+    void enumInstanceNames(CmpiContext const&, CmpiObjectPath const& path, CmpiObjectPathResult& result) override
+    {
+        forEachLamp([&](CmpiObjectPath const& lamp) {
+            if (lamp.getClassName() == path.getClassName())
+                result.deliver(lamp);
+        });
+    }
+
+    void enumInstances(CmpiContext const&, CmpiObjectPath const& path, char const** properties,
+                       CmpiInstanceResult& result) override
+    {
+        if (properties)
+            throw CmpiStatus(CMPI_RC_ERR_NOT_SUPPORTED, "property lists are not supported");
+        if (path.getClassName() == "TEST_AutoStartLamps")
+            return result.deliver(instanceOf(pathOf("TEST_AutoStartLamps", "x"), {{"ProviderName", "Lamps"}}));
+        forEachLamp([&](CmpiObjectPath const& lamp) {
+            if (lamp.getClassName() == path.getClassName())
+                result.deliver(instanceOf(lamp, {{"Name", lamp.getKey("Name")}, {"Level", levelOf(lamp)}}));
+        });
+    }
+
+    void getInstance(CmpiContext const&, CmpiObjectPath const& path, char const**, CmpiInstanceResult& result) override
+    {
+        result.deliver(instanceOf(path, {{"Name", path.getKey("Name")}, {"Level", levelOf(path)}}));
+    }
+
+    void modifyInstance(CmpiContext const&, CmpiObjectPath const& path, CmpiInstance const& instance,
+                        char const**) override
+    {
+        dim(path, instance.getProperty("Level").as<uint16_t>());
+    }
+
+    void associators(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const&, CmpiName const&,
+                     CmpiName const&, CmpiName const&, char const**, CmpiInstanceResult& result) override
+    {
+        forEachLink(path, [&](CmpiObjectPath const&, CmpiObjectPath const& otherEnd) {
+            result.deliver(_service.getInstance(context, otherEnd, nullptr));
+        });
+    }
+
+    void associatorNames(CmpiContext const&, CmpiObjectPath const& path, CmpiName const&, CmpiName const&,
+                         CmpiName const&, CmpiName const&, CmpiObjectPathResult& result) override
+    {
+        forEachLink(path, [&](CmpiObjectPath const&, CmpiObjectPath const& otherEnd) { result.deliver(otherEnd); });
+    }
+
+    void references(CmpiContext const&, CmpiObjectPath const& path, CmpiName const&, CmpiName const&, char const**,
+                    CmpiInstanceResult& result) override
+    {
+        forEachLink(path, [&](CmpiObjectPath const& link, CmpiObjectPath const&) {
+            result.deliver(instanceOf(link, {{"Room", link.getKey("Room")}, {"Lamp", link.getKey("Lamp")}}));
+        });
+    }
+
+    void referenceNames(CmpiContext const&, CmpiObjectPath const& path, CmpiName const&, CmpiName const&,
+                        CmpiObjectPathResult& result) override
+    {
+        forEachLink(path, [&](CmpiObjectPath const& link, CmpiObjectPath const&) { result.deliver(link); });
+    }
+
+    void invokeMethod(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
+                      CmpiArgs const& in, CmpiMethodResult& result) override
+    {
+        if (method == "Dim") {
+            result.deliver("Before", levelOf(path));
+            dim(path, in.getArg("Level").as<uint16_t>());
+        } else if (method == "CountDevices") {
+            unsigned int count = 0;
+            auto devices =
+                _service.enumInstances(context, makeCmpiObjectPath(_broker, "root/vrt", "TEST_Device"), nullptr);
+            for (; devices.hasNext(); devices.getNext())
+                ++count;
+            return result.deliver(count);
+        } else if (method == "PerformWork") {
+            auto const alert = makeCmpiObjectPath(_broker, "root/vrt", "TEST_LampIndication");
+            if (_enabled)
+                _service.deliverIndication(context, "root/vrt", instanceOf(alert, {{"Summary", "A lamp burns"}}));
+        } else if (method == "StartJob") {
+            startJob(context, path);
+        } else if (method == "FinishJob") {
+            finishJob();
+        } else if (method == "EndSubscriptions") {
+            auto subscriptions = _service.enumInstances(
+                context, makeCmpiObjectPath(_broker, "root/interop", "CIM_IndicationSubscription"), nullptr);
+            while (subscriptions.hasNext())
+                _service.deleteInstance(context, subscriptions.getNext().as<CmpiInstance>().getPath());
+        } else {
+            throw std::runtime_error("the fuse blew");
+        }
+        result.deliver(0u);
+    }
+
+    void activateFilter(CmpiContext const&, _CMPISelectExp const*, std::string const&, CmpiObjectPath const&,
+                        bool) override
+    {
+    }
+    void deactivateFilter(CmpiContext const&, _CMPISelectExp const*, std::string const&, CmpiObjectPath const&,
+                          bool) override
+    {
+    }
+    void enableIndications(CmpiContext const&) override { _enabled = true; }
+    void disableIndications(CmpiContext const&) override { _enabled = false; }
+
+private:
+    CmpiInstance instanceOf(CmpiObjectPath const& path,
+                            std::vector<std::pair<char const*, CmpiValue>> const& properties) const
+    {
+        auto instance = makeCmpiInstance(_broker, path);
+        for (auto const& [name, value] : properties)
+            instance.addProperty(name, value);
+        return instance;
+    }
+
+    void forEachLamp(std::function<void(CmpiObjectPath const&)> const& function) const
+    {
+        function(pathOf("TEST_Lamp", "desk"));
+        function(pathOf("TEST_ColourLamp", "party"));
+    }
+
+    // Each association of a lamp or the room, with the end that it leads to.
+    void forEachLink(CmpiObjectPath const& path,
+                     std::function<void(CmpiObjectPath const&, CmpiObjectPath const&)> const& function) const
+    {
+        forEachLamp([&](CmpiObjectPath const& lamp) {
+            auto link = makeCmpiObjectPath(_broker, "root/vrt", "TEST_LampInRoom");
+            link.addKey("Room", _room);
+            link.addKey("Lamp", lamp);
+            if (path == _room || path == lamp)
+                function(link, path == _room ? lamp : _room);
+        });
+    }
+
+    uint16_t levelOf(CmpiObjectPath const& lamp)
+    {
+        std::lock_guard const lock(_mutex);
+        auto const found = _levels.find(lamp.getKey("Name").as<std::string>());
+        if (found == _levels.end())
+            throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND, "no such lamp");
+        return found->second;
+    }
+
+    void dim(CmpiObjectPath const& lamp, uint16_t level)
+    {
+        std::lock_guard const lock(_mutex);
+        _levels[lamp.getKey("Name").as<std::string>()] = level;
+    }
+
+    // Goes on after the request that started it.
+    void startJob(CmpiContext const& context, CmpiObjectPath const& lamp)
+    {
+        auto const* const broker = _broker.toCMPI();
+        _job = std::thread(
+            [this, broker, lamp, attached = CmpiHandle(broker->bft->prepareAttachThread(broker, context.toCMPI()))] {
+                broker->bft->attachThread(broker, attached.get());
+                auto in = makeCmpiArgs(_broker);
+                auto out = makeCmpiArgs(_broker);
+                in.addArg("Level", uint16_t{99});
+                try {
+                    _service.invokeMethod(CmpiContext(attached.get()), lamp, "Dim", in, out);
+                } catch (CmpiStatus const&) { // the object manager is shutting down
+                }
+                broker->bft->detachThread(broker, attached.get());
+            });
+    }
+
+    void finishJob()
+    {
+        if (_job.joinable())
+            _job.join();
+    }
+
+    CmpiObjectPath const _room;
+    std::mutex _mutex;
+    std::map<std::string, uint16_t> _levels = {{"desk", 40}, {"party", 100}};
+    std::atomic<bool> _enabled = false;
+    std::thread _job;
+};
+
+// One of each, however many tables are asked for.
+CmpiProvider* providerOf(CMPIBroker const* broker, CMPIContext const* context, std::string const& name)
+{
+    if (name == "Rooms") {
+        static CmpiProvider* const rooms = new Rooms(broker);
+        return rooms;
+    }
+    if (name == "Lamps") {
+        static CmpiProvider* const lamps = new Lamps(broker, CmpiContext(context));
+        return lamps;
+    }
+    throw std::runtime_error("no power");
+}
+
+template <class Interface, class Table>
+Table* tableOf(Table* (Interface::*table)(), CMPIBroker const* broker, CMPIContext const* context, char const* name)
+{
+    auto* const provider = providerOf(broker, context, name);
+    auto* const interface = dynamic_cast<Interface*>(provider);
+    if (!interface)
+        return nullptr;
+    provider->incRefcount();
+    return (interface->*table)();
+}
+
+} // namespace
+
+extern "C" {
+
+CMPIInstanceMI* _Generic_Create_InstanceMI(CMPIBroker const* broker, CMPIContext const* context, char const* name)
+{
+    return tableOf(&CmpiInstanceProvider::getInstanceMI, broker, context, name);
+}
+CMPIAssociationMI* _Generic_Create_AssociationMI(CMPIBroker const* broker, CMPIContext const* context, char const* name)
+{
+    return tableOf(&CmpiAssociationProvider::getAssociationMI, broker, context, name);
+}
+CMPIMethodMI* _Generic_Create_MethodMI(CMPIBroker const* broker, CMPIContext const* context, char const* name)
+{
+    return tableOf(&CmpiMethodProvider::getMethodMI, broker, context, name);
+}
+CMPIIndicationMI* _Generic_Create_IndicationMI(CMPIBroker const* broker, CMPIContext const* context, char const* name)
+{
+    return tableOf(&CmpiIndicationProvider::getIndicationMI, broker, context, name);
+}
+
+} // extern "C"

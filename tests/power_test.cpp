@@ -1,0 +1,535 @@
+// The power supplies' plug-in, beside those of the base server and the fans.
+#include "Server.h"
+#include "answers.h"
+#include "text.h"
+
+#include <gmock/gmock.h>
+
+#include <atomic>
+#include <cstdio>
+#include <fstream>
+#include <thread>
+
+#include <unistd.h>
+
+using machine::Json;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+
+Json const rack = Json::parse(R"json({
+    "host": {"name": "srv1"},
+    "smbios": {
+        "systemPowerSupplies": [{"serialNumber": "SN1", "modelPartNumber": "PN1"},
+                                {"serialNumber": "SN2", "modelPartNumber": "PN2"}],
+        "redundantROM": {"firmwareVersion": "1.20"},
+        "serverSystemId": {"serverSystemIdStr": "SID1"}},
+    "bmc": {"sensors": {
+        "Power Supply 1": {"kind": "power supply", "instance": 1, "location": "40-FF-01", "value": 450,
+                           "oem": {"deviceNumber": 1, "hotPluggable": true, "group": 1}},
+        "Power Supply 2": {"kind": "power supply", "instance": 2, "location": "40-FF-02", "value": 210.7,
+                           "oem": {"deviceNumber": 2, "hotPluggable": true, "group": 1}},
+        "Power Supplies": {"kind": "power redundancy",
+                           "oem": {"group": 1, "minimumForRedundancy": 2, "minimumToRun": 1}}}}})json");
+
+enum : int { absent = 0, running = 1, failed = 3, failing = 5, withoutInput = 9 }; // of a supply's sensor
+enum : int { redundant = 1, lost = 2, reduced = 4, insufficient = 32 };            // of a group's sensor
+
+class PowerSupplies : public testing::Test {
+protected:
+    void setStates(std::string const& sensor, int states)
+    {
+        EXPECT_EQ(server("set '/bmc/sensors/" + sensor + "/states' " + std::to_string(states)), "");
+    }
+    std::string eventsOfPass()
+    {
+        EXPECT_EQ(server("pass ZMVPowerSupply"), "ZMVPowerSupply: return = 0;\n");
+        return eventsOf(server("alerts"));
+    }
+    std::string published(std::string const& className) { return server("enumerate " + className); }
+    int countOf(std::string const& className) { return count("instance of", published(className)); }
+    // The path of an instance of that class, counted from 0.
+    std::string path(std::string const& className, int number = 0)
+    {
+        std::istringstream lines(server("names " + className));
+        std::string line;
+        for (int i = 0; i <= number; ++i)
+            std::getline(lines, line);
+        return line;
+    }
+    std::string status() { return only({"GroupOperationalStatus"}, published("ZMV_PowerCollection")); }
+
+    Server server{rack, BAYS};
+};
+
+using PowerSupplyThreads = PowerSupplies;
+
+} // namespace
+
+TEST_F(PowerSupplies, ArePublished)
+{
+    EXPECT_EQ(published("ZMV_AutoStartPowerSupply"), R"(instance of ZMV_AutoStartPowerSupply {
+    ProviderName = "ZMVPowerSupply";
+    WorkerMethodNameSpace = "root/vrt";
+    WorkerPollInterval = 30;
+    WorkerPollIntervalStagger = 8;
+    ProviderStartedHostname = "srv1";
+};
+)");
+    EXPECT_EQ(server("invoke ZMV_AutoStartPowerSupply Foo"), "return = 1;\n");
+    EXPECT_EQ(first(published("ZMV_PowerSupply")), R"(instance of ZMV_PowerSupply {
+    CreationClassName = "ZMV_PowerSupply";
+    SystemCreationClassName = "ZMV_ComputerSystem";
+    SystemName = "srv1";
+    DeviceID = "VRT:ZMV_PowerSupply:1";
+    Name = "Power Supply 1 at PowerSupplySlot=1";
+    Caption = "Power Supply 1 at PowerSupplySlot=1";
+    ElementName = "Power Supply 1 at PowerSupplySlot=1";
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    PowerSupplyType = 11;
+    HealthState = 5;
+    Status = "OK";
+    OperationalStatus = {2, 2};
+    StatusDescriptions = {"Power Supply is operating properly", "No Extended Status"};
+    Description = "Power Supply 1 at PowerSupplySlot=1 provides power for Chassis. Power Supply is operating properly";
+    TimeOfLastStateChange = "00000000000000.000000:000";
+    TotalOutputPower = 450000;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_PowerSupplyModule")), R"(instance of ZMV_PowerSupplyModule {
+    CreationClassName = "ZMV_PowerSupplyModule";
+    Tag = "VRT:ZMV_PowerSupplyModule:1";
+    Name = "Power Supply 1 at PowerSupplySlot=1";
+    Caption = "Power Supply 1 at PowerSupplySlot=1";
+    ElementName = "Power Supply 1 at PowerSupplySlot=1";
+    PartNumber = "PN1";
+    SerialNumber = "SN1";
+    HealthState = 5;
+    Status = "OK";
+    Description = "Power Supply 1 at PowerSupplySlot=1 provides power for Chassis. Power Supply is operating properly";
+    OperationalStatus = {2};
+    StatusDescriptions = {"Power Supply is operating properly"};
+    PackageType = 6;
+    RemovalConditions = 4;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_PowerMeter")), R"(instance of ZMV_PowerMeter {
+    DeviceID = "VRT:ZMV_PowerMeter:1";
+    CreationClassName = "ZMV_PowerMeter";
+    SystemCreationClassName = "ZMV_ComputerSystem";
+    SystemName = "srv1";
+    Name = "Power utilization sensor for Power Supply 1 at PowerSupplySlot=1";
+    Caption = "Power utilization sensor for Power Supply 1 at PowerSupplySlot=1";
+    ElementName = "Power utilization sensor for Power Supply 1 at PowerSupplySlot=1";
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    HealthState = 5;
+    Status = "OK";
+    OperationalStatus = {2};
+    StatusDescriptions = {"Power utilization sensor is operating properly"};
+    Description = "Power utilization sensor for Power Supply 1 at PowerSupplySlot=1. Power utilization sensor is operating properly";
+    PossibleStates = {"Normal"};
+    CurrentState = "Normal";
+    SensorType = 13;
+    RateUnits = 0;
+    UnitModifier = 0;
+    CurrentReading = 450;
+    BaseUnits = 7;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_PowerSupplyLocation")), R"(instance of ZMV_PowerSupplyLocation {
+    Name = "VRT:ZMV_PowerSupplyLocation:1";
+    PhysicalPosition = "40-FF-01-FF-FF-FF-FF-FF";
+    ElementLocationTag = "PowerSupplySlot=1";
+    ElementLocationTagDesc = 0;
+    Caption = "Power Supply 1 at PowerSupplySlot=1";
+    ElementName = "Power Supply 1 at PowerSupplySlot=1";
+    Description = "The location of the power supply Power Supply 1. Please refer to power supply position PowerSupplySlot=1 printed on the system.";
+    LocationInformation = {"1"};
+    LocationInfoDesc = {8};
+};
+)");
+    EXPECT_EQ(first(published("ZMV_PowerSupplySlot")), R"(instance of ZMV_PowerSupplySlot {
+    CreationClassName = "ZMV_PowerSupplySlot";
+    Number = 1;
+    Tag = "VRT:ZMV_PowerSupplySlot:1";
+    Name = "PowerSupplySlot=1";
+    Description = "PowerSupplySlot=1";
+    Caption = "PowerSupplySlot=1";
+    ElementName = "PowerSupplySlot=1";
+    HealthState = 5;
+    Status = "OK";
+    OperationalStatus = {2};
+    StatusDescriptions = {"Power supply slot is operating properly"};
+    ConnectorLayout = 6;
+};
+)");
+    EXPECT_EQ(published("ZMV_PowerRedundancySet"), R"(instance of ZMV_PowerRedundancySet {
+    InstanceID = "VRT:ZMV_PowerRedundancySet:1";
+    Caption = "Power Redundancy Set 1";
+    ElementName = "Power Redundancy Set 1";
+    Description = "Power Redundancy Set 1 is a collection of fault tolerant power supplies that provide redundant power.";
+    MinNumberNeeded = 1;
+    MaxNumberSupported = 2;
+    LoadBalanceAlgorithm = 0;
+    TypeOfSet = {3};
+    RedundancyStatus = 2;
+};
+)");
+    EXPECT_EQ(published("ZMV_PowerCollection"), R"(instance of ZMV_PowerCollection {
+    InstanceID = "VRT:ZMV_PowerCollection:1";
+    Caption = "Power Collection";
+    ElementName = "Power Collection";
+    GroupOperationalStatus = {2};
+    GroupStatusDescriptions = {"Power supplies are operating properly"};
+    Description = "This is a collection of all devices including power supplies that provide power. Power supplies are operating properly";
+};
+)");
+    EXPECT_EQ(published("ZMV_PowerControllerFirmware"), R"(instance of ZMV_PowerControllerFirmware {
+    InstanceID = "VRT:ZMV_PowerControllerFirmware:0";
+    Name = "Power controller firmware";
+    Caption = "Power controller firmware";
+    ElementName = "Power controller firmware";
+    HealthState = 5;
+    Status = "OK";
+    OperationalStatus = {2};
+    StatusDescriptions = {"Power controller firmware is installed properly"};
+    Description = "Power controller firmware. Power controller firmware is installed properly";
+    VersionString = "1.20";
+    MajorVersion = 1;
+    MinorVersion = 20;
+    IsEntity = true;
+    Manufacturer = "Jorvaq Company";
+    Classifications = {10};
+    ClassificationDescriptions = {"Power Controller Firmware"};
+};
+)");
+}
+
+TEST_F(PowerSupplies, RaiseAlertsWhenTheyChange)
+{
+    struct {
+        char const* sensor;
+        int before;
+        int now;
+        char const* events;
+    } const cases[] = {
+        {"Power Supply 2", running, absent, "1 trap 6034"},
+        {"Power Supply 2", absent, running, "2 trap 6033"},
+        {"Power Supply 2", absent, failed, "2 trap 6033, 3 trap 6050"},
+        {"Power Supply 2", running, withoutInput, "9 trap 6050"},
+        {"Power Supply 2", withoutInput, running, "4 trap 6048"},
+        {"Power Supply 2", running, failing, ""},
+        {"Power Supply 2", failing, running, "4 trap 6048"},
+        {"Power Supplies", redundant, reduced, "5"},
+        {"Power Supplies", reduced, redundant, ""},
+        {"Power Supplies", redundant, lost, "6 trap 6032"},
+        {"Power Supplies", lost, redundant, "8 trap 6054"},
+        {"Power Supplies", lost, reduced, "8 trap 6054, 5"},
+        {"Power Supplies", lost, insufficient, "21"},
+        {"Power Supplies", insufficient, lost, "6 trap 6032"},
+        {"Power Supplies", insufficient, redundant, ""},
+    };
+    server("subscribe");
+    for (auto const& [sensor, before, now, events] : cases) {
+        setStates(sensor, before);
+        eventsOfPass();
+        setStates(sensor, now);
+        EXPECT_EQ(eventsOfPass(), events) << sensor << " from " << before << " to " << now;
+    }
+}
+
+TEST_F(PowerSupplies, ShowWhatAilsThem)
+{
+    struct {
+        int states;
+        char const* supply;
+        char const* module;
+    } const cases[] = {
+        {failed,
+         "HealthState = 20;\nStatus = \"Error\";\nOperationalStatus = {6, 2};\n"
+         "StatusDescriptions = {\"Power Supply has failed\", \"No Extended Status\"};\n",
+         "HealthState = 20;\nStatus = \"Error\";\nOperationalStatus = {6};\n"
+         "StatusDescriptions = {\"Power Supply has failed\"};\n"},
+        {withoutInput,
+         "HealthState = 20;\nStatus = \"Error\";\nOperationalStatus = {6, 32772};\n"
+         "StatusDescriptions = {\"Power Supply has failed\", \"Extended Status InputLoss\"};\n",
+         "HealthState = 0;\nStatus = \"Unknown\";\nOperationalStatus = {0};\n"
+         "StatusDescriptions = {\"Power Supply status is unknown\"};\n"},
+        {failing,
+         "HealthState = 10;\nStatus = \"Degraded\";\nOperationalStatus = {3, 5};\n"
+         "StatusDescriptions = {\"Power Supply is degraded, it is predicted to fail\", "
+         "\"Extended Status predictive failure detected\"};\n",
+         "HealthState = 0;\nStatus = \"Unknown\";\nOperationalStatus = {0};\n"
+         "StatusDescriptions = {\"Power Supply status is unknown\"};\n"},
+    };
+    std::set<std::string> const properties = {"HealthState", "Status", "OperationalStatus", "StatusDescriptions"};
+    for (auto const& [states, supply, module] : cases) {
+        setStates("Power Supply 1", states);
+        eventsOfPass();
+        EXPECT_EQ(only(properties, first(published("ZMV_PowerSupply"))), supply);
+        EXPECT_EQ(only(properties, first(published("ZMV_PowerSupplyModule"))), module);
+    }
+}
+
+TEST(PowerSupply, TellsTheCauseFromThePowerController)
+{
+    Server server("rack-server.json", BAYS);
+    server("subscribe");
+    server("pass ZMVPowerSupply");
+    server("alerts");
+    auto const descriptions = [&] { return only({"StatusDescriptions"}, first(server("enumerate ZMV_PowerSupply"))); };
+    server("set '/mp/powerRegisters/B0:0:7A' 128");
+    EXPECT_EQ(descriptions(), "StatusDescriptions = {\"Power Supply is operating properly\", "
+                              "\"Extended Status VauxLow\"};\n");
+    server("set '/mp/powerRegisters/B0:0:79' 16");
+    server("set '/bmc/sensors/Power Supply 1/states' 3");
+    server("pass ZMVPowerSupply");
+    EXPECT_EQ(eventsOf(server("alerts")), "9 trap 6050"); // the input is lost
+    EXPECT_EQ(descriptions(), "StatusDescriptions = {\"Power Supply has failed\", \"Extended Status InputLoss\"};\n");
+}
+
+TEST_F(PowerSupplies, DescribeTheAlert)
+{
+    server("subscribe");
+    setStates("Power Supply 2", failed);
+    server("pass ZMVPowerSupply");
+    auto const alert = server("alerts");
+    EXPECT_EQ(only({"Description", "AlertingManagedElement", "AlertingElementFormat", "Summary"}, alert),
+              R"(Description = "A power supply has failed. Power Supply 2";
+AlertingManagedElement = "//srv1/root/vrt:ZMV_PowerSupply.CreationClassName=\"ZMV_PowerSupply\",SystemCreationClassName=\"ZMV_ComputerSystem\",SystemName=\"srv1\",DeviceID=\"VRT:ZMV_PowerSupply:2\"";
+AlertingElementFormat = 2;
+Summary = "Power supply failed";
+)");
+    EXPECT_EQ(alert.substr(alert.find("    TrapID")), R"(    TrapID = 6050;
+    tlvHoTrapFlags = 16;
+    sysName = "srv1";
+    tlvHeFltTolPowerSupplyChassis = 0;
+    tlvHeFltTolPowerSupplyBay = 2;
+    tlvHeFltTolPowerSupplyStatus = 2;
+    tlvHeFltTolPowerSupplyModel = "";
+    tlvHeFltTolPowerSupplySerialNumber = "SN2";
+    tlvHeFltTolPowerSupplyAutoRev = "";
+    tlvHeFltTolPowerSupplyFirmwareRev = "";
+    tlvHeFltTolPowerSupplySparePartNum = "PN2";
+    tlvSiServerSystemId = "SID1";
+    IndicationOIDs = {"1.3.6.1.4.1.32473.0.6050", "", "", "1.3.6.1.4.1.32473.6.2.9.3.1.1.0.2", "1.3.6.1.4.1.32473.6.2.9.3.1.2.0.2", "1.3.6.1.4.1.32473.6.2.9.3.1.5.0.2", "1.3.6.1.4.1.32473.6.2.9.3.1.10.0.2", "1.3.6.1.4.1.32473.6.2.9.3.1.11.0.2", "1.3.6.1.4.1.32473.6.2.9.3.1.12.0.2", "1.3.6.1.4.1.32473.6.2.9.3.1.14.0.2", "1.3.6.1.4.1.32473.6.2.9.3.1.16.0.2", "1.3.6.1.4.1.32473.2.2.4.17"};
+};
+)");
+}
+
+TEST_F(PowerSupplies, HideWithAllThatHangsOnThemWhileTheyAreGone)
+{
+    auto const counts = [this] {
+        std::string text;
+        for (auto const* name :
+             {"PowerSupply", "PowerSupplyModule", "PowerSupplyLocation", "PowerSupplySlot", "PowerMeter",
+              "AssociatedPowerMeter", "SystemPowerMeter", "RealizesPowerSupply", "PowerSupplyInSlot",
+              "PowerSupplyElementLocation", "SystemPowerSupply", "SystemPhysicalPowerSupply", "SystemPowerSupplySlot",
+              "MemberOfPowerRedundancy", "MemberOfPowerCollection"})
+            text += std::to_string(countOf(std::string("ZMV_") + name)) + ' ';
+        return text;
+    };
+    auto const supply = path("ZMV_PowerSupply", 1);
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(counts(), "2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 ");
+
+    setStates("Power Supply 2", absent);
+    setStates("Power Supplies", lost);
+    EXPECT_EQ(eventsOfPass(), "1 trap 6034, 6 trap 6032");
+    EXPECT_EQ(counts(), "1 1 1 2 1 1 1 1 1 1 1 1 2 1 1 ");
+    EXPECT_THAT(server("get " + supply), StartsWith("error 6 "));
+    EXPECT_EQ(status(), "GroupOperationalStatus = {3};\n");
+
+    setStates("Power Supply 2", running);
+    setStates("Power Supplies", redundant);
+    EXPECT_EQ(eventsOfPass(), "2 trap 6033, 8 trap 6054");
+    EXPECT_EQ(counts(), "2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 ");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
+}
+
+TEST_F(PowerSupplies, MayBeLeftOut)
+{
+    server("subscribe");
+    eventsOfPass();
+    EXPECT_EQ(server("modify " + path("ZMV_MemberOfPowerRedundancy") + " Included=boolean:false"), "");
+    auto const included = "Included = false;\nIncluded = true;\n";
+    EXPECT_EQ(only({"Included"}, published("ZMV_MemberOfPowerRedundancy")), included);
+    EXPECT_EQ(only({"Included"}, published("ZMV_MemberOfPowerCollection")), included);
+    EXPECT_EQ(server("show /bmc/variables/XRHVM2"), "\"FE FF\"\n");
+
+    server("pass ZMVPowerSupply");
+    auto const alert = server("alerts");
+    EXPECT_EQ(only({"EventID", "AlertType", "ProviderName", "AlertingManagedElement", "TrapID"}, alert),
+              "EventID = \"1\";\nAlertType = 7;\nProviderName = \"JQ Consolidated Status\";\n"
+              "AlertingManagedElement = \"//srv1/root/vrt:ZMV_PowerCollection.InstanceID="
+              "\\\"VRT:ZMV_PowerCollection:1\\\"\";\n");
+    EXPECT_THAT(alert, HasSubstr("IndicationOIDs = {\"-1\", NULL, "));
+    EXPECT_EQ(eventsOfPass(), "");
+
+    setStates("Power Supply 1", withoutInput);
+    setStates("Power Supplies", lost);
+    EXPECT_EQ(eventsOfPass(), "6 trap 6032");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
+    EXPECT_EQ(server("modify " + path("ZMV_MemberOfPowerCollection") + " Included=boolean:true"), "");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {3};\n"); // at once
+}
+
+TEST_F(PowerSupplies, StayAsTheyAreWhenAChangeIsRefused)
+{
+    auto const member = path("ZMV_MemberOfPowerCollection");
+    auto const hidden = path("ZMV_MemberOfPowerCollection", 1);
+    auto const supply = path("ZMV_PowerSupply");
+    setStates("Power Supply 2", absent);
+    server("subscribe");
+    eventsOfPass();
+
+    auto const modify = [&](std::string const& wanted, cimom::Value const& included, char const* const* properties) {
+        cimom::Instance instance(cimom::toPath(wanted));
+        if (included.data().type != CMPI_null)
+            instance.properties.set("Included", included);
+        try {
+            server.manager().modifyInstance({}, instance.path, instance, const_cast<char const**>(properties));
+            return 0;
+        } catch (cimom::CimError const& error) {
+            return static_cast<int>(error.code());
+        }
+    };
+    char const* const none[] = {nullptr};
+    char const* const other[] = {"ElementName", nullptr};
+    char const* const right[] = {"Included", nullptr};
+    auto const no = cimom::toValue("boolean", false);
+    struct {
+        std::string path;
+        cimom::Value included;
+        char const* const* properties;
+        int code;
+    } const cases[] = {
+        {member, no, other, 4},
+        {member, no, none, 4},
+        {member, "false", right, 4},
+        {member, {}, right, 4},
+        {member, cimom::toValue("boolean", nullptr), nullptr, 4},
+        {hidden, no, nullptr, 6},
+        {member.substr(0, member.find('.')), no, nullptr, 6},
+        {supply, no, nullptr, 7},
+        {member, cimom::toValue("boolean", true), right, 0}, // it is
+    };
+    for (auto const& [wanted, included, properties, code] : cases)
+        EXPECT_EQ(modify(wanted, included, properties), code) << wanted << " " << cimom::toMof(included);
+    EXPECT_EQ(only({"Included"}, published("ZMV_MemberOfPowerCollection")), "Included = true;\n");
+    EXPECT_EQ(server("show /bmc/variables"), "error: nothing stands at /bmc/variables\n");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(modify(member, no, right), 0);
+}
+
+// Each run is a process of its own; they share the server's files and the memory of its BMC.
+TEST(PowerSupplyChoices, SurviveARestart)
+{
+    auto const root = machine::Machine::current().root();
+    std::ofstream(root / "rack.json") << rack;
+    auto const run = [&](std::string const& commands) {
+        std::ofstream(root / "commands") << commands;
+        auto const program = std::string(CIMOM) + " --machine " + (root / "rack.json").string() + " --root " +
+                             (root / "server").string() + " - <" + (root / "commands").string();
+        auto* const output = popen(program.c_str(), "r");
+        std::string text;
+        for (int character = 0; (character = fgetc(output)) != EOF;)
+            text += static_cast<char>(character);
+        EXPECT_EQ(pclose(output), 0) << text;
+        return text;
+    };
+    auto const memberships = run("names ZMV_MemberOfPowerCollection\n");
+    auto const second = memberships.substr(memberships.find('\n') + 1);
+    run("modify " + second.substr(0, second.find('\n')) + " Included=boolean:false\n");
+
+    auto const choices = run("enumerate ZMV_MemberOfPowerCollection\n");
+    EXPECT_EQ(only({"Included"}, choices), "Included = true;\nIncluded = false;\n");
+
+    // The BMC was replaced: it learns the choices again.
+    auto const flags = run("set /bmc/variables null\nenumerate ZMV_PowerCollection\nshow /bmc/variables/XRHVM2\n");
+    EXPECT_THAT(flags, testing::EndsWith("\"FD FF\"\n"));
+}
+
+TEST_F(PowerSupplies, NeedTheFileOfChoices)
+{
+    auto const file = machine::Machine::current().root() / "etc/cim/ZMVPowerSupply.txt";
+    std::filesystem::create_directories(file);
+    EXPECT_EQ(published("ZMV_PowerSupply"), "error 100 ERROR_SYSTEM: Is a directory\n");
+    std::filesystem::remove(file);
+    EXPECT_EQ(countOf("ZMV_PowerSupply"), 2);
+}
+
+TEST_F(PowerSupplies, StayWhileTheBmcIsAway)
+{
+    server("subscribe");
+    eventsOfPass();
+    server("set /bmc/reachable false");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(only({"Name", "Status", "TotalOutputPower"}, first(published("ZMV_PowerSupply"))),
+              "Name = \"Power Supply 1 at Unknown Physical Location\";\nStatus = \"OK\";\nTotalOutputPower = 0;\n");
+    EXPECT_EQ(countOf("ZMV_PowerMeter"), 2);
+    EXPECT_THAT(published("ZMV_PowerSupplyLocation"), StartsWith("error 100 "));
+    EXPECT_EQ(server("modify " + path("ZMV_MemberOfPowerCollection") + " Included=boolean:false"), "");
+    EXPECT_EQ(only({"Included"}, published("ZMV_MemberOfPowerCollection")), "Included = false;\nIncluded = true;\n");
+}
+
+TEST_F(PowerSupplies, TellThatTheyAreWatched)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "only root can make the flag file";
+    server(R"(set /host/files '{"/tmp/ZMV.heartbeats": ""}')");
+    EXPECT_EQ(eventsOfPass(), "");
+    server("subscribe");
+    server("pass ZMVPowerSupply");
+    EXPECT_EQ(
+        only({"IndicationIdentifier", "Description", "Summary", "TrapID", "AlertingManagedElement"}, server("alerts")),
+        "IndicationIdentifier = \"ZMV:ZMV_PowerSupplyIndication:1\";\n"
+        "Description = \"Power Supply Heart Beat test indication\";\nAlertingManagedElement = \"\";\n"
+        "Summary = \"Power Supply Heart Beat indication Id:1\";\n");
+    EXPECT_EQ(eventsOfPass(), "100");
+}
+
+// The fans' provider posts to the base server meanwhile, too.
+TEST_F(PowerSupplyThreads, DoNotWaitForEachOther)
+{
+    auto const member = path("ZMV_MemberOfPowerRedundancy");
+    auto const supply = path("ZMV_PowerSupply");
+    server("subscribe");
+    auto const names = server("names CIM_IndicationSubscription --namespace root/interop");
+    cimom::Instance const subscription(cimom::toPath(names.substr(0, names.find('\n'))));
+    std::atomic<int> unexpected = 0;
+    auto const repeat = [&](std::vector<std::string> const& commands) {
+        return std::jthread([&, commands] {
+            for (int i = 0; i < 40; ++i) {
+                for (auto const& command : commands)
+                    unexpected += server(command).starts_with("error");
+            }
+        });
+    };
+    {
+        std::jthread const threads[] = {
+            repeat({"pass ZMVPowerSupply"}),
+            repeat({"pass ZMVPowerSupply", "pass ZMVFan"}),
+            repeat({"modify " + member + " Included=boolean:false", "modify " + member + " Included=boolean:true"}),
+            repeat({"set '/bmc/sensors/Power Supply 2/states' 0", "set '/bmc/sensors/Power Supply 2/states' 1"}),
+            repeat({"enumerate ZMV_PowerSupply", "associators " + supply, "references " + supply}),
+            std::jthread([&] {
+                for (int i = 0; i < 40; ++i) {
+                    server.manager().deleteInstance({}, subscription.path);
+                    server.manager().createInstance({}, subscription.path, subscription);
+                }
+            }),
+        };
+    }
+    EXPECT_EQ(unexpected, 0);
+    eventsOfPass();
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(countOf("ZMV_PowerSupply"), 2);
+    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
+}

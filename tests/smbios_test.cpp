@@ -1,0 +1,355 @@
+#include "Machine.h"
+#include "SmBios.h"
+#include "host.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <fstream>
+#include <functional>
+#include <map>
+#include <numeric>
+#include <sstream>
+
+using machine::Json;
+using machine::Machine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+std::string const entryPointFile = "/sys/firmware/dmi/tables/smbios_entry_point";
+std::string const tableFile = "/sys/firmware/dmi/tables/DMI";
+
+struct Tables {
+    std::string entryPoint;
+    std::string structures;
+};
+
+std::string readFile(std::string const& name)
+{
+    std::ostringstream content;
+    content << std::ifstream(name, std::ios::binary).rdbuf();
+    return content.str();
+}
+
+void writeFile(std::string const& name, std::string const& content)
+{
+    std::filesystem::create_directories(std::filesystem::path(name).parent_path());
+    std::ofstream(name, std::ios::binary | std::ios::trunc) << content;
+}
+
+Tables readTables()
+{
+    return {readFile(host::path(entryPointFile)), readFile(host::path(tableFile))};
+}
+
+void writeTables(Tables const& tables)
+{
+    writeFile(host::path(entryPointFile), tables.entryPoint);
+    writeFile(host::path(tableFile), tables.structures);
+}
+
+// The byte that makes the sum of all 0.
+char checksum(std::string const& bytes)
+{
+    return static_cast<char>(-std::accumulate(bytes.begin(), bytes.end(), 0));
+}
+
+template <class Record>
+std::vector<Record*> all(SmBios const& smBios, void (SmBios::*get)(std::vector<Record*>&) const)
+{
+    std::vector<Record*> records;
+    (smBios.*get)(records);
+    return records;
+}
+
+// One field of all records of a kind.
+template <class Record, class Base, class Field>
+std::vector<Field> each(SmBios const& smBios, void (SmBios::*get)(std::vector<Record*>&) const, Field Base::*field)
+{
+    std::vector<Field> fields;
+    for (auto const* record : all(smBios, get))
+        fields.push_back(record->*field);
+    return fields;
+}
+
+// What dmidecode says of each structure: by handle, by label.
+using Said = std::map<unsigned, std::map<std::string, std::string>>;
+
+Said runDmidecode(std::string const& arguments)
+{
+    Said said;
+    auto* const pipe = popen(("PATH=$PATH:/usr/sbin dmidecode " + arguments).c_str(), "r");
+    unsigned handle = 0;
+    for (char line[1024]; fgets(line, sizeof line, pipe);) {
+        std::string const text = line;
+        auto const colon = text.find(": ");
+        if (std::sscanf(line, "Handle 0x%x", &handle) != 1 && text[0] == '\t' && colon != text.npos)
+            said[handle].emplace(text.substr(1, colon - 1), text.substr(colon + 2, text.size() - colon - 3));
+    }
+    pclose(pipe);
+    return said;
+}
+
+// Has dmidecode read the tables of the simulated server.
+std::string dumpOption()
+{
+    auto tables = readTables();
+    tables.entryPoint.resize(32);
+    auto const dump = host::path("/tmp/dump");
+    writeFile(dump, tables.entryPoint + tables.structures);
+    return "--from-dump " + dump;
+}
+
+std::string measure(unsigned number, std::string const& unit)
+{
+    return number == 0 || number == 0xFFFF ? "Unknown" : std::to_string(number) + unit;
+}
+
+std::string handleText(unsigned handle)
+{
+    char text[32];
+    std::snprintf(text, sizeof text, "0x%04X", handle);
+    return handle == 0xFFFF ? "Not Provided" : text;
+}
+
+std::string pciAddress(unsigned segment, unsigned bus, unsigned devFn)
+{
+    char text[32];
+    std::snprintf(text, sizeof text, "%04x:%02x:%02x.%x", segment, bus, devFn >> 3, devFn & 7);
+    return text;
+}
+
+// Without regard to letter case and to blanks around.
+std::string plain(std::string text)
+{
+    std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    text.erase(0, text.find_first_not_of(' '));
+    return text == "not specified" ? "" : text.substr(0, text.find_last_not_of(' ') + 1);
+}
+
+// Compares the fields that both know and answers their number. The reader has no names for codes of other machines.
+int compare(SmBios const& smBios, Said said)
+{
+    int compared = 0;
+    auto const expect = [&](DmiElement const* record, std::map<std::string, std::string> const& fields) {
+        auto const& theirs = said[record->handle];
+        for (auto const& [label, value] : fields) {
+            auto const unnamed = value == "Undefined" || (label == "Family" && value == "Unknown");
+            if (auto const field = theirs.find(label); field != theirs.end() && !unnamed) {
+                EXPECT_EQ(plain(value), plain(field->second)) << label << " of structure " << record->handle;
+                ++compared;
+            }
+        }
+    };
+    if (auto const* bios = smBios.getDmiBios())
+        expect(bios, {{"Version", bios->version}, {"Release Date", bios->releaseDate}});
+    if (auto const* system = smBios.getDmiSystem())
+        expect(system, {{"Manufacturer", system->manufacturer},
+                        {"Product Name", system->productName},
+                        {"Version", system->version},
+                        {"Serial Number", system->serialNumber},
+                        {"UUID", system->uuid},
+                        {"SKU Number", system->skuNumber}});
+    if (auto const* chassis = smBios.getDmiChassis())
+        expect(chassis, {{"Type", chassis->chassisTypeText}, {"Asset Tag", chassis->assetTag}});
+    for (auto const* processor : all(smBios, &SmBios::getProcessors))
+        expect(processor, {{"Socket Designation", processor->socketDesignation},
+                           {"Type", processor->processorTypeText},
+                           {"Family", processor->familyText},
+                           {"Manufacturer", processor->manufacturer},
+                           {"External Clock", measure(processor->externalClock, " MHz")},
+                           {"Max Speed", measure(processor->maxSpeed, " MHz")},
+                           {"Current Speed", measure(processor->currentSpeed, " MHz")},
+                           {"L1 Cache Handle", handleText(processor->l1CacheHandle)},
+                           {"L2 Cache Handle", handleText(processor->l2CacheHandle)},
+                           {"L3 Cache Handle", handleText(processor->l3CacheHandle)},
+                           {"Serial Number", processor->serialNumber},
+                           {"Asset Tag", processor->assetTag},
+                           {"Part Number", processor->partNumber},
+                           {"Core Count", std::to_string(processor->coreCount)},
+                           {"Core Enabled", std::to_string(processor->coreEnabled)},
+                           {"Thread Count", std::to_string(processor->threadCount)}});
+    for (auto const* cache : all(smBios, &SmBios::getCaches))
+        expect(cache, {{"Socket Designation", cache->socketDesignation}, {"System Type", cache->systemCacheTypeText}});
+    for (auto const* array : all(smBios, &SmBios::getPhysMemoryArrays))
+        expect(array, {{"Number Of Devices", std::to_string(array->numberOfMemoryDevices)}});
+    for (auto const* device : all(smBios, &SmBios::getMemoryDevices))
+        expect(device, {{"Array Handle", handleText(device->physMemoryArrayHandle)},
+                        {"Total Width", measure(device->totalWidth, " bits")},
+                        {"Data Width", measure(device->dataWidth, " bits")},
+                        {"Locator", device->deviceLocator},
+                        {"Bank Locator", device->bankLocator},
+                        {"Speed", measure(device->speed, " MT/s")},
+                        {"Manufacturer", device->manufacturer},
+                        {"Serial Number", device->serialNumber},
+                        {"Part Number", device->partNumber},
+                        {"Rank", measure(device->rank, "")},
+                        {"Configured Memory Speed", measure(device->configuredClockSpeed, " MT/s")}});
+    for (auto const* supply : all(smBios, &SmBios::getSystemPowerSupplies))
+        expect(supply, {{"Serial Number", supply->serialNumber}, {"Model Part Number", supply->modelPartNumber}});
+    for (auto const* slot : all(smBios, &SmBios::getSystemSlots))
+        expect(slot, {{"ID", std::to_string(slot->slotId)},
+                      {"Bus Address", pciAddress(slot->segment, slot->bus, slot->devFn)}});
+    for (auto const* device : all(smBios, &SmBios::getOnboardDevices))
+        expect(device, {{"Type Instance", std::to_string(device->instance)},
+                        {"Bus Address", pciAddress(device->segment, device->bus, device->devFn)}});
+    return compared;
+}
+
+} // namespace
+
+TEST(SmBios, agreesWithDmidecodeOnTheRackServer)
+{
+    Machine::current().start(std::filesystem::path(MACHINES) / "rack-server.json");
+    SmBios smBios{Logger()};
+    ASSERT_EQ(smBios.scan(), 0);
+    EXPECT_GT(compare(smBios, runDmidecode(dumpOption())), 100);
+}
+
+TEST(SmBios, agreesWithDmidecodeOnTheNamesOfProcessors)
+{
+    auto processors = Json::array();
+    for (int code = 1; code < 256; ++code)
+        processors.push_back({{"handle", code}, {"family", code}, {"processorType", code % 6 + 1}});
+    Machine::current().start(Json{{"smbios", {{"processors", processors}}}});
+    SmBios smBios{Logger()};
+    ASSERT_EQ(smBios.scan(), 0);
+    EXPECT_GT(compare(smBios, runDmidecode(dumpOption())), 255);
+}
+
+TEST(SmBios, agreesWithDmidecodeOnThisHost)
+{
+    Tables const tables = {readFile(entryPointFile), readFile(tableFile)};
+    if (tables.entryPoint.empty() || tables.structures.empty())
+        GTEST_SKIP() << "no readable tables on this host";
+    Machine::current().start(Json::object());
+    writeTables(tables);
+    SmBios smBios{Logger()};
+    ASSERT_EQ(smBios.scan(), 0);
+    EXPECT_GT(compare(smBios, runDmidecode("")), 0);
+}
+
+TEST(SmBios, decodesFieldsInsideTheLengthOnly)
+{
+    Machine::current().start(Json::parse(R"({"smbios": {"other": [
+        {"type": 0, "bytes": "00 01 00 00 02 00 00 00 00 00 00 00 00", "strings": ["short", "01/02/2010"]},
+        {"type": 1, "bytes": "01 02 09 00", "strings": [" Maker ", "Server"]},
+        {"type": 3, "bytes": "00 97 00 00 00"},
+        {"type": 11, "bytes": "02", "strings": ["Serial: 1", "-Product ID: 12345-B21"]},
+        {"type": 193, "bytes": "00 00 00 00 00 01", "strings": ["P1 "]},
+        {"type": 195, "bytes": "01", "strings": ["id"]},
+        {"type": 197, "bytes": "00 04 01 02 03"},
+        {"type": 202, "bytes": "11 00 FF 03 02"},
+        {"type": 202, "bytes": "12 00 01 04"},
+        {"type": 209, "bytes": "00 08 02 00 00 00 00 0A 00 10 02 00 00 00 00 0B 00 00 00"},
+        {"type": 212},
+        {"type": 216, "bytes": "04 00 00 00 02 34 00 00 00 00 00 00 00 00 00 00 00 00 00"},
+        {"type": 216, "bytes": "04 00 00 00 02 00 00 00 00 00 00 00 00 00 00 00 00 00 00"},
+        {"type": 216, "bytes": "05 00 00 00 02 34 00 00 00"},
+        {"type": 219, "bytes": "00 00 00 00 00 00 00 00 00 00 00 00 01 00 00 00"},
+        {"type": 219, "bytes": "00 00 00 00 00 00 00 00 00 00 00 00 01 00 00"},
+        {"type": 224, "bytes": "02 00 00 00 00 00 00 00"},
+        {"type": 226, "bytes": "37 32 37 30 32 31 32 4D 32 35 30 33 30 30 4D 30 01", "strings": ["V1 rest"]},
+        {"type": 232, "bytes": "11 00 00 00 00 00 DC 05 78 05"},
+        {"type": 232, "bytes": "12 00 0D 00 00 00 DC 05 78"},
+        {"type": 232, "bytes": "13 00 0A 00 00 00 DC 05"},
+        {"type": 232, "bytes": "14 00 0F 00 00 00 DC"}
+    ]}})"));
+    SmBios smBios{Logger()};
+    ASSERT_EQ(smBios.scan(), 0);
+
+    EXPECT_EQ(smBios.getDmiBios()->version, "");
+    EXPECT_EQ(smBios.getDmiSystem()->manufacturer, "Maker");
+    EXPECT_EQ(smBios.getDmiSystem()->version, "") << "there is no text 9";
+    EXPECT_EQ(smBios.getDmiSystem()->uuid, "");
+    EXPECT_EQ(smBios.getDmiChassis()->chassisType, 23);
+    EXPECT_EQ(smBios.getDmiChassis()->chassisTypeText, "Rack Mount Chassis");
+    EXPECT_EQ(smBios.getDmiOemStrings()->productId, "12345-B21");
+    EXPECT_EQ(smBios.getVRTRedundantROM()->firmwareVersion, "P1");
+    EXPECT_EQ(smBios.getVRTServerSystemId()->serverSystemIdStr, "id");
+    EXPECT_EQ(smBios.getVRTTPMStatus()->status, 2);
+    EXPECT_EQ(smBios.getJQVirtualID()->serialNumber, "V1");
+    EXPECT_EQ(smBios.getJQVirtualID()->uuid, "30373237-3132-4D32-3235-303330304D30");
+    EXPECT_THAT(smBios.getJQMacInfo()->macAddresses,
+                ElementsAre(MacAddress{2, 0, 0, 0, 0, 0x0A}, MacAddress{2, 0, 0, 0, 0, 0x0B}));
+
+    EXPECT_THAT(each(smBios, &SmBios::getJQCPUInfo, &DmiVRTCPUInfo::type4Handle), ElementsAre(0x0400));
+    EXPECT_THAT(each(smBios, &SmBios::getJQCPUInfo, &DmiVRTCPUInfo::physSocketDesignator), ElementsAre(3));
+    EXPECT_THAT(each(smBios, &SmBios::getVRTDIMMLocations, &DmiVRTDIMMLocation::dimmNumber), ElementsAre(3, 4));
+    EXPECT_THAT(each(smBios, &SmBios::getVRTDIMMLocations, &DmiVRTDIMMLocation::processorNumber), ElementsAre(2, 0));
+    EXPECT_THAT(each(smBios, &SmBios::getVRTVMT64Info, &DmiVRTVMT64Info::length), ElementsAre(4));
+    EXPECT_THAT(each(smBios, &SmBios::getVRTVersionIndicator, &DmiVRTVersionIndicator::versionText),
+                ElementsAre("3.4", "", ""));
+    EXPECT_THAT(each(smBios, &SmBios::getVRTFeatureSupport, &DmiVRTFeatureSupport::flags), ElementsAre(1, 0));
+    EXPECT_THAT(each(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::brandedMemory),
+                ElementsAre(1, 2, 0));
+    EXPECT_THAT(each(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::lrDimm), ElementsAre(0, 1, 0));
+    EXPECT_THAT(each(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::DIMMconfiguredVoltage),
+                ElementsAre(1400, 0, 0));
+    EXPECT_THAT(each(smBios, &SmBios::getProcessors, &DmiProcessor::family), IsEmpty());
+}
+
+TEST(SmBios, answersABrokenTableWithItsCode)
+{
+    // Changes a byte of the entry point, and both checksums with it.
+    auto const change = [](Tables& tables, size_t position, char value) {
+        auto& bytes = tables.entryPoint;
+        bytes[position] = value;
+        bytes[21] = checksum(bytes.substr(16, 5) + bytes.substr(22));
+        bytes[4] = checksum(bytes.substr(0, 4) + bytes.substr(5));
+    };
+    struct {
+        char const* what;
+        int result;
+        std::function<void(Tables&)> damage;
+    } const cases[] = {
+        {"nothing wrong", 0, [](Tables&) {}},
+        {"bytes behind the table", 0, [](Tables& tables) { tables.structures += "\x01\x02"; }},
+        {"no entry point", 1, [](Tables& tables) { tables.entryPoint.clear(); }},
+        {"no structures", 1, [](Tables& tables) { tables.structures.clear(); }},
+        {"length below a header's", 3, [](Tables& tables) { tables.structures[1] = 3; }},
+        {"length beyond the table", 3, [](Tables& tables) { tables.structures.resize(10); }},
+        {"half a header", 3, [](Tables& tables) { tables.structures.resize(3); }},
+        {"texts without an end", 3, [](Tables& tables) { tables.structures.resize(tables.structures.find("B21")); }},
+        {"table shorter than told", 3, [=](Tables& tables) { change(tables, 22, 20); }},
+        {"no anchor", 4, [=](Tables& tables) { change(tables, 0, '-'); }},
+        {"no inner anchor", 4, [=](Tables& tables) { change(tables, 16, '-'); }},
+        {"wrong checksum", 5, [](Tables& tables) { ++tables.entryPoint[8]; }},
+        {"wrong inner checksum", 5, [](Tables& tables) { ++tables.entryPoint[21], --tables.entryPoint[4]; }},
+        {"entry point without a length", 5, [=](Tables& tables) { change(tables, 5, 0); }},
+        {"entry point cut short", 5, [](Tables& tables) { tables.entryPoint.resize(20); }},
+    };
+    Machine::current().start(Json::parse(R"({"smbios": {"system": {"productName": "A", "serialNumber": "B21"}}})"));
+    auto const good = readTables();
+    SmBios smBios{Logger()};
+    for (auto const& each : cases) {
+        auto tables = good;
+        each.damage(tables);
+        writeTables(good);
+        EXPECT_EQ(smBios.scan(), 0);
+        writeTables(tables);
+        EXPECT_EQ(smBios.scan(), each.result) << each.what;
+        EXPECT_EQ(smBios.getDmiSystem() != nullptr, each.result == 0) << each.what;
+    }
+    std::filesystem::remove(host::path(entryPointFile));
+    EXPECT_EQ(smBios.scan(), 1);
+}
+
+TEST(SmBios, readsTheTableBehindA64BitEntryPoint)
+{
+    Machine::current().start(Json::parse(R"({"smbios": {"system": {"serialNumber": "S1"}}})"));
+    auto tables = readTables();
+    std::string entryPoint("_SM3_\0\x18\x03\x02\0\x01\0\xFF\xFF\0\0\0\0\0\0\0\0\0\0", 24);
+    entryPoint[5] = checksum(entryPoint);
+    writeTables({entryPoint, tables.structures + "what follows the end is no structure"});
+    SmBios smBios{Logger()};
+    ASSERT_EQ(smBios.scan(), 0);
+    EXPECT_EQ(smBios.getDmiSystem()->serialNumber, "S1");
+
+    ++entryPoint[8];
+    writeTables({entryPoint, tables.structures});
+    EXPECT_EQ(smBios.scan(), 5);
+}

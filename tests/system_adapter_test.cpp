@@ -1,0 +1,357 @@
+#include "ComputerSystemLedMRA.h"
+#include "ComputerSystemMRA.h"
+#include "Machine.h"
+#include "adapter_values.h"
+
+#include <ctime>
+#include <memory>
+
+using machine::Json;
+using machine::Machine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+using Data = ComputerSystemMRADataObject;
+
+Logger const logger("test");
+
+void start(std::string const& facts)
+{
+    Machine::current().start(Json::parse(facts));
+}
+
+Data gather(long bootTime = 0)
+{
+    std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
+    Data data(logger);
+    data.setLastBootUpTime(bootTime);
+    EXPECT_EQ(adapter->getFirstData(true, data), 0);
+    return data;
+}
+
+} // namespace
+
+TEST(ComputerSystem, IsDescribedByItsFirmwareHostAndController)
+{
+    start(R"({
+        "host": {"system": {"sysname": "VMkernel", "release": "5.1.0", "version": "#1 SMP"}},
+        "smbios": {
+            "bios": {"version": "K70", "releaseDate": "03/15/2010"},
+            "system": {"manufacturer": "Maker", "productName": "Rack 1", "version": "A", "serialNumber": "SYS1",
+                       "uuid": "30373237-3132-4D32-3235-303330304D30", "skuNumber": "SKU1"},
+            "virtualId": {"serialNumber": "VID1", "uuid": "11111111-2222-3333-4444-555555555555"},
+            "macInfo": {"macAddresses": ["02:00:00:00:00:0A", "02:00:00:00:00:0B"]},
+            "chassis": {"chassisType": 151, "assetTag": "A\tB"},
+            "oemStrings": {"strings": ["Nothing", "Product ID: 654321-B21"]},
+            "tpmStatus": {"status": 2}
+        },
+        "bmc": {"variables": {"XRHRN11": "10 03 01 00"}}
+    })");
+    auto const data = gather();
+
+    EXPECT_EQ(valueOf(data, &Data::getBiosVersion), "K70");
+    EXPECT_EQ(valueOf(data, &Data::getBiosReleaseDate), "2010.03.15");
+    EXPECT_EQ(valueOf(data, &Data::getManufacturer), "Maker");
+    EXPECT_EQ(valueOf(data, &Data::getSystemProductName), "Rack 1");
+    EXPECT_EQ(valueOf(data, &Data::getSystemHWVersion), "A");
+    EXPECT_EQ(valueOf(data, &Data::getSystemSerialNumber), "VID1");
+    EXPECT_EQ(valueOf(data, &Data::getSystemUUID), "11111111-2222-3333-4444-555555555555");
+    EXPECT_EQ(valueOf(data, &Data::getSystemVirtualSerialNumber), "SYS1");
+    EXPECT_EQ(valueOf(data, &Data::getSystemVirtualUUID), "30373237-3132-4D32-3235-303330304D30");
+    EXPECT_EQ(valueOf(data, &Data::getSystemMACAddress), "02:00:00:00:00:0A");
+    EXPECT_EQ(valueOf(data, &Data::getSystemCorrelatableId), "30373237-3132-4D32-3235-303330304D30::02:00:00:00:00:0A");
+    EXPECT_EQ(valueOf<int>(data, &Data::getChassisType), 23);
+    EXPECT_EQ(valueOf<std::string>(data, &Data::getChassisType), "Rack Mount Chassis");
+    EXPECT_EQ(valueOf(data, &Data::getSystemAssetTag), "A\\x9B");
+    EXPECT_EQ(valueOf(data, &Data::getSystemProductID), "654321-B21");
+    EXPECT_EQ(valueOf(data, &Data::getTPMStatus), TPMStatusEnum{4});
+    EXPECT_EQ(valueOf(data, &Data::getHostOSName), "VMkernel");
+    EXPECT_EQ(valueOf(data, &Data::getHostOSVersion), "5.1.0");
+    EXPECT_EQ(valueOf(data, &Data::getHostOSDescription), "#1 SMP");
+    EXPECT_EQ(valueOf(data, &Data::getSolutionName), "Tarvic Orbit v3.1.0");
+    EXPECT_TRUE(valueOf(data, &Data::getIncludedInSolution));
+    EXPECT_TRUE(valueOf(data, &Data::canSystemBeReset));
+}
+
+TEST(ComputerSystem, KeepsDefaultsForWhatIsMissing)
+{
+    start(R"({"bmc": {"reachable": false}})");
+    auto const data = gather(std::time(nullptr));
+
+    EXPECT_EQ(valueOf(data, &Data::getPrimaryOwnerName), "not set");
+    EXPECT_EQ(valueOf(data, &Data::getSystemAssetTag), "not set");
+    EXPECT_EQ(valueOf(data, &Data::getSystemCorrelatableId), "Correlatable ID Not Defined");
+    EXPECT_EQ(valueOf(data, &Data::getSystemUUID), "");
+    EXPECT_EQ(valueOf(data, &Data::getTPMStatus), TPMStatusEnum::unknown);
+    EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::none);
+    EXPECT_FALSE(valueOf(data, &Data::getIncludedInSolution));
+    EXPECT_TRUE(valueOf(data, &Data::canSystemBeReset));
+}
+
+TEST(ComputerSystem, ComplainsOfWhatIsMissing)
+{
+    start(R"({"smbios": {}})");
+    Complaints complaints;
+    gather();
+    EXPECT_THAT(complaints.take(),
+                ElementsAre("could not find SMBios DmiBios Element", "could  not find SMBios DMISystem Element",
+                            "ioctl failed with SIOCGIFCONF", "failed to read MAC address using socket ioctl",
+                            "failed to read MAC address from hardware", "could  not find SMBios DmiChassis Element",
+                            "could  not find SMBios dmiSystem / dmiOemStrings Element",
+                            "could  not find SMBios TPMStatus Element"));
+}
+
+TEST(ComputerSystem, ReadsEveryFormOfATable)
+{
+    struct {
+        char const* smbios;
+        int (Data::*getter)(std::string&) const;
+        char const* expected;
+    } const cases[] = {
+        {R"("bios": {"releaseDate": "12/01/05"})", &Data::getBiosReleaseDate, "1905.12.01"},
+        {R"("bios": {"releaseDate": "2010"})", &Data::getBiosReleaseDate, "2010.2010.2010"},
+        {R"("bios": {"releaseDate": ""})", &Data::getBiosReleaseDate, ".."},
+        {R"("system": {"serialNumber": "S1"})", &Data::getSystemSerialNumber, "S1"},
+        {R"("system": {"serialNumber": "S1"}, "virtualId": {"serialNumber": "S2"})", &Data::getSystemSerialNumber,
+         "S2"},
+        // The same UUID, or the same serial number: no second identity.
+        {R"("system": {"serialNumber": "S1"}, "virtualId": {"serialNumber": "S2"})",
+         &Data::getSystemVirtualSerialNumber, ""},
+        {R"("system": {"serialNumber": "S1"},
+            "virtualId": {"serialNumber": "S1", "uuid": "11111111-2222-3333-4444-555555555555"})",
+         &Data::getSystemVirtualSerialNumber, ""},
+        {R"("system": {"skuNumber": "SKU1"}, "oemStrings": {"strings": ["Nothing"]})", &Data::getSystemProductID,
+         "SKU1"},
+        {R"("chassis": {"assetTag": ""})", &Data::getSystemAssetTag, "not set"},
+        {R"("chassis": {"assetTag": "caf\u00E9"})", &Data::getSystemAssetTag, "caf\\x195\\x169"},
+        {R"("macInfo": {"macAddresses": ["02:00:00:00:00:0A"]})", &Data::getSystemCorrelatableId,
+         "Correlatable ID Not Defined"},
+    };
+    for (auto const& [smbios, getter, expected] : cases) {
+        SCOPED_TRACE(smbios);
+        start(std::string("{\"smbios\": {") + smbios + "}}");
+        EXPECT_EQ(valueOf(gather(), getter), expected);
+    }
+}
+
+TEST(ComputerSystem, NumbersChassisAndTpmAsPublished)
+{
+    int const chassisTypes[][2] = {{1, 1}, {2, 0}, {29, 29}, {30, 0}, {0x80 | 23, 23}};
+    for (auto const& [recorded, published] : chassisTypes) {
+        start(R"({"smbios": {"chassis": {"chassisType": )" + std::to_string(recorded) + "}}}");
+        EXPECT_EQ(valueOf<int>(gather(), &Data::getChassisType), published) << recorded;
+    }
+    int const tpmStatuses[][2] = {{0, 2}, {1, 3}, {2, 4}, {3, 1}, {0xFC, 2}};
+    for (auto const& [recorded, published] : tpmStatuses) {
+        start(R"({"smbios": {"tpmStatus": {"status": )" + std::to_string(recorded) + "}}}");
+        EXPECT_EQ(valueOf(gather(), &Data::getTPMStatus), TPMStatusEnum{published}) << recorded;
+    }
+}
+
+TEST(ComputerSystem, HasTheAddressOfAnInterfaceWhenTheFirmwareTellsNone)
+{
+    std::pair<char const*, char const*> const cases[] = {
+        {R"([{"name": "lo", "loopback": true}, {"name": "eno1", "ipv4": false, "mac": "02:00:00:00:00:01"},
+             {"name": "eno2", "mac": "02:00:00:00:00:02"}, {"name": "eth0", "mac": "02:00:00:00:00:03"}])",
+         "02:00:00:00:00:02"},
+        {R"([{"name": "lo", "loopback": true}, {"name": "eno1", "ipv4": false, "mac": "02:00:00:00:00:01"},
+             {"name": "eth0", "ipv4": false, "mac": "02:00:00:00:00:03"}])",
+         "02:00:00:00:00:03"},
+        {R"([{"name": "lo", "loopback": true}, {"name": "eno1", "ipv4": false, "mac": "02:00:00:00:00:01"}])", ""},
+        {"[]", ""},
+    };
+    for (auto const& [interfaces, address] : cases) {
+        SCOPED_TRACE(interfaces);
+        start(R"({"smbios": {"macInfo": {"macAddresses": []}}})");
+        Machine::current().set("/host", {{"interfaces", Json::parse(interfaces)}});
+        EXPECT_EQ(valueOf(gather(), &Data::getSystemMACAddress), address);
+    }
+}
+
+TEST(ComputerSystem, RereadsItsSolutionAlone)
+{
+    start(R"({"bmc": {"variables": {"XRHRN11": "10 02 0A 01"}}})");
+    std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
+    Data data(logger);
+    adapter->updateSolutionInfo(data);
+    EXPECT_EQ(valueOf(data, &Data::getSolutionName), "Tarvic Orbit v2.10.1");
+    EXPECT_FALSE(valueOf(data, &Data::canSystemBeReset));
+
+    Machine::current().set("/failures/BMC_EV_get", {{"XRHRN11", -1}});
+    adapter->updateSolutionInfo(data);
+    EXPECT_EQ(valueOf(data, &Data::getSolutionName), "Tarvic Orbit v2.10.1");
+
+    Machine::current().set("/failures/BMC_EV_get", nullptr);
+    Machine::current().set("/bmc/variables/XRHRN11", "0F 02 0A 01");
+    adapter->updateSolutionInfo(data);
+    EXPECT_EQ(valueOf(data, &Data::getSolutionName), "");
+    EXPECT_FALSE(valueOf(data, &Data::getIncludedInSolution));
+
+    EXPECT_EQ(adapter->getNextData(true, data), 2);
+    EXPECT_EQ(adapter->commitSet(data), 0);
+}
+
+namespace {
+
+// A server that was started an hour ago, with entries of the last half hour in its event log.
+class ShutdownReport : public testing::Test {
+protected:
+    static void startWithLog(std::string log)
+    {
+        auto facts = Json::parse(R"({"bmc": {"variables": {}, "log": )" + log + "}}");
+        for (auto& [number, entry] : facts["bmc"]["log"].items())
+            entry.emplace("updated", bootTime() + 1800);
+        Machine::current().start(facts);
+    }
+    static long bootTime() { return std::time(nullptr) - 3600; }
+};
+
+} // namespace
+
+TEST_F(ShutdownReport, TellsTheLastCause)
+{
+    struct {
+        char const* log;
+        shutdownCauseEnum cause;
+    } const cases[] = {
+        {R"({})", shutdownCauseEnum::none},
+        {R"({"3": {"class": 14, "code": 2, "data": "86"}})", shutdownCauseEnum::automaticRecovery},
+        {R"({"3": {"class": 14, "code": 2, "data": "02"}})", shutdownCauseEnum::thermal},
+        {R"({"3": {"class": 14, "code": 2, "data": "01"}})", shutdownCauseEnum::fanFailure},
+        {R"({"3": {"class": 14, "code": 2, "data": "03"}})", shutdownCauseEnum::voltageRegulatorFailure},
+        {R"({"3": {"class": 14, "code": 1, "data": "03"}, "4": {"class": 13, "code": 2, "data": "03"}})",
+         shutdownCauseEnum::none},
+        {R"({"3": {"class": 14, "code": 2, "data": "01"}, "9": {"class": 14, "code": 2, "data": "02"},
+             "11": {"class": 14, "code": 2, "data": "04"}})",
+         shutdownCauseEnum::thermal},
+    };
+    for (auto const& [log, cause] : cases) {
+        SCOPED_TRACE(log);
+        startWithLog(log);
+        EXPECT_EQ(valueOf(gather(bootTime()), &Data::getShutdownCause), cause);
+    }
+}
+
+TEST_F(ShutdownReport, TellsErrorsOfTheSelfTestOnceABoot)
+{
+    startWithLog(R"({
+        "0": {"class": 10, "code": 1, "data": [17, "Old"], "updated": 1000},
+        "1": {"class": 10, "code": 1, "data": [5, "No memory"]},
+        "7": {"class": 10, "code": 1, "data": [9, "Fan"]},
+        "8": {"class": 14, "code": 2, "data": "02"}
+    })");
+    Machine::current().set("/bmc/variables/XRHVM1", "E8 03 00 00");
+    EXPECT_FALSE(valueOf(gather(), &Data::getPostErrOccurred)) << "without a boot time";
+
+    auto const first = gather(bootTime());
+    EXPECT_TRUE(valueOf(first, &Data::getPostErrOccurred));
+    EXPECT_THAT(valueOf(first, &Data::getPostErrorCodes), ElementsAre(5, 9));
+    EXPECT_THAT(valueOf(first, &Data::getPostErrorMessages), ElementsAre("No memory", "Fan"));
+
+    auto const second = gather(bootTime());
+    EXPECT_FALSE(valueOf(second, &Data::getPostErrOccurred));
+    EXPECT_THAT(valueOf(second, &Data::getPostErrorCodes), IsEmpty());
+    EXPECT_EQ(valueOf(second, &Data::getShutdownCause), shutdownCauseEnum::none);
+}
+
+TEST_F(ShutdownReport, EndsAMessageWithTheEntry)
+{
+    startWithLog(R"({"0": {"class": 10, "code": 1, "data": [1, ")" + std::string(319, 'x') + R"("]}})");
+    EXPECT_THAT(valueOf(gather(bootTime()), &Data::getPostErrorMessages), ElementsAre(std::string(319, 'x')));
+}
+
+TEST_F(ShutdownReport, WaitsForALogThatCantBeRead)
+{
+    startWithLog(R"({"0": {"class": 14, "code": 2, "data": "02"}, "1": {"class": 14, "code": 2, "data": "01"}})");
+    Machine::current().set("/failures/BMC_ZEL_get_entry", {{"0", -1}});
+    EXPECT_EQ(valueOf(gather(bootTime()), &Data::getShutdownCause), shutdownCauseEnum::none);
+
+    // What was found before a later failure counts, and is not told again.
+    Machine::current().set("/failures/BMC_ZEL_get_entry", {{"1", -1}});
+    EXPECT_EQ(valueOf(gather(bootTime()), &Data::getShutdownCause), shutdownCauseEnum::thermal);
+    EXPECT_EQ(valueOf(gather(bootTime()), &Data::getShutdownCause), shutdownCauseEnum::none);
+}
+
+namespace {
+
+using Led = ComputerSystemMRALedDataObject;
+using LedType = computerSystemLedTypeEnum;
+using LedState = computerSystemLedStateEnum;
+
+struct SeenLed {
+    int position;
+    LedType type;
+    LedState state;
+    int result;
+    friend bool operator==(SeenLed const&, SeenLed const&) = default;
+};
+
+std::vector<SeenLed> seeLeds()
+{
+    std::unique_ptr<ComputerSystemLedMRA> const adapter(computerSystemLedMRAFactory(logger));
+    std::vector<SeenLed> leds;
+    Led led(logger);
+    for (int result = adapter->getFirstData(false, led); result == 0; result = adapter->getNextData(false, led)) {
+        SeenLed seen = {led.position(), valueOf(led, &Led::getComputerSystemLedType), {}, 0};
+        seen.result = led.getComputerSystemLedState(seen.state);
+        leds.push_back(seen);
+    }
+    EXPECT_EQ(adapter->getNextData(false, led), 2);
+    return leds;
+}
+
+} // namespace
+
+TEST(Leds, AreThoseTheControllerAnswersForAndItsIdentificationSensors)
+{
+    start(R"({"bmc": {
+        "leds": {"1": 3, "2": "02 01 00", "3": 1},
+        "sensors": {"Fan 1": {"kind": "fan"},
+                    "UID 1": {"kind": "identification light", "states": 3},
+                    "Other": {"kind": "identification light", "entity": 7},
+                    "UID 2": {"kind": "identification light", "states": 2}}
+    }})");
+    EXPECT_THAT(seeLeds(), ElementsAre(SeenLed{1, LedType::led1, LedState::blinking, 0},
+                                       SeenLed{2, LedType::led3, LedState::signal1, 0},
+                                       SeenLed{3, LedType::chassisIdentification, LedState::off, 0},
+                                       SeenLed{4, LedType::chassisIdentification, LedState::on, 0}));
+
+    Machine::current().set("/failures/BMC_open", {{"98", -1}});
+    EXPECT_THAT(seeLeds(), IsEmpty());
+}
+
+TEST(Leds, TellTheirStateAnewAtEachCall)
+{
+    start(R"({"bmc": {"leds": {"1": 0, "2": 0}, "sensors": {"UID": {"kind": "identification light"}}}})");
+    std::unique_ptr<ComputerSystemLedMRA> const adapter(computerSystemLedMRAFactory(logger));
+    Led led(logger);
+    auto const stateIs = [&](LedState expected) {
+        LedState state = {};
+        EXPECT_EQ(led.getComputerSystemLedState(state), expected == LedState::unknown ? 1 : 0);
+        EXPECT_EQ(state, expected);
+    };
+    auto const expectStates = [&](std::vector<LedState> const& states) {
+        for (size_t i = 0; i < states.size(); ++i) {
+            Machine::current().set("/bmc/leds/" + std::to_string(led.position()), i);
+            stateIs(states[i]);
+        }
+    };
+    stateIs(LedState::unknown);
+
+    ASSERT_EQ(adapter->getFirstData(false, led), 0);
+    expectStates({LedState::off, LedState::on, LedState::blinking, LedState::blinking, LedState::unknown});
+    Machine::current().set("/bmc/leds/1", "02 00 01");
+    stateIs(LedState::unknown);
+
+    ASSERT_EQ(adapter->getNextData(false, led), 0);
+    expectStates({LedState::signal0, LedState::signal1, LedState::signal2, LedState::unknown});
+
+    ASSERT_EQ(adapter->getNextData(false, led), 0);
+    stateIs(LedState::off);
+    Machine::current().set("/bmc/sensors/UID/states", 4);
+    stateIs(LedState::unknown);
+    Machine::current().set("/failures/BMC_sensor_read", {{"UID", -11}});
+    stateIs(LedState::unknown);
+}
