@@ -110,6 +110,17 @@ ObjectPath named(std::string const& className)
     return path;
 }
 
+// A few properties of an instance, for a reader who wants no more.
+std::string facts(Instance const& instance, std::initializer_list<char const*> properties)
+{
+    auto text = instance.path.className.text + "\n";
+    for (auto const* name : properties) {
+        if (auto const* value = instance.properties.find(name))
+            text += "    " + std::string(name) + " = " + toMof(*value) + "\n";
+    }
+    return text;
+}
+
 // One command with what it works on.
 class Command {
 public:
@@ -140,8 +151,7 @@ private:
     ObjectPath path() const;
     void print(Answers const& answers);
     void printFailure(CimError const& error);
-    void printFacts(Instance const& instance, std::initializer_list<char const*> properties);
-    void printOverview();
+    std::string overview();
     void followFile(std::string& fault); // tells a fault once, not at every look
 
     template <class Request, class... Arguments>
@@ -344,11 +354,15 @@ void Command::runExecutive()
     } catch (CimError const& error) {
         _out << "The executive does not run: " << error.what() << '\n';
     }
-    printOverview();
-    for (std::string fault; !interruption.wished() && (seconds == 0 || Clock::now() < end);) {
+    std::string shown;
+    std::string fault;
+    for (int round = 0; !interruption.wished() && (seconds == 0 || Clock::now() < end); ++round) {
+        // The overview again whenever it has changed.
+        if (auto const now = round % 10 == 0 ? overview() : shown; now != shown)
+            _out << (shown = now);
         for (auto const& indication : _manager.takeIndications())
-            printFacts(indication, {"Summary", "Description", "PerceivedSeverity", "EventTime",
-                                    "AlertingManagedElement", "RecommendedActions"});
+            _out << facts(indication, {"Summary", "Description", "PerceivedSeverity", "EventTime",
+                                       "AlertingManagedElement", "RecommendedActions"});
         followFile(fault);
         _out.flush();
         std::this_thread::sleep_for(std::chrono::milliseconds(200));
@@ -367,30 +381,24 @@ void Command::followFile(std::string& fault)
     }
 }
 
-void Command::printOverview()
+// The server with the status of its parts; without one, what there is to ask.
+std::string Command::overview()
 {
+    std::string text;
     if (_manager.registry().knows("ZMV_ComputerSystem")) {
         auto const systems = _manager.enumerateInstances(_context, {"root/vrt", "ZMV_ComputerSystem"}).all<Instance>();
         for (auto const& system : systems)
-            printFacts(system, {"Name", "ElementName", "OperationalStatus"});
-        if (!systems.empty())
-            return;
+            text += facts(system, {"Name", "Model", "OperationalStatusClassNames", "StatusDescriptions"});
     }
+    if (!text.empty())
+        return text;
     std::map<std::string, int> classes;
     for (auto const& entry : _manager.registry().published())
         ++classes[entry.provider];
-    _out << "Providers, each with the number of its classes:\n";
+    text = "Providers, each with the number of its classes:\n";
     for (auto const& [provider, count] : classes)
-        _out << "    " << provider << ' ' << count << '\n';
-}
-
-void Command::printFacts(Instance const& instance, std::initializer_list<char const*> properties)
-{
-    _out << instance.path.className.text << '\n';
-    for (auto const* name : properties) {
-        if (auto const* value = instance.properties.find(name))
-            _out << "    " << name << " = " << toMof(*value) << '\n';
-    }
+        text += "    " + provider + " " + std::to_string(count) + "\n";
+    return text;
 }
 
 } // namespace
