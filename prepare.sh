@@ -3,6 +3,11 @@
 # The tools and libraries, from Debian's packages.
 packages="g++ cmake ninja-build nlohmann-json3-dev libcurl4-openssl-dev zlib1g-dev libgtest-dev libgmock-dev dmidecode"
 
+# Shows what a command says only when it fails.
+quietly() {
+    "$@" >build/log 2>&1 || { cat build/log >&2; exit 1; }
+}
+
 install_packages() {
     local missing=""
     for package in "$@"; do
@@ -10,24 +15,26 @@ install_packages() {
     done
     [ -z "$missing" ] && return
     if [ "$(id -u)" != 0 ] || ! command -v apt-get >/dev/null; then
-        echo "These Debian packages are missing and can only be installed by root:$missing" >&2
+        echo "These Debian packages are missing, which only root can install with apt-get:$missing" >&2
         exit 1
     fi
     echo "Installing$missing" >&2
-    export DEBIAN_FRONTEND=noninteractive
-    { apt-get update && apt-get install -y --no-install-recommends $missing; } >/dev/null ||
-        { echo "Can't install$missing" >&2; exit 1; }
+    mkdir -p build
+    quietly apt-get update
+    DEBIAN_FRONTEND=noninteractive quietly apt-get install -y --no-install-recommends $missing
 }
 
-# build PRESET [TARGET...]: says nothing when there is nothing to do.
-build() {
-    local preset=$1 log
+# build PRESET [TARGET...]: says nothing when there is nothing to do. A second one waits until the first is done.
+build() (
+    preset=$1
     shift
-    log=$(mktemp)
-    if [ ! -e "build/$preset/build.ninja" ]; then
+    mkdir -p build
+    exec 9>build/lock
+    flock 9
+    home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$preset/CMakeCache.txt" 2>/dev/null || true)
+    if [ ! -e "build/$preset/build.ninja" ] || [ ! "$home" -ef . ]; then # new, or moved here
         echo "Building in build/$preset, which takes a few minutes" >&2
-        cmake --preset "$preset" >"$log" 2>&1 || { cat "$log" >&2; rm "$log"; exit 1; }
+        quietly cmake --fresh --preset "$preset"
     fi
-    cmake --build --preset "$preset" ${@:+--target "$@"} >"$log" 2>&1 || { cat "$log" >&2; rm "$log"; exit 1; }
-    rm "$log"
-}
+    quietly cmake --build --preset "$preset" ${@:+--target "$@"}
+)

@@ -28,14 +28,15 @@ endfunction()
 
 # zmv_platform_library(<name> [LINKS ...] [PRIVATE_LINKS ...]): a library that a real host brings along.
 function(zmv_platform_library name)
-    if(ZMV_HOST_PREFIX)
-        find_library(ZMV_HOST_${name} ${name} PATHS ${ZMV_HOST_PREFIX}/lib REQUIRED NO_DEFAULT_PATH)
-        add_library(${name} INTERFACE)
-        target_include_directories(${name} INTERFACE ${ZMV_HOST_PREFIX}/include)
-        target_link_libraries(${name} INTERFACE ${ZMV_HOST_${name}})
-    else()
+    if(NOT ZMV_HOST_PREFIX)
         _zmv_add(${name} SHARED ${ARGN})
+        return()
     endif()
+    cmake_parse_arguments(arg "" "" "LINKS;PRIVATE_LINKS" ${ARGN})
+    find_library(ZMV_HOST_${name} ${name} PATHS ${ZMV_HOST_PREFIX}/lib REQUIRED NO_DEFAULT_PATH)
+    add_library(${name} INTERFACE)
+    target_include_directories(${name} INTERFACE ${ZMV_HOST_PREFIX}/include)
+    target_link_libraries(${name} INTERFACE ${ZMV_HOST_${name}} ${arg_LINKS})
 endfunction()
 
 # All plug-ins live in one process, so nothing but the four entry points may be visible of each.

@@ -129,13 +129,25 @@ TEST(Sensors, TellThresholdsAsRawReadings)
 
 TEST(Controller, CannotBeOpenedWhenItsDescriptionMakesNoSense)
 {
-    for (auto const* facts : {R"({})", R"({"bmc": {"reachable": false}})", R"({"bmc": {"sensors": {"S": {}}}})",
-                              R"({"bmc": {"sensors": {"S": {"kind": "nose"}}}})",
-                              R"({"bmc": {"sensors": {"S": {"kind": "fan", "oem": {"group": 32}}}}})",
-                              R"({"bmc": {}, "failures": {"BMC_open": {"98": -1}}})"}) {
-        machineWith(facts);
+    struct {
+        char const* facts;
+        char const* fault;
+    } const cases[] = {
+        {R"({})", ""},
+        {R"({"bmc": {"reachable": false}})", ""},
+        {R"({"bmc": {}, "failures": {"BMC_open": {"98": -1}}})", ""},
+        {R"({"bmc": {"sensors": {"S": {}}}})", "key 'kind' not found"},
+        {R"({"bmc": {"sensors": {"S": {"kind": "nose"}}}})", "\"nose\" is not known"},
+        {R"({"bmc": {"sensors": {"S": {"kind": "fan", "state": 2}}}})", "\"state\" is not known"},
+        {R"({"bmc": {"sensors": {"S": {"kind": "fan", "oem": {"grp": 3}}}}})", "\"grp\" is not known"},
+        {R"({"bmc": {"sensors": {"S": {"kind": "fan", "oem": {"group": 32}}}}})", "group is too big"},
+    };
+    for (auto const& [facts, fault] : cases) {
+        auto& machine = machineWith(facts);
         BMC_t bmc;
         EXPECT_EQ(BMC_open(&bmc, 0, 98), BMC_ERROR) << facts;
+        EXPECT_EQ(machine.takeFaults(),
+                  *fault ? std::set{std::string("BMC_open 98: /bmc/sensors/S: ") + fault} : std::set<std::string>());
     }
 }
 

@@ -1,10 +1,10 @@
 // The object manager, asked by its commands, with a plug-in of lamps and with what the host publishes.
 #include "Server.h"
+#include "shell.h"
 #include "text.h"
 
 #include <gmock/gmock.h>
 
-#include <cstdio>
 #include <fstream>
 #include <thread>
 
@@ -197,6 +197,8 @@ TEST_F(Cimom, TellsWrongInputInOneLine)
         {"pass Nobody", "error: no worker of a provider Nobody\n"},
         {"set /host/name rack2", "error: rack2 is not JSON\n"},
         {"show /nothing", "error: nothing stands at /nothing\n"},
+        {"set /host/name 5", ""},
+        {"subscribe", "error: gethostname: /host/name: type must be string, but is number\n"},
     });
 }
 
@@ -311,23 +313,27 @@ TEST(Registry, KnowsWhatStandsAboveTheClassesOfTheSystem)
 
 TEST(Program, TakesCommandsAndTellsFailures)
 {
+    std::string const cimom = "'" CIMOM "' ";
+    std::string const rack = "--machine '" MACHINES "/rack-server.json' ";
+    std::string const folder = machine::Machine::current().root() / "var";
     struct {
-        char const* command;
-        char const* output;
+        std::string command;
+        std::string output;
         int status;
     } const cases[] = {
-        {CIMOM " show /x", "error: nothing stands at /x\n", 1},
-        {CIMOM " --machine /nowhere.json subscribe", "error: /nowhere.json: can't be read\n", 1},
-        {CIMOM " --machine " MACHINES "/rack-server.json show /host/name", "\"rack1\"\n", 0},
-        {"printf 'dance\nset /x 5\nshow /x' | " CIMOM " -", "error: no command \"dance\"\n5\n", 1},
-        {CIMOM " run >/dev/null & sleep 1; kill $!; wait $!", "", 0},
+        {cimom + "show /x", "error: nothing stands at /x\n", 1},
+        {cimom + "--machine /nowhere.json subscribe", "error: /nowhere.json: can't be read, or is empty\n", 1},
+        {cimom + "--machine", "error: --machine needs a value\n", 1},
+        {cimom + rack + "--help | grep -c PATH", "7\n", 0},
+        {cimom + rack + "show /host/name", "\"rack1\"\n", 0},
+        {cimom + rack + "show '' >/dev/full", "", 1},
+        {"printf 'dance\nset /x 5\nshow /x' | " + cimom + "-", "error: no command \"dance\"\n5\n", 1},
+        // It leaves nothing behind.
+        {"TMPDIR=$folder " + cimom + "run >/dev/null & sleep 1; kill -HUP $!; wait $! && ls \"$folder\"", "", 0},
+        {cimom + "--root \"$folder\" run >/dev/null & sleep 1; " + cimom +
+             "--root \"$folder\" alerts; kill $!; wait $!",
+         "error: " + folder + ": another server runs there\n", 0},
     };
-    for (auto const& [command, expected, status] : cases) {
-        auto* const program = popen(("{ " + std::string(command) + "; } 2>&1").c_str(), "r");
-        std::string output;
-        for (int character = 0; (character = fgetc(program)) != EOF;)
-            output += static_cast<char>(character);
-        EXPECT_EQ(WEXITSTATUS(pclose(program)), status) << command;
-        EXPECT_EQ(output, expected) << command;
-    }
+    for (auto const& [command, output, status] : cases)
+        EXPECT_EQ(runShell("folder='" + folder + "'; { " + command + "; } 2>&1"), std::pair(output, status)) << command;
 }

@@ -4,6 +4,8 @@
 
 #include <gmock/gmock.h>
 
+#include <unistd.h>
+
 using machine::Json;
 using testing::StartsWith;
 
@@ -336,6 +338,21 @@ TEST_F(Fans, StayWhileTheBmcIsAway)
     server("set /bmc/reachable true");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(countOf("ZMV_FanLocation"), 3);
+}
+
+TEST_F(Fans, TellThatTheyAreWatched)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "only root can make the flag file";
+    server(R"(set /host/files '{"/tmp/ZMV.heartbeats": ""}')");
+    EXPECT_EQ(eventsOfPass(), "");
+    server("subscribe");
+    server("pass ZMVFan");
+    EXPECT_EQ(only({"IndicationIdentifier", "Description", "Summary"}, server("alerts")),
+              "IndicationIdentifier = \"ZMV:ZMV_FanIndication:1\";\n"
+              "Description = \"Fan Heart Beat test indication\";\n"
+              "Summary = \"Fan Heart Beat indication Id:1\";\n");
+    EXPECT_EQ(eventsOfPass(), "100");
 }
 
 TEST_F(Fans, AreNoneWithoutABmc)

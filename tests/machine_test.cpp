@@ -1,3 +1,5 @@
+#include "shell.h"
+
 #include <Machine.h>
 #include <host.h>
 
@@ -5,7 +7,6 @@
 
 #include <array>
 #include <cerrno>
-#include <cstdio>
 #include <fstream>
 #include <sys/utsname.h>
 #include <thread>
@@ -88,7 +89,9 @@ TEST_F(MachineTest, FollowsTheFileAndKeepsWhatWasSet)
     EXPECT_EQ(server.get("/host/name"), "srv1");
 
     write(file, "{");
-    EXPECT_THAT(reasonOf([&] { server.followFile(); }), HasSubstr("parse error at line 1"));
+    EXPECT_TRUE(server.followFile());
+    EXPECT_FALSE(server.followFile());
+    EXPECT_THAT(server.takeFaults(), testing::ElementsAre(HasSubstr("parse error at line 1")));
     EXPECT_EQ(server.get("/bmc/fans/0/speed"), 0);
 
     write(file, R"({"bmc": {"fans": [{"speed": 35}]}})");
@@ -161,14 +164,7 @@ std::string decodeTables()
     auto const tables = host::path("/sys/firmware/dmi/tables/");
     auto const dump = host::path("/tmp/dump");
     write(dump, read(tables + "smbios_entry_point") + '\0' + read(tables + "DMI"));
-    std::string text;
-    if (auto* const output = popen(("dmidecode --from-dump " + dump + " 2>&1").c_str(), "r")) {
-        std::array<char, 4096> part;
-        while (auto const length = fread(part.data(), 1, part.size(), output))
-            text.append(part.data(), length);
-        pclose(output);
-    }
-    return text;
+    return runShell("PATH=$PATH:/usr/sbin dmidecode --from-dump '" + dump + "' 2>&1").first;
 }
 
 TEST_F(MachineTest, ServesFirmwareTables)

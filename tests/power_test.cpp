@@ -1,12 +1,12 @@
 // The power supplies' plug-in, beside those of the base server and the fans.
 #include "Server.h"
 #include "answers.h"
+#include "shell.h"
 #include "text.h"
 
 #include <gmock/gmock.h>
 
 #include <atomic>
-#include <cstdio>
 #include <fstream>
 #include <thread>
 
@@ -428,6 +428,58 @@ TEST_F(PowerSupplies, StayAsTheyAreWhenAChangeIsRefused)
     EXPECT_EQ(modify(member, no, right), 0);
 }
 
+// Outside a group every supply is needed.
+TEST(PowerSupply, WithoutAGroupFailsTheWhole)
+{
+    auto alone = rack;
+    alone["bmc"]["sensors"]["Power Supply 1"]["oem"].erase("group");
+    Server server(alone, BAYS);
+    struct {
+        char const* supply;
+        int states;
+        int status;
+    } const steps[] = {
+        {"1", failed, 6}, {"1", withoutInput, 6}, {"1", failing, 2}, {"1", failed, 6},       {"1", absent, 2},
+        {"2", failed, 3}, {"2", absent, 3},       {"2", running, 2}, {"2", withoutInput, 3}, {"2", running, 2},
+    };
+    for (auto const& [supply, states, status] : steps) {
+        server("set '/bmc/sensors/Power Supply " + std::string(supply) + "/states' " + std::to_string(states));
+        server("pass ZMVPowerSupply");
+        EXPECT_EQ(only({"GroupOperationalStatus"}, server("enumerate ZMV_PowerCollection")),
+                  "GroupOperationalStatus = {" + std::to_string(status) + "};\n")
+            << supply << " " << states;
+    }
+}
+
+TEST_F(PowerSupplies, HaveAMeterOnceTheyCanBeRead)
+{
+    server(R"(set /failures '{"BMC_sensor_read": {"Power Supply 1": 5}}')");
+    EXPECT_EQ(countOf("ZMV_PowerSupply"), 2);
+    EXPECT_EQ(countOf("ZMV_PowerMeter"), 1);
+    EXPECT_EQ(countOf("ZMV_AssociatedPowerMeter"), 1);
+    server("set /failures null");
+    eventsOfPass();
+    EXPECT_EQ(only({"CurrentReading"}, published("ZMV_PowerMeter")), "CurrentReading = 450;\nCurrentReading = 210;\n");
+    EXPECT_EQ(countOf("ZMV_AssociatedPowerMeter"), 2);
+}
+
+TEST(PowerSupply, MayBeLeftOutThoughTheBmcHasNoFlagForIt)
+{
+    auto many = rack;
+    for (int i = 3; i <= 17; ++i)
+        many["bmc"]["sensors"]["Power Supply " + std::to_string(i)] = {{"kind", "power supply"}, {"instance", i}};
+    Server server(many, BAYS);
+    auto const members = server("names ZMV_MemberOfPowerCollection");
+    auto const last = members.substr(members.rfind('\n', members.size() - 2) + 1);
+    EXPECT_EQ(server("modify " + last.substr(0, last.size() - 1) + " Included=boolean:false"), "");
+    EXPECT_EQ(count("Included = false", server("enumerate ZMV_MemberOfPowerCollection")), 1);
+    EXPECT_EQ(server("show /bmc/variables"), "error: nothing stands at /bmc/variables\n");
+    std::ifstream store(machine::Machine::current().root() / "etc/cim/ZMVPowerSupply.txt");
+    std::string const choices(std::istreambuf_iterator<char>(store), {});
+    EXPECT_EQ(count(" 1\r\n", choices), 16);
+    EXPECT_THAT(choices, testing::EndsWith(":17\" 0\r\n"));
+}
+
 // Each run is a process of its own; they share the server's files and the memory of its BMC.
 TEST(PowerSupplyChoices, SurviveARestart)
 {
@@ -435,14 +487,10 @@ TEST(PowerSupplyChoices, SurviveARestart)
     std::ofstream(root / "rack.json") << rack;
     auto const run = [&](std::string const& commands) {
         std::ofstream(root / "commands") << commands;
-        auto const program = std::string(CIMOM) + " --machine " + (root / "rack.json").string() + " --root " +
-                             (root / "server").string() + " - <" + (root / "commands").string();
-        auto* const output = popen(program.c_str(), "r");
-        std::string text;
-        for (int character = 0; (character = fgetc(output)) != EOF;)
-            text += static_cast<char>(character);
-        EXPECT_EQ(pclose(output), 0) << text;
-        return text;
+        auto const [output, status] =
+            runShell("cd '" + root.string() + "' && '" CIMOM "' --machine rack.json --root server - <commands");
+        EXPECT_EQ(status, 0) << output;
+        return output;
     };
     auto const memberships = run("names ZMV_MemberOfPowerCollection\n");
     auto const second = memberships.substr(memberships.find('\n') + 1);
@@ -450,6 +498,12 @@ TEST(PowerSupplyChoices, SurviveARestart)
 
     auto const choices = run("enumerate ZMV_MemberOfPowerCollection\n");
     EXPECT_EQ(only({"Included"}, choices), "Included = true;\nIncluded = false;\n");
+
+    // A supply that is away at the start counts again when it comes.
+    auto const away = run("set '/bmc/sensors/Power Supply 2/states' 0\nenumerate ZMV_PowerSupply\n"
+                          "set '/bmc/sensors/Power Supply 2/states' 1\npass ZMVPowerSupply\n"
+                          "enumerate ZMV_MemberOfPowerCollection\n");
+    EXPECT_EQ(only({"Included"}, away), "Included = true;\nIncluded = true;\n");
 
     // The BMC was replaced: it learns the choices again.
     auto const flags = run("set /bmc/variables null\nenumerate ZMV_PowerCollection\nshow /bmc/variables/XRHVM2\n");

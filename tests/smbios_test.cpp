@@ -100,7 +100,7 @@ std::string dumpOption()
     tables.entryPoint.resize(32);
     auto const dump = host::path("/tmp/dump");
     writeFile(dump, tables.entryPoint + tables.structures);
-    return "--from-dump " + dump;
+    return "--from-dump '" + dump + "'";
 }
 
 std::string measure(unsigned number, std::string const& unit)

@@ -3,8 +3,8 @@
 namespace ZMV {
 
 RedundancySet::RedundancySet(Logger const& logger, std::string const& nameSpace, std::string const& className,
-                             Group const& group, char const* caption, char const* description)
-    : Element(logger, nameSpace, className), _group(group), _caption(caption), _description(description)
+                             Group const& group, Texts const& texts)
+    : Element(logger, nameSpace, className), _group(group), _texts(texts)
 {
     if (_group.readState() == lost) {
         _bootedNonRedundant = true;
@@ -20,7 +20,7 @@ bool RedundancySet::manageDynamic(Pass const& pass)
         return true;
     logger().info("old status %d", _state);
     logger().info("new status %d", *state);
-    logger().info("_bootedNonRedundant start %d", _bootedNonRedundant);
+    logger().info("%s %d", _texts.passBegins, _bootedNonRedundant);
     if (*state != lost) {
         logger().info("setting bootedNonRedundant to false, no longer non-red");
         _bootedNonRedundant = false;
@@ -30,7 +30,7 @@ bool RedundancySet::manageDynamic(Pass const& pass)
     }
     if (*state != _state)
         sendAlerts({_state, *state, false}, pass);
-    logger().info("_bootedNonRedundant end %d", _bootedNonRedundant);
+    logger().info("%s %d", _texts.passEnds, _bootedNonRedundant);
     _state = *state;
     return true;
 }
@@ -42,9 +42,9 @@ void RedundancySet::addKeys(CmpiCpp::CmpiObjectPath& path)
 
 void RedundancySet::addProperties(CmpiCpp::CmpiInstance& instance)
 {
-    auto const caption = _caption + std::to_string(_group.id);
+    auto const caption = _texts.caption + std::to_string(_group.id);
     addEach(instance, {"Caption", "ElementName"}, caption);
-    instance.addProperty("Description", caption + _description);
+    instance.addProperty("Description", caption + _texts.description);
     addIfKnown(instance, "MinNumberNeeded", _group.minNumberNeeded);
     addIfKnown(instance, "MaxNumberSupported", _group.maxNumberSupported);
     instance.addProperty("LoadBalanceAlgorithm", uint16_t{0});

@@ -25,9 +25,16 @@ public:
         std::function<std::optional<int>()> readState; // live
     };
 
-    // The caption ends in the group's id, the description follows the caption.
+    // What the classes say differently.
+    struct Texts {
+        char const* caption;     // ends in the group's id
+        char const* description; // follows the caption
+        char const* passBegins;  // log lines that end in whether the group has had no redundancy since the start
+        char const* passEnds;
+    };
+
     RedundancySet(Logger const& logger, std::string const& nameSpace, std::string const& className, Group const& group,
-                  char const* caption, char const* description);
+                  Texts const& texts);
 
     bool manageDynamic(Pass const& pass) final;
 
@@ -48,8 +55,7 @@ private:
     void addKeys(CmpiCpp::CmpiObjectPath& path) override;
     void addProperties(CmpiCpp::CmpiInstance& instance) override;
 
-    char const* const _caption;
-    char const* const _description;
+    Texts const _texts;
     int _state = redundant;
     bool _notYetCounted = true;
     bool _bootedNonRedundant = false;

@@ -1,24 +1,22 @@
 #include "BladeMRA.h"
 
-#include <facts.h>
+#include <StandIn.h>
 
 using machine::Machine;
 
 int BladeMRADataObject::get(char const* name, std::string& text) const
 {
     auto const found = _texts.find(name);
-    if (found == _texts.end()) {
+    if (found == _texts.end())
         return 1;
-    }
     text = found->second;
     return 0;
 }
 
 int BladeMRADataObject::getEnclosureOpStatus(ZMV::operationalStatus& status) const
 {
-    if (!_status) {
+    if (!_status)
         return 1;
-    }
     status = *_status;
     return 0;
 }
@@ -30,13 +28,11 @@ int BladeMRA::getFirstData(BladeMRADataObject* record)
         record->_isBlade = !facts.empty();
         record->_texts.clear();
         record->_status.reset();
-        for (auto const& [name, fact] : facts.items()) {
-            if (name == "status") {
+        for (auto const& [name, fact] : facts.items())
+            if (name == "status")
                 record->_status = ZMV::opstatusFromUint16(fact.get<uint16_t>());
-            } else {
+            else
                 record->_texts[name] = fact.get<std::string>();
-            }
-        }
         return 0;
     });
 }

@@ -1,6 +1,6 @@
 #include "SMIFMRI.h"
 
-#include <facts.h>
+#include <StandIn.h>
 
 #include <algorithm>
 #include <map>
@@ -127,9 +127,8 @@ void fill(std::span<uint8_t> response, std::vector<Field> const& fields, Json co
     for (auto const& [fact, offset, width, encode] : fields) {
         if (Json::json_pointer const place(fact); facts.contains(place)) {
             auto bytes = encode(facts.at(place)).substr(0, width);
-            for (size_t i = 0; i < bytes.size() && offset + i < response.size(); ++i) {
+            for (size_t i = 0; i < bytes.size() && offset + i < response.size(); ++i)
                 bytes[i] = static_cast<char>(bytes[i] | response[offset + i]); // flags share their bytes
-            }
             machine::write(response, offset, bytes);
         }
     }
@@ -137,9 +136,8 @@ void fill(std::span<uint8_t> response, std::vector<Field> const& fields, Json co
 
 std::string part(std::span<uint8_t const> request, size_t offset, size_t width)
 {
-    if (request.size() < offset + width) {
+    if (request.size() < offset + width)
         throw machine::MachineError("the request is too short");
-    }
     auto const bytes = request.subspan(offset, width);
     return {bytes.begin(), bytes.end()};
 }
@@ -185,12 +183,10 @@ std::string memoryPlace(std::span<uint8_t const> request)
 void readMemory(std::span<uint8_t const> request, std::span<uint8_t> response)
 {
     auto const facts = Machine::current().get(memoryPlace(request));
-    if (facts.is_null()) {
+    if (facts.is_null())
         return;
-    }
-    for (auto const validityMark : {16, 24, 48}) {
+    for (auto const validityMark : {16, 24, 48})
         writeNumber(response, validityMark, 4, 1);
-    }
     fill(response, memoryResponses.at(machine::readNumber(request, 28, 4)), facts);
 }
 
@@ -222,9 +218,8 @@ bool SMIFMRI::getResponse(unsigned short command, void* request, unsigned int re
         std::ranges::fill(bytes, 0);
         respond(command, {static_cast<uint8_t const*>(request), requestLength}, bytes);
         auto const disturbed = Machine::current().get("/mp/disturbed/" + name);
-        for (auto const& [offset, byte] : disturbed.items()) {
+        for (auto const& [offset, byte] : disturbed.items())
             writeNumber(bytes, std::stoul(offset), 1, machine::toNumber(byte));
-        }
         return 0;
     };
     return machine::perform("getResponse", name, work) == 0;

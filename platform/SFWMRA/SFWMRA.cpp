@@ -1,6 +1,6 @@
 #include "SFWMRA.h"
 
-#include <facts.h>
+#include <StandIn.h>
 
 using machine::Json;
 using machine::Machine;
@@ -63,18 +63,16 @@ int SFWMRA::getNextData(SFWMRADataObject* record)
     auto const position = std::to_string(_next);
     return machine::perform("SFWMRA", position, [&] {
         auto const image = Machine::current().get("/firmware/" + position);
-        if (image.is_null()) {
+        if (image.is_null())
             return 2;
-        }
         record->_caption = fact<std::string>(image, "caption");
         record->_elementName = fact<std::string>(image, "elementName");
         record->_version = fact<std::string>(image, "version");
         record->_identityInfo = fact<std::string>(image, "identityInfo");
         record->_active = fact<bool>(image, "active");
         record->_releaseDate = std::nullopt;
-        if (image.contains("releaseDate")) {
+        if (image.contains("releaseDate"))
             record->_releaseDate = machine::toSeconds(image.at("releaseDate"));
-        }
         ++_next;
         return 0;
     });

@@ -23,10 +23,9 @@ Registry::Registry(std::filesystem::path const& folder)
 
     std::vector<std::filesystem::path> files;
     std::error_code none;
-    for (auto const& entry : std::filesystem::directory_iterator(folder, none)) {
+    for (auto const& entry : std::filesystem::directory_iterator(folder, none))
         if (entry.path().extension() == ".classes")
             files.push_back(entry.path());
-    }
     std::sort(files.begin(), files.end());
     for (auto const& file : files) {
         std::ifstream lines(file);
@@ -67,10 +66,9 @@ void Registry::add(Published const& entry, std::string const& superclass)
     known = superclass;
     if (entry.provider.empty())
         return;
-    for (auto const& other : _published) {
+    for (auto const& other : _published)
         if (sameName(other.className, entry.className) && sameName(other.nameSpace, entry.nameSpace))
             throw std::runtime_error(entry.className + " is published by " + other.provider + " already");
-    }
     _published.push_back(entry);
 }
 
@@ -91,10 +89,9 @@ std::vector<Registry::Published const*> Registry::published(std::string const& n
                                                             std::string const& superclass) const
 {
     std::vector<Published const*> found;
-    for (auto const& entry : _published) {
+    for (auto const& entry : _published)
         if (sameName(entry.nameSpace, nameSpace) && isA(entry.className, superclass))
             found.push_back(&entry);
-    }
     return found;
 }
 

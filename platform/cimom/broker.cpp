@@ -42,7 +42,7 @@ CMPIStatus serve(char const* upcall, CMPIBroker const* broker, CMPIContext const
 CMPIEnumeration* enumerationOf(Answers answers)
 {
     if (answers.objects.empty() && !answers.failures.empty())
-        throw answers.failures.front();
+        throw CimError(answers.failures.front());
     return new Enumeration(std::move(answers.objects));
 }
 

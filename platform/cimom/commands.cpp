@@ -6,8 +6,8 @@
 
 #include <algorithm>
 #include <chrono>
-#include <csignal>
 #include <iomanip>
+#include <set>
 #include <sstream>
 #include <thread>
 
@@ -19,24 +19,6 @@ using machine::Machine;
 namespace {
 
 char const* const interop = "root/interop";
-
-// Takes SIGINT and SIGTERM for a wish to end what runs, as long as it lives.
-class Interruption {
-public:
-    Interruption() : _handlers{std::signal(SIGINT, note), std::signal(SIGTERM, note)} { _wished = 0; }
-    ~Interruption()
-    {
-        std::signal(SIGINT, _handlers[0]);
-        std::signal(SIGTERM, _handlers[1]);
-    }
-    bool wished() const { return _wished != 0; }
-
-private:
-    static void note(int) { _wished = 1; }
-
-    static inline volatile std::sig_atomic_t _wished = 0;
-    void (*_handlers[2])(int);
-};
 
 // What stands between quotes; within double ones a backslash takes the meaning from the next quote or backslash. What
 // is kept stays as it is, quotes included.
@@ -114,10 +96,9 @@ ObjectPath named(std::string const& className)
 std::string facts(Instance const& instance, std::initializer_list<char const*> properties)
 {
     auto text = instance.path.className.text + "\n";
-    for (auto const* name : properties) {
+    for (auto const* name : properties)
         if (auto const* value = instance.properties.find(name))
             text += "    " + std::string(name) + " = " + toMof(*value) + "\n";
-    }
     return text;
 }
 
@@ -150,9 +131,8 @@ public:
 private:
     ObjectPath path() const;
     void print(Answers const& answers);
-    void printFailure(CimError const& error);
+    void fail(std::string const& reason);
     std::string overview();
-    void followFile(std::string& fault); // tells a fault once, not at every look
 
     template <class Request, class... Arguments>
     void associated(Request request, Arguments... arguments)
@@ -218,11 +198,12 @@ bool Command::run()
             throw std::invalid_argument("usage: " + name + " " + command->arguments);
         (this->*command->run)();
     } catch (CimError const& error) {
-        printFailure(error);
+        fail(toText(error));
     } catch (std::exception const& error) {
-        _out << "error: " << error.what() << '\n';
-        _failed = true;
+        fail(std::string("error: ") + error.what());
     }
+    for (auto const& fault : Machine::current().takeFaults())
+        fail("error: " + fault);
     return !_failed;
 }
 
@@ -236,19 +217,18 @@ ObjectPath Command::path() const
 
 void Command::print(Answers const& answers)
 {
-    for (auto const& object : answers.objects) {
+    for (auto const& object : answers.objects)
         if (auto const* instance = object.as<Instance>())
             _out << toMof(*instance);
         else if (auto const* path = object.as<ObjectPath>())
             _out << toText(*path) << '\n';
-    }
     for (auto const& failure : answers.failures)
-        printFailure(failure);
+        fail(toText(failure));
 }
 
-void Command::printFailure(CimError const& error)
+void Command::fail(std::string const& reason)
 {
-    _out << toText(error) << '\n';
+    _out << reason << '\n';
     _failed = true;
 }
 
@@ -313,7 +293,7 @@ void Command::pass()
             _out << "return = " << result << ";\n";
             _failed |= result != "0";
         } catch (CimError const& error) {
-            printFailure(error);
+            fail(toText(error));
         }
     }
     if (workers.empty() && !wanted.empty())
@@ -348,36 +328,27 @@ void Command::runExecutive()
     using Clock = std::chrono::steady_clock;
     auto const seconds = _words.size() > 1 ? readValue("uint32", _words[1]).data().value.uint32 : 0;
     auto const end = Clock::now() + std::chrono::seconds(seconds);
-    Interruption const interruption;
     try {
         _manager.enableIndications(_context, "ZMVExecutive");
     } catch (CimError const& error) {
         _out << "The executive does not run: " << error.what() << '\n';
     }
     std::string shown;
-    std::string fault;
-    for (int round = 0; !interruption.wished() && (seconds == 0 || Clock::now() < end); ++round) {
+    std::set<std::string> told;
+    for (int round = 0; !interrupted && _out && (seconds == 0 || Clock::now() < end); ++round) {
         // The overview again whenever it has changed.
         if (auto const now = round % 10 == 0 ? overview() : shown; now != shown)
             _out << (shown = now);
         for (auto const& indication : _manager.takeIndications())
             _out << facts(indication, {"Summary", "Description", "PerceivedSeverity", "EventTime",
                                        "AlertingManagedElement", "RecommendedActions"});
-        followFile(fault);
+        if (Machine::current().followFile())
+            told.clear();
+        for (auto const& fault : Machine::current().takeFaults())
+            if (told.insert(fault).second)
+                _out << "error: " << fault << '\n';
         _out.flush();
         std::this_thread::sleep_for(std::chrono::milliseconds(200));
-    }
-}
-
-void Command::followFile(std::string& fault)
-{
-    auto const before = std::exchange(fault, "");
-    try {
-        Machine::current().followFile();
-    } catch (machine::MachineError const& error) {
-        fault = error.what();
-        if (fault != before)
-            _out << "error: " << fault << '\n';
     }
 }
 

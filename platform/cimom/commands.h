@@ -3,11 +3,15 @@
 
 #include "ObjectManager.h"
 
+#include <atomic>
 #include <iosfwd>
 #include <string>
 #include <vector>
 
 namespace cimom {
+
+// Set by whoever takes the signals of the program: the executive at work ends soon.
+inline std::atomic<bool> interrupted = false;
 
 // Runs a command and writes what it answers, a failure as one line that begins with "error". False when it failed.
 // Commands may run on several threads.

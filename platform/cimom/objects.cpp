@@ -204,10 +204,9 @@ void Members::set(std::string const& name, Value value)
 
 Value const* Members::find(std::string_view name) const
 {
-    for (auto const& member : _members) {
+    for (auto const& member : _members)
         if (sameName(member.name.text, name))
             return &member.value;
-    }
     return nullptr;
 }
 
@@ -258,8 +257,8 @@ CMPIArrayFT const Array::functions = {
     .getSimpleType = [](auto* array, auto* status) { return lend(of(array), status)->elementType; },
     .getElementAt =
         [](auto* array, auto index, auto* status) {
-            auto const& values = of(array).values;
-            return lend(index < values.size() ? &values[index] : nullptr, CMPI_RC_ERR_NO_SUCH_PROPERTY, status);
+            auto const& elements = of(array).values;
+            return lend(index < elements.size() ? &elements[index] : nullptr, CMPI_RC_ERR_NO_SUCH_PROPERTY, status);
         },
     .setElementAt =
         [](auto* array, auto index, auto* value, auto valueType) {

@@ -1,7 +1,7 @@
 // The host of the simulated server.
 #include "host.h"
 
-#include <Bytes.h>
+#include <StandIn.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -15,23 +15,25 @@ namespace host {
 
 namespace {
 
-int fail(int error)
+// Does the work of a system call, which gives 0 or an error number.
+int call(char const* name, std::function<int()> const& work)
 {
-    errno = error;
+    auto const error = machine::perform(name, "", work);
+    if (error == 0)
+        return 0;
+    errno = error > 0 ? error : EINVAL;
     return -1;
 }
 
-// Whether the machine asks for a failure, with errno set.
-bool fails(char const* operation)
+std::string hostName()
 {
-    auto const error = Machine::current().failure(operation, "");
-    return error && fail(*error) != 0;
+    return Machine::current().get<std::string>("/host/name", "localhost");
 }
 
 template <size_t size>
-void copy(char (&field)[size], Json const& names, char const* name)
+void copy(char (&field)[size], std::string const& text)
 {
-    names.value(name, "").copy(field, size - 1);
+    text.copy(field, size - 1);
 }
 
 NetworkInterface toInterface(Json const& facts)
@@ -54,35 +56,37 @@ std::string path(std::string const& absolutePath)
 
 int getHostName(char* buffer, size_t size)
 {
-    if (fails("gethostname"))
-        return -1;
-    auto const name = Machine::current().get<std::string>("/host/name", "localhost");
-    if (name.size() >= size)
-        return fail(ENAMETOOLONG);
-    std::strcpy(buffer, name.c_str());
-    return 0;
+    return call("gethostname", [&] {
+        auto const name = hostName();
+        if (name.size() >= size)
+            return ENAMETOOLONG;
+        std::memcpy(buffer, name.c_str(), name.size() + 1);
+        return 0;
+    });
 }
 
 int getSystemName(utsname& names)
 {
-    if (fails("uname"))
-        return -1;
-    auto const facts = Machine::current().get("/host/system", Json::object());
-    names = {};
-    copy(names.sysname, facts, "sysname");
-    copy(names.release, facts, "release");
-    copy(names.version, facts, "version");
-    copy(names.machine, facts, "machine");
-    Machine::current().get<std::string>("/host/name", "localhost").copy(names.nodename, sizeof names.nodename - 1);
-    return 0;
+    return call("uname", [&] {
+        auto const facts = Machine::current().get("/host/system", Json::object());
+        names = {};
+        copy(names.sysname, facts.value("sysname", ""));
+        copy(names.release, facts.value("release", ""));
+        copy(names.version, facts.value("version", ""));
+        copy(names.machine, facts.value("machine", ""));
+        copy(names.nodename, hostName());
+        return 0;
+    });
 }
 
 std::vector<NetworkInterface> networkInterfaces()
 {
     std::vector<NetworkInterface> interfaces;
-    if (!fails("interfaces"))
+    call("interfaces", [&] {
         for (auto const& facts : Machine::current().get("/host/interfaces"))
             interfaces.push_back(toInterface(facts));
+        return 0;
+    });
     return interfaces;
 }
 

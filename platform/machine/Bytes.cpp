@@ -1,8 +1,10 @@
 #include "Bytes.h"
 
+#include <arpa/inet.h>
 #include <cctype>
 #include <charconv>
 #include <cstdio>
+#include <ctime>
 
 namespace machine {
 
@@ -29,6 +31,22 @@ uint64_t toNumber(Json const& fact)
     return number;
 }
 
+uint64_t numberOf(Json const& facts, char const* name, uint64_t otherwise)
+{
+    return facts.contains(name) ? toNumber(facts.at(name)) : otherwise;
+}
+
+uint64_t toSeconds(Json const& fact)
+{
+    if (!fact.is_string())
+        return toNumber(fact);
+    std::tm moment = {};
+    auto const* const end = strptime(fact.get_ref<std::string const&>().c_str(), "%Y-%m-%d %H:%M:%S", &moment);
+    if (!end || *end)
+        throw notUsable(fact, "a moment such as \"2012-05-17 13:45:30\"");
+    return timegm(&moment);
+}
+
 std::string toLittleEndian(uint64_t number, size_t width)
 {
     if (width < sizeof number && number >> (8 * width) != 0)
@@ -52,6 +70,25 @@ std::string toBytes(Json const& fact)
     std::string bytes;
     for (size_t i = 0; i < digits.size(); i += 2)
         bytes += static_cast<char>(std::stoul(digits.substr(i, 2), nullptr, 16));
+    return bytes;
+}
+
+std::string toHexText(std::span<uint8_t const> bytes)
+{
+    std::string text;
+    for (auto const byte : bytes) {
+        char digits[4];
+        std::snprintf(digits, sizeof digits, text.empty() ? "%02X" : " %02X", byte);
+        text += digits;
+    }
+    return text;
+}
+
+std::string toIpAddress(Json const& fact)
+{
+    std::string bytes(4, '\0');
+    if (inet_pton(AF_INET, fact.get_ref<std::string const&>().c_str(), bytes.data()) != 1)
+        throw notUsable(fact, "an IPv4 address");
     return bytes;
 }
 

@@ -192,7 +192,7 @@ public:
     void put(size_t offset, std::string const& bits)
     {
         _bytes.resize(std::max(_bytes.size(), offset + bits.size()));
-        std::transform(bits.begin(), bits.end(), _bytes.begin() + offset, _bytes.begin() + offset, std::bit_or<char>());
+        std::transform(bits.begin(), bits.end(), &_bytes[offset], &_bytes[offset], std::bit_or<char>());
     }
 
     // Returns the number by which fields refer to it.

@@ -25,13 +25,19 @@ std::string reason(std::exception const& error)
     return text.starts_with("[json.exception") ? text.substr(text.find("] ") + 2) : text;
 }
 
-Json readJson(fs::path const& file)
+// Empty for a file that can't be read.
+std::string readText(fs::path const& file)
 {
-    std::ifstream stream(file);
-    if (!stream)
-        throw MachineError(file.string() + ": can't be read");
+    std::error_code ignored;
+    if (std::ifstream stream(file); stream && !fs::is_directory(file, ignored))
+        return {std::istreambuf_iterator<char>(stream), {}};
+    return {};
+}
+
+Json parse(std::string const& text, fs::path const& file)
+{
     try {
-        return Json::parse(stream);
+        return Json::parse(text);
     } catch (Json::exception const& error) {
         throw MachineError(file.string(), error);
     }
@@ -112,9 +118,9 @@ Json recall(Json described, fs::path const& file)
 {
     if (!fs::exists(file))
         return described;
-    auto const memory = readJson(file);
-    auto now = memory.at("now");
-    follow(now, memory.at("described"), kept(described));
+    auto const memory = parse(readText(file), file);
+    auto now = memory.value("now", Json::object());
+    follow(now, memory.value("described", Json::object()), kept(described));
     for (auto const* name : remembered)
         if (Pointer const place(name); now.contains(place))
             described[place] = now.at(place);
@@ -160,9 +166,12 @@ Machine::~Machine() = default;
 void Machine::start(fs::path const& file, fs::path const& root)
 {
     std::unique_lock const lock(_mutex);
-    begin(readJson(file), root);
+    auto text = readText(file);
+    if (text.empty())
+        throw MachineError(file.string() + ": can't be read, or is empty");
+    begin(parse(text, file), root);
     _file = fs::absolute(file);
-    _fileTime = {};
+    _text = std::move(text);
 }
 
 void Machine::start(Json facts, fs::path const& root)
@@ -174,17 +183,18 @@ void Machine::start(Json facts, fs::path const& root)
 
 void Machine::begin(Json described, fs::path const& root)
 {
-    if (!described.is_object())
-        throw MachineError("a server's description is one JSON object");
     std::list<RootFolder> next;
     auto& folder = next.emplace_back(root);
     auto facts = recall(described, folder.path() / memoryFile);
     apply(folder, std::move(described), std::move(facts));
     _roots.splice(_roots.end(), next);
+    _faults.clear();
 }
 
 void Machine::apply(RootFolder& folder, Json described, Json facts)
 {
+    if (!described.is_object())
+        throw MachineError("a server's description is one JSON object");
     facts.emplace("failures", Json::object());
     auto files = makeFiles(facts);
     files["/" + memoryFile] = Json{{"described", kept(described)}, {"now", kept(facts)}}.dump(4);
@@ -193,21 +203,23 @@ void Machine::apply(RootFolder& folder, Json described, Json facts)
     _facts = std::move(facts);
 }
 
-void Machine::followFile()
+bool Machine::followFile()
 {
     std::unique_lock const lock(_mutex);
-    std::error_code missing;
-    auto const time = fs::last_write_time(_file, missing);
-    // A file written a moment ago may be written again without getting another time.
-    if (missing || (time == _fileTime && decltype(time)::clock::now() - time > std::chrono::seconds(1)))
-        return;
-    _fileTime = time;
-    auto described = readJson(_file);
-    if (described != _described) {
+    auto text = readText(_file);
+    // It is empty while an editor is at it.
+    if (text.empty() || text == _text)
+        return false;
+    _text = std::move(text);
+    try {
+        auto described = parse(_text, _file);
         auto facts = _facts;
         follow(facts, _described, described);
         apply(_roots.back(), std::move(described), std::move(facts));
+    } catch (std::exception const& error) {
+        _faults.insert(error.what());
     }
+    return true;
 }
 
 fs::path Machine::root() const
@@ -240,6 +252,18 @@ std::optional<int> Machine::failure(std::string const& operation, std::string co
         if (auto const code = find(_facts, place / name); !code.is_null())
             return code.get<int>();
     return std::nullopt;
+}
+
+void Machine::tellFault(std::string const& text)
+{
+    std::unique_lock const lock(_mutex);
+    _faults.insert(text);
+}
+
+std::set<std::string> Machine::takeFaults()
+{
+    std::unique_lock const lock(_mutex);
+    return std::exchange(_faults, {});
 }
 
 } // namespace machine

@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <list>
 #include <optional>
+#include <set>
 #include <shared_mutex>
 #include <stdexcept>
 #include <string>
@@ -36,8 +37,9 @@ public:
     void start(Json facts, std::filesystem::path const& root = {});
 
     // Takes over what has changed in the description's file since it was read last; a changed fact is a change of
-    // hardware. What was set meanwhile and did not change in the file stays.
-    void followFile();
+    // hardware. What was set meanwhile and did not change in the file stays. Whether the file had changed; one that
+    // can't be used is a fault.
+    bool followFile();
 
     std::filesystem::path root() const;
 
@@ -60,6 +62,10 @@ public:
     // The code with which a read shall fail, from "failures": by operation and what is read ("*": any).
     std::optional<int> failure(std::string const& operation, std::string const& what) const;
 
+    // What made no sense to those who read it, one line each; those told since the last call.
+    void tellFault(std::string const& text);
+    std::set<std::string> takeFaults();
+
 private:
     Machine();
     ~Machine();
@@ -70,9 +76,10 @@ private:
     mutable std::shared_mutex _mutex;
     Json _facts;
     std::filesystem::path _file;
-    std::filesystem::file_time_type _fileTime;
-    Json _described;              // the facts as the file had them when it was read last
+    std::string _text;            // of the file, when it was read last
+    Json _described;              // the facts as the file had them then
     std::list<RootFolder> _roots; // the last one counts
+    std::set<std::string> _faults;
 };
 
 } // namespace machine

@@ -8,17 +8,12 @@ namespace machine {
 
 namespace {
 
-unsigned number(Json const& facts, char const* name)
-{
-    return static_cast<unsigned>(toNumber(facts.value(name, Json(0))));
-}
-
 std::string makeConfiguration(Json const& facts)
 {
     std::string configuration(256, '\0');
     for (auto const& [name, offset] : {std::pair("vendorId", 0x00), std::pair("deviceId", 0x02),
                                        std::pair("subVendorId", 0x2C), std::pair("subDeviceId", 0x2E)})
-        configuration.replace(offset, 2, toLittleEndian(number(facts, name), 2));
+        configuration.replace(offset, 2, toLittleEndian(numberOf(facts, name), 2));
     return configuration;
 }
 
@@ -33,7 +28,7 @@ std::string format(char const* pattern, Values... values)
 // Bus and function, ids, interrupt, seven regions with their sizes, driver.
 std::string makeLine(unsigned bus, unsigned devFn, Json const& facts)
 {
-    auto line = format("%02x%02x\t%04x%04x\t0", bus, devFn, number(facts, "vendorId"), number(facts, "deviceId"));
+    auto line = format("%02x%02x\t%04lx%04lx\t0", bus, devFn, numberOf(facts, "vendorId"), numberOf(facts, "deviceId"));
     for (int i = 0; i < 14; ++i)
         line += format("\t%16x", 0);
     return line + "\t\n";

@@ -3,6 +3,7 @@
 #include "Machine.h"
 
 #include <cstdlib>
+#include <fcntl.h>
 #include <fstream>
 #include <unistd.h>
 
@@ -27,14 +28,20 @@ RootFolder::RootFolder(fs::path const& given)
 {
     if (_path.lexically_normal() == "/")
         throw MachineError("/: a simulated server needs a folder of its own");
-    // What the kernel serves doesn't outlive it.
-    fs::remove_all(_path / "proc/bus/pci");
     for (auto const* folder : {"etc/cim", "tmp", "var"})
         fs::create_directories(_path / folder);
+    _lock = open((_path / ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (_lock < 0)
+        throw MachineError(_path.string() + ": can't be written");
+    if (lockf(_lock, F_TLOCK, 0) != 0)
+        throw MachineError(_path.string() + ": another server runs there");
+    // What the kernel serves doesn't outlive it.
+    fs::remove_all(_path / "proc/bus/pci");
 }
 
 RootFolder::~RootFolder()
 {
+    close(_lock);
     if (_temporary) {
         std::error_code ignored;
         fs::remove_all(_path, ignored);

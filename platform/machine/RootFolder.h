@@ -12,7 +12,7 @@ using Files = std::map<std::string, std::string>;
 
 class RootFolder {
 public:
-    // Empty: a fresh folder that goes with the object.
+    // Empty: a fresh folder that goes with the object. A given one can't be used by two processes at a time.
     explicit RootFolder(std::filesystem::path const& given);
     ~RootFolder();
     RootFolder(RootFolder const&) = delete;
@@ -30,6 +30,7 @@ private:
 
     std::filesystem::path _path;
     bool _temporary;
+    int _lock = -1;
     Files _files;
 };
 

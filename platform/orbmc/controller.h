@@ -3,7 +3,7 @@
 
 #include "orbmc.h"
 
-#include <facts.h>
+#include <StandIn.h>
 
 // machine::perform by a controller that answers one request at a time, and none while it is out of reach.
 int ask(char const* operation, std::string const& what, std::function<int()> const& work);

@@ -1,8 +1,5 @@
-#include "ZELtext.h"
 #include "controller.h"
 
-#include <algorithm>
-#include <cctype>
 #include <cstring>
 #include <map>
 
@@ -29,13 +26,11 @@ std::span<uint8_t> bytesOf(ZEL_entry_t& entry)
 // Hexadecimal text, or a list of numbers and texts in their order: [5, "No memory"].
 std::string toData(Json const& fact)
 {
-    if (!fact.is_array()) {
+    if (!fact.is_array())
         return machine::toBytes(fact);
-    }
     std::string data;
-    for (auto const& part : fact) {
+    for (auto const& part : fact)
         data += part.is_string() ? part.get<std::string>() : machine::toLittleEndian(machine::toNumber(part), 1);
-    }
     return data;
 }
 
@@ -55,27 +50,9 @@ std::map<int32_t, Json> readLog()
 {
     auto const entries = Machine::current().get("/bmc/log");
     std::map<int32_t, Json> log;
-    for (auto const& [number, facts] : entries.items()) {
+    for (auto const& [number, facts] : entries.items())
         log.emplace(std::stoi(number), facts);
-    }
     return log;
-}
-
-// The entry's data without the zeros after it.
-std::span<uint8_t const> content(ZEL_entry_t const& entry)
-{
-    std::span const data(entry.data);
-    return {data.begin(), std::find_if(data.rbegin(), data.rend(), [](uint8_t byte) { return byte != 0; }).base()};
-}
-
-bool isText(std::span<uint8_t const> bytes)
-{
-    return std::ranges::all_of(bytes, [](uint8_t byte) { return std::isprint(byte); });
-}
-
-std::string legible(std::span<uint8_t const> bytes)
-{
-    return isText(bytes) ? std::string(bytes.begin(), bytes.end()) : machine::toHexText(bytes);
 }
 
 // Changes only the facts that tell something else than the entry; the others stay as their author wrote them.
@@ -84,27 +61,12 @@ void store(ZEL_entry_t entry, Json facts)
     auto before = toEntry(entry.number, facts);
     for (auto const& [fact, offset, width, otherwise] : fields) {
         auto const value = machine::readNumber(bytesOf(entry), offset, width);
-        if (value != machine::readNumber(bytesOf(before), offset, width)) {
+        if (value != machine::readNumber(bytesOf(before), offset, width))
             facts[fact] = value;
-        }
     }
-    if (std::memcmp(entry.data, before.data, sizeof entry.data) != 0) {
-        auto const data = content(entry);
-        facts["data"] = isText(data) ? Json::array({legible(data)}) : Json(legible(data));
-    }
+    if (std::memcmp(entry.data, before.data, sizeof entry.data) != 0)
+        facts["data"] = machine::toHexText(machine::withoutFinalZeros(entry.data));
     keep("log", std::to_string(entry.number), facts);
-}
-
-char const* severityText(uint8_t severity)
-{
-    switch (severity) {
-    case 2:
-    case 3: return "Informational";
-    case 6: return "Repaired";
-    case 9: return "Caution";
-    case 15: return "Critical";
-    default: return "Unclassified";
-    }
 }
 
 } // namespace
@@ -114,11 +76,10 @@ int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
     return ask("BMC_ZEL_get_entry", std::to_string(entry->number), [&] {
         auto const log = readLog();
         auto const found = log.lower_bound(entry->number);
-        if (found == log.end()) {
+        if (found == log.end())
             entry->number = -1;
-        } else {
+        else
             *entry = toEntry(found->first, found->second);
-        }
         return 0;
     });
 }
@@ -128,9 +89,8 @@ int BMC_ZEL_modify_entry(BMC_t*, ZEL_entry_t const* entry)
     return ask("BMC_ZEL_modify_entry", std::to_string(entry->number), [&]() -> int {
         auto const log = readLog();
         auto const found = log.find(entry->number);
-        if (found == log.end()) {
+        if (found == log.end())
             return BMC_ERROR;
-        }
         store(*entry, found->second);
         return 0;
     });
@@ -154,14 +114,4 @@ int BMC_ZEL_clear_entire_log(BMC_t*, int)
         Machine::current().set("/bmc/log", Json::object());
         return 0;
     });
-}
-
-int ZEL_parse_entry(ZEL_entry_t const* entry, char* text, int size)
-{
-    auto const data = legible(content(*entry));
-    auto const general = severityText(entry->severity) + std::string(" event ") + std::to_string(entry->eventCode) +
-                         " of class " + std::to_string(entry->eventClass) + (data.empty() ? "" : ": " + data);
-    auto const own = Machine::current().get("/bmc/log/" + std::to_string(entry->number) + "/text");
-    std::snprintf(text, size, "%s", own.is_string() ? own.get_ref<std::string const&>().c_str() : general.c_str());
-    return 0;
 }

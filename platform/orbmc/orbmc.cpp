@@ -30,9 +30,8 @@ SDR_other_t describeAssociation(Json const& facts)
     record.containerInstance = facts.at("container").at(1);
     record.flags = facts.value("ranges", false) ? 0x80 : 0;
     auto const& contained = facts.at("contained");
-    if (contained.size() > std::size(record.containedId)) {
+    if (contained.size() > std::size(record.containedId))
         throw machine::MachineError("an association names at most four entities, or two ranges");
-    }
     for (size_t i = 0; i < contained.size(); ++i) {
         record.containedId[i] = contained[i].at(0);
         record.containedInstance[i] = contained[i].at(1);
@@ -75,24 +74,20 @@ BMC_t describeController(Json const& facts, bool withLists)
     bmc.isBlade = facts.value("isBlade", false);
     bmc.partition = static_cast<uint8_t>(numberOf(facts, "partition"));
     bmc.partitionTable = partitionTable;
-    if (!withLists) {
+    if (!withLists)
         return bmc;
-    }
     describeSensors(facts.value("sensors", Json::object()), bmc);
-    for (auto const& association : facts.value("associations", Json::array())) {
+    for (auto const& association : facts.value("associations", Json::array()))
         bmc.others.push_back(describeAssociation(association));
-    }
     auto const frus = facts.value("frus", Json::object());
-    for (auto const& [name, fru] : frus.items()) {
+    for (auto const& [name, fru] : frus.items())
         bmc.others.push_back(describeFru(name, fru, static_cast<int>(bmc.others.size())));
-    }
     for (auto const& image : facts.value("firmware", Json::array())) {
         bmc.firmware.push_back({image.at("name"), image.at("version"), static_cast<uint8_t>(numberOf(image, "flag1")),
                                 static_cast<uint8_t>(numberOf(image, "flag2"))});
     }
-    for (auto const& nic : facts.value("nics", Json::array())) {
+    for (auto const& nic : facts.value("nics", Json::array()))
         bmc.nics.push_back(describeNic(nic));
-    }
     return bmc;
 }
 
@@ -112,9 +107,8 @@ FRU_field_t inventoryField(std::string const& text)
 std::string readLight(uint8_t number)
 {
     auto const light = Machine::current().get("/bmc/leds/" + std::to_string(number));
-    if (!light.is_number()) {
+    if (!light.is_number())
         return light.is_null() ? "" : machine::toBytes(light);
-    }
     return {static_cast<char>(number), 0, light.get<char>()};
 }
 
@@ -123,9 +117,8 @@ std::string readModule(std::span<uint8_t const> request)
 {
     auto const spd =
         Machine::current().get("/bmc/spd/" + std::to_string(request[3]) + '/' + std::to_string(request[4]));
-    if (spd.is_null()) {
+    if (spd.is_null())
         return "";
-    }
     auto bytes = machine::toBytes(spd);
     bytes.resize(256 + request[6]);
     return '\0' + bytes.substr(request[5], request[6]);
@@ -133,9 +126,8 @@ std::string readModule(std::span<uint8_t const> request)
 
 std::string respond(std::span<uint8_t const> request)
 {
-    if (request.size() != 7 || request[0] != 0xD8) {
+    if (request.size() != 7 || request[0] != 0xD8)
         return "";
-    }
     switch (request[1]) {
     case 0x01: return readLight(request[2]);
     case 0x07: return readModule(request);
@@ -156,17 +148,15 @@ int ask(char const* operation, std::string const& what, std::function<int()> con
 void keep(std::string const& section, std::string const& name, Json const& value)
 {
     auto& machine = Machine::current();
-    if (machine.get("/bmc/" + section).is_null()) {
+    if (machine.get("/bmc/" + section).is_null())
         machine.set("/bmc/" + section, Json::object());
-    }
     machine.set(machine::memberOf("/bmc/" + section, name), value);
 }
 
 physloc_t locationOf(Json const& facts)
 {
-    if (!facts.contains("location")) {
+    if (!facts.contains("location"))
         return BMC_physloc_NULL;
-    }
     physloc_t location;
     std::ranges::fill(location.bytes, 0xFF);
     machine::write(location.bytes, 0, machine::toBytes(facts.at("location")));
@@ -182,15 +172,13 @@ void BMC_physloc_to_str(physloc_t const* location, char* text)
 
 int BMC_str_to_physloc(char const* text, physloc_t* location)
 {
-    if (std::strlen(text) != 3 * sizeof location->bytes - 1) {
+    if (std::strlen(text) != 3 * sizeof location->bytes - 1)
         return BMC_ERROR;
-    }
     physloc_t result;
     for (auto& byte : result.bytes) {
         auto const [end, error] = std::from_chars(text, text + 2, byte, 16);
-        if (error != std::errc() || end != text + 2 || (*end && *end != '-')) {
+        if (error != std::errc() || end != text + 2 || (*end && *end != '-'))
             return BMC_ERROR;
-        }
         text = end + 1;
     }
     *location = result;
@@ -201,9 +189,8 @@ int BMC_open(BMC_t* bmc, int, int flags)
 {
     return ask("BMC_open", std::to_string(flags), [&]() -> int {
         auto const facts = Machine::current().get("/bmc");
-        if (facts.is_null()) {
+        if (facts.is_null())
             return BMC_ERROR;
-        }
         *bmc = describeController(facts, flags & 2);
         return 0;
     });
@@ -236,15 +223,13 @@ int BMC_FRU_match(BMC_t* bmc, uint8_t entityId, uint8_t entityInstance, int, int
 
 int BMC_FRU_read(BMC_t* bmc, int fruId, int, FRU_t* fru)
 {
-    if (fruId < 0 || static_cast<size_t>(fruId) >= bmc->others.size()) {
+    if (fruId < 0 || static_cast<size_t>(fruId) >= bmc->others.size())
         return BMC_ERROR;
-    }
     auto const& name = bmc->others[fruId].name;
     return ask("BMC_FRU_read", name, [&]() -> int {
         auto const facts = Machine::current().get(machine::memberOf("/bmc/frus", name));
-        if (facts.is_null()) {
+        if (facts.is_null())
             return BMC_ERROR;
-        }
         fru->productName = inventoryField(textOf(facts, "product"));
         fru->partNumber = inventoryField(textOf(facts, "part"));
         fru->serialNumber = inventoryField(textOf(facts, "serial"));
@@ -262,9 +247,8 @@ int BMC_EV_get(BMC_t*, char const* name, void* buffer, unsigned short* size)
 {
     return ask("BMC_EV_get", name, [&]() -> int {
         auto const variable = Machine::current().get(machine::memberOf("/bmc/variables", name));
-        if (variable.is_null()) {
+        if (variable.is_null())
             return BMC_NO_SUCH_VARIABLE;
-        }
         auto const value = machine::toBytes(variable);
         *size = static_cast<unsigned short>(std::min<size_t>(*size, value.size()));
         std::copy_n(value.begin(), *size, static_cast<uint8_t*>(buffer));
@@ -294,13 +278,11 @@ int BMC_property_get(BMC_t*, int property, int, int, int size, void* buffer)
 {
     return ask("BMC_property_get", std::to_string(property), [&]() -> int {
         auto const cells = Machine::current().get("/bmc/cells");
-        if (property != partitionTable || cells.is_null()) {
+        if (property != partitionTable || cells.is_null())
             return BMC_ERROR;
-        }
         std::string table(16, 0x3F); // a place without a cell is in no partition
-        for (auto const& [cell, facts] : cells.items()) {
+        for (auto const& [cell, facts] : cells.items())
             table.at(std::stoul(cell)) = static_cast<char>(numberOf(facts, "partition"));
-        }
         machine::write({static_cast<uint8_t*>(buffer), static_cast<size_t>(size)}, 0, table);
         return 0;
     });
@@ -310,15 +292,13 @@ int BMC_CellInfo_get(BMC_t*, int cell, BMC_cellinfo_t* info)
 {
     return ask("BMC_CellInfo_get", std::to_string(cell), [&]() -> int {
         auto const facts = Machine::current().get("/bmc/cells/" + std::to_string(cell));
-        if (facts.is_null()) {
+        if (facts.is_null())
             return BMC_ERROR;
-        }
         *info = {};
         info->location = locationOf(facts);
         for (auto const& dimm : facts.value("dimms", Json::array())) {
-            if (info->count == std::size(info->dimms)) {
+            if (info->count == std::size(info->dimms))
                 throw machine::MachineError("more memory modules than a cell has places");
-            }
             info->dimms[info->count++] = {
                 static_cast<uint8_t>(numberOf(dimm, "id")), static_cast<uint8_t>(numberOf(dimm, "sizeExponent")),
                 static_cast<uint8_t>(numberOf(dimm, "kind")), static_cast<uint8_t>(numberOf(dimm, "marker"))};

@@ -73,13 +73,34 @@ constexpr struct {
     {"deviceNumber", 0x2F, 2, 6},
 };
 
+constexpr char const* otherFacts[] = {"kind",    "states",  "value",    "unit", "thresholds",
+                                      "factorM", "factorB", "location", "oem"};
+
+machine::MachineError notKnown(std::string const& name)
+{
+    return machine::MachineError("\"" + name + "\" is not known");
+}
+
+template <class Row, size_t n>
+bool hasFact(Row const (&table)[n], std::string const& name)
+{
+    return std::ranges::any_of(table, [&](Row const& row) { return name == row.fact; });
+}
+
+// A misspelt fact would change nothing.
+void requireKnownFacts(Json const& sensor)
+{
+    for (auto const& [name, fact] : sensor.items())
+        if (!hasFact(recordBytes, name) && std::ranges::find(otherFacts, name) == std::end(otherFacts))
+            throw notKnown(name);
+}
+
 template <class Row, size_t n>
 Row const& rowNamed(Row const (&table)[n], std::string const& name)
 {
     auto const* row = std::ranges::find_if(table, [&](Row const& candidate) { return name == candidate.name; });
-    if (row == std::end(table)) {
-        throw machine::MachineError("\"" + name + "\" is not known");
-    }
+    if (row == std::end(table))
+        throw notKnown(name);
     return *row;
 }
 
@@ -99,11 +120,13 @@ SDR_OEM_t extension(Json const& facts)
         auto const word = machine::readNumber(record.bytes, offset, 2) | value << shift;
         machine::write(record.bytes, offset, machine::toLittleEndian(word, 2));
     };
+    for (auto const& [name, fact] : facts.items())
+        if (!hasFact(extensionBits, name))
+            throw notKnown(name);
     for (auto const& field : extensionBits) {
         auto const value = numberOf(facts, field.fact);
-        if (value >> field.width) {
+        if (value >> field.width)
             throw machine::MachineError(std::string(field.fact) + " is too big");
-        }
         setBits(field.offset, field.shift, value);
     }
     setBits(0x18, 0, facts.contains("group"));
@@ -119,18 +142,17 @@ float toRaw(float value, SDR_entry_t const& record)
 uint8_t rawThreshold(Json const& sensor, char const* name, SDR_entry_t const& record)
 {
     auto const thresholds = sensor.value("thresholds", Json::object());
-    if (!thresholds.contains(name)) {
+    if (!thresholds.contains(name))
         return 0;
-    }
     auto const raw = std::round(toRaw(thresholds.at(name).get<float>(), record));
-    if (raw < 0 || raw > 255) {
+    if (raw < 0 || raw > 255)
         throw machine::MachineError(std::string("threshold ") + name + " is beyond what factorM and factorB can tell");
-    }
     return static_cast<uint8_t>(raw);
 }
 
 SDR_entry_t describe(std::string const& name, Json const& sensor, uint8_t position)
 {
+    requireKnownFacts(sensor);
     auto const& kind = kindOf(sensor);
     auto const& unit = rowNamed(units, sensor.value("unit", kind.unit));
     SDR_entry_t record = {};
@@ -142,9 +164,8 @@ SDR_entry_t describe(std::string const& name, Json const& sensor, uint8_t positi
     record.eventReadingType = kind.eventReadingType;
     record.units1 = unit.units1;
     record.baseUnit = unit.baseUnit;
-    for (auto const& byte : recordBytes) {
+    for (auto const& byte : recordBytes)
         record.*byte.member = static_cast<uint8_t>(numberOf(sensor, byte.fact, record.*byte.member));
-    }
     record.factorM = sensor.value<int16_t>("factorM", 1);
     record.factorB = sensor.value<int16_t>("factorB", 0);
     record.upperNonCritical = rawThreshold(sensor, "nonCritical", record);
@@ -164,11 +185,10 @@ void describeSensors(Json const& sensors, BMC_t& bmc)
         try {
             auto& record =
                 bmc.sensors.emplace_back(describe(name, sensor, static_cast<uint8_t>(bmc.sensors.size() + 1)));
-            if (sensor.contains("oem")) {
+            if (sensor.contains("oem"))
                 record.oem = &bmc.oem.emplace_back(extension(sensor.at("oem")));
-            }
         } catch (std::exception const& error) {
-            throw machine::MachineError("sensor " + name, error);
+            throw machine::MachineError(machine::memberOf("/bmc/sensors", name), error);
         }
     }
 }
@@ -177,9 +197,9 @@ int BMC_sensor_read(BMC_t*, SDR_entry_t const* sensor, BMC_reading_t* reading)
 {
     return ask("BMC_sensor_read", sensor->name, [&]() -> int {
         auto const facts = Machine::current().get(machine::memberOf("/bmc/sensors", sensor->name));
-        if (facts.is_null()) {
+        if (facts.is_null())
             return BMC_NOT_READABLE;
-        }
+        requireKnownFacts(facts);
         *reading = {};
         reading->maskedStates = static_cast<uint16_t>(numberOf(facts, "states", kindOf(facts).states));
         reading->value = facts.value("value", 0.0F);

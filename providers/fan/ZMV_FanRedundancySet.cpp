@@ -32,8 +32,11 @@ RedundancySet::Group groupOf(int number, Data const& group)
 
 ZMV_FanRedundancySet::ZMV_FanRedundancySet(Logger const& logger, std::string const& nameSpace, int number,
                                            FanMRARedundancyDataObject const& group)
-    : RedundancySet(logger, nameSpace, "ZMV_FanRedundancySet", groupOf(number, group), "Cooling Redundancy Set ",
-                    " is a collection of fault tolerant fans that provide redundant cooling.")
+    : RedundancySet(logger, nameSpace, "ZMV_FanRedundancySet", groupOf(number, group),
+                    {.caption = "Cooling Redundancy Set ",
+                     .description = " is a collection of fault tolerant fans that provide redundant cooling.",
+                     .passBegins = "_bootedNonRedundant start",
+                     .passEnds = "_bootedNonRedundant end"})
 {
 }
 

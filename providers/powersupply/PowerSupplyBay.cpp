@@ -2,11 +2,7 @@
 
 namespace ZMV {
 
-namespace {
-
 using Data = PowerSupplyMRADataObject;
-
-} // namespace
 
 PowerSupplyPurpose purposeOf(PowerSupplyMRADataObject const& supply)
 {

@@ -115,6 +115,7 @@ void ZMVPowerSupplyProvider::modifyInstance(CmpiCpp::CmpiContext const&, CmpiCpp
     if (!_inclusion.modifyInstance(_instances, path, instance, properties))
         return;
     _logger.info("ModifyInstance returns modified is true...");
+    _logger.info("Found powerCollection...");
     _collection->updateStatus(_instances);
     _logger.info("setting policy changed flag");
     _policyChanged = true;

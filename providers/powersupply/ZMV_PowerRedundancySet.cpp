@@ -31,8 +31,11 @@ RedundancySet::Group groupOf(int number, Data const& group)
 
 ZMV_PowerRedundancySet::ZMV_PowerRedundancySet(Logger const& logger, std::string const& nameSpace, int number,
                                                PowerSupplyMRARedundancyDataObject const& group)
-    : RedundancySet(logger, nameSpace, "ZMV_PowerRedundancySet", groupOf(number, group), "Power Redundancy Set ",
-                    " is a collection of fault tolerant power supplies that provide redundant power.")
+    : RedundancySet(logger, nameSpace, "ZMV_PowerRedundancySet", groupOf(number, group),
+                    {.caption = "Power Redundancy Set ",
+                     .description = " is a collection of fault tolerant power supplies that provide redundant power.",
+                     .passBegins = "start",
+                     .passEnds = "bootedNonRedundant end"})
 {
 }
 

@@ -3,12 +3,26 @@
 #include <Logger.h>
 #include <Machine.h>
 
+#include <csignal>
 #include <fstream>
 #include <iostream>
 
 namespace {
 
 namespace fs = std::filesystem;
+
+// What runs, ends as usual and leaves nothing behind; a second signal ends the program at once. Signals that are
+// ignored already, as under nohup, stay so.
+void takeSignals()
+{
+    struct sigaction action = {};
+    action.sa_handler = [](int) { cimom::interrupted = true; };
+    action.sa_flags = SA_RESETHAND;
+    for (int const signal : {SIGINT, SIGTERM, SIGHUP})
+        if (struct sigaction given; sigaction(signal, nullptr, &given) == 0 && given.sa_handler != SIG_IGN)
+            sigaction(signal, &action, nullptr);
+    std::signal(SIGPIPE, SIG_IGN);
+}
 
 void logTo(std::string const& file)
 {
@@ -21,21 +35,44 @@ void logTo(std::string const& file)
     });
 }
 
+// Takes the options off the words before the command.
+std::map<std::string, std::string> takeOptions(std::vector<std::string>& words)
+{
+    std::map<std::string, std::string> options = {{"--machine", ""}, {"--root", ""}, {"--log", ""}};
+    while (!words.empty() && options.contains(words[0])) {
+        if (words.size() == 1)
+            throw std::runtime_error(words[0] + " needs a value");
+        options[words[0]] = words[1];
+        words.erase(words.begin(), words.begin() + 2);
+    }
+    return options;
+}
+
+bool run(std::vector<std::string> const& words)
+{
+    cimom::ObjectManager manager(fs::read_symlink("/proc/self/exe").parent_path() / "plugins");
+    if (words[0] != "-")
+        return cimom::run(manager, words, std::cout);
+    bool succeeded = true;
+    for (std::string line; !cimom::interrupted && std::cout && std::getline(std::cin, line);)
+        succeeded &= cimom::run(manager, line, std::cout);
+    return succeeded;
+}
+
 } // namespace
 
 int main(int count, char** arguments)
 {
-    std::vector<std::string> words(arguments + 1, arguments + count);
-    std::map<std::string, std::string> options = {{"--machine", ""}, {"--root", ""}, {"--log", ""}};
-    while (words.size() > 1 && options.contains(words[0])) {
-        options[words[0]] = words[1];
-        words.erase(words.begin(), words.begin() + 2);
-    }
-    if (words.empty()) {
-        std::cerr << "cimom [--machine FILE] [--root DIR] [--log FILE] COMMAND...\n" << cimom::usage();
-        return 1;
-    }
+    takeSignals();
     try {
+        std::vector<std::string> words(arguments + 1, arguments + count);
+        auto options = takeOptions(words);
+        if (words.empty() && count > 1)
+            words.push_back("run");
+        if (words.empty() || words[0] == "--help" || words[0] == "-h") {
+            std::cout << "cimom [--machine FILE] [--root DIR] [--log FILE] COMMAND...\n" << cimom::usage();
+            return words.empty();
+        }
         if (!options["--log"].empty())
             logTo(options["--log"]);
         auto& machine = machine::Machine::current();
@@ -43,13 +80,8 @@ int main(int count, char** arguments)
             machine.start(machine::Json::object(), options["--root"]);
         else
             machine.start(fs::path(options["--machine"]), options["--root"]);
-        cimom::ObjectManager manager(fs::read_symlink("/proc/self/exe").parent_path() / "plugins");
-        if (words[0] != "-")
-            return cimom::run(manager, words, std::cout) ? 0 : 1;
-        bool succeeded = true;
-        for (std::string line; std::getline(std::cin, line);)
-            succeeded &= cimom::run(manager, line, std::cout);
-        return succeeded ? 0 : 1;
+        bool const succeeded = run(words);
+        return succeeded && std::cout.flush() ? 0 : 1;
     } catch (std::exception const& error) {
         std::cerr << "error: " << error.what() << '\n';
         return 1;

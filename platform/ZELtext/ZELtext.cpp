@@ -1,0 +1,38 @@
+#include "ZELtext.h"
+
+#include <StandIn.h>
+
+#include <algorithm>
+#include <cctype>
+
+namespace {
+
+char const* severityText(uint8_t severity)
+{
+    switch (severity) {
+    case 2:
+    case 3: return "Informational";
+    case 6: return "Repaired";
+    case 9: return "Caution";
+    case 15: return "Critical";
+    default: return "Unclassified";
+    }
+}
+
+std::string legible(std::span<uint8_t const> data)
+{
+    bool const isText = std::ranges::all_of(data, [](uint8_t byte) { return std::isprint(byte); });
+    return isText ? std::string(data.begin(), data.end()) : machine::toHexText(data);
+}
+
+} // namespace
+
+int ZEL_parse_entry(ZEL_entry_t const* entry, char* text, int size)
+{
+    auto const data = legible(machine::withoutFinalZeros(entry->data));
+    auto const general = severityText(entry->severity) + std::string(" event ") + std::to_string(entry->eventCode) +
+                         " of class " + std::to_string(entry->eventClass) + (data.empty() ? "" : ": " + data);
+    auto const own = machine::Machine::current().get("/bmc/log/" + std::to_string(entry->number) + "/text");
+    std::snprintf(text, size, "%s", own.is_string() ? own.get_ref<std::string const&>().c_str() : general.c_str());
+    return 0;
+}
