@@ -1,5 +1,6 @@
 // The base server's plug-in. Beside it there is only the test's own, which posts to it.
 #include "Server.h"
+#include "answers.h"
 
 #include <gmock/gmock.h>
 
@@ -42,18 +43,6 @@ Json const kestrel = Json::parse(R"json({
 
 std::string const systemPath =
     R"('//esx1/root/vrt:ZMV_ComputerSystem.CreationClassName="ZMV_ComputerSystem",Name="esx1"')";
-
-// The lines of printed instances that tell these properties.
-std::string only(std::set<std::string> const& properties, std::string const& instances)
-{
-    std::istringstream lines(instances);
-    std::string chosen;
-    for (std::string line; std::getline(lines, line);) {
-        if (line.starts_with("    ") && properties.contains(line.substr(4, line.find(' ', 4) - 4)))
-            chosen += line.substr(4) + '\n';
-    }
-    return chosen;
-}
 
 class BaseServer : public testing::Test {
 protected:

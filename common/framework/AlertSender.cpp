@@ -86,8 +86,6 @@ void AlertSender::send(CmpiContext const& context, Alert const& alert)
     indication.setEventCategory(static_cast<int>(record.eventCategory()));
     indication.setProbableCause(record.probableCause());
     indication.setProbableCauseDescription(record.probableCauseDescription());
-    if (alert.complete)
-        alert.complete(indication, record);
     indication.setNetworkIPAddress(context);
 
     auto instance = indication.getInstance();

@@ -28,12 +28,11 @@ std::vector<TrapVariable> makeTrap(int number, int flags, std::vector<TrapVariab
 // One alert, as far as the catalogue does not know it.
 struct Alert {
     int event;
-    std::string device = {};                 // appended to the description
-    bool numbered = false;                   // the summary ends in the alert's own number
-    std::optional<std::string> element = {}; // the path of the object that the alert is about
-    std::vector<TrapVariable> trap = {};     // empty: no trap goes with it
-    std::function<void(JQAlertIndication&, IndDBRec const&)> complete = {}; // what else this alert says
-    std::function<void(CmpiCpp::CmpiInstance&)> addProperties = {};         // what goes before the trap's variables
+    std::string device = {};                                        // appended to the description
+    bool numbered = false;                                          // the summary ends in the alert's own number
+    std::optional<std::string> element = {};                        // the path of the object that the alert is about
+    std::vector<TrapVariable> trap = {};                            // empty: no trap goes with it
+    std::function<void(CmpiCpp::CmpiInstance&)> addProperties = {}; // what goes before the trap's variables
 };
 
 // A change of what an object follows.

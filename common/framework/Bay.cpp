@@ -79,7 +79,7 @@ void BayDevice::addTimeOfLastStateChange(CmpiInstance& instance) const
 }
 
 BayModule::BayModule(Logger const& logger, std::string const& nameSpace, std::string const& className, Bay const& bay)
-    : Element(logger, nameSpace, className), _bay(bay)
+    : PhysicalElement(logger, nameSpace, className), _bay(bay)
 {
 }
 
@@ -93,12 +93,6 @@ bool BayModule::manageDynamic(Pass const&)
     logger().info("new status: %d", *status);
     _status = *status;
     return _status != _bay.absent;
-}
-
-void BayModule::addKeys(CmpiObjectPath& path)
-{
-    path.addKey("CreationClassName", className());
-    path.addKey("Tag", _bay.id(className()));
 }
 
 void BayModule::addPackage(CmpiInstance& instance, uint16_t packageType) const
@@ -155,20 +149,14 @@ void BayLocation::addProperties(CmpiInstance& instance)
 
 BaySlot::BaySlot(Logger const& logger, std::string const& nameSpace, std::string const& className, Bay const& bay,
                  char const* statusText)
-    : Element(logger, nameSpace, className), _bay(bay), _statusText(statusText)
+    : PhysicalElement(logger, nameSpace, className), _bay(bay), _statusText(statusText)
 {
-}
-
-void BaySlot::addKeys(CmpiObjectPath& path)
-{
-    path.addKey("CreationClassName", className());
-    path.addKey("Tag", _bay.id(className()));
 }
 
 void BaySlot::addProperties(CmpiInstance& instance)
 {
     instance.addProperty("Number", uint16_t{_bay.location.bytes[2]});
-    instance.addProperty("Tag", _bay.id(className()));
+    instance.addProperty("Tag", tag());
     addEach(instance, {"Name", "Description", "Caption", "ElementName"}, label());
     addStatus(instance, okStatus(_statusText));
     instance.addProperty("ConnectorLayout", uint16_t{6});

@@ -75,7 +75,7 @@ private:
 };
 
 // The device as a part that can be handled, published while it is there.
-class BayModule : public Element {
+class BayModule : public PhysicalElement {
 public:
     BayModule(Logger const& logger, std::string const& nameSpace, std::string const& className, Bay const& bay);
 
@@ -89,7 +89,7 @@ protected:
     Bay const _bay;
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) override;
+    std::string tag() override { return _bay.id(className()); }
 
     int _status = BayStatus::ok;
 };
@@ -116,7 +116,7 @@ private:
 };
 
 // The bay itself, published whether a device sits in it or not.
-class BaySlot : public Element {
+class BaySlot : public PhysicalElement {
 public:
     BaySlot(Logger const& logger, std::string const& nameSpace, std::string const& className, Bay const& bay,
             char const* statusText);
@@ -127,7 +127,7 @@ protected:
     Bay const _bay;
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) override;
+    std::string tag() override { return _bay.id(className()); }
     std::vector<char const*> leadingKeys() override { return {"CreationClassName"}; }
     void addProperties(CmpiCpp::CmpiInstance& instance) override;
 

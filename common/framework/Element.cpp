@@ -33,6 +33,12 @@ bool Element::manageDynamic(Pass const&)
     return visible();
 }
 
+void PhysicalElement::addKeys(CmpiObjectPath& path)
+{
+    path.addKey("CreationClassName", className());
+    path.addKey("Tag", tag());
+}
+
 void DeviceElement::addKeys(CmpiObjectPath& path)
 {
     path.addKey("CreationClassName", className());

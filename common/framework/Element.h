@@ -48,6 +48,16 @@ private:
     Publication _self;
 };
 
+// A part that can be touched: a package, a slot.
+class PhysicalElement : public Element {
+public:
+    using Element::Element;
+
+protected:
+    void addKeys(CmpiCpp::CmpiObjectPath& path) final;
+    virtual std::string tag() = 0;
+};
+
 // A device of the computer system.
 class DeviceElement : public Element {
 public:

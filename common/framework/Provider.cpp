@@ -2,6 +2,7 @@
 
 #include "ZMVUtil.h"
 
+#include <utility>
 #include <vector>
 
 using namespace CmpiCpp;
@@ -100,7 +101,7 @@ CMPIBroker const* Provider::getBroker()
 
 void Provider::followHardware(CmpiContext const& context)
 {
-    std::vector<Element*> changed;
+    std::vector<std::pair<CmpiObjectPath, bool>> changed; // the element and its visibility now
     for (unsigned int i = 0; i < _instances.size(); ++i) {
         auto* const element = dynamic_cast<Element*>(_instances.getManagedInstance(i));
         if (!element)
@@ -109,15 +110,15 @@ void Provider::followHardware(CmpiContext const& context)
         if (visible == element->visible())
             continue;
         element->setVisible(visible);
-        changed.push_back(element);
+        changed.emplace_back(element->getPath(), visible);
     }
     for (unsigned int i = 0; i < _instances.size(); ++i) {
         auto* const association = dynamic_cast<CmpiManagedInstanceAssociation*>(_instances.getManagedInstance(i));
         if (!association)
             continue;
-        for (auto* const element : changed) {
-            if (!association->getAssociatedPath(element->getPath()).empty())
-                association->setVisible(element->visible());
+        for (auto const& [path, visible] : changed) {
+            if (!association->getAssociatedPath(path).empty())
+                association->setVisible(visible);
         }
     }
 }

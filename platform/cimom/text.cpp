@@ -1,5 +1,7 @@
 #include "text.h"
 
+#include "cmpiNames.h"
+
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
@@ -127,34 +129,6 @@ constexpr Type types[] = {
      [](auto& value) { return quoted(toMof(*value.template as<Instance>())); }},
 };
 
-struct Code {
-    CMPIrc code;
-    char const* name;
-};
-
-constexpr Code codes[] = {
-    {CMPI_RC_ERR_FAILED, "ERR_FAILED"},
-    {CMPI_RC_ERR_ACCESS_DENIED, "ERR_ACCESS_DENIED"},
-    {CMPI_RC_ERR_INVALID_NAMESPACE, "ERR_INVALID_NAMESPACE"},
-    {CMPI_RC_ERR_INVALID_PARAMETER, "ERR_INVALID_PARAMETER"},
-    {CMPI_RC_ERR_INVALID_CLASS, "ERR_INVALID_CLASS"},
-    {CMPI_RC_ERR_NOT_FOUND, "ERR_NOT_FOUND"},
-    {CMPI_RC_ERR_NOT_SUPPORTED, "ERR_NOT_SUPPORTED"},
-    {CMPI_RC_ERR_CLASS_HAS_CHILDREN, "ERR_CLASS_HAS_CHILDREN"},
-    {CMPI_RC_ERR_CLASS_HAS_INSTANCES, "ERR_CLASS_HAS_INSTANCES"},
-    {CMPI_RC_ERR_INVALID_SUPERCLASS, "ERR_INVALID_SUPERCLASS"},
-    {CMPI_RC_ERR_ALREADY_EXISTS, "ERR_ALREADY_EXISTS"},
-    {CMPI_RC_ERR_NO_SUCH_PROPERTY, "ERR_NO_SUCH_PROPERTY"},
-    {CMPI_RC_ERR_TYPE_MISMATCH, "ERR_TYPE_MISMATCH"},
-    {CMPI_RC_ERR_QUERY_LANGUAGE_NOT_SUPPORTED, "ERR_QUERY_LANGUAGE_NOT_SUPPORTED"},
-    {CMPI_RC_ERR_INVALID_QUERY, "ERR_INVALID_QUERY"},
-    {CMPI_RC_ERR_METHOD_NOT_AVAILABLE, "ERR_METHOD_NOT_AVAILABLE"},
-    {CMPI_RC_ERR_METHOD_NOT_FOUND, "ERR_METHOD_NOT_FOUND"},
-    {CMPI_RC_ERR_INVALID_HANDLE, "ERR_INVALID_HANDLE"},
-    {CMPI_RC_ERR_INVALID_DATA_TYPE, "ERR_INVALID_DATA_TYPE"},
-    {CMPI_RC_ERROR_SYSTEM, "ERROR_SYSTEM"},
-};
-
 // Reads a path from left to right.
 class PathReader {
 public:
@@ -280,9 +254,8 @@ ObjectPath toPath(std::string const& text)
 
 std::string toText(CimError const& error)
 {
-    auto const* known = std::ranges::find(codes, error.code(), &Code::code);
-    auto const text =
-        "error " + std::to_string(error.code()) + " " + (known == std::end(codes) ? "ERROR" : known->name);
+    auto const* const name = cmpiNameOf(error.code());
+    auto const text = "error " + std::to_string(error.code()) + " " + (name ? name : "ERROR");
     return *error.what() ? text + ": " + error.what() : text;
 }
 

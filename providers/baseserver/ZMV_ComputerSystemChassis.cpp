@@ -6,7 +6,6 @@ namespace {
 
 using Data = ComputerSystemMRADataObject;
 
-constexpr char const* tag = "1";
 constexpr int rackMountChassis = 23;
 
 // A list of one.
@@ -18,12 +17,6 @@ void addUnlessEmpty(CmpiCpp::CmpiInstance& instance, char const* name, std::opti
 
 } // namespace
 
-void ZMV_ComputerSystemChassis::addKeys(CmpiCpp::CmpiObjectPath& path)
-{
-    path.addKey("CreationClassName", className());
-    path.addKey("Tag", tag);
-}
-
 void ZMV_ComputerSystemChassis::addProperties(CmpiCpp::CmpiInstance& instance)
 {
     addEach(instance, {"Caption", "Description"}, "Physical Package for this system");
@@ -32,7 +25,7 @@ void ZMV_ComputerSystemChassis::addProperties(CmpiCpp::CmpiInstance& instance)
     addOperationalStatus(instance, okStatus("System is Functional"));
     instance.addProperty("Status", "OK");
     instance.addProperty("HealthState", uint16_t{5});
-    instance.addProperty("Tag", tag);
+    instance.addProperty("Tag", tag());
     addIfKnown(instance, "UserTracking", _data, &Data::getSystemAssetTag);
     instance.addProperty("CreationClassName", className());
     addIfKnown(instance, "Manufacturer", _data, &Data::getManufacturer);

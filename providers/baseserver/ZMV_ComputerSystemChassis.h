@@ -6,16 +6,16 @@
 namespace ZMV {
 
 // The server as a box.
-class ZMV_ComputerSystemChassis final : public Element {
+class ZMV_ComputerSystemChassis final : public PhysicalElement {
 public:
     ZMV_ComputerSystemChassis(Logger const& logger, std::string const& nameSpace,
                               ComputerSystemMRADataObject const& data)
-        : Element(logger, nameSpace, chassisClass), _data(data)
+        : PhysicalElement(logger, nameSpace, chassisClass), _data(data)
     {
     }
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) override;
+    std::string tag() override { return "1"; }
     std::vector<char const*> leadingKeys() override { return {}; }
     void addProperties(CmpiCpp::CmpiInstance& instance) override;
 
