@@ -1,11 +1,14 @@
 #include "shell.h"
 
+#include <Clock.h>
 #include <Machine.h>
 #include <host.h>
+#include <hostTime.h>
 
 #include <gmock/gmock.h>
 
 #include <array>
+#include <atomic>
 #include <cerrno>
 #include <fstream>
 #include <sys/utsname.h>
@@ -237,6 +240,27 @@ TEST_F(MachineTest, StandsForItsHost)
     EXPECT_EQ(errno, EIO);
     EXPECT_EQ(host::getSystemName(system), -1);
     EXPECT_TRUE(host::networkInterfaces().empty());
+}
+
+// Two hours of a thread that looks every two minutes, and whenever it is woken, cost no time.
+TEST(ClockTest, LetsEverybodyWorkWhoseTimeHasCome)
+{
+    using namespace std::chrono_literals;
+    std::atomic<int> looks = 0;
+    host::Watch idle;
+    host::Watch watch;
+    std::jthread const thread([&](std::stop_token const& stop) {
+        while (watch.sleep(120s, stop))
+            ++looks;
+    });
+    watch.wake();
+    auto& clock = machine::Clock::current();
+    clock.settle();
+    EXPECT_EQ(looks, 1);
+    auto const before = host::now();
+    clock.wait(2h);
+    EXPECT_EQ(looks, 61);
+    EXPECT_GE(host::now() - before, 2h);
 }
 
 } // namespace

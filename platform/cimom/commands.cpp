@@ -2,6 +2,7 @@
 
 #include "text.h"
 
+#include <Clock.h>
 #include <Machine.h>
 
 #include <algorithm>
@@ -124,6 +125,7 @@ public:
     void subscribe();
     void pass();
     void set();
+    void wait();
     void show();
     void alerts();
     void runExecutive();
@@ -174,6 +176,7 @@ constexpr Syntax commands[] = {
     {"subscribe", "", 0, 0, &Command::subscribe, "enables the alerts, as the executive's subscription does"},
     {"pass", "[PROVIDER-NAME]", 0, 1, &Command::pass, "one \"PerformWork\" of one worker, or of each in turn"},
     {"set", "POINTER JSON", 2, 2, &Command::set, "a fact of the running machine, by JSON pointer"},
+    {"wait", "SECONDS", 1, 1, &Command::wait, "moves the server's time on, and waits for what falls due meanwhile"},
     {"show", "POINTER", 1, 1, &Command::show, "the fact"},
     {"alerts", "", 0, 0, &Command::alerts, "indications delivered since the last look"},
     {"run", "[SECONDS]", 0, 1, &Command::runExecutive,
@@ -307,6 +310,11 @@ void Command::set()
     if (value.is_discarded())
         throw std::invalid_argument(_words[2] + " is not JSON");
     Machine::current().set(_words[1], value);
+}
+
+void Command::wait()
+{
+    machine::Clock::current().wait(std::chrono::seconds(readValue("uint32", _words[1]).data().value.uint32));
 }
 
 void Command::show()

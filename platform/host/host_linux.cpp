@@ -1,13 +1,17 @@
 // The host itself.
 #include "host.h"
+#include "hostTime.h"
 
 #include <algorithm>
+#include <condition_variable>
 #include <ifaddrs.h>
 #include <memory>
+#include <mutex>
 #include <net/if.h>
 #include <netpacket/packet.h>
 #include <set>
 #include <sys/utsname.h>
+#include <thread>
 #include <unistd.h>
 
 namespace host {
@@ -50,6 +54,45 @@ std::vector<NetworkInterface> networkInterfaces()
     for (auto& interface : interfaces)
         interface.ipv4 = withAddress.contains(interface.name);
     return interfaces;
+}
+
+std::chrono::seconds now()
+{
+    return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::steady_clock::now().time_since_epoch());
+}
+
+void pause(std::chrono::milliseconds duration)
+{
+    std::this_thread::sleep_for(duration);
+}
+
+struct Watch::Sleeper {
+    std::mutex mutex;
+    std::condition_variable_any wake;
+    bool woken = false;
+    std::chrono::steady_clock::time_point end = {};
+};
+
+Watch::Watch() : _sleeper(std::make_unique<Sleeper>()) {}
+Watch::~Watch() = default;
+
+bool Watch::sleep(std::chrono::seconds duration, std::stop_token const& stop)
+{
+    std::unique_lock lock(_sleeper->mutex);
+    auto const now = std::chrono::steady_clock::now();
+    bool const inRhythm = _sleeper->end <= now && now < _sleeper->end + duration;
+    _sleeper->end = (inRhythm ? _sleeper->end : now) + duration;
+    if (_sleeper->wake.wait_until(lock, stop, _sleeper->end, [this] { return _sleeper->woken; }))
+        _sleeper->end = {};
+    _sleeper->woken = false;
+    return !stop.stop_requested();
+}
+
+void Watch::wake()
+{
+    std::lock_guard const lock(_sleeper->mutex);
+    _sleeper->woken = true;
+    _sleeper->wake.notify_all();
 }
 
 } // namespace host

@@ -1,6 +1,8 @@
 // The host of the simulated server.
 #include "host.h"
+#include "hostTime.h"
 
+#include <Clock.h>
 #include <StandIn.h>
 
 #include <algorithm>
@@ -88,6 +90,30 @@ std::vector<NetworkInterface> networkInterfaces()
         return 0;
     });
     return interfaces;
+}
+
+std::chrono::seconds now()
+{
+    return std::chrono::duration_cast<std::chrono::seconds>(machine::Clock::current().now());
+}
+
+void pause(std::chrono::milliseconds) {}
+
+struct Watch::Sleeper : machine::Clock::Sleeper {
+    Sleeper() : machine::Clock::Sleeper(machine::Clock::current()) {}
+};
+
+Watch::Watch() : _sleeper(std::make_unique<Sleeper>()) {}
+Watch::~Watch() = default;
+
+bool Watch::sleep(std::chrono::seconds duration, std::stop_token const& stop)
+{
+    return _sleeper->sleep(duration, stop);
+}
+
+void Watch::wake()
+{
+    _sleeper->wake();
 }
 
 } // namespace host

@@ -1,8 +1,7 @@
 #include "ZMVExecutiveProvider.h"
 
 #include "ZMVUtil.h"
-
-#include <condition_variable>
+#include "hostTime.h"
 
 using namespace CmpiCpp;
 
@@ -20,16 +19,6 @@ bool isOwnRequest(CmpiContext const& context)
     } catch (CmpiStatus const&) {
         return false;
     }
-}
-
-// Waits for the next tick; false, and at once, when the thread shall stop.
-bool nextTick(std::stop_token const& stop)
-{
-    std::mutex mutex;
-    std::condition_variable_any wake;
-    std::unique_lock lock(mutex);
-    wake.wait_for(lock, stop, ExecutiveLoop::tickLength, [] { return false; });
-    return !stop.stop_requested();
 }
 
 } // namespace
@@ -78,25 +67,18 @@ void ZMVExecutiveProvider::startIfAsked(CmpiContext const& context, CmpiObjectPa
 void ZMVExecutiveProvider::start(CmpiContext const& context)
 {
     std::call_once(_started, [&] {
-        auto const* const broker = getBroker();
-        CmpiHandle own(broker->bft->prepareAttachThread(broker, context.toCMPI()));
-        CmpiContext(own.get()).addEntry(ownRequest, true);
-        _thread = std::jthread([this, own = std::move(own)](std::stop_token const& stop) { run(own.get(), stop); });
+        _thread = AttachedThread(context, [this](CmpiContext const& own, std::stop_token const& stop) {
+            CmpiContext(own).addEntry(ownRequest, true);
+            host::Watch watch;
+            while (watch.sleep(ExecutiveLoop::tickLength, stop))
+                _loop.tick(own, stop);
+        });
     });
-}
-
-void ZMVExecutiveProvider::run(CMPIContext const* context, std::stop_token const& stop)
-{
-    auto const* const broker = getBroker();
-    broker->bft->attachThread(broker, context);
-    while (nextTick(stop))
-        _loop.tick(CmpiContext(context), stop);
-    broker->bft->detachThread(broker, context);
 }
 
 void ZMVExecutiveProvider::cleanup(CmpiContext const&, bool)
 {
-    _thread = {};
+    _thread.end();
 }
 
 } // namespace ZMV

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "AttachedThread.h"
 #include "CmpiProviders.h"
 #include "ExecutiveLoop.h"
 
 #include <mutex>
-#include <thread>
 
 namespace ZMV {
 
@@ -47,12 +47,11 @@ public:
 private:
     void startIfAsked(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path);
     void start(CmpiCpp::CmpiContext const& context);
-    void run(CMPIContext const* context, std::stop_token const& stop);
 
     Logger _logger;
     ExecutiveLoop _loop;
     std::once_flag _started;
-    std::jthread _thread;
+    AttachedThread _thread;
 };
 
 } // namespace ZMV
