@@ -1,8 +1,8 @@
 #include "HexText.h"
 #include "LittleEndian.h"
 #include "MPMRA.h"
+#include "MpChannel.h"
 #include "PCIDeviceMRA.h"
-#include "SMIFMRI.h"
 #include "ZMVSettings.h"
 
 #include <algorithm>
@@ -13,10 +13,10 @@
 
 namespace {
 
-struct Command {
-    unsigned short number;
-    unsigned int responseSize;
-};
+using ZMV::MpChannel;
+using Command = MpChannel::Command;
+using Record = MpChannel::Record;
+
 constexpr Command readIdentity = {2, 100};
 constexpr Command readServerInfo = {4, 386};
 constexpr Command writeServerInfo = {5, 12};
@@ -24,37 +24,6 @@ constexpr Command readNetwork = {50, 276};
 constexpr Command readSecurity = {93, 270};
 constexpr Command readState = {103, 104};
 constexpr Command readLicence = {110, 136};
-
-using Record = std::vector<uint8_t>;
-
-// The way to the management processor for the length of one operation.
-class Channel {
-public:
-    explicit Channel(Logger& logger) : _mp(logger), _isOpen(_mp.openMP()) {}
-    ~Channel()
-    {
-        if (_isOpen)
-            _mp.closeMP();
-    }
-    Channel(Channel const&) = delete;
-    Channel& operator=(Channel const&) = delete;
-
-    explicit operator bool() const { return _isOpen; }
-
-    // The processor's response, nothing when it gives none.
-    std::optional<Record> send(Command const& command, Record request = Record(8))
-    {
-        Record response(command.responseSize);
-        if (!_isOpen ||
-            !_mp.getResponse(command.number, request.data(), request.size(), response.data(), response.size()))
-            return std::nullopt;
-        return response;
-    }
-
-private:
-    SMIFMRI _mp;
-    bool const _isOpen;
-};
 
 uint32_t word(Record const& record, size_t offset)
 {
@@ -207,7 +176,7 @@ void MPMRASMIF::gatherData()
 
 mpData MPMRASMIF::_readMP()
 {
-    Channel mp(_logger);
+    MpChannel mp(_logger);
     if (!mp)
         return fillDataEmpty();
     auto const identity = mp.send(readIdentity);
@@ -258,7 +227,7 @@ void MPMRASMIF::getMPFW(Record const& identity, mpData& record) const
 int MPMRASMIF::updateMPStatus(mpData& record)
 {
     _logger.info("updateMPStatus()");
-    auto const identity = Channel(_logger).send(readIdentity);
+    auto const identity = MpChannel(_logger).send(readIdentity);
     record.mpInterfaceError = !identity;
     if (identity) {
         record.mpHackerAttemptThresholdExceeded = loginThresholdPassed(*identity);
@@ -270,7 +239,7 @@ int MPMRASMIF::updateMPStatus(mpData& record)
 void MPMRASMIF::getUpdatedMPNicStatus(mpNICCondEnum& condition)
 {
     _logger.info("Getting updated MP Nic Status: initial NIC Condition %d", static_cast<int>(condition));
-    if (auto const network = Channel(_logger).send(readNetwork))
+    if (auto const network = MpChannel(_logger).send(readNetwork))
         condition = nicCondition(*network, false);
     _logger.info("Returning NIC Condition %d", static_cast<int>(condition));
 }
@@ -278,7 +247,7 @@ void MPMRASMIF::getUpdatedMPNicStatus(mpNICCondEnum& condition)
 int MPMRASMIF::updateMPFW(mpData& record)
 {
     _logger.info("updateMPFW()");
-    auto const identity = Channel(_logger).send(readIdentity);
+    auto const identity = MpChannel(_logger).send(readIdentity);
     if (!identity)
         return MRA_FAILED;
     getMPFW(*identity, record);
@@ -293,7 +262,7 @@ int MPMRASMIF::setOSHostNameInMP(std::string const& hostName)
 
     _logger.info("setOSHostNameInMP()");
     _logger.info("Setting host name to %s in MP", hostName.c_str());
-    Channel mp(_logger);
+    MpChannel mp(_logger);
     if (!mp)
         return MRA_FAILED;
     auto serverInfo = mp.send(readServerInfo);

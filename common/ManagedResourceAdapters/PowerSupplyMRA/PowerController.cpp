@@ -1,7 +1,7 @@
 #include "PowerController.h"
 
 #include "LittleEndian.h"
-#include "SMIFMRI.h"
+#include "MpChannel.h"
 #include "host.h"
 
 #include <fcntl.h>
@@ -51,26 +51,21 @@ std::optional<AccessWord> readAccessWord()
     return word;
 }
 
-// The way to the registers, open for as long as the object lives.
+// The way to the registers, open for as long as the object lives. Without the access word the processor isn't asked.
 class PowerController {
 public:
-    explicit PowerController(Logger const& logger)
-        : _logger(logger), _channel(_logger), _accessWord(readAccessWord()), _open(_accessWord && _channel.openMP())
+    explicit PowerController(Logger const& logger) : _logger(logger), _accessWord(readAccessWord())
     {
+        if (_accessWord)
+            _mp.emplace(logger);
     }
-    ~PowerController()
-    {
-        if (_open)
-            _channel.closeMP();
-    }
-    PowerController(PowerController const&) = delete;
-    PowerController& operator=(PowerController const&) = delete;
 
-    bool isOpen() const { return _open; }
+    bool isOpen() const { return _mp && *_mp; }
 
     std::optional<uint16_t> readRegister(uint16_t address, uint8_t bus, uint8_t number, uint8_t check)
     {
-        std::array<uint8_t, 57> request = {};
+        constexpr ZMV::MpChannel::Command readPowerRegister = {114, 57};
+        ZMV::MpChannel::Record request(57);
         std::copy(_accessWord->begin(), _accessWord->end(), request.begin() + 12);
         request[20] = address & 0xFF;
         request[21] = address >> 8;
@@ -80,9 +75,10 @@ public:
         request[25] = number;
         request[26] = check;
 
-        std::array<uint8_t, 57> response = {};
-        if (!_channel.getResponse(114, request.data(), request.size(), response.data(), response.size()))
+        auto const answer = _mp->send(readPowerRegister, std::move(request));
+        if (!answer)
             return std::nullopt;
+        auto const& response = *answer;
         if (littleEndian<uint32_t>(response, 8) != 0) {
             _logger.error("Mirel transaction error");
             return std::nullopt;
@@ -95,10 +91,9 @@ public:
     }
 
 private:
-    Logger _logger;
-    SMIFMRI _channel;
+    Logger const _logger;
     std::optional<AccessWord> const _accessWord;
-    bool const _open;
+    std::optional<ZMV::MpChannel> _mp;
 };
 
 // The controller sits on one of three buses and may be busy for a moment.

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Logger.h"
+#include "SMIFMRI.h"
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+namespace ZMV {
+
+// The way to the management processor, open for as long as the object lives.
+class MpChannel {
+public:
+    using Record = std::vector<uint8_t>;
+    struct Command {
+        uint16_t number;
+        size_t responseSize;
+    };
+
+    explicit MpChannel(Logger const& logger) : _logger(logger), _mp(_logger), _isOpen(_mp.openMP()) {}
+    ~MpChannel()
+    {
+        if (_isOpen)
+            _mp.closeMP();
+    }
+    MpChannel(MpChannel const&) = delete;
+    MpChannel& operator=(MpChannel const&) = delete;
+
+    explicit operator bool() const { return _isOpen; }
+
+    // The processor's response, of the size that the command names; nothing when it gives none.
+    std::optional<Record> send(Command const& command, Record request = Record(8))
+    {
+        Record response(command.responseSize);
+        if (!_isOpen ||
+            !_mp.getResponse(command.number, request.data(), request.size(), response.data(), response.size()))
+            return std::nullopt;
+        return response;
+    }
+
+private:
+    Logger _logger;
+    SMIFMRI _mp;
+    bool const _isOpen;
+};
+
+} // namespace ZMV
