@@ -252,7 +252,8 @@ TEST(HostInstances, AreThoseOfTheMachineDescription)
             "Offset": {"sint8": -3}, "Started": {"datetime": "20260101060000.000000+060"},
             "Modes": {"uint16[]": [1, null, 3]}, "Names": {"string[]": []}, "Owner": {"string": null},
             "System": {"reference": "root/cimv2:CIM_ComputerSystem.Name=\"rack1\""}}}],
-        "methods": {"CIM_EthernetPort.Reset": {"return": {"uint16": 5}, "out": {"Job": "j1"}}}}})"));
+        "methods": {"CIM_EthernetPort.Reset": [{"in": {"Hard": true}, "return": {"uint16": 6}},
+                                               {"return": {"uint16": 5}, "out": {"Job": "j1"}}]}}})"));
     std::string const port = "//rack1/root/cimv2:CIM_EthernetPort.DeviceID=\"nic%200\"";
 
     EXPECT_EQ(server("names CIM_LogicalDevice --namespace root/cimv2"), port + "\n");
@@ -272,6 +273,8 @@ TEST(HostInstances, AreThoseOfTheMachineDescription)
 };
 )");
     EXPECT_EQ(server("invoke " + port + " reset"), "return = 5;\nJob = \"j1\";\n");
+    EXPECT_EQ(server("invoke " + port + " reset Hard=boolean:true"), "return = 6;\n");
+    EXPECT_EQ(server("invoke " + port + " reset Hard=boolean:false"), "return = 5;\nJob = \"j1\";\n");
     EXPECT_EQ(server("invoke " + port + " Start"), "error 17 ERR_METHOD_NOT_FOUND: CIM_EthernetPort.Start\n");
     server("set /cim/instances/0/keys/DeviceID '{\"uint8\": 256}'");
     EXPECT_EQ(server("get " + port), "error: /cim/instances/0: 256 is no uint8\n");

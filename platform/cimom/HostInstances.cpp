@@ -58,6 +58,17 @@ std::vector<Instance> describedInstances()
     return instances;
 }
 
+// Whether an answer is meant for a call with these arguments.
+bool isFor(Json const& answer, Args const& in)
+{
+    Members expected;
+    addDescribed(expected, answer, "in");
+    return std::ranges::all_of(expected, [&](auto const& argument) {
+        auto const* const given = in.values.find(argument.name.text);
+        return given && toMof(*given) == toMof(argument.value);
+    });
+}
+
 } // namespace
 
 std::string hostName()
@@ -114,16 +125,20 @@ void HostInstances::remove(ObjectPath const& path)
     _removed.push_back(path);
 }
 
-Value invokeHostMethod(std::string const& className, std::string const& method, Args& out)
+Value invokeHostMethod(std::string const& className, std::string const& method, Args const& in, Args& out)
 {
     auto const name = className + "." + method;
-    auto const answers = Machine::current().get("/cim/methods");
-    for (auto const& [key, answer] : answers.items()) {
+    auto const methods = Machine::current().get("/cim/methods");
+    for (auto const& [key, described] : methods.items()) {
         if (!sameName(key, name))
             continue;
         try {
-            addDescribed(out.values, answer, "out");
-            return valueOf(answer.at("return"));
+            auto const answers = described.is_array() ? described : Json::array({described});
+            auto const answer = std::ranges::find_if(answers, [&](auto const& each) { return isFor(each, in); });
+            if (answer == answers.end())
+                break;
+            addDescribed(out.values, *answer, "out");
+            return valueOf(answer->at("return"));
         } catch (std::exception const& error) {
             throw MachineError("/cim/methods/" + key, error);
         }

@@ -28,7 +28,7 @@ private:
     std::vector<ObjectPath> _removed; // of those described
 };
 
-// The described answer of a method; throws code 17 when there is none.
-Value invokeHostMethod(std::string const& className, std::string const& method, Args& out);
+// The described answer of a method to these arguments; throws code 17 when there is none.
+Value invokeHostMethod(std::string const& className, std::string const& method, Args const& in, Args& out);
 
 } // namespace cimom

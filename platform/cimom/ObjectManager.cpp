@@ -137,7 +137,7 @@ Value ObjectManager::invokeMethod(Context const& context, ObjectPath const& path
 {
     auto* const provider = providerOf(path);
     if (!provider)
-        return invokeHostMethod(path.className.text, method, out);
+        return invokeHostMethod(path.className.text, method, in, out);
     auto const answers = ask(*provider, &CMPIMethodMIFT::invokeMethod, context, path, method, &in, &out);
     return answers.empty() ? Value() : answers.back();
 }

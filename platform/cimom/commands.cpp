@@ -131,6 +131,7 @@ public:
     void runExecutive();
 
 private:
+    void takeOption(char const* name, std::string& value);
     ObjectPath path() const;
     void print(Answers const& answers);
     void fail(std::string const& reason);
@@ -146,7 +147,7 @@ private:
     ObjectManager& _manager;
     std::vector<std::string> _words;
     std::ostream& _out;
-    Context const _context;
+    Context _context;
     std::string _nameSpace = "root/vrt";
     bool _failed = false;
 };
@@ -187,12 +188,10 @@ bool Command::run()
 {
     try {
         Machine::current().followFile();
-        if (auto const option = std::find(_words.begin(), _words.end(), "--namespace"); option != _words.end()) {
-            if (option + 1 == _words.end())
-                throw std::invalid_argument("--namespace needs a namespace");
-            _nameSpace = option[1];
-            _words.erase(option, option + 2);
-        }
+        takeOption("--namespace", _nameSpace);
+        auto user = _context.entries.text("CMPIPrincipal");
+        takeOption("--user", user);
+        _context.entries.set("CMPIPrincipal", user);
         auto const name = _words.empty() ? "" : _words[0];
         auto const* const command = std::ranges::find(commands, name, &Syntax::name);
         if (command == std::end(commands))
@@ -208,6 +207,18 @@ bool Command::run()
     for (auto const& fault : Machine::current().takeFaults())
         fail("error: " + fault);
     return !_failed;
+}
+
+// An option stands anywhere among the words.
+void Command::takeOption(char const* name, std::string& value)
+{
+    auto const option = std::ranges::find(_words, name);
+    if (option == _words.end())
+        return;
+    if (option + 1 == _words.end())
+        throw std::invalid_argument(std::string(name) + " needs a value");
+    value = option[1];
+    _words.erase(option, option + 2);
 }
 
 ObjectPath Command::path() const
@@ -408,6 +419,7 @@ std::string usage()
     for (auto const& command : commands)
         explain(std::string(command.name) + " " + command.arguments, command.help);
     explain("... --namespace NS", "where it is not root/vrt");
+    explain("... --user NAME", "asks in the name of another user than root");
     return text.str();
 }
 
