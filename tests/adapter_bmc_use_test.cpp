@@ -5,8 +5,10 @@
 #include "MPMRA.h"
 #include "Machine.h"
 #include "ZELMRA.h"
+#include "ZELtext.h"
 #include "adapter_values.h"
 
+#include <algorithm>
 #include <functional>
 #include <limits>
 #include <memory>
@@ -47,6 +49,13 @@ int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
     entry->eventCode = 2;
     entry->data[0] = 2;
     entry->updateTime = std::numeric_limits<int32_t>::max();
+    return 0;
+}
+
+// Leaves no room for an end.
+int ZEL_parse_entry(ZEL_entry_t const*, char* text, int size)
+{
+    std::fill_n(text, size, 'x');
     return 0;
 }
 
@@ -110,6 +119,15 @@ TEST(CircularLog, EndsTheWalkOfItsAdapter)
     delete entry;
     EXPECT_EQ(adapter->getNextData(&entry), 2);
     EXPECT_EQ(ZELMRALog(logger).performRepairEntry(4), 3);
+}
+
+TEST(EventLog, EndsATextWithItsBuffer)
+{
+    std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
+    ZELMRADataObject* entry = nullptr;
+    ASSERT_EQ(adapter->getFirstData(&entry), 0);
+    std::unique_ptr<ZELMRADataObject const> const owner(entry);
+    EXPECT_EQ(valueOf(*entry, &ZELMRADataObject::getDescription), std::string(300, 'x'));
 }
 
 TEST(CircularLog, EndsTheSearchForAShutdownsCause)

@@ -292,6 +292,30 @@ TEST(SmBios, decodesFieldsInsideTheLengthOnly)
     EXPECT_THAT(each(smBios, &SmBios::getProcessors, &DmiProcessor::family), IsEmpty());
 }
 
+TEST(SmBios, givesTextsThatClientsCanTake)
+{
+    struct {
+        std::string bytes;
+        char const* text;
+    } const cases[] = {
+        {" Maker\tof\x7F\n", R"(Maker\x9of\x127)"},
+        {"caf\xC3\xA9 \xE2\x82\xAC \xF0\x9F\x98\x80", "caf\xC3\xA9 \xE2\x82\xAC \xF0\x9F\x98\x80"},
+        {"caf\xE9", R"(caf\x233)"},
+        {"\xE2\x82 cut \xE2\x82", R"(\x226\x130 cut \x226\x130)"},
+        {"\x80\xFF", R"(\x128\x255)"},
+        {"longer than needed \xC1\x81\xE0\x81\x81", R"(longer than needed \x193\x129\x224\x129\x129)"},
+        {"half a pair \xED\xA0\x80", R"(half a pair \x237\x160\x128)"},
+        {"beyond \xF4\x90\x80\x80", R"(beyond \x244\x144\x128\x128)"},
+        {"control \xC2\x85", R"(control \x194\x133)"},
+    };
+    for (auto const& [bytes, text] : cases) {
+        Machine::current().start(Json{{"smbios", {{"system", {{"productName", bytes}}}}}});
+        SmBios smBios{Logger()};
+        ASSERT_EQ(smBios.scan(), 0);
+        EXPECT_EQ(smBios.getDmiSystem()->productName, text);
+    }
+}
+
 TEST(SmBios, answersABrokenTableWithItsCode)
 {
     // Changes a byte of the entry point, and both checksums with it.

@@ -7,6 +7,7 @@
 #include "MRAProtocol.h"
 #include "SmBios.h"
 #include "host.h"
+#include "validText.h"
 
 #include <cstring>
 #include <ctime>
@@ -35,16 +36,12 @@ std::string sortableDate(std::string const& date)
     return (year.size() == 2 ? "19" : "") + year + "." + month + "." + day;
 }
 
-// Bytes that are no printable ASCII characters become "\x" and their value in decimal digits.
-std::string escaped(std::string const& text)
+// Every byte beyond ASCII is escaped, even in a valid text.
+std::string asciiText(std::string const& text)
 {
     std::string result;
-    for (unsigned char const byte : text) {
-        if (byte < 0x20 || byte >= 0x7F)
-            result += "\\x" + std::to_string(byte);
-        else
-            result += static_cast<char>(byte);
-    }
+    for (char const byte : text)
+        result += byte & 0x80 ? ZMV::escapedByte(byte) : std::string(1, byte);
     return result;
 }
 
@@ -171,7 +168,7 @@ void ComputerSystemMRAx86::_readChassis(SmBios const& smBios, ComputerSystemMRAD
     data.setChassisType(chassisPackageType(chassis->chassisType));
     data.setChassisType(chassis->chassisTypeText);
     if (!chassis->assetTag.empty())
-        data.setSystemAssetTag(escaped(chassis->assetTag));
+        data.setSystemAssetTag(asciiText(chassis->assetTag));
 }
 
 void ComputerSystemMRAx86::_readProductID(SmBios const& smBios, ComputerSystemMRADataObject& data) const
@@ -240,7 +237,7 @@ struct BootEvents {
         } else if (entry.eventClass == 10 && entry.eventCode == 1) {
             auto const* text = reinterpret_cast<char const*>(entry.data) + 1;
             postErrorCodes.push_back(entry.data[0]);
-            postErrorMessages.emplace_back(text, strnlen(text, sizeof entry.data - 1));
+            postErrorMessages.push_back(ZMV::validText({text, strnlen(text, sizeof entry.data - 1)}));
         }
     }
 

@@ -2,6 +2,7 @@
 #include "HexText.h"
 #include "MPMRA.h"
 #include "ZMVSettings.h"
+#include "validText.h"
 
 #include <algorithm>
 #include <arpa/inet.h>
@@ -100,7 +101,7 @@ void MPMRAOrBMC::gatherData()
     if (record.mpType == mpTypeEnum{7})
         record.mpProtocols.push_back(mpProtoEnum{1});
     if (firmware)
-        record.mpFWVer = firmware->version;
+        record.mpFWVer = ZMV::validText(firmware->version);
 
     for (size_t i = 0; i < bmc->nics.size(); ++i) {
         auto const& nic = bmc->nics[i];
@@ -112,8 +113,8 @@ void MPMRAOrBMC::gatherData()
         record.mpIPv4GatewayAddr = dotted(nic.gateway);
         // An interface without a name has that of the one before it.
         if (isTold(nic.hostName))
-            record.mpHostName = nic.hostName;
-        record.mpURL = isTold(nic.url) && !isFarwatch100(*bmc) ? nic.url : "https://" + nic.address;
+            record.mpHostName = ZMV::validText(nic.hostName);
+        record.mpURL = isTold(nic.url) && !isFarwatch100(*bmc) ? ZMV::validText(nic.url) : "https://" + nic.address;
         _records.push_back(record);
     }
 }
@@ -125,7 +126,7 @@ int MPMRAOrBMC::updateMPFW(mpData& record)
         return MRA_FAILED;
     auto const* firmware = firmwareOf(*bmc);
     if (firmware && !bmc->nics.empty())
-        record.mpFWVer = firmware->version;
+        record.mpFWVer = ZMV::validText(firmware->version);
     _logger.info("updateMPFW():  MPFWVer is %s", record.mpFWVer.c_str());
     return MRA_OK;
 }

@@ -4,6 +4,7 @@
 #include "MpChannel.h"
 #include "PCIDeviceMRA.h"
 #include "ZMVSettings.h"
+#include "validText.h"
 
 #include <algorithm>
 #include <bit>
@@ -125,7 +126,7 @@ void fillNetwork(mpData& record, Record const& network)
     }
     record.mpURL = "https://" + record.mpIPv4Addr;
     record.mpPermanentAddr = hexText(std::span(network).subspan(26, 6));
-    record.mpHostName = text(network, 48, network.size() - 48);
+    record.mpHostName = ZMV::validText(text(network, 48, network.size() - 48));
 }
 
 void fillLicence(mpData& record, Record const& licence)

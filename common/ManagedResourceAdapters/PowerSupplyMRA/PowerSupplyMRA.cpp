@@ -5,6 +5,7 @@
 #include "PowerController.h"
 #include "SmBios.h"
 #include "ZMVSettings.h"
+#include "validText.h"
 
 #include <cstring>
 
@@ -32,7 +33,7 @@ public:
 private:
     static std::string text(FRU_field_t const& field)
     {
-        return {field.text, strnlen(field.text, field.typeLength & 0x3F)};
+        return ZMV::validText({field.text, strnlen(field.text, field.typeLength & 0x3F)});
     }
 
     FRU_t _record = {};

@@ -4,6 +4,7 @@
 #include "CopyValue.h"
 #include "MRAProtocol.h"
 #include "SensorRecords.h"
+#include "validText.h"
 
 #include <algorithm>
 #include <initializer_list>
@@ -129,7 +130,7 @@ public:
     int32_t getSensorBootFailThreshold(float& temperature) override { return give(&Thresholds::bootFail, temperature); }
     int32_t getSensorCautionThreshold(float& temperature) override { return give(&Thresholds::caution, temperature); }
     int32_t getSensorDeadlyThreshold(float& temperature) override { return give(&Thresholds::deadly, temperature); }
-    int32_t getSensorName(std::string& name) override { return copyValue(_sensor.record->name, name); }
+    int32_t getSensorName(std::string& name) override { return copyValue(ZMV::validText(_sensor.record->name), name); }
 
 private:
     struct LiveState {

@@ -6,6 +6,7 @@
 #include "DeviceMRA.h"
 #include "LittleEndian.h"
 #include "SensorRecords.h"
+#include "validText.h"
 
 #include <algorithm>
 #include <cctype>
@@ -39,8 +40,10 @@ inline std::optional<RedundancyGroup> definedGroup(SDR_OEM_t const* oem, int32_t
 // plugging, another one for each kind of device.
 inline SensorDevice describeDevice(SDR_entry_t const& sensor, int32_t index, SDR_OEM_t const* oem, uint8_t hotPlugBit)
 {
-    SensorDevice device = {
-        .id = sensor.entityInstance, .sensorIndex = index, .name = sensor.name, .location = sensor.location};
+    SensorDevice device = {.id = sensor.entityInstance,
+                           .sensorIndex = index,
+                           .name = ZMV::validText(sensor.name),
+                           .location = sensor.location};
     if (oem) {
         auto const group = definedGroup(oem, index);
         device.id = oem->bytes[0x2F] >> 2;

@@ -2,7 +2,9 @@
 #include "MRAProtocol.h"
 #include "ZELMRA.h"
 #include "ZELtext.h"
+#include "validText.h"
 
+#include <cstring>
 #include <limits>
 
 ZELMRADataObject::ZELMRADataObject(Logger const& logger) : _logger(loggerFor(logger, "ZELMRADataObject"))
@@ -43,7 +45,7 @@ std::string textOf(ZEL_entry_t const& entry)
 {
     char text[300] = {};
     ZEL_parse_entry(&entry, text, sizeof text);
-    return text;
+    return ZMV::validText({text, strnlen(text, sizeof text)});
 }
 
 class ZELMRALogEntryDataObject final : public ZELMRADataObject {

@@ -1,5 +1,7 @@
 #include "SmBiosTable.h"
 
+#include "validText.h"
+
 #include <numeric>
 
 using namespace std::string_view_literals;
@@ -55,16 +57,16 @@ Structure takeStructure(Bytes& rest)
 
 } // namespace
 
-std::string trimmed(std::string_view text)
+std::string legible(std::string_view text)
 {
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-    return std::string(text.substr(0, text.find_last_not_of(' ') + 1));
+    return ZMV::validText(text.substr(0, text.find_last_not_of(' ') + 1));
 }
 
 std::string Structure::text(size_t offset) const
 {
     auto const position = u8(offset);
-    return position == 0 || position > _texts.size() ? "" : trimmed(_texts[position - 1]);
+    return position == 0 || position > _texts.size() ? "" : legible(_texts[position - 1]);
 }
 
 TableExtent readEntryPoint(Bytes entryPoint)

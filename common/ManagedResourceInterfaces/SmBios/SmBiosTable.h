@@ -65,6 +65,6 @@ TableExtent readEntryPoint(Bytes entryPoint);                       // throws Ta
 std::vector<Structure> splitTable(Bytes table, TableExtent extent); // throws TableError
 std::unique_ptr<DmiElement> decode(Structure const& structure);     // null for a kind without a record
 
-std::string trimmed(std::string_view text);
+std::string legible(std::string_view text); // valid, without blanks around it
 
 } // namespace smbios

@@ -196,7 +196,7 @@ void read(Structure const& structure, DmiOemStrings& record)
     constexpr std::string_view label = "Product ID: ";
     for (auto const text : structure.texts()) {
         if (auto const position = text.find(label); position != text.npos)
-            record.productId = trimmed(text.substr(position + label.size()));
+            record.productId = legible(text.substr(position + label.size()));
     }
 }
 
