@@ -46,23 +46,38 @@ function(zmv_export_entry_points name)
 endfunction()
 
 add_custom_target(plugins) # all of them
+set(ZMV_PLUGINS ${PROJECT_BINARY_DIR}/plugins)
+file(MAKE_DIRECTORY ${ZMV_PLUGINS})
 
-# zmv_plugin(<name> [LINKS ...] [FOLDER <folder>]): a provider plug-in. It carries the common entry code and exports the
-# four entry points. One that is no part of the product goes into a folder of its own.
+# zmv_plugin(<name> [TEST] [LINKS ...]): a provider plug-in. It carries the common entry code and exports the four entry
+# points. One of the tests is no part of the product. Tests name either by its folder.
 function(zmv_plugin name)
-    cmake_parse_arguments(arg "" "FOLDER" "LINKS" ${ARGN})
+    cmake_parse_arguments(arg "TEST" "" "LINKS" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS *.cpp)
     add_library(${name} MODULE ${sources} ${PROJECT_SOURCE_DIR}/common/framework/entry/entry.cpp)
     target_link_libraries(${name} PRIVATE ZMVCommon ${arg_LINKS})
     zmv_export_entry_points(${name})
-    if(NOT arg_FOLDER)
-        set(arg_FOLDER ${PROJECT_BINARY_DIR}/plugins)
-        add_dependencies(plugins ${name})
+    cmake_path(GET CMAKE_CURRENT_SOURCE_DIR FILENAME folder)
+    set_property(GLOBAL PROPERTY ZMV_PLUGIN_${folder} ${name})
+    if(arg_TEST)
+        set_target_properties(${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${CMAKE_CURRENT_BINARY_DIR})
+        return()
     endif()
-    set_target_properties(${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${arg_FOLDER})
-    file(MAKE_DIRECTORY ${arg_FOLDER})
-    file(GLOB registrations CONFIGURE_DEPENDS *.classes)
+    add_dependencies(plugins ${name})
+    set_target_properties(${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${ZMV_PLUGINS})
+    file(GLOB registrations RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS *.classes)
     foreach(file ${registrations})
-        configure_file(${file} ${arg_FOLDER}/ COPYONLY)
+        configure_file(${file} ${ZMV_PLUGINS}/ COPYONLY)
+    endforeach()
+    set_property(GLOBAL APPEND PROPERTY ZMV_PLUGIN_FILES lib${name}.so ${registrations})
+endfunction()
+
+# What removed providers left among the plug-ins would still be loaded.
+function(zmv_remove_old_plugins)
+    get_property(present GLOBAL PROPERTY ZMV_PLUGIN_FILES)
+    file(GLOB old RELATIVE ${ZMV_PLUGINS} ${ZMV_PLUGINS}/*)
+    list(REMOVE_ITEM old ${present})
+    foreach(file ${old})
+        file(REMOVE ${ZMV_PLUGINS}/${file})
     endforeach()
 endfunction()

@@ -62,7 +62,7 @@ protected:
         return only(properties, server("alerts"));
     }
 
-    Server server{kestrel, BASE_SERVER};
+    Server server{kestrel};
 };
 
 using BaseServerThreads = BaseServer;

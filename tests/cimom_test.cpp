@@ -314,6 +314,17 @@ TEST(Registry, KnowsWhatStandsAboveTheClassesOfTheSystem)
     }
 }
 
+TEST(Plugins, GoWithTheFolderOfTheirProvider)
+{
+    auto const output = runShell("cd '" + machine::Machine::current().root().string() + R"(/tmp'
+        tar -C ')" MACHINES R"(/..' --exclude ./build --exclude ./.git -c . | tar -x
+        configure() { cmake -G Ninja -B build -DBUILD_TESTING=OFF . 2>&1 >/dev/null; }
+        configure && touch build/plugins/libZMVFanProvider.so && rm -r providers/fan && configure
+        ls build/plugins | grep -iE 'fan|power')")
+                            .first;
+    EXPECT_EQ(output, "powersupply.classes\n");
+}
+
 TEST(Program, TakesCommandsAndTellsFailures)
 {
     std::string const cimom = "'" CIMOM "' ";

@@ -93,7 +93,7 @@ protected:
 
     std::string subscriptions() { return server("names CIM_IndicationSubscription --namespace root/interop"); }
 
-    Server server{rack, WORKERS};
+    Server server{rack};
     CMPIBroker const broker = cimom::brokerOf(server.manager());
     cimom::Context const request = ownRequest();
     ZMV::ExecutiveLoop loop{Logger("test")};
@@ -253,7 +253,7 @@ TEST(ExecutivePluginThreads, RunsFromTheFirstRequestToTheEndOfTheServer)
 {
     using std::chrono::milliseconds;
     Complaints const complaints;
-    std::optional<Server> server(std::in_place, rack, WORKERS);
+    std::optional<Server> server(std::in_place, rack);
     (*server)("pass Working"); // leaves the executive alone
     std::this_thread::sleep_for(milliseconds(1200));
     EXPECT_EQ((*server)("names ZMV_ExecutiveStatus"), "");

@@ -1,8 +1,5 @@
 // The fans' plug-in, beside those of the base server and the power supplies.
-#include "Server.h"
-#include "answers.h"
-
-#include <gmock/gmock.h>
+#include "ProviderTest.h"
 
 #include <unistd.h>
 
@@ -23,21 +20,9 @@ Json const rack = Json::parse(R"json({
         "System Fans": {"kind": "fan redundancy",
                         "oem": {"group": 5, "minimumForRedundancy": 2, "minimumToRun": 1}}}}})json");
 
-class Fans : public testing::Test {
+class Fans : public ProviderTest {
 protected:
-    void setStates(std::string const& sensor, int states)
-    {
-        EXPECT_EQ(server("set '/bmc/sensors/" + sensor + "/states' " + std::to_string(states)), "");
-    }
-    std::string eventsOfPass()
-    {
-        EXPECT_EQ(server("pass ZMVFan"), "ZMVFan: return = 0;\n");
-        return eventsOf(server("alerts"));
-    }
-    std::string published(std::string const& className) { return server("enumerate " + className); }
-    int countOf(std::string const& className) { return count("instance of", published(className)); }
-
-    Server server{rack, BAYS};
+    Fans() : ProviderTest("ZMVFan", rack) {}
 };
 
 std::string const fan = "//srv1/root/vrt:ZMV_Fan.CreationClassName=\"ZMV_Fan\","
@@ -254,25 +239,20 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.6037", "", "", "1.3.6.1.4.1.32473.6.2.6.7
 
 TEST_F(Fans, HideWithAllThatHangsOnThemWhileTheyAreGone)
 {
-    auto const counts = [this] {
-        std::string text;
-        for (auto const* name :
-             {"Fan", "FanModule", "FanLocation", "FanSlot", "FanSpeedSensor", "AssociatedFanSensor", "SystemFanSensor",
-              "RealizesFan", "FanInSlot", "FanElementLocation", "SystemFan", "SystemPhysicalFan", "SystemFanSlot",
-              "MemberOfFanRedundancy", "MemberOfFanCollection"})
-            text += std::to_string(countOf(std::string("ZMV_") + name)) + ' ';
-        return text;
-    };
     setStates("Fan 1", 256);
     server("subscribe");
     EXPECT_EQ(eventsOfPass(), ""); // absent from the start
-    EXPECT_EQ(counts(), "2 2 2 3 2 2 2 2 2 2 2 2 3 0 2 ");
+    EXPECT_EQ(newCounts(),
+              "1 AutoStartFan FanRedundancySet FanCollection HostedFanRedundancySet HostedFanCollection, "
+              "2 Fan FanModule FanSpeedSensor FanLocation AssociatedFanSensor SystemFanSensor RealizesFan FanInSlot "
+              "FanElementLocation SystemFan SystemPhysicalFan MemberOfFanCollection, 3 FanSlot SystemFanSlot");
     EXPECT_THAT(server("get " + fan + "1\""), StartsWith("error 6 "));
 
     setStates("Fan 1", 1);
     EXPECT_EQ(eventsOfPass(), "2 trap 6038");
     // Its sensor, of which nothing was known at the start, stays hidden, but the way to it is there.
-    EXPECT_EQ(counts(), "3 3 3 3 2 3 2 3 3 3 3 3 3 1 3 ");
+    EXPECT_EQ(newCounts(), "1 MemberOfFanRedundancy, 3 Fan FanModule FanLocation AssociatedFanSensor RealizesFan "
+                           "FanInSlot FanElementLocation SystemFan SystemPhysicalFan MemberOfFanCollection");
     EXPECT_EQ(only({"DeviceID"}, server("associators " + fan + "1\" ZMV_AssociatedFanSensor")),
               "DeviceID = \"VRT:ZMV_FanSpeedSensor:1\";\n");
 }

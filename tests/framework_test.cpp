@@ -48,7 +48,7 @@ int countOf(std::string const& part, std::string const& text)
 
 class Framework : public testing::Test {
 protected:
-    Server server{library, BOOKS};
+    Server server{library};
     Log log{"Books"};
 };
 

@@ -1,10 +1,7 @@
 // The power supplies' plug-in, beside those of the base server and the fans.
-#include "Server.h"
-#include "answers.h"
+#include "ProviderTest.h"
 #include "shell.h"
 #include "text.h"
-
-#include <gmock/gmock.h>
 
 #include <atomic>
 #include <fstream>
@@ -36,31 +33,11 @@ Json const rack = Json::parse(R"json({
 enum : int { absent = 0, running = 1, failed = 3, failing = 5, withoutInput = 9 }; // of a supply's sensor
 enum : int { redundant = 1, lost = 2, reduced = 4, insufficient = 32 };            // of a group's sensor
 
-class PowerSupplies : public testing::Test {
+class PowerSupplies : public ProviderTest {
 protected:
-    void setStates(std::string const& sensor, int states)
-    {
-        EXPECT_EQ(server("set '/bmc/sensors/" + sensor + "/states' " + std::to_string(states)), "");
-    }
-    std::string eventsOfPass()
-    {
-        EXPECT_EQ(server("pass ZMVPowerSupply"), "ZMVPowerSupply: return = 0;\n");
-        return eventsOf(server("alerts"));
-    }
-    std::string published(std::string const& className) { return server("enumerate " + className); }
-    int countOf(std::string const& className) { return count("instance of", published(className)); }
-    // The path of an instance of that class, counted from 0.
-    std::string path(std::string const& className, int number = 0)
-    {
-        std::istringstream lines(server("names " + className));
-        std::string line;
-        for (int i = 0; i <= number; ++i)
-            std::getline(lines, line);
-        return line;
-    }
-    std::string status() { return only({"GroupOperationalStatus"}, published("ZMV_PowerCollection")); }
+    PowerSupplies() : ProviderTest("ZMVPowerSupply", rack) {}
 
-    Server server{rack, BAYS};
+    std::string status() { return only({"GroupOperationalStatus"}, published("ZMV_PowerCollection")); }
 };
 
 using PowerSupplyThreads = PowerSupplies;
@@ -278,7 +255,7 @@ TEST_F(PowerSupplies, ShowWhatAilsThem)
 
 TEST(PowerSupply, TellsTheCauseFromThePowerController)
 {
-    Server server("rack-server.json", BAYS);
+    Server server("rack-server.json");
     server("subscribe");
     server("pass ZMVPowerSupply");
     server("alerts");
@@ -324,32 +301,26 @@ Summary = "Power supply failed";
 
 TEST_F(PowerSupplies, HideWithAllThatHangsOnThemWhileTheyAreGone)
 {
-    auto const counts = [this] {
-        std::string text;
-        for (auto const* name :
-             {"PowerSupply", "PowerSupplyModule", "PowerSupplyLocation", "PowerSupplySlot", "PowerMeter",
-              "AssociatedPowerMeter", "SystemPowerMeter", "RealizesPowerSupply", "PowerSupplyInSlot",
-              "PowerSupplyElementLocation", "SystemPowerSupply", "SystemPhysicalPowerSupply", "SystemPowerSupplySlot",
-              "MemberOfPowerRedundancy", "MemberOfPowerCollection"})
-            text += std::to_string(countOf(std::string("ZMV_") + name)) + ' ';
-        return text;
-    };
+    std::string const withSupply =
+        " PowerSupply PowerSupplyModule PowerMeter PowerSupplyLocation AssociatedPowerMeter SystemPowerMeter "
+        "RealizesPowerSupply PowerSupplyInSlot PowerSupplyElementLocation SystemPowerSupply SystemPhysicalPowerSupply "
+        "MemberOfPowerRedundancy MemberOfPowerCollection";
     auto const supply = path("ZMV_PowerSupply", 1);
     server("subscribe");
     EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(counts(), "2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 ");
+    newCounts();
 
     setStates("Power Supply 2", absent);
     setStates("Power Supplies", lost);
     EXPECT_EQ(eventsOfPass(), "1 trap 6034, 6 trap 6032");
-    EXPECT_EQ(counts(), "1 1 1 2 1 1 1 1 1 1 1 1 2 1 1 ");
+    EXPECT_EQ(newCounts(), "1" + withSupply);
     EXPECT_THAT(server("get " + supply), StartsWith("error 6 "));
     EXPECT_EQ(status(), "GroupOperationalStatus = {3};\n");
 
     setStates("Power Supply 2", running);
     setStates("Power Supplies", redundant);
     EXPECT_EQ(eventsOfPass(), "2 trap 6033, 8 trap 6054");
-    EXPECT_EQ(counts(), "2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 ");
+    EXPECT_EQ(newCounts(), "2" + withSupply);
     EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
 }
 
@@ -433,7 +404,7 @@ TEST(PowerSupply, WithoutAGroupFailsTheWhole)
 {
     auto alone = rack;
     alone["bmc"]["sensors"]["Power Supply 1"]["oem"].erase("group");
-    Server server(alone, BAYS);
+    Server server(alone);
     struct {
         char const* supply;
         int states;
@@ -468,7 +439,7 @@ TEST(PowerSupply, MayBeLeftOutThoughTheBmcHasNoFlagForIt)
     auto many = rack;
     for (int i = 3; i <= 17; ++i)
         many["bmc"]["sensors"]["Power Supply " + std::to_string(i)] = {{"kind", "power supply"}, {"instance", i}};
-    Server server(many, BAYS);
+    Server server(many);
     auto const members = server("names ZMV_MemberOfPowerCollection");
     auto const last = members.substr(members.rfind('\n', members.size() - 2) + 1);
     EXPECT_EQ(server("modify " + last.substr(0, last.size() - 1) + " Included=boolean:false"), "");

@@ -1,0 +1,78 @@
+// The fixture of a provider's tests: a simulated server, the provider's passes and what it publishes. In CMakeLists.txt
+// zmv_provider_test names the plug-ins of the server.
+//
+//     class Fans : public ProviderTest {
+//     protected:
+//         Fans() : ProviderTest("ZMVFan", rack) {}
+//     };
+//
+//     TEST_F(Fans, RaiseAnAlertWhenTheyFail)
+//     {
+//         server("subscribe");
+//         setStates("Fan 1", 16);
+//         EXPECT_EQ(eventsOfPass(), "3 trap 6036");
+//     }
+#pragma once
+
+#include "Server.h"
+#include "answers.h"
+
+#include <gmock/gmock.h>
+
+#include <map>
+
+class ProviderTest : public testing::Test {
+protected:
+    // The machine is a description of machines/ or the facts themselves.
+    ProviderTest(std::string provider, auto const& machine) : server(machine), _provider(std::move(provider)) {}
+
+    void setStates(std::string const& sensor, int states)
+    {
+        EXPECT_EQ(server("set '/bmc/sensors/" + sensor + "/states' " + std::to_string(states)), "");
+    }
+
+    std::string alertsOfPass()
+    {
+        EXPECT_EQ(server("pass " + _provider), _provider + ": return = 0;\n");
+        return server("alerts");
+    }
+    std::string eventsOfPass() { return eventsOf(alertsOfPass()); }
+
+    std::string published(std::string const& className) { return server("enumerate " + className); }
+
+    // The path of an instance of a class, counted from 0.
+    std::string path(std::string const& className, int number = 0)
+    {
+        std::istringstream lines(server("names " + className));
+        std::string line;
+        for (int i = 0; i <= number; ++i)
+            std::getline(lines, line);
+        return line;
+    }
+
+    int countOf(std::string const& className) { return count("instance of", published(className)); }
+
+    // How many instances the provider publishes of its classes, of those only where that has changed since the last
+    // call: "1 FanCollection, 3 Fan FanModule".
+    std::string newCounts()
+    {
+        std::map<size_t, std::string> classes;
+        for (auto const& [className, nameSpace, provider, library] : server.manager().registry().published()) {
+            if (provider != _provider)
+                continue;
+            auto const now = server.manager().enumerateInstanceNames({}, {nameSpace, className}).objects.size();
+            if (std::exchange(_counts[className], now) != now)
+                classes[now] += ' ' + className.substr(className.find('_') + 1);
+        }
+        std::string text;
+        for (auto const& [number, names] : classes)
+            text += (text.empty() ? "" : ", ") + std::to_string(number) + names;
+        return text;
+    }
+
+    Server server;
+
+private:
+    std::string const _provider;
+    std::map<std::string, size_t> _counts;
+};
