@@ -2,6 +2,7 @@
 #include "ZELMRA.h"
 #include "adapter_values.h"
 
+#include <chrono>
 #include <ctime>
 #include <memory>
 
@@ -109,6 +110,19 @@ TEST(EventLog, IsWalkedAsItIsAtEachCall)
 
     Machine::current().set("/bmc/log", Json::object());
     EXPECT_EQ(walk(*adapter).result, 2);
+}
+
+TEST(EventLog, MayBeLong)
+{
+    constexpr int length = 10000;
+    auto entries = Json::object();
+    for (int i = 0; i < length; ++i)
+        entries[std::to_string(i)] = {{"severity", 9}, {"data", "01 00 02"}};
+    Machine::current().start({{"bmc", {{"log", entries}}}});
+    auto const start = std::chrono::steady_clock::now();
+    std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
+    EXPECT_EQ(walk(*adapter).numbers.size(), length);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
 }
 
 TEST(EventLog, RepairsTheNamedEntryOrNone)

@@ -200,7 +200,7 @@ void Machine::apply(RootFolder& folder, Json described, Json facts)
     files["/" + memoryFile] = Json{{"described", kept(described)}, {"now", kept(facts)}}.dump(4);
     folder.update(std::move(files));
     _described = std::move(described);
-    _facts = std::move(facts);
+    _facts = std::make_shared<Json const>(std::move(facts));
 }
 
 bool Machine::followFile()
@@ -213,7 +213,7 @@ bool Machine::followFile()
     _text = std::move(text);
     try {
         auto described = parse(_text, _file);
-        auto facts = _facts;
+        auto facts = *_facts;
         follow(facts, _described, described);
         apply(_roots.back(), std::move(described), std::move(facts));
     } catch (std::exception const& error) {
@@ -228,18 +228,22 @@ fs::path Machine::root() const
     return _roots.back().path();
 }
 
+std::shared_ptr<Json const> Machine::facts() const
+{
+    std::shared_lock const lock(_mutex);
+    return _facts;
+}
+
 Json Machine::get(std::string const& pointer) const
 {
-    auto const place = toPointer(pointer);
-    std::shared_lock const lock(_mutex);
-    return find(_facts, place);
+    return find(*facts(), toPointer(pointer));
 }
 
 void Machine::set(std::string const& pointer, Json const& value)
 {
     auto const place = toPointer(pointer);
     std::unique_lock const lock(_mutex);
-    auto facts = _facts;
+    auto facts = *_facts;
     assign(facts, place, value);
     apply(_roots.back(), _described, std::move(facts));
 }
@@ -247,9 +251,9 @@ void Machine::set(std::string const& pointer, Json const& value)
 std::optional<int> Machine::failure(std::string const& operation, std::string const& what) const
 {
     auto const place = Pointer("/failures") / operation;
-    std::shared_lock const lock(_mutex);
+    auto const now = facts();
     for (auto const& name : {what, std::string("*")})
-        if (auto const code = find(_facts, place / name); !code.is_null())
+        if (auto const code = find(*now, place / name); !code.is_null())
             return code.get<int>();
     return std::nullopt;
 }

@@ -6,6 +6,7 @@
 
 #include <filesystem>
 #include <list>
+#include <memory>
 #include <optional>
 #include <set>
 #include <shared_mutex>
@@ -43,6 +44,10 @@ public:
 
     std::filesystem::path root() const;
 
+    // All facts as they are now. The next change makes others, so whoever derives something from them can see whether
+    // it still holds.
+    std::shared_ptr<Json const> facts() const;
+
     // The fact at a JSON pointer, null when there is none.
     Json get(std::string const& pointer) const;
     template <class T>
@@ -74,7 +79,7 @@ private:
     void apply(RootFolder& folder, Json described, Json facts);
 
     mutable std::shared_mutex _mutex;
-    Json _facts;
+    std::shared_ptr<Json const> _facts;
     std::filesystem::path _file;
     std::string _text;            // of the file, when it was read last
     Json _described;              // the facts as the file had them then

@@ -46,12 +46,22 @@ ZEL_entry_t toEntry(int32_t number, Json const& facts)
     return entry;
 }
 
-std::map<int32_t, Json> readLog()
+using Log = std::map<int32_t, Json const*>;
+
+// The entries in the order of their numbers, put in order whenever a fact has changed. To be used by what `ask`
+// performs.
+Log const& readLog()
 {
-    auto const entries = Machine::current().get("/bmc/log");
-    std::map<int32_t, Json> log;
-    for (auto const& [number, facts] : entries.items())
-        log.emplace(std::stoi(number), facts);
+    static std::shared_ptr<Json const> source;
+    static Log log;
+    if (auto const now = Machine::current().facts(); now != source) {
+        Log next;
+        if (Json::json_pointer const place("/bmc/log"); now->contains(place))
+            for (auto const& [number, facts] : now->at(place).items())
+                next.emplace(std::stoi(number), &facts);
+        log = std::move(next);
+        source = now;
+    }
     return log;
 }
 
@@ -74,12 +84,12 @@ void store(ZEL_entry_t entry, Json facts)
 int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 {
     return ask("BMC_ZEL_get_entry", std::to_string(entry->number), [&] {
-        auto const log = readLog();
+        auto const& log = readLog();
         auto const found = log.lower_bound(entry->number);
         if (found == log.end())
             entry->number = -1;
         else
-            *entry = toEntry(found->first, found->second);
+            *entry = toEntry(found->first, *found->second);
         return 0;
     });
 }
@@ -87,11 +97,11 @@ int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 int BMC_ZEL_modify_entry(BMC_t*, ZEL_entry_t const* entry)
 {
     return ask("BMC_ZEL_modify_entry", std::to_string(entry->number), [&]() -> int {
-        auto const log = readLog();
+        auto const& log = readLog();
         auto const found = log.find(entry->number);
         if (found == log.end())
             return BMC_ERROR;
-        store(*entry, found->second);
+        store(*entry, *found->second);
         return 0;
     });
 }
@@ -99,7 +109,7 @@ int BMC_ZEL_modify_entry(BMC_t*, ZEL_entry_t const* entry)
 int BMC_ZEL_append_entry(BMC_t*, ZEL_entry_t const* entry, int, int32_t* result)
 {
     return ask("BMC_ZEL_append_entry", "", [&] {
-        auto const log = readLog();
+        auto const& log = readLog();
         auto added = *entry;
         added.number = log.empty() ? 0 : log.rbegin()->first + 1;
         store(added, Json::object());
