@@ -4,7 +4,9 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
+#include <sys/types.h>
 #include <vector>
 
 struct utsname;
@@ -13,6 +15,10 @@ namespace host {
 
 // The place of a file of the server: the name itself on a real host, below a folder of its own for a simulated one.
 std::string path(std::string const& absolutePath);
+
+// What a secret or a key file holds; nothing unless it is a regular file of root's, itself and no link to it, whose
+// mode has none of the forbidden bits.
+std::optional<std::string> readRootsFile(std::string const& absolutePath, mode_t forbidden);
 
 // As gethostname and uname: 0, or -1 with errno set.
 int getHostName(char* buffer, size_t size);

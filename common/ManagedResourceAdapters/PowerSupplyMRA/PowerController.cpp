@@ -4,9 +4,7 @@
 #include "MpChannel.h"
 #include "host.h"
 
-#include <fcntl.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <array>
@@ -17,37 +15,19 @@
 
 namespace {
 
-constexpr size_t accessWordLength = 7;
-using AccessWord = std::array<char, accessWordLength>;
-
 bool isLetter(char c)
 {
     return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
 }
 
 // Whoever could write the file could also choose what is sent, whoever could read it could send it himself.
-bool isRootsOwn(int file)
+std::optional<std::string> readAccessWord()
 {
-    struct stat status;
-    return fstat(file, &status) == 0 && S_ISREG(status.st_mode) && status.st_uid == 0 &&
-           (status.st_mode & (S_IRWXG | S_IRWXO)) == 0;
-}
-
-std::optional<AccessWord> readAccessWord()
-{
-    int const file =
-        open(host::path("/etc/cim/PowerController.access").c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
-    if (file < 0)
+    auto word = host::readRootsFile("/etc/cim/PowerController.access", S_IRWXG | S_IRWXO);
+    if (word && word->ends_with('\n'))
+        word->pop_back();
+    if (!word || word->size() != 7 || !std::ranges::all_of(*word, isLetter))
         return std::nullopt;
-    char text[accessWordLength + 2]; // a line's end, and one more to see that nothing follows
-    auto const length = isRootsOwn(file) ? read(file, text, sizeof text) : -1;
-    close(file);
-
-    bool const lineEnds = length == accessWordLength + 1 && text[accessWordLength] == '\n';
-    if ((length != accessWordLength && !lineEnds) || !std::all_of(text, text + accessWordLength, isLetter))
-        return std::nullopt;
-    AccessWord word;
-    std::copy_n(text, accessWordLength, word.begin());
     return word;
 }
 
@@ -92,7 +72,7 @@ public:
 
 private:
     Logger const _logger;
-    std::optional<AccessWord> const _accessWord;
+    std::optional<std::string> const _accessWord;
     std::optional<ZMV::MpChannel> _mp;
 };
 
