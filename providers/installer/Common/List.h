@@ -1,0 +1,33 @@
+#pragma once
+
+#include <list>
+#include <memory>
+
+namespace Common {
+
+// The standard's list under this library's names.
+template <class Element>
+class List : private std::list<Element> {
+    using Standard = std::list<Element>;
+
+public:
+    using typename Standard::const_iterator;
+    using typename Standard::iterator;
+    using typename Standard::value_type;
+
+    using Standard::begin;
+    using Standard::clear;
+    using Standard::end;
+    using Standard::erase;
+    using Standard::insert;
+    using Standard::size;
+
+    void pushBack(Element const& element) { Standard::push_back(element); }
+    void popBack() { Standard::pop_back(); }
+    void popFront() { Standard::pop_front(); }
+};
+
+template <class Object>
+using CountedPtr = std::shared_ptr<Object>;
+
+} // namespace Common
