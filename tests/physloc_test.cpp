@@ -100,37 +100,26 @@ TEST(Physloc, namesCellsOnCellularServers)
     expectCases({{"95-FF-04-FF-02-FF-FF-FF", "CellFan=4 in Cell=2", {"4", "2"}, {11, 10}, "VRT:N:2-4-CELL"}});
 }
 
-TEST(Physloc, doesWithoutTheBmcUntilItIsBack)
+TEST(Physloc, asksTheBmcUntilItHasAnsweredOnce)
 {
     Machine::current().start(Json{{"bmc", Json::object()}});
-    auto const slot = locationFrom("85-FF-03-FF-FF-FF-FF-FF");
+    auto const slot = locationFrom("85-FF-03-FF-04-FF-FF-FF");
     Values values;
     Codes codes;
 
     loseBmc(true);
     EXPECT_EQ(ZMVPhysloc::init(2), 1);
     EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Unknown Physical Location");
-    EXPECT_EQ(ZMVPhysloc::physlocToUniqueID("N", slot, 7), "VRT:N:7");
     EXPECT_EQ(ZMVPhysloc::createLocationInfoVectors(slot, &values, &codes), 2);
     EXPECT_THAT(values, IsEmpty());
     EXPECT_THAT(codes, IsEmpty());
+    EXPECT_EQ(ZMVPhysloc::physlocToUniqueID("N", slot, 7), "VRT:N:4-3") << "needs no BMC";
 
     loseBmc(false);
-    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Slot=3");
-
+    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Slot=3 in Blade=4");
     loseBmc(true);
-    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Slot=3") << "the failed init holds the handle, too";
-    EXPECT_EQ(ZMVPhysloc::init(2), 0);
-    ZMVPhysloc::close(2);
-    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Slot=3");
-    ZMVPhysloc::close(2);
-    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Unknown Physical Location");
-
-    ZMVPhysloc::close(2);
-    loseBmc(false);
-    EXPECT_EQ(ZMVPhysloc::init(255), 0) << "a close too many takes nobody's use";
-    loseBmc(true);
-    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Slot=3");
+    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Slot=3 in Blade=4");
+    EXPECT_EQ(ZMVPhysloc::init(255), 0);
     ZMVPhysloc::close(255);
 }
 
@@ -143,9 +132,10 @@ TEST(Physloc, servesSeveralThreads)
         for (int i = 0; i < 4; ++i) {
             threads.emplace_back([&] {
                 for (int round = 0; round < 50; ++round) {
-                    ZMVPhysloc::init(2);
-                    right += ZMVPhysloc::physlocToHWLocation(BMC_physloc_NULL) == "Unknown Physical Location";
-                    ZMVPhysloc::close(2);
+                    ZMVPhysloc::init(1);
+                    physloc_t location;
+                    right += ZMVPhysloc::getPCIPhysloc({0, 1, 0, 0}, location);
+                    ZMVPhysloc::close(1);
                     right +=
                         ZMVPhysloc::physlocToHWLocation({{0x85, 0xFF, 3, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF}}) == "Slot=3";
                 }

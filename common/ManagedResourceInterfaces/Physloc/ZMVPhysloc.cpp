@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
+#include <mutex>
+#include <optional>
 
 namespace ZMV {
 
@@ -14,8 +16,21 @@ namespace {
 
 constexpr uint8_t notSet = 0xFF;
 
-Shared<BmcHandle> bmc([] { return openBmc(97); });
 Shared<std::unique_ptr<PCIMRI>> pci([] { return std::make_unique<PCIMRI>(Logger("ZMVPhysloc")); });
+
+// Whether byte 4 of a location numbers cells, or else blades; nothing until the BMC has told it once.
+std::optional<bool> hasCells()
+{
+    static std::mutex mutex;
+    static std::optional<bool> known;
+    std::lock_guard const lock(mutex);
+    if (known)
+        return known;
+    if (auto const server = openBmc(97))
+        known = server->manufacturerId == settings::ipmiManufacturer &&
+                (server->productId == 0x1000 || server->productId == 0x1001);
+    return known;
+}
 
 struct Board {
     char const* name;
@@ -50,7 +65,7 @@ constexpr Element elements[] = {
     {9, 5, "CellFan", nullptr, 11},
 };
 
-// What the element sits in, from the inside out.
+// What the element sits in, from the inside out: the byte that numbers it, and how it is called.
 struct Enclosure {
     size_t byte;
     char const* name;
@@ -59,11 +74,9 @@ struct Enclosure {
 constexpr Enclosure blade{4, " Blade=", 14};
 constexpr Enclosure cell{4, " Cell=", 10};
 
-std::array<Enclosure, 4> enclosuresOf(BMC_t const& server)
+std::array<Enclosure, 4> enclosures(bool cells)
 {
-    auto const cellular = server.manufacturerId == settings::ipmiManufacturer &&
-                          (server.productId == 0x1000 || server.productId == 0x1001);
-    return {cellular ? cell : blade, {5, " Chassis=", 9}, {6, " Bay=", 2}, {7, " Cabinet=", 7}};
+    return {cells ? cell : blade, {5, " Chassis=", 9}, {6, " Bay=", 2}, {7, " Cabinet=", 7}};
 }
 
 int typeOf(physloc_t const& location)
@@ -120,68 +133,76 @@ std::string elementText(Element const& element, physloc_t const& location)
            boardText(*element.board, location.bytes[3]);
 }
 
-std::string enclosureText(physloc_t const& location, BMC_t const& server)
+std::string enclosureText(physloc_t const& location, bool withCells)
 {
     std::string text;
-    for (auto const& enclosure : enclosuresOf(server)) {
+    for (auto const& enclosure : enclosures(withCells)) {
         if (isSet(location, enclosure.byte))
             text.insert(0, enclosure.name + std::to_string(location.bytes[enclosure.byte]));
     }
     return text.empty() ? "" : " in" + text;
 }
 
+// A number of the location and the code of what it numbers.
+struct Part {
+    std::string value;
+    unsigned short code;
+};
+
+// From the inside out; none for a record that names no element. The kind of server changes nothing but a code.
+std::vector<Part> partsOf(physloc_t const& location, bool withCells)
+{
+    std::vector<Part> parts;
+    auto const* element = elementOf(location);
+    if (!element)
+        return parts;
+    auto const add = [&](size_t byte, unsigned short code) {
+        if (isSet(location, byte))
+            parts.push_back({std::to_string(location.bytes[byte]), code});
+    };
+    if (auto const number = elementNumber(*element, location); !number.empty())
+        parts.push_back({number, element->code});
+    if (element->board)
+        add(3, element->board->code);
+    for (auto const& enclosure : enclosures(withCells))
+        add(enclosure.byte, enclosure.code);
+    return parts;
+}
+
 } // namespace
 
 int ZMVPhysloc::init(int const& flags)
 {
-    auto result = 0;
-    if (flags & 1)
-        result += pci.begin() ? 0 : 1;
-    if (flags & 2)
-        result += bmc.begin() ? 0 : 1;
-    return result;
+    int const failedLists = flags & 1 && !pci.begin();
+    int const failedBmc = flags & 2 && !hasCells();
+    return failedLists + failedBmc;
 }
 
 int ZMVPhysloc::close(int const& flags)
 {
     if (flags & 1)
         pci.end();
-    if (flags & 2)
-        bmc.end();
     return 0;
 }
 
 std::string ZMVPhysloc::physlocToHWLocation(physloc_t const& location)
 {
-    Shared<BmcHandle>::Use const use(bmc);
-    auto const server = bmc.lock();
     auto const* element = elementOf(location);
-    if (!server || !element)
+    auto const withCells = element ? hasCells() : std::nullopt;
+    if (!withCells)
         return "Unknown Physical Location";
-    return elementText(*element, location) + enclosureText(location, *server.get());
+    return elementText(*element, location) + enclosureText(location, *withCells);
 }
 
 int ZMVPhysloc::createLocationInfoVectors(physloc_t const& location, std::vector<std::string>* values,
                                           std::vector<unsigned short>* codes)
 {
-    Shared<BmcHandle>::Use const use(bmc);
-    auto const server = bmc.lock();
-    if (!server)
+    auto const withCells = hasCells();
+    if (!withCells)
         return 2;
-    auto const* element = elementOf(location);
-    if (!element)
-        return 0;
-    auto const append = [&](std::string const& value, unsigned short code) {
-        values->push_back(value);
-        codes->push_back(code);
-    };
-    if (auto const number = elementNumber(*element, location); !number.empty())
-        append(number, element->code);
-    if (element->board && isSet(location, 3))
-        append(std::to_string(location.bytes[3]), element->board->code);
-    for (auto const& enclosure : enclosuresOf(*server.get())) {
-        if (isSet(location, enclosure.byte))
-            append(std::to_string(location.bytes[enclosure.byte]), enclosure.code);
+    for (auto const& part : partsOf(location, *withCells)) {
+        values->push_back(part.value);
+        codes->push_back(part.code);
     }
     return 0;
 }
@@ -197,21 +218,15 @@ int ZMVPhysloc::createLocationInfoVectors(std::string const& location, std::vect
 
 std::string ZMVPhysloc::physlocToUniqueID(std::string const& name, physloc_t const& location, int const& number)
 {
-    auto id = "VRT:" + name + ":";
-    std::vector<std::string> values;
-    std::vector<unsigned short> codes;
-    if (location != BMC_physloc_NULL) {
-        createLocationInfoVectors(location, &values, &codes);
-        std::string joined;
-        for (auto const& value : values)
-            joined.insert(0, value + (joined.empty() ? "" : "-"));
-        id += joined;
-        if (typeOf(location) == 9)
-            id += "-CELL";
-        if (location.bytes[0] == 0x64)
-            id += "-IOC";
-    }
-    return values.empty() ? id + std::to_string(number) : id;
+    std::string id;
+    auto const parts = partsOf(location, false);
+    for (auto const& part : parts)
+        id.insert(0, part.value + (id.empty() ? "" : "-"));
+    if (typeOf(location) == 9)
+        id += "-CELL";
+    if (location.bytes[0] == 0x64)
+        id += "-IOC";
+    return "VRT:" + name + ":" + id + (parts.empty() ? std::to_string(number) : "");
 }
 
 int ZMVPhysloc::getPCIPhysloc(pcidev_t const& address, physloc_t& location)
