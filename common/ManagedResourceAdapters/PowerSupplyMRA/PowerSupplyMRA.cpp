@@ -2,12 +2,10 @@
 
 #include "DeviceLibrary.h"
 #include "HexText.h"
+#include "InventoryRecord.h"
 #include "PowerController.h"
 #include "SmBios.h"
 #include "ZMVSettings.h"
-#include "validText.h"
-
-#include <cstring>
 
 namespace {
 
@@ -15,30 +13,10 @@ constexpr char sourceFile[] = "common/ManagedResourceAdapters/PowerSupplyMRA/Pow
 
 using SupplyTables = DeviceTables<powerSupplyData>;
 
-// An entity's inventory record.
-class Fru {
-public:
-    Fru(BMC_t& bmc, SDR_entry_t const& sensor)
-        : _error(BMC_FRU_read(&bmc, BMC_FRU_match(&bmc, sensor.entityId, sensor.entityInstance, 16, 0), 255, &_record))
-    {
-    }
-    ~Fru() { BMC_FRU_free(&_record); }
-    Fru(Fru const&) = delete;
-    Fru& operator=(Fru const&) = delete;
-
-    int error() const { return _error; }
-    std::string partNumber() const { return text(_record.partNumber); }
-    std::string serialNumber() const { return text(_record.serialNumber); }
-
-private:
-    static std::string text(FRU_field_t const& field)
-    {
-        return ZMV::validText({field.text, strnlen(field.text, field.typeLength & 0x3F)});
-    }
-
-    FRU_t _record = {};
-    int const _error;
-};
+int inventoryOf(SDR_entry_t const& sensor, BMC_t& bmc)
+{
+    return BMC_FRU_match(&bmc, sensor.entityId, sensor.entityInstance, 16, 0);
+}
 
 // The numbers of the supplies as the firmware's tables list them. A supply takes the next complete pair.
 class SupplyNumbers {
@@ -64,14 +42,14 @@ private:
 
 void takeFruNumbers(powerSupplyData& supply, BMC_t& bmc, SDR_entry_t const& sensor, Logger const& logger)
 {
-    Fru const fru(bmc, sensor);
+    InventoryRecord const fru(bmc, inventoryOf(sensor, bmc));
     if (fru.error()) {
         logger.info("BMC_FRU_read returned error code %x: %s\n", fru.error(), BMC_strerror(fru.error()));
         return;
     }
-    if (auto const number = fru.partNumber(); !number.empty())
+    if (auto const number = textOf(fru->partNumber); !number.empty())
         supply.partNumber = number;
-    if (auto const number = fru.serialNumber(); !number.empty())
+    if (auto const number = textOf(fru->serialNumber); !number.empty())
         supply.serialNumber = number;
 }
 
@@ -276,7 +254,8 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::_read_sensor() con
 {
     auto const tables = library.lock();
     auto const* sensor = sensorAt(tables.get(), _record.sensorIndex);
-    bool const fruPresent = sensor && isOwnController(*tables->bmc, 0x30, 0x33) && !Fru(*tables->bmc, *sensor).error();
+    bool const fruPresent = sensor && isOwnController(*tables->bmc, 0x30, 0x33) &&
+                            !InventoryRecord(*tables->bmc, inventoryOf(*sensor, *tables->bmc)).error();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
 
     LiveState state = {.status = statusOf(reading, fruPresent, _logger)};

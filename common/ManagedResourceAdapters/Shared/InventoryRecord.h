@@ -1,0 +1,29 @@
+#pragma once
+
+#include "orbmc.h"
+#include "validText.h"
+
+#include <cstring>
+#include <string>
+
+// What the BMC keeps in the inventory about a part. With error BMC_FRU_PARSEABLE some of it may be wrong, with any
+// other there is nothing to read.
+class InventoryRecord {
+public:
+    InventoryRecord(BMC_t& bmc, int fruId) : _error(BMC_FRU_read(&bmc, fruId, 255, &_record)) {}
+    ~InventoryRecord() { BMC_FRU_free(&_record); }
+    InventoryRecord(InventoryRecord const&) = delete;
+    InventoryRecord& operator=(InventoryRecord const&) = delete;
+
+    int error() const { return _error; }
+    FRU_t const* operator->() const { return &_record; }
+
+private:
+    FRU_t _record = {};
+    int const _error;
+};
+
+inline std::string textOf(FRU_field_t const& field)
+{
+    return ZMV::validText({field.text, strnlen(field.text, field.typeLength & 0x3F)});
+}
