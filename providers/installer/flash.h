@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Logger.h"
+#include "Outcome.h"
+
+#include <string>
+#include <vector>
+
+namespace ZMV {
+
+// No argument of a flash plug-in may be longer.
+constexpr size_t longestArgument = 127;
+
+// Runs the flash plug-in of a package that has been unpacked into the folder.
+Outcome flash(Logger const& logger, std::string const& unpacked, std::vector<std::string> arguments);
+
+} // namespace ZMV

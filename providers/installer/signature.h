@@ -1,0 +1,12 @@
+#pragma once
+
+#include <cstdio>
+#include <string>
+
+namespace ZMV {
+
+// Whether the signature is one of the file (ECDSA over the curve P-256 and SHA-256, as "openssl dgst" writes it) by one
+// of the public keys in "/etc/cim/InstallerKeys.pem", which only root may write.
+bool isSigned(std::FILE* file, std::string const& signature);
+
+} // namespace ZMV

@@ -1,0 +1,149 @@
+#include "unpack.h"
+
+#include "Paths.h"
+#include "workFiles.h"
+
+#include <archive.h>
+#include <archive_entry.h>
+#include <zlib.h>
+
+#include <array>
+#include <limits>
+
+namespace ZMV {
+
+namespace {
+
+using Block = std::array<unsigned char, 16 * 1024>;
+
+// The first gzip stream of a file.
+class GzipStream {
+public:
+    explicit GzipStream(std::FILE* file) : _file(file)
+    {
+        constexpr int gzipOnly = MAX_WBITS + 16;
+        if (seekBegin() && inflateInit2(&_stream, gzipOnly) == Z_OK)
+            _result = Z_OK;
+    }
+    ~GzipStream() { inflateEnd(&_stream); }
+    GzipStream(GzipStream const&) = delete;
+    GzipStream& operator=(GzipStream const&) = delete;
+
+    // The next bytes, good until the next call; 0 at the end, -1 when the stream is damaged.
+    la_ssize_t read(void const** bytes)
+    {
+        _stream.next_out = _output.data();
+        _stream.avail_out = _output.size();
+        while (_result == Z_OK && _stream.avail_out == _output.size()) {
+            if (_stream.avail_in == 0) {
+                _stream.next_in = _input.data();
+                _stream.avail_in = std::fread(_input.data(), 1, _input.size(), _file);
+            }
+            _result = inflate(&_stream, Z_NO_FLUSH);
+        }
+        *bytes = _output.data();
+        auto const length = static_cast<la_ssize_t>(_output.size() - _stream.avail_out);
+        return _result == Z_OK || _result == Z_STREAM_END ? length : -1;
+    }
+
+private:
+    bool seekBegin()
+    {
+        std::rewind(_file);
+        Common::String start(reinterpret_cast<char*>(_input.data()),
+                             static_cast<int>(std::fread(_input.data(), 1, _input.size(), _file)));
+        int const begin = start.find("\x1F\x8B");
+        return begin != -1 && std::fseek(_file, begin, SEEK_SET) == 0;
+    }
+
+    std::FILE* const _file;
+    z_stream _stream = {};
+    int _result = Z_DATA_ERROR;
+    Block _input;
+    Block _output;
+};
+
+class Unpacker {
+public:
+    Unpacker(Logger const& logger, std::FILE* package, std::string const& folder)
+        : _logger(logger), _stream(package), _folder(folder.c_str()), _archive(archive_read_new(), archive_read_free)
+    {
+    }
+
+    bool run()
+    {
+        auto* const archive = _archive.get();
+        archive_read_support_format_tar(archive);
+        auto const read = [](struct archive*, void* stream, void const** bytes) {
+            return static_cast<GzipStream*>(stream)->read(bytes);
+        };
+        int result = archive_read_open(archive, &_stream, nullptr, read, nullptr);
+        while (result >= ARCHIVE_WARN && result != ARCHIVE_EOF) {
+            archive_entry* member = nullptr;
+            result = archive_read_next_header(archive, &member);
+            if (result >= ARCHIVE_WARN && result != ARCHIVE_EOF && !unpack(member))
+                return false;
+        }
+        return result == ARCHIVE_EOF && hasEndBlock() && streamIsSound();
+    }
+
+private:
+    // False only when the member can't be written.
+    bool unpack(archive_entry* member)
+    {
+        auto const* const name = archive_entry_pathname(member);
+        auto const path = ("/" + Common::String(name ? name : "")).replacedAll("\\", "/").replacedAll("//", "/");
+        if ((path + "/").find("/../") != -1)
+            return true;
+        auto const place = _folder + path;
+        switch (archive_entry_filetype(member)) {
+        case AE_IFDIR: return Common::makeDirectories(place);
+        case AE_IFREG:
+            return Common::makeDirectories(place.substr(0, place.rfind("/"))) &&
+                   archive_entry_size(member) <= std::numeric_limits<int32_t>::max() && write(place.c_str());
+        default: _logger.info("%s is not a normal file, go to next", place.c_str()); return true;
+        }
+    }
+
+    bool write(std::string const& path)
+    {
+        auto file = createFile(path, 0770);
+        if (!file)
+            return false;
+        Block block;
+        la_ssize_t length = 0;
+        while ((length = archive_read_data(_archive.get(), block.data(), block.size())) > 0)
+            std::fwrite(block.data(), 1, length, file.get());
+        return close(std::move(file)) && length == 0;
+    }
+
+    // Without the archive's last block nobody knows what is missing.
+    bool hasEndBlock() const
+    {
+        return archive_filter_bytes(_archive.get(), 0) > archive_read_header_position(_archive.get());
+    }
+
+    // What follows the archive is read for the checksum behind it.
+    bool streamIsSound()
+    {
+        void const* ignored = nullptr;
+        la_ssize_t length = 0;
+        while ((length = _stream.read(&ignored)) > 0) {
+        }
+        return length == 0;
+    }
+
+    Logger const& _logger;
+    GzipStream _stream;
+    Common::String const _folder;
+    std::unique_ptr<archive, int (*)(archive*)> const _archive;
+};
+
+} // namespace
+
+bool unpackPackage(Logger const& logger, std::FILE* package, std::string const& folder)
+{
+    return Unpacker(logger, package, folder).run();
+}
+
+} // namespace ZMV

@@ -1,0 +1,50 @@
+// Where updates are installed. Anybody can write to "/tmp", so what stands there already is not trusted: folders must
+// be the installer's own, files are made anew.
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+#include <memory>
+#include <string>
+#include <sys/types.h>
+
+namespace ZMV {
+
+using File = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
+
+// An empty file of exactly that mode in the place of what had its name; null, with errno set, when there can't be one.
+File createFile(std::string const& path, mode_t mode);
+// Whether everything that was written has arrived.
+bool close(File file);
+
+// Makes the folders that are missing; false, with errno set, when one can't be used.
+bool makeWorkFolders();
+
+// The package's libraries while its plug-in runs.
+inline constexpr char const* libraryFolder = "/var/tlv/lib";
+// What the plug-in that runs tells of its work.
+std::string runningStatusFile();
+
+// What one job works with.
+struct JobFiles {
+    JobFiles(std::string const& address, uint32_t number);
+
+    std::string const package; // named after the address
+    std::string const unpacked;
+    std::string const use;       // what the client hands to the plug-in
+    std::string const discovery; // what the plug-in has found
+    std::string const status;    // what it has told of its work
+};
+
+// Empty files that tell whoever watches them how far the job is.
+namespace marker {
+inline constexpr char const* threadAttached = "/tmp/threadAttached";
+inline constexpr char const* downloadDone = "/tmp/downloadDone";
+inline constexpr char const* executionDone = "/tmp/executionDone";
+inline constexpr char const* cancelRequested = "/tmp/cancelRequested";
+
+void put(char const* name);
+void remove(char const* name);
+} // namespace marker
+
+} // namespace ZMV

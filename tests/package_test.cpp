@@ -1,0 +1,184 @@
+// What stands between a downloaded update and its flash plug-in: the signature and the archive.
+#include "shell.h"
+#include "signature.h"
+#include "unpack.h"
+
+#include <Machine.h>
+
+#include <archive.h>
+#include <archive_entry.h>
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <sys/stat.h>
+#include <unistd.h>
+
+using testing::ElementsAre;
+using testing::Pair;
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct Member {
+    char const* name;
+    char const* content; // of a link what it leads to
+    mode_t type = AE_IFREG;
+};
+
+enum class Compression { none, gzip };
+
+std::string archiveOf(std::vector<Member> const& members, Compression compression = Compression::gzip)
+{
+    std::string bytes(100'000, '\0');
+    size_t length = 0;
+    auto* const archive = archive_write_new();
+    archive_write_set_format_gnutar(archive);
+    if (compression == Compression::gzip)
+        archive_write_add_filter_gzip(archive);
+    archive_write_open_memory(archive, bytes.data(), bytes.size(), &length);
+    for (auto const& [name, content, type] : members) {
+        auto* const entry = archive_entry_new();
+        archive_entry_set_pathname(entry, name);
+        archive_entry_set_filetype(entry, type);
+        archive_entry_set_mode(entry, type | 0644);
+        if (type == AE_IFLNK)
+            archive_entry_set_symlink(entry, content);
+        else
+            archive_entry_set_size(entry, static_cast<la_int64_t>(strlen(content)));
+        EXPECT_EQ(archive_write_header(archive, entry), ARCHIVE_OK) << archive_error_string(archive);
+        archive_write_data(archive, content, type == AE_IFLNK ? 0 : strlen(content));
+        archive_entry_free(entry);
+    }
+    archive_write_free(archive);
+    return bytes.substr(0, length);
+}
+
+class Package : public testing::Test {
+protected:
+    Package() : folder(machine::Machine::current().root() / "var/unpacked") {}
+
+    std::FILE* fileOf(std::string const& bytes)
+    {
+        file.reset(std::tmpfile());
+        fwrite(bytes.data(), 1, bytes.size(), file.get());
+        return file.get();
+    }
+    bool unpack(std::string const& package)
+    {
+        fs::remove_all(folder);
+        return ZMV::unpackPackage(Logger(), fileOf(package), folder);
+    }
+    std::map<std::string, std::string> unpacked() const
+    {
+        std::map<std::string, std::string> files;
+        for (auto const& each : fs::recursive_directory_iterator(folder.parent_path()))
+            if (!each.is_directory()) {
+                std::ifstream content(each.path());
+                files[each.path().lexically_relative(folder)] = {std::istreambuf_iterator<char>(content), {}};
+            }
+        return files;
+    }
+
+    fs::path const folder;
+    std::unique_ptr<std::FILE, int (*)(std::FILE*)> file = {nullptr, std::fclose};
+};
+
+} // namespace
+
+TEST_F(Package, IsUnpackedWithinItsFolder)
+{
+    std::string const longName(120, 'n');
+    EXPECT_TRUE(unpack(archiveOf({{"./", "", AE_IFDIR},
+                                  {"flash.so", "plug-in"},
+                                  {"folder", "", AE_IFDIR},
+                                  {"lib/deep/x.so", "library"},
+                                  {"empty", ""},
+                                  {"/etc/x", "absolute"},
+                                  {"back\\slash", "separated"},
+                                  {"../up", "escaped"},
+                                  {"lib/../../up", "escaped"},
+                                  {"..\\up", "escaped"},
+                                  {"out", "/tmp", AE_IFLNK},
+                                  {"out/x", "through a link"},
+                                  {longName.c_str(), "long"},
+                                  {"a..b", "first"},
+                                  {"a..b", "last"}})));
+    EXPECT_THAT(unpacked(),
+                ElementsAre(Pair("a..b", "last"), Pair("back/slash", "separated"), Pair("empty", ""),
+                            Pair("etc/x", "absolute"), Pair("flash.so", "plug-in"), Pair("lib/deep/x.so", "library"),
+                            Pair(longName, "long"), Pair("out/x", "through a link")));
+    EXPECT_TRUE(fs::is_directory(folder / "folder"));
+    EXPECT_EQ(fs::status(folder / "flash.so").permissions(), fs::perms(0770));
+}
+
+TEST_F(Package, IsRefusedWhenItIsDamaged)
+{
+    std::vector<Member> const members = {{"flash.so", "plug-in"}};
+    auto const good = archiveOf(members);
+    auto const tar = archiveOf(members, Compression::none);
+    auto const compressed = [](std::string const& bytes) {
+        auto const place = machine::Machine::current().root() / "tar";
+        std::ofstream(place) << bytes;
+        return runShell("gzip -c '" + place.string() + "'").first;
+    };
+    auto changed = good;
+    changed[changed.size() - 6] ^= 1; // in the checksum
+    struct {
+        char const* given;
+        std::string package;
+        bool sound;
+    } const cases[] = {
+        {"a package", good, true},
+        {"a script before it", std::string(16'000, '#') + good, true},
+        {"too long a script", std::string(16'384, '#') + good, false},
+        {"something behind it", good + "more", true},
+        {"an empty archive", archiveOf({}), true},
+        {"no compression", tar, false},
+        {"nothing", "", false},
+        {"nothing compressed", compressed(""), false},
+        {"no archive", compressed(std::string(2000, 'x')), false},
+        {"an end that is missing", good.substr(0, good.size() - 9), false},
+        {"a wrong checksum", changed, false},
+        {"an archive without its end", compressed(tar.substr(0, 1024)), false},
+        {"a member without its end", compressed(tar.substr(0, 515)), false},
+        {"a member in the place of a folder", archiveOf({{"x", ""}, {"x/y", ""}}), false},
+    };
+    for (auto const& [given, package, sound] : cases)
+        EXPECT_EQ(unpack(package), sound) << given;
+}
+
+TEST_F(Package, IsSignedWithOneOfTheKeys)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "only root can own the keys";
+    auto const root = machine::Machine::current().root().string();
+    auto const keys = root + "/etc/cim/InstallerKeys.pem";
+    auto const shell = [&](std::string const& commands) {
+        EXPECT_EQ(runShell("cd '" + root + "/tmp' && { " + commands + "; } 2>&1").second, 0) << commands;
+    };
+    shell("printf package >p; for key in first second; do openssl genpkey -algorithm EC -pkeyopt "
+          "ec_paramgen_curve:P-256 -out $key.key; done; openssl genpkey -algorithm EC -pkeyopt ec_paramgen_curve:P-384 "
+          "-out curve.key; openssl genpkey -algorithm RSA -out rsa.key; for key in first second curve rsa; do openssl "
+          "pkey -in $key.key -pubout -out $key.pem; openssl dgst -sha256 -sign $key.key -out $key.sig p; done; "
+          "openssl dgst -sha512 -sign first.key -out sha512.sig p; (cat first.pem; echo other text; sed 's/^M/%/' "
+          "second.pem; cat rsa.pem curve.pem second.pem) >'" +
+          keys + "'; chmod 644 '" + keys + "'");
+    auto const isSigned = [&](std::string const& content, std::string const& signature) {
+        std::ifstream stream(root + "/tmp/" + signature + ".sig");
+        return ZMV::isSigned(fileOf(content), {std::istreambuf_iterator<char>(stream), {}});
+    };
+    EXPECT_TRUE(isSigned("package", "first"));
+    EXPECT_TRUE(isSigned("package", "second")) << "behind a damaged key";
+    EXPECT_FALSE(isSigned("Package", "first"));
+    EXPECT_FALSE(isSigned("package", "curve"));
+    EXPECT_FALSE(isSigned("package", "rsa"));
+    EXPECT_FALSE(isSigned("package", "sha512"));
+    EXPECT_FALSE(isSigned("package", "none"));
+    shell("chmod 664 '" + keys + "'");
+    EXPECT_FALSE(isSigned("package", "first")) << "keys that others could have written";
+    shell("rm '" + keys + "'");
+    EXPECT_FALSE(isSigned("package", "first"));
+}
