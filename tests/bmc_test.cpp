@@ -177,7 +177,8 @@ TEST(Controller, TellsItsIdentityListsAndInventory)
 
 TEST(Controller, AnswersRawRequests)
 {
-    machineWith(R"({"bmc": {"leds": {"1": 3}, "spd": {"2": {"5": "92 10 0B 02 02 11 00 09 03 52 01"}}}})");
+    machineWith(R"({"bmc": {"leds": {"1": 3}},
+                    "memory": {"modules": {"2": {"5": {"spd": "92 10 0B 02 02 11 00 09 03 52 01"}}}}})");
     auto bmc = open();
     std::array<uint8_t, 9> response = {};
     auto const ask = [&](std::array<uint8_t, 7> request) {
@@ -296,9 +297,9 @@ protected:
             "licence": {"kinds": 5, "key": "ABCDEFGHIJ"},
             "nic": {"enabled": true, "shared": true, "link": 2, "mac": "02:00:00:00:00:0A", "address": "192.0.2.10",
                 "hostName": "mp1"},
-            "accessWord": "41 42 43 44 45 46 47 00", "powerRegisters": {"30:2:00": "0x1234"},
+            "accessWord": "41 42 43 44 45 46 47 00", "powerRegisters": {"30:2:00": "0x1234"}},
             "memory": {"status": 2, "boards": {"1": {"state": 3, "flags": [0, 1, 0, 1]}},
-                "modules": {"2": {"7": {"present": 1, "redundant": 1, "extras": [7, 8, 9]}}}}}})");
+                "modules": {"2": {"7": {"present": 1, "redundant": 1}}}}})");
     }
 
     std::string ask(unsigned short command, std::string request, size_t length, bool answers = true)
@@ -383,7 +384,7 @@ TEST_F(ManagementProcessor, TellsOfTheMemory)
     EXPECT_EQ(ask(0x110, words(52, {{28, 1}}), 56), words(56, {{16, 1}, {24, 1}, {48, 1}, {52, 2}}));
     EXPECT_EQ(ask(0x110, words(112, {{28, 2}, {80, 1}}), 116),
               words(116, {{16, 1}, {24, 1}, {48, 1}, {92, 3}, {100, 1}, {108, 1}}));
-    auto const module = words(128, {{16, 1}, {24, 1}, {48, 1}, {100, 1}, {112, 1}, {116, 7}, {120, 8}, {124, 9}});
+    auto const module = words(128, {{16, 1}, {24, 1}, {48, 1}, {100, 1}, {112, 1}});
     EXPECT_EQ(ask(0x110, words(124, {{28, 4}, {72, -1}, {80, 2}, {88, 7}}), 128), module);
     EXPECT_EQ(ask(0x110, words(124, {{28, 4}, {72, 2}, {88, 7}}), 128), module);
     EXPECT_EQ(ask(0x110, words(124, {{28, 4}, {72, 2}, {88, 8}}), 128), words(128, {}));

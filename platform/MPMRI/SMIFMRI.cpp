@@ -99,7 +99,7 @@ Responses const responses = {
 
 // The memory command's answers, by the code in its request.
 Responses const memoryResponses = {
-    {1, {{"/status", 52, 4, asNumber}}},
+    {1, {{"", 52, 4, asNumber}}},
     {2,
      {{"/state", 92, 4, asNumber},
       {"/flags/0", 96, 4, asNumber},
@@ -111,10 +111,7 @@ Responses const memoryResponses = {
      {{"/present", 100, 4, asNumber},
       {"/fault", 104, 4, asNumber},
       {"/inUse", 108, 4, asNumber},
-      {"/redundant", 112, 4, asNumber},
-      {"/extras/0", 116, 4, asNumber},
-      {"/extras/1", 120, 4, asNumber},
-      {"/extras/2", 124, 4, asNumber}}},
+      {"/redundant", 112, 4, asNumber}}},
 };
 
 void writeNumber(std::span<uint8_t> response, size_t offset, size_t width, uint64_t number)
@@ -170,11 +167,11 @@ std::string memoryPlace(std::span<uint8_t const> request)
 {
     auto const word = [&](size_t offset) { return machine::readNumber(request, offset, 4); };
     switch (word(28)) {
-    case 1: return "/mp/memory";
-    case 2: return "/mp/memory/boards/" + std::to_string(word(80));
+    case 1: return "/memory/status";
+    case 2: return "/memory/boards/" + std::to_string(word(80));
     default: {
         auto const unit = word(72) == 0xFFFFFFFF ? word(80) : word(72);
-        return "/mp/memory/modules/" + std::to_string(unit) + '/' + std::to_string(word(88));
+        return "/memory/modules/" + std::to_string(unit) + '/' + std::to_string(word(88));
     }
     }
 }

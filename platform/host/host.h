@@ -34,4 +34,20 @@ struct NetworkInterface {
 // In the kernel's order; empty when they can't be read.
 std::vector<NetworkInterface> networkInterfaces();
 
+// The registers in which the ROM's services take a request and leave their answer.
+struct RomRegisters {
+    uint32_t eax; // in: the number of the service
+    uint32_t ebx;
+    uint32_t ecx;
+    uint32_t edx;
+    uint32_t esi;
+    uint32_t edi;
+    uint16_t unused[2];
+    uint32_t flags; // bit 0: the service has failed
+};
+static_assert(sizeof(RomRegisters) == 32);
+
+// Calls the ROM through its opened device, "/dev/vrtvmt". Below 0 when there was no call.
+int callRom(int device, RomRegisters& registers);
+
 } // namespace host

@@ -10,6 +10,7 @@
 #include <net/if.h>
 #include <netpacket/packet.h>
 #include <set>
+#include <sys/ioctl.h>
 #include <sys/utsname.h>
 #include <thread>
 #include <unistd.h>
@@ -54,6 +55,11 @@ std::vector<NetworkInterface> networkInterfaces()
     for (auto& interface : interfaces)
         interface.ipv4 = withAddress.contains(interface.name);
     return interfaces;
+}
+
+int callRom(int device, RomRegisters& registers)
+{
+    return ioctl(device, 0, &registers);
 }
 
 std::chrono::seconds now()

@@ -115,8 +115,8 @@ std::string readLight(uint8_t number)
 // Bytes of a memory module's own record: D8 07 01 <processor> <module> <offset> <count>.
 std::string readModule(std::span<uint8_t const> request)
 {
-    auto const spd =
-        Machine::current().get("/bmc/spd/" + std::to_string(request[3]) + '/' + std::to_string(request[4]));
+    auto const module = "/memory/modules/" + std::to_string(request[3]) + '/' + std::to_string(request[4]);
+    auto const spd = Machine::current().get(module + "/spd");
     if (spd.is_null())
         return "";
     auto bytes = machine::toBytes(spd);
