@@ -2,8 +2,10 @@
 #include "CPUMRA.h"
 #include "ComputerSystemLedMRA.h"
 #include "ComputerSystemMRA.h"
+#include "FanMRA.h"
 #include "MPMRA.h"
 #include "Machine.h"
+#include "SensorMRA.h"
 #include "ZELMRA.h"
 #include "ZELtext.h"
 #include "adapter_values.h"
@@ -97,6 +99,39 @@ TEST(BmcHandles, AreClosedAsOftenAsOpened)
         }
         EXPECT_EQ(openHandles, 0) << name;
     }
+}
+
+TEST(Adapters, OpenTheBmcAtALaterUseWhenTheFirstFailed)
+{
+    Machine::current().start(Json::object());
+    isReachable = false;
+    std::unique_ptr<ComputerSystemLedMRA> const leds(computerSystemLedMRAFactory(logger));
+    std::unique_ptr<FanMRA> const fans(fanMRAFactory(logger));
+    std::unique_ptr<FanSubsystemMRA> const cooling(fanSubsystemMRAFactory(logger));
+    std::unique_ptr<SensorMRA> const sensors(SensorMRAFactory(logger));
+    std::unique_ptr<ZELMRA> const log(ZELMRAFactory(logger));
+    ComputerSystemMRALedDataObject led(logger);
+    FanMRADataObject fan(logger);
+    FanMRASubsystemDataObject needs(logger);
+    SensorMRADataObject* sensor = nullptr;
+    ZELMRADataObject* entry = nullptr;
+    struct {
+        char const* name;
+        std::function<int()> read;
+        int resultWhenOpen;
+    } const cases[] = {
+        {"LEDs", [&] { return leds->getFirstData(false, led); }, 2},
+        {"fans", [&] { return fans->getFirstData(false, &fan); }, 2},
+        {"cooling", [&] { return cooling->getFirstData(false, &needs); }, 0},
+        {"sensors", [&] { return sensors->getFirstData(&sensor); }, 2},
+        {"event log", [&] { return log->getFirstData(&entry); }, 0},
+    };
+    for (auto const& [name, read, resultWhenOpen] : cases)
+        EXPECT_EQ(read(), 3) << name;
+    isReachable = true;
+    for (auto const& [name, read, resultWhenOpen] : cases)
+        EXPECT_EQ(read(), resultWhenOpen) << name;
+    delete entry;
 }
 
 TEST(BmcHandles, AreSharedByTheAdaptersOfTheComputerSystem)

@@ -84,7 +84,21 @@ TEST(Cpu, IsDescribedByItsRecords)
     EXPECT_EQ(valueOf<std::string>(cpu, &Cpu::getPhysLoc), "11-FF-03-04-FF-FF-FF-FF");
     EXPECT_EQ(valueOf(cpu, &Cpu::getCpuDescription),
               "Manufacturer: Intel(R) Family: " + valueOf(cpu, &Cpu::getFamilyDescription) +
-                  " 2.66GHz (x86 Family 179 Model 10 Stepping 5)");
+                  " 2.66GHz (x86 Family 179 Model 42 Stepping 5)");
+}
+
+TEST(Cpu, HasTheModelThatItsSignatureTells)
+{
+    std::pair<char const*, unsigned int> const cases[] = {
+        {"C2 06 02 00", 44}, // family 6
+        {"12 0F 81 00", 17}, // family 15
+        {"43 05 01 00", 4},  // other families have four bits
+    };
+    for (auto const& [signature, model] : cases) {
+        Machine::current().start(
+            {{"smbios", {{"processors", {{"socketPopulated", true}, {"processorId", signature}}}}}});
+        EXPECT_EQ(valueOf<unsigned int>(readCpus().at(0), &Cpu::getModel), model) << signature;
+    }
 }
 
 TEST(Cpu, LeavesOutWhatItsRecordDoesNotTell)
@@ -172,6 +186,31 @@ TEST(Cpu, IsMarkedByTheFirstReadingOfTheEventLog)
     start(fiveCpus);
     EXPECT_THAT(statuses(), ElementsAre(ok, stopped, predictedFailure, predictedFailure, unknown));
     EXPECT_THAT(statuses(), ElementsAre(ok, stopped, error, ok, unknown)) << "the log is read once a process";
+}
+
+TEST(Cpu, IsMarkedOnceItsRecordsAndTheEventLogCanBeRead)
+{
+    using enum operationalStatus;
+    start(fiveCpus);
+    auto& machine = Machine::current();
+    auto const smbios = machine.get("/smbios");
+    machine.set("/smbios", nullptr);
+    std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
+    Cpu cpu(logger);
+    auto const thirdStatus = [&] {
+        adapter->getFirstData(false, cpu);
+        adapter->getNextData(false, cpu);
+        adapter->getNextData(false, cpu);
+        return valueOf(cpu, &Cpu::getOperationalStatus);
+    };
+    EXPECT_EQ(adapter->getFirstData(false, cpu), 3);
+    machine.set("/smbios", smbios);
+    for (auto const* obstacle : {"BMC_open", "BMC_ZEL_get_entry"}) {
+        machine.set("/failures", {{obstacle, {{"*", -1}}}});
+        EXPECT_EQ(thirdStatus(), error) << obstacle;
+    }
+    machine.set("/failures", Json::object());
+    EXPECT_EQ(thirdStatus(), predictedFailure);
 }
 
 TEST(Cpu, KeepsWhatWasMarkedBeforeTheLogFailed)

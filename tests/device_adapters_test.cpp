@@ -401,6 +401,19 @@ TEST(PowerController, VersionComesFromTheFirmwareWhenItKnowsIt)
     EXPECT_EQ(versionNow(), "3.4") << "the version found at an earlier opening";
 }
 
+TEST(PowerController, IsAskedForItsVersionUntilItTellsIt)
+{
+    start(serverWithPowerController);
+    PowerSupplies const power;
+    auto const version = [&] {
+        return ask(recordsOf(*power.subsystem).at(0),
+                   &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
+    };
+    EXPECT_EQ(version(), none);
+    change("/mp/powerRegisters/30:0:00", 0x3400);
+    EXPECT_EQ(version(), "3.4");
+}
+
 TEST(PowerController, TellsTheExtendedStatusOfASupply)
 {
     using Status = powerSupplyExtendedStatusEnum;
@@ -626,8 +639,8 @@ TEST(SharedHandle, IsOpenFromTheFirstToTheLastAdapter)
     std::unique_ptr<PowerSupplyMRA> const power(powerSupplyMRAFactory(logger));
     EXPECT_THAT(recordsOf(*early), IsEmpty());
     change("/failures/BMC_open", nullptr);
+    EXPECT_EQ(recordsOf(*early).size(), 2) << "opened by its next use";
     std::unique_ptr<FanMRA> second(fanMRAFactory(logger));
-    EXPECT_EQ(recordsOf(*early).size(), 2) << "opened for all by the second one";
 
     change("/bmc/sensors/Fan 3", {{"kind", "fan"}});
     auto const fans = recordsOf(*std::unique_ptr<FanMRA>(fanMRAFactory(logger)));

@@ -172,14 +172,18 @@ TEST(ManagementProcessor, HasALicence)
 TEST(ManagementProcessor, HasAnEmptyRecordWithItsPciFunctionsWhenItCantBeRead)
 {
     auto const vendor = [](int i) { return static_cast<int>(ZMV::settings::pciVendors[i]); };
-    std::pair<char const*, Json> const obstacles[] = {
-        {"/mp/hardwareVersion", 1},
-        {"/mp/interfaceVersion", 3},
-        {"/failures", {{"openMP", {{"*", -1}}}}},
-        {"/failures", {{"getResponse", {{"2", -1}}}}},
-        {"/failures", {{"getResponse", {{"93", -1}}}}},
+    struct {
+        char const* pointer;
+        Json fact;
+        bool mayAnswerLater;
+    } const obstacles[] = {
+        {"/mp/hardwareVersion", 1, false},
+        {"/mp/interfaceVersion", 3, false},
+        {"/failures", {{"openMP", {{"*", -1}}}}, true},
+        {"/failures", {{"getResponse", {{"2", -1}}}}, true},
+        {"/failures", {{"getResponse", {{"93", -1}}}}, true},
     };
-    for (auto const& [pointer, fact] : obstacles) {
+    for (auto const& [pointer, fact, mayAnswerLater] : obstacles) {
         SCOPED_TRACE(pointer + fact.dump());
         startWithChannel();
         Machine::current().set(pointer, fact);
@@ -188,8 +192,17 @@ TEST(ManagementProcessor, HasAnEmptyRecordWithItsPciFunctionsWhenItCantBeRead)
                                         {"02:03.4", {{"subVendorId", vendor(0)}, {"subDeviceId", 0xB206}}}});
         auto const data = readOne(*makeAdapter());
         expectEmptyRecord(data);
+        EXPECT_EQ(data.isUnread(), mayAnswerLater);
         EXPECT_THAT(valueOf(data, &Data::getPCIInfo), ElementsAre(MP_PCIData{0, 1, 0, 2}, MP_PCIData{0, 2, 3, 4}));
     }
+}
+
+TEST(ManagementProcessor, MayHaveFirmwareWithoutADate)
+{
+    startWithChannel(R"({"firmwareDate": null})");
+    long date = 77;
+    EXPECT_EQ(readOne(*makeAdapter()).getMPDate(date), 1);
+    EXPECT_EQ(date, 77);
 }
 
 TEST(ManagementProcessor, IsRefreshedOrLeftAsItWas)

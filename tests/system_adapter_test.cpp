@@ -90,6 +90,24 @@ TEST(ComputerSystem, KeepsDefaultsForWhatIsMissing)
     EXPECT_TRUE(valueOf(data, &Data::canSystemBeReset));
 }
 
+TEST(ComputerSystem, SaysWhenASourceCouldNotBeRead)
+{
+    std::pair<char const*, Json> const obstacles[] = {
+        {"/smbios", nullptr},
+        {"/failures", {{"uname", {{"*", 1}}}}},
+        {"/failures", {{"BMC_open", {{"97", -1}}}}},
+        {"/failures", {{"BMC_EV_get", {{"XRHRN11", -1}}}}},
+        {"/failures", {{"BMC_EV_get", {{"XRHVM1", -1}}}}},
+        {"/failures", {{"BMC_ZEL_get_entry", {{"*", -1}}}}},
+    };
+    for (auto const& [pointer, fact] : obstacles) {
+        start(R"({"smbios": {}, "bmc": {}})");
+        EXPECT_TRUE(gather().isComplete()) << "what does not exist is not missing";
+        Machine::current().set(pointer, fact);
+        EXPECT_FALSE(gather(std::time(nullptr)).isComplete()) << pointer << fact;
+    }
+}
+
 TEST(ComputerSystem, ComplainsOfWhatIsMissing)
 {
     start(R"({"smbios": {}})");
@@ -260,6 +278,24 @@ TEST_F(ShutdownReport, EndsAMessageWithTheEntry)
 {
     startWithLog(R"({"0": {"class": 10, "code": 1, "data": [1, ")" + std::string(319, 'x') + R"("]}})");
     EXPECT_THAT(valueOf(gather(bootTime()), &Data::getPostErrorMessages), ElementsAre(std::string(319, 'x')));
+}
+
+TEST_F(ShutdownReport, WaitsForTheTimeOfTheLastCheck)
+{
+    startWithLog(R"({"0": {"class": 10, "code": 1, "data": [5, "Old"], "updated": 1000}, "1": {"class": 14, "code": 2,
+                                                                                              "data": "02"}})");
+    auto& machine = Machine::current();
+    machine.set("/bmc/variables/XRHVM1", "E8 03 00 00");
+    for (auto const& obstacle : {Json{{"BMC_EV_get", {{"XRHVM1", -1}}}}, Json{{"BMC_open", {{"97", -1}}}}}) {
+        machine.set("/failures", obstacle);
+        auto const data = gather(bootTime());
+        EXPECT_FALSE(valueOf(data, &Data::getPostErrOccurred)) << obstacle;
+        EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::none) << obstacle;
+    }
+    machine.set("/failures", Json::object());
+    auto const data = gather(bootTime());
+    EXPECT_FALSE(valueOf(data, &Data::getPostErrOccurred)) << "reported at an earlier boot";
+    EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::thermal);
 }
 
 TEST_F(ShutdownReport, WaitsForALogThatCantBeRead)

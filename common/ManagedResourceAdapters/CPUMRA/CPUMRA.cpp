@@ -30,19 +30,16 @@ std::vector<CPUMRACacheObject> cachesOf(DmiProcessor const& processor, std::vect
 
 class CPUMRAOrBMC final : public CPUMRA {
 public:
-    explicit CPUMRAOrBMC(Logger const& logger) : _logger(loggerFor(logger, "CPUMRA"))
-    {
-        _logger.info("cxtor()");
-        _listProcessors();
-        _logger.info("_cpus # %zu", _cpus.size());
-    }
+    explicit CPUMRAOrBMC(Logger const& logger) : _logger(loggerFor(logger, "CPUMRA")) { _logger.info("cxtor()"); }
 
     int getFirstData(bool, CPUMRADataObject& data) override
     {
+        static std::atomic<bool> eventLogIsScanned = false;
         _logger.info("getFirstData()");
-        static std::atomic_flag eventLogIsScanned;
-        if (!eventLogIsScanned.test_and_set())
-            _scanEventLog();
+        if (!_areListed && !_listProcessors())
+            return MRA_FAILED;
+        if (!eventLogIsScanned)
+            eventLogIsScanned = _scanEventLog();
         return _cursor.first(_cpus, [&](auto const& cpu, int32_t) { data = cpu; });
     }
     int getNextData(bool, CPUMRADataObject& data) override
@@ -53,20 +50,22 @@ public:
     int commitSet(CPUMRADataObject&) override { return MRA_OK; }
 
 private:
-    void _listProcessors();
-    void _scanEventLog();
+    bool _listProcessors();
+    bool _scanEventLog();
     void _markProcessor(uint8_t socketId, uint8_t slotId);
 
     Logger _logger;
+    bool _areListed = false;
     std::vector<CPUMRADataObject> _cpus;
     ListCursor _cursor;
 };
 
-void CPUMRAOrBMC::_listProcessors()
+// False when the firmware's tables can't be read.
+bool CPUMRAOrBMC::_listProcessors()
 {
     SmBios smBios(_logger);
     if (smBios.scan() != 0)
-        return;
+        return false;
     std::vector<DmiProcessor*> processors;
     std::vector<DmiVRTCPUInfo*> additions;
     std::vector<DmiCache*> caches;
@@ -84,20 +83,22 @@ void CPUMRAOrBMC::_listProcessors()
             cpu.add(*addition);
         cpu.caches = cachesOf(*processor, caches);
     }
+    _logger.info("_cpus # %zu", _cpus.size());
+    return _areListed = true;
 }
 
-void CPUMRAOrBMC::_scanEventLog()
+// False when the log can't be read.
+bool CPUMRAOrBMC::_scanEventLog()
 {
     constexpr uint8_t notSet = 0xFF;
-    auto const bmc = ZMV::openBmc(97);
-    if (!bmc)
-        return;
-    walkEventLog(*bmc, [this](ZEL_entry_t const& entry) {
+    auto const markNamed = [this](ZEL_entry_t const& entry) {
         if (entry.eventClass != 5 || entry.severity <= 8)
             return;
         bool const namesProcessor = entry.eventCode == 1 || entry.eventCode == 2;
         _markProcessor(namesProcessor ? entry.data[0] : notSet, namesProcessor ? entry.data[1] : notSet);
-    });
+    };
+    auto const bmc = ZMV::openBmc(97);
+    return bmc && walkEventLog(*bmc, markNamed);
 }
 
 void CPUMRAOrBMC::_markProcessor(uint8_t socketId, uint8_t slotId)

@@ -90,7 +90,7 @@ public:
     int getPhysLoc(std::string& out) const;
     int getSocketId(unsigned char& out) const { return copyIfSet(_location.bytes[2], out); }
     int getSlotId(unsigned char& out) const { return copyIfSet(_location.bytes[3], out); }
-    // "Manufacturer: Intel(R) Family: Xeon 2.66GHz (x86 Family 179 Model 10 Stepping 5)"
+    // "Manufacturer: Intel(R) Family: Xeon 2.66GHz (x86 Family 179 Model 26 Stepping 5)"
     int getCpuDescription(std::string& out) const;
     // Whether virtualisation is switched on, read from the BMC at every call; false when that fails.
     int getVTStatus(bool& out) const;
@@ -139,8 +139,9 @@ class CPUMRA {
 public:
     virtual ~CPUMRA() = default;
 
-    // 0 with the first or next of the processors found when the adapter was made, 2 when there is none. The first call
-    // of the process also marks the processors that the hardware event log holds serious events of.
+    // 0 with the first or next processor, 2 when there is none, 3 when the firmware's tables can't be read. The list is
+    // made by the first call that can read them. The first call of the process that can read the hardware event log
+    // marks the processors that it holds serious events of.
     virtual int getFirstData(bool forceGet, CPUMRADataObject& data) = 0;
     virtual int getNextData(bool forceGet, CPUMRADataObject& data) = 0;
     // Nothing can be written: always 0.

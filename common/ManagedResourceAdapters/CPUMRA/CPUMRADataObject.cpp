@@ -1,6 +1,7 @@
 #include "BmcSession.h"
 #include "BmcVariable.h"
 #include "CPUMRA.h"
+#include "LittleEndian.h"
 #include "SmBios.h"
 
 #include <charconv>
@@ -35,6 +36,14 @@ ZMV::operationalStatus operationalStatusOf(uint8_t processorStatus)
     case 3: return ZMV::operationalStatus::error;
     default: return ZMV::operationalStatus::unknown;
     }
+}
+
+// The model number in a processor's signature. Families 6 and 15 have more of them than four bits can tell.
+unsigned int modelOf(uint32_t signature)
+{
+    auto const family = signature >> 8 & 0x0F;
+    auto const highBits = family == 6 || family == 15 ? signature >> 16 & 0x0F : 0;
+    return highBits << 4 | (signature >> 4 & 0x0F);
 }
 
 template <size_t size>
@@ -103,7 +112,7 @@ CPUMRADataObject::CPUMRADataObject(Logger const& logger, DmiProcessor const& rec
     _externalClock = record.externalClock;
     _width = record.characteristics & capableOf64Bit ? 64 : 32;
     _stepping = record.processorId[0] & 0x0F;
-    _model = record.processorId[0] >> 4;
+    _model = modelOf(littleEndian<uint32_t>(record.processorId, 0));
     _uniqueID = record.handle;
     _cpuStatus = record.processorStatus;
     _manufacturer = record.manufacturer;

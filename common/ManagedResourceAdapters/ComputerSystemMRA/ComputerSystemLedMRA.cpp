@@ -44,13 +44,14 @@ public:
         : ComputerSystemLedMRA(loggerFor(logger, "ComputerSystemLedMRA"))
     {
         _logger.info("cxtor()");
-        if (_bmc)
-            _listLeds();
+        _open();
     }
 
     int getFirstData(bool, ComputerSystemMRALedDataObject& led) override
     {
         _logger.info("getFirstData()");
+        if (!_bmc && !_open())
+            return MRA_FAILED;
         return _cursor.first(_leds, [&](auto const& record, int32_t position) { led.setLed(record, position); });
     }
     int getNextData(bool, ComputerSystemMRALedDataObject& led) override
@@ -60,8 +61,11 @@ public:
     }
 
 private:
-    void _listLeds()
+    bool _open()
     {
+        _bmc = ZMV::openBmc(98);
+        if (!_bmc)
+            return false;
         for (uint8_t number = 1; number <= 3; ++number) {
             if (askForLed(*_bmc, number))
                 _leds.push_back({Type{number}, number, _bmc.get()});
@@ -70,9 +74,10 @@ private:
             if (identifiesChassis(_bmc->sensors[i]))
                 _leds.push_back({Type::chassisIdentification, static_cast<int32_t>(i), _bmc.get()});
         }
+        return true;
     }
 
-    ZMV::BmcHandle const _bmc = ZMV::openBmc(98);
+    ZMV::BmcHandle _bmc;
     std::vector<computerSystemLedData> _leds;
     ListCursor _cursor;
 };

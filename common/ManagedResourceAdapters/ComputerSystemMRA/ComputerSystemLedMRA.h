@@ -53,7 +53,8 @@ class ComputerSystemLedMRA {
 public:
     virtual ~ComputerSystemLedMRA() = default;
 
-    // 0 with the first or next LED of the list that was made with the adapter, 2 when there is none.
+    // 0 with the first or next LED of the list that was made when the BMC could be opened, 2 when there is none, 3 when
+    // the BMC still can't be opened.
     virtual int getFirstData(bool forceGet, ComputerSystemMRALedDataObject& led) = 0;
     virtual int getNextData(bool forceGet, ComputerSystemMRALedDataObject& led) = 0;
 

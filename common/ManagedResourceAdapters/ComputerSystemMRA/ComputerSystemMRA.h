@@ -66,6 +66,10 @@ public:
     int getOSType(operatingSystemEnum& out) const { return copyValue(operatingSystemEnum::other, out); }
     int getOtherTypeDescription(std::string& out) const { return copyValue("Embedded", out); }
 
+    // Whether all sources could be read when the record was filled. What is missing of another one may be had later.
+    bool isComplete() const { return _isComplete; }
+    void setComplete(bool value) { _isComplete = value; }
+
     int setPrimaryOwnerName(std::string const& value) { return copyValue(value, _primaryOwnerName); }
     int setPrimaryOwnerContact(std::string const& value) { return copyValue(value, _primaryOwnerContact); }
     int setPrimaryOwnerPager(std::string const& value) { return copyValue(value, _primaryOwnerPager); }
@@ -137,6 +141,7 @@ private:
     long _lastBootUpTime = 0;
     bool _includedInSolution = false;
     std::string _solutionName;
+    bool _isComplete = false;
 };
 
 class ComputerSystemMRA {
@@ -144,7 +149,8 @@ public:
     virtual ~ComputerSystemMRA() = default;
 
     // Gathers everything anew and returns 0; what can't be read keeps the value that it has in the record. The shutdown
-    // cause and the errors of the power-on self test are told once a boot: to the first record whose boot time is set.
+    // cause and the errors of the power-on self test are told once a boot: to the first record whose boot time is set
+    // and for which the event log can be read.
     virtual int getFirstData(bool forceGet, ComputerSystemMRADataObject& data) = 0;
     // There is one record: always 2.
     virtual int getNextData(bool forceGet, ComputerSystemMRADataObject& data) = 0;

@@ -9,9 +9,11 @@
 #include "host.h"
 #include "validText.h"
 
+#include <algorithm>
 #include <cstring>
 #include <ctime>
 #include <new>
+#include <optional>
 #include <sys/utsname.h>
 
 namespace {
@@ -64,7 +66,7 @@ public:
         return MRA_NO_MORE_DATA;
     }
     int commitSet(ComputerSystemMRADataObject&) override { return MRA_OK; }
-    void updateSolutionInfo(ComputerSystemMRADataObject& data) override;
+    void updateSolutionInfo(ComputerSystemMRADataObject& data) override { _readSolution(data); }
 
 private:
     void _readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
@@ -73,28 +75,33 @@ private:
     void _readChassis(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readProductID(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readTPMStatus(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
-    void _checkZELEvent(ComputerSystemMRADataObject& data) const;
-    int32_t _lastCheck(BMC_t* bmc) const;
+    // Each answers false when its source can't be read.
+    bool _readSolution(ComputerSystemMRADataObject& data) const;
+    bool _checkZELEvent(ComputerSystemMRADataObject& data) const;
+    std::optional<int32_t> _lastCheck(BMC_t& bmc) const;
     void _setLastCheck(BMC_t& bmc) const;
 
     ZMV::Shared<ZMV::BmcHandle>::Use _bmcUse{sharedBmc};
 };
 
-void readHostOS(ComputerSystemMRADataObject& data)
+// False when the names can't be had.
+bool readHostOS(ComputerSystemMRADataObject& data)
 {
     utsname names = {};
     if (host::getSystemName(names) != 0)
-        return;
+        return false;
     data.setHostOSName(names.sysname);
     data.setHostOSDescription(names.version);
     data.setHostOSVersion(names.release);
+    return true;
 }
 
 int ComputerSystemMRAx86::getFirstData(bool forceGet, ComputerSystemMRADataObject& data)
 {
     _logger.info("getFirstData() Forceget:%s", yesOrNo(forceGet));
     SmBios smBios(_logger);
-    if (smBios.scan() == 0) {
+    bool const hasTables = smBios.scan() == 0;
+    if (hasTables) {
         _readFirmware(smBios, data);
         _readIdentity(smBios, data);
         _readMACAddress(smBios, data);
@@ -104,9 +111,8 @@ int ComputerSystemMRAx86::getFirstData(bool forceGet, ComputerSystemMRADataObjec
         _logger.warn("could not find SMBios, ensure root permission");
     }
     data.setCanSystemBeReset(true);
-    readHostOS(data);
-    updateSolutionInfo(data);
-    _checkZELEvent(data);
+    bool const answers[] = {hasTables, readHostOS(data), _readSolution(data), _checkZELEvent(data)};
+    data.setComplete(std::ranges::count(answers, false) == 0);
     _readTPMStatus(smBios, data);
     return MRA_OK;
 }
@@ -200,17 +206,17 @@ void ComputerSystemMRAx86::_readTPMStatus(SmBios const& smBios, ComputerSystemMR
     data.setTPMStatus(static_cast<TPMStatusEnum>(statuses[record->status & 3]));
 }
 
-void ComputerSystemMRAx86::updateSolutionInfo(ComputerSystemMRADataObject& data)
+bool ComputerSystemMRAx86::_readSolution(ComputerSystemMRADataObject& data) const
 {
-    auto const bmc = sharedBmc.lock();
+    auto const bmc = sharedBmc.open();
     if (!bmc) {
         _logger.info("Couldn't open BMC for Orbit info, using 0");
-        return;
+        return false;
     }
     auto const variable = readBmcVariable(*bmc.get(), solutionVariable);
     if (!variable) {
         _logger.info("Couldn't get EV for Orbit info, using 0");
-        return;
+        return false;
     }
     auto const& bytes = *variable;
     bool const included = bytes[0] & 0x10;
@@ -222,6 +228,7 @@ void ComputerSystemMRAx86::updateSolutionInfo(ComputerSystemMRADataObject& data)
     data.setSolutionName(included ? "Tarvic Orbit v" + std::to_string(major) + "." + std::to_string(minor) + "." +
                                         std::to_string(update)
                                   : "");
+    return true;
 }
 
 // What the event log tells of the time since the last check.
@@ -253,28 +260,31 @@ private:
     }
 };
 
-void ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data) const
+bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data) const
 {
     _logger.info("_checkZELEvent");
-    auto const bmc = sharedBmc.lock();
-    int32_t const lastCheck = _lastCheck(bmc.get());
+    auto const bmc = sharedBmc.open();
+    if (!bmc) {
+        _logger.info("Couldn't open BMC for ZEL timestamp");
+        return false;
+    }
+    auto const lastCheck = _lastCheck(*bmc.get());
+    if (!lastCheck)
+        return false;
     long bootTime = 0;
     data.getLastBootUpTime(bootTime);
     _logger.info("lastBootTime (0x%x) and ZEL time (0x%x)", static_cast<unsigned>(bootTime),
-                 static_cast<unsigned>(lastCheck));
-    if (!bmc || bootTime <= lastCheck)
-        return;
+                 static_cast<unsigned>(*lastCheck));
+    if (bootTime <= *lastCheck)
+        return true;
 
     BootEvents events;
-    bool anyRead = false;
-    int const error = walkEventLog(*bmc.get(), [&](ZEL_entry_t const& entry) {
-        anyRead = true;
-        if (entry.updateTime > lastCheck)
+    bool const isRead = walkEventLog(*bmc.get(), [&](ZEL_entry_t const& entry) {
+        if (entry.updateTime > *lastCheck)
             events.add(entry);
     });
-    // Without a single entry nothing is known of this boot: the next gathering looks again.
-    if (error && !anyRead)
-        return;
+    if (!isRead)
+        return false;
 
     if (events.shutdownCause != shutdownCauseEnum::none)
         data.setShutdownCause(events.shutdownCause);
@@ -283,18 +293,16 @@ void ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data) con
     data.setPostErrorCodes(events.postErrorCodes);
     data.setPostErrorMessages(events.postErrorMessages);
     _setLastCheck(*bmc.get());
+    return true;
 }
 
-int32_t ComputerSystemMRAx86::_lastCheck(BMC_t* bmc) const
+// 0 when there was none.
+std::optional<int32_t> ComputerSystemMRAx86::_lastCheck(BMC_t& bmc) const
 {
-    if (!bmc) {
-        _logger.info("Couldn't open BMC for ZEL timestamp, using 0");
-        return 0;
-    }
-    auto const variable = readBmcVariable(*bmc, lastCheckVariable);
+    auto const variable = readBmcVariable(bmc, lastCheckVariable);
     if (!variable) {
-        _logger.info("Couldn't get EV for ZEL timestamp, using 0");
-        return 0;
+        _logger.info("Couldn't get EV for ZEL timestamp");
+        return std::nullopt;
     }
     auto const seconds = littleEndian<uint32_t>(*variable, 0);
     _logger.info("Read ZEL timestamp %x", seconds);

@@ -86,8 +86,6 @@ void readRecords(FanTables& tables)
             addAssociatedGroups(tables, i, nextGroupId);
 }
 
-SubsystemNeeds subsystem;
-
 std::unique_ptr<FanTables> openLibrary(Logger const&)
 {
     auto bmc = ZMV::openBmc(98);
@@ -95,14 +93,15 @@ std::unique_ptr<FanTables> openLibrary(Logger const&)
         return nullptr;
     auto tables = std::make_unique<FanTables>(FanTables{.bmc = std::move(bmc)});
     readRecords(*tables);
-    subsystem = tables->summarise();
+    tables->summarise();
     return tables;
 }
 
 DeviceLibrary<fanData> library(openLibrary);
 
 using FanMRAOrBMC = TableMRA<FanMRA, library, &FanTables::devices>;
-using FanSubsystemMRAOrBMC = SingleRecordMRA<FanSubsystemMRA, library, subsystem>;
+using FanSubsystemMRAOrBMC =
+    SingleRecordMRA<FanSubsystemMRA, library, [](FanTables const& tables, Logger const&) { return tables.needs; }>;
 using FanRedundancyMRAOrBMC = TableMRA<FanRedundancyMRA, library, &FanTables::groups>;
 
 constexpr auto buildSteps = {"cxtor()", "_initialize()", "_common_initialize()"};

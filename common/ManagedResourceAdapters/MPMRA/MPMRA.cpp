@@ -135,6 +135,13 @@ mpData MPMRA::fillDataEmpty() const
     return record;
 }
 
+mpData MPMRA::fillDataUnread() const
+{
+    auto record = fillDataEmpty();
+    record.isUnread = true;
+    return record;
+}
+
 bool jqmirel_device_exists()
 {
     struct stat status = {};

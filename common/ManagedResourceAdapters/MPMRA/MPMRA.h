@@ -58,6 +58,7 @@ struct mpData {
     bool mpInterfaceError = false;
     uint16_t mpHackerAttemptThreshold = 0;
     std::vector<MP_PCIData> pciInfo;
+    bool isUnread = false; // the processor did not answer: only its PCI functions are true
 };
 
 // Getters return 0, or 1 when the value is not available and then leave `out` alone.
@@ -94,6 +95,7 @@ public:
     int getMPSelfTestError(unsigned int& out) const { return copyValue(_mp.mpSelfTestError, out); }
     int getMPInterfaceError(bool& out) const { return copyValue(_mp.mpInterfaceError, out); }
     int getMPHackerAttemptThreshold(unsigned short& out) const { return copyValue(_mp.mpHackerAttemptThreshold, out); }
+    bool isUnread() const { return _mp.isUnread; }
     int getPCIInfo(std::vector<MP_PCIData>& out) const { return copyValue(_mp.pciInfo, out); }
     // These two give "Unknown" with a result of 1.
     int getMPProductName(std::string& out) const;
@@ -128,7 +130,7 @@ public:
     virtual ~MPMRA();
 
     // 0 with the first or next record, 2 when there is none, 3 for a null object. The first call reads all records
-    // anew; a processor that can't be read has a record too, that of a disabled one.
+    // anew; a processor that can't be read has a record too, that of a disabled one with a mark.
     int getFirstData(MPMRADataObject* data);
     int getNextData(MPMRADataObject* data);
 
@@ -144,8 +146,9 @@ public:
     virtual int setOSHostNameInMP(std::string const& hostName) = 0;
 
 protected:
-    // The record of a processor that can't be read.
+    // The record of a processor that tells nothing of itself, and of one that does not answer.
     mpData fillDataEmpty() const;
+    mpData fillDataUnread() const;
 
     Logger _logger;
     std::vector<mpData> _records;

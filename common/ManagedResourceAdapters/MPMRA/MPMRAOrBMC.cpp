@@ -73,6 +73,7 @@ public:
     }
 
 private:
+    ZMV::BmcHandle _open();
     void gatherData() override;
     void getUpdatedMPNicStatus(mpNICCondEnum& condition) override
     {
@@ -84,13 +85,23 @@ private:
         return MRA_OK;
     }
     int updateMPFW(mpData& record) override;
+
+    bool _isAway = false;
 };
+
+// Complains of a failure that lasts only once.
+ZMV::BmcHandle MPMRAOrBMC::_open()
+{
+    auto bmc = ZMV::openBmc(2, _isAway ? nullptr : &_logger);
+    _isAway = !bmc;
+    return bmc;
+}
 
 void MPMRAOrBMC::gatherData()
 {
-    auto const bmc = ZMV::openBmc(2, &_logger);
+    auto const bmc = _open();
     if (!bmc) {
-        _records.push_back(fillDataEmpty());
+        _records.push_back(fillDataUnread());
         return;
     }
     auto const* firmware = firmwareOf(*bmc);
@@ -121,7 +132,7 @@ void MPMRAOrBMC::gatherData()
 
 int MPMRAOrBMC::updateMPFW(mpData& record)
 {
-    auto const bmc = ZMV::openBmc(2, &_logger);
+    auto const bmc = _open();
     if (!bmc)
         return MRA_FAILED;
     auto const* firmware = firmwareOf(*bmc);

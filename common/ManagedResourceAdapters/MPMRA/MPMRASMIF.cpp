@@ -51,9 +51,11 @@ std::string dotted(Record const& record, size_t offset)
     return byte(3) + "." + byte(2) + "." + byte(1) + "." + byte(0);
 }
 
-// A moment of local time in 32 bits.
+// A moment of local time in 32 bits; 0 when there is none.
 time_t unpackedTime(uint32_t packed)
 {
+    if (packed == 0)
+        return 0;
     std::tm time = {};
     time.tm_year = static_cast<int>(packed >> 26) + 90;
     time.tm_mon = static_cast<int>(packed >> 22 & 0x0F) - 1;
@@ -179,7 +181,7 @@ mpData MPMRASMIF::_readMP()
 {
     MpChannel mp(_logger);
     if (!mp)
-        return fillDataEmpty();
+        return fillDataUnread();
     auto const identity = mp.send(readIdentity);
     auto const network = mp.send(readNetwork);
     auto const state = mp.send(readState);
@@ -188,7 +190,7 @@ mpData MPMRASMIF::_readMP()
     _logger.info("security %d hacker threshold %d", security.has_value(),
                  security ? littleEndian<uint16_t>(*security, 22) : 0);
     if (!identity || !network || !state || !licence || !security)
-        return fillDataEmpty();
+        return fillDataUnread();
 
     _logger.info("Filling MP");
     bool const isReadable = word(*identity, 30) >= 2 && (*identity)[68] >= 4;

@@ -136,19 +136,19 @@ std::string versionFromSmBios(SmBios const& smBios, Logger const& logger)
     return version;
 }
 
+std::string controllerVersion; // under the library's lock
+
 // A version that can't be read stays as an earlier opening found it.
-void updateVersion(std::string& version, std::string const& fromSmBios, Logger const& logger)
+void updateControllerVersion(std::string const& fromSmBios, Logger const& logger)
 {
     if (fromSmBios.empty() || fromSmBios == "0.0") {
-        get_pic_version(logger, version);
+        get_pic_version(logger, controllerVersion);
         logger.info("SMIF read firmware Version Used");
     } else {
-        version = fromSmBios;
+        controllerVersion = fromSmBios;
         logger.info("SmBios read firmware Version Used");
     }
 }
-
-powerSupplySubsystemData subsystem;
 
 std::unique_ptr<SupplyTables> openLibrary(Logger const& logger)
 {
@@ -159,15 +159,22 @@ std::unique_ptr<SupplyTables> openLibrary(Logger const& logger)
     SmBios smBios(logger);
     bool const scanned = smBios.scan() == 0;
     readRecords(*tables, SupplyNumbers(smBios), logger);
-    static_cast<SubsystemNeeds&>(subsystem) = tables->summarise();
-    updateVersion(subsystem.firmwareVersion, scanned ? versionFromSmBios(smBios, logger) : "", logger);
+    tables->summarise();
+    updateControllerVersion(scanned ? versionFromSmBios(smBios, logger) : "", logger);
     return tables;
 }
 
 DeviceLibrary<powerSupplyData> library(openLibrary);
 
+powerSupplySubsystemData readSubsystem(SupplyTables const& tables, Logger const& logger)
+{
+    if (controllerVersion.empty())
+        get_pic_version(logger, controllerVersion);
+    return {tables.needs, controllerVersion};
+}
+
 using PowerSupplyMRAOrBMC = TableMRA<PowerSupplyMRA, library, &SupplyTables::devices>;
-using PowerSupplySubsystemMRAOrBMC = SingleRecordMRA<PowerSupplySubsystemMRA, library, subsystem>;
+using PowerSupplySubsystemMRAOrBMC = SingleRecordMRA<PowerSupplySubsystemMRA, library, readSubsystem>;
 using PowerSupplyRedundancyMRAOrBMC = TableMRA<PowerSupplyRedundancyMRA, library, &SupplyTables::groups>;
 
 bool isOwnController(BMC_t const& bmc, uint8_t firstDevice, uint8_t lastDevice)

@@ -161,18 +161,13 @@ private:
 
 class SensorMRAOrBMC final : public SensorMRA {
 public:
-    explicit SensorMRAOrBMC(Logger const& logger) : SensorMRA(logger), _bmc(ZMV::openBmc(98, &_logger))
-    {
-        if (!_bmc)
-            return;
-        for (auto const& record : _bmc->sensors)
-            if (isTemperatureSensor(record))
-                _sensors.push_back(describe(record, _bmc.get()));
-    }
+    explicit SensorMRAOrBMC(Logger const& logger) : SensorMRA(logger) { _open(&_logger); }
 
     int32_t getFirstData(SensorMRADataObject** sensor) override
     {
         _logger.info("getFirstData()");
+        if (!_bmc && !_open())
+            return MRA_FAILED;
         _cursor = {};
         return deliver(sensor);
     }
@@ -183,6 +178,17 @@ public:
     }
 
 private:
+    bool _open(Logger const* complaints = nullptr)
+    {
+        _bmc = ZMV::openBmc(98, complaints);
+        if (!_bmc)
+            return false;
+        for (auto const& record : _bmc->sensors)
+            if (isTemperatureSensor(record))
+                _sensors.push_back(describe(record, _bmc.get()));
+        return true;
+    }
+
     int32_t deliver(SensorMRADataObject** sensor)
     {
         return _cursor.next(

@@ -45,15 +45,15 @@ protected:
     Logger _logger;
 };
 
-// Delivers the sensors that the BMC described when the adapter was made. An adapter and its sensors are used from one
-// thread at a time.
+// Delivers the sensors that the BMC described when it was opened: when the adapter was made, or else with the first
+// call that can. An adapter and its sensors are used from one thread at a time.
 class SensorMRA {
 public:
     virtual ~SensorMRA();
     SensorMRA(SensorMRA const&) = delete;
     SensorMRA& operator=(SensorMRA const&) = delete;
 
-    // 0 with a new data object that the caller owns, or 2 with nothing when no sensor is left.
+    // 0 with a new data object that the caller owns, 2 when no sensor is left, 3 when the BMC can't be opened.
     virtual int32_t getFirstData(SensorMRADataObject** sensor) = 0;
     virtual int32_t getNextData(SensorMRADataObject** sensor) = 0;
 

@@ -6,12 +6,14 @@
 #include <cstdint>
 #include <optional>
 
-// A variable that the BMC keeps, with zeros behind its last byte; nothing when it can't be read.
+// A variable that the BMC keeps, with zeros behind its last byte; one that does not exist is all zeros. Nothing when it
+// can't be read.
 inline std::optional<std::array<uint8_t, 256>> readBmcVariable(BMC_t& bmc, char const* name)
 {
     std::array<uint8_t, 256> value = {};
     unsigned short size = value.size();
-    if (BMC_EV_get(&bmc, name, value.data(), &size))
+    int const result = BMC_EV_get(&bmc, name, value.data(), &size);
+    if (result != 0 && result != BMC_NO_SUCH_VARIABLE)
         return std::nullopt;
     return value;
 }

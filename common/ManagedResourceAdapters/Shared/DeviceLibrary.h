@@ -79,6 +79,7 @@ struct DeviceTables {
     ZMV::BmcHandle bmc;
     std::vector<Device> devices;
     std::vector<RedundancyGroup> groups;
+    SubsystemNeeds needs;
 
     // Puts the listed devices, up to the first one that is not in the table, into a group. Answers their number.
     int32_t join(SDR_other_t const& association, int32_t groupId)
@@ -104,14 +105,13 @@ struct DeviceTables {
     }
 
     // To be called when both tables are complete.
-    SubsystemNeeds summarise()
+    void summarise()
     {
-        SubsystemNeeds needs = {.minRequiredToRun = countMembers(-1), .maxPossible = int32_t(devices.size())};
+        needs = {.minRequiredToRun = countMembers(-1), .maxPossible = int32_t(devices.size())};
         for (auto& group : groups) {
             group.maxSupported = countMembers(group.id);
             needs.minRequiredToRun += group.minRequiredToRun;
         }
-        return needs;
     }
 };
 
@@ -233,6 +233,9 @@ public:
     }
     int32_t commitSet(DataObject* data) override { return isGiven(data) ? MRA_OK : MRA_FAILED; }
 
+protected:
+    Logger const _logger;
+
 private:
     virtual int32_t deliverFirst(DataObject& data) = 0;
     virtual int32_t deliverNext(DataObject& data) = 0;
@@ -243,8 +246,6 @@ private:
             _logger.error("Passed in object is not expected type");
         return data;
     }
-
-    Logger const _logger;
 };
 
 // Delivers the records of one of the library's tables.
@@ -264,17 +265,17 @@ private:
     }
     int32_t deliverNext(DataObject& data) override
     {
-        auto const tables = library.lock();
+        auto const tables = library.open(this->_logger);
         if (!tables)
-            return MRA_NO_MORE_DATA;
+            return MRA_FAILED;
         return _cursor.next(tables.get()->*table, [&](auto const& record, int32_t place) { data.fill(record, place); });
     }
 
     ListCursor _cursor;
 };
 
-// Delivers the one record of the library, which outlives its handle.
-template <class Interface, auto& library, auto& record>
+// Delivers one record for the whole library: what read(tables, logger) makes of its tables.
+template <class Interface, auto& library, auto read>
 class SingleRecordMRA final : public LibraryMRA<Interface, library> {
     using Base = LibraryMRA<Interface, library>;
     using typename Base::DataObject;
@@ -285,8 +286,10 @@ public:
 private:
     int32_t deliverFirst(DataObject& data) override
     {
-        auto const lock = library.lock();
-        data.fill(record, 0);
+        auto const tables = library.open(this->_logger);
+        if (!tables)
+            return MRA_FAILED;
+        data.fill(read(*tables.get(), this->_logger), 0);
         return MRA_OK;
     }
     int32_t deliverNext(DataObject&) override { return MRA_NO_MORE_DATA; }

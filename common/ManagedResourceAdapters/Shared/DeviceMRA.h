@@ -70,8 +70,8 @@ protected:
     Record _record;
 };
 
-// An adapter that copies one record a call into the caller's data object. Results: MRA_OK, MRA_NO_MORE_DATA, MRA_FAILED
-// for a null object. The flag changes nothing.
+// An adapter that copies one record a call into the caller's data object. Results: MRA_OK; MRA_NO_MORE_DATA; MRA_FAILED
+// while the BMC can't be opened, which each call tries again, and for a null object. The flag changes nothing.
 template <class Object>
 class DeviceMRA {
 public:

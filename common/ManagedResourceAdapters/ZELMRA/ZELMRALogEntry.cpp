@@ -89,6 +89,8 @@ public:
     int getFirstData(ZELMRADataObject** out) override
     {
         _logger.info("getFirstData()");
+        if (!_bmc)
+            _bmc = ZMV::openBmc(97);
         _number = 0;
         return _deliver(out);
     }
@@ -108,7 +110,7 @@ private:
 
     int _deliver(ZELMRADataObject** out);
 
-    ZMV::BmcHandle const _bmc;
+    ZMV::BmcHandle _bmc;
     int32_t _number = 0; // of the entry delivered last
 };
 

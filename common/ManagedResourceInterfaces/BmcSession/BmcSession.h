@@ -33,9 +33,9 @@ inline BmcHandle openBmc(int flags, Logger const* logger = nullptr)
 }
 
 // A handle (any owning pointer) that the users of a library share: a static object of that library. It is opened when a
-// use begins while it is closed, so a use that could not open it is made good by the next one, and closed with the last
-// use. Every operation may be called from any thread. What opening needs of the user who causes it (a logger) is named
-// as Context and given where a use begins.
+// use begins, or with the next operation that needs it when it could not be opened then, and closed with the last use.
+// Every operation may be called from any thread. What opening needs of the user who causes it (a logger) is named as
+// Context and given where it may happen.
 //
 //     static ZMV::Shared<ZMV::BmcHandle> bmc([] {
 //         auto handle = ZMV::openBmc(98);
@@ -46,7 +46,7 @@ inline BmcHandle openBmc(int flags, Logger const* logger = nullptr)
 //
 //     class Adapter { ZMV::Shared<ZMV::BmcHandle>::Use _use{bmc}; };
 //
-//     auto const handle = bmc.lock();
+//     auto const handle = bmc.open();
 //     if (handle)
 //         BMC_sensor_read(handle.get(), ...);
 template <class Handle, class... Context>
@@ -55,7 +55,7 @@ public:
     // Opens the handle and builds what depends on it; null when it can't be had. It runs under the lock.
     using Open = Handle (*)(Context const&...);
 
-    explicit constexpr Shared(Open open) : _open(open) {}
+    explicit constexpr Shared(Open opening) : _open(opening) {}
 
     // Begins a use, which counts even when the handle can't be opened. True when it is open.
     bool begin(Context const&... context)
@@ -90,18 +90,35 @@ public:
     // The handle, null while closed, for as long as the object lives: nobody else uses, opens or closes it meanwhile.
     class Locked {
     public:
-        explicit Locked(Shared& shared) : _lock(shared._mutex), _handle(shared._handle.get()) {}
-
         typename Handle::pointer get() const { return _handle; }
         typename Handle::pointer operator->() const { return _handle; }
         explicit operator bool() const { return _handle != nullptr; }
 
     private:
-        std::lock_guard<std::mutex> _lock;
+        friend class Shared;
+        Locked(std::unique_lock<std::mutex> lock, typename Handle::pointer handle)
+            : _lock(std::move(lock)), _handle(handle)
+        {
+        }
+
+        std::unique_lock<std::mutex> _lock;
         typename Handle::pointer _handle;
     };
 
-    Locked lock() { return Locked(*this); }
+    Locked lock()
+    {
+        std::unique_lock held(_mutex);
+        return Locked(std::move(held), _handle.get());
+    }
+
+    // For a user: the same, after another try to open a handle that could not be opened before.
+    Locked open(Context const&... context)
+    {
+        std::unique_lock held(_mutex);
+        if (!_handle)
+            _handle = _open(context...);
+        return Locked(std::move(held), _handle.get());
+    }
 
 private:
     Open const _open;
