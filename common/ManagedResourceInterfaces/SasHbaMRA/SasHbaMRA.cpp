@@ -1,0 +1,230 @@
+#include "SasHbaMRA.h"
+
+#include "ZMVPhysloc.h"
+#include "boxes.h"
+#include "drives.h"
+#include "sas.h"
+#include "validText.h"
+
+#include <algorithm>
+#include <cerrno>
+
+namespace {
+
+uint8_t slotOf(pcidev_t const& address)
+{
+    constexpr uint8_t embedded = 0x88;
+    physloc_t location;
+    if (ZMV::ZMVPhysloc::getPCIPhysloc(address, location) != 0)
+        return 255;
+    return location.bytes[0] == embedded ? 0 : location.bytes[2];
+}
+
+std::string versionText(std::array<uint16_t, 4> const& version)
+{
+    auto text = std::to_string(version[0]);
+    for (size_t i = 1; i < version.size(); ++i)
+        text += '.' + std::to_string(version[i]);
+    return text;
+}
+
+SasCondition conditionOf(host::SasController::Status status)
+{
+    using enum host::SasController::Status;
+    switch (status) {
+    case good: return SasCondition::ok;
+    case failed: return SasCondition::failed;
+    default: return SasCondition::other;
+    }
+}
+
+SasRaidLevel raidLevelOf(host::SasRaidSet const& set)
+{
+    using enum SasRaidLevel;
+    constexpr SasRaidLevel levels[] = {other, raid0, raid1, raid01, raid5, raid15, other, other, plainVolume};
+    return set.type < std::size(levels) ? levels[set.type] : other;
+}
+
+SasLogDrvStatus statusOf(host::SasRaidSet const& set)
+{
+    using enum SasLogDrvStatus;
+    constexpr SasLogDrvStatus statuses[] = {ok, degraded, rebuilding, failed, missing};
+    return set.status < std::size(statuses) ? statuses[set.status] : other;
+}
+
+SasLogDrvRecord& logicalDrive(SasHbaRecord& hba, uint32_t number)
+{
+    auto const known = std::ranges::find(hba.logDrvList, number, &SasLogDrvRecord::logDrvNumber);
+    if (known != hba.logDrvList.end())
+        return *known;
+    auto& volume = hba.logDrvList.emplace_back();
+    volume.logDrvNumber = number;
+    return volume;
+}
+
+// False when the set can't be read.
+bool updateLogicalDrive(SasHbaRecord& hba, uint32_t index)
+{
+    host::SasRaidSet set;
+    if (host::readSasRaidSet(hba.controllerIndex, index, set) != 0)
+        return false;
+    auto& volume = logicalDrive(hba, index + 1);
+    volume.logDrvStatus = statusOf(set);
+    volume.raidLevel = raidLevelOf(set);
+    volume.capacityMiB = set.megabytes;
+    volume.osDeviceName = set.osDeviceName;
+    volume.memberDrives.clear();
+    volume.spareDrives.clear();
+    volume.rebuildingDrive = 0;
+    for (auto const& [address, spare, rebuilding] : set.drives) {
+        auto const number = driveAt(hba, address).phyDrvNumber;
+        (spare ? volume.spareDrives : volume.memberDrives).push_back(number);
+        if (rebuilding)
+            volume.rebuildingDrive = number;
+    }
+    return true;
+}
+
+// False when one of the sets can't be read. Such a volume stays as it was but for its status.
+bool updateLogicalDrives(SasHbaRecord& hba, std::vector<uint32_t> const& indexes)
+{
+    for (auto& volume : hba.logDrvList) {
+        volume.listed = std::ranges::find(indexes, volume.logDrvNumber - 1) != indexes.end();
+        volume.logDrvStatus = volume.listed ? SasLogDrvStatus::other : SasLogDrvStatus::missing;
+    }
+    bool complete = true;
+    for (auto const index : indexes)
+        complete = updateLogicalDrive(hba, index) && complete;
+    return complete;
+}
+
+// What the volumes make of the drives. One that a volume counts on is listed though it may have gone.
+void updateUsage(SasHbaRecord& hba)
+{
+    for (auto& drive : hba.phyDrvList) {
+        drive.driveUsage = SasDriveUsage::unassigned;
+        drive.rebuilding = false;
+    }
+    auto const use = [&](std::vector<uint32_t> const& numbers, SasDriveUsage usage) {
+        for (auto const number : numbers) {
+            auto& drive = hba.phyDrvList[number - 1];
+            drive.driveUsage = usage;
+            drive.listed = true;
+        }
+    };
+    for (auto const& volume : hba.logDrvList) {
+        if (!volume.listed)
+            continue;
+        use(volume.memberDrives, SasDriveUsage::member);
+        use(volume.spareDrives, SasDriveUsage::spare);
+        if (volume.logDrvStatus == SasLogDrvStatus::rebuilding && volume.rebuildingDrive != 0)
+            hba.phyDrvList[volume.rebuildingDrive - 1].rebuilding = true;
+    }
+}
+
+SasCondition conditionOf(SasDriveStatus status)
+{
+    using enum SasDriveStatus;
+    switch (status) {
+    case ok: return SasCondition::ok;
+    case failurePredicted:
+    case wornOut:
+    case notAuthentic: return SasCondition::degraded;
+    default: return SasCondition::failed;
+    }
+}
+
+// How much a drive counts in the condition of its adapter: a volume's member, once it has failed, through the volume.
+SasCondition shareOf(SasPhyDrvRecord const& drive)
+{
+    auto const condition = conditionOf(drive.driveStatus);
+    switch (drive.driveUsage) {
+    case SasDriveUsage::member: return condition == SasCondition::degraded ? condition : SasCondition::other;
+    case SasDriveUsage::spare: return std::min(condition, SasCondition::degraded);
+    default: return condition;
+    }
+}
+
+void updateOverallCondition(SasHbaRecord& hba)
+{
+    auto worst = std::max(hba.controllerStatus, hba.tapeCondition);
+    auto const count = [&](auto const& records, auto const& conditionOfRecord) {
+        for (auto const& record : records)
+            if (record.listed)
+                worst = std::max(worst, conditionOfRecord(record));
+    };
+    count(hba.logDrvList, [](SasLogDrvRecord const& volume) { return volume.condition(); });
+    count(hba.boxList, [](SasBoxRecord const& box) { return box.boxCondition; });
+    count(hba.phyDrvList, shareOf);
+    hba.overallCondition = worst;
+}
+
+// False when the list can't be read; then everything stays as it was.
+bool updateDevices(SasHbaRecord& hba)
+{
+    std::vector<host::SasDevice> devices;
+    if (host::readSasDevices(hba.controllerIndex, devices) != 0)
+        return false;
+    updateBoxes(hba, devices);
+    updateDrives(hba, devices);
+    updateTapes(hba, devices);
+    return true;
+}
+
+// False when something of it can't be read; that stays as it was.
+bool updateController(SasHbaRecord& hba)
+{
+    hba.controllerStatus = SasCondition::other;
+    host::SasController controller;
+    if (host::readSasController(hba.controllerIndex, controller) != 0)
+        return false;
+    hba.controllerStatus = conditionOf(controller.status);
+    hba.modelCode = controller.model >= 2 && controller.model <= 13 ? controller.model : 2;
+    hba.slotNumber = slotOf(controller.pciAddress);
+    hba.serialNumber = ZMV::validText(controller.serialNumber);
+    hba.firmwareVersion = versionText(controller.firmwareVersion);
+    return updateLogicalDrives(hba, controller.raidSets);
+}
+
+void update(SasHbaRecord& hba)
+{
+    bool const devicesAreRead = updateDevices(hba);
+    bool const controllerIsRead = updateController(hba);
+    hba.complete = devicesAreRead && controllerIsRead;
+    updateUsage(hba);
+    updateOverallCondition(hba);
+}
+
+} // namespace
+
+SasCondition SasLogDrvRecord::condition() const
+{
+    switch (logDrvStatus) {
+    case SasLogDrvStatus::ok: return SasCondition::ok;
+    case SasLogDrvStatus::degraded:
+    case SasLogDrvStatus::rebuilding: return SasCondition::degraded;
+    case SasLogDrvStatus::failed:
+    case SasLogDrvStatus::missing: return SasCondition::failed;
+    default: return SasCondition::other;
+    }
+}
+
+void CreateSasLists(SasListControl& control)
+{
+    unsigned count = 0;
+    if (!control.controllers && host::countSasControllers(count) == 0)
+        control.controllers = count;
+    for (uint32_t index = 0; index < control.controllers.value_or(0); ++index) {
+        auto const isListed =
+            std::ranges::find(control.hbaList, index, &SasHbaRecord::controllerIndex) != control.hbaList.end();
+        host::SasController facts;
+        if (!isListed && host::readSasController(index, facts) != ENODEV)
+            control.hbaList.emplace_back().controllerIndex = index;
+    }
+}
+
+void UpdateSasData(SasListControl& control)
+{
+    for (auto& hba : control.hbaList)
+        update(hba);
+}

@@ -1,0 +1,136 @@
+// The SAS host bus adapters of the server with all that hangs behind them.
+//
+//     SasListControl control;
+//     CreateSasLists(control);
+//     UpdateSasData(control); // and again whenever the present state is wanted
+//     for (auto const& hba : control.hbaList)
+//
+// A record stays where it is as long as the control. What the last pass found no longer is not "listed"; it keeps its
+// record and has it again, number included, when it comes back. A request that merely fails takes nothing off the
+// lists.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <optional>
+#include <string>
+#include <vector>
+
+enum class SasCondition : uint8_t { other = 1, ok, degraded, failed };
+
+enum class SasRaidLevel : uint8_t { other = 1, raid0, raid1, raid01, raid5, raid15, plainVolume };
+enum class SasLogDrvStatus : uint8_t { other = 1, ok, degraded, rebuilding, failed, missing };
+
+// A RAID set or plain volume that an adapter makes of its drives.
+struct SasLogDrvRecord {
+    uint32_t logDrvNumber = 0; // within the adapter, from 1
+    bool listed = true;
+    SasLogDrvStatus logDrvStatus = SasLogDrvStatus::other;
+    SasRaidLevel raidLevel = SasRaidLevel::other;
+    uint32_t capacityMiB = 0;
+    std::vector<uint32_t> memberDrives; // their numbers
+    std::vector<uint32_t> spareDrives;
+    uint32_t rebuildingDrive = 0; // 0: none
+    std::string osDeviceName;     // "/dev/sg3"; empty when the host doesn't see it
+
+    SasCondition condition() const;
+};
+
+// "Gone": what the drive was when it went.
+enum class SasDriveStatus : uint8_t {
+    ok = 2,
+    failurePredicted,
+    silent, // it doesn't say what it is
+    failed,
+    okGone,
+    failurePredictedGone,
+    silentGone,
+    failedGone,
+    wornOut,
+    wornOutGone,
+    notAuthentic, // its carrier is not
+    notAuthenticGone
+};
+enum class SasDriveUsage : uint8_t { member = 2, spare, unassigned };
+enum class SasInterface : uint8_t { other = 1, sas, sata };
+enum class SasPlacement : uint8_t { unknown = 1, internal, external };
+enum class SasWearStatus : uint8_t { unknown = 1, ok, shortLife, nearEnd, atEnd, wornOut };
+enum class SasCarrierStatus : uint8_t { notRead, silent, none, notAuthentic, authentic };
+
+struct SasPhyDrvRecord {
+    static constexpr uint32_t notAvailable = 0xFFFFFFFF;
+
+    uint32_t phyDrvNumber = 0; // within the adapter, from 1
+    bool listed = true;        // for one pass more when it has gone, and while a RAID set knows it
+    SasDriveStatus driveStatus = SasDriveStatus::silentGone;
+    SasDriveUsage driveUsage = SasDriveUsage::unassigned;
+    bool rebuilding = false;
+    uint64_t sasAddress = 0;
+    std::string serialNumber;
+    std::string vendorProductId; // "JQ       DK0072          ", or empty
+    std::string firmwareRevision;
+    std::string locationText; // "Port 1I Box 1 Bay 4", "Port 1I Bay 4", "Port 1I Device 4", "Unknown (4)"
+    uint32_t boxNumber = 0;   // of the box that holds it; 0: none
+    std::string osDeviceName;
+    SasInterface interface = SasInterface::other;
+    SasPlacement placement = SasPlacement::unknown;
+    uint32_t blockSize = 0; // this and the next two are 0 when the drive doesn't tell them
+    uint64_t blockCount = 0;
+    uint32_t capacityMiB = 0;
+    uint32_t rotationalSpeed = 0; // 7200, 10000 or 15000; 0: another, or not told
+    bool solidState = false;
+    SasWearStatus wearStatus = SasWearStatus::unknown;
+    uint32_t powerOnHours = notAvailable;
+    uint32_t enduranceUsed = notAvailable; // hundredths of a per cent
+    uint32_t lifeRemaining = notAvailable; // hours
+    SasCarrierStatus carrierAuthStatus = SasCarrierStatus::notRead;
+    uint8_t carrierAppFwRevision = 0; // this and the next one of an authentic carrier
+    uint8_t carrierBootFwRevision = 0;
+};
+
+enum class SasFanStatus : uint8_t { unknown = 1, ok, failed, none, degraded };
+enum class SasTempSensorStatus : uint8_t { unknown = 1, ok, warning, critical, none };
+enum class SasPowerStatus : uint8_t { unknown = 1, redundant, degraded, failed, notRedundant };
+
+// An enclosure with drives. Until it tells its status, it has no fans, sensors and supplies.
+struct SasBoxRecord {
+    uint32_t boxNumber = 0; // within the adapter, from 1
+    bool listed = true;
+    uint64_t sasAddress = 0;
+    std::string vendorId;
+    std::string productId;
+    std::string productRevision;
+    std::string serialNumber;
+    std::string locationText; // "Port 1E Box 1", "Index 2 Box 1"
+    uint32_t driveBayCount = 1;
+    SasFanStatus fanStatus = SasFanStatus::none;
+    SasTempSensorStatus tempSensorStatus = SasTempSensorStatus::none;
+    SasPowerStatus powerStatus = SasPowerStatus::notRedundant;
+    SasCondition boxCondition = SasCondition::other; // the worst of the three
+};
+
+struct SasHbaRecord {
+    uint32_t controllerIndex = 0; // in the order of the control devices, from 0
+    uint8_t modelCode = 2;        // 2 to 13
+    uint8_t slotNumber = 255;     // 0 embedded, 255 unknown
+    std::string serialNumber;     // this and the next one empty until they could be read
+    std::string firmwareVersion;
+    SasCondition controllerStatus = SasCondition::other; // of the adapter itself
+    SasCondition overallCondition = SasCondition::other; // with all that hangs behind it
+    SasCondition tapeCondition = SasCondition::other;    // the worst of its tape drives
+    bool complete = false;                               // whether everything of it has been read
+    std::deque<SasLogDrvRecord> logDrvList;
+    std::deque<SasBoxRecord> boxList;
+    std::deque<SasPhyDrvRecord> phyDrvList;
+};
+
+struct SasListControl {
+    std::optional<unsigned> controllers; // that the server has, with those that can't be opened
+    std::deque<SasHbaRecord> hbaList;
+};
+
+// Lists the adapters. One that can't be opened has its number, but no record until a later call can.
+void CreateSasLists(SasListControl& control);
+
+// Reads the adapters that are listed.
+void UpdateSasData(SasListControl& control);
