@@ -8,8 +8,12 @@
 
 using machine::Json;
 using machine::Machine;
+using testing::Contains;
+using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
+using testing::StartsWith;
 
 namespace {
 
@@ -106,6 +110,16 @@ TEST(ComputerSystem, SaysWhenASourceCouldNotBeRead)
         Machine::current().set(pointer, fact);
         EXPECT_FALSE(gather(std::time(nullptr)).isComplete()) << pointer << fact;
     }
+}
+
+TEST(ComputerSystem, ComplainsOnceOfTablesThatStayUnreadable)
+{
+    start("{}");
+    Complaints complaints;
+    gather();
+    EXPECT_THAT(complaints.take(), Contains(StartsWith("scan(): ")));
+    gather();
+    EXPECT_THAT(complaints.take(), Each(Not(StartsWith("scan(): "))));
 }
 
 TEST(ComputerSystem, ComplainsOfWhatIsMissing)

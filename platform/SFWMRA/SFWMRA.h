@@ -29,6 +29,8 @@ private:
 
 class SFWMRA {
 public:
+    using DataObject = SFWMRADataObject;
+
     explicit SFWMRA(Logger& logger) : _logger(logger) {}
 
     // 0 when a record was copied out; anything else: there is no further one.

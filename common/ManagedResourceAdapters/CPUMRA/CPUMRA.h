@@ -137,6 +137,8 @@ private:
 
 class CPUMRA {
 public:
+    using DataObject = CPUMRADataObject;
+
     virtual ~CPUMRA() = default;
 
     // 0 with the first or next processor, 2 when there is none, 3 when the firmware's tables can't be read. The list is

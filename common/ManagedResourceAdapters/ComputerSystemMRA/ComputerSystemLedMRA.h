@@ -51,6 +51,8 @@ private:
 
 class ComputerSystemLedMRA {
 public:
+    using DataObject = ComputerSystemMRALedDataObject;
+
     virtual ~ComputerSystemLedMRA() = default;
 
     // 0 with the first or next LED of the list that was made when the BMC could be opened, 2 when there is none, 3 when

@@ -146,6 +146,8 @@ private:
 
 class ComputerSystemMRA {
 public:
+    using DataObject = ComputerSystemMRADataObject;
+
     virtual ~ComputerSystemMRA() = default;
 
     // Gathers everything anew and returns 0; what can't be read keeps the value that it has in the record. The shutdown

@@ -124,6 +124,8 @@ private:
 
 class MPMRA {
 public:
+    using DataObject = MPMRADataObject;
+
     explicit MPMRA(Logger const& logger);
     MPMRA(MPMRA const&) = delete;
     MPMRA& operator=(MPMRA const&) = delete;

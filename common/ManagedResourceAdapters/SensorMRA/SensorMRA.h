@@ -49,6 +49,8 @@ protected:
 // call that can. An adapter and its sensors are used from one thread at a time.
 class SensorMRA {
 public:
+    using DataObject = SensorMRADataObject;
+
     virtual ~SensorMRA();
     SensorMRA(SensorMRA const&) = delete;
     SensorMRA& operator=(SensorMRA const&) = delete;

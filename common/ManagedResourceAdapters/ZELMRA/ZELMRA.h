@@ -38,6 +38,8 @@ private:
 // could not be opened is tried again by getFirstData.
 class ZELMRA {
 public:
+    using DataObject = ZELMRADataObject;
+
     ZELMRA(ZELMRA const&) = delete;
     ZELMRA& operator=(ZELMRA const&) = delete;
     virtual ~ZELMRA();

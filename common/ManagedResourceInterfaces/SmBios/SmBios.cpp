@@ -3,6 +3,7 @@
 #include "SmBiosTable.h"
 #include "host.h"
 
+#include <atomic>
 #include <fstream>
 #include <sstream>
 
@@ -34,6 +35,7 @@ SmBios::~SmBios()
 
 int SmBios::scan()
 {
+    static std::atomic<int> lastResult = 0;
     _records.clear();
     try {
         auto const entryPoint = readFile("/sys/firmware/dmi/tables/smbios_entry_point");
@@ -42,9 +44,10 @@ int SmBios::scan()
             if (auto record = smbios::decode(structure))
                 _records.push_back(std::move(record));
         }
-        return 0;
+        return lastResult = 0;
     } catch (smbios::TableError const& error) {
-        _logger.error("scan(): %s", error.what());
+        if (lastResult.exchange(error.result) != error.result) // one that lasts is told once
+            _logger.error("scan(): %s", error.what());
         return error.result;
     }
 }
