@@ -321,6 +321,7 @@ void Command::set()
     if (value.is_discarded())
         throw std::invalid_argument(_words[2] + " is not JSON");
     Machine::current().set(_words[1], value);
+    machine::Clock::current().settle(); // hardware that reports its changes wakes those who follow it
 }
 
 void Command::wait()

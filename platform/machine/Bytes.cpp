@@ -104,4 +104,10 @@ std::string toPciAddress(std::string const& text)
     return {static_cast<char>(bus), static_cast<char>(device << 3 | function)};
 }
 
+pcidev_t toPciDevice(std::string const& text)
+{
+    auto const address = toPciAddress(text);
+    return {0, static_cast<uint8_t>(address[0]), static_cast<uint8_t>(address[1]) >> 3, address[1] & 7};
+}
+
 } // namespace machine

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Machine.h"
+#include "pcidev.h"
 
 #include <cstdint>
 #include <span>
@@ -31,5 +32,6 @@ std::string toIpAddress(Json const& fact);
 
 // "1a:04.2" as two bytes: the bus; the device in the high five bits, the function in the low three.
 std::string toPciAddress(std::string const& text);
+pcidev_t toPciDevice(std::string const& text);
 
 } // namespace machine

@@ -205,7 +205,7 @@ void Machine::apply(RootFolder& folder, Json described, Json facts)
 
 bool Machine::followFile()
 {
-    std::unique_lock const lock(_mutex);
+    std::unique_lock lock(_mutex);
     auto text = readText(_file);
     // It is empty while an editor is at it.
     if (text.empty() || text == _text)
@@ -219,6 +219,8 @@ bool Machine::followFile()
     } catch (std::exception const& error) {
         _faults.insert(error.what());
     }
+    lock.unlock();
+    tellListeners();
     return true;
 }
 
@@ -242,10 +244,33 @@ Json Machine::get(std::string const& pointer) const
 void Machine::set(std::string const& pointer, Json const& value)
 {
     auto const place = toPointer(pointer);
-    std::unique_lock const lock(_mutex);
+    std::unique_lock lock(_mutex);
     auto facts = *_facts;
     assign(facts, place, value);
     apply(_roots.back(), _described, std::move(facts));
+    lock.unlock();
+    tellListeners();
+}
+
+void Machine::tellListeners()
+{
+    std::lock_guard const lock(_listening);
+    for (auto const* listener : _listeners)
+        listener->_onChange();
+}
+
+Machine::Listener::Listener(std::function<void()> onChange) : _onChange(std::move(onChange))
+{
+    auto& machine = current();
+    std::lock_guard const lock(machine._listening);
+    machine._listeners.push_back(this);
+}
+
+Machine::Listener::~Listener()
+{
+    auto& machine = current();
+    std::lock_guard const lock(machine._listening);
+    machine._listeners.remove(this);
 }
 
 std::optional<int> Machine::failure(std::string const& operation, std::string const& what) const

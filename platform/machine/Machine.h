@@ -5,8 +5,10 @@
 #include <nlohmann/json.hpp>
 
 #include <filesystem>
+#include <functional>
 #include <list>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <set>
 #include <shared_mutex>
@@ -64,6 +66,19 @@ public:
     // Changes a fact; null removes it, a pointer that ends in "/-" appends to a list. The parent must exist.
     void set(std::string const& pointer, Json const& value);
 
+    // While it lives, it is called after each change of a fact, by the thread that makes it.
+    class Listener {
+    public:
+        explicit Listener(std::function<void()> onChange);
+        ~Listener();
+        Listener(Listener const&) = delete;
+        Listener& operator=(Listener const&) = delete;
+
+    private:
+        friend class Machine;
+        std::function<void()> const _onChange;
+    };
+
     // The code with which a read shall fail, from "failures": by operation and what is read ("*": any).
     std::optional<int> failure(std::string const& operation, std::string const& what) const;
 
@@ -77,6 +92,7 @@ private:
 
     void begin(Json described, std::filesystem::path const& root);
     void apply(RootFolder& folder, Json described, Json facts);
+    void tellListeners();
 
     mutable std::shared_mutex _mutex;
     std::shared_ptr<Json const> _facts;
@@ -85,6 +101,8 @@ private:
     Json _described;              // the facts as the file had them then
     std::list<RootFolder> _roots; // the last one counts
     std::set<std::string> _faults;
+    std::mutex _listening;
+    std::list<Listener*> _listeners;
 };
 
 } // namespace machine
