@@ -1,0 +1,161 @@
+#include "RilexControllerData.h"
+
+#include "ZMVPhysloc.h"
+#include "codeTexts.h"
+#include "validText.h"
+
+#include <cstdio>
+
+namespace {
+
+std::string withoutBlanks(std::string text)
+{
+    std::erase(text, ' ');
+    return text;
+}
+
+std::string substituteFor(pcidev_t const& address)
+{
+    char text[32];
+    std::snprintf(text, sizeof text, "NoSerialNum%04hx%02hhx%02hhx%02hhx", static_cast<uint16_t>(address.segment),
+                  static_cast<uint8_t>(address.bus), static_cast<uint8_t>(address.device),
+                  static_cast<uint8_t>(address.function));
+    return text;
+}
+
+constexpr char const* answers[] = {"Unknown", "Yes", "No", "Not Available"};
+constexpr char const* priorities[] = {"Unknown", "Low", "Medium", "High", "Not Available"};
+
+constexpr char const* cacheStates[] = {
+    "None",
+    "OK",
+    "Redundant Controller Size Mismatch",
+    "Cache Disabled Expand In Progress",
+    "Cache Disabled Low Batteries",
+    "Cache Disabled Low Resources",
+    "Error Reading Cache Board",
+    "Requires Reboot To EnableCache",
+    "Disabled Run QRT",
+    "Disabled Snapshot In Progress",
+    "Error Writing Cache Board",
+    "Wrong Cache Board Attached",
+    "Possible Data Loss From Low Battery",
+    "Error Detected Run QRT",
+    "Valid Data In Cache Board Found",
+    "Cache Disabled Capacitor Charge Is Low",
+    "Cache Disabled Capacitor Is Not Attached",
+    "Capacitor-Based Cache Module Backup Operation Failed",
+    "Capacitor-Based Cache Module Restore Operation Failed",
+    "Capacitor-Based Cache Module Hardware Failure",
+    "Capacitor-Based Cache Module Capacitor Failed To Charge",
+    "Cache Disabled Array Accelerator Board Not Attached",
+    "Cache Disabled Low Batteries On Redundant Controller",
+    "Cache Disabled VTN Not Enabled But VTN Volumes Found",
+    "Cache Disabled Lumetta Flash Memory Erased",
+    "Cache Disabled ECC Errors",
+    "Cache Disabled ECC Errors At Post",
+    "Cache Disabled Batteries Hot Removed",
+    "Cache Disabled Not Enough Batteries",
+    "Cache Disabled Unsupported Batteries",
+    "Cache Disabled Incompatible Cache Module",
+    "Cache Disabled Due To Unsaved Cache In The Controller",
+    "Cache Module Disabled And Running At Failsafe Speed",
+    "Cache Disabled Cache Module Not Supported By Firmware",
+};
+
+} // namespace
+
+RilexControllerData::RilexControllerData(host::RaidController const& record, RilexBoard const& board,
+                                         pcidev_t const& address)
+    : _record(record), _board(&board), _address(address)
+{
+    _record.serialNumber =
+        record.serialNumber.empty() ? substituteFor(address) : ZMV::validText(withoutBlanks(record.serialNumber));
+    _record.fwVersion = ZMV::validText(record.fwVersion);
+    _record.cacheSerialNumber = ZMV::validText(record.cacheSerialNumber);
+    ZMV::ZMVPhysloc::getPCIPhysloc(address, _location);
+}
+
+int RilexControllerData::getPCIInfo(RilexControllerPCIInfo& info) const
+{
+    info = {_board->boardId, static_cast<uint32_t>(_address.segment), static_cast<uint8_t>(_address.bus),
+            static_cast<uint8_t>(_address.device), static_cast<uint8_t>(_address.function)};
+    return MRA_VALID;
+}
+
+int RilexControllerData::getPCISlotNumber(int& slot) const
+{
+    constexpr uint8_t inSlot = 5;
+    if (_location == BMC_physloc_NULL)
+        return copyValue(-1, slot);
+    return copyValue((_location.bytes[0] & 0x0F) == inSlot ? _location.bytes[2] : 0, slot);
+}
+
+int RilexControllerData::getVZPorts(std::vector<std::string>& ports) const
+{
+    ports.clear();
+    for (int i = 1; i <= _board->internalPorts; ++i)
+        ports.push_back(std::to_string(i) + "I");
+    for (int i = 1; i <= _board->externalPorts; ++i)
+        ports.push_back(std::to_string(i) + "E");
+    return MRA_VALID;
+}
+
+int RilexControllerData::getNumberOfSASPorts(uint16_t& count) const
+{
+    return copyValue(_board->internalPorts + _board->externalPorts, count);
+}
+
+RilexControllerData RilexControllerData::removed() const
+{
+    auto data = *this;
+    data._record.operationalStatus = static_cast<uint32_t>(controllerOperationalStatusEnum::removed);
+    return data;
+}
+
+std::string RilexControllerData::controllerStatusToStr(controllerStatusEnum status)
+{
+    return codeText({"Unknown", "Other", "OK", "Error"}, status, "illegal controller status value");
+}
+
+std::string RilexControllerData::operationalStatusToStr(controllerOperationalStatusEnum status)
+{
+    return codeText({"Unknown", "OK", "Degraded", "Error", "Removed"}, status, "illegal operational status value");
+}
+
+std::string RilexControllerData::batteryStatusToStr(batteryStatusEnum status)
+{
+    return codeText({"Unknown", "OK", "Failed", "Not Fully Charged", "Not Present"}, status,
+                    "illegal battery status value");
+}
+
+std::string RilexControllerData::cacheBoardPresentToStr(cacheBoardPresentEnum present)
+{
+    return codeText(answers, present, "illegal cache board present value");
+}
+
+std::string RilexControllerData::cacheHasBatteryToStr(cacheHasBatteryEnum present)
+{
+    return codeText(answers, present, "illegal cache has battery value");
+}
+
+std::string RilexControllerData::cacheStatusToStr(cacheStatusEnum status)
+{
+    return codeText({"Unknown", "OK", "Temporarily Disabled", "Permanently Disabled", "Not Configured"}, status,
+                    "illegal cache status value");
+}
+
+std::string RilexControllerData::cacheStateToStr(cacheStateEnum state)
+{
+    return codeText(cacheStates, state, "illegal cache state value");
+}
+
+std::string RilexControllerData::rebuildPriorityToStr(rebuildPriorityEnum priority)
+{
+    return codeText(priorities, priority, "illegal rebuild priority value");
+}
+
+std::string RilexControllerData::expandPriorityToStr(expandPriorityEnum priority)
+{
+    return codeText(priorities, priority, "illegal expand priority value");
+}

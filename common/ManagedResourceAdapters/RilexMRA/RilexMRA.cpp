@@ -1,0 +1,107 @@
+#include "RilexMRA.h"
+
+#include "MRAProtocol.h"
+#include "ZMVPhysloc.h"
+#include "jqbmic.h"
+
+#include <utility>
+
+namespace {
+
+constexpr int allLocationServices = 255;
+
+// The controllers that the adapter can tell of.
+constexpr RilexBoard boards[] = {
+    {1, "RX1", "JQ", controllerTypeEnum::SAS, 2, 0, false},
+    {2, "RX2", "JQ", controllerTypeEnum::SAS, 2, 1, true},
+    {3, "RX3", "JQ", controllerTypeEnum::SATA, 1, 0, false},
+    {4, "RX4", "JQ", controllerTypeEnum::parallelSCSI, 0, 0, false},
+};
+
+} // namespace
+
+InternalRilexControllerMRA::InternalRilexControllerMRA(Logger const& logger)
+    : _logger(loggerFor(logger, "InternalRilexControllerMRA")),
+      _broker([this](pcidev_t const& controller) { noteEvent(controller); })
+{
+    ZMV::ZMVPhysloc::init(allLocationServices);
+}
+
+InternalRilexControllerMRA::~InternalRilexControllerMRA()
+{
+    _logger.info("dxtor()");
+    ZMV::ZMVPhysloc::close(allLocationServices);
+}
+
+RilexController* InternalRilexControllerMRA::getFirstData()
+{
+    _logger.info("getFirstData()");
+    if (_controllers.empty())
+        discover();
+    if (_controllers.empty()) {
+        _logger.info("nothing to discover");
+        return nullptr;
+    }
+    return _controllers.front().get();
+}
+
+RilexController* InternalRilexControllerMRA::getNextData(RilexController const* previous)
+{
+    _logger.info("getNextData()");
+    auto const found = std::ranges::find(_controllers, previous, &std::unique_ptr<RilexController>::get);
+    if (_controllers.end() - found <= 1) {
+        _logger.info("no next");
+        return nullptr;
+    }
+    return found[1].get();
+}
+
+void InternalRilexControllerMRA::discover()
+{
+    auto const found = bmic_find_controllers();
+    for (auto const& [boardId, address] : found.value_or(std::vector<host::RaidBoard>())) {
+        auto const* const board = std::ranges::find(boards, boardId, &RilexBoard::boardId);
+        if (board != std::end(boards))
+            _controllers.push_back(std::make_unique<RilexController>(_logger, *board, address));
+    }
+    if (!_controllers.empty())
+        _reader = std::jthread([this](std::stop_token const& stop) { keepCurrent(stop); });
+}
+
+void InternalRilexControllerMRA::keepCurrent(std::stop_token const& stop)
+{
+    while (_watch.sleep(std::chrono::seconds(30), stop))
+        refresh(takeEvents());
+}
+
+void InternalRilexControllerMRA::refresh(Addresses const& changed)
+{
+    auto const present = bmic_find_controllers();
+    for (auto const& controller : _controllers) {
+        auto const& address = controller->address();
+        if (present && std::ranges::find(*present, address, &host::RaidBoard::address) == present->end())
+            controller->markRemoved();
+        else if (changed.empty() || controller->needsRefresh() || std::ranges::count(changed, address) > 0)
+            controller->refresh();
+    }
+}
+
+void InternalRilexControllerMRA::noteEvent(pcidev_t const& controller)
+{
+    {
+        std::lock_guard const lock(_mutex);
+        _events.push_back(controller);
+    }
+    _watch.wake();
+}
+
+InternalRilexControllerMRA::Addresses InternalRilexControllerMRA::takeEvents()
+{
+    std::lock_guard const lock(_mutex);
+    return std::exchange(_events, {});
+}
+
+InternalRilexControllerMRA* internalRilexControllerMRAFactory(Logger const& logger)
+{
+    return new InternalRilexControllerMRA(logger);
+}

@@ -1,0 +1,46 @@
+// The server's RAID controllers with their drives, volumes, enclosures and licences.
+//
+//     for (auto* controller = adapter->getFirstData(); controller; controller = adapter->getNextData(controller))
+//         if (auto const state = controller->current())
+//             publish(*state);
+#pragma once
+
+#include "RilexController.h"
+#include "hostTime.h"
+#include "rilexeventbroker.h"
+
+#include <stop_token>
+#include <thread>
+
+// A thread keeps the controllers' states new: it reads a controller after each of its events, and all of them after
+// half a minute without any.
+class InternalRilexControllerMRA {
+public:
+    explicit InternalRilexControllerMRA(Logger const& logger);
+    ~InternalRilexControllerMRA();
+
+    // The controllers in the order in which they were found; null after the last. They stay the adapter's, and live as
+    // long as it. While none has been found, the first call looks for them again. From one thread at a time.
+    RilexController* getFirstData();
+    RilexController* getNextData(RilexController const* previous);
+
+private:
+    using Addresses = std::vector<pcidev_t>;
+
+    void discover();
+    void keepCurrent(std::stop_token const& stop);
+    void refresh(Addresses const& changed);
+    void noteEvent(pcidev_t const& controller);
+    Addresses takeEvents();
+
+    Logger const _logger;
+    std::vector<std::unique_ptr<RilexController>> _controllers;
+    std::mutex _mutex; // of the next one
+    Addresses _events;
+    host::Watch _watch;
+    RilexEventBroker const _broker;
+    std::jthread _reader;
+};
+
+// The caller owns the adapter.
+InternalRilexControllerMRA* internalRilexControllerMRAFactory(Logger const& logger);

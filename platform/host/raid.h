@@ -1,0 +1,172 @@
+// The door to the driver of the RAID controllers. Each driver has requests of its own, so what passes here are plain
+// records of what the firmware tells, in its codes. A record begins as that of a healthy device. The fields are named
+// like the getters of RilexMRA, whose enumerations name the codes.
+#pragma once
+
+#include "pcidev.h"
+
+#include <bitset>
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace host {
+
+struct RaidBoard {
+    uint32_t boardId = 0; // its model
+    pcidev_t address = {};
+};
+
+struct RaidController {
+    std::string serialNumber; // empty: it tells none
+    std::string fwVersion;
+    uint32_t status = 2;
+    uint32_t operationalStatus = 1;
+    uint32_t vtnSupportedType = 1;
+    uint32_t rebuildPriority = 2;
+    uint32_t expandPriority = 2;
+    uint16_t numberOfSCSIBuses = 0;
+    int32_t controllerTemperature = 0;
+
+    uint32_t cacheBoardPresent = 1;
+    std::string cacheSerialNumber;
+    uint32_t cacheStatus = 1;
+    uint32_t cacheState = 1;
+    uint32_t readCacheStatus = 1;
+    uint32_t cacheSizeInBytes = 0;
+    uint32_t cacheSizeTotal = 0; // this and the next two with a split cache
+    uint32_t splitReadSize = 0;
+    uint32_t splitWriteSize = 0;
+    bool splitCacheSupported = false;
+    uint16_t cacheReadPercent = 0;
+    uint16_t cacheWritePercent = 0;
+    uint32_t cacheParityReadErrors = 0;
+    uint32_t cacheParityWriteErrors = 0;
+    int32_t cacheModuleTemperature = 0;
+
+    uint32_t cacheHasBattery = 1;
+    uint32_t batteryStatus = 1;
+    uint32_t cacheBackupPowerSource = 1;
+    int32_t superCapTemperature = 0;
+};
+
+// How a drive or an enclosure is connected.
+struct RaidPath {
+    std::string port; // "1I"
+    int32_t box = 0;
+    uint32_t status = 2;
+};
+
+struct RaidDrive {
+    int32_t id = 0;
+    std::string serialNumber;
+    std::string model;
+    std::string manufacturer;
+    std::string firmWareRevision;
+    int32_t enclosureBoxNumber = 0;
+    int32_t box = 0;
+    int32_t bay = 0;
+    std::vector<RaidPath> paths;
+
+    uint32_t status = 1;
+    uint32_t lastFailureReason = 0;
+    bool configured = false; // for a volume
+    bool spare = false;
+    bool isActiveSpare = false; // works in the place of another drive
+    bool isHotSwappable = true;
+
+    uint32_t blockSize = 512;
+    uint64_t totalBlocks = 0;
+    uint64_t remainingBlocks = 0; // neither used nor reserved
+
+    uint32_t interface = 3;
+    uint32_t placement = 1;
+    uint32_t driveRotationalSpeed = 0;
+    uint32_t negotiatedWidth = 0; // of a parallel drive
+    uint64_t negotiatedSpeed = 0; // bits a second
+
+    bool supportsGasGauge = false; // then the next three are known
+    uint32_t wearValue = 0;        // hundredths of a per cent of the drive's endurance
+    uint32_t totalPowerOnHours = 0;
+    bool wornOut = false;
+
+    uint32_t tallowCarrierAuthStatus = 2;
+    uint8_t tallowCarrierAppFWRev = 0;
+    uint8_t tallowCarrierBootLoaderFWRev = 0;
+
+    // Counters by name, each in its own width; empty when the firmware keeps none for the drive.
+    std::map<std::string, uint64_t> statistics;
+};
+
+struct RaidSpare {
+    int32_t drive = 0;
+    int32_t replacedDrive = -1; // -1: none
+};
+
+struct RaidVolume {
+    std::string serialNumber;
+    int32_t logicalVolumeNumber = 0;
+    std::string driveLabel;
+    std::string osName;
+    uint32_t status = 2;
+    uint32_t tolerance = 0;
+    std::vector<int32_t> data; // drives by id
+    std::vector<RaidSpare> spares;
+    bool atLeastOneSpareAvailable = false;
+    int32_t percentComplete = 0;
+    bool deleteable = true;
+
+    uint32_t blockSize = 512;
+    uint64_t totalBlocks = 0;
+    uint32_t stripeBlocks = 0;
+    uint64_t consumedPhysicalBytes = 0;
+
+    uint32_t logicalVolumeType = 2;
+    uint16_t relatedLUN = 0;
+    uint32_t cacheVolumeCacheState = 0;
+    uint32_t acceleratorStatus = 0;
+};
+
+struct RaidEnclosure {
+    uint32_t enclosureBoxNumber = 0;
+    uint32_t boxNumber = 0;
+    std::string serialNumber;
+    std::string model;
+    std::string manufacturer;
+    std::string fwVersion;
+    std::vector<RaidPath> paths;
+    uint32_t fanStatus = 0x8001;
+    uint32_t powerSupplyStatus = 0x8006;
+    uint32_t tempSensorStatus = 0x8009;
+    uint32_t driveBays = 0;
+    uint32_t backplaneSpeed = 5;
+    uint32_t duplexLocation = 0;
+};
+
+struct RaidLicense {
+    std::string name;
+    std::string identityInfoType;
+    std::string identityInfoValue;
+    uint8_t version = 0;
+    uint8_t status = 0; // a bit for each fault
+    uint32_t licenseType = 0;
+    int32_t installYear = 0;
+    int32_t installMonth = 0;
+    int32_t installDay = 0;
+};
+
+// Each answers 0, or an error number.
+int findRaidControllers(std::vector<RaidBoard>& boards); // in the driver's order
+int readRaidController(pcidev_t const& address, RaidController& controller);
+int readRaidDrives(pcidev_t const& address, std::vector<RaidDrive>& drives);
+int readRaidVolumes(pcidev_t const& address, std::vector<RaidVolume>& volumes);
+int readRaidEnclosures(pcidev_t const& address, std::vector<RaidEnclosure>& enclosures);
+int readRaidLicenses(pcidev_t const& address, std::vector<RaidLicense>& licenses);
+
+using RaidDriveMap = std::bitset<256>; // by drive id
+
+int stopRaidBlinking(pcidev_t const& address); // of every drive
+int startRaidBlinking(pcidev_t const& address, RaidDriveMap const& drives, uint32_t tenthsOfSeconds);
+
+} // namespace host
