@@ -1,5 +1,6 @@
 #include "ZELtext.h"
 
+#include <Derived.h>
 #include <StandIn.h>
 
 #include <algorithm>
@@ -25,6 +26,10 @@ std::string legible(std::span<uint8_t const> data)
     return isText ? std::string(data.begin(), data.end()) : machine::toHexText(data);
 }
 
+machine::Derived<machine::Members> entries([](machine::Json const& facts) {
+    return machine::membersOf(facts, "/bmc/log");
+});
+
 } // namespace
 
 int ZEL_parse_entry(ZEL_entry_t const* entry, char* text, int size)
@@ -32,7 +37,10 @@ int ZEL_parse_entry(ZEL_entry_t const* entry, char* text, int size)
     auto const data = legible(machine::withoutFinalZeros(entry->data));
     auto const general = severityText(entry->severity) + std::string(" event ") + std::to_string(entry->eventCode) +
                          " of class " + std::to_string(entry->eventClass) + (data.empty() ? "" : ": " + data);
-    auto const own = machine::Machine::current().get("/bmc/log/" + std::to_string(entry->number) + "/text");
+    auto const log = entries.now();
+    auto const found = log->find(std::to_string(entry->number));
+    bool const hasOwn = found != log->end() && found->second->contains("text");
+    auto const own = hasOwn ? found->second->at("text") : machine::Json();
     std::snprintf(text, size, "%s", own.is_string() ? own.get_ref<std::string const&>().c_str() : general.c_str());
     return 0;
 }

@@ -1,5 +1,7 @@
 #include "controller.h"
 
+#include <Derived.h>
+
 #include <cstring>
 #include <map>
 
@@ -46,24 +48,13 @@ ZEL_entry_t toEntry(int32_t number, Json const& facts)
     return entry;
 }
 
-using Log = std::map<int32_t, Json const*>;
-
-// The entries in the order of their numbers, put in order whenever a fact has changed. To be used by what `ask`
-// performs.
-Log const& readLog()
-{
-    static std::shared_ptr<Json const> source;
-    static Log log;
-    if (auto const now = Machine::current().facts(); now != source) {
-        Log next;
-        if (Json::json_pointer const place("/bmc/log"); now->contains(place))
-            for (auto const& [number, facts] : now->at(place).items())
-                next.emplace(std::stoi(number), &facts);
-        log = std::move(next);
-        source = now;
-    }
+// In the order of their numbers.
+machine::Derived<std::map<int32_t, Json const*>> entries([](Json const& facts) {
+    std::map<int32_t, Json const*> log;
+    for (auto const& [number, entry] : machine::membersOf(facts, "/bmc/log"))
+        log.emplace(std::stoi(number), entry);
     return log;
-}
+});
 
 // Changes only the facts that tell something else than the entry; the others stay as their author wrote them.
 void store(ZEL_entry_t entry, Json facts)
@@ -84,9 +75,9 @@ void store(ZEL_entry_t entry, Json facts)
 int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 {
     return ask("BMC_ZEL_get_entry", std::to_string(entry->number), [&] {
-        auto const& log = readLog();
-        auto const found = log.lower_bound(entry->number);
-        if (found == log.end())
+        auto const log = entries.now();
+        auto const found = log->lower_bound(entry->number);
+        if (found == log->end())
             entry->number = -1;
         else
             *entry = toEntry(found->first, *found->second);
@@ -97,9 +88,9 @@ int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 int BMC_ZEL_modify_entry(BMC_t*, ZEL_entry_t const* entry)
 {
     return ask("BMC_ZEL_modify_entry", std::to_string(entry->number), [&]() -> int {
-        auto const& log = readLog();
-        auto const found = log.find(entry->number);
-        if (found == log.end())
+        auto const log = entries.now();
+        auto const found = log->find(entry->number);
+        if (found == log->end())
             return BMC_ERROR;
         store(*entry, *found->second);
         return 0;
@@ -109,9 +100,9 @@ int BMC_ZEL_modify_entry(BMC_t*, ZEL_entry_t const* entry)
 int BMC_ZEL_append_entry(BMC_t*, ZEL_entry_t const* entry, int, int32_t* result)
 {
     return ask("BMC_ZEL_append_entry", "", [&] {
-        auto const& log = readLog();
+        auto const log = entries.now();
         auto added = *entry;
-        added.number = log.empty() ? 0 : log.rbegin()->first + 1;
+        added.number = log->empty() ? 0 : log->rbegin()->first + 1;
         store(added, Json::object());
         *result = added.number;
         return 0;

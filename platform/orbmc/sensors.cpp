@@ -1,5 +1,7 @@
 #include "controller.h"
 
+#include <Derived.h>
+
 #include <algorithm>
 #include <cmath>
 
@@ -176,6 +178,10 @@ SDR_entry_t describe(std::string const& name, Json const& sensor, uint8_t positi
     return record;
 }
 
+machine::Derived<machine::Members> sensorFacts([](Json const& facts) {
+    return machine::membersOf(facts, "/bmc/sensors");
+});
+
 } // namespace
 
 void describeSensors(Json const& sensors, BMC_t& bmc)
@@ -196,9 +202,11 @@ void describeSensors(Json const& sensors, BMC_t& bmc)
 int BMC_sensor_read(BMC_t*, SDR_entry_t const* sensor, BMC_reading_t* reading)
 {
     return ask("BMC_sensor_read", sensor->name, [&]() -> int {
-        auto const facts = Machine::current().get(machine::memberOf("/bmc/sensors", sensor->name));
-        if (facts.is_null())
+        auto const sensors = sensorFacts.now();
+        auto const found = sensors->find(sensor->name);
+        if (found == sensors->end())
             return BMC_NOT_READABLE;
+        auto const& facts = *found->second;
         requireKnownFacts(facts);
         *reading = {};
         reading->maskedStates = static_cast<uint16_t>(numberOf(facts, "states", kindOf(facts).states));
