@@ -344,6 +344,12 @@ TEST(Program, TakesCommandsAndTellsFailures)
         {"printf 'dance\nset /x 5\nshow /x' | " + cimom + "-", "error: no command \"dance\"\n5\n", 1},
         // It leaves nothing behind.
         {"TMPDIR=$folder " + cimom + "run >/dev/null & sleep 1; kill -HUP $!; wait $! && ls \"$folder\"", "", 0},
+        // What a killed one leaves, the next takes away; what a living one has, stays.
+        {"export TMPDIR=$folder; " + cimom + "run >/dev/null & sleep 1; " + cimom +
+             "show /failures; ls $folder | wc -l; " + "kill -KILL $!; wait $!; " + cimom + "show /failures; ls $folder",
+         "{}\n2\nKilled\n{}\n", 0},
+        // It ends when nobody reads on.
+        {"{ timeout 20 " + cimom + "run; echo ended $? >&2; } | head -n 1", "ZMV_ComputerSystem\nended 0\n", 0},
         {cimom + "--root \"$folder\" run >/dev/null & sleep 1; " + cimom +
              "--root \"$folder\" alerts; kill $!; wait $!",
          "error: " + folder + ": another server runs there\n", 0},

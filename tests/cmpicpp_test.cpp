@@ -385,6 +385,15 @@ TEST(Logger, WritesWholeLinesFromManyThreads)
     EXPECT_EQ(lines, threadCount * lineCount);
 }
 
+TEST(Logger, LetsNoTextPassForAnotherLine)
+{
+    std::string logged;
+    Logger::setSink([&](auto, auto&, std::string const& text) { logged += text + "|"; });
+    Logger("test").info("asked for %s\n", "a\r\nerror cimom: b");
+    Logger::setSink({});
+    EXPECT_EQ(logged, "asked for a  error cimom: b|");
+}
+
 TEST(Logger, ServesUntilTheVeryEndOfTheProcess)
 {
     struct Last {

@@ -191,7 +191,7 @@ TEST(PowerSupplies, TellTheirStatus)
     char const* const silent = "";
     char const* const strange = "Unexpected MaskedStates value 0x81 for sensor # 0x01, at "
                                 "common/ManagedResourceAdapters/PowerSupplyMRA/PowerSupplyMRA:";
-    char const* const absent = "_read_sensor: BMC_sensor_read() return -11\n";
+    char const* const absent = "_read_sensor: BMC_sensor_read() return -11";
     struct {
         int device;
         bool fru;
@@ -208,7 +208,7 @@ TEST(PowerSupplies, TellTheirStatus)
         {otherController, true, 0x000F, 0, SupplyStatus::predictiveFailure, silent},
         {otherController, true, 0x0081, 0, none, strange},
         {otherController, true, 0, BMC_NOT_READABLE, SupplyStatus::notPresent, absent},
-        {otherController, true, 0, 5, none, "_read_sensor: BMC_sensor_read() return 5\n"},
+        {otherController, true, 0, 5, none, "_read_sensor: BMC_sensor_read() return 5"},
         {fruTellsPresence, true, 0x0000, 0, SupplyStatus::ok, silent},
         {fruTellsPresence, true, 0x0081, 0, SupplyStatus::ok, silent},
         {fruTellsPresence, true, 0x0002, 0, SupplyStatus::failed, silent},

@@ -57,12 +57,14 @@ protected:
 
 TEST_F(MachineTest, TellsWhereADescriptionIsWrong)
 {
+    auto const deep = "{\"x\": " + std::string(150'000, '[') + std::string(150'000, ']') + "}";
     struct {
         char const* text;
         char const* reason;
     } const cases[] = {
         {"{\n  \"host\": {\"name\": }\n}", "server.json: parse error at line 2, column 20: syntax error"},
         {"[]", "a server's description is one JSON object"},
+        {deep.c_str(), "server.json: more than 100 levels"},
         {R"({"smbios": {"procesors": {}}})", "/smbios/procesors/0: no such kind of structure"},
         {R"({"smbios": {"processors": [{}, {"famly": 1}]}})", "/smbios/processors/1: famly: no such field"},
         {R"({"smbios": {"processors": {"coreCount": 300}}})", "/smbios/processors/0: coreCount: 300 is too big"},
@@ -120,6 +122,14 @@ TEST_F(MachineTest, RemembersWhatTheControllersKeep)
     server.start(file);
     EXPECT_EQ(server.get("/bmc/variables"), Json());
     EXPECT_FALSE(fs::exists(host::path("/etc/cim/store")));
+}
+
+TEST_F(MachineTest, NeverStandsInTheRealHost)
+{
+    fs::create_directory_symlink("/", root);
+    for (auto const& host : {fs::path("/"), fs::path("/tmp/.."), root})
+        EXPECT_THAT(reasonOf([&] { server.start(file, host); }),
+                    HasSubstr("a simulated server needs a folder of its own"));
 }
 
 TEST_F(MachineTest, SetsOnlyWhatHasAPlace)

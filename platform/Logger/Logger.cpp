@@ -1,6 +1,8 @@
 #include "Logger.h"
 
+#include <algorithm>
 #include <atomic>
+#include <cctype>
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
@@ -36,7 +38,11 @@ void write(Logger::Level level, std::string const& source, char const* format, v
 {
     if (!listening)
         return;
-    auto const text = formatted(format, arguments);
+    auto text = formatted(format, arguments);
+    if (text.ends_with('\n'))
+        text.pop_back();
+    // Outside input in a text must not look like a line of its own.
+    std::ranges::replace_if(text, [](unsigned char character) { return std::iscntrl(character); }, ' ');
     std::lock_guard const lock(output().mutex);
     if (output().sink)
         output().sink(level, source, text);

@@ -64,14 +64,21 @@ std::vector<std::string> wordsOf(std::string const& line)
     return words;
 }
 
+std::optional<Json> readJson(std::string const& text)
+{
+    try {
+        return machine::parse(text);
+    } catch (machine::MachineError const&) {
+        return std::nullopt;
+    }
+}
+
 // A value is JSON, or a text as it stands.
 Value readValue(std::string const& type, std::string const& text)
 {
-    auto value = Json::parse(text, nullptr, false);
+    auto const value = readJson(text);
     bool const isText = type == "string" || type == "datetime" || type == "reference";
-    if (value.is_discarded() || (isText && !value.is_string()))
-        value = text;
-    return toValue(type, value);
+    return toValue(type, value && (!isText || value->is_string()) ? *value : Json(text));
 }
 
 void addNamedValue(Members& members, std::string const& word)
@@ -317,10 +324,10 @@ void Command::pass()
 
 void Command::set()
 {
-    auto const value = Json::parse(_words[2], nullptr, false);
-    if (value.is_discarded())
+    auto const value = readJson(_words[2]);
+    if (!value)
         throw std::invalid_argument(_words[2] + " is not JSON");
-    Machine::current().set(_words[1], value);
+    Machine::current().set(_words[1], *value);
     machine::Clock::current().settle(); // hardware that reports its changes wakes those who follow it
 }
 
@@ -355,7 +362,7 @@ void Command::runExecutive()
     }
     std::string shown;
     std::set<std::string> told;
-    for (int round = 0; !interrupted && _out && (seconds == 0 || Clock::now() < end); ++round) {
+    for (int round = 0; !interrupted() && _out && (seconds == 0 || Clock::now() < end); ++round) {
         // The overview again whenever it has changed.
         if (auto const now = round % 10 == 0 ? overview() : shown; now != shown)
             _out << (shown = now);

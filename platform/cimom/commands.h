@@ -3,15 +3,16 @@
 
 #include "ObjectManager.h"
 
-#include <atomic>
+#include <functional>
 #include <iosfwd>
 #include <string>
 #include <vector>
 
 namespace cimom {
 
-// Set by whoever takes the signals of the program: the executive at work ends soon.
-inline std::atomic<bool> interrupted = false;
+// Asked again and again while the executive is at work: whether it shall end. The program's to set, before the first
+// command.
+inline std::function<bool()> interrupted = [] { return false; };
 
 // Runs a command and writes what it answers, a failure as one line that begins with "error". False when it failed.
 // Commands may run on several threads.

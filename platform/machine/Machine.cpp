@@ -37,8 +37,8 @@ std::string readText(fs::path const& file)
 Json parse(std::string const& text, fs::path const& file)
 {
     try {
-        return Json::parse(text);
-    } catch (Json::exception const& error) {
+        return machine::parse(text);
+    } catch (MachineError const& error) {
         throw MachineError(file.string(), error);
     }
 }
@@ -148,6 +148,19 @@ Files makeFiles(Json const& facts)
 MachineError::MachineError(std::string const& place, std::exception const& cause)
     : std::runtime_error(place + ": " + reason(cause))
 {
+}
+
+Json parse(std::string const& text)
+{
+    try {
+        return Json::parse(text, [](int depth, auto, auto&) {
+            if (depth > 100)
+                throw MachineError("more than 100 levels");
+            return true;
+        });
+    } catch (Json::exception const& error) {
+        throw MachineError(reason(error));
+    }
 }
 
 Machine& Machine::current()

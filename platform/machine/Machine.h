@@ -26,6 +26,10 @@ public:
     MachineError(std::string const& place, std::exception const& cause);
 };
 
+// Throws MachineError, also for a text of more than 100 levels: who works on it may need as many calls within each
+// other.
+Json parse(std::string const& text);
+
 class RootFolder;
 
 // One server a process; until the first start one without any facts. Every operation may be called from any thread, and

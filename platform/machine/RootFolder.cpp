@@ -2,9 +2,11 @@
 
 #include "Machine.h"
 
+#include <cerrno>
 #include <cstdlib>
 #include <fcntl.h>
 #include <fstream>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -13,8 +15,44 @@ namespace machine {
 
 namespace {
 
+// Takes a folder for this process, however it ends. -1 with errno set when it can't be had.
+int lock(fs::path const& folder, int flags = 0)
+{
+    int const file = open((folder / ".lock").c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | flags, 0600);
+    if (file < 0 || lockf(file, F_TLOCK, 0) == 0)
+        return file;
+    close(file);
+    errno = EAGAIN;
+    return -1;
+}
+
+bool isOwn(fs::path const& folder)
+{
+    struct stat facts;
+    return lstat(folder.c_str(), &facts) == 0 && S_ISDIR(facts.st_mode) && facts.st_uid == geteuid();
+}
+
+// Marks a folder that goes with its process, as soon as the process has locked it.
+char const* const temporary = ".zmv-temporary";
+
+// Of processes that were killed.
+void removeAbandonedFolders()
+{
+    std::error_code ignored;
+    for (auto const& entry : fs::directory_iterator(fs::temp_directory_path(), ignored)) {
+        if (entry.path().extension() != temporary || !isOwn(entry.path()))
+            continue;
+        if (int const file = lock(entry.path()); file >= 0) {
+            fs::remove_all(entry.path(), ignored);
+            close(file);
+        }
+    }
+}
+
 fs::path makeTemporaryFolder()
 {
+    // Before this process has one, which it would not see as locked.
+    [[maybe_unused]] static bool const once = (removeAbandonedFolders(), true);
     auto name = (fs::temp_directory_path() / "server-XXXXXX").string();
     if (!mkdtemp(name.data()))
         throw MachineError(name + ": can't be created");
@@ -24,17 +62,19 @@ fs::path makeTemporaryFolder()
 } // namespace
 
 RootFolder::RootFolder(fs::path const& given)
-    : _path(given.empty() ? makeTemporaryFolder() : fs::absolute(given)), _temporary(given.empty())
+    : _path(given.empty() ? makeTemporaryFolder() : fs::weakly_canonical(fs::absolute(given))), _temporary(given.empty())
 {
-    if (_path.lexically_normal() == "/")
-        throw MachineError("/: a simulated server needs a folder of its own");
+    if (_path == "/")
+        throw MachineError(given.string() + ": a simulated server needs a folder of its own");
     for (auto const* folder : {"etc/cim", "tmp", "var"})
         fs::create_directories(_path / folder);
-    _lock = open((_path / ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    _lock = lock(_path, O_CREAT);
     if (_lock < 0)
-        throw MachineError(_path.string() + ": can't be written");
-    if (lockf(_lock, F_TLOCK, 0) != 0)
-        throw MachineError(_path.string() + ": another server runs there");
+        throw MachineError(_path.string() + (errno == EAGAIN ? ": another server runs there" : ": can't be written"));
+    if (_temporary) {
+        auto const fresh = _path;
+        fs::rename(fresh, _path += temporary);
+    }
     // What the kernel serves doesn't outlive it.
     fs::remove_all(_path / "proc/bus/pci");
 }
@@ -68,9 +108,8 @@ void RootFolder::write(std::string const& name, std::string const& content) cons
 {
     auto const file = place(name);
     fs::create_directories(file.parent_path());
-    auto fresh = (_path / ".new-XXXXXX").string();
-    if (auto const descriptor = mkstemp(fresh.data()); descriptor >= 0)
-        close(descriptor);
+    auto const fresh = _path / ".new";
+    close(open(fresh.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600)); // for the owner only
     std::ofstream stream(fresh, std::ios::binary);
     if (!(stream << content).flush())
         throw MachineError(file.string() + ": can't be written");

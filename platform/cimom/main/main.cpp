@@ -3,20 +3,32 @@
 #include <Logger.h>
 #include <Machine.h>
 
+#include <atomic>
 #include <csignal>
 #include <fstream>
 #include <iostream>
+#include <poll.h>
+#include <unistd.h>
 
 namespace {
 
 namespace fs = std::filesystem;
+
+std::atomic<bool> signalled = false;
+
+// A pipe tells that its reader has gone, a terminal that it is closed.
+bool isReaderGone()
+{
+    pollfd output = {STDOUT_FILENO, 0, 0};
+    return poll(&output, 1, 0) > 0;
+}
 
 // What runs, ends as usual and leaves nothing behind; a second signal ends the program at once. Signals that are
 // ignored already, as under nohup, stay so.
 void takeSignals()
 {
     struct sigaction action = {};
-    action.sa_handler = [](int) { cimom::interrupted = true; };
+    action.sa_handler = [](int) { signalled = true; };
     action.sa_flags = SA_RESETHAND;
     for (int const signal : {SIGINT, SIGTERM, SIGHUP})
         if (struct sigaction given; sigaction(signal, nullptr, &given) == 0 && given.sa_handler != SIG_IGN)
@@ -54,7 +66,7 @@ bool run(std::vector<std::string> const& words)
     if (words[0] != "-")
         return cimom::run(manager, words, std::cout);
     bool succeeded = true;
-    for (std::string line; !cimom::interrupted && std::cout && std::getline(std::cin, line);)
+    for (std::string line; !cimom::interrupted() && std::cout && std::getline(std::cin, line);)
         succeeded &= cimom::run(manager, line, std::cout);
     return succeeded;
 }
@@ -64,6 +76,7 @@ bool run(std::vector<std::string> const& words)
 int main(int count, char** arguments)
 {
     takeSignals();
+    cimom::interrupted = [] { return signalled || isReaderGone(); };
     try {
         std::vector<std::string> words(arguments + 1, arguments + count);
         auto options = takeOptions(words);
