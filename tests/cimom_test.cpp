@@ -9,7 +9,9 @@
 #include <thread>
 
 using machine::Json;
+using testing::AllOf;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 namespace {
 
@@ -105,38 +107,33 @@ TEST_F(Cimom, KeepsIndicationsOfASubscription)
     std::string const alert = "instance of TEST_LampIndication {\n    Summary = \"A lamp burns\";\n};\n";
     expect({
         {"pass Lamps", "Lamps: return = 0;\n"},
-        {"alerts", ""},
+        {"alerts", "no alerts\n"},
         {"subscribe", ""},
         {"subscribe", ""},
         {"pass", "Lamps: return = 0;\n"},
         {"pass", "Lamps: return = 0;\n"},
         {"alerts", alert + alert},
-        {"alerts", ""},
+        {"alerts", "no alerts\n"},
         {"invoke TEST_Lamp EndSubscriptions", "return = 0;\n"},
         {"pass", "Lamps: return = 0;\n"},
-        {"alerts", ""},
+        {"alerts", "no alerts\n"},
     });
 }
 
 TEST_F(Cimom, KeepsWhatPluginsCreateBesideWhatIsDescribed)
 {
-    std::string const filter = R"({"class": "CIM_IndicationFilter", "namespace": "root/interop", "keys": {
-        "SystemCreationClassName": "CIM_ComputerSystem", "SystemName": "rack1",
-        "CreationClassName": "CIM_IndicationFilter", "Name": "zmv"}})";
+    std::string const filter =
+        R"({"class": "CIM_IndicationFilter", "namespace": "root/interop", "keys": {"Name": "cimom"}})";
     std::string const subscription = R"({"class": "CIM_IndicationSubscription", "namespace": "root/interop"})";
     expect({
         {"set /cim '{\"instances\": [" + subscription + ", " + filter + "]}'", ""},
         {"invoke TEST_Lamp EndSubscriptions", "return = 0;\n"},
         {"names CIM_IndicationSubscription --namespace root/interop", ""},
-        {"subscribe",
-         "error 11 ERR_ALREADY_EXISTS: //rack1/root/interop:CIM_IndicationFilter.SystemCreationClassName="
-         "\"CIM_ComputerSystem\",SystemName=\"rack1\",CreationClassName=\"CIM_IndicationFilter\",Name=\"zmv\"\n"},
+        {"subscribe", "error 11 ERR_ALREADY_EXISTS: //rack1/root/interop:CIM_IndicationFilter.Name=\"cimom\"\n"},
         {"set /cim null", ""},
         {"subscribe", ""},
         {"pass", "Lamps: return = 0;\n"},
         {"run 1", "The executive does not run: no provider ZMVExecutive\n"
-                  "Providers, each with the number of its classes:\n"
-                  "    Empty 1\n    Lamps 6\n    Missing 1\n    Rooms 1\n    Thrower 1\n"
                   "TEST_LampIndication\n    Summary = \"A lamp burns\"\n"},
     });
 }
@@ -181,6 +178,8 @@ TEST_F(Cimom, TellsWrongInputInOneLine)
 {
     expect({
         {"", ""},
+        {"# get", ""},
+        {"show /host/name # its name", "\"rack1\"\n"},
         {"dance", "error: no command \"dance\"\n"},
         {"get", "error: usage: get PATH\n"},
         {"get 'x", "error: a quote is not closed\n"},
@@ -291,8 +290,10 @@ TEST(Registry, TellsWhereARegistrationIsWrong)
         {"A B\nA C", ":2: A stands below B already"},
         {"provider X x.so root/vrt\nA B\nprovider Y y.so root/cimv2\nA B\nprovider Z z.so root/vrt\na b",
          ":6: a is published by X already"},
+        {"provider Other x.so root/vrt\nA B", ":1: Other is the name of another plug-in"},
     };
     auto const folder = machine::Machine::current().root();
+    std::ofstream(folder / "a.classes") << "provider Other a.so root/vrt\nC D";
     for (auto const& [text, fault] : cases) {
         std::ofstream(folder / "x.classes") << text;
         try {
@@ -302,6 +303,20 @@ TEST(Registry, TellsWhereARegistrationIsWrong)
             EXPECT_EQ(error.what(), (folder / "x.classes").string() + fault);
         }
     }
+}
+
+// A plug-in with another registration than its own.
+TEST(Registry, TellsWhatAPluginPublishesWithoutIt)
+{
+    auto const folder = machine::Machine::current().root();
+    std::ofstream(folder / "x.classes") << "provider Lamps libtestProvider.so root/vrt\nTEST_Lamp CIM_LogicalDevice\n"
+                                           "TEST_Lamps association\nprovider Rooms libtestProvider.so root/vrt\n"
+                                           "TEST_Room CIM_Location\n";
+    std::filesystem::create_symlink(std::filesystem::path(TEST_PLUGINS) / "libtestProvider.so",
+                                    folder / "libtestProvider.so");
+    Server server(Json::object(), folder);
+    EXPECT_THAT(server("references " + desk),
+                testing::EndsWith("error: TEST_LampInRoom stands in no registration of its plug-in\n"));
 }
 
 TEST(Registry, KnowsWhatStandsAboveTheClassesOfTheSystem)
@@ -323,6 +338,22 @@ TEST(Plugins, GoWithTheFolderOfTheirProvider)
         ls build/plugins | grep -iE 'fan|power')")
                             .first;
     EXPECT_EQ(output, "powersupply.classes\n");
+}
+
+TEST(Overview, ShowsWhatTheServerHasAndHowItIs)
+{
+    auto const line = [](std::string name, std::string status, std::string const& details) {
+        name.resize(40, ' ');
+        status.resize(12, ' ');
+        return name + status + details + "\n";
+    };
+    Server server("rack-server.json");
+    EXPECT_THAT(server("run 1"), AllOf(StartsWith(line("rack1", "OK", "Kestrel R24")),
+                                       HasSubstr(line("    Cooling Collection", "OK", "fans: 6")),
+                                       HasSubstr(line("    Power Collection", "OK", "power supplies: 2"))));
+    server("set '/bmc/sensors/Fan 1/states' 16");
+    EXPECT_THAT(server("run 1"), AllOf(StartsWith(line("rack1", "Degraded", "Kestrel R24")),
+                                       HasSubstr(line("    Cooling Collection", "Degraded", "fans: 6"))));
 }
 
 TEST(Program, TakesCommandsAndTellsFailures)
@@ -349,7 +380,8 @@ TEST(Program, TakesCommandsAndTellsFailures)
              "show /failures; ls $folder | wc -l; " + "kill -KILL $!; wait $!; " + cimom + "show /failures; ls $folder",
          "{}\n2\nKilled\n{}\n", 0},
         // It ends when nobody reads on.
-        {"{ timeout 20 " + cimom + "run; echo ended $? >&2; } | head -n 1", "ZMV_ComputerSystem\nended 0\n", 0},
+        {"{ timeout 20 " + cimom + "run; echo ended $? >&2; } | head -n 1",
+         "localhost                               OK          \nended 0\n", 0},
         {cimom + "--root \"$folder\" run >/dev/null & sleep 1; " + cimom +
              "--root \"$folder\" alerts; kill $!; wait $!",
          "error: " + folder + ": another server runs there\n", 0},

@@ -206,7 +206,9 @@ TEST_F(Executive, SubscribesAfterThirtySecondsAndUntilItSucceeds)
 TEST_F(Executive, LeavesItsSubscriptionAsItFindsIt)
 {
     Complaints const complaints;
-    server("subscribe");
+    ZMV::ExecutiveLoop earlier{Logger("test")};
+    for (int i = 0; i < 30; ++i)
+        earlier.tick(CmpiCpp::CmpiContext(&request), {});
     server("set /failures '{\"createInstance\": {\"*\": 1}, \"deleteInstance\": {\"*\": 1}}'");
     tick(30);
     EXPECT_THAT(complaints.lines(), Not(Contains(HasSubstr("subscription"))));

@@ -35,7 +35,7 @@ void LoadedProvider::load(Context const& context)
         create(std::get<CMPIMethodMI*>(_tables), "_Generic_Create_MethodMI");
         create(std::get<CMPIIndicationMI*>(_tables), "_Generic_Create_IndicationMI");
         if (_tables == decltype(_tables)())
-            throw CimError(CMPI_RC_ERR_FAILED, "it has no function table");
+            throw CimError(CMPI_RC_ERR_FAILED, "its library has no provider of that name");
         return CMPIStatus();
     };
     std::call_once(_loaded, [&] {

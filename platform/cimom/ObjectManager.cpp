@@ -32,11 +32,8 @@ void ObjectManager::requireClass(std::string const& className) const
 LoadedProvider* ObjectManager::providerOf(ObjectPath const& path)
 {
     requireClass(path.className.text);
-    auto const& published = _registry.published();
-    auto const found = std::find_if(published.begin(), published.end(), [&](auto const& entry) {
-        return sameName(entry.className, path.className.text) && sameName(entry.nameSpace, path.nameSpace.text);
-    });
-    return found == published.end() ? nullptr : &_providers.at(found->provider);
+    auto const* const entry = _registry.publisher(path.nameSpace.text, path.className.text);
+    return entry ? &_providers.at(entry->provider) : nullptr;
 }
 
 std::vector<LoadedProvider*> ObjectManager::publishers(std::string const& nameSpace, std::string const& className)

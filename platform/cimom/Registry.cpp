@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <fstream>
 #include <iterator>
+#include <ranges>
 #include <sstream>
 #include <strings.h>
 
@@ -35,15 +36,18 @@ Registry::Registry(std::filesystem::path const& folder)
 
 void Registry::read(std::istream& lines, std::filesystem::path const& file)
 {
+    auto const others = _published.size(); // of other files
     Published entry;
     std::string line;
     for (int number = 1; std::getline(lines, line); ++number) {
         std::istringstream text(line.substr(0, line.find('#')));
         std::vector<std::string> const words{std::istream_iterator<std::string>(text), {}};
         try {
-            if (words.size() == 4 && words[0] == "provider")
+            if (words.size() == 4 && words[0] == "provider") {
                 entry = {{}, words[3], words[1], file.parent_path() / words[2]};
-            else if (words.size() == 1 && words[0] == "host")
+                if (std::ranges::count(_published | std::views::take(others), words[1], &Published::provider) > 0)
+                    throw std::runtime_error(words[1] + " is the name of another plug-in");
+            } else if (words.size() == 1 && words[0] == "host")
                 entry = {};
             else if (words.size() == 2)
                 add({words[0], entry.nameSpace, entry.provider, entry.library}, words[1]);
@@ -66,9 +70,8 @@ void Registry::add(Published const& entry, std::string const& superclass)
     known = superclass;
     if (entry.provider.empty())
         return;
-    for (auto const& other : _published)
-        if (sameName(other.className, entry.className) && sameName(other.nameSpace, entry.nameSpace))
-            throw std::runtime_error(entry.className + " is published by " + other.provider + " already");
+    if (auto const* other = publisher(entry.nameSpace, entry.className))
+        throw std::runtime_error(entry.className + " is published by " + other->provider + " already");
     _published.push_back(entry);
 }
 
@@ -83,6 +86,14 @@ bool Registry::isA(std::string const& className, std::string const& superclass) 
         return true;
     auto const found = _superclasses.find(className);
     return found != _superclasses.end() && !found->second.empty() && isA(found->second, superclass);
+}
+
+Registry::Published const* Registry::publisher(std::string const& nameSpace, std::string const& className) const
+{
+    auto const found = std::ranges::find_if(_published, [&](Published const& entry) {
+        return sameName(entry.className, className) && sameName(entry.nameSpace, nameSpace);
+    });
+    return found == _published.end() ? nullptr : &*found;
 }
 
 std::vector<Registry::Published const*> Registry::published(std::string const& nameSpace,

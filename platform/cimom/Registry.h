@@ -35,6 +35,8 @@ public:
     bool isA(std::string const& className, std::string const& superclass) const; // itself included
 
     std::vector<Published> const& published() const { return _published; }
+    Published const* publisher(std::string const& nameSpace,
+                               std::string const& className) const; // null: the host itself
     std::vector<Published const*> published(std::string const& nameSpace, std::string const& superclass) const;
 
 private:

@@ -1,5 +1,6 @@
 #include "commands.h"
 
+#include "overview.h"
 #include "text.h"
 
 #include <Clock.h>
@@ -18,8 +19,6 @@ using machine::Json;
 using machine::Machine;
 
 namespace {
-
-char const* const interop = "root/interop";
 
 // What stands between quotes; within double ones a backslash takes the meaning from the next quote or backslash. What
 // is kept stays as it is, quotes included.
@@ -59,7 +58,7 @@ std::vector<std::string> wordsOf(std::string const& line)
 {
     std::vector<std::string> words;
     std::istringstream rest(line);
-    while (!(rest >> std::ws).eof())
+    while (!(rest >> std::ws).eof() && rest.peek() != '#')
         words.push_back(takeWord(rest));
     return words;
 }
@@ -88,16 +87,6 @@ void addNamedValue(Members& members, std::string const& word)
     if (colon == word.npos)
         throw std::invalid_argument(word + " is not of the form NAME=TYPE:VALUE");
     members.set(word.substr(0, equals), readValue(word.substr(equals + 1, colon - equals - 1), word.substr(colon + 1)));
-}
-
-ObjectPath named(std::string const& className)
-{
-    ObjectPath path(interop, className);
-    path.keys.set("SystemCreationClassName", "CIM_ComputerSystem");
-    path.keys.set("SystemName", hostName());
-    path.keys.set("CreationClassName", className);
-    path.keys.set("Name", "zmv");
-    return path;
 }
 
 // A few properties of an instance, for a reader who wants no more.
@@ -142,7 +131,6 @@ private:
     ObjectPath path() const;
     void print(Answers const& answers);
     void fail(std::string const& reason);
-    std::string overview();
 
     template <class Request, class... Arguments>
     void associated(Request request, Arguments... arguments)
@@ -181,7 +169,7 @@ constexpr Syntax commands[] = {
     {"invoke", "PATH METHOD [NAME=TYPE:VALUE ...]", 2, any, &Command::invoke,
      "a method; TYPE as in MOF: string, uint16, string[] ..."},
     {"modify", "PATH NAME=TYPE:VALUE ...", 2, any, &Command::modify, "properties of an instance"},
-    {"subscribe", "", 0, 0, &Command::subscribe, "enables the alerts, as the executive's subscription does"},
+    {"subscribe", "", 0, 0, &Command::subscribe, "has all alerts sent and kept"},
     {"pass", "[PROVIDER-NAME]", 0, 1, &Command::pass, "one \"PerformWork\" of one worker, or of each in turn"},
     {"set", "POINTER JSON", 2, 2, &Command::set, "a fact of the running machine, by JSON pointer"},
     {"wait", "SECONDS", 1, 1, &Command::wait, "moves the server's time on, and waits for what falls due meanwhile"},
@@ -239,9 +227,11 @@ ObjectPath Command::path() const
 void Command::print(Answers const& answers)
 {
     for (auto const& object : answers.objects)
-        if (auto const* instance = object.as<Instance>())
+        if (auto const* instance = object.as<Instance>()) {
             _out << toMof(*instance);
-        else if (auto const* path = object.as<ObjectPath>())
+            if (auto const& name = instance->path.className.text; !_manager.registry().knows(name))
+                Machine::current().tellFault(name + " stands in no registration of its plug-in");
+        } else if (auto const* path = object.as<ObjectPath>())
             _out << toText(*path) << '\n';
     for (auto const& failure : answers.failures)
         fail(toText(failure));
@@ -274,26 +264,17 @@ void Command::modify()
 
 void Command::subscribe()
 {
-    auto const create = [this](ObjectPath const& path,
-                               std::initializer_list<std::pair<char const*, char const*>> texts) {
-        Instance instance(path);
-        for (auto const& [name, text] : texts)
-            instance.properties.set(name, text);
-        _manager.createInstance(_context, path, instance);
-    };
-    auto const filter = named("CIM_IndicationFilter");
-    auto const handler = named("CIM_IndicationHandlerCIMXML");
-    ObjectPath subscription(interop, "CIM_IndicationSubscription");
-    subscription.keys.set("Filter", filter);
-    subscription.keys.set("Handler", handler);
-    auto const existing = _manager.enumerateInstanceNames(_context, subscription).all<ObjectPath>();
-    if (std::ranges::find(existing, subscription) != existing.end())
+    Instance filter({"root/interop", "CIM_IndicationFilter"});
+    filter.path.keys.set("Name", "cimom");
+    filter.properties.set("Query", "SELECT * FROM CIM_ProcessIndication");
+    filter.properties.set("SourceNamespace", "root/vrt");
+    Instance subscription({"root/interop", "CIM_IndicationSubscription"});
+    subscription.path.keys.set("Filter", filter.path);
+    auto const existing = _manager.enumerateInstanceNames(_context, subscription.path).all<ObjectPath>();
+    if (std::ranges::find(existing, subscription.path) != existing.end())
         return;
-    create(
-        filter,
-        {{"Query", "SELECT * FROM CIM_ProcessIndication"}, {"QueryLanguage", "WQL"}, {"SourceNamespace", "root/vrt"}});
-    create(handler, {{"Destination", "file:///dev/null"}});
-    create(subscription, {});
+    for (auto const& instance : {filter, subscription})
+        _manager.createInstance(_context, instance.path, instance);
 }
 
 void Command::pass()
@@ -346,8 +327,11 @@ void Command::show()
 
 void Command::alerts()
 {
-    for (auto const& indication : _manager.takeIndications())
+    auto const indications = _manager.takeIndications();
+    for (auto const& indication : indications)
         _out << toMof(indication);
+    if (indications.empty())
+        _out << "no alerts\n";
 }
 
 void Command::runExecutive()
@@ -363,40 +347,23 @@ void Command::runExecutive()
     std::string shown;
     std::set<std::string> told;
     for (int round = 0; !interrupted() && _out && (seconds == 0 || Clock::now() < end); ++round) {
+        if (Machine::current().followFile() || round == 0) {
+            told.clear();
+            // By then the executive has called every worker; nobody who looks on wants to wait for it.
+            machine::Clock::current().wait(std::chrono::seconds(31));
+        }
         // The overview again whenever it has changed.
-        if (auto const now = round % 10 == 0 ? overview() : shown; now != shown)
+        if (auto const now = round % 10 == 0 ? overviewOf(_manager, _context) : shown; now != shown)
             _out << (shown = now);
         for (auto const& indication : _manager.takeIndications())
             _out << facts(indication, {"Summary", "Description", "PerceivedSeverity", "EventTime",
                                        "AlertingManagedElement", "RecommendedActions"});
-        if (Machine::current().followFile())
-            told.clear();
         for (auto const& fault : Machine::current().takeFaults())
             if (told.insert(fault).second)
                 _out << "error: " << fault << '\n';
         _out.flush();
         std::this_thread::sleep_for(std::chrono::milliseconds(200));
     }
-}
-
-// The server with the status of its parts; without one, what there is to ask.
-std::string Command::overview()
-{
-    std::string text;
-    if (_manager.registry().knows("ZMV_ComputerSystem")) {
-        auto const systems = _manager.enumerateInstances(_context, {"root/vrt", "ZMV_ComputerSystem"}).all<Instance>();
-        for (auto const& system : systems)
-            text += facts(system, {"Name", "Model", "OperationalStatusClassNames", "StatusDescriptions"});
-    }
-    if (!text.empty())
-        return text;
-    std::map<std::string, int> classes;
-    for (auto const& entry : _manager.registry().published())
-        ++classes[entry.provider];
-    text = "Providers, each with the number of its classes:\n";
-    for (auto const& [provider, count] : classes)
-        text += "    " + provider + " " + std::to_string(count) + "\n";
-    return text;
 }
 
 } // namespace

@@ -18,8 +18,8 @@ inline std::function<bool()> interrupted = [] { return false; };
 // Commands may run on several threads.
 bool run(ObjectManager& manager, std::vector<std::string> const& words, std::ostream& out);
 
-// The same for a line of words, quoted as in a shell; only a double quote inside a word stays, so that an object path
-// can be given as it was printed.
+// The same for a line of words, quoted as in a shell, and maybe a comment; only a double quote inside a word stays, so
+// that an object path can be given as it was printed.
 bool run(ObjectManager& manager, std::string const& line, std::ostream& out);
 
 // What can be asked, one line for each command.
