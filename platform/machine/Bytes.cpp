@@ -84,6 +84,13 @@ std::string toHexText(std::span<uint8_t const> bytes)
     return text;
 }
 
+std::string toLocation(Json const& fact)
+{
+    auto bytes = toBytes(fact);
+    bytes.resize(8, '\xFF');
+    return bytes;
+}
+
 std::string toIpAddress(Json const& fact)
 {
     std::string bytes(4, '\0');

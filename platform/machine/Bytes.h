@@ -27,6 +27,9 @@ std::string toBytes(Json const& fact);
 // "10 03 01 00", which toBytes reads.
 std::string toHexText(std::span<uint8_t const> bytes);
 
+// "85-FF-03" as the eight bytes of a location; those left out at the end are 0xFF, not set.
+std::string toLocation(Json const& fact);
+
 // "192.0.2.10" as four bytes in this order.
 std::string toIpAddress(Json const& fact);
 

@@ -155,11 +155,9 @@ void keep(std::string const& section, std::string const& name, Json const& value
 
 physloc_t locationOf(Json const& facts)
 {
-    if (!facts.contains("location"))
-        return BMC_physloc_NULL;
-    physloc_t location;
-    std::ranges::fill(location.bytes, 0xFF);
-    machine::write(location.bytes, 0, machine::toBytes(facts.at("location")));
+    auto location = BMC_physloc_NULL;
+    if (facts.contains("location"))
+        machine::write(location.bytes, 0, machine::toLocation(facts.at("location")));
     return location;
 }
 
