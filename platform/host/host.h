@@ -9,6 +9,7 @@
 #include <sys/types.h>
 #include <vector>
 
+struct ifreq;
 struct utsname;
 
 namespace host {
@@ -24,15 +25,26 @@ std::optional<std::string> readRootsFile(std::string const& absolutePath, mode_t
 int getHostName(char* buffer, size_t size);
 int getSystemName(utsname& names);
 
+struct IpAddress {
+    std::string text;
+    uint16_t prefixLength;
+
+    bool isIpv6() const { return text.find(':') != std::string::npos; }
+};
+
 struct NetworkInterface {
     std::string name;
     bool loopback = false;
     bool ipv4 = true; // has an IPv4 address
     std::array<uint8_t, 6> macAddress = {};
+    std::vector<IpAddress> addresses = {};
 };
 
 // In the kernel's order; empty when they can't be read.
 std::vector<NetworkInterface> networkInterfaces();
+
+// As ioctl on a socket, with the kernel's own structures: 0 or an error number.
+int networkRequest(unsigned long request, ifreq& argument);
 
 // The registers in which the ROM's services take a request and leave their answer.
 struct RomRegisters {

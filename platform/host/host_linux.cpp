@@ -3,13 +3,17 @@
 #include "hostTime.h"
 
 #include <algorithm>
+#include <arpa/inet.h>
+#include <bit>
+#include <cerrno>
 #include <condition_variable>
 #include <ifaddrs.h>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <net/if.h>
 #include <netpacket/packet.h>
-#include <set>
+#include <span>
 #include <sys/ioctl.h>
 #include <sys/utsname.h>
 #include <thread>
@@ -32,6 +36,34 @@ int getSystemName(utsname& names)
     return uname(&names);
 }
 
+namespace {
+
+NetworkInterface toInterface(ifaddrs const& link)
+{
+    auto const* const address = reinterpret_cast<sockaddr_ll const*>(link.ifa_addr);
+    NetworkInterface interface;
+    interface.name = link.ifa_name;
+    interface.loopback = (link.ifa_flags & IFF_LOOPBACK) != 0;
+    std::copy_n(address->sll_addr, interface.macAddress.size(), interface.macAddress.begin());
+    return interface;
+}
+
+template <class SocketAddress, class Address>
+IpAddress toIpAddress(ifaddrs const& each, Address SocketAddress::*address)
+{
+    auto const at = [address](sockaddr const* place) {
+        return &(reinterpret_cast<SocketAddress const*>(place)->*address);
+    };
+    char text[INET6_ADDRSTRLEN] = {};
+    inet_ntop(each.ifa_addr->sa_family, at(each.ifa_addr), text, sizeof text);
+    uint16_t prefixLength = 0;
+    for (auto const byte : std::span(reinterpret_cast<uint8_t const*>(at(each.ifa_netmask)), sizeof(Address)))
+        prefixLength += std::popcount(byte);
+    return {text, prefixLength};
+}
+
+} // namespace
+
 std::vector<NetworkInterface> networkInterfaces()
 {
     ifaddrs* first = nullptr;
@@ -39,22 +71,32 @@ std::vector<NetworkInterface> networkInterfaces()
         return {};
     std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> const owner(first, freeifaddrs);
     std::vector<NetworkInterface> interfaces;
-    std::set<std::string> withAddress;
+    std::map<std::string, std::vector<IpAddress>> addresses;
     for (auto const* each = first; each; each = each->ifa_next) {
         auto const family = each->ifa_addr ? each->ifa_addr->sa_family : AF_UNSPEC;
-        if (family == AF_INET)
-            withAddress.insert(each->ifa_name);
-        if (family != AF_PACKET)
-            continue;
-        auto const* const address = reinterpret_cast<sockaddr_ll const*>(each->ifa_addr);
-        auto& interface = interfaces.emplace_back();
-        interface.name = each->ifa_name;
-        interface.loopback = (each->ifa_flags & IFF_LOOPBACK) != 0;
-        std::copy_n(address->sll_addr, interface.macAddress.size(), interface.macAddress.begin());
+        if (family == AF_PACKET)
+            interfaces.push_back(toInterface(*each));
+        else if (family == AF_INET && each->ifa_netmask)
+            addresses[each->ifa_name].push_back(toIpAddress(*each, &sockaddr_in::sin_addr));
+        else if (family == AF_INET6 && each->ifa_netmask)
+            addresses[each->ifa_name].push_back(toIpAddress(*each, &sockaddr_in6::sin6_addr));
     }
-    for (auto& interface : interfaces)
-        interface.ipv4 = withAddress.contains(interface.name);
+    for (auto& interface : interfaces) {
+        interface.addresses = std::move(addresses[interface.name]);
+        interface.ipv4 =
+            std::ranges::any_of(interface.addresses, [](auto const& address) { return !address.isIpv6(); });
+    }
     return interfaces;
+}
+
+int networkRequest(unsigned long request, ifreq& argument)
+{
+    int const descriptor = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    if (descriptor < 0)
+        return errno;
+    int const error = ioctl(descriptor, request, &argument) < 0 ? errno : 0;
+    close(descriptor);
+    return error;
 }
 
 int callRom(int device, RomRegisters& registers)

@@ -38,6 +38,15 @@ void copy(char (&field)[size], std::string const& text)
     text.copy(field, size - 1);
 }
 
+// "192.0.2.10/24"
+IpAddress toAddress(std::string const& text)
+{
+    auto const slash = text.find('/');
+    if (slash == std::string::npos)
+        throw machine::MachineError(text + " has no prefix length");
+    return {text.substr(0, slash), static_cast<uint16_t>(std::stoul(text.substr(slash + 1)))};
+}
+
 NetworkInterface toInterface(Json const& facts)
 {
     NetworkInterface interface;
@@ -46,6 +55,8 @@ NetworkInterface toInterface(Json const& facts)
     interface.ipv4 = facts.value("ipv4", true);
     auto const address = machine::toBytes(facts.value("mac", ""));
     std::copy_n(address.begin(), std::min(address.size(), interface.macAddress.size()), interface.macAddress.begin());
+    for (std::string const text : facts.value("addresses", Json::array()))
+        interface.addresses.push_back(toAddress(text));
     return interface;
 }
 

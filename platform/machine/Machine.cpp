@@ -1,6 +1,7 @@
 #include "Machine.h"
 
 #include "DmiTables.h"
+#include "NetworkFiles.h"
 #include "PciFiles.h"
 #include "RootFolder.h"
 
@@ -137,6 +138,8 @@ Files makeFiles(Json const& facts)
     }
     if (auto const pci = find(facts, Pointer("/pci")); !pci.is_null())
         files.merge(makePciFiles(pci));
+    if (auto const interfaces = find(facts, Pointer("/host/interfaces")); !interfaces.is_null())
+        files.merge(makeNetworkFiles(interfaces));
     auto const plainFiles = find(facts, Pointer("/host/files"));
     for (auto const& [name, content] : plainFiles.items())
         files[name] = content.get<std::string>();

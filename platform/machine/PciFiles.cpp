@@ -14,6 +14,7 @@ std::string makeConfiguration(Json const& facts)
     for (auto const& [name, offset] : {std::pair("vendorId", 0x00), std::pair("deviceId", 0x02),
                                        std::pair("subVendorId", 0x2C), std::pair("subDeviceId", 0x2E)})
         configuration.replace(offset, 2, toLittleEndian(numberOf(facts, name), 2));
+    configuration.replace(0x08, 1, toLittleEndian(numberOf(facts, "revisionId"), 1));
     return configuration;
 }
 

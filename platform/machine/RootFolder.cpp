@@ -77,6 +77,7 @@ RootFolder::RootFolder(fs::path const& given)
     }
     // What the kernel serves doesn't outlive it.
     fs::remove_all(_path / "proc/bus/pci");
+    fs::remove_all(_path / "sys/class/net");
 }
 
 RootFolder::~RootFolder()

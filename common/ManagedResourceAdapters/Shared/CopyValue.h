@@ -3,6 +3,8 @@
 
 #include "MRAProtocol.h"
 
+#include <optional>
+#include <string>
 #include <type_traits>
 
 template <class From, class To>
@@ -19,6 +21,17 @@ int copyValueIf(bool available, From const& from, To& to)
     if (!available)
         return MRA_NOT_AVAILABLE;
     return copyValue(from, to);
+}
+
+template <class From, class To>
+int copyValueIf(std::optional<From> const& from, To& to)
+{
+    return from ? copyValue(*from, to) : MRA_NOT_AVAILABLE;
+}
+
+inline int copyText(std::string const& from, std::string& to)
+{
+    return copyValueIf(!from.empty(), from, to);
 }
 
 // Copies in any case; one value stands for there being none.

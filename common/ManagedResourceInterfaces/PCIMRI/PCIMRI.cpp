@@ -28,7 +28,7 @@ std::optional<PCIDevice> readDevice(pcidev_t const& address)
     if (!file.read(reinterpret_cast<char*>(bytes.data()), bytes.size()))
         return std::nullopt;
     auto const id = [&](size_t offset) { return littleEndian<uint16_t>(bytes, offset); };
-    return PCIDevice{address, id(0x00), id(0x02), id(0x2C), id(0x2E)};
+    return PCIDevice{address, id(0x00), id(0x02), id(0x2C), id(0x2E), bytes[0x08]};
 }
 
 // A line of the list begins with bus, device and function in four hexadecimal digits.

@@ -13,6 +13,7 @@ struct PCIDevice {
     uint16_t deviceId;
     uint16_t subVendorId;
     uint16_t subDeviceId;
+    uint8_t revisionId;
 };
 
 struct PCISlot {

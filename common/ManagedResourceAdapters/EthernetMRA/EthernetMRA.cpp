@@ -1,0 +1,342 @@
+#include "EthernetMRA.h"
+
+#include "ZMVPhysloc.h"
+#include "host.h"
+
+#include <algorithm>
+#include <arpa/inet.h>
+#include <fstream>
+#include <iterator>
+#include <map>
+#include <sstream>
+#include <tuple>
+
+std::vector<ethData_st> _ethdata;
+std::vector<ipv4Alias_st> _ipv4Addr;
+std::vector<ipv6Alias_st> _ipv6Addr;
+
+namespace {
+
+std::string addressText(int family, void const* address)
+{
+    char text[INET6_ADDRSTRLEN] = {};
+    inet_ntop(family, address, text, sizeof text);
+    return text;
+}
+
+std::string maskText(unsigned prefixLength)
+{
+    uint32_t const mask = htonl(static_cast<uint32_t>(~uint64_t{0} << (32 - std::min(prefixLength, 32U))));
+    return addressText(AF_INET, &mask);
+}
+
+// The addresses on a port: its own, and those of virtual interfaces that have taken over its hardware address.
+template <class Alias>
+std::vector<Alias> addressesOf(EthernetIdentity const& port, std::vector<Alias>& all)
+{
+    std::vector<Alias> addresses;
+    for (auto& alias : all) {
+        if (alias.hardwareAddress.empty())
+            alias.hardwareAddress = readHardwareAddress(alias.name);
+        if (alias.name == port.name ||
+            (!port.permanentAddress.empty() && alias.hardwareAddress == port.permanentAddress))
+            addresses.push_back(alias);
+    }
+    return addresses;
+}
+
+ZMV::operationalStatus statusOf(EthernetLink const& link)
+{
+    using enum ZMV::operationalStatus;
+    return !link.up ? dormant : !link.carrier ? error : !link.running ? degraded : ok;
+}
+
+std::vector<std::string> fieldsOf(std::string const& line)
+{
+    std::istringstream stream(line);
+    return {std::istream_iterator<std::string>(stream), {}};
+}
+
+bool isZero(std::string const& digits)
+{
+    return digits.find_first_not_of('0') == std::string::npos;
+}
+
+// "FE800000000000000000000000000001"
+std::string ipv6Text(std::string digits)
+{
+    for (size_t i = 4; i < digits.size(); i += 5)
+        digits.insert(i, ":");
+    in6_addr address = {};
+    inet_pton(AF_INET6, digits.c_str(), &address);
+    return addressText(AF_INET6, &address);
+}
+
+// The default gateways by the interface that leads there.
+class Gateways {
+public:
+    Gateways()
+    {
+        // Interface, destination, gateway, flags, three numbers, mask; addresses as numbers of the host.
+        forEachLine("/proc/net/route", [this](auto const& fields) {
+            if (fields.size() > 7 && isZero(fields[1]) && isZero(fields[7]) && !isZero(fields[2])) {
+                auto const address = static_cast<uint32_t>(std::strtoul(fields[2].c_str(), nullptr, 16));
+                _ipv4.emplace(fields[0], addressText(AF_INET, &address));
+            }
+        });
+        // Destination and source, each with its prefix length, gateway, four numbers, interface.
+        forEachLine("/proc/net/ipv6_route", [this](auto const& fields) {
+            if (fields.size() > 9 && isZero(fields[0]) && isZero(fields[1]) && !isZero(fields[4]))
+                _ipv6.emplace(fields[9], ipv6Text(fields[4]));
+        });
+    }
+
+    std::optional<route_t> from(std::vector<ipv4Alias_st> const& addresses,
+                                std::vector<ipv6Alias_st> const& ipv6Addresses) const
+    {
+        for (auto const& alias : addresses)
+            if (auto const found = _ipv4.find(alias.name); found != _ipv4.end())
+                return route_t{"ipv4", found->second, alias.subnetMask};
+        for (auto const& alias : ipv6Addresses)
+            if (auto const found = _ipv6.find(alias.name); found != _ipv6.end())
+                return route_t{"ipv6", found->second, "", alias.prefixLength};
+        return std::nullopt;
+    }
+
+private:
+    template <class Visit>
+    static void forEachLine(char const* file, Visit const& visit)
+    {
+        std::ifstream stream(host::path(file));
+        for (std::string line; std::getline(stream, line);)
+            visit(fieldsOf(line));
+    }
+
+    std::map<std::string, std::string> _ipv4;
+    std::map<std::string, std::string> _ipv6;
+};
+
+EthPortTypeEnum twistedPairType(uint64_t megabits)
+{
+    using enum EthPortTypeEnum;
+    switch (megabits) {
+    case 10: return base10T;
+    case 100: return base10Or100T;
+    case 1000: return base1000T;
+    case 2500: return base2500T;
+    case 10000: return base10GT;
+    default: return other;
+    }
+}
+
+int copySpeed(std::optional<uint64_t> const& megabits, uint64_t& bitsPerSecond)
+{
+    return copyValueIf(megabits.has_value(), megabits.value_or(0) * 1'000'000, bitsPerSecond);
+}
+
+std::vector<uint16_t> capabilities(bool wakeOnLan)
+{
+    return wakeOnLan ? std::vector<uint16_t>{3} : std::vector<uint16_t>();
+}
+
+bool sameController(EthernetInterface const& one, EthernetInterface const& other)
+{
+    auto const key = [](PCIDevice const& device) {
+        return std::tuple(device.address.segment, device.address.bus, device.address.device);
+    };
+    return one.device && other.device && key(*one.device) == key(*other.device);
+}
+
+} // namespace
+
+void readKernelAddresses()
+{
+    _ipv4Addr.clear();
+    _ipv6Addr.clear();
+    for (auto const& interface : host::networkInterfaces())
+        for (auto const& address : interface.addresses)
+            if (address.isIpv6())
+                _ipv6Addr.push_back({interface.name, address.text, address.prefixLength});
+            else
+                _ipv4Addr.push_back({interface.name, address.text, maskText(address.prefixLength)});
+}
+
+EthernetPort::EthernetPort(EthernetInterface const& interface, size_t number, std::string const& product)
+    : _interface(interface), _number(static_cast<uint16_t>(number)), _product(product)
+{
+    getEthStats(stats);
+}
+
+void EthernetPort::refresh()
+{
+    _interface.state = readEthernetState(_interface.name);
+    networkAddresses.clear();
+    if (!_interface.state.address.empty())
+        networkAddresses.push_back(_interface.state.address);
+    _ipv4Addresses = addressesOf(_interface, _ipv4Addr);
+    _ipv6Addresses = addressesOf(_interface, _ipv6Addr);
+    auto const& link = _interface.state.link;
+    _latest->status = link ? std::optional(statusOf(*link)) : std::nullopt;
+}
+
+int EthernetPort::getPortPciInfo(pcidev_t& address) const
+{
+    return _interface.device ? copyValue(_interface.device->address, address) : MRA_NOT_AVAILABLE;
+}
+
+int EthernetPort::getPortType(EthPortTypeEnum& type) const
+{
+    auto const& state = _interface.state;
+    auto const fastest =
+        state.twistedPair == true ? twistedPairType(state.maximumSpeed.value_or(0)) : EthPortTypeEnum::other;
+    return copyValueIf(state.twistedPair.has_value(), fastest, type);
+}
+
+int EthernetPort::getPortSpeed(uint64_t& bitsPerSecond) const
+{
+    return copySpeed(_interface.state.speed, bitsPerSecond);
+}
+
+int EthernetPort::getPortSupportedSpeed(uint64_t& bitsPerSecond) const
+{
+    return copySpeed(std::max(_interface.state.maximumSpeed, _interface.state.speed), bitsPerSecond);
+}
+
+int EthernetPort::getPortMaxFrameSize(uint64_t& bytes) const
+{
+    auto const described = std::ranges::find(_ethdata, _interface.name, &ethData_st::elementName);
+    if (described != _ethdata.end())
+        return copyValue(described->activeMaximumTransmissionUnit, bytes);
+    return copyValueIf(_interface.state.maximumTransmissionUnit, bytes);
+}
+
+int EthernetPort::getEthStats(ethStats_st& statistics) const
+{
+    auto const folder = host::path("/sys/class/net/" + _interface.name + "/statistics/");
+    auto const read = [&](char const* name, auto& count) {
+        uint64_t number = 0;
+        bool const known = static_cast<bool>(std::ifstream(folder + name) >> number);
+        count = static_cast<std::remove_reference_t<decltype(count)>>(number);
+        return known;
+    };
+    statistics = {};
+    statistics.time = std::time(nullptr);
+    statistics.valid = read("tx_bytes", statistics.bytesTransmitted);
+    read("rx_bytes", statistics.bytesReceived);
+    read("tx_packets", statistics.packetsTransmitted);
+    read("rx_packets", statistics.packetsReceived);
+    read("rx_frame_errors", statistics.alignmentErrors);
+    read("rx_crc_errors", statistics.fcsErrors);
+    read("tx_window_errors", statistics.lateCollisions);
+    read("tx_aborted_errors", statistics.excessiveCollisions);
+    read("tx_fifo_errors", statistics.internalMACTransmitErrors);
+    read("rx_fifo_errors", statistics.internalMACReceiveErrors);
+    return validIf(statistics.valid);
+}
+
+std::vector<uint16_t> EthernetPort::getCapabilities() const
+{
+    return capabilities(_interface.state.canWakeOnLan);
+}
+
+std::vector<uint16_t> EthernetPort::getEnabledCapabilities() const
+{
+    return capabilities(_interface.state.wakesOnLan);
+}
+
+int EthernetAdapterDataObject::getModel(std::string& name) const
+{
+    return copyText(_names.subsystem.empty() ? _names.device : _names.subsystem, name);
+}
+
+int EthernetAdapterDataObject::getHardwareVersion(std::string& version) const
+{
+    auto const& device = _controller.device;
+    return device && device->vendorId ? copyValue(std::to_string(device->revisionId), version) : MRA_NOT_AVAILABLE;
+}
+
+int EthernetAdapterDataObject::getAdapterStatus(ZMV::operationalStatus& status) const
+{
+    return copyValueIf(!_controller.driverName.empty(), ZMV::operationalStatus::ok, status);
+}
+
+int EthernetAdapterDataObject::getPhysLocStr(std::string& text) const
+{
+    if (!_location)
+        return MRA_NOT_AVAILABLE;
+    char buffer[24];
+    BMC_physloc_to_str(&*_location, buffer);
+    return copyValue(buffer, text);
+}
+
+int EthernetAdapterDataObject::getVendorId(unsigned int& id) const
+{
+    return _controller.device ? copyValue(_controller.device->vendorId, id) : MRA_NOT_AVAILABLE;
+}
+
+int EthernetAdapterDataObject::getDeviceId(unsigned int& id) const
+{
+    return _controller.device ? copyValue(_controller.device->deviceId, id) : MRA_NOT_AVAILABLE;
+}
+
+EthernetAdapterDataObject EthernetMRA::describe(EthernetInterface const& firstPort, PciIds const& ids) const
+{
+    EthernetAdapterDataObject adapter(_logger);
+    adapter._controller = firstPort;
+    if (!firstPort.device)
+        return adapter;
+    adapter._names = ids.namesOf(*firstPort.device);
+    physloc_t location;
+    if (ZMV::ZMVPhysloc::getPCIPhysloc(firstPort.device->address, location) == 0)
+        adapter._location = location;
+    return adapter;
+}
+
+EthernetMRA::EthernetMRA(Logger const& logger) : _logger(loggerFor(logger, "EthernetMRA")), _listed(listEthernetPorts())
+{
+    PciIds const ids;
+    for (auto const& interface : EthernetMRI(_logger).interfaces) {
+        if (_adapters.empty() || !sameController(_adapters.back()._controller, interface))
+            _adapters.push_back(describe(interface, ids));
+        auto& adapter = _adapters.back();
+        adapter.ports.push_back(EthernetPort(interface, adapter.ports.size() + 1, adapter._names.device));
+    }
+    updateAll();
+    _statusChanged = false;
+}
+
+int EthernetMRA::getFirstData(bool, EthernetAdapterDataObject& adapter)
+{
+    return _cursor.first(_adapters, [&](auto const& found, int32_t) { adapter = found; });
+}
+
+int EthernetMRA::getNextData(bool, EthernetAdapterDataObject& adapter)
+{
+    return _cursor.next(_adapters, [&](auto const& found, int32_t) { adapter = found; });
+}
+
+bool EthernetMRA::forceReload() const
+{
+    auto const ports = listEthernetPorts();
+    return ports && ports != _listed;
+}
+
+int EthernetMRA::updateAll()
+{
+    Gateways const gateways;
+    std::vector<std::optional<ZMV::operationalStatus>> statuses;
+    for (auto& adapter : _adapters)
+        for (auto& port : adapter.ports) {
+            port.refresh();
+            port._latest->defaultGateway = gateways.from(port._ipv4Addresses, port._ipv6Addresses);
+            statuses.push_back(port._latest->status);
+        }
+    _statusChanged = statuses != _statuses;
+    _statuses = std::move(statuses);
+    return MRA_OK;
+}
+
+EthernetMRA* ethernetMRAFactory(Logger& logger)
+{
+    return new EthernetMRA(logger);
+}

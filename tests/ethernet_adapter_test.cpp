@@ -1,0 +1,181 @@
+// The Ethernet library on a simulated server; ethernet_host_test.cpp has it on this machine.
+#include "EthernetMRA.h"
+#include "adapter_values.h"
+
+#include <Machine.h>
+#include <StandIn.h>
+
+#include <gmock/gmock.h>
+
+#include <cerrno>
+#include <memory>
+
+using machine::Json;
+using machine::Machine;
+using testing::ElementsAre;
+
+namespace {
+
+using Adapter = EthernetAdapterDataObject;
+using Port = EthernetPort;
+using Status = ZMV::operationalStatus;
+
+class EthernetAdapters : public testing::Test {
+protected:
+    EthernetAdapters()
+    {
+        machine.start(std::filesystem::path(MACHINES) / "rack-server.json");
+        _ethdata = {{"vmnic2", 9000}};
+        _ipv4Addr = {{"vmk0", "192.0.2.10", "255.255.255.0"}};
+        _ipv6Addr = {{"vmk0", "2001:db8::10", 64}, {"vmnic2", "2001:db8::20", 48}};
+        library.reset(ethernetMRAFactory(logger));
+    }
+
+    std::vector<Adapter> adapters()
+    {
+        std::vector<Adapter> all;
+        Adapter next(logger);
+        for (int result = library->getFirstData(false, next); result == 0; result = library->getNextData(false, next))
+            all.push_back(next);
+        return all;
+    }
+
+    Port port(size_t adapter, size_t position) { return adapters().at(adapter).ports.at(position); }
+
+    Machine& machine = Machine::current();
+    Logger logger;
+    std::unique_ptr<EthernetMRA> library;
+};
+
+TEST_F(EthernetAdapters, GroupThePortsOfOnePciDevice)
+{
+    auto const all = adapters();
+    ASSERT_EQ(all.size(), 2);
+    EXPECT_EQ(all[0].ports.size(), 2);
+    EXPECT_EQ(valueOf(all[0], &Adapter::getManufacturer), "Acme");
+    EXPECT_EQ(valueOf(all[0], &Adapter::getModel), "NX20 Embedded");
+    EXPECT_EQ(valueOf(all[0], &Adapter::getDriverName), "nx");
+    EXPECT_EQ(valueOf(all[0], &Adapter::getFirmwareVersion), "7.0.1");
+    EXPECT_EQ(valueOf(all[0], &Adapter::getPhysLocStr), "88-FF-01-FF-FF-FF-FF-FF");
+    EXPECT_EQ(valueOf(all[0], &Adapter::getDeviceId), 0x3C4D);
+    EXPECT_EQ(valueOf(all[0].ports[1], &Port::getPortNumber), 2);
+    EXPECT_EQ(valueOf(all[1], &Adapter::getModel), "NX50 10 Gigabit");
+    EXPECT_EQ(valueOf(all[1], &Adapter::getPhysLocStr), "85-FF-01-FF-FF-FF-FF-FF");
+}
+
+TEST_F(EthernetAdapters, TellWhatTheKernelKnowsOfAPort)
+{
+    auto const copper = port(0, 0);
+    EXPECT_EQ(valueOf(copper, &Port::getOsDeviceName), "vmnic0");
+    EXPECT_EQ(valueOf(copper, &Port::getPortPciProductStr), "NX20 Gigabit");
+    EXPECT_EQ(valueOf(copper, &Port::getPermanentAddress), "02:00:5E:10:00:01");
+    EXPECT_EQ(valueOf(copper, &Port::getPortPciInfo), (pcidev_t{0, 2, 0, 0}));
+    EXPECT_EQ(valueOf(copper, &Port::getPortType), EthPortTypeEnum::base1000T);
+    EXPECT_EQ(valueOf(copper, &Port::getPortSpeed), 1'000'000'000);
+    EXPECT_EQ(valueOf(copper, &Port::getPortMaxFrameSize), 1500);
+    EXPECT_TRUE(valueOf(copper, &Port::getFullDuplex));
+    EXPECT_THAT(copper.getCapabilities(), ElementsAre(3));
+    EXPECT_THAT(copper.getEnabledCapabilities(), ElementsAre(3));
+    EXPECT_EQ(valueOf(copper, &Port::getEthStats).bytesReceived, 81604378624);
+
+    auto const fibre = port(1, 0);
+    EXPECT_EQ(valueOf(fibre, &Port::getPortType), EthPortTypeEnum::other);
+    EXPECT_EQ(valueOf(fibre, &Port::getPortSupportedSpeed), 10'000'000'000);
+    EXPECT_EQ(valueOf(fibre, &Port::getPortMaxFrameSize), 9000);
+    EXPECT_THAT(fibre.getCapabilities(), ElementsAre());
+}
+
+// An address belongs to the port of its interface, or to the port whose address the interface has taken over.
+TEST_F(EthernetAdapters, FindTheAddressesAndGatewayOfAPort)
+{
+    auto const first = port(0, 0);
+    EXPECT_THAT(first.getIPv4Addresses(), ElementsAre(testing::Field(&ipv4Alias_st::address, "192.0.2.10")));
+    EXPECT_THAT(first.getIPv6Addresses(), ElementsAre(testing::Field(&ipv6Alias_st::address, "2001:db8::10")));
+    auto const route = valueOf(first, &Port::getDefaultGateway);
+    EXPECT_EQ(route.family + " " + route.gateway + " " + route.netmask, "ipv4 192.0.2.1 255.255.255.0");
+
+    machine.set("/host/files/~1proc~1net~1ipv6_route",
+                "00000000000000000000000000000000 00 00000000000000000000000000000000 00 "
+                "fe800000000000000000000000000001 00000400 00000002 00000000 00000003   vmnic2\n");
+    library->updateAll();
+    auto const last = port(1, 0);
+    EXPECT_THAT(last.getIPv6Addresses(), ElementsAre(testing::Field(&ipv6Alias_st::address, "2001:db8::20")));
+    auto const ipv6Route = valueOf(last, &Port::getDefaultGateway);
+    EXPECT_EQ(ipv6Route.family + " " + ipv6Route.gateway, "ipv6 fe80::1");
+    EXPECT_EQ(ipv6Route.prefixLength, 48);
+    route_t none;
+    EXPECT_NE(port(0, 1).getDefaultGateway(none), 0);
+}
+
+TEST_F(EthernetAdapters, ReadTheAddressesOfAHostWithoutAModel)
+{
+    machine.set("/host/interfaces/1/addresses", {"192.0.2.11/22", "fe80::1/64"});
+    readKernelAddresses();
+    ASSERT_EQ(_ipv4Addr.size(), 1);
+    EXPECT_EQ(_ipv4Addr[0].name + " " + _ipv4Addr[0].address + " " + _ipv4Addr[0].subnetMask,
+              "vmk0 192.0.2.11 255.255.252.0");
+    ASSERT_EQ(_ipv6Addr.size(), 1);
+    EXPECT_EQ(_ipv6Addr[0].address, "fe80::1");
+}
+
+// Whoever refreshes one copy changes the status that all copies tell, but not what the next update finds.
+TEST_F(EthernetAdapters, TellTheLatestStatusByAllCopies)
+{
+    EXPECT_FALSE(library->ethEventDetected());
+    auto const watched = port(0, 0);
+    struct {
+        char const* fact;
+        Status status;
+    } const cases[] = {{"up", Status::dormant}, {"link", Status::error}, {"running", Status::degraded}};
+    for (auto const& [fact, status] : cases) {
+        auto const place = std::string("/host/interfaces/2/") + fact;
+        machine.set(place, false);
+        port(0, 0).refresh();
+        EXPECT_EQ(valueOf(watched, &Port::getPortStatus), status);
+        library->updateAll();
+        EXPECT_TRUE(library->ethEventDetected()) << fact;
+        library->updateAll();
+        EXPECT_FALSE(library->ethEventDetected()) << fact;
+        machine.set(place, {});
+        library->updateAll();
+        EXPECT_EQ(valueOf(watched, &Port::getPortStatus), Status::ok);
+    }
+    machine.set("/failures/networkRequest", {{"vmnic0", EIO}});
+    library->updateAll();
+    Status status;
+    EXPECT_NE(watched.getPortStatus(status), 0);
+}
+
+TEST_F(EthernetAdapters, AskForAReloadWhenPortsComeOrGo)
+{
+    machine.set("/host/interfaces/-", {{"name", "vmk1"}, {"mac", "02:00:5E:10:00:41"}});
+    machine.set("/host/files/~1sys~1class~1net~1vmnic9~1device~1physfn", "");
+    machine.set("/host/interfaces/-", {{"name", "vmnic9"}, {"driver", "nxvf"}, {"mac", "02:00:5E:10:00:42"}});
+    EXPECT_FALSE(library->forceReload()) << "neither a virtual interface nor a virtual function is a port";
+
+    machine.set("/failures/interfaces", {{"*", EIO}});
+    EXPECT_FALSE(library->forceReload()) << "they can't be read";
+    machine.set("/failures/interfaces", {});
+    machine.set("/host/interfaces/2", {});
+    EXPECT_TRUE(library->forceReload());
+    library.reset(ethernetMRAFactory(logger));
+    EXPECT_FALSE(library->forceReload());
+    EXPECT_EQ(adapters().at(0).ports.size(), 1);
+}
+
+// A device without a place on the PCI bus is an adapter of its own, behind the others.
+TEST_F(EthernetAdapters, KnowLittleOfADeviceElsewhere)
+{
+    machine.set("/host/interfaces/2", {{"name", "usb0"}, {"driver", "cdc_ether"}, {"mac", "02:00:5E:10:00:51"}});
+    library.reset(ethernetMRAFactory(logger));
+    auto const last = adapters().back();
+    EXPECT_EQ(valueOf(last, &Adapter::getDriverName), "cdc_ether");
+    std::string text;
+    EXPECT_NE(last.getModel(text), 0);
+    EXPECT_NE(last.getHardwareVersion(text), 0);
+    EXPECT_NE(last.getPhysLocStr(text), 0);
+    pcidev_t place;
+    EXPECT_NE(last.ports.at(0).getPortPciInfo(place), 0);
+}
+
+} // namespace

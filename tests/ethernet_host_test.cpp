@@ -1,0 +1,92 @@
+// The Ethernet library on the machine that runs the test, compared with what the system's own tools print.
+#include "EthernetMRA.h"
+#include "adapter_values.h"
+#include "shell.h"
+
+#include <Machine.h>
+
+#include <gmock/gmock.h>
+
+using machine::Json;
+using testing::HasSubstr;
+
+namespace {
+
+using Port = EthernetPort;
+
+std::string ethtool(std::string const& arguments)
+{
+    return runShell("PATH=$PATH:/usr/sbin ethtool " + arguments + " 2>&1").first;
+}
+
+Json ip(std::string const& arguments)
+{
+    auto const answer = Json::parse(runShell("PATH=$PATH:/usr/sbin ip -json " + arguments).first);
+    return answer.empty() ? Json::object() : answer[0];
+}
+
+std::string lowerCase(std::string text)
+{
+    std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
+    return text;
+}
+
+template <class Value, class Object>
+Value valueOr(Value value, Object const& object, int (Object::*getter)(Value&) const)
+{
+    (object.*getter)(value);
+    return value;
+}
+
+void compare(EthernetAdapterDataObject const& adapter, Port const& port)
+{
+    using Adapter = EthernetAdapterDataObject;
+    auto const name = valueOf(port, &Port::getOsDeviceName);
+    SCOPED_TRACE(name);
+
+    auto const driver = "driver: " + valueOr<std::string>("", adapter, &Adapter::getDriverName) +
+                        "\nversion: " + valueOr<std::string>("", adapter, &Adapter::getDriverVersion) +
+                        "\nfirmware-version: " + valueOr<std::string>("", adapter, &Adapter::getFirmwareVersion);
+    EXPECT_THAT(ethtool("-i " + name), HasSubstr(driver));
+    auto const address = valueOr<std::string>("00:00:00:00:00:00", port, &Port::getPermanentAddress);
+    EXPECT_THAT(ethtool("-P " + name), HasSubstr(lowerCase(address)));
+    auto const speed = valueOr<uint64_t>(0, port, &Port::getPortSpeed) / 1'000'000;
+    EXPECT_THAT(ethtool(name), HasSubstr("Speed: " + (speed ? std::to_string(speed) + "Mb/s" : "Unknown!")));
+    auto const status = valueOf(port, &Port::getPortStatus);
+    bool const detected = status == ZMV::operationalStatus::ok || status == ZMV::operationalStatus::degraded;
+    EXPECT_EQ(ethtool(name).find("Link detected: yes") != std::string::npos, detected);
+
+    auto const link = ip("-statistics link show dev " + name);
+    EXPECT_THAT(port.networkAddresses, testing::ElementsAre(testing::StrCaseEq(link.at("address").get<std::string>())));
+    EXPECT_EQ(valueOf(port, &Port::getPortMaxFrameSize), link.at("mtu"));
+    EXPECT_LE(port.stats.bytesReceived, link.at("stats64").at("rx").at("bytes"));
+    EXPECT_GE(valueOf(port, &Port::getEthStats).bytesReceived, link.at("stats64").at("rx").at("bytes"));
+
+    std::vector<std::string> addresses;
+    for (auto const& alias : port.getIPv4Addresses())
+        addresses.push_back(alias.address);
+    for (auto const& alias : port.getIPv6Addresses())
+        addresses.push_back(alias.address);
+    auto const interface = ip("address show dev " + name);
+    for (auto const& each : interface.at("addr_info"))
+        EXPECT_THAT(addresses, testing::Contains(each.at("local")));
+    auto const route = valueOr<route_t>({}, port, &Port::getDefaultGateway);
+    auto const family = route.family == "ipv6" ? "-6 " : "-4 ";
+    EXPECT_EQ(ip(family + ("route show default dev " + name)).value("gateway", ""), route.gateway);
+}
+
+TEST(EthernetHost, AgreesWithTheToolsOfThisMachine)
+{
+    Logger logger;
+    readKernelAddresses();
+    EthernetMRA library(logger);
+    EthernetAdapterDataObject adapter(logger);
+    if (library.getFirstData(false, adapter) != 0)
+        GTEST_SKIP() << "This machine has no Ethernet port";
+    do {
+        for (auto const& port : adapter.ports)
+            compare(adapter, port);
+    } while (library.getNextData(false, adapter) == 0);
+}
+
+} // namespace
