@@ -9,19 +9,11 @@
 
 namespace {
 
-// The first record for which `member` has the value, null when there is none.
-template <class Record, class Field>
-Record const* find(std::vector<Record*> const& records, Field member, uint16_t value)
-{
-    auto const found = std::ranges::find_if(records, [&](auto const* record) { return record->*member == value; });
-    return found == records.end() ? nullptr : *found;
-}
-
 std::vector<CPUMRACacheObject> cachesOf(DmiProcessor const& processor, std::vector<DmiCache*> const& records)
 {
     std::vector<CPUMRACacheObject> caches;
     for (auto const handle : {processor.l1CacheHandle, processor.l2CacheHandle, processor.l3CacheHandle}) {
-        auto const* record = find(records, &DmiCache::handle, handle);
+        auto const* record = findRecord(records, &DmiCache::handle, handle);
         if (record && record->installedSize != 0)
             caches.emplace_back(*record, processor.processorStatus);
     }
@@ -79,7 +71,7 @@ bool CPUMRAOrBMC::_listProcessors()
         if (!processor->socketPopulated)
             continue;
         auto& cpu = _cpus.emplace_back(_logger, *processor, static_cast<unsigned int>(_cpus.size()) + 1);
-        if (auto const* addition = find(additions, &DmiVRTCPUInfo::type4Handle, processor->handle))
+        if (auto const* addition = findRecord(additions, &DmiVRTCPUInfo::type4Handle, processor->handle))
             cpu.add(*addition);
         cpu.caches = cachesOf(*processor, caches);
     }

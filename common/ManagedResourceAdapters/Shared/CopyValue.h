@@ -34,6 +34,12 @@ inline int copyText(std::string const& from, std::string& to)
     return copyValueIf(!from.empty(), from, to);
 }
 
+template <class Value>
+int copyList(std::vector<Value> const& from, std::vector<Value>& to)
+{
+    return copyValueIf(!from.empty(), from, to);
+}
+
 // Copies in any case; one value stands for there being none.
 template <class Value>
 int copyValueUnless(std::type_identity_t<Value> const& none, Value const& from, Value& to)

@@ -16,6 +16,7 @@ public:
     InventoryRecord& operator=(InventoryRecord const&) = delete;
 
     int error() const { return _error; }
+    FRU_t const& operator*() const { return _record; }
     FRU_t const* operator->() const { return &_record; }
 
 private:

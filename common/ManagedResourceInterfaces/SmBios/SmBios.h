@@ -3,6 +3,7 @@
 
 #include "Logger.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <memory>
@@ -116,6 +117,15 @@ struct DmiMemoryDevice : DmiRecord<17> {
     uint8_t rank = 0;
     uint32_t extendedSize = 0;         // MB
     uint16_t configuredClockSpeed = 0; // MHz
+
+    // The size whichever way it is told; 0: the socket is empty.
+    uint64_t bytes() const
+    {
+        if (size & 0x8000)
+            return (size & 0x7FFFULL) << 10;
+        return (size == 0x7FFF ? uint64_t{extendedSize} : size) << 20;
+    }
+    uint32_t megabytes() const { return static_cast<uint32_t>(bytes() >> 20); }
 };
 
 struct DmiMemoryDeviceMappedAddress : DmiRecord<20> {
@@ -217,7 +227,15 @@ public:
     DmiVRTTPMStatus* getVRTTPMStatus() const { return last<DmiVRTTPMStatus>(); }
     DmiVRTVirtualID* getJQVirtualID() const { return last<DmiVRTVirtualID>(); }
 
-    // All records of a kind in the table's order, in place of what the list held.
+    // All records of a kind, in the table's order.
+    template <class Record>
+    std::vector<Record*> all() const
+    {
+        std::vector<Record*> list;
+        select(list);
+        return list;
+    }
+    // The same in place of what a list held.
     void getProcessors(std::vector<DmiProcessor*>& list) const { select(list); }
     void getCaches(std::vector<DmiCache*>& list) const { select(list); }
     void getSystemSlots(std::vector<DmiSystemSlot*>& list) const { select(list); }
@@ -247,11 +265,19 @@ private:
     template <class Record>
     Record* last() const
     {
-        std::vector<Record*> list;
-        select(list);
+        auto const list = all<Record>();
         return list.empty() ? nullptr : list.back();
     }
 
     Logger _logger;
     std::vector<std::unique_ptr<DmiElement>> _records;
 };
+
+// The first of the records whose member has the value, null when there is none.
+template <class Record, class Field>
+Record const* findRecord(std::vector<Record*> const& records, Field member, uint16_t value)
+{
+    auto const found =
+        std::find_if(records.begin(), records.end(), [&](auto const* each) { return each->*member == value; });
+    return found == records.end() ? nullptr : *found;
+}

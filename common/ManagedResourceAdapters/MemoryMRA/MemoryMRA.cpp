@@ -1,0 +1,240 @@
+#include "MemoryMRA.h"
+
+#include "BmcSession.h"
+#include "ResMemory.h"
+#include "ZMVSettings.h"
+#include "boards.h"
+
+#include <algorithm>
+#include <atomic>
+#include <sys/utsname.h>
+
+namespace {
+
+std::unique_ptr<ResMemory> resMemory;
+std::atomic<int> processorNumbering = 0;
+std::atomic<bool> numbersLeaveOutBlade = false;
+
+// What the ROM knows; null when it can't be asked.
+std::shared_ptr<MemoryModel const> currentModel()
+{
+    return resMemory ? resMemory->current() : nullptr;
+}
+
+bool isX86()
+{
+    utsname names = {};
+    host::getSystemName(names);
+    std::string_view const machine = names.machine;
+    return machine.starts_with("x86_64") || machine.starts_with("i386") || machine.starts_with("i686");
+}
+
+// The BMC of a server that is no x86 one, which knows more than the firmware's tables. Null when it can't be had.
+ZMV::BmcHandle openBmc(Logger const& logger)
+{
+    auto bmc = ZMV::openBmc(98);
+    if (!bmc)
+        logger.error("Can't initialize BMC.\tTry /etc/init.d/jqmgmtbase reconfigure");
+    else if (bmc->manufacturerId == ZMV::settings::ipmiManufacturer)
+        numbersLeaveOutBlade = bmc->productId == 0x1201 || bmc->productId == 0x1202;
+    return bmc;
+}
+
+MemoryBoards readBoards(Logger const& logger)
+{
+    if (auto const model = currentModel()) {
+        processorNumbering = static_cast<int>(model->layout);
+        return boardsFromRom(*model);
+    }
+    SmBios firmware(logger);
+    firmware.scan();
+    if (isX86()) {
+        processorNumbering = areOnProcessors(firmware);
+        return boardsFromLocations(firmware);
+    }
+    auto boards = boardsFromArrays(firmware, logger);
+    if (auto const bmc = openBmc(logger))
+        completeFromBmc(boards, *bmc, logger);
+    return boards;
+}
+
+std::vector<MemoryMRAMemBoardSlotObject> toObjects(MemoryBoards const& boards)
+{
+    std::vector<MemoryMRAMemBoardSlotObject> objects;
+    for (auto const& board : boards) {
+        auto& object = objects.emplace_back(board.data);
+        object.memModuleSlots = {board.sockets.begin(), board.sockets.end()};
+    }
+    return objects;
+}
+
+osMemoryData systemMemory(uint64_t size, uint64_t endingAddress)
+{
+    return {.size = size, .endingAddress = endingAddress, .status = makeStatus("System memory", 5, {{2, "OK"}})};
+}
+
+osMemoryData memoryFromRom(MemoryModel const& model)
+{
+    uint64_t size = 0;
+    bool isDegraded = false;
+    for (auto const& [number, unit] : model.units) {
+        size += uint64_t{unit.total} << 20;
+        isDegraded |= std::ranges::any_of(unit.sockets, [](auto const& each) { return each.second.holdsBadModule(); });
+    }
+    auto memory = systemMemory(size, (size - 1) >> 10);
+    if (isDegraded)
+        memory.status = makeStatus("System memory", 10, {{3, "Degraded"}});
+    return memory;
+}
+
+uint64_t memoryFromFirmware(SmBios const& firmware)
+{
+    constexpr uint8_t forSystem = 3;
+    auto const arrays = firmware.all<DmiPhysMemoryArray>();
+    auto const devices = firmware.all<DmiMemoryDevice>();
+    uint64_t size = 0;
+    for (auto const* device : devices) {
+        auto const* array = findRecord(arrays, &DmiPhysMemoryArray::handle, device->physMemoryArrayHandle);
+        if (array && array->use == forSystem)
+            size += device->bytes();
+    }
+    return size;
+}
+
+std::vector<MemoryMRAOsMemoryObject> readOsMemory(Logger const& logger)
+{
+    if (auto const model = currentModel())
+        return {MemoryMRAOsMemoryObject(memoryFromRom(*model))};
+    SmBios firmware(logger);
+    bool const isReadable = firmware.scan() == 0;
+    auto size = memoryFromFirmware(firmware);
+    if (auto const bmc = isX86() ? nullptr : openBmc(logger)) {
+        auto const known = memoryFromBmc(*bmc, logger) << 20;
+        size = known ? known : size;
+        return {MemoryMRAOsMemoryObject(systemMemory(size, size >> 10))};
+    }
+    if (!isReadable)
+        return {};
+    return {MemoryMRAOsMemoryObject(systemMemory(size, ((size >> 20) - 1) << 10))};
+}
+
+// As CIM numbers types of redundancy; 1 stands for any that it doesn't know.
+unsigned short typeOfSet(MemoryMode mode)
+{
+    switch (mode) {
+    case MemoryMode::advancedEcc:
+    case MemoryMode::lockstep: return 1;
+    case MemoryMode::mirrored: return 3;
+    case MemoryMode::onlineSpare: return 4;
+    default: return 0;
+    }
+}
+
+std::string nameOf(MemoryMode mode)
+{
+    return mode == MemoryMode::lockstep ? "Lockstep" : GetLMGModeStringFromTOS(typeOfSet(mode));
+}
+
+std::vector<MemoryMRARedundancySetObject> readRedundancySets()
+{
+    auto const model = currentModel();
+    if (!model)
+        return {};
+    memoryRedundancyData set;
+    for (auto const& [number, unit] : model->units) {
+        set.availableMemory += unit.available;
+        set.totalMemory += unit.total;
+    }
+    set.operatingSpeed = model->operatingSpeed;
+    set.operatingVoltage = model->operatingVoltage;
+
+    auto const capabilities = model->capabilities.value_or(MemoryModel::Capabilities());
+    set.configurationsAvailable = {nameOf(MemoryMode::advancedEcc)};
+    for (auto const& [isAvailable, mode] : {std::pair(capabilities.onlineSpare, MemoryMode::onlineSpare),
+                                            std::pair(capabilities.mirrored, MemoryMode::mirrored),
+                                            std::pair(capabilities.lockstep, MemoryMode::lockstep)}) {
+        if (isAvailable)
+            set.configurationsAvailable.push_back(nameOf(mode));
+    }
+    auto const current = model->currentMode.value_or(MemoryMode::none);
+    set.targetConfiguration = nameOf(model->configuredMode.value_or(current));
+
+    auto const inForce = model->redundancy ? model->redundancy->mode : MemoryMode::none;
+    set.currentConfiguration = nameOf(inForce);
+    set.typeOfSet = {typeOfSet(inForce)};
+    if (typeOfSet(inForce) == 1)
+        set.otherTypeOfSet = {nameOf(inForce)};
+    if (model->redundancy)
+        set.redundancyStatus = model->redundancy->isWhole ? 2 : 3;
+    return {MemoryMRARedundancySetObject(set)};
+}
+
+} // namespace
+
+std::string textOf(physloc_t const& location)
+{
+    char text[24] = {};
+    BMC_physloc_to_str(&location, text);
+    return text;
+}
+
+int MemoryMRAMemModuleSlotObject::getSocketNumber(unsigned short& out) const
+{
+    auto const& bytes = _record.slotLocation.bytes;
+    // Three digits have the last one in a byte of its own.
+    return copyValueIf(isPlaced(), bytes[1] == 0xFF ? bytes[2] : bytes[2] * 16 + bytes[1], out);
+}
+
+MemoryBoardSlotMRA::MemoryBoardSlotMRA(Logger const& logger)
+    : MemoryMRA(toObjects(readBoards(loggerFor(logger, "MemoryBoardSlotMRA"))))
+{
+}
+
+MemoryOsMemoryMRA::MemoryOsMemoryMRA(Logger const& logger)
+    : MemoryMRA(readOsMemory(loggerFor(logger, "MemoryOsMemoryMRA")))
+{
+}
+
+MemoryRedundancySetMRA::MemoryRedundancySetMRA(Logger const&) : MemoryMRA(readRedundancySets()) {}
+
+unsigned char memoryMRA_LoadMRI()
+{
+    resMemory = std::make_unique<ResMemory>(Logger("MemoryMRA"));
+    return 0;
+}
+
+void memoryMRA_UnloadMRI()
+{
+    resMemory.reset();
+}
+
+bool gIsMemoryUpdated()
+{
+    return resMemory && resMemory->MemoryEventOccured();
+}
+
+bool gSystemIsLMG()
+{
+    return currentModel() != nullptr;
+}
+
+int gMem_UseProcessorNumbers()
+{
+    return processorNumbering;
+}
+
+bool gIs_QB20_QB40()
+{
+    return numbersLeaveOutBlade;
+}
+
+std::string GetLMGModeStringFromTOS(unsigned short typeOfSet)
+{
+    switch (typeOfSet) {
+    case 1: return "Advanced ECC";
+    case 2: return "RAID";
+    case 3: return "Mirrored";
+    case 4: return "Online Spare";
+    default: return "Unknown";
+    }
+}

@@ -1,0 +1,68 @@
+#include "boards.h"
+
+namespace {
+
+constexpr char const* thresholdExceeded = "Correctable error threshold for pre-failure warranty has been exceeded";
+
+memoryStatus statusOf(MemoryModel::Unit const& unit)
+{
+    if (unit.degraded)
+        return makeStatus("Memory board", 10, {{3, "Degraded"}, {5, thresholdExceeded}});
+    return makeStatus("Memory board", 5, {{2, "OK"}});
+}
+
+memoryStatus statusOf(MemoryModel::Socket const& socket, bool hasSpares)
+{
+    if (socket.holdsBadModule())
+        return makeStatus("Memory module", 10, {{3, "Degraded"}, {5, thresholdExceeded}});
+    bool const isSpare = hasSpares && socket.module->redundant;
+    if (socket.module->inUse && !isSpare)
+        return makeStatus("Memory module", 5, {{2, "OK"}});
+    return makeStatus("Memory module", 5, {{2, "OK"}, {15, "Memory present but not in use"}});
+}
+
+std::optional<unsigned char> processorOf(MemoryModel::Unit const& unit)
+{
+    constexpr uint8_t none = 0xFF;
+    return unit.processor == 0 || unit.processor == none ? std::nullopt : std::optional(unit.processor);
+}
+
+memoryModuleData socketOf(MemoryModel::Socket const& socket, bool hasSpares)
+{
+    memoryModuleData data;
+    if (socket.holdsModule())
+        insertModule(data, socket.device, &socket.address, &socket.attributes);
+    if (data.capacity) {
+        data.status = statusOf(socket, hasSpares);
+        data.bankLabel = socket.device.deviceLocator;
+        data.rank = socket.device.rank;
+        data.spd = socket.spd;
+    }
+    return data;
+}
+
+} // namespace
+
+MemoryBoards boardsFromRom(MemoryModel const& model)
+{
+    using enum ZMV::removalConditions;
+    MemoryBoards boards;
+    for (auto const& [number, unit] : model.units) {
+        auto& board = boards.emplace_back(makeBoard(boardSlot(number), number == 0));
+        board.data.processor = processorOf(unit);
+        board.data.status = statusOf(unit);
+        board.data.locked = unit.state && unit.state->locked ? 2 : 3;
+        board.data.removalConditions = number == 0                           ? notApplicable
+                                       : unit.state && unit.state->removable ? whenOnOrOff
+                                                                             : whenOff;
+        board.data.availableMemory = unit.available;
+        board.data.totalMemory = unit.total;
+        for (auto const& [socketNumber, socket] : unit.sockets) {
+            auto& data = board.sockets.emplace_back(socketOf(socket, model.currentMode == MemoryMode::onlineSpare));
+            data.slotLocation = moduleSocket(number, socketNumber);
+            if (data.capacity)
+                data.processor = board.data.processor;
+        }
+    }
+    return boards;
+}

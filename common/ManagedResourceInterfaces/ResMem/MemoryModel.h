@@ -1,0 +1,82 @@
+// The server's memory as its ROM knows it: what the firmware's tables say of the sockets, and what the ROM has answered
+// so far. Sizes are in MB.
+#pragma once
+
+#include "SmBios.h"
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <vector>
+
+// How modules back each other up.
+enum class MemoryMode : uint8_t { none, onlineSpare, mirrored, advancedEcc, mode6, lockstep };
+
+struct MemoryModel {
+    enum class Layout : uint8_t {
+        boards = 0,
+        processors = 1,
+        boardsOfProcessors = 2,
+        processorsInOneRow = 3 // the ROM numbers the sockets of all processors in one row
+    };
+
+    // What the ROM says of a socket.
+    struct Module {
+        bool present;
+        bool degraded;
+        bool failed;
+        bool inUse;
+        bool redundant; // a spare, or a part of a mirror
+    };
+
+    struct Socket {
+        DmiMemoryDevice device;
+        DmiMemoryDeviceMappedAddress address;
+        DmiVRTDIMMAttributes attributes;
+        std::optional<Module> module;
+        std::vector<uint8_t> spd; // in which the module describes itself: 256 bytes, or none while they are unread
+
+        // What the ROM has not answered for counts as empty.
+        bool holdsModule() const { return module && module->present; }
+        bool holdsBadModule() const { return holdsModule() && (module->degraded || module->failed); }
+    };
+
+    struct BoardState {
+        bool atWork;
+        bool locked;
+        bool removable; // while the server runs
+    };
+
+    // A board, or the sockets of one processor.
+    struct Unit {
+        uint8_t processor = 0xFF; // that a board belongs to; 0 or 0xFF: none
+        std::map<uint8_t, Socket> sockets;
+        std::optional<BoardState> state;
+        bool degraded = false;
+        uint32_t total = 0;
+        uint32_t available = 0;
+    };
+
+    struct Capabilities {
+        bool onlineSpare;
+        bool mirrored;
+        bool lockstep;
+    };
+
+    struct Redundancy {
+        MemoryMode mode;
+        bool isWhole;
+        friend bool operator==(Redundancy const&, Redundancy const&) = default;
+    };
+
+    Layout layout = Layout::boards;
+    std::map<uint8_t, Unit> units;
+    uint16_t operatingSpeed = 0;   // MHz
+    uint16_t operatingVoltage = 0; // mV
+    std::optional<Capabilities> capabilities;
+    std::optional<MemoryMode> configuredMode;
+    std::optional<MemoryMode> currentMode;
+    std::optional<Redundancy> redundancy;
+    bool hasFailedOver = false; // to the mirror
+    bool availableIsFixed = false;
+};

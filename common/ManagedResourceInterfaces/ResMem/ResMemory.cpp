@@ -1,0 +1,150 @@
+#include "ResMemory.h"
+
+#include "modelling.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+ResMemory::ResMemory(Logger const& logger) : _logger(logger), _firmware(logger), _bmc(logger)
+{
+    if (_firmware.scan() != 0)
+        return;
+    auto const entryPoints = _firmware.all<DmiVRTVMT64Info>();
+    auto const features = _firmware.all<DmiVRTFeatureSupport>();
+    if (!entryPoints.empty())
+        _device.emplace();
+    if (!features.empty() && features.front()->flags & 1)
+        _processor.emplace(logger);
+    if (!_device && !_processor) {
+        _logger.info("ResMemory MRI: the ROM offers no services");
+        return;
+    }
+
+    _bmc.open();
+    describe();
+    // The ROM's device takes seconds for each module: that is left to the thread's first look.
+    if (bmcReadsModules())
+        readModules(false, {});
+    publish();
+    _watch.wake();
+    _thread = std::jthread([this](std::stop_token const& stop) {
+        while (_watch.sleep(120s, stop)) {
+            if (look(stop) && publish())
+                _hasChanged = true;
+        }
+    });
+}
+
+std::shared_ptr<MemoryModel const> ResMemory::current() const
+{
+    std::lock_guard const lock(_mutex);
+    return _current;
+}
+
+// False while the ROM has told nothing of any module: then there is nothing worth publishing.
+bool ResMemory::publish()
+{
+    bool const isAnswered = std::ranges::any_of(_model.units, [](auto const& unit) {
+        return std::ranges::any_of(unit.second.sockets,
+                                   [](auto const& socket) { return socket.second.module.has_value(); });
+    });
+    if (!isAnswered)
+        return false;
+    auto next = std::make_shared<MemoryModel const>(_model);
+    std::lock_guard const lock(_mutex);
+    _current = std::move(next);
+    return true;
+}
+
+void ResMemory::describe()
+{
+    _model = describeMemory(_firmware, _bmc.countsErrors());
+    refresh(_model, rom());
+    // What is wrong from the start is told of the modules alone.
+    for (auto& [number, unit] : _model.units)
+        unit.degraded = false;
+}
+
+// Whether there is anything new.
+bool ResMemory::look(std::stop_token const& stop)
+{
+    // A BMC that comes late tells how the ROM numbers the modules.
+    bool const isNew = _bmc.open();
+    if (isNew)
+        describe();
+    auto const unanswered = countUnanswered(_model);
+    bool const hasEvents = takeEvents(stop);
+    if (hasEvents || unanswered > 0)
+        refresh(_model, rom());
+    bool const hasRead = readModules(hasEvents && bmcReadsModules(), stop);
+    return isNew || hasEvents || hasRead || countUnanswered(_model) < unanswered;
+}
+
+bool ResMemory::takeEvents(std::stop_token const& stop)
+{
+    if (_bmc.countsErrors())
+        return _bmc.hasCountedErrors();
+    constexpr int mostAtOnce = 256;
+    int taken = 0;
+    while (_device && taken < mostAtOnce && !stop.stop_requested()) {
+        auto const event = _device->takeEvent();
+        if (!event || event->code == 0 || event->code == 6 || event->code > 8)
+            break;
+        _logger.info("VMT Memory Event Detected!!! Code %d", event->code);
+        apply(*event, _model, rom());
+        ++taken;
+    }
+    return taken > 0;
+}
+
+bool ResMemory::bmcReadsModules() const
+{
+    return _bmc.countsErrors() && _model.layout != MemoryModel::Layout::boards;
+}
+
+// Reads what modules say of themselves: all of it once, and after errors what the bad ones have noted since. Whether
+// any could be read.
+bool ResMemory::readModules(bool afterErrors, std::stop_token const& stop)
+{
+    constexpr size_t beginningOfNotes = 128;
+    bool hasRead = false;
+    for (auto& [unitNumber, unit] : _model.units) {
+        for (auto& [number, socket] : unit.sockets) {
+            if (socket.holdsModule() && socket.spd.empty())
+                hasRead |= readModule(unitNumber, number, socket, 0, stop);
+            else if (afterErrors && socket.holdsBadModule())
+                hasRead |= readModule(unitNumber, number, socket, beginningOfNotes, stop);
+        }
+    }
+    return hasRead;
+}
+
+// From a place to the end. A module that can't be read to its end keeps what it had.
+bool ResMemory::readModule(uint8_t unit, uint8_t number, MemoryModel::Socket& socket, size_t begin,
+                           std::stop_token const& stop)
+{
+    constexpr size_t size = 256;
+    std::vector<uint8_t> data(socket.spd.begin(), socket.spd.begin() + begin);
+    while (data.size() < size) {
+        auto const more = stop.stop_requested() ? std::vector<uint8_t>() : readSome(unit, number, data.size());
+        if (more.empty())
+            return false;
+        data.insert(data.end(), more.begin(), more.end());
+    }
+    socket.spd = std::move(data);
+    return true;
+}
+
+// From one byte to eight; none when they can't be read.
+std::vector<uint8_t> ResMemory::readSome(uint8_t unit, uint8_t number, size_t begin)
+{
+    auto const place = static_cast<uint8_t>(begin);
+    if (bmcReadsModules()) {
+        auto const bytes = _bmc.readModule(unit, number, place);
+        return bytes ? std::vector(bytes->begin(), bytes->end()) : std::vector<uint8_t>();
+    }
+    auto const byte = _device ? _device->moduleByte(romUnit(_model, unit), number, place) : std::nullopt;
+    host::pause(10ms);
+    return byte ? std::vector{*byte} : std::vector<uint8_t>();
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "BmcMemory.h"
+#include "MemoryModel.h"
+#include "RomBehindProcessor.h"
+#include "RomDevice.h"
+#include "hostTime.h"
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <thread>
+
+// The server's memory as its ROM knows it. A thread looks for changes every two minutes.
+class ResMemory {
+public:
+    explicit ResMemory(Logger const& logger);
+
+    // As it was found last; null while the ROM gives no answer, and on servers where it can't be asked. From any
+    // thread.
+    std::shared_ptr<MemoryModel const> current() const;
+
+    // Whether the memory has changed since the last call, or the start. The change is published by then.
+    bool MemoryEventOccured() { return _hasChanged.exchange(false); }
+
+private:
+    RomServices& rom() { return _processor ? static_cast<RomServices&>(*_processor) : *_device; }
+    void describe();
+    bool look(std::stop_token const& stop);
+    bool takeEvents(std::stop_token const& stop);
+    bool bmcReadsModules() const;
+    bool readModules(bool afterErrors, std::stop_token const& stop);
+    bool readModule(uint8_t unit, uint8_t number, MemoryModel::Socket& socket, size_t begin,
+                    std::stop_token const& stop);
+    std::vector<uint8_t> readSome(uint8_t unit, uint8_t number, size_t begin);
+    bool publish();
+
+    Logger const _logger;
+    SmBios _firmware;
+    BmcMemory _bmc;
+    std::optional<RomDevice> _device;
+    std::optional<RomBehindProcessor> _processor; // is asked rather than the device
+    MemoryModel _model;                           // the next one to be published
+
+    mutable std::mutex _mutex;
+    std::shared_ptr<MemoryModel const> _current;
+    std::atomic<bool> _hasChanged = false;
+    host::Watch _watch;
+    std::jthread _thread; // ends before the others
+};

@@ -1,0 +1,119 @@
+// Any bytes as the firmware's table and as what the ROM and the BMC's inventory tell of the memory. Start it from the
+// table of a server: cp $ROOT/sys/firmware/dmi/tables/DMI corpus && memory_fuzz corpus
+#include "ZMVSettings.h"
+#include "boards.h"
+#include "modelling.h"
+
+#include <algorithm>
+#include <cstring>
+#include <numeric>
+#include <span>
+#include <sys/mman.h>
+#include <unistd.h>
+
+namespace {
+
+// What is asked for is taken from the input's end; its beginning is the table.
+std::span<uint8_t const> answers;
+
+template <class Fact>
+Fact take()
+{
+    Fact fact = {};
+    auto const size = std::min(sizeof fact, answers.size());
+    std::memcpy(&fact, answers.last(size).data(), size);
+    answers = answers.first(answers.size() - size);
+    return fact;
+}
+
+// A file of the host that holds these bytes.
+std::string fileOf(int file, std::span<uint8_t const> bytes)
+{
+    if (ftruncate(file, 0) != 0 || pwrite(file, bytes.data(), bytes.size(), 0) != std::ssize(bytes))
+        std::abort();
+    return "/proc/self/fd/" + std::to_string(file);
+}
+
+std::span<uint8_t const> table;
+
+} // namespace
+
+// These take the place of the host's and of the BMC library's own.
+namespace host {
+
+std::string path(std::string const& name)
+{
+    static int const tableFile = memfd_create("DMI", 0);
+    static int const entryPointFile = memfd_create("entryPoint", 0);
+    if (name.ends_with("DMI"))
+        return fileOf(tableFile, table);
+    uint8_t entryPoint[24] = {'_', 'S', 'M', '3', '_', 0, sizeof entryPoint, 3, 0, 0, 0, 0, 0xFF, 0xFF, 0xFF};
+    entryPoint[5] = -std::accumulate(std::begin(entryPoint), std::end(entryPoint), uint8_t{0});
+    return name.ends_with("entry_point") ? fileOf(entryPointFile, entryPoint) : "/dev/null";
+}
+
+int callRom(int, RomRegisters& registers)
+{
+    registers = take<RomRegisters>();
+    registers.flags = take<uint8_t>() % 8 == 0; // most calls succeed
+    return 0;
+}
+
+} // namespace host
+
+int BMC_FRU_read(BMC_t*, int, int, FRU_t* fru)
+{
+    *fru = take<FRU_t>();
+    return take<uint8_t>() % 2 ? BMC_FRU_PARSEABLE : 0;
+}
+
+int BMC_CellInfo_get(BMC_t*, int, BMC_cellinfo_t* info)
+{
+    *info = take<BMC_cellinfo_t>();
+    return 0;
+}
+
+int BMC_property_get(BMC_t*, int, int, int, int, void*)
+{
+    return 0;
+}
+
+extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
+{
+    table = answers = {data, size};
+    Logger const logger;
+    SmBios firmware(logger);
+    if (firmware.scan() != 0)
+        return 0;
+
+    RomDevice rom;
+    auto model = describeMemory(firmware, take<uint8_t>() % 2);
+    refresh(model, rom);
+    for (auto& [number, unit] : model.units) {
+        for (auto& [socketNumber, socket] : unit.sockets)
+            socket.spd.resize(take<uint8_t>() % 2 * 256);
+    }
+    for (int i = 0; i < 4; ++i) {
+        if (auto event = rom.takeEvent()) {
+            // Any number of these is harmless, and hardly one names anything that is there.
+            event->code %= 9;
+            event->subCode %= 5;
+            event->board %= 4;
+            event->module %= 8;
+            apply(*event, model, rom);
+        }
+        refresh(model, rom);
+        boardsFromRom(model);
+    }
+
+    BMC_t bmc = {.manufacturerId = ZMV::settings::ipmiManufacturer,
+                 .productId = take<uint8_t>() % 2 ? uint16_t{0x1000} : uint16_t{0},
+                 .isBlade = take<uint8_t>() % 2 != 0};
+    for (uint8_t const entity : {0x08, 0x20, 0x20, 0x20, 0x08, 0x20})
+        bmc.others.push_back({.recordType = 0x11, .entityId = entity, .location = take<physloc_t>()});
+    boardsFromLocations(firmware);
+    auto boards = boardsFromArrays(firmware, logger);
+    completeFromBmc(boards, bmc, logger);
+    memoryFromBmc(bmc, logger);
+    return 0;
+}
