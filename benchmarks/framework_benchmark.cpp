@@ -13,49 +13,55 @@ using namespace ZMV;
 
 namespace {
 
-class Shelf final : public Element {
+class Shelf final : public PhysicalElement {
 public:
-    Shelf(Logger const& logger, std::string const& nameSpace) : Element(logger, nameSpace, "CIM_Rack") {}
+    explicit Shelf(Publisher const& by) : PhysicalElement(by, "CIM_Rack", "1") {}
 
 private:
-    void addKeys(CmpiObjectPath& path) override { path.addKey("Tag", "1"); }
-    void addProperties(CmpiInstance&) override {}
+    void addProperties(CmpiInstance&) const override {}
 };
 
 class Box final : public DeviceElement {
 public:
-    Box(Logger const& logger, std::string const& nameSpace, int number)
-        : DeviceElement(logger, nameSpace, "CIM_LogicalDevice"), _number(number)
+    Box(Publisher const& by, int number) : DeviceElement(by, "CIM_LogicalDevice", "VRT:Box:" + std::to_string(number))
     {
     }
+
+    void manageDynamic(Pass const&) override { _isThere = !_isThere; }
+    bool visible() const override { return _isThere; }
 
 private:
-    std::string deviceId() override { return "VRT:Box:" + std::to_string(_number); }
-    void addProperties(CmpiInstance& instance) override
+    void addProperties(CmpiInstance& instance) const override
     {
         addEach(instance, {"Name", "Caption", "ElementName", "Description"}, "A box");
-        instance.addProperty("HealthState", uint16_t{5});
-        instance.addProperty("OperationalStatus", numberArray({2}));
+        addStatus(instance, {operationalStatus::ok, "The box is whole"});
     }
 
-    int const _number;
+    bool _isThere = true;
 };
 
-using BoxOnShelf = AssociationOf<"CIM_Container", "GroupComponent", "PartComponent">;
+using BoxOnShelf = AssociationOf<"CIM_Container", Role<"GroupComponent", Shelf>, Role<"PartComponent", Box>>;
 
 int members = 0;
 
+// With each pass all boxes go or come.
 class Depot final : public Provider {
 public:
-    Depot(CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger)
-    {
-        auto& shelf = publish<Shelf>(true);
-        for (int number = 1; number <= members / 2; ++number)
-            publish<BoxOnShelf>(true, shelf, publish<Box>(true, number));
-    }
+    Depot(CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
 
 private:
-    uint32_t _backgroundWorker(CmpiContext const&) override { return 0; }
+    bool _cmpiManagedInstanceFactory() override
+    {
+        auto& shelf = publish<Shelf>();
+        for (int number = 1; number <= members / 2; ++number)
+            publish<BoxOnShelf>(shelf, publish<Box>(number));
+        return true;
+    }
+    uint32_t _backgroundWorker(CmpiContext const& context) override
+    {
+        followHardware({context, false});
+        return 0;
+    }
 };
 
 struct Counter final : CmpiInstanceResult {
@@ -63,9 +69,10 @@ struct Counter final : CmpiInstanceResult {
     int64_t count = 0;
 };
 
-CmpiObjectPath pathOf(CmpiManagedInstance&& instance)
+Publisher publisher()
 {
-    return instance.getPath();
+    static Logger const logger;
+    return {logger, rootNameSpace};
 }
 
 // Runs a request against a depot of state.range(0) members.
@@ -77,7 +84,9 @@ void measure(benchmark::State& state, Request const& request)
     cimom::Context const context;
     Logger logger("benchmark");
     members = static_cast<int>(state.range(0));
-    LoggedProvider provider(CmpiBroker(&broker), logger, &makeProvider<Depot>);
+    LoggedProvider provider(CmpiBroker(&broker), logger, [](auto const& own, auto const& ownLogger) {
+        return std::make_unique<Depot>(own, ownLogger);
+    });
 
     Counter result;
     for (auto _ : state)
@@ -90,7 +99,7 @@ void measure(benchmark::State& state, Request const& request)
 void get(benchmark::State& state)
 {
     measure(state, [](auto& provider, auto const& context, auto& result) {
-        provider.getInstance(context, pathOf(Box(Logger(), rootNameSpace, members / 2)), nullptr, result);
+        provider.getInstance(context, Box(publisher(), members / 2).getPath(), nullptr, result);
     });
 }
 
@@ -105,17 +114,35 @@ void enumerate(benchmark::State& state)
 void associatorsOfShelf(benchmark::State& state)
 {
     measure(state, [](auto& provider, auto const& context, auto& result) {
-        provider.associators(context, pathOf(Shelf(Logger(), rootNameSpace)), {}, {}, {}, {}, nullptr, result);
+        provider.associators(context, Shelf(publisher()).getPath(), {}, {}, {}, {}, nullptr, result);
     });
 }
 
 void associatorsOfBox(benchmark::State& state)
 {
     measure(state, [](auto& provider, auto const& context, auto& result) {
-        provider.associators(context, pathOf(Box(Logger(), rootNameSpace, 1)), {}, {}, {}, {}, nullptr, result);
+        provider.associators(context, Box(publisher(), 1).getPath(), {}, {}, {}, {}, nullptr, result);
     });
 }
 
+struct NoValues final : CmpiMethodResult {
+#define IGNORE(Type)                                                                                                   \
+    void deliver(Type) override {}                                                                                     \
+    void deliver(CmpiName const&, Type) override {}
+    CMPICPP_FOR_EACH_METHOD_VALUE(IGNORE)
+#undef IGNORE
+};
+
+void pass(benchmark::State& state)
+{
+    measure(state, [](auto& provider, auto const& context, auto&) {
+        NoValues values;
+        provider.invokeMethod(context, Shelf(publisher()).getPath(), performWork, makeCmpiArgs(ZMVUtil::broker()),
+                              values);
+    });
+}
+
+BENCHMARK(pass)->RangeMultiplier(10)->Range(100, 10'000);
 BENCHMARK(get)->RangeMultiplier(10)->Range(100, 10'000);
 BENCHMARK(enumerate)->RangeMultiplier(10)->Range(100, 10'000);
 BENCHMARK(associatorsOfShelf)->RangeMultiplier(10)->Range(100, 10'000);

@@ -105,17 +105,17 @@ TEST_F(BaseServer, PublishesTheServer)
 };
 )");
     EXPECT_THAT(server("enumerate ZMV_OperatingSystem"), StartsWith(R"(instance of ZMV_OperatingSystem {
-    CSName = "esx1";
     CreationClassName = "ZMV_OperatingSystem";
+    CSCreationClassName = "ZMV_ComputerSystem";
+    CSName = "esx1";
     Name = "VMkernel";
     ElementName = "VMkernel";
-    CSCreationClassName = "ZMV_ComputerSystem";
     OSType = 39;
     EnabledState = 2;
     RequestedState = 0;
-    Status = "OK";
-    HealthState = 5;
     PrimaryStatus = 1;
+    HealthState = 5;
+    Status = "OK";
     OperationalStatus = {2};
     StatusDescriptions = {"Operating System is operating properly"};
     Description = "#1 SMP";
@@ -125,17 +125,17 @@ TEST_F(BaseServer, PublishesTheServer)
     OtherTypeDescription = "Embedded";
     LocalDateTime = "2)"));
     EXPECT_EQ(server("enumerate ZMV_ComputerSystemChassis"), R"(instance of ZMV_ComputerSystemChassis {
+    CreationClassName = "ZMV_ComputerSystemChassis";
+    Tag = "1";
     Caption = "Physical Package for this system";
     Description = "Physical Package for this system";
     ElementName = "Kestrel";
     Name = "Kestrel";
+    HealthState = 5;
+    Status = "OK";
     OperationalStatus = {2};
     StatusDescriptions = {"System is Functional"};
-    Status = "OK";
-    HealthState = 5;
-    Tag = "1";
     UserTracking = "Unit 12";
-    CreationClassName = "ZMV_ComputerSystemChassis";
     Manufacturer = "JQ";
     Model = "Kestrel";
     ProductID = "PID1";

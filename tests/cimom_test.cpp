@@ -377,8 +377,8 @@ TEST(Program, TakesCommandsAndTellsFailures)
         {"TMPDIR=$folder " + cimom + "run >/dev/null & sleep 1; kill -HUP $!; wait $! && ls \"$folder\"", "", 0},
         // What a killed one leaves, the next takes away; what a living one has, stays.
         {"export TMPDIR=$folder; " + cimom + "run >/dev/null & sleep 1; " + cimom +
-             "show /failures; ls $folder | wc -l; " + "kill -KILL $!; wait $!; " + cimom + "show /failures; ls $folder",
-         "{}\n2\nKilled\n{}\n", 0},
+             "show /failures; ls $folder | wc -l; " + "{ kill -KILL $!; wait $!; } 2>/dev/null; " + cimom + "show /failures; ls $folder",
+         "{}\n2\n{}\n", 0},
         // It ends when nobody reads on.
         {"{ timeout 20 " + cimom + "run; echo ended $? >&2; } | head -n 1",
          "localhost                               OK          \nended 0\n", 0},

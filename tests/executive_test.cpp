@@ -81,10 +81,12 @@ protected:
         auto path = CmpiCpp::makeCmpiObjectPath(ZMV::ZMVUtil::broker(), "root/vrt", "ZMV_ExecutiveStatus",
                                                 ZMV::ZMVUtil::getHostName());
         path.addKey("ProviderName", provider);
-        auto* const found = loop.statuses().getManagedInstance(path);
-        if (!found)
-            throw std::runtime_error("no worker " + provider);
-        return found->getInstance();
+        return loop.ask([&](auto const& statuses) {
+            auto const* const found = statuses.getManagedInstance(path);
+            if (!found)
+                throw std::runtime_error("no worker " + provider);
+            return found->getInstance();
+        });
     }
     uint32_t count(std::string const& provider, char const* property = "Calls")
     {
@@ -166,7 +168,7 @@ TEST_F(Executive, SearchesAgainUntilItFindsWorkersAndWhenTheHostNameChanges)
 {
     server("set /failures '{\"enumerateInstances\": {\"ZMV_AutoStart\": 1}}'");
     tick(2);
-    EXPECT_EQ(loop.statuses().size(), 0);
+    EXPECT_EQ(loop.ask([](auto const& statuses) { return statuses.size(); }), 0);
     server("set /failures null");
     tick(3);
     EXPECT_EQ(count("Working"), 2);
@@ -178,14 +180,13 @@ TEST_F(Executive, SearchesAgainUntilItFindsWorkersAndWhenTheHostNameChanges)
     EXPECT_EQ(count("Working"), 1);
 }
 
-TEST_F(Executive, SubscribesAfterThirtySecondsAndUntilItSucceeds)
+// Before the first worker is called, or what is broken at the start would raise no alert.
+TEST_F(Executive, SubscribesAtOnceAndUntilItSucceeds)
 {
-    tick(29);
-    EXPECT_EQ(subscriptions(), "");
     server("set /failures '{\"createInstance\": {\"CIM_IndicationSubscription\": 1}}'");
     tick();
     server("set /failures null");
-    tick(29);
+    tick(28);
     EXPECT_EQ(subscriptions(), "");
     tick();
     EXPECT_EQ(subscriptions(), ownSubscription);

@@ -1,9 +1,10 @@
-// The fans' plug-in, beside those of the base server and the power supplies.
+// The fans' plug-in, beside those of the base server and the executive.
 #include "ProviderTest.h"
 
 #include <unistd.h>
 
 using machine::Json;
+using testing::HasSubstr;
 using testing::StartsWith;
 
 namespace {
@@ -42,10 +43,10 @@ TEST_F(Fans, ArePublished)
 )");
     EXPECT_EQ(server("invoke ZMV_AutoStartFan Foo"), "return = 1;\n");
     EXPECT_EQ(first(published("ZMV_Fan")), R"(instance of ZMV_Fan {
-    DeviceID = "VRT:ZMV_Fan:1";
     CreationClassName = "ZMV_Fan";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
+    DeviceID = "VRT:ZMV_Fan:1";
     Name = "Fan 1 at CabinetFan=01";
     Caption = "Fan 1 at CabinetFan=01";
     ElementName = "Fan 1 at CabinetFan=01";
@@ -81,10 +82,10 @@ TEST_F(Fans, ArePublished)
 };
 )");
     EXPECT_EQ(first(published("ZMV_FanSpeedSensor")), R"(instance of ZMV_FanSpeedSensor {
-    DeviceID = "VRT:ZMV_FanSpeedSensor:1";
     CreationClassName = "ZMV_FanSpeedSensor";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
+    DeviceID = "VRT:ZMV_FanSpeedSensor:1";
     Name = "Fan speed sensor for Fan 1 at CabinetFan=01";
     Caption = "Fan speed sensor for Fan 1 at CabinetFan=01";
     ElementName = "Fan speed sensor for Fan 1 at CabinetFan=01";
@@ -119,8 +120,8 @@ TEST_F(Fans, ArePublished)
 )");
     EXPECT_EQ(first(published("ZMV_FanSlot")), R"(instance of ZMV_FanSlot {
     CreationClassName = "ZMV_FanSlot";
-    Number = 1;
     Tag = "VRT:ZMV_FanSlot:1";
+    Number = 1;
     Name = "Fan 1 at CabinetFan=01";
     Description = "Fan 1 at CabinetFan=01";
     Caption = "Fan 1 at CabinetFan=01";
@@ -250,9 +251,9 @@ TEST_F(Fans, HideWithAllThatHangsOnThemWhileTheyAreGone)
 
     setStates("Fan 1", 1);
     EXPECT_EQ(eventsOfPass(), "2 trap 6038");
-    // Its sensor, of which nothing was known at the start, stays hidden, but the way to it is there.
-    EXPECT_EQ(newCounts(), "1 MemberOfFanRedundancy, 3 Fan FanModule FanLocation AssociatedFanSensor RealizesFan "
-                           "FanInSlot FanElementLocation SystemFan SystemPhysicalFan MemberOfFanCollection");
+    EXPECT_EQ(newCounts(), "1 MemberOfFanRedundancy, 3 Fan FanModule FanSpeedSensor FanLocation AssociatedFanSensor "
+                           "SystemFanSensor RealizesFan FanInSlot FanElementLocation SystemFan SystemPhysicalFan "
+                           "MemberOfFanCollection");
     EXPECT_EQ(only({"DeviceID"}, server("associators " + fan + "1\" ZMV_AssociatedFanSensor")),
               "DeviceID = \"VRT:ZMV_FanSpeedSensor:1\";\n");
 }
@@ -318,6 +319,52 @@ TEST_F(Fans, StayWhileTheBmcIsAway)
     server("set /bmc/reachable true");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(countOf("ZMV_FanLocation"), 3);
+}
+
+TEST_F(Fans, AreFoundOnceTheBmcAnswers)
+{
+    server(R"(set /failures '{"BMC_open": {"98": 5}}')");
+    server("subscribe");
+    EXPECT_EQ(countOf("ZMV_Fan"), 0);
+    server("set /failures null");
+    setStates("Fan 1", 16);
+    EXPECT_EQ(eventsOfPass(), "3 trap 6036");
+    EXPECT_EQ(countOf("ZMV_Fan"), 3);
+}
+
+TEST_F(Fans, RaiseAnAlertForWhatIsBrokenWhenTheServerStarts)
+{
+    setStates("Fan 1", 16);
+    server("names ZMV_AutoStart"); // the executive begins to work
+    server("wait 60");
+    EXPECT_THAT(server("alerts"), HasSubstr("Description = \"A fan has failed. Fan 1\";"));
+}
+
+// By some mistake of the hardware, or on a server that numbers them for each zone.
+TEST_F(Fans, OfOneNumberComeAndGoAlone)
+{
+    server("set '/bmc/sensors/Fan 3/oem/deviceNumber' 1");
+    EXPECT_EQ(countOf("ZMV_SystemFan"), 3);
+    setStates("Fan 3", 256);
+    eventsOfPass();
+    EXPECT_EQ(only({"Name"}, published("ZMV_FanModule")),
+              "Name = \"Fan 1 at CabinetFan=01\";\nName = \"Fan 2 at CabinetFan=02\";\n");
+    EXPECT_EQ(countOf("ZMV_SystemFan"), 2);
+    EXPECT_EQ(countOf("ZMV_MemberOfFanCollection"), 2);
+}
+
+TEST_F(Fans, FollowTheHostsName)
+{
+    auto const associated = [this](std::string const& host) {
+        return count("ZMV_Fan", server("associatornames ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\","
+                                       "Name=\"" +
+                                       host + "\""));
+    };
+    auto const before = associated("srv1");
+    EXPECT_GT(before, 0);
+    server("set /host/name '\"srv2\"'");
+    EXPECT_EQ(associated("srv2"), before);
+    EXPECT_EQ(associated("srv1"), 0);
 }
 
 TEST_F(Fans, TellThatTheyAreWatched)

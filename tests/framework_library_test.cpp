@@ -68,7 +68,7 @@ public:
     static inline bool refuses = false;
     static inline int unloadAnswer = 0;
 
-    static CmpiProvider* make(CmpiBroker const&, Logger&) { return new Silent; }
+    static std::unique_ptr<CmpiProvider> make(CmpiBroker const&, Logger const&) { return std::make_unique<Silent>(); }
     int unloadOK(CmpiContext const& context) override
     {
         ProviderLayer::unloadOK(context);
@@ -194,7 +194,7 @@ TEST_F(Library, LogsEveryOperationOfAProvider)
     layer.reset();
     EXPECT_EQ(log.take(), " provider dxtor()\n returned from provider dxtor()\n");
 
-    ProviderFactory const refuse = [](CmpiBroker const&, Logger&) -> CmpiProvider* {
+    ProviderFactory const refuse = [](CmpiBroker const&, Logger const&) -> std::unique_ptr<CmpiProvider> {
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "no");
     };
     EXPECT_EQ(failureOf([&] { LoggedProvider(ZMVUtil::broker(), logger, refuse); }), "1 ERR_FAILED: no");

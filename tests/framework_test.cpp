@@ -2,6 +2,7 @@
 #include "Log.h"
 #include "Properties.h"
 #include "Server.h"
+#include "broker.h"
 #include "text.h"
 
 #include <gmock/gmock.h>
@@ -10,6 +11,7 @@
 #include <thread>
 #include <vector>
 
+#include <dlfcn.h>
 #include <unistd.h>
 
 using machine::Json;
@@ -36,7 +38,11 @@ std::string mofOf(std::string const& title)
 std::string const shelfMof = "instance of TEST_Shelf {\n    Name = \"A\";\n};\n";
 std::string const roomMof = "instance of CIM_Location {\n    Name = \"room\";\n};\n";
 
-constexpr char const* start = "\n cxtor()\n"; // as the provider logs its own
+constexpr char const* start = " the library opens\n";
+
+std::string const series = R"(//rack1/root/vrt:TEST_Series.First="//rack1/root/vrt:TEST_Book.Title=\"one\"",)"
+                           R"(Second="//rack1/root/vrt:TEST_Book.Title=\"two\"",)"
+                           R"(Third="//rack1/root/vrt:TEST_Book.Title=\"three\"")";
 
 int countOf(std::string const& part, std::string const& text)
 {
@@ -67,59 +73,39 @@ TEST_F(Framework, LogsEachStepOfARequest)
     } const cases[] = {
         {"get " + one, mofOf("one"),
          R"( getInstance(root/vrt:TEST_Book.Title="one")
-:CmpiManagedInstanceCollection getInstance() for path: root/vrt:TEST_Book.Title="one"
-:CmpiManagedInstanceCollection deliver: //rack1/root/vrt:TEST_Book.Title="one"
  deliver(//rack1/root/vrt:TEST_Book.Title="one")
  returned 1 object from getInstance()
 )"},
         {"get TEST_Book.Title=\"four\"", "error 6 ERR_NOT_FOUND\n",
          R"( getInstance(root/vrt:TEST_Book.Title="four")
-:CmpiManagedInstanceCollection getInstance() for path: root/vrt:TEST_Book.Title="four"
 :CmpiManagedInstanceCollection warning: instance not found
  error: getInstance() exception: 6 ERR_NOT_FOUND
 )"},
         {"enumerate TEST_Shelf", shelfMof,
          R"( enumInstances(root/vrt:TEST_Shelf)
-:CmpiManagedInstanceCollection enumInstances() for class:TEST_Shelf
-:CmpiManagedInstanceCollection deliver: //rack1/root/vrt:TEST_Shelf.Name="A"
  deliver(//rack1/root/vrt:TEST_Shelf.Name="A")
-:CmpiManagedInstanceCollection enumInstances() delivered: 1
  returned 1 object from enumInstances()
 )"},
         {"names TEST_Magazine", "",
          R"( enumInstanceNames(root/vrt:TEST_Magazine)
-:CmpiManagedInstanceCollection enumInstanceNames() for class: TEST_Magazine
-:CmpiManagedInstanceCollection enumInstanceNames() nothing to deliver
  returned 0 objects from enumInstanceNames()
 )"},
         {"associators " + one, shelfMof + roomMof + mofOf("two") + mofOf("three"),
          R"( associators(path=root/vrt:TEST_Book.Title="one", assocClass=, resultClass=, role=, resultRole=)
-:CmpiManagedInstanceCollection deliver: //rack1/root/vrt:TEST_Shelf.Name="A"
  deliver(//rack1/root/vrt:TEST_Shelf.Name="A")
-:CmpiManagedInstanceCollection TEST_Loan references path root/vrt:CIM_Location.Name="room", not owned by this provider. Performing Upcall
-:CmpiManagedInstanceCollection got instance via upcall
-:CmpiManagedInstanceCollection deliver upcall instance: //rack1/root/vrt:CIM_Location.Name="room"
  deliver(//rack1/root/vrt:CIM_Location.Name="room")
-:CmpiManagedInstanceCollection deliver: //rack1/root/vrt:TEST_Book.Title="two"
  deliver(//rack1/root/vrt:TEST_Book.Title="two")
-:CmpiManagedInstanceCollection deliver: //rack1/root/vrt:TEST_Book.Title="three"
  deliver(//rack1/root/vrt:TEST_Book.Title="three")
-:CmpiManagedInstanceCollection associators() delivered: 4
  returned 4 objects from associators()
 )"},
         {"associatornames " + shelf + " TEST_Loan", "",
          R"( associatorNames(path=root/vrt:TEST_Shelf.Name="A", assocClass=TEST_Loan, resultClass=, role=, resultRole=)
-:CmpiManagedInstanceCollection associatorNames() nothing to deliver
  returned 0 objects from associatorNames()
 )"},
         // An association of three leads to two others, but refers to each once.
-        {"referencenames " + two + " TEST_Series", "//rack1/root/vrt:TEST_Series\n",
-         R"( referenceNames(path=root/vrt:TEST_Book.Title="two", resultClass=TEST_Series, role=)
-:CmpiManagedInstanceCollection TEST_BookOnShelf result class filter failed
- deliver(//rack1/root/vrt:TEST_Series)
-:CmpiManagedInstanceCollection referenceNames() delivered: 1
- returned 1 object from referenceNames()
-)"},
+        {"referencenames " + two + " TEST_Series", series + "\n",
+         " referenceNames(path=" + two + ", resultClass=TEST_Series, role=)\n deliver(" + series +
+             ")\n returned 1 object from referenceNames()\n"},
         {"invoke " + two + " Hide From=string:http://me:secret@host/100%s Number=uint16:3", "return = true;\n",
          R"( invokeMethod(path=root/vrt:TEST_Book.Title="two", methodName="Hide", From=http://***@host/100%s, Number=3)
  deliver([bool]1)
@@ -165,24 +151,61 @@ TEST_F(Framework, TriesAFailedStartAgain)
     EXPECT_EQ(server("invoke ZMV_ComputerSystem Open"), "error 100 ERROR_SYSTEM: Not a method provider\n");
 }
 
-TEST_F(Framework, HidesAnInstanceFromAllButItsAssociations)
+TEST_F(Framework, MakesANewProviderWhenTheLastWasUnloaded)
+{
+    auto const& library = server.manager().registry().published().front().library;
+    auto* const plugin = dlopen(library.c_str(), RTLD_NOW | RTLD_LOCAL);
+    using Create = CMPIInstanceMI* (*)(CMPIBroker const*, CMPIContext const*, char const*);
+    auto const create = reinterpret_cast<Create>(dlsym(plugin, "_Generic_Create_InstanceMI"));
+    auto const broker = cimom::brokerOf(server.manager());
+    cimom::Context const context;
+    cimom::ObjectPath const shelves("root/vrt", "TEST_Shelf");
+    for (int time = 1; time <= 2; ++time) {
+        auto* const provider = create(&broker, &context, "Books");
+        std::vector<cimom::Value> answers;
+        cimom::Result const result(answers);
+        EXPECT_EQ(provider->ft->enumerateInstanceNames(provider, &context, &result, &shelves).rc, CMPI_RC_OK);
+        EXPECT_EQ(answers.size(), 1);
+        EXPECT_EQ(provider->ft->cleanup(provider, &context, false).rc, CMPI_RC_OK);
+    }
+    dlclose(plugin);
+}
+
+TEST_F(Framework, HidesAnInstanceWithItsAssociations)
 {
     server("invoke " + two + " Hide");
     EXPECT_EQ(server("get " + two), "error 6 ERR_NOT_FOUND\n");
     EXPECT_EQ(server("enumerate TEST_Book"), mofOf("one") + mofOf("three"));
-    EXPECT_EQ(server("associators " + shelf), mofOf("one") + mofOf("two") + mofOf("three"));
+    EXPECT_EQ(server("associators " + shelf), mofOf("one") + mofOf("three"));
+    EXPECT_EQ(server("references " + one + " TEST_Series"), "");
 }
 
-// An end of the provider's own that is gone must not be asked of the object manager: the provider would wait for
-// itself.
+TEST_F(Framework, DeletesAnInstanceWithItsAssociations)
+{
+    EXPECT_EQ(server("invoke " + two + " Count"), "return = 9;\n");
+    server("invoke " + two + " Burn");
+    EXPECT_EQ(server("invoke " + two + " Count"), "return = 6;\n"); // its place on the shelf and the series are gone
+    EXPECT_EQ(server("associators " + shelf), mofOf("one") + mofOf("three"));
+}
+
 TEST_F(Framework, LeavesOutEndsThatAreNotToBeHad)
 {
-    server("invoke " + two + " Burn");
     server(R"(set /failures '{"getInstance": {"CIM_Location": 1}}')");
-    log.take();
-    EXPECT_EQ(server("associators " + one), shelfMof + mofOf("three"));
-    EXPECT_EQ(countOf("error: upcall failed!", log.take()), 2);
-    EXPECT_EQ(server("get " + one), mofOf("one"));
+    EXPECT_EQ(server("associators " + one), shelfMof + mofOf("two") + mofOf("three"));
+    EXPECT_THAT(log.take(), HasSubstr("error: root/vrt:CIM_Location.Name=\"room\" is not to be had: 1 ERR_FAILED"));
+}
+
+TEST_F(Framework, PublishesInALaterPassWhatCouldNotBeRead)
+{
+    server("set /lost true");
+    EXPECT_EQ(server("enumerate TEST_Shelf"), "");
+    server("pass Books");
+    server("pass Books");
+    EXPECT_EQ(countOf("error: not all of the hardware could be read", log.take()), 1);
+    server("set /lost false");
+    EXPECT_EQ(server("enumerate TEST_Shelf"), "");
+    server("pass Books");
+    EXPECT_EQ(server("enumerate TEST_Shelf"), shelfMof);
 }
 
 TEST_F(Framework, RefusesFilters)

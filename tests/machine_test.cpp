@@ -257,7 +257,6 @@ TEST(ClockTest, LetsEverybodyWorkWhoseTimeHasCome)
 {
     using namespace std::chrono_literals;
     std::atomic<int> looks = 0;
-    host::Watch idle;
     host::Watch watch;
     std::jthread const thread([&](std::stop_token const& stop) {
         while (watch.sleep(120s, stop))

@@ -82,22 +82,22 @@ TEST_F(PowerSupplies, ArePublished)
     Name = "Power Supply 1 at PowerSupplySlot=1";
     Caption = "Power Supply 1 at PowerSupplySlot=1";
     ElementName = "Power Supply 1 at PowerSupplySlot=1";
-    PartNumber = "PN1";
-    SerialNumber = "SN1";
     HealthState = 5;
     Status = "OK";
-    Description = "Power Supply 1 at PowerSupplySlot=1 provides power for Chassis. Power Supply is operating properly";
     OperationalStatus = {2};
     StatusDescriptions = {"Power Supply is operating properly"};
+    Description = "Power Supply 1 at PowerSupplySlot=1 provides power for Chassis. Power Supply is operating properly";
     PackageType = 6;
     RemovalConditions = 4;
+    PartNumber = "PN1";
+    SerialNumber = "SN1";
 };
 )");
     EXPECT_EQ(first(published("ZMV_PowerMeter")), R"(instance of ZMV_PowerMeter {
-    DeviceID = "VRT:ZMV_PowerMeter:1";
     CreationClassName = "ZMV_PowerMeter";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
+    DeviceID = "VRT:ZMV_PowerMeter:1";
     Name = "Power utilization sensor for Power Supply 1 at PowerSupplySlot=1";
     Caption = "Power utilization sensor for Power Supply 1 at PowerSupplySlot=1";
     ElementName = "Power utilization sensor for Power Supply 1 at PowerSupplySlot=1";
@@ -119,12 +119,12 @@ TEST_F(PowerSupplies, ArePublished)
 };
 )");
     EXPECT_EQ(first(published("ZMV_PowerSupplyLocation")), R"(instance of ZMV_PowerSupplyLocation {
-    Name = "VRT:ZMV_PowerSupplyLocation:1";
     PhysicalPosition = "40-FF-01-FF-FF-FF-FF-FF";
-    ElementLocationTag = "PowerSupplySlot=1";
-    ElementLocationTagDesc = 0;
+    Name = "VRT:ZMV_PowerSupplyLocation:1";
     Caption = "Power Supply 1 at PowerSupplySlot=1";
     ElementName = "Power Supply 1 at PowerSupplySlot=1";
+    ElementLocationTag = "PowerSupplySlot=1";
+    ElementLocationTagDesc = 0;
     Description = "The location of the power supply Power Supply 1. Please refer to power supply position PowerSupplySlot=1 printed on the system.";
     LocationInformation = {"1"};
     LocationInfoDesc = {8};
@@ -132,8 +132,8 @@ TEST_F(PowerSupplies, ArePublished)
 )");
     EXPECT_EQ(first(published("ZMV_PowerSupplySlot")), R"(instance of ZMV_PowerSupplySlot {
     CreationClassName = "ZMV_PowerSupplySlot";
-    Number = 1;
     Tag = "VRT:ZMV_PowerSupplySlot:1";
+    Number = 1;
     Name = "PowerSupplySlot=1";
     Description = "PowerSupplySlot=1";
     Caption = "PowerSupplySlot=1";
@@ -470,15 +470,31 @@ TEST(PowerSupplyChoices, SurviveARestart)
     auto const choices = run("enumerate ZMV_MemberOfPowerCollection\n");
     EXPECT_EQ(only({"Included"}, choices), "Included = true;\nIncluded = false;\n");
 
-    // A supply that is away at the start counts again when it comes.
+    // The choice holds for a supply that is away at the start and comes later.
     auto const away = run("set '/bmc/sensors/Power Supply 2/states' 0\nenumerate ZMV_PowerSupply\n"
                           "set '/bmc/sensors/Power Supply 2/states' 1\npass ZMVPowerSupply\n"
                           "enumerate ZMV_MemberOfPowerCollection\n");
-    EXPECT_EQ(only({"Included"}, away), "Included = true;\nIncluded = true;\n");
+    EXPECT_EQ(only({"Included"}, away), "Included = true;\nIncluded = false;\n");
 
     // The BMC was replaced: it learns the choices again.
     auto const flags = run("set /bmc/variables null\nenumerate ZMV_PowerCollection\nshow /bmc/variables/XRHVM2\n");
     EXPECT_THAT(flags, testing::EndsWith("\"FD FF\"\n"));
+}
+
+TEST_F(PowerSupplies, StayIncludedWhenTheChoiceCantBeKept)
+{
+    auto const member = path("ZMV_MemberOfPowerCollection");
+    // Stands where the new content would go.
+    std::filesystem::create_directory(machine::Machine::current().root() / "etc/cim/ZMVPowerSupply.txt.new");
+    EXPECT_THAT(server("modify " + member + " Included=boolean:false"), StartsWith("error 1 "));
+    EXPECT_EQ(only({"Included"}, server("get " + member)), "Included = true;\n");
+}
+
+TEST_F(PowerSupplies, AreUnknownUntilTheyCanBeRead)
+{
+    server(R"(set /failures '{"BMC_sensor_read": {"Power Supply 1": 5}}')");
+    eventsOfPass();
+    EXPECT_EQ(only({"Status"}, published("ZMV_PowerSupply")), "Status = \"Unknown\";\nStatus = \"OK\";\n");
 }
 
 TEST_F(PowerSupplies, NeedTheFileOfChoices)

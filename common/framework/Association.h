@@ -1,62 +1,71 @@
-// Associations of two objects. A provider's stand together in one header that reads like a table:
+// Associations. A provider's stand together in one header that reads like a table:
 //
-//     using ZMV_SystemFan = AssociationOf<"ZMV_SystemFan", "GroupComponent", "PartComponent">;
+//     using ZMV_SystemFan = AssociationOf<"ZMV_SystemFan", Role<"GroupComponent", ComputerSystem>,
+//                                                          Role<"PartComponent", ZMV_Fan>>;
+//
+// An end is an element of the same provider, or a type of OtherProviders.h. The ends may be given in either order.
 #pragma once
 
 #include "CmpiManagedInstance.h"
-#include "Publication.h"
+#include "OtherProviders.h"
+#include "Properties.h"
 
 #include <algorithm>
+#include <concepts>
 #include <cstddef>
-#include <optional>
-#include <string>
+#include <functional>
+#include <vector>
 
 namespace ZMV {
 
-// One end: an object of the same provider, asked for its path each time, which must be there as long as the
-// association; or another provider's object, whose path stays as it was when the association was made.
-class End {
-public:
-    End(CmpiManagedInstance& member) : _member(&member) {}
-    End(CmpiCpp::CmpiObjectPath path) : _path(std::move(path)) {}
-
-    CmpiCpp::CmpiObjectPath path() const { return _member ? _member->getPath() : *_path; }
-    bool hasPath(CmpiCpp::CmpiObjectPath const& path) const
+// An object that can say its path: struct ComputerSystem and its like.
+template <class Object>
+concept OtherProvidersObject = requires(Object const& object)
+{
     {
-        return _member ? _member->hasPath(path) : *_path == path;
-    }
-
-private:
-    CmpiManagedInstance* _member = nullptr;
-    std::optional<CmpiCpp::CmpiObjectPath> _path;
+        object.path()
+        } -> std::same_as<CmpiCpp::CmpiObjectPath>;
 };
 
-class Association : public CmpiManagedInstanceAssociation {
+class End {
 public:
-    struct Reference {
-        char const* role;
-        End end;
-    };
+    End(char const* role, CmpiManagedInstance const& member) : _role(role), _member(&member) {}
+    template <OtherProvidersObject Object>
+    End(char const* role, Object const& object) : _role(role), _makePath([object] { return object.path(); })
+    {
+    }
 
-    // The references are keys and properties in this order.
-    Association(Logger const& logger, std::string const& nameSpace, std::string const& className, Reference first,
-                Reference second);
-
-    CmpiCpp::CmpiObjectPath getPath() override;
-    CmpiCpp::CmpiInstance getInstance() override;
-    CmpiCpp::CmpiName getClassName() override { return _self.className(); }
-    CmpiCpp::CmpiObjectPath getAssociatedPath(CmpiCpp::CmpiObjectPath const& path) override;
-
-protected:
-    // What the instance has besides its references.
-    virtual void addProperties(CmpiCpp::CmpiInstance&) {}
-
-    Logger& logger() { return _self.logger(); }
+    char const* role() const { return _role; }
+    CmpiManagedInstance const* member() const { return _member; } // null: another provider's
+    CmpiCpp::CmpiObjectPath path() const { return _member ? _member->getPath() : _makePath(); }
 
 private:
-    Publication _self;
-    Reference _first;
-    Reference _second;
+    char const* _role;
+    CmpiManagedInstance const* _member = nullptr;
+    std::function<CmpiCpp::CmpiObjectPath()> _makePath;
+};
+
+// Published while all of its ends are.
+class Association : public CmpiManagedInstance {
+public:
+    // The ends, two or more, are keys and properties in this order.
+    Association(Publisher const& by, char const* className, std::vector<End> ends)
+        : CmpiManagedInstance(by, className), _ends(std::move(ends))
+    {
+    }
+
+    CmpiCpp::CmpiObjectPath getPath() const override;
+    CmpiCpp::CmpiInstance getInstance() const override;
+    bool visible() const override;
+
+    std::vector<End> const& ends() const { return _ends; }
+
+protected:
+    // What the instance has besides its ends.
+    virtual void addProperties(CmpiCpp::CmpiInstance&) const {}
+
+private:
+    std::vector<End> const _ends;
 };
 
 // A text as a template argument.
@@ -66,14 +75,54 @@ struct Name {
     char text[Size];
 };
 
-// A class that has only its two references.
-template <Name ClassName, Name FirstRole, Name SecondRole>
+template <Name RoleName, class ObjectClass>
+struct Role {
+    static constexpr char const* name = RoleName.text;
+    using Object = ObjectClass;
+};
+
+// An association of two objects.
+template <Name ClassName, class First, class Second>
 class AssociationOf : public Association {
 public:
-    AssociationOf(Logger const& logger, std::string const& nameSpace, End first, End second)
-        : Association(logger, nameSpace, ClassName.text, {FirstRole.text, std::move(first)},
-                      {SecondRole.text, std::move(second)})
+    using FirstObject = typename First::Object;
+    using SecondObject = typename Second::Object;
+
+    AssociationOf(Publisher const& by, FirstObject const& first, SecondObject const& second)
+        : Association(by, ClassName.text, {{First::name, first}, {Second::name, second}})
     {
+    }
+    AssociationOf(Publisher const& by, SecondObject const& second,
+                  FirstObject const& first) requires(!std::same_as<FirstObject, SecondObject>)
+        : AssociationOf(by, first, second)
+    {
+    }
+};
+
+// The firmware of an element, with what "ElementSoftwareStatus" says of it: 2 current, 6 installed, 4 to fall back to.
+template <Name ClassName, class First, class Second, int... statuses>
+class FirmwareIdentityOf : public AssociationOf<ClassName, First, Second> {
+public:
+    using FirmwareIdentityOf::AssociationOf::AssociationOf;
+
+protected:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override
+    {
+        instance.addProperty("ElementSoftwareStatus", numberArray({statuses...}));
+    }
+};
+
+// One that the owner may upgrade.
+template <Name ClassName, class First, class Second, int... statuses>
+class UpgradableFirmwareIdentityOf : public FirmwareIdentityOf<ClassName, First, Second, statuses...> {
+public:
+    using UpgradableFirmwareIdentityOf::FirmwareIdentityOf::FirmwareIdentityOf;
+
+protected:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override
+    {
+        instance.addProperty("UpgradeCondition", uint16_t{3});
+        UpgradableFirmwareIdentityOf::FirmwareIdentityOf::addProperties(instance);
     }
 };
 

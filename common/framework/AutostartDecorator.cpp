@@ -6,22 +6,20 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
-AutostartDecorator::AutostartDecorator(CmpiBroker const& broker, Logger& logger, CmpiManagedInstance* autostartInstance,
+AutostartDecorator::AutostartDecorator(CmpiBroker const& broker, Logger const& logger, Worker const& worker,
                                        ProviderFactory factory)
-    : _broker(broker), _logger(logger), _autostartInstance(autostartInstance), _factory(factory)
+    : _broker((ZMVUtil::setBroker(broker), broker)),
+      _logger(logger),
+      _autostartInstance({logger, rootNameSpace}, worker),
+      _factory(std::move(factory))
 {
-    ZMVUtil::setBroker(broker);
 }
 
 CmpiProvider* AutostartDecorator::inner()
 {
     std::lock_guard const lock(_startMutex);
     if (!_provider) {
-        _provider.reset(_factory(_broker, _logger));
-        if (!_provider) {
-            _logger.error("Unable to start provider");
-            throw CmpiStatus(CMPI_RC_ERROR_SYSTEM, "Unable to start provider");
-        }
+        _provider = _factory(_broker, _logger);
         _started = _provider.get();
     }
     return _provider.get();
@@ -30,8 +28,8 @@ CmpiProvider* AutostartDecorator::inner()
 void AutostartDecorator::enumInstanceNames(CmpiContext const& context, CmpiObjectPath const& path,
                                            CmpiObjectPathResult& result)
 {
-    if (_autostartInstance->getClassName() == path.getClassName())
-        result.deliver(_autostartInstance->getPath());
+    if (_autostartInstance.getClassName() == path.getClassName())
+        result.deliver(_autostartInstance.getPath());
     else
         ProviderLayer::enumInstanceNames(context, path, result);
 }
@@ -39,8 +37,8 @@ void AutostartDecorator::enumInstanceNames(CmpiContext const& context, CmpiObjec
 void AutostartDecorator::enumInstances(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
                                        CmpiInstanceResult& result)
 {
-    if (_autostartInstance->getClassName() == path.getClassName())
-        result.deliver(_autostartInstance->getInstance());
+    if (_autostartInstance.getClassName() == path.getClassName())
+        result.deliver(_autostartInstance.getInstance());
     else
         ProviderLayer::enumInstances(context, path, properties, result);
 }
@@ -48,8 +46,8 @@ void AutostartDecorator::enumInstances(CmpiContext const& context, CmpiObjectPat
 void AutostartDecorator::getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
                                      CmpiInstanceResult& result)
 {
-    if (ZMVUtil::toLocalHost(path) == _autostartInstance->getPath())
-        result.deliver(_autostartInstance->getInstance());
+    if (ZMVUtil::toLocalHost(path) == _autostartInstance.getPath())
+        result.deliver(_autostartInstance.getInstance());
     else
         ProviderLayer::getInstance(context, path, properties, result);
 }

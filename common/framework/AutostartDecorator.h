@@ -1,6 +1,6 @@
 #pragma once
 
-#include "CmpiManagedInstance.h"
+#include "AutostartInstance.h"
 #include "ProviderLayer.h"
 
 #include <atomic>
@@ -13,8 +13,7 @@ namespace ZMV {
 // the first request that needs it. A start that fails is tried again with the next one.
 class AutostartDecorator : public ProviderLayer {
 public:
-    // Takes over the autostart instance.
-    AutostartDecorator(CmpiCpp::CmpiBroker const& broker, Logger& logger, CmpiManagedInstance* autostartInstance,
+    AutostartDecorator(CmpiCpp::CmpiBroker const& broker, Logger const& logger, Worker const& worker,
                        ProviderFactory factory);
 
     void enumInstanceNames(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
@@ -34,9 +33,9 @@ protected:
 
 private:
     CmpiCpp::CmpiBroker _broker;
-    Logger _logger;
-    std::unique_ptr<CmpiManagedInstance> _autostartInstance;
-    ProviderFactory _factory;
+    Logger const _logger;
+    AutostartInstance const _autostartInstance;
+    ProviderFactory const _factory;
     std::mutex _startMutex;
     std::unique_ptr<CmpiCpp::CmpiProvider> _provider;
     std::atomic<CmpiCpp::CmpiProvider*> _started = nullptr; // _provider, for those who don't wait for a start

@@ -2,17 +2,12 @@
 
 namespace ZMV {
 
-AutostartInstance::AutostartInstance(Logger const& logger, std::string const& nameSpace, Worker const& worker)
-    : Element(logger, nameSpace, worker.autostartClass), _worker(worker), _startedHostname(ZMVUtil::getHostName())
-{
-}
-
-void AutostartInstance::addKeys(CmpiCpp::CmpiObjectPath& path)
+void AutostartInstance::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
     path.addKey("ProviderName", _worker.providerName);
 }
 
-void AutostartInstance::addProperties(CmpiCpp::CmpiInstance& instance)
+void AutostartInstance::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("WorkerMethodNameSpace", nameSpace());
     instance.addProperty("WorkerPollInterval", _worker.pollInterval);

@@ -16,11 +16,14 @@ struct Worker {
 
 class AutostartInstance final : public Element {
 public:
-    AutostartInstance(Logger const& logger, std::string const& nameSpace, Worker const& worker);
+    AutostartInstance(Publisher const& by, Worker const& worker)
+        : Element(by, worker.autostartClass), _worker(worker), _startedHostname(ZMVUtil::getHostName())
+    {
+    }
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) override;
-    void addProperties(CmpiCpp::CmpiInstance& instance) override;
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     Worker const _worker;
     std::string const _startedHostname;

@@ -24,7 +24,6 @@ CIMIndication::CIMIndication(Logger const& logger, std::string const& className,
       _severity(severity),
       _id(static_cast<int>(++lastId))
 {
-    _logger.info("CIMIndication cxtor()");
 }
 
 CmpiObjectPath CIMIndication::getPath() const
@@ -34,7 +33,6 @@ CmpiObjectPath CIMIndication::getPath() const
 
 void CIMIndication::addProperties(CmpiInstance& instance)
 {
-    _logger.info("CIMIndication.addProperties()");
     auto const id = std::to_string(static_cast<unsigned int>(_id));
     instance.addProperty("IndicationIdentifier", "ZMV:" + _className + ":" + id);
     instance.addProperty("PerceivedSeverity", static_cast<uint16_t>(_severity));
@@ -45,12 +43,10 @@ CIMAlertIndication::CIMAlertIndication(Logger const& logger, std::string const& 
                                        int severity)
     : CIMIndication(logger, className, nameSpace, severity)
 {
-    _logger.info("CIMAlertIndication cxtor()");
 }
 
 void CIMAlertIndication::addProperties(CmpiInstance& instance)
 {
-    _logger.info("CIMAlertIndication.addProperties()");
     instance.addProperty("Description", _description);
     instance.addProperty("EventID", _eventId);
     instance.addProperty("EventTime", makeCmpiDateTime(ZMVUtil::broker(), time(nullptr)));

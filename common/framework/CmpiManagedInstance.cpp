@@ -1,15 +1,30 @@
 #include "CmpiManagedInstance.h"
 
+#include "ZMVUtil.h"
+#include "loggerFor.h"
+
+using namespace CmpiCpp;
+
 namespace ZMV {
 
-void CmpiManagedInstance::invokeMethod(CmpiCpp::CmpiName const&, CmpiCpp::CmpiArgs const&, CmpiCpp::CmpiMethodResult&)
+CmpiManagedInstance::CmpiManagedInstance(Publisher const& by, char const* className)
+    : _logger(loggerFor(by.logger, className)), _nameSpace(by.nameSpace), _className(className)
 {
-    throw CmpiCpp::CmpiStatus(CMPI_RC_ERR_METHOD_NOT_FOUND);
 }
 
-bool CmpiManagedInstance::hasPath(CmpiCpp::CmpiObjectPath const& path)
+void CmpiManagedInstance::invokeMethod(CmpiName const&, CmpiArgs const&, CmpiMethodResult&)
 {
-    return getClassName() == path.getClassName() && getPath() == path;
+    refuseMethod();
+}
+
+bool CmpiManagedInstance::hasPath(CmpiObjectPath const& path) const
+{
+    return _className == path.getClassName() && getPath() == path;
+}
+
+CmpiObjectPath CmpiManagedInstance::makePath() const
+{
+    return makeCmpiObjectPath(ZMVUtil::broker(), _nameSpace, _className, ZMVUtil::getHostName());
 }
 
 } // namespace ZMV

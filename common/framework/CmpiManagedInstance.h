@@ -1,50 +1,49 @@
 // What a provider publishes: one object for each CIM instance. Paths and instances are made anew whenever they are
-// asked for. All of these are called under the lock of the collection that holds the object, so they must not come back
-// to it.
+// asked for, under the lock of the provider.
 #pragma once
 
 #include "CmpiResults.h"
-
-#include <atomic>
-#include <vector>
+#include "Logger.h"
 
 namespace ZMV {
 
+// Who publishes an instance, and in which namespace.
+struct Publisher {
+    Logger const& logger;
+    char const* nameSpace;
+};
+
 class CmpiManagedInstance {
 public:
-    CmpiManagedInstance() = default;
+    CmpiManagedInstance(Publisher const& by, char const* className);
     CmpiManagedInstance(CmpiManagedInstance const&) = delete;
     CmpiManagedInstance& operator=(CmpiManagedInstance const&) = delete;
     virtual ~CmpiManagedInstance() = default;
 
-    virtual CmpiCpp::CmpiObjectPath getPath() = 0;
-    virtual CmpiCpp::CmpiInstance getInstance() = 0;
+    virtual CmpiCpp::CmpiObjectPath getPath() const = 0;
+    virtual CmpiCpp::CmpiInstance getInstance() const = 0;
     virtual void invokeMethod(CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                               CmpiCpp::CmpiMethodResult& result);
-    virtual CmpiCpp::CmpiName getClassName() = 0;
+    CmpiCpp::CmpiName const& getClassName() const { return _className; }
+    char const* nameSpace() const { return _nameSpace; }
 
     // Whether getPath() equals the path. Costs next to nothing when the class is another one.
-    bool hasPath(CmpiCpp::CmpiObjectPath const& path);
+    bool hasPath(CmpiCpp::CmpiObjectPath const& path) const;
 
     // A hidden instance stays in its collection but no request sees it.
-    bool visible() const { return _visible; }
-    void setVisible(bool visible) { _visible = visible; }
+    virtual bool visible() const { return true; }
+
+protected:
+    // On this host, without keys.
+    CmpiCpp::CmpiObjectPath makePath() const;
+    // For what the instance publishes or sends itself.
+    Publisher publisher() const { return {_logger, _nameSpace}; }
+
+    Logger const _logger; // under the class's name
 
 private:
-    std::atomic<bool> _visible = true;
-};
-
-class CmpiManagedInstanceAssociation : public CmpiManagedInstance {
-public:
-    // The other end when the path is one end, else the empty path.
-    virtual CmpiCpp::CmpiObjectPath getAssociatedPath(CmpiCpp::CmpiObjectPath const& path) = 0;
-};
-
-// An association of more than two objects.
-class CmpiManagedInstanceMultiAssociation : public CmpiManagedInstance {
-public:
-    // The other ends when the path is one of them, else none.
-    virtual std::vector<CmpiCpp::CmpiObjectPath> getAssociatedPath(CmpiCpp::CmpiObjectPath const& path) = 0;
+    char const* const _nameSpace;
+    CmpiCpp::CmpiName const _className;
 };
 
 } // namespace ZMV

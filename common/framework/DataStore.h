@@ -3,13 +3,15 @@
 #include <cstdint>
 #include <ctime>
 #include <memory>
+#include <stdexcept>
 #include <string>
 
 namespace ZMV {
 
 // Thrown when a store can be neither opened nor created; carries the system's error text.
-struct DataStoreError {
-    std::string message;
+class DataStoreError : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
 };
 
 // A few values that a provider keeps over restarts: a text file in "/etc/cim/", a line for each key. Keys and values

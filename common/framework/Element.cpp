@@ -4,47 +4,48 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
-CmpiObjectPath Element::getPath()
+CmpiObjectPath Element::getPath() const
 {
-    auto path = _self.path();
+    auto path = makePath();
     addKeys(path);
     return path;
 }
 
-CmpiInstance Element::getInstance()
+CmpiInstance Element::getInstance() const
 {
     auto const path = getPath();
     auto instance = makeCmpiInstance(ZMVUtil::broker(), path);
-    if (auto const leading = leadingKeys(); leading != std::vector{allKeys}) {
-        for (auto const* name : leading)
-            instance.addProperty(name, path.getKey(name));
-    } else {
-        for (unsigned int i = 0; i < path.getKeyCount(); ++i) {
-            auto const [name, value] = path.getKeyAt(i);
-            instance.addProperty(name, value);
-        }
+    for (unsigned int i = 0; i < path.getKeyCount(); ++i) {
+        auto const [name, value] = path.getKeyAt(i);
+        instance.addProperty(name, value);
     }
     addProperties(instance);
     return instance;
 }
 
-bool Element::manageDynamic(Pass const&)
+void IdentifiedElement::addKeys(CmpiObjectPath& path) const
 {
-    return visible();
+    path.addKey("InstanceID", _instanceId);
 }
 
-void PhysicalElement::addKeys(CmpiObjectPath& path)
+void PhysicalElement::addKeys(CmpiObjectPath& path) const
 {
-    path.addKey("CreationClassName", className());
-    path.addKey("Tag", tag());
+    path.addKey("CreationClassName", getClassName().str());
+    path.addKey("Tag", _tag);
 }
 
-void DeviceElement::addKeys(CmpiObjectPath& path)
+void DeviceElement::addKeys(CmpiObjectPath& path) const
 {
-    path.addKey("CreationClassName", className());
-    path.addKey("SystemCreationClassName", computerSystemClass);
-    path.addKey("SystemName", path.getHost().str());
-    path.addKey("DeviceID", deviceId());
+    auto const [systemClass, systemName] = system();
+    path.addKey("CreationClassName", getClassName().str());
+    path.addKey("SystemCreationClassName", systemClass);
+    path.addKey("SystemName", systemName);
+    path.addKey("DeviceID", _deviceId);
+}
+
+SystemName DeviceElement::system() const
+{
+    return {computerSystemClass, ZMVUtil::getHostName()};
 }
 
 } // namespace ZMV

@@ -2,10 +2,8 @@
 
 #include "CmpiManagedInstance.h"
 #include "Properties.h"
-#include "Publication.h"
 
 #include <string>
-#include <vector>
 
 namespace ZMV {
 
@@ -18,54 +16,74 @@ struct Pass {
 // A published instance that is no association. A class names its keys and its properties; the rest is here.
 class Element : public CmpiManagedInstance {
 public:
-    Element(Logger const& logger, std::string const& nameSpace, std::string const& className)
-        : _self(logger, nameSpace, className)
+    using CmpiManagedInstance::CmpiManagedInstance;
+
+    CmpiCpp::CmpiObjectPath getPath() const override;
+    CmpiCpp::CmpiInstance getInstance() const override; // begins with the keys
+
+    // Looks at the hardware again and raises the alerts that follow.
+    virtual void manageDynamic(Pass const&) {}
+
+protected:
+    virtual void addKeys(CmpiCpp::CmpiObjectPath& path) const = 0;
+    // What the instance has besides its keys.
+    virtual void addProperties(CmpiCpp::CmpiInstance& instance) const = 0;
+};
+
+// What is known by one identifier: a collection, a setting, a firmware.
+class IdentifiedElement : public Element {
+public:
+    IdentifiedElement(Publisher const& by, char const* className, std::string instanceId)
+        : Element(by, className), _instanceId(std::move(instanceId))
     {
     }
 
-    CmpiCpp::CmpiObjectPath getPath() override;
-    CmpiCpp::CmpiInstance getInstance() override;
-    CmpiCpp::CmpiName getClassName() override { return _self.className(); }
-
-    // Reads the hardware again, raises the alerts that follow, and says whether the instance shall be visible now.
-    virtual bool manageDynamic(Pass const& pass);
+    std::string const& instanceId() const { return _instanceId; }
 
 protected:
-    // The keys, in their order.
-    virtual void addKeys(CmpiCpp::CmpiObjectPath& path) = 0;
-    // The properties that follow the keys with which every instance begins.
-    virtual void addProperties(CmpiCpp::CmpiInstance& instance) = 0;
-    // The keys with which the instance begins: all of them, unless a class has them in another order or adds some of
-    // them itself.
-    virtual std::vector<char const*> leadingKeys() { return {allKeys}; }
-    static constexpr char const* allKeys = nullptr;
-
-    Logger& logger() { return _self.logger(); }
-    std::string const& nameSpace() const { return _self.nameSpace(); }
-    std::string const& className() const { return _self.className(); }
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
 
 private:
-    Publication _self;
+    std::string const _instanceId;
 };
 
 // A part that can be touched: a package, a slot.
 class PhysicalElement : public Element {
 public:
-    using Element::Element;
+    PhysicalElement(Publisher const& by, char const* className, std::string tag)
+        : Element(by, className), _tag(std::move(tag))
+    {
+    }
 
 protected:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) final;
-    virtual std::string tag() = 0;
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+    std::string const& tag() const { return _tag; }
+
+private:
+    std::string const _tag;
 };
 
-// A device of the computer system.
+// The system that a device belongs to, as the device's keys name it.
+struct SystemName {
+    char const* className;
+    std::string name;
+};
+
+// A device of a system: of the computer system unless a class names another one.
 class DeviceElement : public Element {
 public:
-    using Element::Element;
+    DeviceElement(Publisher const& by, char const* className, std::string deviceId)
+        : Element(by, className), _deviceId(std::move(deviceId))
+    {
+    }
 
 protected:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) final;
-    virtual std::string deviceId() = 0;
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+    virtual SystemName system() const;
+    std::string const& deviceId() const { return _deviceId; }
+
+private:
+    std::string const _deviceId;
 };
 
 } // namespace ZMV

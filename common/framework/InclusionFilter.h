@@ -6,7 +6,6 @@
 #include "CmpiManagedInstanceCollection.h"
 #include "DataStore.h"
 
-#include <atomic>
 #include <memory>
 #include <string>
 #include <vector>
@@ -23,39 +22,20 @@ public:
 private:
     friend class InclusionFilter;
 
-    std::atomic<bool> _included = true;
-    size_t _index = 0; // among the devices of the provider
+    bool _included = true;
 };
 
-// The membership of such a device.
-class Membership : public Association {
+// The class of a membership of such devices.
+template <Name ClassName, class Member, class Collection>
+class MembershipOf : public AssociationOf<ClassName, Member, Collection> {
 public:
-    Membership(Logger const& logger, std::string const& nameSpace, std::string const& className, Reference first,
-               Reference second, Includable& device)
-        : Association(logger, nameSpace, className, std::move(first), std::move(second)), _device(device)
-    {
-    }
-
-    Includable& device() { return _device; }
+    using MembershipOf::AssociationOf::AssociationOf;
 
 protected:
-    void addProperties(CmpiCpp::CmpiInstance& instance) override
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
-        instance.addProperty("Included", _device.isIncluded());
-    }
-
-private:
-    Includable& _device;
-};
-
-// A class of memberships that names the device first.
-template <Name ClassName>
-class MembershipOf : public Membership {
-public:
-    template <class Device>
-    MembershipOf(Logger const& logger, std::string const& nameSpace, Device& device, CmpiManagedInstance& collection)
-        : Membership(logger, nameSpace, ClassName.text, {"Member", device}, {"Collection", collection}, device)
-    {
+        auto const& device = dynamic_cast<Includable const&>(*this->ends().front().member());
+        instance.addProperty("Included", device.isIncluded());
     }
 };
 
@@ -65,14 +45,12 @@ class InclusionFilter {
 public:
     // What differs between the providers.
     struct Kind {
-        char const* device;                                // as log lines call one
-        std::vector<CmpiCpp::CmpiName> memberships;        // the classes that have "Included"
+        std::vector<CmpiCpp::CmpiName> memberships;        // the classes that have "Included", their device first
         int (*readFlags)(std::vector<bool>* flags);        // of ZMVEVFilters, as the next one
         int (*writeFlags)(std::vector<bool> const& flags); // takes as many flags as there are
-        char const* writeName;                             // as log lines call it
     };
 
-    InclusionFilter(Logger const& logger, Kind const& kind);
+    InclusionFilter(Logger const& logger, Kind kind);
     ~InclusionFilter();
     InclusionFilter(InclusionFilter const&) = delete;
     InclusionFilter& operator=(InclusionFilter const&) = delete;
@@ -80,25 +58,24 @@ public:
     // Comes first. Without a store a choice lasts as long as the provider.
     void open(std::unique_ptr<DataStore> store);
 
-    // Gives newly published devices what was chosen for them; a hidden one stays included. The store wins over the
-    // flags, from which it takes the devices that it does not know yet.
+    // Gives newly published devices what was chosen for them. The store wins over the flags, from which it takes the
+    // devices that it does not know yet.
     void restore(CmpiManagedInstanceCollection const& instances);
 
     // A client's request; whether it changed a device. Throws status 7 for an instance of another class, 6 when no
-    // visible membership has the path, 4 when the request does not set "Included".
-    bool modifyInstance(CmpiManagedInstanceCollection& instances, CmpiCpp::CmpiObjectPath const& path,
+    // visible membership has the path, 4 when the request does not set "Included", 1 when the choice can't be kept.
+    bool modifyInstance(CmpiManagedInstanceCollection const& instances, CmpiCpp::CmpiObjectPath const& path,
                         CmpiCpp::CmpiInstance const& instance, char const** properties);
 
 private:
     bool choiceOf(std::string const& key, size_t index);
-    Includable& deviceOf(CmpiManagedInstanceCollection& instances, CmpiCpp::CmpiObjectPath const& path,
-                         CmpiCpp::CmpiName const& className);
-    void keep(Includable& device);
-    void store(std::string const& key, bool included);
+    void keep(std::string const& key, size_t index, bool included);
+    void writeFlag(size_t index, bool included);
 
-    Logger _logger;
+    Logger const _logger;
     Kind const _kind;
     std::unique_ptr<DataStore> _store;
+    std::vector<Includable*> _devices;
     std::vector<bool> _flags; // none while the BMC could not be read at the start
 };
 

@@ -28,7 +28,6 @@ JQAlertIndication::JQAlertIndication(Logger const& logger, std::string const& cl
                                      int severity)
     : CIMAlertIndication(logger, className, nameSpace, severity)
 {
-    _logger.info("JQAlertIndication cxtor()");
 }
 
 void JQAlertIndication::setNetworkIPAddress(CmpiContext const& context)
@@ -67,7 +66,6 @@ CmpiInstance JQAlertIndication::getInstance()
 
 void JQAlertIndication::addProperties(CmpiInstance& instance)
 {
-    _logger.info("JQAlertIndication.addProperties()");
     instance.addProperty("Summary", _summary);
     instance.addProperty("EventCategory", static_cast<uint32_t>(_eventCategory));
     instance.addProperty("ProbableCause", static_cast<uint16_t>(_probableCause));
@@ -77,22 +75,35 @@ void JQAlertIndication::addProperties(CmpiInstance& instance)
         instance.addProperty("EventSubCategory", static_cast<uint32_t>(_eventSubCategory));
     if (!_networkAddresses.empty())
         instance.addProperty("NetworkAddresses", textArray(_networkAddresses));
-    addThresholds(instance);
+    addVariables(instance);
     addDevice(instance);
     addServer(instance);
     addBlade(instance);
     instance.addProperty("ImpactedDomain", _impactedDomain);
 }
 
-void JQAlertIndication::addThresholds(CmpiInstance& instance) const
+void JQAlertIndication::setTemperatureVariables(float upperCritical, float upperFatal)
 {
-    static constexpr uint16_t real32 = 9;
+    constexpr uint16_t real32 = 9;
+    setVariables({{"UpperThresholdCritical", real32, toText(upperCritical)},
+                  {"UpperThresholdFatal", real32, toText(upperFatal)}});
+}
 
-    if (!_thresholds)
+void JQAlertIndication::addVariables(CmpiInstance& instance) const
+{
+    if (_variables.empty())
         return;
-    instance.addProperty("VariableNames", textArray({"UpperThresholdCritical", "UpperThresholdFatal"}));
-    instance.addProperty("VariableTypes", numberArray({real32, real32}));
-    instance.addProperty("VariableValues", textArray({toText(_thresholds->first), toText(_thresholds->second)}));
+    std::vector<std::string> names;
+    std::vector<uint16_t> types;
+    std::vector<std::string> values;
+    for (auto const& [name, type, value] : _variables) {
+        names.push_back(name);
+        types.push_back(type);
+        values.push_back(value);
+    }
+    instance.addProperty("VariableNames", textArray(names));
+    instance.addProperty("VariableTypes", numberArray(types));
+    instance.addProperty("VariableValues", textArray(values));
 }
 
 void JQAlertIndication::addDevice(CmpiInstance& instance) const

@@ -2,7 +2,6 @@
 
 #include "CIMIndication.h"
 
-#include <optional>
 #include <utility>
 #include <vector>
 
@@ -27,7 +26,14 @@ public:
     void setHWSerialNumber(std::string const& text) { _hwSerialNumber = text; }
     void setDeviceModel(std::string const& text) { _deviceModel = text; }
     void setDeviceControllerLogicalLocation(std::string const& text) { _deviceControllerLogicalLocation = text; }
-    void setTemperatureVariables(float upperCritical, float upperFatal) { _thresholds = {upperCritical, upperFatal}; }
+    void setTemperatureVariables(float upperCritical, float upperFatal);
+    // Named values that explain the alert; the type is that of the standard's list.
+    struct Variable {
+        std::string name;
+        uint16_t type;
+        std::string value;
+    };
+    void setVariables(std::vector<Variable> variables) { _variables = std::move(variables); }
 
     // Asks the object manager for the server's IP addresses; none when that fails.
     void setNetworkIPAddress(CmpiCpp::CmpiContext const& context);
@@ -36,7 +42,7 @@ public:
     CmpiCpp::CmpiInstance getInstance() override;
 
 private:
-    void addThresholds(CmpiCpp::CmpiInstance& instance) const;
+    void addVariables(CmpiCpp::CmpiInstance& instance) const;
     void addDevice(CmpiCpp::CmpiInstance& instance) const;
     void addServer(CmpiCpp::CmpiInstance& instance);
     void addBlade(CmpiCpp::CmpiInstance& instance);
@@ -46,7 +52,7 @@ private:
     int _eventSubCategory = 0;
     int _probableCause = 0;
     std::string _probableCauseDescription = "unknown";
-    std::optional<std::pair<float, float>> _thresholds;
+    std::vector<Variable> _variables;
     std::vector<std::string> _networkAddresses;
     std::string _hwLogicalLocation;
     std::string _hwPhysicalLocation;

@@ -9,11 +9,12 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
-LoggedProvider::LoggedProvider(CmpiBroker const& broker, Logger& logger, ProviderFactory factory) : _logger(logger)
+LoggedProvider::LoggedProvider(CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory)
+    : _logger(logger)
 {
     _logger.info("provider cxtor()");
     try {
-        _inner.reset(factory(broker, logger));
+        _inner = factory(broker, logger);
     } catch (CmpiStatus const& status) {
         _logger.error("provider cxtor exception: %s", status.str().c_str());
         throw;
@@ -26,6 +27,7 @@ LoggedProvider::~LoggedProvider()
     _logger.info("provider dxtor()");
     _inner.reset();
     _logger.info("returned from provider dxtor()");
+    _atEnd();
 }
 
 void LoggedProvider::around(char const* operation, std::function<void()> const& request)

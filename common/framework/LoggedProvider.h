@@ -9,8 +9,11 @@ namespace ZMV {
 // The outermost layer: writes the request log of its plug-in, a line for each request, each answer and each end.
 class LoggedProvider : public ProviderLayer {
 public:
-    LoggedProvider(CmpiCpp::CmpiBroker const& broker, Logger& logger, ProviderFactory factory);
+    LoggedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory);
     ~LoggedProvider() override;
+
+    // Called when nothing of the provider is left.
+    void atEnd(std::function<void()> action) { _atEnd = std::move(action); }
 
     void enumInstanceNames(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                            CmpiCpp::CmpiObjectPathResult& result) override;
@@ -70,6 +73,7 @@ private:
 
     Logger _logger;
     std::unique_ptr<CmpiCpp::CmpiProvider> _inner;
+    std::function<void()> _atEnd = [] {};
 };
 
 } // namespace ZMV

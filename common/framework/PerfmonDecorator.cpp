@@ -30,12 +30,12 @@ private:
 
 } // namespace
 
-PerfmonDecorator::PerfmonDecorator(CmpiBroker const& broker, Logger& logger, ProviderFactory factory)
+PerfmonDecorator::PerfmonDecorator(CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory)
     : _broker(broker), _logger(logger)
 {
     _logger.appendLogSource(":perfmon");
     Timer const timer(_logger, "constructor");
-    _inner.reset(factory(broker, logger));
+    _inner = factory(broker, logger);
 }
 
 PerfmonDecorator::~PerfmonDecorator()

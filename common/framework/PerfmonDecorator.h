@@ -9,7 +9,7 @@ namespace ZMV {
 // The innermost layer, there only while timing is switched on: logs how long each request took, failed ones too.
 class PerfmonDecorator : public ProviderLayer {
 public:
-    PerfmonDecorator(CmpiCpp::CmpiBroker const& broker, Logger& logger, ProviderFactory factory);
+    PerfmonDecorator(CmpiCpp::CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory);
     ~PerfmonDecorator() override;
 
     CMPIBroker const* getBroker() override { return _broker.toCMPI(); }

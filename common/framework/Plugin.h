@@ -1,71 +1,31 @@
 // What makes a provider class a plug-in. In a plug-in's own source:
 //
-//     inline constexpr ZMV::Worker worker = {"ZMVFan", "ZMV_AutoStartFan", 30, 4};
-//
-//     CmpiCpp::CmpiProvider* createProvider(CMPIBroker const* broker, CMPIContext const*, char const* name)
+//     ZMV::LoggedProvider* createProvider(CMPIBroker const* broker, char const* name)
 //     {
-//         return ZMV::makePlugin<ZMV::ZMVFanProvider, worker>(broker, name);
+//         return ZMV::makePlugin<ZMV::ZMVFanProvider>(broker, name, {"ZMVFan", "ZMV_AutoStartFan", 30, 4});
 //     }
 #pragma once
 
-#include "AutostartDecorator.h"
 #include "AutostartInstance.h"
-#include "DataStore.h"
 #include "LoggedProvider.h"
-#include "PerfmonDecorator.h"
-#include "ZMVUtil.h"
 
 // Each plug-in's own: the provider of that name, or null when it has none. The caller keeps it.
-CmpiCpp::CmpiProvider* createProvider(CMPIBroker const* broker, CMPIContext const* context, char const* name);
+ZMV::LoggedProvider* createProvider(CMPIBroker const* broker, char const* name);
 
 namespace ZMV {
 
-template <class ProviderClass>
-CmpiCpp::CmpiProvider* makeProvider(CmpiCpp::CmpiBroker const& broker, Logger& logger)
-{
-    try {
-        return new ProviderClass(broker, logger);
-    } catch (DataStoreError const& error) {
-        throw CmpiCpp::CmpiStatus(CMPI_RC_ERROR_SYSTEM, error.message);
-    }
-}
+// A provider in its chain of layers, which starts with its plug-in. Null when the name is not its own.
+LoggedProvider* makePlugin(CMPIBroker const* broker, char const* name, char const* ownName, ProviderFactory provider);
+
+// The same for one that starts with the first request that needs it, and whom the executive calls.
+LoggedProvider* makePlugin(CMPIBroker const* broker, char const* name, Worker const& worker, ProviderFactory provider);
 
 template <class ProviderClass>
-CmpiCpp::CmpiProvider* makeTimedProvider(CmpiCpp::CmpiBroker const& broker, Logger& logger)
+LoggedProvider* makePlugin(CMPIBroker const* broker, char const* name, Worker const& worker)
 {
-    return new PerfmonDecorator(broker, logger, &makeProvider<ProviderClass>);
-}
-
-// The provider's factory, with the timing layer when that is switched on at this moment.
-template <class ProviderClass>
-ProviderFactory providerFactory()
-{
-    return ZMVUtil::PerfmonEnabled() ? &makeTimedProvider<ProviderClass> : &makeProvider<ProviderClass>;
-}
-
-template <class ProviderClass, Worker const& worker>
-CmpiCpp::CmpiProvider* makeAutostart(CmpiCpp::CmpiBroker const& broker, Logger& logger)
-{
-    return new AutostartDecorator(broker, logger, new AutostartInstance(logger, rootNameSpace, worker),
-                                  providerFactory<ProviderClass>());
-}
-
-// The whole chain of layers around a provider that starts with its plug-in; null for any name but its own.
-template <class ProviderClass>
-CmpiCpp::CmpiProvider* makePlugin(CMPIBroker const* broker, char const* name, char const* ownName,
-                                  ProviderFactory factory = providerFactory<ProviderClass>())
-{
-    if (!(CmpiCpp::CmpiName(name) == ownName))
-        return nullptr;
-    static Logger logger(name);
-    return new LoggedProvider(CmpiCpp::CmpiBroker(broker), logger, factory);
-}
-
-// The same around a provider that starts with the first request it is needed for.
-template <class ProviderClass, Worker const& worker>
-CmpiCpp::CmpiProvider* makePlugin(CMPIBroker const* broker, char const* name)
-{
-    return makePlugin<ProviderClass>(broker, name, worker.providerName, &makeAutostart<ProviderClass, worker>);
+    return makePlugin(broker, name, worker, [](CmpiCpp::CmpiBroker const& own, Logger const& logger) {
+        return std::make_unique<ProviderClass>(own, logger);
+    });
 }
 
 } // namespace ZMV

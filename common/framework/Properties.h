@@ -64,35 +64,53 @@ void addIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, Record const&
     addIfKnown(instance, name, valueOf(record, getter));
 }
 
-// How a status is published.
-struct StatusPresentation {
-    uint16_t operationalStatus;
+// The same in the type that CIM wants.
+template <class Cim, class Value, class Record>
+void addAs(CmpiCpp::CmpiInstance& instance, char const* name, Record const& record, int (Record::*getter)(Value&) const)
+{
+    if (auto const value = valueOf(record, getter))
+        instance.addProperty(name, static_cast<Cim>(*value));
+}
+
+// A status with the words that explain it.
+struct ElementStatus {
+    operationalStatus status;
     std::string text;
-    uint16_t healthState;
-    char const* status;
 };
 
-inline StatusPresentation okStatus(std::string const& text)
+// "OperationalStatus" and "StatusDescriptions": the element's own status first.
+inline void addOperationalStatus(CmpiCpp::CmpiInstance& instance, std::vector<ElementStatus> const& statuses)
 {
-    return {2, text, 5, "OK"};
+    std::vector<uint16_t> numbers;
+    std::vector<std::string> texts;
+    for (auto const& [status, text] : statuses) {
+        numbers.push_back(static_cast<uint16_t>(status));
+        texts.push_back(text);
+    }
+    instance.addProperty("OperationalStatus", numberArray(numbers));
+    instance.addProperty("StatusDescriptions", textArray(texts));
 }
 
-inline void addHealth(CmpiCpp::CmpiInstance& instance, StatusPresentation const& presentation)
+// "HealthState" and "Status", as they follow from the operational status.
+inline void addHealth(CmpiCpp::CmpiInstance& instance, operationalStatus status)
 {
-    instance.addProperty("HealthState", presentation.healthState);
-    instance.addProperty("Status", presentation.status);
+    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(status));
+    instance.addProperty("Status", opstatusToString(status));
 }
 
-inline void addOperationalStatus(CmpiCpp::CmpiInstance& instance, StatusPresentation const& presentation)
+// All four.
+inline void addStatus(CmpiCpp::CmpiInstance& instance, ElementStatus const& status)
 {
-    instance.addProperty("OperationalStatus", numberArray({presentation.operationalStatus}));
-    instance.addProperty("StatusDescriptions", textArray({presentation.text}));
+    addHealth(instance, status.status);
+    addOperationalStatus(instance, {status});
 }
 
-inline void addStatus(CmpiCpp::CmpiInstance& instance, StatusPresentation const& presentation)
+// "EnabledState", "RequestedState" and "EnabledDefault" of what clients can't switch. 5: not applicable, 2: enabled.
+inline void addFixedState(CmpiCpp::CmpiInstance& instance, uint16_t enabledState = 5)
 {
-    addHealth(instance, presentation);
-    addOperationalStatus(instance, presentation);
+    instance.addProperty("EnabledState", enabledState);
+    instance.addProperty("RequestedState", uint16_t{12}); // not applicable
+    instance.addProperty("EnabledDefault", uint16_t{2});  // enabled
 }
 
 // "VersionString", and the numbers of its parts when it is a well-formed version.

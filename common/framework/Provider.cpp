@@ -2,24 +2,34 @@
 
 #include "ZMVUtil.h"
 
-#include <utility>
-#include <vector>
-
 using namespace CmpiCpp;
 
 namespace ZMV {
 
 Provider::Provider(CmpiBroker const& broker, Logger const& logger, Work work)
-    : _logger(logger), _instances(logger), _heartbeatEnabled(ZMVUtil::HeartBeatIndicationsEnabled()), _work(work)
+    : _logger(logger), _instances(logger), _work(work)
 {
     ZMVUtil::setBroker(broker);
-    _logger.info("cxtor()");
 }
 
-std::unique_lock<std::mutex> Provider::beginRequest(CmpiContext const& context)
+std::unique_lock<std::mutex> Provider::beginRequest(CmpiContext const& context, bool isPass)
 {
-    _ensureInstances(context);
-    return std::unique_lock(_mutex);
+    std::unique_lock lock(_mutex);
+    auto const isDue = [&] { return _published == Published::nothing || (isPass && _published == Published::some); };
+    if (!isDue())
+        return lock;
+    lock.unlock();
+    _askObjectManager(context);
+    lock.lock();
+    if (!isDue()) // somebody else was faster
+        return lock;
+    bool const complete = _cmpiManagedInstanceFactory();
+    if (!complete && _published == Published::nothing)
+        _logger.error("not all of the hardware could be read; each pass tries again");
+    if (complete && _published == Published::some)
+        _logger.info("now all of the hardware could be read");
+    _published = complete ? Published::all : Published::some;
+    return lock;
 }
 
 void Provider::enumInstanceNames(CmpiContext const& context, CmpiObjectPath const& path, CmpiObjectPathResult& result)
@@ -81,13 +91,12 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
         return;
     }
     std::lock_guard const pass(_passMutex);
-    auto requests = beginRequest(context);
+    auto requests = beginRequest(context, true);
     if (_work == Work::besideRequests)
         requests.unlock();
     result.deliver(_backgroundWorker(context));
 }
 
-// Callers take any number for the end of the call.
 void Provider::invokeOther(CmpiContext const&, CmpiObjectPath const&, CmpiName const&, CmpiArgs const&,
                            CmpiMethodResult& result)
 {
@@ -99,28 +108,17 @@ CMPIBroker const* Provider::getBroker()
     return ZMVUtil::getBroker();
 }
 
-void Provider::followHardware(CmpiContext const& context)
+void Provider::followHardware(Pass const& pass)
 {
-    std::vector<std::pair<CmpiObjectPath, bool>> changed; // the element and its visibility now
     for (unsigned int i = 0; i < _instances.size(); ++i) {
-        auto* const element = dynamic_cast<Element*>(_instances.getManagedInstance(i));
-        if (!element)
-            continue;
-        bool const visible = element->manageDynamic({context, _indicationsEnabled});
-        if (visible == element->visible())
-            continue;
-        element->setVisible(visible);
-        changed.emplace_back(element->getPath(), visible);
+        if (auto* const element = dynamic_cast<Element*>(_instances.getManagedInstance(i)))
+            element->manageDynamic(pass);
     }
-    for (unsigned int i = 0; i < _instances.size(); ++i) {
-        auto* const association = dynamic_cast<CmpiManagedInstanceAssociation*>(_instances.getManagedInstance(i));
-        if (!association)
-            continue;
-        for (auto const& [path, visible] : changed) {
-            if (!association->getAssociatedPath(path).empty())
-                association->setVisible(visible);
-        }
-    }
+}
+
+AlertingProvider::AlertingProvider(CmpiBroker const& broker, Logger const& logger, Work work)
+    : Provider(broker, logger, work), _heartbeatEnabled(ZMVUtil::HeartBeatIndicationsEnabled())
+{
 }
 
 } // namespace ZMV

@@ -3,7 +3,7 @@
 #include "CmpiManagedInstanceCollection.h"
 #include "CmpiProviders.h"
 #include "Element.h"
-#include "Logger.h"
+#include "Records.h"
 
 #include <atomic>
 #include <mutex>
@@ -11,11 +11,10 @@
 namespace ZMV {
 
 // A provider that publishes a collection of instances and does its periodic work when the executive calls
-// "PerformWork". Requests reach the collection under the provider's lock, one at a time; a pass holds it too, unless
-// the provider works beside its requests.
+// "PerformWork". Requests reach the collection under the provider's lock, one at a time; so does a pass, unless the
+// provider works beside its requests.
 class Provider : public CmpiCpp::CmpiInstanceProvider,
                  public CmpiCpp::CmpiAssociationProvider,
-                 public CmpiCpp::CmpiIndicationProvider,
                  public CmpiCpp::CmpiMethodProvider {
 public:
     void enumInstanceNames(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
@@ -45,7 +44,65 @@ public:
                       CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                       CmpiCpp::CmpiMethodResult& result) override;
 
-    // Alerts are on from the first filter or enabling until they are disabled; a filter that goes leaves them on.
+    CMPIBroker const* getBroker() override;
+    int unloadOK(CmpiCpp::CmpiContext const&) override { return 2; }
+
+protected:
+    enum class Work { alone, besideRequests };
+
+    Provider(CmpiCpp::CmpiBroker const& broker, Logger const& logger, Work work = Work::alone);
+
+    // What the next one needs to know of the object manager. Called without the lock, perhaps on several threads.
+    virtual void _askObjectManager(CmpiCpp::CmpiContext const&) {}
+
+    // Publishes what the hardware has, before the first request, under the lock. False when something could not be
+    // read: then each pass calls it again, for what is still missing.
+    virtual bool _cmpiManagedInstanceFactory() = 0;
+
+    // One pass of the worker, under the lock unless the provider works beside its requests. Passes never overlap.
+    virtual uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) = 0;
+
+    // Any method but "PerformWork". Called without the lock: one that needs the instances calls beginRequest. Callers
+    // take any number for the end of the call; a provider that refuses unknown methods calls refuseMethod.
+    virtual void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                             CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
+                             CmpiCpp::CmpiMethodResult& result);
+
+    // The lock, with everything published. Every request begins with it.
+    std::unique_lock<std::mutex> beginRequest(CmpiCpp::CmpiContext const& context, bool isPass = false);
+
+    // Makes an instance and hands it to the collection.
+    template <class Instance, class... Arguments>
+    Instance& publish(Arguments&&... arguments)
+    {
+        return publishIn<Instance>(rootNameSpace, std::forward<Arguments>(arguments)...);
+    }
+    template <class Instance, class... Arguments>
+    Instance& publishIn(char const* nameSpace, Arguments&&... arguments)
+    {
+        auto* const instance = new Instance(Publisher{_logger, nameSpace}, std::forward<Arguments>(arguments)...);
+        _instances.createInstance(instance);
+        return *instance;
+    }
+
+    // Lets each element follow its hardware, in the collection's order.
+    void followHardware(Pass const& pass);
+
+    Logger _logger;
+    std::mutex _mutex; // the lock: of the collection, and of what requests and passes share besides
+    CmpiManagedInstanceCollection _instances;
+
+private:
+    enum class Published { nothing, some, all };
+
+    Work const _work;
+    Published _published = Published::nothing;
+    std::mutex _passMutex;
+};
+
+// One that raises alerts: from the first filter or enabling until they are disabled; a filter that goes leaves them on.
+class AlertingProvider : public Provider, public CmpiCpp::CmpiIndicationProvider {
+public:
     void authorizeFilter(CmpiCpp::CmpiContext const&, _CMPISelectExp const*, std::string const&,
                          CmpiCpp::CmpiObjectPath const&, std::string const&) override
     {
@@ -66,73 +123,11 @@ public:
     void enableIndications(CmpiCpp::CmpiContext const&) override { _indicationsEnabled = true; }
     void disableIndications(CmpiCpp::CmpiContext const&) override { _indicationsEnabled = false; }
 
-    CMPIBroker const* getBroker() override;
-    int unloadOK(CmpiCpp::CmpiContext const&) override { return 2; }
-    void cleanup(CmpiCpp::CmpiContext const&, bool) override {}
-
 protected:
-    enum class Work { alone, besideRequests };
+    AlertingProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger, Work work = Work::alone);
 
-    Provider(CmpiCpp::CmpiBroker const& broker, Logger const& logger, Work work = Work::alone);
-
-    // Comes before each request and each pass, while no lock is held: builds what can't be built before the object
-    // manager can be asked.
-    virtual void _ensureInstances(CmpiCpp::CmpiContext const&) {}
-    // One pass of the worker. Passes never overlap.
-    virtual uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) = 0;
-    virtual void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
-                             CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
-                             CmpiCpp::CmpiMethodResult& result);
-
-    // Hands each record of an adapter to publish(record, number), numbered from 1; the number of records. A failure,
-    // and an adapter without records, is logged under the adapter's name.
-    template <class Adapter, class Publish>
-    int forEachRecord(Adapter& adapter, char const* name, Publish const& publishRecord);
-
-    // Lets each element follow its hardware, in the collection's order. An association takes over the visibility of an
-    // end that changed; of two, that of the later one.
-    void followHardware(CmpiCpp::CmpiContext const& context);
-    // Makes an instance and hands it to the collection.
-    template <class Instance, class... Arguments>
-    Instance& publish(bool visible, Arguments&&... arguments);
-
-    Logger _logger;
-    CmpiManagedInstanceCollection _instances;
-    std::mutex _mutex;
     std::atomic<bool> _indicationsEnabled = false;
-    bool const _heartbeatEnabled;
-
-private:
-    std::unique_lock<std::mutex> beginRequest(CmpiCpp::CmpiContext const& context);
-
-    Work const _work;
-    std::mutex _passMutex;
+    bool const _heartbeatEnabled; // root wants an alert with each pass
 };
-
-template <class Instance, class... Arguments>
-Instance& Provider::publish(bool visible, Arguments&&... arguments)
-{
-    auto* const instance = new Instance(_logger, rootNameSpace, std::forward<Arguments>(arguments)...);
-    instance->setVisible(visible);
-    _instances.createInstance(instance);
-    return *instance;
-}
-
-template <class Adapter, class Publish>
-int Provider::forEachRecord(Adapter& adapter, char const* name, Publish const& publishRecord)
-{
-    typename Adapter::DataObject record(_logger);
-    int count = 0;
-    int result = adapter.getFirstData(false, &record);
-    if (result != 0)
-        _logger.error("failed to %s::getFirstData()", name);
-    while (result == 0) {
-        publishRecord(record, ++count);
-        result = adapter.getNextData(false, &record);
-        if (result != 0 && result != 2)
-            _logger.error("failed to %s::getNextData()", name);
-    }
-    return count;
-}
 
 } // namespace ZMV

@@ -6,11 +6,13 @@
 #include "Logger.h"
 
 #include <functional>
+#include <memory>
 
 namespace ZMV {
 
-// Builds the next layer of a chain, or throws; the caller's.
-using ProviderFactory = CmpiCpp::CmpiProvider* (*)(CmpiCpp::CmpiBroker const& broker, Logger& logger);
+// Builds the next layer of a chain, or throws.
+using ProviderFactory =
+    std::function<std::unique_ptr<CmpiCpp::CmpiProvider>(CmpiCpp::CmpiBroker const& broker, Logger const& logger)>;
 
 // The provider seen as one of its interfaces; throws status 100 when it lacks it.
 CmpiCpp::CmpiInstanceProvider* asInstanceProvider(CmpiCpp::CmpiProvider* provider);

@@ -2,45 +2,28 @@
 
 namespace ZMV {
 
-RedundancySet::RedundancySet(Logger const& logger, std::string const& nameSpace, std::string const& className,
-                             Group const& group, Texts const& texts)
-    : Element(logger, nameSpace, className), _group(group), _texts(texts)
+RedundancySet::RedundancySet(Publisher const& by, char const* className, Group const& group, Texts const& texts)
+    : IdentifiedElement(by, className, std::string("VRT:") + className + ":" + std::to_string(group.id)),
+      _group(group),
+      _texts(texts),
+      _state(_group.readState() == lost ? lost : redundant),
+      _bootedNonRedundant(_state == lost)
 {
-    if (_group.readState() == lost) {
-        _bootedNonRedundant = true;
-        _state = lost;
-    }
 }
 
-bool RedundancySet::manageDynamic(Pass const& pass)
+void RedundancySet::manageDynamic(Pass const& pass)
 {
-    logger().info("manageDynamic()");
     auto const state = _group.readState();
-    if (!state)
-        return true;
-    logger().info("old status %d", _state);
-    logger().info("new status %d", *state);
-    logger().info("%s %d", _texts.passBegins, _bootedNonRedundant);
-    if (*state != lost) {
-        logger().info("setting bootedNonRedundant to false, no longer non-red");
-        _bootedNonRedundant = false;
-    } else if (_state != lost) {
-        logger().info("setting bootedNonRedundant to false, changed to non-redun");
-        _bootedNonRedundant = false;
-    }
-    if (*state != _state)
-        sendAlerts({_state, *state, false}, pass);
-    logger().info("%s %d", _texts.passEnds, _bootedNonRedundant);
+    if (!state || *state == _state)
+        return;
+    _logger.info("%s: state %d, was %d", instanceId().c_str(), *state, _state);
+    _bootedNonRedundant = false;
+    if (pass.indicationsEnabled)
+        sendAlerts({_state, *state, false}, pass.context);
     _state = *state;
-    return true;
 }
 
-void RedundancySet::addKeys(CmpiCpp::CmpiObjectPath& path)
-{
-    path.addKey("InstanceID", "VRT:" + className() + ":" + std::to_string(_group.id));
-}
-
-void RedundancySet::addProperties(CmpiCpp::CmpiInstance& instance)
+void RedundancySet::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const caption = _texts.caption + std::to_string(_group.id);
     addEach(instance, {"Caption", "ElementName"}, caption);

@@ -7,12 +7,13 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <utility>
 
 namespace ZMV {
 
 // A group of fans or power supplies that stand in for each other. Follows the group's state and raises the alerts that
-// a change asks for; always visible.
-class RedundancySet : public Element {
+// a change asks for.
+class RedundancySet : public IdentifiedElement {
 public:
     enum State : int { unknown = 0, redundant = 1, degraded = 2, lost = 3, failed = 4 };
 
@@ -29,36 +30,31 @@ public:
     struct Texts {
         char const* caption;     // ends in the group's id
         char const* description; // follows the caption
-        char const* passBegins;  // log lines that end in whether the group has had no redundancy since the start
-        char const* passEnds;
     };
 
-    RedundancySet(Logger const& logger, std::string const& nameSpace, std::string const& className, Group const& group,
-                  Texts const& texts);
+    RedundancySet(Publisher const& by, char const* className, Group const& group, Texts const& texts);
 
-    bool manageDynamic(Pass const& pass) final;
+    void manageDynamic(Pass const& pass) final;
 
     int id() const { return _group.id; }
     int getState() const { return _state; }
-    // The group has been without redundancy since the provider started.
-    bool isBootedNonRedundant() const { return _bootedNonRedundant; }
-    // Until the set has counted once in the status of its collection.
-    bool isNotYetCounted() const { return _notYetCounted; }
-    void clearNotYetCounted() { _notYetCounted = false; }
+
+    // For the status of the whole: lost redundancy doesn't count when the set is looked at for the first time, nor in a
+    // group that has had none since the provider started.
+    bool lossCounts() { return std::exchange(_seen, true) && !_bootedNonRedundant; }
 
 protected:
-    virtual void sendAlerts(Change const& change, Pass const& pass) = 0;
+    virtual void sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context) = 0;
 
     Group const _group;
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) override;
-    void addProperties(CmpiCpp::CmpiInstance& instance) override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     Texts const _texts;
-    int _state = redundant;
-    bool _notYetCounted = true;
-    bool _bootedNonRedundant = false;
+    int _state;
+    bool _bootedNonRedundant;
+    bool _seen = false;
 };
 
 } // namespace ZMV

@@ -51,6 +51,11 @@ std::vector<std::string> versionParts(std::string const& version)
 
 } // namespace
 
+void refuseMethod(std::string const& message)
+{
+    throw CmpiStatus(CMPI_RC_ERR_METHOD_NOT_FOUND, message);
+}
+
 std::string maskCredentials(std::string const& text)
 {
     std::string masked;
@@ -139,7 +144,7 @@ CmpiObjectPath ZMVUtil::getPCIDevicePath(int, int bus, int device, int function)
     return path;
 }
 
-std::string ZMVUtil::getServerSystemId(Logger& logger)
+std::string ZMVUtil::getServerSystemId(Logger const& logger)
 {
     static std::mutex mutex;
     static std::string serverSystemIdString;
@@ -158,7 +163,7 @@ std::string ZMVUtil::getServerSystemId(Logger& logger)
     return serverSystemIdString;
 }
 
-std::string ZMVUtil::getSystemUUID(Logger& logger)
+std::string ZMVUtil::getSystemUUID(Logger const& logger)
 {
     std::string uuid;
     ComputerSystemMRADataObject record(logger);
@@ -263,7 +268,7 @@ unsigned short ZMVUtil::jqLogToCIMSeverity(jqlogAlertLevel level)
     return number < std::size(severities) ? severities[number] : 0;
 }
 
-void ZMVUtil::postStatus(Logger& logger, CmpiContext const& context, CmpiInstance const& instance)
+void ZMVUtil::postStatus(Logger const& logger, CmpiContext const& context, CmpiInstance const& instance)
 {
     operationalStatus status;
     try {

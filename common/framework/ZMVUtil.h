@@ -18,6 +18,9 @@ inline constexpr char const* suiteVersion = "03.02.00";
 // The severities of the maker's log, by number.
 enum class jqlogAlertLevel : int {};
 
+// For a method that there is not: throws status 17.
+[[noreturn]] void refuseMethod(std::string const& message = "");
+
 // The text with what stands between "://" and "@" in an address hidden: for log lines.
 std::string maskCredentials(std::string const& text);
 
@@ -43,8 +46,8 @@ public:
     static CmpiCpp::CmpiObjectPath getChassisPath();
     static CmpiCpp::CmpiObjectPath getPCIDevicePath(int segment, int bus, int device, int function);
 
-    static std::string getServerSystemId(Logger& logger); // empty when the firmware has none
-    static std::string getSystemUUID(Logger& logger);
+    static std::string getServerSystemId(Logger const& logger); // empty when the firmware has none
+    static std::string getSystemUUID(Logger const& logger);
 
     // The argument, which must be of exactly that type; else status 4.
     static CmpiCpp::CmpiData getArg(CmpiCpp::CmpiArgs const& args, CmpiCpp::CmpiName const& name,
@@ -67,7 +70,8 @@ public:
     static unsigned short jqLogToCIMSeverity(jqlogAlertLevel level);
 
     // Reports a collection's "GroupOperationalStatus" to the base server. A failed report is only logged.
-    static void postStatus(Logger& logger, CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiInstance const& instance);
+    static void postStatus(Logger const& logger, CmpiCpp::CmpiContext const& context,
+                           CmpiCpp::CmpiInstance const& instance);
 };
 
 } // namespace ZMV

@@ -2,7 +2,7 @@
 
 namespace CmpiCpp {
 
-CmpiMBService::CmpiMBService(CMPIBroker const* broker, Logger&) : _broker(broker) {}
+CmpiMBService::CmpiMBService(CMPIBroker const* broker, Logger const&) : _broker(broker) {}
 
 CmpiInstance CmpiMBService::getInstance(CmpiContext const& context, CmpiObjectPath const& path,
                                         char const** properties) const

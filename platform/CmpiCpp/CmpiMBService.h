@@ -10,7 +10,7 @@ namespace CmpiCpp {
 // throws CmpiStatus. A null property list asks for all properties.
 class CmpiMBService {
 public:
-    CmpiMBService(CMPIBroker const* broker, Logger& logger);
+    CmpiMBService(CMPIBroker const* broker, Logger const& logger);
 
     CmpiInstance getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const** properties) const;
     CmpiEnumeration enumInstances(CmpiContext const& context, CmpiObjectPath const& path,

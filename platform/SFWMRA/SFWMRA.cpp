@@ -78,7 +78,7 @@ int SFWMRA::getNextData(SFWMRADataObject* record)
     });
 }
 
-SFWMRA* sfwMRAFactory(Logger& logger)
+SFWMRA* sfwMRAFactory(Logger const& logger)
 {
     return machine::perform("sfwMRAFactory", "", [] { return 0; }) == 0 ? new SFWMRA(logger) : nullptr;
 }

@@ -8,7 +8,7 @@
 
 class SFWMRADataObject {
 public:
-    explicit SFWMRADataObject(Logger& logger) : _logger(logger) {}
+    explicit SFWMRADataObject(Logger const& logger) : _logger(logger) {}
 
     // Each answers 0 when the value is available.
     int getSFWCaption(std::string& caption) const;
@@ -31,9 +31,9 @@ class SFWMRA {
 public:
     using DataObject = SFWMRADataObject;
 
-    explicit SFWMRA(Logger& logger) : _logger(logger) {}
+    explicit SFWMRA(Logger const& logger) : _logger(logger) {}
 
-    // 0 when a record was copied out; anything else: there is no further one.
+    // 0 when a record was copied out, 2 when there is no further one, anything else when it can't be read.
     int getFirstData(SFWMRADataObject* record);
     int getNextData(SFWMRADataObject* record);
 
@@ -42,4 +42,4 @@ private:
     size_t _next = 0;
 };
 
-SFWMRA* sfwMRAFactory(Logger& logger); // the caller's; null when there is no inventory
+SFWMRA* sfwMRAFactory(Logger const& logger); // the caller's; null when there is no inventory

@@ -14,8 +14,10 @@ std::chrono::seconds now();
 // Lets hardware finish before it is asked again. Simulated hardware is always ready: there it takes no time.
 void pause(std::chrono::milliseconds duration);
 
-// The sleep of one thread that works at intervals, or when another thread wakes it.
+// The sleep of one thread that works at intervals, or when another thread wakes it. Make it right before the thread:
+// whoever moves a simulated server's time on waits for its first sleep.
 //
+//     host::Watch watch;
 //     std::jthread thread([&](std::stop_token const& stop) {
 //         while (watch.sleep(120s, stop))
 //             look();

@@ -65,7 +65,7 @@ Clock::Sleeper::~Sleeper()
 bool Clock::Sleeper::isQuiet() const
 {
     switch (_state) {
-    case State::notYet: return !_woken;
+    case State::notYet: return false; // its thread is starting
     case State::asleep: return !isDue();
     case State::atWork: return false;
     case State::ended: return true;

@@ -3,15 +3,9 @@
 #include "CmpiMBService.h"
 #include "MPMRA.h"
 #include "SFWMRA.h"
-#include "ZMV_ComputerSystem.h"
-#include "ZMV_ComputerSystemChassis.h"
-#include "ZMV_OperatingSystem.h"
-#include "ZMV_SystemFirmware.h"
-#include "ZMV_ZMVSoftwareIdentity.h"
 #include "associations.h"
 #include "requestedTestEvent.h"
 
-#include <new>
 #include <utility>
 
 using namespace CmpiCpp;
@@ -33,10 +27,10 @@ time_t toSeconds(std::string const& time)
 int rebootEvent(shutdownCauseEnum cause)
 {
     switch (cause) {
-    case shutdownCauseEnum::automaticRecovery: return 200;
-    case shutdownCauseEnum::thermal: return 201;
-    case shutdownCauseEnum::fanFailure: return 203;
-    case shutdownCauseEnum::voltageRegulatorFailure: return 204;
+    case shutdownCauseEnum::automaticRecovery: return automaticRecovery;
+    case shutdownCauseEnum::thermal: return thermalShutdown;
+    case shutdownCauseEnum::fanFailure: return fanFailureShutdown;
+    case shutdownCauseEnum::voltageRegulatorFailure: return voltageRegulatorShutdown;
     default: return 0;
     }
 }
@@ -55,16 +49,12 @@ Value postedArgument(CmpiArgs const& in, char const* name, Logger const& logger)
 } // namespace
 
 ZMVBaseServerProvider::ZMVBaseServerProvider(CmpiBroker const& broker, Logger const& logger)
-    : Provider(broker, logger, Work::besideRequests)
+    : AlertingProvider(broker, logger, Work::besideRequests),
+      _computerSystemMRA(computerSystemMRAFactory(logger)),
+      _facts(std::make_shared<ComputerSystemMRADataObject>(logger))
 {
-    _instances.claim(computerSystemClass); // even if its adapter fails, no other provider has it
     _setHostNameInMP();
     _logger.info("ZMV Providers Version:%s\n", suiteVersion);
-}
-
-ZMVBaseServerProvider::~ZMVBaseServerProvider()
-{
-    _logger.info("dxtor()");
 }
 
 void ZMVBaseServerProvider::_setHostNameInMP()
@@ -76,16 +66,11 @@ void ZMVBaseServerProvider::_setHostNameInMP()
         _logger.error("failed to set Host Name in MP!");
 }
 
-void ZMVBaseServerProvider::_ensureInstances(CmpiContext const& context)
+void ZMVBaseServerProvider::_askObjectManager(CmpiContext const& context)
 {
-    std::unique_lock lock(_mutex);
-    if (_instances.size() > 0)
-        return;
-    lock.unlock();
     auto const hypervisor = _getHypervisorIdentity(context);
-    lock.lock();
-    if (_instances.size() == 0) // nobody else was faster
-        _cmpiManagedInstanceFactory(hypervisor);
+    std::lock_guard const lock(_mutex);
+    _hypervisor = hypervisor;
 }
 
 // The one that runs, not the one in the other boot bank; empty when there is none.
@@ -109,73 +94,52 @@ ZMVBaseServerProvider::Hypervisor ZMVBaseServerProvider::_getHypervisorIdentity(
     return {};
 }
 
-void ZMVBaseServerProvider::_cmpiManagedInstanceFactory(Hypervisor const& hypervisor)
+bool ZMVBaseServerProvider::_cmpiManagedInstanceFactory()
 {
-    _logger.info("_cmpiManagedInstanceFactory");
-    orFail("_cmpiManagedInstanceFactory failed to create objects!", [&] { publishServer(hypervisor); });
-    orFail("_cmpiManagedInstanceFactory failed to create firmware objects!", [&] { publishFirmware(); });
+    bool const complete = gatherFacts();
+    if (!_system)
+        publishServer();
+    return publishFirmware() && complete;
 }
 
-// What was published before memory ran out stays.
-void ZMVBaseServerProvider::orFail(char const* text, std::function<void()> const& step)
-{
-    try {
-        step();
-    } catch (std::bad_alloc const&) {
-        _logger.error("%s", text);
-        throw CmpiStatus(CMPI_RC_ERROR_SYSTEM, text);
-    }
-}
-
-void ZMVBaseServerProvider::publishServer(Hypervisor const& hypervisor)
+bool ZMVBaseServerProvider::gatherFacts()
 {
     // By the time of the last start the adapter knows whether the event log has anything new about it.
-    ComputerSystemMRADataObject data(_logger);
-    data.setLastBootUpTime(hypervisor.lastStartTime);
-    data.setHostOSCaption(hypervisor.caption);
-
-    std::unique_ptr<ComputerSystemMRA> adapter(computerSystemMRAFactory(_logger));
-    if (!adapter) {
-        _logger.error("failed to create _computerSystemMRA from factory!");
-        return;
-    }
-    if (adapter->getFirstData(false, data) != 0) {
-        _logger.error("failed to _computerSystemMRA::getFirstData()");
-        return;
-    }
-    data.getShutdownCause(_shutdownCause);
-    data.getPostErrOccurred(_postErrorOccurred);
-    if (_postErrorOccurred) {
-        _logger.info("Getting post error information");
-        data.getPostErrorCodes(_postErrors.codes);
-        data.getPostErrorMessages(_postErrors.messages);
-    }
-
-    auto& system = publish<ZMV_ComputerSystem>(true, data, std::move(adapter));
-    auto& operatingSystem = publish<ZMV_OperatingSystem>(true, data);
-    publish<ZMV_RunningOS>(true, operatingSystem, system);
-    publish<ZMV_InstalledOS>(true, operatingSystem, system);
-    auto& chassis = publish<ZMV_ComputerSystemChassis>(true, data);
-    publish<ZMV_ComputerSystemPackage>(true, chassis, system, data);
-    auto& suite = publish<ZMV_ZMVSoftwareIdentity>(true, operatingSystem.osType());
-    publish<ZMV_ZMVInstalledSoftwareIdentity>(true, suite, system);
+    _facts->setLastBootUpTime(_hypervisor.lastStartTime);
+    _facts->setHostOSCaption(_hypervisor.caption);
+    _computerSystemMRA->getFirstData(false, *_facts);
+    _facts->getShutdownCause(_shutdownCause);
+    _facts->getPostErrOccurred(_postErrorOccurred);
+    _facts->getPostErrorCodes(_postErrors.codes);
+    _facts->getPostErrorMessages(_postErrors.messages);
+    return _facts->isComplete();
 }
 
-void ZMVBaseServerProvider::publishFirmware()
+void ZMVBaseServerProvider::publishServer()
+{
+    _system = &publish<ZMV_ComputerSystem>(_facts);
+    auto& operatingSystem = publish<ZMV_OperatingSystem>(_facts);
+    publish<ZMV_RunningOS>(operatingSystem, *_system);
+    publish<ZMV_InstalledOS>(operatingSystem, *_system);
+    auto& chassis = publish<ZMV_ComputerSystemChassis>(_facts);
+    publish<ZMV_ComputerSystemPackage>(chassis, *_system, _facts);
+    auto& suite = publish<ZMV_ZMVSoftwareIdentity>(operatingSystem.osType());
+    publish<ZMV_ZMVInstalledSoftwareIdentity>(suite, *_system);
+}
+
+bool ZMVBaseServerProvider::publishFirmware()
 {
     std::unique_ptr<SFWMRA> const adapter(sfwMRAFactory(_logger));
-    if (!adapter) {
-        _logger.error("failed to create System Firmware MRA from factory!");
-        return;
+    if (!adapter)
+        return false;
+    auto const images = recordsOf(*adapter, _logger);
+    while (_images < images.size()) {
+        auto const& image = images[_images++];
+        auto& firmware = publish<ZMV_SystemFirmware>(image, _images);
+        publish<ZMV_SystemElementFirmwareIdentity>(firmware, *_system, image);
+        publish<ZMV_SystemInstalledFirmwareIdentity>(*_system, firmware);
     }
-    SFWMRADataObject image(_logger);
-    int number = 1;
-    for (int result = adapter->getFirstData(&image); result == 0; result = adapter->getNextData(&image)) {
-        auto const firmware = publish<ZMV_SystemFirmware>(true, image, number++).getPath();
-        auto const system = ZMVUtil::getComputerSystemPath();
-        publish<ZMV_SystemElementFirmwareIdentity>(true, firmware, system, image);
-        publish<ZMV_SystemInstalledFirmwareIdentity>(true, system, firmware);
-    }
+    return images.complete;
 }
 
 void ZMVBaseServerProvider::enumInstances(CmpiContext const& context, CmpiObjectPath const& path,
@@ -200,7 +164,7 @@ void ZMVBaseServerProvider::invokeOther(CmpiContext const&, CmpiObjectPath const
     else if (method == "SendTestIndication")
         result.deliver(sendTestIndication(in));
     else
-        throw CmpiStatus(CMPI_RC_ERR_METHOD_NOT_FOUND);
+        refuseMethod();
 }
 
 uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
@@ -233,14 +197,13 @@ uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
 
 uint32_t ZMVBaseServerProvider::_backgroundWorker(CmpiContext const& context)
 {
-    _logger.info("::_backgroundWorker");
     if (!_indicationsEnabled)
         return 0;
 
-    ZMV_BaseServerIndication sender(_logger, rootNameSpace);
+    ZMV_BaseServerIndication sender({_logger, rootNameSpace});
     auto const send = [&](int event) { sender.sendIndication(event, _postErrors, context); };
     if (!_startupIndicationSent) {
-        send(1);
+        send(providersStarted);
         _startupIndicationSent = true;
     }
     if (_heartbeatEnabled)
@@ -250,9 +213,9 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(CmpiContext const& context)
         _shutdownCause = shutdownCauseEnum::none;
     }
     if (std::exchange(_postErrorOccurred, false))
-        send(202);
+        send(postErrors);
     if (ZMVUtil::TestIndicationsEnabled())
-        send(101);
+        send(flagFileTest);
     if (auto const event = _pendingTestEventId.exchange(0))
         send(static_cast<int>(event));
     return 0;
@@ -261,7 +224,7 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(CmpiContext const& context)
 void ZMVBaseServerProvider::cleanup(CmpiContext const& context, bool terminating)
 {
     if (terminating && _indicationsEnabled)
-        ZMV_BaseServerIndication(_logger, rootNameSpace).sendIndication(2, {}, context);
+        ZMV_BaseServerIndication({_logger, rootNameSpace}).sendIndication(providersStopped, {}, context);
 }
 
 } // namespace ZMV

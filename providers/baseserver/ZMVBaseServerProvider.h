@@ -1,22 +1,21 @@
 #pragma once
 
 #include "AddOpStatusInstanceResult.h"
-#include "ComputerSystemMRA.h"
 #include "Provider.h"
+#include "ServerFacts.h"
 #include "ZMV_BaseServerIndication.h"
 
 #include <ctime>
-#include <functional>
 
 namespace ZMV {
 
-// Publishes the server itself, as it is found with the first request; nothing is added or removed later. The other
-// providers post the status of their parts here while they hold their own locks: a post waits for no request and no
-// alert.
-class ZMVBaseServerProvider final : public Provider {
+class ZMV_ComputerSystem;
+
+// Publishes the server itself. The other providers post the status of their parts here while they hold their own locks:
+// a post waits for no request and no alert.
+class ZMVBaseServerProvider final : public AlertingProvider {
 public:
     ZMVBaseServerProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
-    ~ZMVBaseServerProvider() override;
 
     // These two show the posted status on the computer system.
     void enumInstances(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
@@ -32,13 +31,13 @@ private:
     };
 
     void _setHostNameInMP();
-
-    void _ensureInstances(CmpiCpp::CmpiContext const& context) override;
     Hypervisor _getHypervisorIdentity(CmpiCpp::CmpiContext const& context);
-    void _cmpiManagedInstanceFactory(Hypervisor const& hypervisor);
-    void orFail(char const* text, std::function<void()> const& step);
-    void publishServer(Hypervisor const& hypervisor);
-    void publishFirmware();
+
+    void _askObjectManager(CmpiCpp::CmpiContext const& context) override;
+    bool _cmpiManagedInstanceFactory() override;
+    bool gatherFacts();
+    void publishServer();
+    bool publishFirmware();
 
     void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                      CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
@@ -48,6 +47,12 @@ private:
     uint32_t sendTestIndication(CmpiCpp::CmpiArgs const& in);
 
     uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+
+    std::unique_ptr<ComputerSystemMRA> const _computerSystemMRA;
+    ServerFacts const _facts;
+    Hypervisor _hypervisor;
+    ZMV_ComputerSystem* _system = nullptr;
+    unsigned int _images = 0; // of firmware, that are published
 
     std::mutex _statusMutex;
     ClassStatus _classStatus;

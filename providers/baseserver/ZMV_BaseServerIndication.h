@@ -7,21 +7,29 @@
 
 namespace ZMV {
 
+enum BaseServerEvent : int {
+    providersStarted = 1,
+    providersStopped = 2,
+    flagFileTest = 101,
+    automaticRecovery = 200,
+    thermalShutdown = 201,
+    postErrors = 202,
+    fanFailureShutdown = 203,
+    voltageRegulatorShutdown = 204,
+};
+
 // What the power-on self test found at the last start: a text for each code.
 struct PostErrors {
     std::vector<unsigned char> codes;
     std::vector<std::string> messages;
 };
 
-class ZMV_BaseServerIndication {
+class ZMV_BaseServerIndication final : public AlertSender {
 public:
-    ZMV_BaseServerIndication(Logger const& logger, std::string const& nameSpace);
+    explicit ZMV_BaseServerIndication(Publisher const& by) : AlertSender(by, "ZMV_BaseServerIndication", 3) {}
 
     // The errors go with the alert about them only.
-    void sendIndication(int event, PostErrors const& postErrors, CmpiCpp::CmpiContext const& context);
-
-private:
-    AlertSender _sender;
+    void sendIndication(int event, PostErrors const& errors, CmpiCpp::CmpiContext const& context);
 };
 
 } // namespace ZMV

@@ -1,6 +1,7 @@
 #include "ZMV_ComputerSystem.h"
 
 #include "ComputerSystemLedMRA.h"
+#include "Records.h"
 
 using namespace CmpiCpp;
 
@@ -22,44 +23,44 @@ uint16_t indicatorOf(computerSystemLedStateEnum state)
 
 } // namespace
 
-void ZMV_ComputerSystem::addKeys(CmpiObjectPath& path)
+void ZMV_ComputerSystem::addKeys(CmpiObjectPath& path) const
 {
-    path.addKey("CreationClassName", className());
+    path.addKey("CreationClassName", getClassName().str());
     path.addKey("Name", ZMVUtil::getHostName());
 }
 
-void ZMV_ComputerSystem::addProperties(CmpiInstance& instance)
+void ZMV_ComputerSystem::addProperties(CmpiInstance& instance) const
 {
     auto const hostName = ZMVUtil::getHostName();
     instance.addProperty("ElementName", hostName);
     instance.addProperty("NameFormat", "DNSName");
-    addIfKnown(instance, "PrimaryOwnerName", _data, &Data::getPrimaryOwnerName);
-    addIfKnown(instance, "PrimaryOwnerContact", _data, &Data::getPrimaryOwnerContact);
-    addIfKnown(instance, "PrimaryOwnerPager", _data, &Data::getPrimaryOwnerPager);
-    addIfKnown(instance, "SecondaryOwnerName", _data, &Data::getSecondaryOwnerName);
-    addIfKnown(instance, "SecondaryOwnerContact", _data, &Data::getSecondaryOwnerContact);
-    addIfKnown(instance, "SecondaryOwnerPager", _data, &Data::getSecondaryOwnerPager);
+    addIfKnown(instance, "PrimaryOwnerName", *_facts, &Data::getPrimaryOwnerName);
+    addIfKnown(instance, "PrimaryOwnerContact", *_facts, &Data::getPrimaryOwnerContact);
+    addIfKnown(instance, "PrimaryOwnerPager", *_facts, &Data::getPrimaryOwnerPager);
+    addIfKnown(instance, "SecondaryOwnerName", *_facts, &Data::getSecondaryOwnerName);
+    addIfKnown(instance, "SecondaryOwnerContact", *_facts, &Data::getSecondaryOwnerContact);
+    addIfKnown(instance, "SecondaryOwnerPager", *_facts, &Data::getSecondaryOwnerPager);
     instance.addProperty("Roles", textArray({"not set"}));
     instance.addProperty("EnabledState", uint16_t{5});    // not applicable
     instance.addProperty("RequestedState", uint16_t{12}); // not applicable
     instance.addProperty("Status", "OK");
     addEach(instance, {"Description", "Caption"}, hostName);
     instance.addProperty("TimeOfLastStateChange", makeCmpiDateTime(ZMVUtil::broker(), 0, true));
-    if (auto const resettable = valueOf(_data, &Data::canSystemBeReset))
+    if (auto const resettable = valueOf(*_facts, &Data::canSystemBeReset))
         instance.addProperty("ResetCapability", *resettable ? uint16_t{4} : uint16_t{3}); // enabled : disabled
     instance.addProperty("Dedicated", numberArray({0}));
     addIdentity(instance);
 
-    _computerSystemMRA->updateSolutionInfo(_data);
-    addIfKnown(instance, "IncludedInSolution", _data, &Data::getIncludedInSolution);
-    if (auto const name = valueOf(_data, &Data::getSolutionName); name && !name->empty())
+    _computerSystemMRA->updateSolutionInfo(*_facts);
+    addIfKnown(instance, "IncludedInSolution", *_facts, &Data::getIncludedInSolution);
+    if (auto const name = valueOf(*_facts, &Data::getSolutionName); name && !name->empty())
         instance.addProperty("SolutionName", *name);
     addIfKnown(instance, "LocationIndicator", locationIndicator());
 }
 
 void ZMV_ComputerSystem::addIdentity(CmpiInstance& instance) const
 {
-    auto const text = [this](auto getter) { return valueOf(_data, getter).value_or(""); };
+    auto const text = [this](auto getter) { return valueOf(*_facts, getter).value_or(""); };
     std::pair<char const*, std::string> const identity[] = {
         {"CIM:GUID", text(&Data::getSystemUUID)},
         {"CIM:MAC", text(&Data::getSystemMACAddress)},
@@ -77,22 +78,17 @@ void ZMV_ComputerSystem::addIdentity(CmpiInstance& instance) const
     }
     instance.addProperty("IdentifyingDescriptions", textArray(descriptions));
     instance.addProperty("OtherIdentifyingInfo", textArray(values));
-    addIfKnown(instance, "Model", _data, &Data::getSystemProductName);
-    addIfKnown(instance, "SerialNumber", _data, &Data::getSystemSerialNumber);
-    addIfKnown(instance, "IdentifyingNumber", _data, &Data::getSystemUUID);
+    addIfKnown(instance, "Model", *_facts, &Data::getSystemProductName);
+    addIfKnown(instance, "SerialNumber", *_facts, &Data::getSystemSerialNumber);
+    addIfKnown(instance, "IdentifyingNumber", *_facts, &Data::getSystemUUID);
 }
 
 // The server's own identifying LED decides; without one, the last identification sensor of its chassis.
-std::optional<uint16_t> ZMV_ComputerSystem::locationIndicator()
+std::optional<uint16_t> ZMV_ComputerSystem::locationIndicator() const
 {
-    std::unique_ptr<ComputerSystemLedMRA> const leds(computerSystemLedMRAFactory(logger()));
-    if (!leds) {
-        logger().error("failed to get computerSystemLedMRA from factory");
-        return std::nullopt;
-    }
+    std::unique_ptr<ComputerSystemLedMRA> const leds(computerSystemLedMRAFactory(_logger));
     std::optional<uint16_t> indicator;
-    ComputerSystemMRALedDataObject led(logger());
-    for (int result = leds->getFirstData(false, led); result == 0; result = leds->getNextData(false, led)) {
+    for (auto const& led : recordsOf(*leds, _logger)) {
         auto const type = valueOf(led, &ComputerSystemMRALedDataObject::getComputerSystemLedType);
         bool const identifies =
             type == computerSystemLedTypeEnum::led1 || type == computerSystemLedTypeEnum::chassisIdentification;

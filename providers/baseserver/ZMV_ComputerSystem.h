@@ -1,29 +1,27 @@
 #pragma once
 
-#include "ComputerSystemMRA.h"
 #include "Element.h"
-
-#include <memory>
-#include <optional>
+#include "ServerFacts.h"
 
 namespace ZMV {
 
 // The server itself, to which all other providers' objects belong.
 class ZMV_ComputerSystem final : public Element {
 public:
-    ZMV_ComputerSystem(Logger const& logger, std::string const& nameSpace, ComputerSystemMRADataObject const& data,
-                       std::unique_ptr<ComputerSystemMRA> computerSystemMRA)
-        : Element(logger, nameSpace, computerSystemClass), _data(data), _computerSystemMRA(std::move(computerSystemMRA))
+    ZMV_ComputerSystem(Publisher const& by, ServerFacts facts)
+        : Element(by, computerSystemClass),
+          _facts(std::move(facts)),
+          _computerSystemMRA(computerSystemMRAFactory(_logger))
     {
     }
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) override;
-    void addProperties(CmpiCpp::CmpiInstance& instance) override;
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
     void addIdentity(CmpiCpp::CmpiInstance& instance) const;
-    std::optional<uint16_t> locationIndicator();
+    std::optional<uint16_t> locationIndicator() const;
 
-    ComputerSystemMRADataObject _data;
+    ServerFacts const _facts;
     std::unique_ptr<ComputerSystemMRA> const _computerSystemMRA;
 };
 

@@ -1,25 +1,22 @@
 #pragma once
 
-#include "ComputerSystemMRA.h"
 #include "Element.h"
+#include "ServerFacts.h"
 
 namespace ZMV {
 
 // The server as a box.
 class ZMV_ComputerSystemChassis final : public PhysicalElement {
 public:
-    ZMV_ComputerSystemChassis(Logger const& logger, std::string const& nameSpace,
-                              ComputerSystemMRADataObject const& data)
-        : PhysicalElement(logger, nameSpace, chassisClass), _data(data)
+    ZMV_ComputerSystemChassis(Publisher const& by, ServerFacts facts)
+        : PhysicalElement(by, chassisClass, "1"), _facts(std::move(facts))
     {
     }
 
 private:
-    std::string tag() override { return "1"; }
-    std::vector<char const*> leadingKeys() override { return {}; }
-    void addProperties(CmpiCpp::CmpiInstance& instance) override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
-    ComputerSystemMRADataObject const _data;
+    ServerFacts const _facts;
 };
 
 } // namespace ZMV

@@ -1,26 +1,25 @@
 #pragma once
 
-#include "ComputerSystemMRA.h"
 #include "Element.h"
+#include "ServerFacts.h"
 
 namespace ZMV {
 
 // What runs on the server.
 class ZMV_OperatingSystem final : public Element {
 public:
-    ZMV_OperatingSystem(Logger const& logger, std::string const& nameSpace, ComputerSystemMRADataObject const& data)
-        : Element(logger, nameSpace, "ZMV_OperatingSystem"), _data(data)
+    ZMV_OperatingSystem(Publisher const& by, ServerFacts facts)
+        : Element(by, "ZMV_OperatingSystem"), _facts(std::move(facts))
     {
     }
 
     uint16_t osType() const;
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) override;
-    std::vector<char const*> leadingKeys() override { return {"CSName", "CreationClassName"}; }
-    void addProperties(CmpiCpp::CmpiInstance& instance) override;
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
-    ComputerSystemMRADataObject const _data;
+    ServerFacts const _facts;
 };
 
 } // namespace ZMV

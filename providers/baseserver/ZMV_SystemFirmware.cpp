@@ -4,19 +4,14 @@ namespace ZMV {
 
 using Image = SFWMRADataObject;
 
-void ZMV_SystemFirmware::addKeys(CmpiCpp::CmpiObjectPath& path)
-{
-    path.addKey("InstanceID", "VRT:" + className() + ":" + std::to_string(_number));
-}
-
-void ZMV_SystemFirmware::addProperties(CmpiCpp::CmpiInstance& instance)
+void ZMV_SystemFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("HealthState", uint16_t{5});
     instance.addProperty("Manufacturer", "JQ");
     instance.addProperty("IsEntity", true);
     instance.addProperty("Classifications", numberArray({11})); // BIOS
     instance.addProperty("ClassificationDescriptions", textArray({"System Firmware"}));
-    addOperationalStatus(instance, okStatus("System Firmware Status: OK"));
+    addOperationalStatus(instance, {{operationalStatus::ok, "System Firmware Status: OK"}});
     addIfKnown(instance, "Caption", _image, &Image::getSFWCaption);
     if (auto const name = valueOf(_image, &Image::getSFWElementName))
         addEach(instance, {"Name", "ElementName", "Description"}, *name);

@@ -2,24 +2,21 @@
 
 #include "Element.h"
 #include "SFWMRA.h"
-#include "Traced.h"
 
 namespace ZMV {
 
 // One of the server's firmware images.
-class ZMV_SystemFirmware final : public Traced<Element> {
+class ZMV_SystemFirmware final : public IdentifiedElement {
 public:
-    ZMV_SystemFirmware(Logger const& logger, std::string const& nameSpace, SFWMRADataObject const& image, int number)
-        : Traced(logger, nameSpace, "ZMV_SystemFirmware"), _image(image), _number(number)
+    ZMV_SystemFirmware(Publisher const& by, SFWMRADataObject const& image, unsigned int number)
+        : IdentifiedElement(by, "ZMV_SystemFirmware", "VRT:ZMV_SystemFirmware:" + std::to_string(number)), _image(image)
     {
     }
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) override;
-    void addProperties(CmpiCpp::CmpiInstance& instance) override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     SFWMRADataObject const _image;
-    int const _number;
 };
 
 } // namespace ZMV

@@ -9,12 +9,7 @@ static constexpr char const* description =
     "The JQ Vantor Management WBEM Providers extend CIM to make Marvane and Ostrel specific management data and events "
     "available to system administrators, enabling administrative tasks to be automated.";
 
-void ZMV_ZMVSoftwareIdentity::addKeys(CmpiCpp::CmpiObjectPath& path)
-{
-    path.addKey("InstanceID", "VRT:" + className() + "-1");
-}
-
-void ZMV_ZMVSoftwareIdentity::addProperties(CmpiCpp::CmpiInstance& instance)
+void ZMV_ZMVSoftwareIdentity::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     addEach(instance, {"Name", "ElementName"}, "jq-zmv");
     instance.addProperty("Caption", "JQ Vantor Management WBEM Providers");
@@ -23,9 +18,7 @@ void ZMV_ZMVSoftwareIdentity::addProperties(CmpiCpp::CmpiInstance& instance)
     instance.addProperty("IsEntity", true);
     instance.addProperty("Manufacturer", "Jorvaq Company");
     instance.addProperty("Classifications", numberArray({5})); // instrumentation
-    instance.addProperty("Status", "OK");
-    instance.addProperty("HealthState", uint16_t{5});
-    addOperationalStatus(instance, okStatus("ZMV is installed properly"));
+    addStatus(instance, {operationalStatus::ok, "ZMV is installed properly"});
     instance.addProperty("TargetOSTypes", numberArray({_targetOSType}));
     instance.addProperty("IdentityInfoValue", textArray({"VRT:jq-zmv", "System Management"}));
     instance.addProperty("IdentityInfoType", textArray({"CIM:SoftwareFamily", "VRT:SoftwareCategory"}));

@@ -5,16 +5,15 @@
 namespace ZMV {
 
 // This suite of providers.
-class ZMV_ZMVSoftwareIdentity final : public Element {
+class ZMV_ZMVSoftwareIdentity final : public IdentifiedElement {
 public:
-    ZMV_ZMVSoftwareIdentity(Logger const& logger, std::string const& nameSpace, uint16_t targetOSType)
-        : Element(logger, nameSpace, "ZMV_ZMVSoftwareIdentity"), _targetOSType(targetOSType)
+    ZMV_ZMVSoftwareIdentity(Publisher const& by, uint16_t targetOSType)
+        : IdentifiedElement(by, "ZMV_ZMVSoftwareIdentity", "VRT:ZMV_ZMVSoftwareIdentity-1"), _targetOSType(targetOSType)
     {
     }
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) override;
-    void addProperties(CmpiCpp::CmpiInstance& instance) override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     uint16_t const _targetOSType;
 };

@@ -2,51 +2,59 @@
 #pragma once
 
 #include "Association.h"
-#include "ComputerSystemMRA.h"
-#include "Properties.h"
-#include "SFWMRA.h"
-#include "Traced.h"
+#include "ZMV_ComputerSystem.h"
+#include "ZMV_ComputerSystemChassis.h"
+#include "ZMV_OperatingSystem.h"
+#include "ZMV_SystemFirmware.h"
+#include "ZMV_ZMVSoftwareIdentity.h"
 
 namespace ZMV {
 
-using ZMV_RunningOS = AssociationOf<"ZMV_RunningOS", "Antecedent", "Dependent">;
-using ZMV_InstalledOS = AssociationOf<"ZMV_InstalledOS", "PartComponent", "GroupComponent">;
-using ZMV_ZMVInstalledSoftwareIdentity =
-    AssociationOf<"ZMV_ZMVInstalledSoftwareIdentity", "InstalledSoftware", "System">;
-using ZMV_SystemInstalledFirmwareIdentity =
-    TracedAssociation<AssociationOf<"ZMV_SystemInstalledFirmwareIdentity", "System", "InstalledSoftware">>;
+// clang-format off
+using ZMV_RunningOS = AssociationOf<"ZMV_RunningOS",
+    Role<"Antecedent", ZMV_OperatingSystem>, Role<"Dependent", ZMV_ComputerSystem>>;
+using ZMV_InstalledOS = AssociationOf<"ZMV_InstalledOS",
+    Role<"PartComponent", ZMV_OperatingSystem>, Role<"GroupComponent", ZMV_ComputerSystem>>;
+using ZMV_ZMVInstalledSoftwareIdentity = AssociationOf<"ZMV_ZMVInstalledSoftwareIdentity",
+    Role<"InstalledSoftware", ZMV_ZMVSoftwareIdentity>, Role<"System", ZMV_ComputerSystem>>;
+using ZMV_SystemInstalledFirmwareIdentity = AssociationOf<"ZMV_SystemInstalledFirmwareIdentity",
+    Role<"System", ZMV_ComputerSystem>, Role<"InstalledSoftware", ZMV_SystemFirmware>>;
 
-class ZMV_ComputerSystemPackage final : public AssociationOf<"ZMV_ComputerSystemPackage", "Antecedent", "Dependent"> {
+using ComputerSystemPackage = AssociationOf<"ZMV_ComputerSystemPackage",
+    Role<"Antecedent", ZMV_ComputerSystemChassis>, Role<"Dependent", ZMV_ComputerSystem>>;
+using SystemElementFirmwareIdentity = AssociationOf<"ZMV_SystemElementFirmwareIdentity",
+    Role<"Antecedent", ZMV_SystemFirmware>, Role<"Dependent", ZMV_ComputerSystem>>;
+// clang-format on
+
+class ZMV_ComputerSystemPackage final : public ComputerSystemPackage {
 public:
-    ZMV_ComputerSystemPackage(Logger const& logger, std::string const& nameSpace, End chassis, End system,
-                              ComputerSystemMRADataObject const& data)
-        : AssociationOf(logger, nameSpace, std::move(chassis), std::move(system)),
-          _platformGuid(valueOf(data, &ComputerSystemMRADataObject::getSystemUUID))
+    ZMV_ComputerSystemPackage(Publisher const& by, ZMV_ComputerSystemChassis const& chassis,
+                              ZMV_ComputerSystem const& system, ServerFacts facts)
+        : ComputerSystemPackage(by, chassis, system), _facts(std::move(facts))
     {
     }
 
 private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) override
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
-        addIfKnown(instance, "PlatformGUID", _platformGuid);
+        addIfKnown(instance, "PlatformGUID", *_facts, &ComputerSystemMRADataObject::getSystemUUID);
     }
 
-    std::optional<std::string> const _platformGuid;
+    ServerFacts const _facts;
 };
 
 // Tells the image in use from the one to fall back to.
-class ZMV_SystemElementFirmwareIdentity final
-    : public TracedAssociation<AssociationOf<"ZMV_SystemElementFirmwareIdentity", "Antecedent", "Dependent">> {
+class ZMV_SystemElementFirmwareIdentity final : public SystemElementFirmwareIdentity {
 public:
-    ZMV_SystemElementFirmwareIdentity(Logger const& logger, std::string const& nameSpace, End firmware, End system,
-                                      SFWMRADataObject const& image)
-        : TracedAssociation(logger, nameSpace, std::move(firmware), std::move(system)),
+    ZMV_SystemElementFirmwareIdentity(Publisher const& by, ZMV_SystemFirmware const& firmware,
+                                      ZMV_ComputerSystem const& system, SFWMRADataObject const& image)
+        : SystemElementFirmwareIdentity(by, firmware, system),
           _active(valueOf(image, &SFWMRADataObject::getSFWActive).value_or(true))
     {
     }
 
 private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) override
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
         constexpr uint16_t installed = 6, current = 2, fallBack = 4;
         instance.addProperty("UpgradeCondition", uint16_t{3}); // by the owner

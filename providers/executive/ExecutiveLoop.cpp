@@ -34,7 +34,8 @@ ExecutiveLoop::ExecutiveLoop(Logger const& logger)
 
 void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop)
 {
-    if (++_tick % subscriptionInterval == 0 && !_subscribed)
+    // Before the first worker is called, or it would take for known what is broken already.
+    if (++_tick == 1 || _tick == subscriptionInterval || (_tick % subscriptionInterval == 0 && !_subscribed))
         _subscribed = attempt("subscription to alerts", [&] { AlertSubscription(context, _logger).ensure(); }) ==
                       CallResult::succeeded;
     followHostName();
@@ -61,6 +62,7 @@ void ExecutiveLoop::followHostName()
     _logger.info("hostname changed from %s to %s", _hostName.c_str(), name.c_str());
     _hostName = name;
     _workers.clear();
+    std::lock_guard const lock(_mutex);
     _statuses.clear();
 }
 
@@ -89,8 +91,11 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
         _logger.info("Provider reports different hostname = %s, exec hostname = %s", startedHostName->c_str(),
                      _hostName.c_str());
 
-    auto* const status = new ZMV_ExecutiveStatus(_logger, rootNameSpace, *name);
-    _statuses.createInstance(status);
+    auto* const status = new ZMV_ExecutiveStatus({_logger, rootNameSpace}, *name);
+    {
+        std::lock_guard const lock(_mutex);
+        _statuses.createInstance(status);
+    }
     _workers.push_back({*name, autostart.getClassName().str(), *nameSpace, *interval,
                         read<uint16_t>(autostart, "WorkerPollIntervalStagger").value_or(0), status});
 }
@@ -114,6 +119,7 @@ void ExecutiveLoop::call(CmpiContext const& context, ExecutiveWorker const& work
     if (duration > tickLength)
         _logger.warn("PerformWork of %s took %lld ms, the other workers had to wait", worker.providerName.c_str(),
                      static_cast<long long>(duration.count()));
+    std::lock_guard const lock(_mutex);
     worker.status->record(result, duration);
 }
 

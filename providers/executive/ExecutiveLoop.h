@@ -6,6 +6,7 @@
 #include <chrono>
 #include <cstdint>
 #include <functional>
+#include <mutex>
 #include <stop_token>
 #include <string>
 #include <vector>
@@ -33,8 +34,13 @@ public:
     // wish to stop is followed after the call in progress.
     void tick(CmpiCpp::CmpiContext const& context, std::stop_token const& stop);
 
-    // One for each worker. They may be asked from any thread and don't wait for a tick.
-    CmpiManagedInstanceCollection& statuses() { return _statuses; }
+    // Asks the statuses, one for each worker. From any thread; nobody waits for a call in progress.
+    template <class Request>
+    auto ask(Request const& request) const
+    {
+        std::lock_guard const lock(_mutex);
+        return request(_statuses);
+    }
 
 private:
     void followHostName();
@@ -48,6 +54,8 @@ private:
     unsigned int _tick = 0;
     bool _subscribed = false;
     std::vector<ExecutiveWorker> _workers;
+
+    mutable std::mutex _mutex; // of the statuses
     CmpiManagedInstanceCollection _statuses;
 };
 

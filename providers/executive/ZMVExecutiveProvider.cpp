@@ -39,21 +39,21 @@ void ZMVExecutiveProvider::enumInstanceNames(CmpiContext const& context, CmpiObj
                                              CmpiObjectPathResult& result)
 {
     startIfAsked(context, path);
-    _loop.statuses().enumInstanceNames(result, context, path);
+    _loop.ask([&](auto const& statuses) { return statuses.enumInstanceNames(result, context, path); });
 }
 
 void ZMVExecutiveProvider::enumInstances(CmpiContext const& context, CmpiObjectPath const& path,
                                          char const** properties, CmpiInstanceResult& result)
 {
     startIfAsked(context, path);
-    _loop.statuses().enumInstances(result, context, path, properties);
+    _loop.ask([&](auto const& statuses) { return statuses.enumInstances(result, context, path, properties); });
 }
 
 void ZMVExecutiveProvider::getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
                                        CmpiInstanceResult& result)
 {
     startIfAsked(context, path);
-    if (!_loop.statuses().getInstance(result, context, path, properties))
+    if (!_loop.ask([&](auto const& statuses) { return statuses.getInstance(result, context, path, properties); }))
         throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND);
 }
 
@@ -67,10 +67,10 @@ void ZMVExecutiveProvider::startIfAsked(CmpiContext const& context, CmpiObjectPa
 void ZMVExecutiveProvider::start(CmpiContext const& context)
 {
     std::call_once(_started, [&] {
-        _thread = AttachedThread(context, [this](CmpiContext const& own, std::stop_token const& stop) {
+        auto const watch = std::make_shared<host::Watch>();
+        _thread = AttachedThread(context, [this, watch](CmpiContext const& own, std::stop_token const& stop) {
             CmpiContext(own).addEntry(ownRequest, true);
-            host::Watch watch;
-            while (watch.sleep(ExecutiveLoop::tickLength, stop))
+            while (watch->sleep(ExecutiveLoop::tickLength, stop))
                 _loop.tick(own, stop);
         });
     });

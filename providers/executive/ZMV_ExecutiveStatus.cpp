@@ -4,7 +4,6 @@ namespace ZMV {
 
 void ZMV_ExecutiveStatus::record(CallResult result, std::chrono::milliseconds duration)
 {
-    std::lock_guard const lock(_mutex);
     _succeeded += result == CallResult::succeeded;
     _failed += result == CallResult::failed;
     _threw += result == CallResult::threw;
@@ -12,14 +11,13 @@ void ZMV_ExecutiveStatus::record(CallResult result, std::chrono::milliseconds du
     _lastResult = result;
 }
 
-void ZMV_ExecutiveStatus::addKeys(CmpiCpp::CmpiObjectPath& path)
+void ZMV_ExecutiveStatus::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
     path.addKey("ProviderName", _providerName);
 }
 
-void ZMV_ExecutiveStatus::addProperties(CmpiCpp::CmpiInstance& instance)
+void ZMV_ExecutiveStatus::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    std::lock_guard const lock(_mutex);
     instance.addProperty("Calls", _succeeded + _failed + _threw);
     instance.addProperty("Succeeded", _succeeded);
     instance.addProperty("Failed", _failed);

@@ -4,29 +4,26 @@
 
 #include <chrono>
 #include <cstdint>
-#include <mutex>
 
 namespace ZMV {
 
 enum class CallResult : uint16_t { none, succeeded, failed, threw };
 
-// What came of the executive's calls of one worker. It may be asked while the next call runs.
+// What came of the executive's calls of one worker.
 class ZMV_ExecutiveStatus final : public Element {
 public:
-    ZMV_ExecutiveStatus(Logger const& logger, std::string const& nameSpace, std::string const& providerName)
-        : Element(logger, nameSpace, "ZMV_ExecutiveStatus"), _providerName(providerName)
+    ZMV_ExecutiveStatus(Publisher const& by, std::string const& providerName)
+        : Element(by, "ZMV_ExecutiveStatus"), _providerName(providerName)
     {
     }
 
     void record(CallResult result, std::chrono::milliseconds duration);
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) override;
-    void addProperties(CmpiCpp::CmpiInstance& instance) override;
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::string const _providerName;
-
-    std::mutex _mutex; // of what follows
     uint32_t _succeeded = 0;
     uint32_t _failed = 0;
     uint32_t _threw = 0;

@@ -1,7 +1,9 @@
 #include "Plugin.h"
 #include "ZMVExecutiveProvider.h"
 
-CmpiCpp::CmpiProvider* createProvider(CMPIBroker const* broker, CMPIContext const*, char const* name)
+ZMV::LoggedProvider* createProvider(CMPIBroker const* broker, char const* name)
 {
-    return ZMV::makePlugin<ZMV::ZMVExecutiveProvider>(broker, name, "ZMVExecutive");
+    return ZMV::makePlugin(broker, name, "ZMVExecutive", [](auto const& own, auto const& logger) {
+        return std::make_unique<ZMV::ZMVExecutiveProvider>(own, logger);
+    });
 }

@@ -1,91 +1,72 @@
 #include "ZMVFanProvider.h"
 
-#include "ZMV_Fan.h"
-#include "ZMV_FanCollection.h"
 #include "ZMV_FanIndication.h"
-#include "ZMV_FanLocation.h"
-#include "ZMV_FanModule.h"
-#include "ZMV_FanRedundancySet.h"
-#include "ZMV_FanSlot.h"
-#include "ZMV_FanSpeedSensor.h"
 #include "associations.h"
 
 namespace ZMV {
 
 ZMVFanProvider::ZMVFanProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
-    : Provider(broker, logger),
+    : AlertingProvider(broker, logger),
       _fanMRA(fanMRAFactory(logger)),
-      _fanRedundancyMRA(fanRedundancyMRAFactory(logger)),
-      _system(ZMVUtil::getComputerSystemPath()),
-      _chassis(ZMVUtil::getChassisPath())
+      _fanRedundancyMRA(fanRedundancyMRAFactory(logger))
 {
-    _cmpiManagedInstanceFactory();
 }
 
-ZMVFanProvider::~ZMVFanProvider()
+bool ZMVFanProvider::_cmpiManagedInstanceFactory()
 {
-    _logger.info("dxtor() unloading provider");
-}
+    auto const records = recordsOf(*_fanMRA, _logger);
+    auto const groups = recordsOf(*_fanRedundancyMRA, _logger);
+    if (!records.complete || !groups.complete)
+        return false;
+    if (records.empty() && groups.empty())
+        return true;
 
-void ZMVFanProvider::_cmpiManagedInstanceFactory()
-{
-    _logger.info("_cmpiManagedInstanceFactory");
-    forEachRecord(*_fanMRA, "_fanMRA", [&](auto const& data, int) { publishFan(data); });
-    int const sets = forEachRecord(*_fanRedundancyMRA, "_fanRedundancyMRA",
-                                   [&](auto const& data, int number) { publishRedundancySet(number, data); });
-    if (!_fans.empty() || sets > 0)
-        publishCollection();
-}
-
-void ZMVFanProvider::publishFan(FanMRADataObject const& data)
-{
-    bool const present = !bayOf(data).isAbsent();
-    bool const measured = present && (percentSpeedOf(data) || speedOf(data));
-
-    auto& module = publish<ZMV_FanModule>(present, data);
-    auto& location = publish<ZMV_FanLocation>(present, data);
-    auto& slot = publish<ZMV_FanSlot>(true, data);
-    auto& fan = publish<ZMV_Fan>(present, data);
-    auto& sensor = publish<ZMV_FanSpeedSensor>(measured, data);
-    publish<ZMV_AssociatedFanSensor>(measured, sensor, fan);
-    publish<ZMV_SystemFanSensor>(measured, _system, sensor);
-    publish<ZMV_RealizesFan>(present, fan, module);
-    publish<ZMV_FanInSlot>(present, module, slot);
-    publish<ZMV_FanElementLocation>(present, location, module);
-    publish<ZMV_SystemFan>(present, _system, fan);
-    publish<ZMV_SystemPhysicalFan>(present, _chassis, module);
-    publish<ZMV_SystemFanSlot>(true, _chassis, slot);
-    _fans.push_back(&fan);
-}
-
-void ZMVFanProvider::publishRedundancySet(int number, FanMRARedundancyDataObject const& data)
-{
-    auto& set = publish<ZMV_FanRedundancySet>(true, number, data);
-    publish<ZMV_HostedFanRedundancySet>(true, _system, set);
-    for (auto* const fan : _fans) {
-        if (fan->redundancyGroup() == set.id())
-            publish<ZMV_MemberOfFanRedundancy>(fan->visible(), *fan, set);
+    std::vector<ZMV_Fan*> fans;
+    for (auto const& record : records)
+        fans.push_back(&publishFan(record));
+    for (int number = 1; auto const& group : groups) {
+        auto& set = publish<ZMV_FanRedundancySet>(number++, group);
+        publish<ZMV_HostedFanRedundancySet>(ComputerSystem(), set);
+        for (auto* const fan : fans) {
+            if (fan->redundancyGroup() == set.id())
+                publish<ZMV_MemberOfFanRedundancy>(*fan, set);
+        }
     }
+    _collection = &publish<ZMV_FanCollection>();
+    publish<ZMV_HostedFanCollection>(ComputerSystem(), *_collection);
+    for (auto* const fan : fans)
+        publish<ZMV_MemberOfFanCollection>(*fan, *_collection);
+    return true;
 }
 
-void ZMVFanProvider::publishCollection()
+ZMV_Fan& ZMVFanProvider::publishFan(FanMRADataObject const& data)
 {
-    _collection = &publish<ZMV_FanCollection>(true);
-    publish<ZMV_HostedFanCollection>(true, _system, *_collection);
-    for (auto* const fan : _fans)
-        publish<ZMV_MemberOfFanCollection>(fan->visible(), *fan, *_collection);
+    auto const device = std::make_shared<Fan>(data);
+    auto& module = publish<ZMV_FanModule>(device);
+    auto& location = publish<ZMV_FanLocation>(device);
+    auto& slot = publish<ZMV_FanSlot>(device);
+    auto& fan = publish<ZMV_Fan>(device);
+    auto& sensor = publish<ZMV_FanSpeedSensor>(device);
+    publish<ZMV_AssociatedFanSensor>(sensor, fan);
+    publish<ZMV_SystemFanSensor>(ComputerSystem(), sensor);
+    publish<ZMV_RealizesFan>(fan, module);
+    publish<ZMV_FanInSlot>(module, slot);
+    publish<ZMV_FanElementLocation>(location, module);
+    publish<ZMV_SystemFan>(ComputerSystem(), fan);
+    publish<ZMV_SystemPhysicalFan>(Chassis(), module);
+    publish<ZMV_SystemFanSlot>(Chassis(), slot);
+    return fan;
 }
 
 uint32_t ZMVFanProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
 {
-    _logger.info("::_backgroundWorker");
-    followHardware(context);
-    if (_collection)
-        _collection->updateStatus(_instances);
+    followHardware({context, _indicationsEnabled});
     if (_indicationsEnabled && _heartbeatEnabled)
-        ZMV_FanIndication(_logger, rootNameSpace).sendHeartbeat(context);
-    if (_collection)
+        ZMV_FanIndication({_logger, rootNameSpace}).sendHeartbeat(context);
+    if (_collection) {
+        _collection->updateStatus(_instances);
         ZMVUtil::postStatus(_logger, context, _collection->getInstance());
+    }
     return 0;
 }
 

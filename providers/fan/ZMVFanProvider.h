@@ -13,23 +13,17 @@ class ZMV_FanCollection;
 
 // Publishes the server's fans as the adapter lists them at the start: later passes hide and show them, but neither add
 // nor remove any.
-class ZMVFanProvider final : public Provider {
+class ZMVFanProvider final : public AlertingProvider {
 public:
     ZMVFanProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
-    ~ZMVFanProvider() override;
 
 private:
-    void _cmpiManagedInstanceFactory();
-    void publishFan(FanMRADataObject const& data);
-    void publishRedundancySet(int number, FanMRARedundancyDataObject const& data);
-    void publishCollection();
+    bool _cmpiManagedInstanceFactory() override;
+    ZMV_Fan& publishFan(FanMRADataObject const& data);
     uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
 
     std::unique_ptr<FanMRA> const _fanMRA;
     std::unique_ptr<FanRedundancyMRA> const _fanRedundancyMRA;
-    CmpiCpp::CmpiObjectPath const _system;
-    CmpiCpp::CmpiObjectPath const _chassis;
-    std::vector<ZMV_Fan*> _fans;
     ZMV_FanCollection* _collection = nullptr; // only when there is anything to collect
 };
 

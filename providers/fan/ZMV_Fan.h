@@ -1,23 +1,20 @@
 #pragma once
 
-#include "FanBay.h"
+#include "Fan.h"
 
 namespace ZMV {
 
-class ZMV_Fan final : public BayDevice {
+class ZMV_Fan final : public PluggedDeviceElement {
 public:
-    ZMV_Fan(Logger const& logger, std::string const& nameSpace, FanMRADataObject const& fan)
-        : BayDevice(logger, nameSpace, "ZMV_Fan", bayOf(fan)), _fan(fan)
+    ZMV_Fan(Publisher const& by, std::shared_ptr<Fan> const& fan) : PluggedDeviceElement(by, "ZMV_Fan", fan), _fan(fan)
     {
     }
 
 private:
-    std::vector<char const*> leadingKeys() override { return deviceIdFirst(); }
-    void addProperties(CmpiCpp::CmpiInstance& instance) override;
-    int unreadableAtStart() const override { return BayStatus::unknown; }
-    void sendAlerts(Change const& change, Pass const& pass) override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+    void sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context) override;
 
-    FanMRADataObject const _fan;
+    std::shared_ptr<Fan const> const _fan;
 };
 
 } // namespace ZMV

@@ -1,19 +1,18 @@
 #pragma once
 
-#include "BayCollection.h"
+#include "PluggedCollection.h"
 
 namespace ZMV {
 
-class ZMV_FanCollection final : public BayCollection {
+class ZMV_FanCollection final : public PluggedCollection {
 public:
-    ZMV_FanCollection(Logger const& logger, std::string const& nameSpace)
-        : BayCollection(logger, nameSpace, "ZMV_FanCollection",
-                        {.device = "fan",
-                         .caption = "Cooling Collection",
-                         .description = "This is a collection of all devices including fans that provide cooling. ",
-                         .ok = "Fans are operating properly",
-                         .degraded = "Fans are degraded",
-                         .failed = "Fans have failed"})
+    explicit ZMV_FanCollection(Publisher const& by)
+        : PluggedCollection(by, "ZMV_FanCollection",
+                            {.caption = "Cooling Collection",
+                             .description = "This is a collection of all devices including fans that provide cooling. ",
+                             .ok = "Fans are operating properly",
+                             .degraded = "Fans are degraded",
+                             .failed = "Fans have failed"})
     {
     }
 };

@@ -1,40 +1,78 @@
 #include "ZMV_FanIndication.h"
 
+#include <algorithm>
+
 namespace ZMV {
 
 namespace {
 
-// Fans without a group have traps of their own; some events have none.
-std::vector<TrapVariable> trapOf(int eventId, int index, fanTypeEnum fanType, bool inRedundancyGroup)
-{
-    auto const suffix = std::to_string(index);
-    TrapVariable const chassis = {"tlvHeFltTolFanChassis", 0, ".6.2.6.7.1.1.0." + suffix};
-    TrapVariable const fan = {"tlvHeFltTolFanIndex", index, ".6.2.6.7.1.2.0." + suffix};
-    TrapVariable const thermalChassis = {"tlvHeFltTolFanChassis", 1, ".6.2.6.2"};
-    bool const ofProcessor = fanType == fanTypeEnum::processor;
+// Whether a fan belongs to a redundancy group; if not, what it cools.
+enum class Kind { grouped, processor, other };
 
-    switch (eventId) {
-    case 1: return makeTrap(6039, 12, {chassis, fan});
-    case 2: return makeTrap(6038, 8, {chassis, fan});
-    case 3:
-        return inRedundancyGroup ? makeTrap(6036, 16, {chassis, fan})
-                                 : makeTrap(ofProcessor ? 6023 : 6020, 16, {thermalChassis});
-    case 4: return inRedundancyGroup ? std::vector<TrapVariable>() : makeTrap(ofProcessor ? 6024 : 6022, 8);
-    case 6:
-    case 10: return makeTrap(6037, 12, {chassis});
-    default: return {};
+constexpr auto all = {Kind::grouped, Kind::processor, Kind::other};
+constexpr auto grouped = {Kind::grouped};
+constexpr auto processor = {Kind::processor};
+constexpr auto other = {Kind::other};
+
+enum class Variables { none, chassis, chassisAndFan, thermalChassis };
+
+// The other events have none.
+struct Trap {
+    int event;
+    std::initializer_list<Kind> kinds;
+    int number;
+    int flags;
+    Variables variables;
+};
+
+constexpr Trap traps[] = {
+    {fanRemoved, all, 6039, 12, Variables::chassisAndFan},
+    {fanInserted, all, 6038, 8, Variables::chassisAndFan},
+    {fanFailed, grouped, 6036, 16, Variables::chassisAndFan},
+    {fanFailed, processor, 6023, 16, Variables::thermalChassis},
+    {fanFailed, other, 6020, 16, Variables::thermalChassis},
+    {fanRepaired, processor, 6024, 8, Variables::none},
+    {fanRepaired, other, 6022, 8, Variables::none},
+    {fanRedundancyLost, all, 6037, 12, Variables::chassis},
+    {fanRedundancySetFailed, all, 6037, 12, Variables::chassis},
+};
+
+std::vector<TrapVariable> trapOf(int event, Kind kind, int number)
+{
+    auto const* const trap = std::ranges::find_if(traps, [&](Trap const& candidate) {
+        return candidate.event == event && std::ranges::find(candidate.kinds, kind) != candidate.kinds.end();
+    });
+    if (trap == std::end(traps))
+        return {};
+
+    auto const suffix = std::to_string(number);
+    TrapVariable const chassis = {"tlvHeFltTolFanChassis", 0, ".6.2.6.7.1.1.0." + suffix};
+    TrapVariable const fan = {"tlvHeFltTolFanIndex", number, ".6.2.6.7.1.2.0." + suffix};
+    switch (trap->variables) {
+    case Variables::chassis: return makeTrap(trap->number, trap->flags, {chassis});
+    case Variables::chassisAndFan: return makeTrap(trap->number, trap->flags, {chassis, fan});
+    case Variables::thermalChassis:
+        return makeTrap(trap->number, trap->flags, {{"tlvHeFltTolFanChassis", 1, ".6.2.6.2"}});
+    default: return makeTrap(trap->number, trap->flags);
     }
 }
 
 } // namespace
 
-void ZMV_FanIndication::sendIndication(int eventId, int index, fanTypeEnum fanType, bool inRedundancyGroup,
-                                       std::string const& elementPath, CmpiCpp::CmpiContext const& context)
+void ZMV_FanIndication::sendIndication(int event, Fan const& fan, std::string const& path,
+                                       CmpiCpp::CmpiContext const& context)
 {
-    send(context, {.event = eventId,
-                   .device = std::to_string(index),
-                   .element = elementPath,
-                   .trap = trapOf(eventId, index, fanType, inRedundancyGroup)});
+    auto const kind = fan.facts.redundancyGroup ? Kind::grouped : fan.coolsProcessor() ? Kind::processor : Kind::other;
+    send(context, {.event = event,
+                   .device = std::to_string(fan.facts.number),
+                   .element = path,
+                   .trap = trapOf(event, kind, fan.facts.number)});
+}
+
+void ZMV_FanIndication::sendIndication(int event, int set, std::string const& path, CmpiCpp::CmpiContext const& context)
+{
+    send(context,
+         {.event = event, .device = std::to_string(set), .element = path, .trap = trapOf(event, Kind::grouped, set)});
 }
 
 } // namespace ZMV

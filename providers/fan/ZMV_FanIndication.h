@@ -1,20 +1,29 @@
 #pragma once
 
 #include "AlertSender.h"
-#include "FanMRA.h"
+#include "Fan.h"
 
 namespace ZMV {
 
+enum FanEvent : int {
+    fanRemoved = 1,
+    fanInserted = 2,
+    fanFailed = 3,
+    fanRepaired = 4,
+    fanRedundancyReduced = 5,
+    fanRedundancyLost = 6,
+    fanRedundancyRestored = 8,
+    fanDegraded = 9,
+    fanRedundancySetFailed = 10,
+};
+
 class ZMV_FanIndication final : public AlertSender {
 public:
-    ZMV_FanIndication(Logger const& logger, std::string const& nameSpace)
-        : AlertSender(logger, nameSpace, "ZMV_FanIndication", {"Fan", "fan"}, 5)
-    {
-    }
+    explicit ZMV_FanIndication(Publisher const& by) : AlertSender(by, "ZMV_FanIndication", 5) {}
 
-    // About a fan, which the alert names by its number, or about a redundancy set, which it names by the set's.
-    void sendIndication(int eventId, int index, fanTypeEnum fanType, bool inRedundancyGroup,
-                        std::string const& elementPath, CmpiCpp::CmpiContext const& context);
+    void sendIndication(int event, Fan const& fan, std::string const& path, CmpiCpp::CmpiContext const& context);
+    // About a redundancy set, which the alert names by its number.
+    void sendIndication(int event, int set, std::string const& path, CmpiCpp::CmpiContext const& context);
 };
 
 } // namespace ZMV

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "FanBay.h"
+#include "Fan.h"
 
 namespace ZMV {
 
-class ZMV_FanLocation final : public BayLocation {
+class ZMV_FanLocation final : public PluggedLocation {
 public:
-    ZMV_FanLocation(Logger const& logger, std::string const& nameSpace, FanMRADataObject const& fan)
-        : BayLocation(logger, nameSpace, "ZMV_FanLocation", bayOf(fan), "fan", Begin::withPosition)
+    ZMV_FanLocation(Publisher const& by, std::shared_ptr<Fan const> const& fan)
+        : PluggedLocation(by, "ZMV_FanLocation", fan, "fan")
     {
     }
 };

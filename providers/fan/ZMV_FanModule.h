@@ -1,18 +1,15 @@
 #pragma once
 
-#include "FanBay.h"
+#include "Fan.h"
 
 namespace ZMV {
 
-class ZMV_FanModule final : public BayModule {
+class ZMV_FanModule final : public PluggedModule {
 public:
-    ZMV_FanModule(Logger const& logger, std::string const& nameSpace, FanMRADataObject const& fan)
-        : BayModule(logger, nameSpace, "ZMV_FanModule", bayOf(fan))
+    ZMV_FanModule(Publisher const& by, std::shared_ptr<Fan const> const& fan)
+        : PluggedModule(by, "ZMV_FanModule", fan, 7) // a fan
     {
     }
-
-private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) override;
 };
 
 } // namespace ZMV

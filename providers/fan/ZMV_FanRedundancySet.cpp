@@ -10,16 +10,14 @@ using Data = FanMRARedundancyDataObject;
 using Set = RedundancySet;
 
 constexpr AlertRule alertRules[] = {
-    {8, [](Change const& c) { return c.before == Set::lost && c.now != Set::failed; },
-     "Send fan redundancy restored indication."},
-    {8, [](Change const& c) { return c.before == Set::failed && c.now != Set::lost; },
-     "Send fan redundancy restored indication."},
-    {5, [](Change const& c) { return c.now == Set::degraded; }, "Send fan redundancy reduced indication."},
-    {6, [](Change const& c) { return c.now == Set::lost; }, "Send fan redundancy lost indication."},
-    {10, [](Change const& c) { return c.now == Set::failed; }, "Send fan redundancy set failed indication."},
+    {fanRedundancyRestored, [](Change const& c) { return c.before == Set::lost && c.now != Set::failed; }},
+    {fanRedundancyRestored, [](Change const& c) { return c.before == Set::failed && c.now != Set::lost; }},
+    {fanRedundancyReduced, [](Change const& c) { return c.now == Set::degraded; }},
+    {fanRedundancyLost, [](Change const& c) { return c.now == Set::lost; }},
+    {fanRedundancySetFailed, [](Change const& c) { return c.now == Set::failed; }},
 };
 
-RedundancySet::Group groupOf(int number, Data const& group)
+Set::Group groupOf(int number, Data const& group)
 {
     return {.number = number,
             .id = valueOf(group, &Data::getFanRedundancyGroupId).value_or(number),
@@ -30,24 +28,18 @@ RedundancySet::Group groupOf(int number, Data const& group)
 
 } // namespace
 
-ZMV_FanRedundancySet::ZMV_FanRedundancySet(Logger const& logger, std::string const& nameSpace, int number,
-                                           FanMRARedundancyDataObject const& group)
-    : RedundancySet(logger, nameSpace, "ZMV_FanRedundancySet", groupOf(number, group),
+ZMV_FanRedundancySet::ZMV_FanRedundancySet(Publisher const& by, int number, Data const& group)
+    : RedundancySet(by, "ZMV_FanRedundancySet", groupOf(number, group),
                     {.caption = "Cooling Redundancy Set ",
-                     .description = " is a collection of fault tolerant fans that provide redundant cooling.",
-                     .passBegins = "_bootedNonRedundant start",
-                     .passEnds = "_bootedNonRedundant end"})
+                     .description = " is a collection of fault tolerant fans that provide redundant cooling."})
 {
 }
 
-void ZMV_FanRedundancySet::sendAlerts(Change const& change, Pass const& pass)
+void ZMV_FanRedundancySet::sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context)
 {
-    ZMV_FanIndication sender(logger(), nameSpace());
-    if (change.now == failed)
-        logger().info("send redundancy set failed indication");
-    raiseAlerts(alertRules, change, pass, logger(), [&](int event) {
-        sender.sendIndication(event, _group.number, fanTypeEnum::chassis, true, getPath().str(), pass.context);
-    });
+    ZMV_FanIndication sender(publisher());
+    for (auto const event : eventsOf(alertRules, change))
+        sender.sendIndication(event, _group.number, getPath().str(), context);
 }
 
 } // namespace ZMV

@@ -7,11 +7,10 @@ namespace ZMV {
 
 class ZMV_FanRedundancySet final : public RedundancySet {
 public:
-    ZMV_FanRedundancySet(Logger const& logger, std::string const& nameSpace, int number,
-                         FanMRARedundancyDataObject const& group);
+    ZMV_FanRedundancySet(Publisher const& by, int number, FanMRARedundancyDataObject const& group);
 
 private:
-    void sendAlerts(Change const& change, Pass const& pass) override;
+    void sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context) override;
 };
 
 } // namespace ZMV

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "FanBay.h"
+#include "Fan.h"
 
 namespace ZMV {
 
-class ZMV_FanSlot final : public BaySlot {
+class ZMV_FanSlot final : public Bay {
 public:
-    ZMV_FanSlot(Logger const& logger, std::string const& nameSpace, FanMRADataObject const& fan)
-        : BaySlot(logger, nameSpace, "ZMV_FanSlot", bayOf(fan), "Fan slot is operating properly")
+    ZMV_FanSlot(Publisher const& by, std::shared_ptr<Fan const> const& fan)
+        : Bay(by, "ZMV_FanSlot", fan, "Fan slot is operating properly")
     {
     }
 };

@@ -4,28 +4,28 @@ namespace ZMV {
 
 namespace {
 
-constexpr uint16_t tachometer = 5;
-constexpr uint16_t revolutionsPerMinute = 19, percentage = 65;
-
-} // namespace
-
-ZMV_FanSpeedSensor::ZMV_FanSpeedSensor(Logger const& logger, std::string const& nameSpace, FanMRADataObject const& fan)
-    : BaySensor(logger, nameSpace, "ZMV_FanSpeedSensor", bayOf(fan), "Fan speed sensor", tachometer), _fan(fan)
+std::optional<PluggedSensor::Reading> read(Fan const& fan)
 {
-}
-
-std::optional<BaySensor::Reading> ZMV_FanSpeedSensor::read() const
-{
-    if (auto const speed = speedOf(_fan))
+    constexpr uint16_t revolutionsPerMinute = 19, percentage = 65;
+    if (auto const speed = fan.speed())
         return {{*speed, revolutionsPerMinute}};
-    if (auto const percent = percentSpeedOf(_fan))
+    if (auto const percent = fan.percentSpeed())
         return {{*percent, percentage}};
     return std::nullopt;
 }
 
+constexpr uint16_t tachometer = 5;
+
+} // namespace
+
+ZMV_FanSpeedSensor::ZMV_FanSpeedSensor(Publisher const& by, std::shared_ptr<Fan const> const& fan)
+    : PluggedSensor(by, "ZMV_FanSpeedSensor", fan, "Fan speed sensor", tachometer, [fan] { return read(*fan); })
+{
+}
+
 std::string ZMV_FanSpeedSensor::description() const
 {
-    return _bay.deviceName + " detects fan speed. Located at " + _bay.position();
+    return _device->facts.name + " detects fan speed. Located at " + _device->position();
 }
 
 } // namespace ZMV

@@ -1,18 +1,15 @@
 #pragma once
 
-#include "FanBay.h"
+#include "Fan.h"
 
 namespace ZMV {
 
-class ZMV_FanSpeedSensor final : public BaySensor {
+class ZMV_FanSpeedSensor final : public PluggedSensor {
 public:
-    ZMV_FanSpeedSensor(Logger const& logger, std::string const& nameSpace, FanMRADataObject const& fan);
+    ZMV_FanSpeedSensor(Publisher const& by, std::shared_ptr<Fan const> const& fan);
 
 private:
-    std::optional<Reading> read() const override;
     std::string description() const override;
-
-    FanMRADataObject const _fan;
 };
 
 } // namespace ZMV

@@ -1,9 +1,7 @@
 #include "Plugin.h"
 #include "ZMVFanProvider.h"
 
-static constexpr ZMV::Worker worker = {"ZMVFan", "ZMV_AutoStartFan", 30, 4};
-
-CmpiCpp::CmpiProvider* createProvider(CMPIBroker const* broker, CMPIContext const*, char const* name)
+ZMV::LoggedProvider* createProvider(CMPIBroker const* broker, char const* name)
 {
-    return ZMV::makePlugin<ZMV::ZMVFanProvider, worker>(broker, name);
+    return ZMV::makePlugin<ZMV::ZMVFanProvider>(broker, name, {"ZMVFan", "ZMV_AutoStartFan", 30, 4});
 }

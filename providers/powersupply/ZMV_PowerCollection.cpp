@@ -5,24 +5,22 @@
 
 namespace ZMV {
 
-ZMV_PowerCollection::ZMV_PowerCollection(Logger const& logger, std::string const& nameSpace)
-    : BayCollection(logger, nameSpace, "ZMV_PowerCollection",
-                    {.device = "power",
-                     .caption = "Power Collection",
-                     .description = "This is a collection of all devices including power supplies that provide power. ",
-                     .ok = "Power supplies are operating properly",
-                     .degraded = "Power supplies are degraded",
-                     .failed = "Power supplies have failed"})
+ZMV_PowerCollection::ZMV_PowerCollection(Publisher const& by)
+    : PluggedCollection(
+          by, "ZMV_PowerCollection",
+          {.caption = "Power Collection",
+           .description = "This is a collection of all devices including power supplies that provide power. ",
+           .ok = "Power supplies are operating properly",
+           .degraded = "Power supplies are degraded",
+           .failed = "Power supplies have failed"})
 {
 }
 
-bool ZMV_PowerCollection::counts(CmpiManagedInstance& member)
+bool ZMV_PowerCollection::counts(CmpiManagedInstance const& member) const
 {
-    if (auto* const set = dynamic_cast<ZMV_PowerRedundancySet*>(&member))
+    if (auto const* const set = dynamic_cast<ZMV_PowerRedundancySet const*>(&member))
         return set->isIncluded();
-    bool const included = dynamic_cast<ZMV_PowerSupply&>(member).isIncluded();
-    logger().info("this powerSupply->_included is: %d", included);
-    return included;
+    return dynamic_cast<ZMV_PowerSupply const&>(member).isIncluded();
 }
 
 } // namespace ZMV

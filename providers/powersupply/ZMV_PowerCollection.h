@@ -1,15 +1,15 @@
 #pragma once
 
-#include "BayCollection.h"
+#include "PluggedCollection.h"
 
 namespace ZMV {
 
-class ZMV_PowerCollection final : public BayCollection {
+class ZMV_PowerCollection final : public PluggedCollection {
 public:
-    ZMV_PowerCollection(Logger const& logger, std::string const& nameSpace);
+    explicit ZMV_PowerCollection(Publisher const& by);
 
 private:
-    bool counts(CmpiManagedInstance& member) override;
+    bool counts(CmpiManagedInstance const& member) const override;
 };
 
 } // namespace ZMV

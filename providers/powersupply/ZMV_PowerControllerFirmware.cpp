@@ -2,15 +2,10 @@
 
 namespace ZMV {
 
-void ZMV_PowerControllerFirmware::addKeys(CmpiCpp::CmpiObjectPath& path)
-{
-    path.addKey("InstanceID", "VRT:" + className() + ":0");
-}
-
-void ZMV_PowerControllerFirmware::addProperties(CmpiCpp::CmpiInstance& instance)
+void ZMV_PowerControllerFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     std::string const name = "Power controller firmware";
-    auto const status = okStatus(name + " is installed properly");
+    ElementStatus const status = {operationalStatus::ok, name + " is installed properly"};
     addEach(instance, {"Name", "Caption", "ElementName"}, name);
     addStatus(instance, status);
     instance.addProperty("Description", name + ". " + status.text);

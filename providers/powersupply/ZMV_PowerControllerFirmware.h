@@ -4,16 +4,15 @@
 
 namespace ZMV {
 
-class ZMV_PowerControllerFirmware final : public Element {
+class ZMV_PowerControllerFirmware final : public IdentifiedElement {
 public:
-    ZMV_PowerControllerFirmware(Logger const& logger, std::string const& nameSpace, std::string const& version)
-        : Element(logger, nameSpace, "ZMV_PowerControllerFirmware"), _version(version)
+    ZMV_PowerControllerFirmware(Publisher const& by, std::string const& version)
+        : IdentifiedElement(by, "ZMV_PowerControllerFirmware", "VRT:ZMV_PowerControllerFirmware:0"), _version(version)
     {
     }
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) override;
-    void addProperties(CmpiCpp::CmpiInstance& instance) override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::string const _version;
 };

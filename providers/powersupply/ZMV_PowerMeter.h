@@ -1,21 +1,15 @@
 #pragma once
 
-#include "PowerSupplyBay.h"
+#include "PowerSupply.h"
 
 namespace ZMV {
 
 // Published while the supply is there and tells its output power.
-class ZMV_PowerMeter final : public BaySensor {
+class ZMV_PowerMeter final : public PluggedSensor {
 public:
-    ZMV_PowerMeter(Logger const& logger, std::string const& nameSpace, int number,
-                   PowerSupplyMRADataObject const& supply);
+    ZMV_PowerMeter(Publisher const& by, std::shared_ptr<PowerSupply const> const& supply);
 
-    bool manageDynamic(Pass const& pass) override;
-
-private:
-    std::optional<Reading> read() const override;
-
-    PowerSupplyMRADataObject const _supply;
+    void manageDynamic(Pass const&) override { _measures = !_device->isReadable() || _read(); }
 };
 
 } // namespace ZMV

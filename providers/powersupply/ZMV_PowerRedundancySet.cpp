@@ -3,6 +3,8 @@
 #include "ZMV_PowerSupply.h"
 #include "ZMV_PowerSupplyIndication.h"
 
+#include <algorithm>
+
 namespace ZMV {
 
 namespace {
@@ -11,14 +13,13 @@ using Data = PowerSupplyMRARedundancyDataObject;
 using Set = RedundancySet;
 
 constexpr AlertRule alertRules[] = {
-    {8, [](Change const& c) { return c.before == Set::lost && c.now != Set::failed; },
-     "Send power redundancy restored indication."},
-    {5, [](Change const& c) { return c.now == Set::degraded; }, "Send power redundancy reduced indication."},
-    {6, [](Change const& c) { return c.now == Set::lost; }, "Send power redundancy lost indication."},
-    {21, [](Change const& c) { return c.now == Set::failed; }, "Send power redundancy set failed indication."},
+    {powerRedundancyRestored, [](Change const& c) { return c.before == Set::lost && c.now != Set::failed; }},
+    {powerRedundancyReduced, [](Change const& c) { return c.now == Set::degraded; }},
+    {powerRedundancyLost, [](Change const& c) { return c.now == Set::lost; }},
+    {powerRedundancySetFailed, [](Change const& c) { return c.now == Set::failed; }},
 };
 
-RedundancySet::Group groupOf(int number, Data const& group)
+Set::Group groupOf(int number, Data const& group)
 {
     return {.number = number,
             .id = valueOf(group, &Data::getPowerSupplyRedundancyGroupId).value_or(number),
@@ -29,41 +30,25 @@ RedundancySet::Group groupOf(int number, Data const& group)
 
 } // namespace
 
-ZMV_PowerRedundancySet::ZMV_PowerRedundancySet(Logger const& logger, std::string const& nameSpace, int number,
-                                               PowerSupplyMRARedundancyDataObject const& group)
-    : RedundancySet(logger, nameSpace, "ZMV_PowerRedundancySet", groupOf(number, group),
+ZMV_PowerRedundancySet::ZMV_PowerRedundancySet(Publisher const& by, int number, Data const& group)
+    : RedundancySet(by, "ZMV_PowerRedundancySet", groupOf(number, group),
                     {.caption = "Power Redundancy Set ",
-                     .description = " is a collection of fault tolerant power supplies that provide redundant power.",
-                     .passBegins = "start",
-                     .passEnds = "bootedNonRedundant end"})
+                     .description = " is a collection of fault tolerant power supplies that provide redundant power."})
 {
 }
 
-bool ZMV_PowerRedundancySet::isIncluded()
+bool ZMV_PowerRedundancySet::isIncluded() const
 {
-    bool included = true;
-    for (auto const* const supply : _members) {
-        if (supply->getStatus() == BayStatus::ok)
-            continue;
-        logger().info("powerSupply is Failed...");
-        included = supply->isIncluded();
-        if (included) {
-            logger().info("One failed powerSupply _included is true!");
-            break;
-        }
-    }
-    logger().info("Returning included = %d", included);
-    return included;
+    auto const isWell = [](auto const* supply) { return supply->getStatus() == PowerSupply::ok; };
+    return std::ranges::all_of(_members, isWell) ||
+           std::ranges::any_of(_members, [&](auto const* supply) { return !isWell(supply) && supply->isIncluded(); });
 }
 
-void ZMV_PowerRedundancySet::sendAlerts(Change const& change, Pass const& pass)
+void ZMV_PowerRedundancySet::sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context)
 {
-    ZMV_PowerSupplyIndication sender(logger(), nameSpace());
-    if (change.now == failed)
-        logger().info("send redundancy failed indication");
-    raiseAlerts(alertRules, change, pass, logger(), [&](int event) {
-        sender.sendIndication(event, _group.number, getPath().str(), pass.context, nullptr);
-    });
+    ZMV_PowerSupplyIndication sender(publisher());
+    for (auto const event : eventsOf(alertRules, change))
+        sender.sendIndication(event, _group.number, getPath().str(), context);
 }
 
 } // namespace ZMV

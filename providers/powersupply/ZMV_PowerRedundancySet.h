@@ -11,15 +11,14 @@ class ZMV_PowerSupply;
 
 class ZMV_PowerRedundancySet final : public RedundancySet {
 public:
-    ZMV_PowerRedundancySet(Logger const& logger, std::string const& nameSpace, int number,
-                           PowerSupplyMRARedundancyDataObject const& group);
+    ZMV_PowerRedundancySet(Publisher const& by, int number, PowerSupplyMRARedundancyDataObject const& group);
 
     void addMember(ZMV_PowerSupply const& supply) { _members.push_back(&supply); }
     // False when some supplies are not well and all of these are left out.
-    bool isIncluded();
+    bool isIncluded() const;
 
 private:
-    void sendAlerts(Change const& change, Pass const& pass) override;
+    void sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context) override;
 
     std::vector<ZMV_PowerSupply const*> _members;
 };

@@ -10,98 +10,78 @@ namespace {
 
 using Extended = powerSupplyExtendedStatusEnum;
 
-constexpr int inputLost = static_cast<int>(powerSupplyStatusEnum::inputLost);
-constexpr int predictiveFailure = static_cast<int>(powerSupplyStatusEnum::predictiveFailure);
-constexpr int absent = static_cast<int>(powerSupplyStatusEnum::notPresent);
-
 constexpr AlertRule alertRules[] = {
-    {1, [](Change const& c) { return c.now == absent && !c.atStart; }, "Send power supply removed indication"},
-    {2, [](Change const& c) { return c.before == absent; }, "Send power supply inserted indication"},
-    {3, [](Change const& c) { return c.now == BayStatus::failed; }, "Send power supply failed indication"},
-    {9, [](Change const& c) { return c.now == inputLost; }, "Send power supply ac input lost indication"},
-    {20, [](Change const& c) { return c.now == BayStatus::degraded; }, "Send power supply degraded indication"},
-    {4, [](Change const& c) { return c.now == BayStatus::ok && c.before != absent; },
-     "Send power supply repaired indication"},
+    {supplyRemoved, [](Change const& c) { return c.now == PowerSupply::absent && !c.atStart; }},
+    {supplyInserted, [](Change const& c) { return c.before == PowerSupply::absent; }},
+    {supplyFailed, [](Change const& c) { return c.now == PowerSupply::failed; }},
+    {supplyInputLost, [](Change const& c) { return c.now == PowerSupply::inputLost; }},
+    {supplyDegraded, [](Change const& c) { return c.now == PowerSupply::degraded; }},
+    {supplyRepaired, [](Change const& c) { return c.now == PowerSupply::ok && c.before != PowerSupply::absent; }},
 };
 
-// The second element of "OperationalStatus" and "StatusDescriptions".
-struct ExtendedPresentation {
-    uint16_t operationalStatus;
-    std::string text;
-};
+} // namespace
 
-// What the supply's status tells takes the place of an extended status that the hardware doesn't tell.
-ExtendedPresentation presentation(Extended extended, int status)
+bool ZMV_PowerSupply::hasFailed() const
+{
+    return PluggedDeviceElement::hasFailed() || getStatus() == PowerSupply::inputLost;
+}
+
+ElementStatus ZMV_PowerSupply::status() const
+{
+    switch (getStatus()) {
+    case PowerSupply::inputLost: return _supply->elementStatus(PowerSupply::failed);
+    case PowerSupply::predictiveFailure: {
+        auto status = _supply->elementStatus(PowerSupply::degraded);
+        status.text += ", it is predicted to fail";
+        return status;
+    }
+    default: return _supply->elementStatus(getStatus());
+    }
+}
+
+// The maker's statuses begin at 32768. What the supply's status tells takes the place of an extended status that the
+// hardware doesn't tell.
+ElementStatus ZMV_PowerSupply::extendedStatus() const
 {
     static constexpr char const* texts[] = {"Error",          "OverVoltage",   "OverCurrent",   "OverTemp",
                                             "InputLoss",      "FanFailure",    "VoltageInHigh", "VoltageInLow",
                                             "VoltageOutHigh", "VoltageOutLow", "InletTempHigh", "InternalTempHigh",
                                             "VauxHigh",       "VauxLow"};
 
-    if (extended == Extended::none && status == inputLost)
+    auto extended = _supply->extendedStatus();
+    if (extended == Extended::none && getStatus() == PowerSupply::inputLost)
         extended = Extended::inputLoss;
     auto const code = static_cast<int>(extended);
     if (code >= 1 && code <= std::ssize(texts))
-        return {static_cast<uint16_t>(32767 + code), std::string("Extended Status ") + texts[code - 1]};
-    if (status == predictiveFailure)
-        return {5, "Extended Status predictive failure detected"};
-    return {2, "No Extended Status"};
+        return {operationalStatus(32767 + code), std::string("Extended Status ") + texts[code - 1]};
+    if (getStatus() == PowerSupply::predictiveFailure)
+        return {operationalStatus::predictedFailure, "Extended Status predictive failure detected"};
+    return {operationalStatus::ok, "No Extended Status"};
 }
 
-} // namespace
-
-bool ZMV_PowerSupply::hasFailed() const
+void ZMV_PowerSupply::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    return BayDevice::hasFailed() || getStatus() == inputLost;
-}
-
-Extended ZMV_PowerSupply::extendedStatus() const
-{
-    return valueOf(_supply, &PowerSupplyMRADataObject::getPowerSupplyExtendedStatus).value_or(Extended::none);
-}
-
-StatusPresentation ZMV_PowerSupply::presentation() const
-{
-    switch (getStatus()) {
-    case inputLost: return _bay.presentation(BayStatus::failed);
-    case predictiveFailure: {
-        auto status = _bay.presentation(BayStatus::degraded);
-        status.text += ", it is predicted to fail";
-        return status;
-    }
-    default: return _bay.presentation(getStatus());
-    }
-}
-
-void ZMV_PowerSupply::addProperties(CmpiCpp::CmpiInstance& instance)
-{
-    auto const status = presentation();
-    auto const extended = ZMV::presentation(extendedStatus(), getStatus());
-    auto const watts = valueOf(_supply, &PowerSupplyMRADataObject::getPowerSupplyTotalOutputPower).value_or(0);
-
-    addEach(instance, {"Name", "Caption", "ElementName"}, _bay.label());
+    auto const current = status();
+    addEach(instance, {"Name", "Caption", "ElementName"}, _supply->label());
     addFixedState(instance);
-    instance.addProperty("PowerSupplyType", purposeOf(_supply).powerSupplyType);
-    addHealth(instance, status);
-    instance.addProperty("OperationalStatus", numberArray({status.operationalStatus, extended.operationalStatus}));
-    instance.addProperty("StatusDescriptions", textArray({status.text, extended.text}));
-    instance.addProperty("Description", _bay.description(status));
+    instance.addProperty("PowerSupplyType", _supply->powerSupplyType());
+    addHealth(instance, current.status);
+    addOperationalStatus(instance, {current, extendedStatus()});
+    instance.addProperty("Description", _supply->description(current));
     addTimeOfLastStateChange(instance);
-    instance.addProperty("TotalOutputPower", watts * 1000); // milliwatts
+    instance.addProperty("TotalOutputPower", _supply->outputPower().value_or(0) * 1000); // milliwatts
 }
 
-void ZMV_PowerSupply::sendAlerts(Change const& change, Pass const& pass)
+void ZMV_PowerSupply::sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context)
 {
-    if (!isIncluded()) {
-        logger().info("PowerSupply Status filter Included prop is false. No Indications sent.");
+    if (!isIncluded())
         return;
-    }
-    ZMV_PowerSupplyIndication sender(logger(), nameSpace());
     auto cause = change;
-    if (change.now == BayStatus::failed && extendedStatus() == Extended::inputLoss)
-        cause.now = inputLost;
-    raiseAlerts(alertRules, cause, pass, logger(),
-                [&](int event) { sender.sendIndication(event, _bay.number, getPath().str(), pass.context, &_supply); });
+    if (change.now == PowerSupply::failed && _supply->extendedStatus() == Extended::inputLoss)
+        cause.now = PowerSupply::inputLost;
+    ZMV_PowerSupplyIndication sender(publisher());
+    for (auto const event : eventsOf(alertRules, cause))
+        sender.sendIndication(event, *_supply, getPath().str(), context);
 }
 
 } // namespace ZMV

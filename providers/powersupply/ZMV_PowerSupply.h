@@ -1,27 +1,26 @@
 #pragma once
 
 #include "InclusionFilter.h"
-#include "PowerSupplyBay.h"
+#include "PowerSupply.h"
 
 namespace ZMV {
 
-class ZMV_PowerSupply final : public BayDevice, public Includable {
+class ZMV_PowerSupply final : public PluggedDeviceElement, public Includable {
 public:
-    ZMV_PowerSupply(Logger const& logger, std::string const& nameSpace, int number,
-                    PowerSupplyMRADataObject const& supply)
-        : BayDevice(logger, nameSpace, "ZMV_PowerSupply", bayOf(number, supply)), _supply(supply)
+    ZMV_PowerSupply(Publisher const& by, std::shared_ptr<PowerSupply> const& supply)
+        : PluggedDeviceElement(by, "ZMV_PowerSupply", supply), _supply(supply)
     {
     }
 
     bool hasFailed() const override;
 
 private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) override;
-    StatusPresentation presentation() const;
-    powerSupplyExtendedStatusEnum extendedStatus() const; // live
-    void sendAlerts(Change const& change, Pass const& pass) override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+    ElementStatus status() const;
+    ElementStatus extendedStatus() const;
+    void sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context) override;
 
-    PowerSupplyMRADataObject const _supply;
+    std::shared_ptr<PowerSupply const> const _supply;
 };
 
 } // namespace ZMV

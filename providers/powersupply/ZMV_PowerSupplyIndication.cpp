@@ -6,6 +6,8 @@ namespace ZMV {
 
 namespace {
 
+using Data = PowerSupplyMRADataObject;
+
 // The other events have none.
 struct Trap {
     int event;
@@ -15,60 +17,64 @@ struct Trap {
 };
 
 constexpr Trap traps[] = {
-    {1, 6034, 12},     // removed
-    {2, 6033, 8},      // inserted
-    {3, 6050, 16, 2},  // failed
-    {9, 6050, 16, 2},  // input lost
-    {20, 6049, 12, 2}, // degraded
-    {4, 6048, 8, 1},   // repaired
-    {6, 6032, 12},     // redundancy lost
-    {8, 6054, 8},      // redundancy restored
+    {supplyRemoved, 6034, 12},       {supplyInserted, 6033, 8},          {supplyFailed, 6050, 16, 2},
+    {supplyInputLost, 6050, 16, 2},  {supplyDegraded, 6049, 12, 2},      {supplyRepaired, 6048, 8, 1},
+    {powerRedundancyLost, 6032, 12}, {powerRedundancyRestored, 6054, 8},
 };
 
 } // namespace
 
-std::vector<TrapVariable> ZMV_PowerSupplyIndication::trapOf(int eventId, int index,
-                                                            PowerSupplyMRADataObject const* supply)
+std::vector<TrapVariable> ZMV_PowerSupplyIndication::trapOf(int event, int number, PowerSupply const* supply) const
 {
-    auto const* const trap = std::ranges::find(traps, eventId, &Trap::event);
+    auto const* const trap = std::ranges::find(traps, event, &Trap::event);
     if (trap == std::end(traps))
         return {};
     auto variables = makeTrap(trap->number, trap->flags);
     auto const add = [&](char const* name, std::variant<int32_t, std::string> const& value, char const* column) {
-        variables.push_back({name, value, std::string(".6.2.9.3.1.") + column + ".0." + std::to_string(index)});
+        variables.push_back({name, value, std::string(".6.2.9.3.1.") + column + ".0." + std::to_string(number)});
     };
     add("tlvHeFltTolPowerSupplyChassis", 0, "1");
     if (!supply)
         return variables;
-    add("tlvHeFltTolPowerSupplyBay", index, "2");
+    add("tlvHeFltTolPowerSupplyBay", number, "2");
     if (!trap->supplyStatus)
         return variables;
     add("tlvHeFltTolPowerSupplyStatus", trap->supplyStatus, "5");
     add("tlvHeFltTolPowerSupplyModel", "", "10");
-    add("tlvHeFltTolPowerSupplySerialNumber",
-        valueOf(*supply, &PowerSupplyMRADataObject::getPowerSupplySerialNumber).value_or(""), "11");
+    add("tlvHeFltTolPowerSupplySerialNumber", valueOf(supply->data, &Data::getPowerSupplySerialNumber).value_or(""),
+        "11");
     add("tlvHeFltTolPowerSupplyAutoRev", "", "12");
     add("tlvHeFltTolPowerSupplyFirmwareRev", "", "14");
-    add("tlvHeFltTolPowerSupplySparePartNum",
-        valueOf(*supply, &PowerSupplyMRADataObject::getPowerSupplyPartNumber).value_or(""), "16");
+    add("tlvHeFltTolPowerSupplySparePartNum", valueOf(supply->data, &Data::getPowerSupplyPartNumber).value_or(""),
+        "16");
     variables.push_back({"tlvSiServerSystemId", ZMVUtil::getServerSystemId(_logger), ".2.2.4.17"});
     return variables;
 }
 
-void ZMV_PowerSupplyIndication::sendIndication(int eventId, int index, std::string const& elementPath,
-                                               CmpiCpp::CmpiContext const& context,
-                                               PowerSupplyMRADataObject const* supply)
+void ZMV_PowerSupplyIndication::send(int event, int number, PowerSupply const* supply, std::string const& path,
+                                     CmpiCpp::CmpiContext const& context)
 {
-    send(context, {.event = eventId,
-                   .device = std::to_string(index),
-                   .element = elementPath,
-                   .trap = trapOf(eventId, index, supply)});
+    AlertSender::send(
+        context,
+        {.event = event, .device = std::to_string(number), .element = path, .trap = trapOf(event, number, supply)});
+}
+
+void ZMV_PowerSupplyIndication::sendIndication(int event, PowerSupply const& supply, std::string const& path,
+                                               CmpiCpp::CmpiContext const& context)
+{
+    send(event, supply.facts.number, &supply, path, context);
+}
+
+void ZMV_PowerSupplyIndication::sendIndication(int event, int set, std::string const& path,
+                                               CmpiCpp::CmpiContext const& context)
+{
+    send(event, set, nullptr, path, context);
 }
 
 void ZMV_PowerSupplyIndication::sendPolicyChanged(std::string const& collectionPath,
                                                   CmpiCpp::CmpiContext const& context)
 {
-    send(context, {.event = 201, .numbered = true, .element = collectionPath});
+    AlertSender::send(context, {.event = inclusionChanged, .numbered = true, .element = collectionPath});
 }
 
 } // namespace ZMV

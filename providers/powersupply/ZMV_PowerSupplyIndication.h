@@ -1,25 +1,39 @@
 #pragma once
 
 #include "AlertSender.h"
-#include "PowerSupplyMRA.h"
+#include "PowerSupply.h"
 
 namespace ZMV {
 
+enum PowerSupplyEvent : int {
+    supplyRemoved = 1,
+    supplyInserted = 2,
+    supplyFailed = 3,
+    supplyRepaired = 4,
+    powerRedundancyReduced = 5,
+    powerRedundancyLost = 6,
+    powerRedundancyRestored = 8,
+    supplyInputLost = 9,
+    supplyDegraded = 20,
+    powerRedundancySetFailed = 21,
+    inclusionChanged = 201,
+};
+
 class ZMV_PowerSupplyIndication final : public AlertSender {
 public:
-    ZMV_PowerSupplyIndication(Logger const& logger, std::string const& nameSpace)
-        : AlertSender(logger, nameSpace, "ZMV_PowerSupplyIndication", {"PowerSupply", "power supply"}, 12)
-    {
-    }
+    explicit ZMV_PowerSupplyIndication(Publisher const& by) : AlertSender(by, "ZMV_PowerSupplyIndication", 12) {}
 
-    // About a supply, which the alert names by its number; or, without one, about a redundancy set and by the set's.
-    void sendIndication(int eventId, int index, std::string const& elementPath, CmpiCpp::CmpiContext const& context,
-                        PowerSupplyMRADataObject const* supply);
+    void sendIndication(int event, PowerSupply const& supply, std::string const& path,
+                        CmpiCpp::CmpiContext const& context);
+    // About a redundancy set, which the alert names by its number.
+    void sendIndication(int event, int set, std::string const& path, CmpiCpp::CmpiContext const& context);
     // Clients have changed which supplies count.
     void sendPolicyChanged(std::string const& collectionPath, CmpiCpp::CmpiContext const& context);
 
 private:
-    std::vector<TrapVariable> trapOf(int eventId, int index, PowerSupplyMRADataObject const* supply);
+    void send(int event, int number, PowerSupply const* supply, std::string const& path,
+              CmpiCpp::CmpiContext const& context);
+    std::vector<TrapVariable> trapOf(int event, int number, PowerSupply const* supply) const;
 };
 
 } // namespace ZMV

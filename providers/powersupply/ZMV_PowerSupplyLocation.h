@@ -1,15 +1,13 @@
 #pragma once
 
-#include "PowerSupplyBay.h"
+#include "PowerSupply.h"
 
 namespace ZMV {
 
-class ZMV_PowerSupplyLocation final : public BayLocation {
+class ZMV_PowerSupplyLocation final : public PluggedLocation {
 public:
-    ZMV_PowerSupplyLocation(Logger const& logger, std::string const& nameSpace, int number,
-                            PowerSupplyMRADataObject const& supply)
-        : BayLocation(logger, nameSpace, "ZMV_PowerSupplyLocation", bayOf(number, supply), "power supply",
-                      Begin::withName)
+    ZMV_PowerSupplyLocation(Publisher const& by, std::shared_ptr<PowerSupply const> const& supply)
+        : PluggedLocation(by, "ZMV_PowerSupplyLocation", supply, "power supply")
     {
     }
 };

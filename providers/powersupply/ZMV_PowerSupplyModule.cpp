@@ -2,17 +2,11 @@
 
 namespace ZMV {
 
-void ZMV_PowerSupplyModule::addProperties(CmpiCpp::CmpiInstance& instance)
+void ZMV_PowerSupplyModule::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    constexpr uint16_t powerSupply = 6;
-    auto const status = presentation();
-    addEach(instance, {"Name", "Caption", "ElementName"}, _bay.label());
-    addIfKnown(instance, "PartNumber", _supply, &PowerSupplyMRADataObject::getPowerSupplyPartNumber);
-    addIfKnown(instance, "SerialNumber", _supply, &PowerSupplyMRADataObject::getPowerSupplySerialNumber);
-    addHealth(instance, status);
-    instance.addProperty("Description", _bay.description(status));
-    addOperationalStatus(instance, status);
-    addPackage(instance, powerSupply);
+    PluggedModule::addProperties(instance);
+    addIfKnown(instance, "PartNumber", _supply->data, &PowerSupplyMRADataObject::getPowerSupplyPartNumber);
+    addIfKnown(instance, "SerialNumber", _supply->data, &PowerSupplyMRADataObject::getPowerSupplySerialNumber);
 }
 
 } // namespace ZMV

@@ -1,21 +1,20 @@
 #pragma once
 
-#include "PowerSupplyBay.h"
+#include "PowerSupply.h"
 
 namespace ZMV {
 
-class ZMV_PowerSupplyModule final : public BayModule {
+class ZMV_PowerSupplyModule final : public PluggedModule {
 public:
-    ZMV_PowerSupplyModule(Logger const& logger, std::string const& nameSpace, int number,
-                          PowerSupplyMRADataObject const& supply)
-        : BayModule(logger, nameSpace, "ZMV_PowerSupplyModule", bayOf(number, supply)), _supply(supply)
+    ZMV_PowerSupplyModule(Publisher const& by, std::shared_ptr<PowerSupply const> const& supply)
+        : PluggedModule(by, "ZMV_PowerSupplyModule", supply, 6), _supply(supply) // a power supply
     {
     }
 
 private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
-    PowerSupplyMRADataObject const _supply;
+    std::shared_ptr<PowerSupply const> const _supply;
 };
 
 } // namespace ZMV

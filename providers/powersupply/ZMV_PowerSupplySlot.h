@@ -1,20 +1,18 @@
 #pragma once
 
-#include "PowerSupplyBay.h"
+#include "PowerSupply.h"
 
 namespace ZMV {
 
-class ZMV_PowerSupplySlot final : public BaySlot {
+class ZMV_PowerSupplySlot final : public Bay {
 public:
-    ZMV_PowerSupplySlot(Logger const& logger, std::string const& nameSpace, int number,
-                        PowerSupplyMRADataObject const& supply)
-        : BaySlot(logger, nameSpace, "ZMV_PowerSupplySlot", bayOf(number, supply),
-                  "Power supply slot is operating properly")
+    ZMV_PowerSupplySlot(Publisher const& by, std::shared_ptr<PowerSupply const> const& supply)
+        : Bay(by, "ZMV_PowerSupplySlot", supply, "Power supply slot is operating properly")
     {
     }
 
 private:
-    std::string label() const override { return _bay.position(); }
+    std::string label() const override { return _device->position(); }
 };
 
 } // namespace ZMV

@@ -1,9 +1,8 @@
 #include "Plugin.h"
 #include "ZMVPowerSupplyProvider.h"
 
-static constexpr ZMV::Worker worker = {"ZMVPowerSupply", "ZMV_AutoStartPowerSupply", 30, 8};
-
-CmpiCpp::CmpiProvider* createProvider(CMPIBroker const* broker, CMPIContext const*, char const* name)
+ZMV::LoggedProvider* createProvider(CMPIBroker const* broker, char const* name)
 {
-    return ZMV::makePlugin<ZMV::ZMVPowerSupplyProvider, worker>(broker, name);
+    return ZMV::makePlugin<ZMV::ZMVPowerSupplyProvider>(broker, name,
+                                                        {"ZMVPowerSupply", "ZMV_AutoStartPowerSupply", 30, 8});
 }

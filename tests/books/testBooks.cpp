@@ -14,78 +14,87 @@ namespace {
 
 class Shelf final : public Element {
 public:
-    Shelf(Logger const& logger, std::string const& nameSpace) : Element(logger, nameSpace, "TEST_Shelf") {}
+    explicit Shelf(Publisher const& by) : Element(by, "TEST_Shelf") {}
 
 private:
-    void addKeys(CmpiObjectPath& path) override { path.addKey("Name", "A"); }
-    void addProperties(CmpiInstance&) override {}
+    void addKeys(CmpiObjectPath& path) const override { path.addKey("Name", "A"); }
+    void addProperties(CmpiInstance&) const override {}
 };
 
 class Book final : public Element {
 public:
-    Book(Logger const& logger, std::string const& nameSpace, std::string const& title)
-        : Element(logger, nameSpace, "TEST_Book"), _title(title)
-    {
-    }
+    Book(Publisher const& by, std::string const& title) : Element(by, "TEST_Book"), _title(title) {}
+
+    bool visible() const override { return !_hidden; }
+    void hide() { _hidden = true; }
 
 private:
-    void addKeys(CmpiObjectPath& path) override { path.addKey("Title", _title); }
-    void addProperties(CmpiInstance& instance) override { instance.addProperty("Pages", uint16_t{100}); }
+    void addKeys(CmpiObjectPath& path) const override { path.addKey("Title", _title); }
+    void addProperties(CmpiInstance& instance) const override { instance.addProperty("Pages", uint16_t{100}); }
 
     std::string const _title;
+    bool _hidden = false;
 };
 
-using BookOnShelf = AssociationOf<"TEST_BookOnShelf", "Shelf", "Book">;
-using Loan = AssociationOf<"TEST_Loan", "Reader", "Book">;
-
-class Series final : public CmpiManagedInstanceMultiAssociation {
-public:
-    Series(Logger const& logger, std::string const& nameSpace, std::vector<CmpiObjectPath> const& books)
-        : _self(logger, nameSpace, "TEST_Series"), _books(books)
+struct Reader {
+    CmpiObjectPath path() const
     {
+        auto path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "CIM_Location");
+        path.addKey("Name", "room");
+        return path;
     }
-
-    CmpiObjectPath getPath() override { return _self.path(); }
-    CmpiInstance getInstance() override { return makeCmpiInstance(ZMVUtil::broker(), getPath()); }
-    CmpiName getClassName() override { return _self.className(); }
-    std::vector<CmpiObjectPath> getAssociatedPath(CmpiObjectPath const& path) override
-    {
-        auto others = _books;
-        return std::erase(others, path) > 0 ? others : std::vector<CmpiObjectPath>();
-    }
-
-private:
-    Publication const _self;
-    std::vector<CmpiObjectPath> const _books;
 };
 
-class Books final : public Provider {
+using BookOnShelf = AssociationOf<"TEST_BookOnShelf", Role<"Shelf", Shelf>, Role<"Book", Book>>;
+using Loan = AssociationOf<"TEST_Loan", Role<"Reader", Reader>, Role<"Book", Book>>;
+
+class Series final : public Association {
 public:
-    Books(CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger)
+    Series(Publisher const& by, Book const& first, Book const& second, Book const& third)
+        : Association(by, "TEST_Series", {{"First", first}, {"Second", second}, {"Third", third}})
     {
-        auto& shelf = publish<Shelf>(true);
-        std::vector<CmpiObjectPath> books;
-        for (auto const* title : {"one", "two", "three"}) {
-            books.push_back(publish<Book>(true, title).getPath());
-            publish<BookOnShelf>(true, shelf, books.back());
-        }
-        auto reader = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "CIM_Location");
-        reader.addKey("Name", "room");
-        publish<Loan>(true, reader, books.front());
-        publish<Series>(true, books);
+    }
+};
+
+// A book can't be had while the fact "lost" is true.
+class Books final : public AlertingProvider {
+public:
+    Books(CmpiBroker const& broker, Logger const& logger) : AlertingProvider(broker, logger)
+    {
+        _logger.info("the library opens");
     }
 
+    int unloadOK(CmpiContext const&) override { return 0; }
+
 private:
+    bool _cmpiManagedInstanceFactory() override
+    {
+        if (machine::Machine::current().get("/lost", false))
+            return false;
+        auto& shelf = publish<Shelf>();
+        auto& one = publish<Book>("one");
+        auto& two = publish<Book>("two");
+        auto& three = publish<Book>("three");
+        for (auto const* book : {&one, &two, &three})
+            publish<BookOnShelf>(*book, shelf);
+        publish<Loan>(one, Reader());
+        publish<Series>(one, two, three);
+        return true;
+    }
+
     uint32_t _backgroundWorker(CmpiContext const&) override { return 0; }
 
-    void invokeOther(CmpiContext const&, CmpiObjectPath const& path, CmpiName const& method, CmpiArgs const&,
+    void invokeOther(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method, CmpiArgs const&,
                      CmpiMethodResult& result) override
     {
+        auto const lock = beginRequest(context);
         auto const book = ZMVUtil::toLocalHost(path);
         if (method == "Hide")
-            _instances.getManagedInstance(book)->setVisible(false);
+            dynamic_cast<Book&>(*_instances.getManagedInstance(book)).hide();
         else if (method == "Burn")
             _instances.deleteInstance(book);
+        else if (method == "Count")
+            return result.deliver(uint32_t{_instances.size()});
         else
             throw std::runtime_error("the page is torn");
         result.deliver(true);
@@ -97,18 +106,15 @@ public:
     Desk(CmpiBroker const&, Logger const&)
     {
         if (machine::Machine::current().get("/closed", false))
-            throw DataStoreError{"no room"};
+            throw std::runtime_error("no room");
     }
     void enumInstanceNames(CmpiContext const&, CmpiObjectPath const&, CmpiObjectPathResult&) override {}
 };
 
-constexpr Worker books = {"Books", "TEST_AutoStartBooks", 30, 7};
-constexpr Worker desk = {"Desk", "TEST_AutoStartDesk", 30, 8};
-
 } // namespace
 
-CmpiProvider* createProvider(CMPIBroker const* broker, CMPIContext const*, char const* name)
+LoggedProvider* createProvider(CMPIBroker const* broker, char const* name)
 {
-    auto* const provider = makePlugin<Books, books>(broker, name);
-    return provider ? provider : makePlugin<Desk, desk>(broker, name);
+    auto* const provider = makePlugin<Books>(broker, name, {"Books", "TEST_AutoStartBooks", 30, 7});
+    return provider ? provider : makePlugin<Desk>(broker, name, {"Desk", "TEST_AutoStartDesk", 30, 8});
 }

@@ -10,29 +10,31 @@ namespace {
 
 class Endpoint final : public Element {
 public:
-    Endpoint(Logger const& logger, std::string const& nameSpace) : Element(logger, nameSpace, "TEST_IPProtocolEndpoint")
-    {
-    }
+    explicit Endpoint(Publisher const& by) : Element(by, "TEST_IPProtocolEndpoint") {}
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) override { path.addKey("Name", "vmk0"); }
-    void addProperties(CmpiCpp::CmpiInstance& instance) override
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const override { path.addKey("Name", "vmk0"); }
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
         instance.addProperty("ProtocolIFType", uint16_t{4096});
         instance.addProperty("IPv4Address", "192.0.2.10");
     }
 };
 
-using SystemEndpoint = AssociationOf<"TEST_SystemEndpoint", "Antecedent", "Dependent">;
+using SystemEndpoint =
+    AssociationOf<"TEST_SystemEndpoint", Role<"Antecedent", ComputerSystem>, Role<"Dependent", Endpoint>>;
 
 class TestPoster final : public Provider {
 public:
-    TestPoster(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger)
-    {
-        publish<SystemEndpoint>(true, ZMVUtil::getComputerSystemPath(), publish<Endpoint>(true));
-    }
+    TestPoster(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
 
 private:
+    bool _cmpiManagedInstanceFactory() override
+    {
+        publish<SystemEndpoint>(ComputerSystem(), publish<Endpoint>());
+        return true;
+    }
+
     uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override
     {
         auto const path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "TEST_Collection");
@@ -43,11 +45,9 @@ private:
     }
 };
 
-constexpr Worker worker = {"Poster", "TEST_AutoStartPoster", 30, 0};
-
 } // namespace
 
-CmpiCpp::CmpiProvider* createProvider(CMPIBroker const* broker, CMPIContext const*, char const* name)
+LoggedProvider* createProvider(CMPIBroker const* broker, char const* name)
 {
-    return makePlugin<TestPoster, worker>(broker, name);
+    return makePlugin<TestPoster>(broker, name, {"Poster", "TEST_AutoStartPoster", 30, 0});
 }

@@ -3,12 +3,11 @@
 #include <Plugin.h>
 #include <Provider.h>
 
+#include <algorithm>
 #include <chrono>
-#include <initializer_list>
 #include <stdexcept>
 #include <thread>
 
-using CmpiCpp::CmpiProvider;
 using machine::Machine;
 
 namespace {
@@ -50,26 +49,22 @@ public:
     TestWorker(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
 
 private:
+    bool _cmpiManagedInstanceFactory() override { return true; }
     uint32_t _backgroundWorker(CmpiCpp::CmpiContext const&) override { return pass(); }
 };
 
-constexpr ZMV::Worker holding = {"Holding", "TEST_AutoStartHolding", 1, 0};
-constexpr ZMV::Worker working = {"Working", "TEST_AutoStartWorking", 1, 0};
-constexpr ZMV::Worker failing = {"Failing", "TEST_AutoStartFailing", 1, 0};
-constexpr ZMV::Worker refusing = {"Refusing", "TEST_AutoStartRefusing", 1, 0};
-constexpr ZMV::Worker throwing = {"Throwing", "TEST_AutoStartThrowing", 1, 0};
-
 } // namespace
 
-CmpiProvider* createProvider(CMPIBroker const* broker, CMPIContext const*, char const* name)
+ZMV::LoggedProvider* createProvider(CMPIBroker const* broker, char const* name)
 {
-    using Make = CmpiProvider* (*)(CMPIBroker const*, char const*);
-    for (auto const make : std::initializer_list<Make>{
-             ZMV::makePlugin<TestWorker<hold>, holding>, ZMV::makePlugin<TestWorker<work>, working>,
-             ZMV::makePlugin<TestWorker<fail>, failing>, ZMV::makePlugin<TestWorker<refuse>, refusing>,
-             ZMV::makePlugin<TestWorker<explode>, throwing>}) {
-        if (auto* const provider = make(broker, name))
-            return provider;
-    }
-    return nullptr;
+    using ZMV::makePlugin;
+    ZMV::LoggedProvider* const providers[] = {
+        makePlugin<TestWorker<hold>>(broker, name, {"Holding", "TEST_AutoStartHolding", 1, 0}),
+        makePlugin<TestWorker<work>>(broker, name, {"Working", "TEST_AutoStartWorking", 1, 0}),
+        makePlugin<TestWorker<fail>>(broker, name, {"Failing", "TEST_AutoStartFailing", 1, 0}),
+        makePlugin<TestWorker<refuse>>(broker, name, {"Refusing", "TEST_AutoStartRefusing", 1, 0}),
+        makePlugin<TestWorker<explode>>(broker, name, {"Throwing", "TEST_AutoStartThrowing", 1, 0}),
+    };
+    auto const* const own = std::ranges::find_if(providers, [](auto const* provider) { return provider; });
+    return own == std::end(providers) ? nullptr : *own;
 }

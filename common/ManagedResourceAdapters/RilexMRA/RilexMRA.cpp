@@ -64,13 +64,18 @@ void InternalRilexControllerMRA::discover()
         if (board != std::end(boards))
             _controllers.push_back(std::make_unique<RilexController>(_logger, *board, address));
     }
-    if (!_controllers.empty())
-        _reader = std::jthread([this](std::stop_token const& stop) { keepCurrent(stop); });
+    if (_controllers.empty())
+        return;
+    {
+        std::lock_guard const lock(_mutex);
+        _watch = std::make_unique<host::Watch>();
+    }
+    _reader = std::jthread([this](std::stop_token const& stop) { keepCurrent(stop); });
 }
 
 void InternalRilexControllerMRA::keepCurrent(std::stop_token const& stop)
 {
-    while (_watch.sleep(std::chrono::seconds(30), stop))
+    while (_watch->sleep(std::chrono::seconds(30), stop))
         refresh(takeEvents());
 }
 
@@ -88,11 +93,10 @@ void InternalRilexControllerMRA::refresh(Addresses const& changed)
 
 void InternalRilexControllerMRA::noteEvent(pcidev_t const& controller)
 {
-    {
-        std::lock_guard const lock(_mutex);
-        _events.push_back(controller);
-    }
-    _watch.wake();
+    std::lock_guard const lock(_mutex);
+    _events.push_back(controller);
+    if (_watch)
+        _watch->wake();
 }
 
 InternalRilexControllerMRA::Addresses InternalRilexControllerMRA::takeEvents()

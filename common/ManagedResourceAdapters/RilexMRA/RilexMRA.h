@@ -35,9 +35,9 @@ private:
 
     Logger const _logger;
     std::vector<std::unique_ptr<RilexController>> _controllers;
-    std::mutex _mutex; // of the next one
+    std::mutex _mutex; // of the next two
     Addresses _events;
-    host::Watch _watch;
+    std::unique_ptr<host::Watch> _watch; // the reader's
     RilexEventBroker const _broker;
     std::jthread _reader;
 };

@@ -1,7 +1,7 @@
 // What all adapters have in common: results, log sources, the cursor over a list of records.
 #pragma once
 
-#include "Logger.h"
+#include "loggerFor.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -17,14 +17,6 @@ enum : int32_t { MRA_VALID = 0, MRA_NOT_AVAILABLE = 1 };
 inline int32_t validIf(bool available)
 {
     return available ? MRA_VALID : MRA_NOT_AVAILABLE;
-}
-
-// The caller's logger as an adapter or a data object keeps it.
-inline Logger loggerFor(Logger logger, std::string const& className)
-{
-    logger.appendLogSource(":");
-    logger.appendLogSource(className);
-    return logger;
 }
 
 // An adapter's position in its list of records. Both operations hand one record and its place, counted from 1, to

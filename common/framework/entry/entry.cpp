@@ -12,33 +12,35 @@ using namespace CmpiCpp;
 
 namespace {
 
-// One provider for each name, however many interfaces the object manager asks for. The caller gets a reference of its
-// own.
-CmpiProvider* providerRegistry(CMPIBroker const* broker, CMPIContext const* context, char const* name)
+// One provider for each name, however many interfaces the object manager asks for; a new one when the last was
+// unloaded. The caller gets a reference of its own.
+CmpiProvider* providerRegistry(CMPIBroker const* broker, char const* name)
 {
     static std::mutex mutex;
-    static std::map<std::string, CmpiProvider*> providers;
+    static std::map<std::string, ZMV::LoggedProvider*> providers;
 
     std::lock_guard const lock(mutex);
-    auto found = providers.find(name);
-    if (found == providers.end()) {
-        auto* const provider = createProvider(broker, context, name);
+    auto& provider = providers[name];
+    if (!provider) {
+        provider = createProvider(broker, name);
         if (!provider)
             return nullptr;
-        found = providers.emplace(name, provider).first;
+        provider->atEnd([key = std::string(name)] {
+            std::lock_guard const atEnd(mutex);
+            providers.erase(key);
+        });
     }
-    found->second->incRefcount();
-    return found->second;
+    provider->incRefcount();
+    return provider;
 }
 
 // The function table of one interface, or null. Nothing thrown leaves a plug-in.
 template <class Interface, class Table>
-Table* tableOf(Table* (Interface::*getTable)(), char const* entryPoint, CMPIBroker const* broker,
-               CMPIContext const* context, char const* name)
+Table* tableOf(Table* (Interface::*getTable)(), char const* entryPoint, CMPIBroker const* broker, char const* name)
 {
     Logger const logger(name);
     try {
-        auto* const interface = dynamic_cast<Interface*>(providerRegistry(broker, context, name));
+        auto* const interface = dynamic_cast<Interface*>(providerRegistry(broker, name));
         return interface ? (interface->*getTable)() : nullptr;
     } catch (CmpiStatus const& status) {
         logger.error("%s: %s constructor threw CmpiStatus exception: %s", entryPoint, name, status.str().c_str());
@@ -54,24 +56,24 @@ Table* tableOf(Table* (Interface::*getTable)(), char const* entryPoint, CMPIBrok
 
 extern "C" {
 
-CMPIInstanceMI* _Generic_Create_InstanceMI(CMPIBroker const* broker, CMPIContext const* context, char const* name)
+CMPIInstanceMI* _Generic_Create_InstanceMI(CMPIBroker const* broker, CMPIContext const*, char const* name)
 {
-    return tableOf(&CmpiInstanceProvider::getInstanceMI, __func__, broker, context, name);
+    return tableOf(&CmpiInstanceProvider::getInstanceMI, __func__, broker, name);
 }
 
-CMPIAssociationMI* _Generic_Create_AssociationMI(CMPIBroker const* broker, CMPIContext const* context, char const* name)
+CMPIAssociationMI* _Generic_Create_AssociationMI(CMPIBroker const* broker, CMPIContext const*, char const* name)
 {
-    return tableOf(&CmpiAssociationProvider::getAssociationMI, __func__, broker, context, name);
+    return tableOf(&CmpiAssociationProvider::getAssociationMI, __func__, broker, name);
 }
 
-CMPIMethodMI* _Generic_Create_MethodMI(CMPIBroker const* broker, CMPIContext const* context, char const* name)
+CMPIMethodMI* _Generic_Create_MethodMI(CMPIBroker const* broker, CMPIContext const*, char const* name)
 {
-    return tableOf(&CmpiMethodProvider::getMethodMI, __func__, broker, context, name);
+    return tableOf(&CmpiMethodProvider::getMethodMI, __func__, broker, name);
 }
 
-CMPIIndicationMI* _Generic_Create_IndicationMI(CMPIBroker const* broker, CMPIContext const* context, char const* name)
+CMPIIndicationMI* _Generic_Create_IndicationMI(CMPIBroker const* broker, CMPIContext const*, char const* name)
 {
-    return tableOf(&CmpiIndicationProvider::getIndicationMI, __func__, broker, context, name);
+    return tableOf(&CmpiIndicationProvider::getIndicationMI, __func__, broker, name);
 }
 
 } // extern "C"

@@ -1,0 +1,26 @@
+// Objects of other providers to which everybody's associations lead. Their paths are made at each call, so they follow
+// the host's name.
+#pragma once
+
+#include "ZMVUtil.h"
+
+namespace ZMV {
+
+struct ComputerSystem {
+    CmpiCpp::CmpiObjectPath path() const { return ZMVUtil::getComputerSystemPath(); }
+};
+
+struct Chassis {
+    CmpiCpp::CmpiObjectPath path() const { return ZMVUtil::getChassisPath(); }
+};
+
+struct PCIDevice {
+    int segment;
+    int bus;
+    int device;
+    int function;
+
+    CmpiCpp::CmpiObjectPath path() const { return ZMVUtil::getPCIDevicePath(segment, bus, device, function); }
+};
+
+} // namespace ZMV

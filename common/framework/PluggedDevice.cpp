@@ -1,0 +1,164 @@
+#include "PluggedDevice.h"
+
+#include "Location.h"
+#include "ZMVPhysloc.h"
+
+using namespace CmpiCpp;
+
+namespace ZMV {
+
+PluggedDevice::PluggedDevice(Facts given, std::function<std::optional<int>()> readStatus)
+    : facts(std::move(given)), _readStatus(std::move(readStatus))
+{
+    refresh();
+}
+
+std::optional<int> PluggedDevice::refresh()
+{
+    _reading = _readStatus();
+    _status = _reading.value_or(_status);
+    return _reading;
+}
+
+std::string PluggedDevice::position() const
+{
+    return ZMVPhysloc::physlocToHWLocation(facts.location);
+}
+
+std::string PluggedDevice::id(char const* className) const
+{
+    return ZMVPhysloc::physlocToUniqueID(className, facts.identity, facts.number);
+}
+
+ElementStatus PluggedDevice::elementStatus(int status) const
+{
+    std::string const device = facts.kind;
+    switch (status) {
+    case ok: return {operationalStatus::ok, device + " is operating properly"};
+    case degraded: return {operationalStatus::degraded, device + " is degraded"};
+    case failed: return {operationalStatus::error, device + " has failed"};
+    default: return {operationalStatus::unknown, device + " status is unknown"};
+    }
+}
+
+PluggedDeviceElement::PluggedDeviceElement(Publisher const& by, char const* className,
+                                           std::shared_ptr<PluggedDevice> device)
+    : DeviceElement(by, className, device->id(className)), _device(std::move(device))
+{
+}
+
+void PluggedDeviceElement::manageDynamic(Pass const& pass)
+{
+    auto const status = _device->refresh();
+    if (!status) {
+        if (_firstPass)
+            _lastStatus = PluggedDevice::unknown;
+        return;
+    }
+    bool const absent = *status == _device->facts.absent;
+    _removedAfterFailure = absent && (_removedAfterFailure || _lastStatus == PluggedDevice::failed);
+    if (*status != _lastStatus) {
+        _logger.info("%s: status %d, was %d", deviceId().c_str(), *status, _lastStatus);
+        if (pass.indicationsEnabled)
+            sendAlerts({_lastStatus, *status, _firstPass}, pass.context);
+        _lastStatus = *status;
+        _lastStateChange = time(nullptr);
+    }
+    _firstPass = false;
+}
+
+void PluggedDeviceElement::addTimeOfLastStateChange(CmpiInstance& instance) const
+{
+    auto const broker = ZMVUtil::broker();
+    instance.addProperty("TimeOfLastStateChange", _lastStateChange ? makeCmpiDateTime(broker, _lastStateChange)
+                                                                   : makeCmpiDateTime(broker, 0, true));
+}
+
+PluggedModule::PluggedModule(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
+                             uint16_t packageType)
+    : PhysicalElement(by, className, device->id(className)), _device(std::move(device)), _packageType(packageType)
+{
+}
+
+void PluggedModule::addProperties(CmpiInstance& instance) const
+{
+    constexpr uint16_t unknown = 0, whenOff = 3, whenOnOrOff = 4;
+    auto const status = _device->elementStatus(_device->status());
+    auto const hotPluggable = _device->facts.hotPluggable;
+    addEach(instance, {"Name", "Caption", "ElementName"}, _device->label());
+    addStatus(instance, status);
+    instance.addProperty("Description", _device->description(status));
+    instance.addProperty("PackageType", _packageType);
+    instance.addProperty("RemovalConditions", !hotPluggable ? unknown : *hotPluggable ? whenOnOrOff : whenOff);
+}
+
+PluggedLocation::PluggedLocation(Publisher const& by, char const* className,
+                                 std::shared_ptr<PluggedDevice const> device, char const* kind)
+    : Element(by, className), _device(std::move(device)), _kind(kind)
+{
+}
+
+void PluggedLocation::addKeys(CmpiObjectPath& path) const
+{
+    path.addKey("PhysicalPosition", toText(_device->facts.location));
+    path.addKey("Name", _device->id(getClassName().c_str()));
+}
+
+void PluggedLocation::addProperties(CmpiInstance& instance) const
+{
+    auto const position = _device->position();
+    auto const& name = _device->facts.name;
+    addEach(instance, {"Caption", "ElementName"}, name + " at " + position);
+    instance.addProperty("ElementLocationTag", position);
+    instance.addProperty("ElementLocationTagDesc", uint16_t{0});
+    instance.addProperty("Description", "The location of the " + std::string(_kind) + " " + name +
+                                            ". Please refer to " + _kind + " position " + position +
+                                            " printed on the system.");
+    addLocationInformation(instance, _device->facts.location, _logger);
+}
+
+Bay::Bay(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
+         char const* statusText)
+    : PhysicalElement(by, className, device->id(className)), _device(std::move(device)), _statusText(statusText)
+{
+}
+
+void Bay::addProperties(CmpiInstance& instance) const
+{
+    constexpr uint16_t proprietary = 6;
+    instance.addProperty("Number", uint16_t{_device->facts.location.bytes[2]});
+    addEach(instance, {"Name", "Description", "Caption", "ElementName"}, label());
+    addStatus(instance, {operationalStatus::ok, _statusText});
+    instance.addProperty("ConnectorLayout", proprietary);
+}
+
+PluggedSensor::PluggedSensor(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
+                             char const* name, uint16_t sensorType, Read read)
+    : DeviceElement(by, className, device->id(className)),
+      _device(std::move(device)),
+      _read(std::move(read)),
+      _measures(_read()),
+      _name(name),
+      _sensorType(sensorType)
+{
+}
+
+void PluggedSensor::addProperties(CmpiInstance& instance) const
+{
+    auto const status = std::string(_name) + " is operating properly";
+    addEach(instance, {"Name", "Caption", "ElementName"}, label());
+    addFixedState(instance);
+    addStatus(instance, {operationalStatus::ok, status});
+    instance.addProperty("Description", description() + ". " + status);
+    instance.addProperty("PossibleStates", textArray({"Normal"}));
+    instance.addProperty("CurrentState", "Normal");
+    instance.addProperty("SensorType", _sensorType);
+    instance.addProperty("RateUnits", uint16_t{0});
+    instance.addProperty("UnitModifier", int32_t{0});
+    if (auto const reading = _read()) {
+        instance.addProperty("CurrentReading", reading->value);
+        instance.addProperty("BaseUnits", reading->baseUnits);
+    }
+}
+
+} // namespace ZMV

@@ -1,0 +1,165 @@
+// Fans and power supplies sit in bays and can be pulled: what their classes have in common.
+#pragma once
+
+#include "AlertSender.h"
+#include "Element.h"
+#include "orbmc.h"
+
+#include <ctime>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace ZMV {
+
+// A device that sits in a bay and can be pulled, as all of its instances see it.
+class PluggedDevice {
+public:
+    // The statuses for which all adapters have the same code. What an absent device reads differs.
+    enum Status : int { unknown = 0, ok = 1, degraded = 2, failed = 3 };
+
+    struct Facts {
+        char const* kind; // "Fan"
+        int number;
+        std::string name;
+        std::string purpose; // " provides cooling for Chassis. "
+        physloc_t location;
+        physloc_t identity; // the location that identifiers are made of; the null location: they end in the number
+        std::optional<int> redundancyGroup;
+        std::optional<bool> hotPluggable;
+        int absent; // the status of a device that is not there
+    };
+
+    PluggedDevice(Facts facts, std::function<std::optional<int>()> readStatus);
+
+    // Reads the status; nothing when it can't be read.
+    std::optional<int> refresh();
+    int status() const { return _status; } // as it was read last
+    bool isReadable() const { return _reading.has_value(); }
+    // A device that can't be read counts as present.
+    bool isPresent() const { return _reading != facts.absent; }
+
+    std::string position() const; // readable
+    std::string label() const { return facts.name + " at " + position(); }
+    std::string id(char const* className) const;
+    ElementStatus elementStatus(int status) const;
+    std::string description(ElementStatus const& status) const { return label() + facts.purpose + status.text; }
+
+    Facts const facts;
+
+private:
+    std::function<std::optional<int>()> const _readStatus;
+    std::optional<int> _reading;
+    int _status = unknown;
+};
+
+// The device itself: follows its status and raises the alerts that a change asks for.
+class PluggedDeviceElement : public DeviceElement {
+public:
+    PluggedDeviceElement(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice> device);
+
+    void manageDynamic(Pass const& pass) final;
+    bool visible() const final { return _device->isPresent(); }
+
+    int getStatus() const { return _device->status(); }
+    virtual bool hasFailed() const { return getStatus() == PluggedDevice::failed; }
+    // The device was pulled after it had failed, and has not come back since.
+    bool removedAfterFailure() const { return _removedAfterFailure; }
+    std::optional<int> redundancyGroup() const { return _device->facts.redundancyGroup; }
+
+protected:
+    virtual void sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context) = 0;
+    void addTimeOfLastStateChange(CmpiCpp::CmpiInstance& instance) const;
+
+private:
+    std::shared_ptr<PluggedDevice> const _device;
+    int _lastStatus = PluggedDevice::ok; // what alerts compare with: at the start all is well
+    bool _firstPass = true;
+    bool _removedAfterFailure = false;
+    time_t _lastStateChange = 0;
+};
+
+// The device as a part that can be handled.
+class PluggedModule : public PhysicalElement {
+public:
+    PluggedModule(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
+                  uint16_t packageType);
+
+    bool visible() const final { return _device->isPresent(); }
+
+protected:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+private:
+    std::shared_ptr<PluggedDevice const> const _device;
+    uint16_t const _packageType;
+};
+
+// The device's place in the bay.
+class PluggedLocation : public Element {
+public:
+    // The kind of device as texts name it: "fan".
+    PluggedLocation(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
+                    char const* kind);
+
+    bool visible() const final { return _device->isPresent(); }
+
+private:
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<PluggedDevice const> const _device;
+    char const* const _kind;
+};
+
+// The bay itself, published whether a device sits in it or not.
+class Bay : public PhysicalElement {
+public:
+    Bay(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
+        char const* statusText);
+
+protected:
+    virtual std::string label() const { return _device->label(); }
+
+    std::shared_ptr<PluggedDevice const> const _device;
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    char const* const _statusText;
+};
+
+// What measures the device, published while the device is there and once it has measured anything. The sensor itself
+// is always well.
+class PluggedSensor : public DeviceElement {
+public:
+    struct Reading {
+        int32_t value;
+        uint16_t baseUnits;
+    };
+    using Read = std::function<std::optional<Reading>()>; // live
+
+    // The name with which texts begin: "Fan speed sensor".
+    PluggedSensor(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
+                  char const* name, uint16_t sensorType, Read read);
+
+    void manageDynamic(Pass const&) override { _measures = _measures || _read(); }
+    bool visible() const final { return _device->isPresent() && _measures; }
+
+protected:
+    std::string label() const { return _name + (" for " + _device->label()); }
+    virtual std::string description() const { return label(); }
+
+    std::shared_ptr<PluggedDevice const> const _device;
+    Read const _read;
+    bool _measures;
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    char const* const _name;
+    uint16_t const _sensorType;
+};
+
+} // namespace ZMV

@@ -1,0 +1,60 @@
+#include "PowerSupply.h"
+
+namespace ZMV {
+
+namespace {
+
+using Data = PowerSupplyMRADataObject;
+
+// What a supply feeds, as CIM and as texts tell it.
+struct Purpose {
+    uint16_t powerSupplyType;
+    char const* text;
+};
+
+Purpose purposeOf(Data const& supply)
+{
+    switch (valueOf(supply, &Data::getPowerSupplyType).value_or(powerSupplyTypeEnum::unknown)) {
+    case powerSupplyTypeEnum::physical: return {11, "Chassis. "};
+    case powerSupplyTypeEnum::virtualSupply: return {29, "Software Defined."};
+    default: return {0, "Unknown. "};
+    }
+}
+
+PluggedDevice::Facts factsOf(int number, Data const& supply)
+{
+    auto const location = valueOf(supply, &Data::getPhysLoc).value_or(BMC_physloc_NULL);
+    return {.kind = "Power Supply",
+            .number = number,
+            .name = valueOf(supply, &Data::getPowerSupplyName).value_or(""),
+            .purpose = std::string(" provides power for ") + purposeOf(supply).text,
+            .location = location,
+            .identity = location,
+            .redundancyGroup = valueOf(supply, &Data::getPowerSupplyRedundancyGroupId),
+            .hotPluggable = valueOf(supply, &Data::powerSupplyHotPluggable),
+            .absent = PowerSupply::absent};
+}
+
+} // namespace
+
+PowerSupply::PowerSupply(int number, Data const& given)
+    : PluggedDevice(factsOf(number, given), [given] { return codeOf(given, &Data::getPowerSupplyStatus); }), data(given)
+{
+}
+
+uint16_t PowerSupply::powerSupplyType() const
+{
+    return purposeOf(data).powerSupplyType;
+}
+
+std::optional<uint32_t> PowerSupply::outputPower() const
+{
+    return valueOf(data, &Data::getPowerSupplyTotalOutputPower);
+}
+
+powerSupplyExtendedStatusEnum PowerSupply::extendedStatus() const
+{
+    return valueOf(data, &Data::getPowerSupplyExtendedStatus).value_or(powerSupplyExtendedStatusEnum::none);
+}
+
+} // namespace ZMV
