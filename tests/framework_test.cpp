@@ -106,8 +106,10 @@ TEST_F(Framework, LogsEachStepOfARequest)
         {"referencenames " + two + " TEST_Series", series + "\n",
          " referenceNames(path=" + two + ", resultClass=TEST_Series, role=)\n deliver(" + series +
              ")\n returned 1 object from referenceNames()\n"},
-        {"invoke " + two + " Hide From=string:http://me:secret@host/100%s Number=uint16:3", "return = true;\n",
-         R"( invokeMethod(path=root/vrt:TEST_Book.Title="two", methodName="Hide", From=http://***@host/100%s, Number=3)
+        {"invoke " + two +
+             " Hide From=string:http://me:secret@host/100%s?to=you@home Password=string:secret Number=uint16:3",
+         "return = true;\n",
+         R"( invokeMethod(path=root/vrt:TEST_Book.Title="two", methodName="Hide", From=http://***@host/100%s?to=you@home, Password=***, Number=3)
  deliver([bool]1)
  returned from invokeMethod()
 )"},

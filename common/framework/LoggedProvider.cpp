@@ -3,11 +3,21 @@
 #include "LoggedResults.h"
 #include "ZMVUtil.h"
 
+#include <cstring>
 #include <string_view>
 
 using namespace CmpiCpp;
 
 namespace ZMV {
+
+namespace {
+
+bool isPassword(std::string const& argument)
+{
+    return strcasestr(argument.c_str(), "password") != nullptr;
+}
+
+} // namespace
 
 LoggedProvider::LoggedProvider(CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory)
     : _logger(logger)
@@ -135,7 +145,7 @@ void LoggedProvider::invokeMethod(CmpiContext const& context, CmpiObjectPath con
     std::string arguments;
     for (unsigned int i = 0; i < in.getArgCount(); ++i) {
         auto const [name, value] = in.getArgAt(i);
-        arguments += ", " + name + "=" + maskCredentials(value.str());
+        arguments += ", " + name + "=" + (isPassword(name) ? "***" : maskCredentials(value.str()));
     }
     _logger.info("invokeMethod(path=%s, methodName=\"%s\"%s)", path.str().c_str(), method.c_str(), arguments.c_str());
     LoggedMethodResult logged(_logger, result);

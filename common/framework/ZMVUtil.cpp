@@ -62,7 +62,7 @@ std::string maskCredentials(std::string const& text)
     size_t copied = 0;
     for (size_t end = 0, begin = text.find("://"); begin != std::string::npos; begin = text.find("://", end)) {
         begin += 3;
-        end = std::min(text.find(' ', begin), text.size());
+        end = std::min(text.find_first_of("/?# ", begin), text.size());
         auto const credentials = std::string_view(text).substr(begin, end - begin).rfind('@');
         if (credentials == std::string_view::npos)
             continue;
