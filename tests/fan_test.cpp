@@ -314,11 +314,10 @@ TEST_F(Fans, StayWhileTheBmcIsAway)
     server("set /bmc/reachable false");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(only({"Name", "Status", "CurrentSpeed"}, first(published("ZMV_Fan"))),
-              "Name = \"Fan 1 at Unknown Physical Location\";\nStatus = \"OK\";\n");
-    EXPECT_THAT(published("ZMV_FanLocation"), StartsWith("error 100 "));
+              "Name = \"Fan 1 at CabinetFan=01\";\nStatus = \"OK\";\n");
+    EXPECT_EQ(countOf("ZMV_FanLocation"), 3);
     server("set /bmc/reachable true");
     EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(countOf("ZMV_FanLocation"), 3);
 }
 
 TEST_F(Fans, AreFoundOnceTheBmcAnswers)

@@ -114,6 +114,7 @@ TEST(Physloc, asksTheBmcUntilItHasAnsweredOnce)
     EXPECT_THAT(values, IsEmpty());
     EXPECT_THAT(codes, IsEmpty());
     EXPECT_EQ(ZMVPhysloc::physlocToUniqueID("N", slot, 7), "VRT:N:4-3") << "needs no BMC";
+    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(locationFrom("85-FF-03-FF-FF-FF-FF-07")), "Slot=3 in Cabinet=7");
 
     loseBmc(false);
     EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Slot=3 in Blade=4");

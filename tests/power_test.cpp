@@ -513,9 +513,9 @@ TEST_F(PowerSupplies, StayWhileTheBmcIsAway)
     server("set /bmc/reachable false");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(only({"Name", "Status", "TotalOutputPower"}, first(published("ZMV_PowerSupply"))),
-              "Name = \"Power Supply 1 at Unknown Physical Location\";\nStatus = \"OK\";\nTotalOutputPower = 0;\n");
+              "Name = \"Power Supply 1 at PowerSupplySlot=1\";\nStatus = \"OK\";\nTotalOutputPower = 0;\n");
     EXPECT_EQ(countOf("ZMV_PowerMeter"), 2);
-    EXPECT_THAT(published("ZMV_PowerSupplyLocation"), StartsWith("error 100 "));
+    EXPECT_EQ(countOf("ZMV_PowerSupplyLocation"), 2);
     EXPECT_EQ(server("modify " + path("ZMV_MemberOfPowerCollection") + " Included=boolean:false"), "");
     EXPECT_EQ(only({"Included"}, published("ZMV_MemberOfPowerCollection")), "Included = false;\nIncluded = true;\n");
 }

@@ -18,7 +18,7 @@ constexpr uint8_t notSet = 0xFF;
 
 Shared<std::unique_ptr<PCIMRI>> pci([] { return std::make_unique<PCIMRI>(Logger("ZMVPhysloc")); });
 
-// Whether byte 4 of a location numbers cells, or else blades; nothing until the BMC has told it once.
+// Whether the server has cells, or else blades; nothing until the BMC has told it once.
 std::optional<bool> hasCells()
 {
     static std::mutex mutex;
@@ -74,9 +74,9 @@ struct Enclosure {
 constexpr Enclosure blade{4, " Blade=", 14};
 constexpr Enclosure cell{4, " Cell=", 10};
 
-std::array<Enclosure, 4> enclosures(bool cells)
+std::array<Enclosure, 4> enclosures(bool inCell)
 {
-    return {cells ? cell : blade, {5, " Chassis=", 9}, {6, " Bay=", 2}, {7, " Cabinet=", 7}};
+    return {inCell ? cell : blade, {5, " Chassis=", 9}, {6, " Bay=", 2}, {7, " Cabinet=", 7}};
 }
 
 int typeOf(physloc_t const& location)
@@ -92,6 +92,12 @@ int kindOf(physloc_t const& location)
 bool isSet(physloc_t const& location, size_t byte)
 {
     return location.bytes[byte] != notSet;
+}
+
+// Whether the location's number of a cell or blade is that of a cell. Without that number there is nothing to ask.
+std::optional<bool> isInCell(physloc_t const& location)
+{
+    return isSet(location, cell.byte) ? hasCells() : false;
 }
 
 // Null for a record that names no element.
@@ -133,10 +139,10 @@ std::string elementText(Element const& element, physloc_t const& location)
            boardText(*element.board, location.bytes[3]);
 }
 
-std::string enclosureText(physloc_t const& location, bool withCells)
+std::string enclosureText(physloc_t const& location, bool inCell)
 {
     std::string text;
-    for (auto const& enclosure : enclosures(withCells)) {
+    for (auto const& enclosure : enclosures(inCell)) {
         if (isSet(location, enclosure.byte))
             text.insert(0, enclosure.name + std::to_string(location.bytes[enclosure.byte]));
     }
@@ -150,7 +156,7 @@ struct Part {
 };
 
 // From the inside out; none for a record that names no element. The kind of server changes nothing but a code.
-std::vector<Part> partsOf(physloc_t const& location, bool withCells)
+std::vector<Part> partsOf(physloc_t const& location, bool inCell)
 {
     std::vector<Part> parts;
     auto const* element = elementOf(location);
@@ -164,7 +170,7 @@ std::vector<Part> partsOf(physloc_t const& location, bool withCells)
         parts.push_back({number, element->code});
     if (element->board)
         add(3, element->board->code);
-    for (auto const& enclosure : enclosures(withCells))
+    for (auto const& enclosure : enclosures(inCell))
         add(enclosure.byte, enclosure.code);
     return parts;
 }
@@ -188,19 +194,19 @@ int ZMVPhysloc::close(int const& flags)
 std::string ZMVPhysloc::physlocToHWLocation(physloc_t const& location)
 {
     auto const* element = elementOf(location);
-    auto const withCells = element ? hasCells() : std::nullopt;
-    if (!withCells)
+    auto const inCell = element ? isInCell(location) : std::nullopt;
+    if (!inCell)
         return "Unknown Physical Location";
-    return elementText(*element, location) + enclosureText(location, *withCells);
+    return elementText(*element, location) + enclosureText(location, *inCell);
 }
 
 int ZMVPhysloc::createLocationInfoVectors(physloc_t const& location, std::vector<std::string>* values,
                                           std::vector<unsigned short>* codes)
 {
-    auto const withCells = hasCells();
-    if (!withCells)
+    auto const inCell = isInCell(location);
+    if (!inCell)
         return 2;
-    for (auto const& part : partsOf(location, *withCells)) {
+    for (auto const& part : partsOf(location, *inCell)) {
         values->push_back(part.value);
         codes->push_back(part.code);
     }

@@ -9,8 +9,9 @@
 
 namespace ZMV {
 
-// How a location is named depends on the kind of server. The BMC has to tell it once; until it does, texts and codes
-// are not to be had, and each call asks it again. Identifiers are made of the location alone.
+// Byte 4 of a location numbers a cell or a blade, depending on the kind of server. The BMC has to tell it once; until
+// it does, texts and codes of locations with such a number are not to be had, and each call asks it again. Everything
+// else, identifiers above all, is made of the location alone.
 class ZMVPhysloc {
 public:
     ZMVPhysloc() = delete;
@@ -20,19 +21,18 @@ public:
     static int init(int const& flags);
     static int close(int const& flags);
 
-    // "CPUSocket=1 on System Mainboard"; "Unknown Physical Location" without the BMC's word or for a record of an
-    // unknown type.
+    // "CPUSocket=1 on System Mainboard"; "Unknown Physical Location" for a record of an unknown type, or when the BMC
+    // has to be asked and doesn't answer.
     static std::string physlocToHWLocation(physloc_t const& location);
 
-    // Appends a value and a code for each part of the location that is set. 0 done; 2 the BMC has not told the kind of
-    // server, nothing appended. The text is that of BMC_physloc_to_str; any other gives 1 and appends nothing.
+    // Appends a value and a code for each part of the location that is set. 0 done; 2 the BMC has to be asked and
+    // doesn't answer, nothing appended. The text is that of BMC_physloc_to_str; any other gives 1 and appends nothing.
     static int createLocationInfoVectors(physloc_t const& location, std::vector<std::string>* values,
                                          std::vector<unsigned short>* codes);
     static int createLocationInfoVectors(std::string const& location, std::vector<std::string>* values,
                                          std::vector<unsigned short>* codes);
 
-    // "VRT:ZMV_Thing:2-1": the values from last to first, or the number when there are none. The same whether the BMC
-    // answers or not.
+    // "VRT:ZMV_Thing:2-1": the values from last to first, or the number when there are none. Needs no BMC.
     static std::string physlocToUniqueID(std::string const& name, physloc_t const& location, int const& number);
 
     // The slot or onboard device that a PCI function belongs to. 0 found; 1 not, the location is the null location.
