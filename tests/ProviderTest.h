@@ -52,6 +52,21 @@ protected:
 
     int countOf(std::string const& className) { return count("instance of", published(className)); }
 
+    // What all associations of an object lead to: "1 ComputerSystem, 2 Fan".
+    std::string associatedWith(std::string const& object)
+    {
+        std::map<std::string, int> classes;
+        std::istringstream lines(server("associators " + object));
+        for (std::string line; std::getline(lines, line);) {
+            if (line.starts_with("instance of "))
+                ++classes[line.substr(line.find('_') + 1, line.size() - line.find('_') - 3)];
+        }
+        std::string text;
+        for (auto const& [name, number] : classes)
+            text += (text.empty() ? "" : ", ") + std::to_string(number) + ' ' + name;
+        return text;
+    }
+
     // How many instances the provider publishes of its classes, of those only where that has changed since the last
     // call: "1 FanCollection, 3 Fan FanModule".
     std::string newCounts()

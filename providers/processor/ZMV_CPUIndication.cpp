@@ -1,0 +1,27 @@
+#include "ZMV_CPUIndication.h"
+
+namespace ZMV {
+
+std::optional<CPUEvent> eventOf(operationalStatus status)
+{
+    switch (status) {
+    case operationalStatus::error: return cpuFailed;
+    case operationalStatus::stopped: return cpuDisabled;
+    case operationalStatus::predictedFailure: return cpuFailurePredicted;
+    default: return std::nullopt;
+    }
+}
+
+void ZMV_CPUIndication::sendIndication(CPUEvent event, Processor const& processor, std::string const& path,
+                                       CmpiCpp::CmpiContext const& context)
+{
+    auto const number = std::to_string(processor.number);
+    Alert alert = {.event = event, .device = number, .element = path};
+    if (event == cpuFailurePredicted)
+        alert.trap = makeTrap(1001, 12,
+                              {{"tlvSeCpuSlot", processor.location.bytes[2], ".1.2.2.1.1.2." + number},
+                               {"tlvSeCpuSocketNumber", 0, ".1.2.2.1.1.9." + number}});
+    send(context, alert);
+}
+
+} // namespace ZMV

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Element.h"
+#include "Processor.h"
+
+#include <memory>
+
+namespace ZMV {
+
+class ZMV_CacheMemory final : public DeviceElement {
+public:
+    ZMV_CacheMemory(Publisher const& by, std::shared_ptr<Processor const> const& processor,
+                    CPUMRACacheObject const& cache);
+
+    CPUMRACacheObject const& cache() const { return _cache; }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Processor const> const _processor;
+    CPUMRACacheObject const _cache;
+};
+
+} // namespace ZMV

@@ -1,0 +1,43 @@
+#include "ZMV_Processor.h"
+
+#include "ZMV_CPUIndication.h"
+
+namespace ZMV {
+
+void ZMV_Processor::manageDynamic(Pass const& pass)
+{
+    auto const status = _processor->status();
+    if (!pass.indicationsEnabled || status == _reported)
+        return;
+    _reported = status;
+    if (auto const event = eventOf(status))
+        ZMV_CPUIndication(publisher()).sendIndication(*event, *_processor, getPath().str(), pass.context);
+}
+
+void ZMV_Processor::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    using Data = CPUMRADataObject;
+    auto const& data = _processor->data;
+    auto const addSpeed = [&](char const* name, int (Data::*getter)(unsigned int&) const) {
+        instance.addProperty(name, valueOf(data, getter).value_or(0)); // MHz
+    };
+
+    addEach(instance, {"Caption", "ElementName", "Name"}, "Processor in " + _processor->position());
+    instance.addProperty("Description", _processor->description());
+    _processor->addStatus(instance);
+    addFixedState(instance, 2);
+    addAs<uint16_t>(instance, "CPUStatus", data, &Data::getCpuStatus);
+    addAs<uint16_t>(instance, "Family", data, &Data::getFamily);
+    addSpeed("MaxClockSpeed", &Data::getMaxClockSpeed);
+    addSpeed("CurrentClockSpeed", &Data::getCurrentClockSpeed);
+    addAs<uint16_t>(instance, "DataWidth", data, &Data::getDataWidth);
+    addAs<uint16_t>(instance, "AddressWidth", data, &Data::getAddressWidth);
+    addSpeed("ExternalBusClockSpeed", &Data::getExternalClock);
+    _processor->addCharacteristics(instance);
+    addAs<uint16_t>(instance, "NumberOfEnabledCores", data, &Data::getCoreEnabled);
+    addIfKnown(instance, "Role", data, &Data::getRole);
+    addIfKnown<std::string>(instance, "Stepping", data, &Data::getStepping);
+    instance.addProperty("UniqueID", deviceId());
+}
+
+} // namespace ZMV

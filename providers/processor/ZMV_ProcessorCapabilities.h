@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Element.h"
+#include "Processor.h"
+
+#include <memory>
+
+namespace ZMV {
+
+class ZMV_ProcessorCapabilities final : public IdentifiedElement {
+public:
+    ZMV_ProcessorCapabilities(Publisher const& by, std::shared_ptr<Processor const> const& processor)
+        : IdentifiedElement(by, "ZMV_ProcessorCapabilities",
+                            "VRT:ZMV_ProcessorCapabilities:" + std::to_string(processor->number)),
+          _processor(processor)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Processor const> const _processor;
+};
+
+} // namespace ZMV

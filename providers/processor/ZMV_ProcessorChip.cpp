@@ -1,0 +1,40 @@
+#include "ZMV_ProcessorChip.h"
+
+namespace ZMV {
+
+namespace {
+
+using Data = CPUMRADataObject;
+
+// "Intel Xeon (CPUSocket=1 on System Mainboard)"
+std::string tagOf(Processor const& processor)
+{
+    return valueOf(processor.data, &Data::getManufacturer).value_or("") + " " +
+           valueOf(processor.data, &Data::getFamilyDescription).value_or("") + " (" + processor.position() + ")";
+}
+
+} // namespace
+
+ZMV_ProcessorChip::ZMV_ProcessorChip(Publisher const& by, std::shared_ptr<Processor const> const& processor)
+    : PhysicalElement(by, "ZMV_ProcessorChip", tagOf(*processor)), _processor(processor)
+{
+}
+
+void ZMV_ProcessorChip::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    auto const model = "Model " + valueOf<std::string>(_processor->data, &Data::getModel).value_or("0");
+    auto const stepping = "Stepping " + valueOf<std::string>(_processor->data, &Data::getStepping).value_or("0");
+
+    addEach(instance, {"Caption", "Name", "ElementName"}, "Processor in " + _processor->position());
+    _processor->addStatus(instance);
+    addIfKnown(instance, "Manufacturer", _processor->data, &Data::getManufacturer);
+    instance.addProperty("Description", _processor->description());
+    instance.addProperty("Model", model);
+    instance.addProperty("Version", model + " " + stepping);
+    instance.addProperty("ProcessorChipRevision", stepping);
+    instance.addProperty("PoweredOn", _processor->status() == operationalStatus::ok);
+    instance.addProperty("CanBeFRUed", true);
+    instance.addProperty("RemovalConditions", uint16_t{3}); // when the server is off
+}
+
+} // namespace ZMV

@@ -1,0 +1,54 @@
+#include "ZMV_ProcessorLocation.h"
+
+#include "Location.h"
+#include "ZMVPhysloc.h"
+
+#include <utility>
+
+namespace ZMV {
+
+namespace {
+
+// "1", or "2:1" for socket 1 of processor board 2.
+std::string positionOf(physloc_t const& location)
+{
+    constexpr unsigned short processorBoard = 0;
+    std::vector<std::string> values;
+    std::vector<unsigned short> codes;
+    ZMVPhysloc::createLocationInfoVectors(location, &values, &codes);
+    if (codes.size() > 1 && codes[1] == processorBoard)
+        std::swap(values[0], values[1]);
+    std::string position;
+    for (auto const& value : values)
+        position += (position.empty() ? "" : ":") + value;
+    return position;
+}
+
+} // namespace
+
+ZMV_ProcessorLocation::ZMV_ProcessorLocation(Publisher const& by, std::shared_ptr<Processor const> const& processor)
+    : Element(by, "ZMV_ProcessorLocation"),
+      _processor(processor),
+      _name(ZMVPhysloc::physlocToUniqueID("ZMV_ProcessorLocation", processor->location,
+                                          static_cast<int>(processor->number))),
+      _position(positionOf(processor->location))
+{
+}
+
+void ZMV_ProcessorLocation::addKeys(CmpiCpp::CmpiObjectPath& path) const
+{
+    path.addKey("Name", _name);
+    path.addKey("PhysicalPosition", _position);
+}
+
+void ZMV_ProcessorLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    auto const position = _processor->position();
+    addEach(instance, {"Caption", "ElementName"}, "Processor in " + position);
+    instance.addProperty("ElementLocationTag", position);
+    instance.addProperty("ElementLocationTagDesc", uint16_t{14});
+    instance.addProperty("Description", _processor->description());
+    addLocationInformation(instance, _processor->location, _logger);
+}
+
+} // namespace ZMV

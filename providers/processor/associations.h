@@ -1,0 +1,62 @@
+// How the processors' objects hang together.
+#pragma once
+
+#include "Association.h"
+#include "ZMV_CacheMemory.h"
+#include "ZMV_HardwareThread.h"
+#include "ZMV_Processor.h"
+#include "ZMV_ProcessorCapabilities.h"
+#include "ZMV_ProcessorChip.h"
+#include "ZMV_ProcessorCollection.h"
+#include "ZMV_ProcessorCore.h"
+#include "ZMV_ProcessorLocation.h"
+
+namespace ZMV {
+
+// clang-format off
+using ZMV_HostedProcessorCollection = AssociationOf<"ZMV_HostedProcessorCollection",
+    Role<"Antecedent", ComputerSystem>, Role<"Dependent", ZMV_ProcessorCollection>>;
+using ZMV_MemberOfProcessorCollection = AssociationOf<"ZMV_MemberOfProcessorCollection",
+    Role<"Collection", ZMV_ProcessorCollection>, Role<"Member", ZMV_Processor>>;
+using ZMV_SystemProcessor = AssociationOf<"ZMV_SystemProcessor",
+    Role<"PartComponent", ZMV_Processor>, Role<"GroupComponent", ComputerSystem>>;
+using ZMV_ProcessorElementCapabilities = AssociationOf<"ZMV_ProcessorElementCapabilities",
+    Role<"ManagedElement", ZMV_Processor>, Role<"Capabilities", ZMV_ProcessorCapabilities>>;
+using ZMV_RealizesProcessor = AssociationOf<"ZMV_RealizesProcessor",
+    Role<"Antecedent", ZMV_ProcessorChip>, Role<"Dependent", ZMV_Processor>>;
+using ZMV_SystemPhysicalProcessor = AssociationOf<"ZMV_SystemPhysicalProcessor",
+    Role<"PartComponent", ZMV_ProcessorChip>, Role<"GroupComponent", Chassis>>;
+using ZMV_ProcessorElementLocation = AssociationOf<"ZMV_ProcessorElementLocation",
+    Role<"PhysicalLocation", ZMV_ProcessorLocation>, Role<"Element", ZMV_ProcessorChip>>;
+using ZMV_ProcessorCoreComponent = AssociationOf<"ZMV_ProcessorCoreComponent",
+    Role<"GroupComponent", ZMV_Processor>, Role<"PartComponent", ZMV_ProcessorCore>>;
+using ZMV_HWThreadComponent = AssociationOf<"ZMV_HWThreadComponent",
+    Role<"GroupComponent", ZMV_ProcessorCore>, Role<"PartComponent", ZMV_HardwareThread>>;
+// clang-format on
+
+// Tells how the processor uses the cache.
+class ZMV_AssociatedProcessorCacheMemory final
+    : public AssociationOf<"ZMV_AssociatedProcessorCacheMemory", Role<"Antecedent", ZMV_CacheMemory>,
+                           Role<"Dependent", ZMV_Processor>> {
+public:
+    ZMV_AssociatedProcessorCacheMemory(Publisher const& by, ZMV_CacheMemory const& memory,
+                                       ZMV_Processor const& processor)
+        : AssociationOf(by, memory, processor), _cache(memory.cache())
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override
+    {
+        using Cache = CPUMRACacheObject;
+        addAs<uint16_t>(instance, "Level", _cache, &Cache::getCacheLevel);
+        addAs<uint16_t>(instance, "WritePolicy", _cache, &Cache::getWritePolicy);
+        addAs<uint16_t, unsigned int>(instance, "CacheType", _cache, &Cache::getCurrentCacheType);
+        addAs<uint16_t>(instance, "ReadPolicy", _cache, &Cache::getReadPolicy);
+        addAs<uint16_t>(instance, "Associativity", _cache, &Cache::getAssociativity);
+    }
+
+    CPUMRACacheObject const _cache;
+};
+
+} // namespace ZMV
