@@ -16,10 +16,25 @@
 
 #include "Server.h"
 #include "answers.h"
+#include "shell.h"
 
 #include <gmock/gmock.h>
 
+#include <fstream>
 #include <map>
+
+// What the commands print in a process of their own. The next one finds the server's files and the memory of its BMC as
+// this one leaves them.
+inline std::string runAnew(machine::Json const& facts, std::string const& commands)
+{
+    auto const root = machine::Machine::current().root();
+    std::ofstream(root / "machine.json") << facts;
+    std::ofstream(root / "commands") << commands;
+    auto const [output, status] =
+        runShell("cd '" + root.string() + "' && '" CIMOM "' --machine machine.json --root server - <commands");
+    EXPECT_EQ(status, 0) << output;
+    return output;
+}
 
 class ProviderTest : public testing::Test {
 protected:

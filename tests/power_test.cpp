@@ -1,6 +1,5 @@
 // The power supplies' plug-in, beside those of the base server and the fans.
 #include "ProviderTest.h"
-#include "shell.h"
 #include "text.h"
 
 #include <atomic>
@@ -451,18 +450,9 @@ TEST(PowerSupply, MayBeLeftOutThoughTheBmcHasNoFlagForIt)
     EXPECT_THAT(choices, testing::EndsWith(":17\" 0\r\n"));
 }
 
-// Each run is a process of its own; they share the server's files and the memory of its BMC.
 TEST(PowerSupplyChoices, SurviveARestart)
 {
-    auto const root = machine::Machine::current().root();
-    std::ofstream(root / "rack.json") << rack;
-    auto const run = [&](std::string const& commands) {
-        std::ofstream(root / "commands") << commands;
-        auto const [output, status] =
-            runShell("cd '" + root.string() + "' && '" CIMOM "' --machine rack.json --root server - <commands");
-        EXPECT_EQ(status, 0) << output;
-        return output;
-    };
+    auto const run = [](std::string const& commands) { return runAnew(rack, commands); };
     auto const memberships = run("names ZMV_MemberOfPowerCollection\n");
     auto const second = memberships.substr(memberships.find('\n') + 1);
     run("modify " + second.substr(0, second.find('\n')) + " Included=boolean:false\n");

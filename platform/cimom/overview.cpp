@@ -21,6 +21,7 @@ constexpr struct {
     {"CIM_Fan", "fans"},
     {"CIM_PowerSupply", "power supplies"},
     {"CIM_Processor", "processors"},
+    {"ZMV_ManagementProcessor", "management processors"},
     {"CIM_PhysicalMemory", "memory modules"},
     {"CIM_NetworkPort", "ports"},
     {"CIM_DiskDrive", "drives"},

@@ -1,0 +1,100 @@
+#include "DEVIRIzedProvider.h"
+
+#include "ZMVEVFilters.h"
+#include "ZMV_MPIndication.h"
+#include "associations.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace ZMV {
+
+DEVIRIzedProvider::DEVIRIzedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
+    : AlertingProvider(broker, logger),
+      _inclusion(logger, {.memberships = {"ZMV_MPMemberOfCollection"},
+                          .readFlags = &ZMVEVFilters::getMPEVFilter,
+                          .writeFlags = &ZMVEVFilters::setMPEVFilter}),
+      _mpMRA(mpMRAFactory(logger))
+{
+}
+
+bool DEVIRIzedProvider::_cmpiManagedInstanceFactory()
+{
+    auto const records = recordsOf(*_mpMRA, _logger);
+    if (!records.complete || std::ranges::any_of(records, &MPMRADataObject::isUnread))
+        return false;
+    _inclusion.open(makeDataStore("DEVIRIzed"));
+
+    std::vector<ZMV_ManagementProcessor*> processors;
+    for (unsigned int number = 1; auto const& record : records)
+        processors.push_back(&publishProcessor(record, number++));
+    _inclusion.restore(_instances);
+    _collection = &publish<ZMV_MPCollection>();
+    publish<ZMV_MPHostedCollection>(ComputerSystem(), *_collection);
+    for (auto const* processor : processors) {
+        publish<ZMV_MPComponentCS>(ComputerSystem(), *processor);
+        publish<ZMV_MPMemberOfCollection>(*processor, *_collection);
+        _collection->add(*processor);
+    }
+    // The last one, so that a pass shows it the new status.
+    auto& view = publish<ZMV_MPConsolidatedStatusView>(*_collection);
+    publish<ZMV_MPScopedConsolidatedStatusView>(view, ComputerSystem());
+    return true;
+}
+
+ZMV_ManagementProcessor& DEVIRIzedProvider::publishProcessor(MPMRADataObject const& record, unsigned int number)
+{
+    auto const device = std::make_shared<ManagementProcessor>(*_mpMRA, record, number);
+    auto& processor = publish<ZMV_ManagementProcessor>(device, number == 1);
+    auto& controller = publish<ZMV_ManagementController>(device);
+    publish<ZMV_MPControllerMP>(processor, controller);
+    for (auto const& [segment, bus, pciDevice, function] : record.getMPData().pciInfo)
+        publish<ZMV_MPControllerPCIDevice>(controller, PCIDevice{segment, bus, pciDevice, function});
+    auto& firmware = publish<ZMV_MPFirmware>(device);
+    publish<ZMV_MPElementFirmwareIdentity>(firmware, processor);
+    publish<ZMV_MPInstalledFirmwareIdentity>(firmware, processor);
+    return processor;
+}
+
+// Whoever asks for the collection alone gets its status as it is now.
+void DEVIRIzedProvider::getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                                    char const** properties, CmpiCpp::CmpiInstanceResult& result)
+{
+    if (auto const lock = beginRequest(context); _collection && path.getClassName() == _collection->getClassName())
+        _collection->updateStatus();
+    AlertingProvider::getInstance(context, path, properties, result);
+}
+
+void DEVIRIzedProvider::modifyInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                                       CmpiCpp::CmpiInstance const& instance, char const** properties)
+{
+    auto const lock = beginRequest(context);
+    if (_inclusion.modifyInstance(_instances, path, instance, properties))
+        _collection->changePolicy();
+}
+
+uint32_t DEVIRIzedProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
+{
+    followHardware({context, _indicationsEnabled});
+    if (!_collection)
+        reportSilence(context);
+    if (_heartbeatEnabled) // whether alerts are on or not
+        ZMV_MPIndication({_logger, rootNameSpace}).sendHeartbeat(context);
+    return 0;
+}
+
+// A processor that has a way of its own to the host and has not answered since the start: twice may be no accident.
+void DEVIRIzedProvider::reportSilence(CmpiCpp::CmpiContext const& context)
+{
+    if (_indicationsEnabled && jqmirel_device_exists() && ++_silentPasses == 2)
+        ZMV_MPIndication({_logger, rootNameSpace}).sendIndication(mpInterfaceFailed, 0, context);
+}
+
+void DEVIRIzedProvider::invokeOther(CmpiCpp::CmpiContext const&, CmpiCpp::CmpiObjectPath const&,
+                                    CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const&,
+                                    CmpiCpp::CmpiMethodResult&)
+{
+    refuseMethod(method.str());
+}
+
+} // namespace ZMV

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "InclusionFilter.h"
+#include "MPMRA.h"
+#include "Provider.h"
+
+#include <memory>
+
+namespace ZMV {
+
+class ManagementProcessor;
+class ZMV_ManagementProcessor;
+class ZMV_MPCollection;
+
+// Publishes the server's management processors as the adapter lists them at the start. Clients may leave single ones
+// out of the status.
+class DEVIRIzedProvider final : public AlertingProvider {
+public:
+    DEVIRIzedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+
+    void getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path, char const** properties,
+                     CmpiCpp::CmpiInstanceResult& result) override;
+    void modifyInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                        CmpiCpp::CmpiInstance const& instance, char const** properties) override;
+    int unloadOK(CmpiCpp::CmpiContext const&) override { return 0; }
+
+private:
+    bool _cmpiManagedInstanceFactory() override;
+    ZMV_ManagementProcessor& publishProcessor(MPMRADataObject const& record, unsigned int number);
+    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+    void reportSilence(CmpiCpp::CmpiContext const& context);
+    void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                     CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
+                     CmpiCpp::CmpiMethodResult& result) override;
+
+    InclusionFilter _inclusion;
+    std::unique_ptr<MPMRA> const _mpMRA;
+    ZMV_MPCollection* _collection = nullptr; // once the processors could be read
+    int _silentPasses = 0;                   // until then
+};
+
+} // namespace ZMV

@@ -1,0 +1,56 @@
+#include "ZMV_MPCollection.h"
+
+#include "ZMV_MPIndication.h"
+#include "ZMV_ManagementProcessor.h"
+
+#include <algorithm>
+
+namespace ZMV {
+
+void ZMV_MPCollection::add(ZMV_ManagementProcessor const& processor)
+{
+    _processors.push_back(&processor);
+    count(processor);
+}
+
+// Here the numbers of the statuses tell which one is worse.
+void ZMV_MPCollection::count(ZMV_ManagementProcessor const& processor)
+{
+    if (processor.isIncluded())
+        _status = std::max(_status, processor.readStatus());
+}
+
+void ZMV_MPCollection::updateStatus()
+{
+    _status = operationalStatus::ok;
+    for (auto const* processor : _processors)
+        count(*processor);
+}
+
+void ZMV_MPCollection::changePolicy()
+{
+    updateStatus();
+    _policyChanged = true;
+}
+
+void ZMV_MPCollection::manageDynamic(Pass const& pass)
+{
+    updateStatus();
+    ZMVUtil::postStatus(_logger, pass.context, getInstance());
+    if (!_policyChanged || !pass.indicationsEnabled)
+        return;
+    _policyChanged = false;
+    ZMV_MPIndication(publisher()).send(pass.context, {.event = mpPolicyChanged, .element = getPath().str()});
+}
+
+void ZMV_MPCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    std::string const name = "Management Processor Collection";
+    instance.addProperty("Description", "JQ " + name);
+    addEach(instance, {"ElementName", "Caption"}, name);
+    instance.addProperty("GroupOperationalStatus", numberArray({static_cast<uint16_t>(_status)}));
+    instance.addProperty("GroupStatusDescriptions",
+                         textArray({"Aggregate " + name + " Status: " + opstatusToString(_status)}));
+}
+
+} // namespace ZMV

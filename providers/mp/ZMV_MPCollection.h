@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Element.h"
+
+#include <vector>
+
+namespace ZMV {
+
+class ZMV_ManagementProcessor;
+
+// All management processors, with the worst status of those that clients have left in.
+class ZMV_MPCollection final : public IdentifiedElement {
+public:
+    explicit ZMV_MPCollection(Publisher const& by) : IdentifiedElement(by, "ZMV_MPCollection", "VRT:ZMV_MPCollection:1")
+    {
+    }
+
+    void add(ZMV_ManagementProcessor const& processor);
+    std::vector<ZMV_ManagementProcessor const*> const& processors() const { return _processors; }
+
+    // Makes the status anew. It is never worse than the processors that can tell theirs.
+    void updateStatus();
+    operationalStatus status() const { return _status; }
+
+    // Clients have changed which processors count: an alert will tell it.
+    void changePolicy();
+
+    // Also reports the status to the base server.
+    void manageDynamic(Pass const& pass) override;
+
+private:
+    void count(ZMV_ManagementProcessor const& processor);
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::vector<ZMV_ManagementProcessor const*> _processors;
+    operationalStatus _status = operationalStatus::unknown;
+    bool _policyChanged = false;
+};
+
+} // namespace ZMV

@@ -1,0 +1,62 @@
+#include "ZMV_MPConsolidatedStatusView.h"
+
+#include "ZMV_MPCollection.h"
+#include "ZMV_MPIndication.h"
+#include "ZMV_ManagementProcessor.h"
+
+#include <utility>
+
+namespace ZMV {
+
+namespace {
+
+std::optional<MPEvent> eventOf(operationalStatus status)
+{
+    switch (status) {
+    case operationalStatus::ok: return mpStatusOk;
+    case operationalStatus::degraded: return mpStatusDegraded;
+    case operationalStatus::error: return mpStatusError;
+    default: return std::nullopt;
+    }
+}
+
+} // namespace
+
+void ZMV_MPConsolidatedStatusView::manageDynamic(Pass const& pass)
+{
+    auto const now = _collection.status();
+    auto const before = std::exchange(_lastStatus, now);
+    auto const event = eventOf(now);
+    if (now == before || before == operationalStatus::unknown || !event || !pass.indicationsEnabled)
+        return;
+    auto const number = [](operationalStatus status) { return std::to_string(static_cast<int>(status)); };
+    ZMV_MPIndication(publisher())
+        .send(pass.context, {.event = *event,
+                             .device = "(Collection status changed from " + number(before) + " to " + number(now) + ")",
+                             .element = getPath().str()});
+}
+
+void ZMV_MPConsolidatedStatusView::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    auto const& processors = _collection.processors();
+    auto const collectionClass = _collection.getClassName().str();
+    std::vector<std::string> classes;
+    std::vector<std::string> paths;
+    std::vector<uint16_t> statuses;
+    auto included = CmpiCpp::makeCmpiArray(ZMVUtil::broker(), static_cast<int>(processors.size()), CMPI_boolean);
+    for (auto const* processor : processors) {
+        included.setElementAt(static_cast<unsigned int>(classes.size()), processor->isIncluded());
+        classes.push_back(processor->getClassName().str());
+        paths.push_back(processor->getPath().str());
+        statuses.push_back(static_cast<uint16_t>(processor->readStatus()));
+    }
+    addEach(instance, {"ElementName", "Caption"}, "Consolidated Status View for " + collectionClass);
+    instance.addProperty("GroupCreationOperationalStatus", static_cast<uint16_t>(_collection.status()));
+    instance.addProperty("GroupCreationClassName", collectionClass);
+    instance.addProperty("MemberCreationClassNames", textArray(classes));
+    instance.addProperty("MemberObjectPaths", textArray(paths));
+    instance.addProperty("MemberOperationalStatus", numberArray(statuses));
+    instance.addProperty("MemberStatusIncluded", included);
+}
+
+} // namespace ZMV

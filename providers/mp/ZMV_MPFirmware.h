@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Element.h"
+#include "ManagementProcessor.h"
+
+#include <memory>
+
+namespace ZMV {
+
+class ZMV_MPFirmware final : public IdentifiedElement {
+public:
+    ZMV_MPFirmware(Publisher const& by, std::shared_ptr<ManagementProcessor> const& processor)
+        : IdentifiedElement(by, "ZMV_MPFirmware", processor->id("ZMV_MPFirmware")), _processor(processor)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<ManagementProcessor> const _processor;
+};
+
+} // namespace ZMV

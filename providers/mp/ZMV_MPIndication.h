@@ -1,0 +1,25 @@
+#pragma once
+
+#include "AlertSender.h"
+
+namespace ZMV {
+
+enum MPEvent : int {
+    mpPolicyChanged = 1, // clients have changed which processors count
+    mpStatusOk = 2,      // of all that count, as the next two
+    mpStatusDegraded = 3,
+    mpStatusError = 4,
+    mpLoginThresholdReached = 5,
+    mpSelfTestFailed = 6,
+    mpInterfaceFailed = 7,
+};
+
+class ZMV_MPIndication final : public AlertSender {
+public:
+    explicit ZMV_MPIndication(Publisher const& by) : AlertSender(by, "ZMV_MPIndication", 4) {}
+
+    // What a processor reports of itself, with the value that explains it: the threshold, the bits of the self-test.
+    void sendIndication(MPEvent event, int32_t value, CmpiCpp::CmpiContext const& context);
+};
+
+} // namespace ZMV

@@ -1,0 +1,114 @@
+#include "ZMV_ManagementProcessor.h"
+
+#include "ZMV_MPIndication.h"
+
+#include <utility>
+
+namespace ZMV {
+
+namespace {
+
+using Data = MPMRADataObject;
+
+// What the processor reports of itself.
+struct Troubles {
+    bool loginThresholdExceeded = false;
+    unsigned int selfTestError = 0;
+};
+
+Troubles troublesOf(Data const& data)
+{
+    return {valueOf(data, &Data::getMPHackerAttemptThresholdExceeded).value_or(false),
+            valueOf(data, &Data::getMPSelfTestError).value_or(0)};
+}
+
+} // namespace
+
+ZMV_ManagementProcessor::ZMV_ManagementProcessor(Publisher const& by,
+                                                 std::shared_ptr<ManagementProcessor> const& processor,
+                                                 bool reportsStart)
+    : Element(by, "ZMV_ManagementProcessor"), _processor(processor), _reportsStart(reportsStart)
+{
+}
+
+void ZMV_ManagementProcessor::manageDynamic(Pass const& pass)
+{
+    if (!pass.indicationsEnabled)
+        return;
+    auto const& data = _processor->data();
+    Troubles before;
+    if (!std::exchange(_reportsStart, false)) {
+        before = troublesOf(data);
+        if (!_processor->refreshSecurity())
+            return;
+    }
+    auto const now = troublesOf(data);
+    bool const isSilent = valueOf(data, &Data::getMPInterfaceError).value_or(false);
+    _failedReadings = isSilent ? _failedReadings + 1 : 0;
+
+    ZMV_MPIndication sender(publisher());
+    if (now.loginThresholdExceeded && !before.loginThresholdExceeded)
+        sender.sendIndication(mpLoginThresholdReached, valueOf(data, &Data::getMPHackerAttemptThreshold).value_or(0),
+                              pass.context);
+    if (now.selfTestError && !before.selfTestError)
+        sender.sendIndication(mpSelfTestFailed, static_cast<int32_t>(now.selfTestError), pass.context);
+    if (_failedReadings == 2)
+        sender.sendIndication(mpInterfaceFailed, 0, pass.context);
+}
+
+void ZMV_ManagementProcessor::addKeys(CmpiCpp::CmpiObjectPath& path) const
+{
+    path.addKey("CreationClassName", getClassName().str());
+    path.addKey("Name", _processor->id("ZMV_ManagementProcessor"));
+}
+
+void ZMV_ManagementProcessor::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    auto const& data = _processor->data();
+    auto const state = _processor->readState();
+    std::vector<ElementStatus> statuses = {
+        {state.processor, "Management Processor Status: " + opstatusToString(state.processor)}};
+    if (_processor->isEnabled())
+        statuses.push_back({state.network, std::string("Management Processor NIC Status: ") + state.networkText});
+
+    instance.addProperty("Caption", _processor->label());
+    instance.addProperty("Description", "JQ Management Processor - " + _processor->product());
+    instance.addProperty("ElementName", _processor->label());
+    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(state.processor));
+    addFixedState(instance, _processor->isEnabled() ? 2 : 3);
+    instance.addProperty("ResetCapability", uint16_t{4}); // not implemented
+    addAs<uint16_t>(instance, "ControllerType", data, &Data::getMPType);
+    addOperationalStatus(instance, statuses);
+    instance.addProperty("Dedicated", numberArray({14})); // to management
+    addIfKnown(instance, "HardwareVersion", data, &Data::getMPHWVer);
+    addIfKnown(instance, "UniqueIdentifier", data, &Data::getMPUID);
+    addNetwork(instance);
+    instance.addProperty("NICCondition", numberArray({static_cast<uint16_t>(state.condition)}));
+    addAs<uint16_t>(instance, "ActiveLicense", data, &Data::getMPLicense);
+}
+
+void ZMV_ManagementProcessor::addNetwork(CmpiCpp::CmpiInstance& instance) const
+{
+    auto const& data = _processor->data();
+    addIfKnown(instance, "HostName", data, &Data::getMPHostName);
+    addIfKnown(instance, "IPv6Address", data, &Data::getMPIPv6Addr);
+    addIfKnown(instance, "IPv6SubnetPrefixLength", data, &Data::getMPIPv6SubnetPrefixLength);
+    addIfKnown(instance, "IPAddress", data, &Data::getMPIPv4Addr);
+    addIfKnown(instance, "IPv4Address", data, &Data::getMPIPv4Addr);
+    addIfKnown(instance, "IPv4SubnetMask", data, &Data::getMPIPv4SubnetMask);
+    addIfKnown(instance, "PermanentAddress", data, &Data::getMPPermanentAddr);
+    std::vector<std::string> gateways;
+    for (auto const getter : {&Data::getMPIPv4GatewayAddr, &Data::getMPIPv6GatewayAddr}) {
+        if (auto const gateway = valueOf(data, getter))
+            gateways.push_back(*gateway);
+    }
+    if (!gateways.empty())
+        instance.addProperty("GatewayIPAddresses", textArray(gateways));
+    addIfKnown(instance, "URL", data, &Data::getMPURL);
+    std::vector<uint16_t> protocols;
+    for (auto const protocol : data.getMPData().mpProtocols)
+        protocols.push_back(static_cast<uint16_t>(protocol));
+    instance.addProperty("SupportedProtocols", numberArray(protocols));
+}
+
+} // namespace ZMV

@@ -1,0 +1,290 @@
+// The management processors' plug-in, beside that of the base server.
+#include "ProviderTest.h"
+
+#include <unistd.h>
+
+using machine::Json;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+
+// The processor has a way of its own to the host.
+Json const rack = Json::parse(R"json({
+    "host": {"name": "srv1", "files": {"/dev/jqmirel-d0ccb0": ""}},
+    "bmc": {"variables": {}},
+    "pci": {"1a:04.2": {"subVendorId": "0x5A4D", "subDeviceId": "0xB206"}},
+    "mp": {"enabled": true, "hardwareVersion": 3, "interfaceVersion": 4, "generation": 3, "uniqueId": "RK1MP",
+           "firmware": "1.82", "firmwareDate": "2012-05-17 13:45:30", "selfTest": 0, "selfTestMask": "0xFFFF",
+           "loginThreshold": 3, "licence": {"kinds": 2, "key": "SECRETKEY0"},
+           "nic": {"enabled": true, "link": 2, "mac": "02:00:5E:10:00:0A", "address": "192.0.2.20",
+                   "mask": "255.255.255.0", "gateway": "192.0.2.1", "hostName": "mp1"}}})json");
+
+// Two, which only the BMC knows.
+Json const rackWithTwo = Json::parse(R"json({
+    "host": {"name": "srv1"},
+    "bmc": {"variables": {}, "nics": [{"address": "192.0.2.20"}, {"address": "192.0.2.21"}]}})json");
+
+class ManagementProcessors : public ProviderTest {
+protected:
+    ManagementProcessors() : ProviderTest("DEVIRIzed", rack) {}
+
+    std::string status() { return only({"GroupOperationalStatus"}, published("ZMV_MPCollection")); }
+};
+
+enum : int { up = 2, failed = 3, unplugged = 4 }; // "link"
+
+} // namespace
+
+TEST_F(ManagementProcessors, ArePublished)
+{
+    EXPECT_EQ(published("ZMV_AutoStartMP"), R"(instance of ZMV_AutoStartMP {
+    ProviderName = "DEVIRIzed";
+    WorkerMethodNameSpace = "root/vrt";
+    WorkerPollInterval = 30;
+    WorkerPollIntervalStagger = 30;
+    ProviderStartedHostname = "srv1";
+};
+)");
+    EXPECT_EQ(published("ZMV_ManagementProcessor"), R"mp(instance of ZMV_ManagementProcessor {
+    CreationClassName = "ZMV_ManagementProcessor";
+    Name = "VRT:ZMV_ManagementProcessor:1";
+    Caption = "Integrated Farwatch 3 (Mirel 3) (Active)";
+    Description = "JQ Management Processor - Integrated Farwatch 3 (Mirel 3)";
+    ElementName = "Integrated Farwatch 3 (Mirel 3) (Active)";
+    HealthState = 5;
+    EnabledState = 2;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    ResetCapability = 4;
+    ControllerType = 9;
+    OperationalStatus = {2, 2};
+    StatusDescriptions = {"Management Processor Status: OK", "Management Processor NIC Status: OK"};
+    Dedicated = {14};
+    HardwareVersion = 3;
+    UniqueIdentifier = "RK1MP";
+    HostName = "mp1";
+    IPAddress = "192.0.2.20";
+    IPv4Address = "192.0.2.20";
+    IPv4SubnetMask = "255.255.255.0";
+    PermanentAddress = "02005E10000A";
+    GatewayIPAddresses = {"192.0.2.1"};
+    URL = "https://192.0.2.20";
+    SupportedProtocols = {0};
+    NICCondition = {2};
+    ActiveLicense = 3;
+};
+)mp");
+    EXPECT_EQ(published("ZMV_ManagementController"), R"mp(instance of ZMV_ManagementController {
+    CreationClassName = "ZMV_ManagementController";
+    SystemCreationClassName = "ZMV_ComputerSystem";
+    SystemName = "srv1";
+    DeviceID = "VRT:ZMV_ManagementController:1";
+    Caption = "Integrated Farwatch 3 (Mirel 3) (Active)";
+    Description = "JQ Management Processor Controller - Integrated Farwatch 3 (Mirel 3)";
+    ElementName = "Integrated Farwatch 3 (Mirel 3) (Active)";
+    HealthState = 5;
+    EnabledState = 2;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    ProtocolSupported = 20;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Management Processor Controller Status: OK"};
+};
+)mp");
+    EXPECT_EQ(published("ZMV_MPFirmware"), R"mp(instance of ZMV_MPFirmware {
+    InstanceID = "VRT:ZMV_MPFirmware:1";
+    Caption = "Management Processor Firmware";
+    Description = "JQ Management Processor Firmware";
+    ElementName = "KV9";
+    Name = "Integrated Farwatch 3 (Mirel 3)";
+    HealthState = 5;
+    Manufacturer = "Jorvaq";
+    IdentityInfoValue = {"VRT:KV9"};
+    IdentityInfoType = {"CIM:SoftwareFamily"};
+    OperationalStatus = {2};
+    StatusDescriptions = {"Management Processor Firmware Status: OK"};
+    VersionString = "1.82";
+    MajorVersion = 1;
+    MinorVersion = 82;
+    ReleaseDate = "20120517134530.000000+000";
+    Classifications = {10};
+    ClassificationDescriptions = {"JQ Management Processor Firmware"};
+};
+)mp");
+    EXPECT_EQ(published("ZMV_MPConsolidatedStatusView"), R"mp(instance of ZMV_MPConsolidatedStatusView {
+    InstanceID = "VRT:ZMV_MPConsolidatedStatusView:1";
+    ElementName = "Consolidated Status View for ZMV_MPCollection";
+    Caption = "Consolidated Status View for ZMV_MPCollection";
+    GroupCreationOperationalStatus = 2;
+    GroupCreationClassName = "ZMV_MPCollection";
+    MemberCreationClassNames = {"ZMV_ManagementProcessor"};
+    MemberObjectPaths = {"//srv1/root/vrt:ZMV_ManagementProcessor.CreationClassName=\"ZMV_ManagementProcessor\",Name=\"VRT:ZMV_ManagementProcessor:1\""};
+    MemberOperationalStatus = {2};
+    MemberStatusIncluded = {true};
+};
+)mp");
+    EXPECT_THAT(published("ZMV_MPControllerPCIDevice"), HasSubstr("VRT:ZMV_PCIDevice:0000:1a:04.2"));
+    EXPECT_EQ(newCounts(), "1 AutoStartMP ManagementProcessor ManagementController MPFirmware MPCollection "
+                           "MPConsolidatedStatusView MPControllerMP MPControllerPCIDevice MPElementFirmwareIdentity "
+                           "MPInstalledFirmwareIdentity MPComponentCS MPHostedCollection MPMemberOfCollection "
+                           "MPScopedConsolidatedStatusView");
+    EXPECT_EQ(associatedWith(path("ZMV_ManagementProcessor")),
+              "1 ComputerSystem, 1 MPCollection, 2 MPFirmware, 1 ManagementController");
+    EXPECT_THAT(server("invoke ZMV_ManagementProcessor Foo"), StartsWith("error 17 ERR_METHOD_NOT_FOUND: Foo"));
+}
+
+TEST_F(ManagementProcessors, AreAsWellAsTheirNetworkInterface)
+{
+    struct {
+        char const* command;
+        char const* expected;
+    } const cases[] = {
+        {"set /mp/nic/link 3", R"(HealthState = 20;
+OperationalStatus = {6, 6};
+StatusDescriptions = {"Management Processor Status: Error", "Management Processor NIC Status: NIC failed"};
+)"},
+        {"set /mp/nic/link 4", R"(HealthState = 10;
+OperationalStatus = {3, 3};
+StatusDescriptions = {"Management Processor Status: Degraded", "Management Processor NIC Status: NIC disconnected"};
+)"},
+        {"set /mp/nic/link 9", R"(HealthState = 0;
+OperationalStatus = {0, 0};
+StatusDescriptions = {"Management Processor Status: Unknown", "Management Processor NIC Status: Unknown"};
+)"},
+        {"set /mp/nic/shared true", R"(HealthState = 5;
+OperationalStatus = {2, 15};
+StatusDescriptions = {"Management Processor Status: OK", "Management Processor NIC Status: Not in use, MP is utilizing host NIC"};
+)"},
+        {"set /mp/nic/enabled false", R"(HealthState = 5;
+OperationalStatus = {2, 10};
+StatusDescriptions = {"Management Processor Status: OK", "Management Processor NIC Status: NIC is disabled"};
+)"},
+    };
+    for (auto const& [command, expected] : cases) {
+        server(command);
+        EXPECT_EQ(
+            only({"HealthState", "OperationalStatus", "StatusDescriptions"}, published("ZMV_ManagementProcessor")),
+            expected)
+            << command;
+    }
+}
+
+TEST_F(ManagementProcessors, AreWellWhenTheyAreSwitchedOff)
+{
+    server("set /mp/enabled false");
+    server("set /mp/nic/link 3");
+    EXPECT_EQ(only({"Caption", "EnabledState", "OperationalStatus", "StatusDescriptions"},
+                   published("ZMV_ManagementProcessor")),
+              R"mp(Caption = "Integrated Farwatch 3 (Mirel 3) (Inactive)";
+EnabledState = 3;
+OperationalStatus = {2};
+StatusDescriptions = {"Management Processor Status: OK"};
+)mp");
+}
+
+TEST_F(ManagementProcessors, TellWhenTheirStatusChanges)
+{
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "");
+    server("set /mp/nic/link " + std::to_string(unplugged));
+    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n") << "as of the last pass";
+    EXPECT_EQ(only({"GroupOperationalStatus"}, server("get " + path("ZMV_MPCollection"))),
+              "GroupOperationalStatus = {3};\n");
+    auto const alerts = alertsOfPass();
+    EXPECT_EQ(eventsOf(alerts), "3");
+    EXPECT_THAT(alerts, HasSubstr("(Collection status changed from 2 to 3)\";"));
+    EXPECT_THAT(alerts, HasSubstr("IndicationOIDs = {\"-1\", NULL, NULL, NULL};"));
+    EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_ComputerSystem")).substr(0, 22), "OperationalStatus = {3");
+    EXPECT_EQ(eventsOfPass(), "");
+    server("set /mp/nic/link " + std::to_string(failed));
+    EXPECT_EQ(eventsOfPass(), "4");
+    server("set /mp/nic/link " + std::to_string(up));
+    EXPECT_EQ(eventsOfPass(), "2");
+}
+
+TEST_F(ManagementProcessors, ReportTheirTroubles)
+{
+    server("set /mp/loginThresholdPassed true");
+    server("set /mp/selfTest 4");
+    server("subscribe");
+    EXPECT_EQ(only({"EventID", "TrapID", "tlvHoTrapFlags", "sysName", "varbind3", "IndicationOIDs"}, alertsOfPass()),
+              R"(EventID = "5";
+TrapID = 9003;
+tlvHoTrapFlags = 8;
+sysName = "srv1";
+varbind3 = 3;
+IndicationOIDs = {"1.3.6.1.4.1.32473.0.9003", "", "", "1.3.6.1.4.1.32473.9.2.2.14"};
+EventID = "6";
+TrapID = 9005;
+tlvHoTrapFlags = 8;
+sysName = "srv1";
+varbind3 = 4;
+IndicationOIDs = {"1.3.6.1.4.1.32473.0.9005", "", "", "1.3.6.1.4.1.32473.9.2.2.9"};
+)");
+    server("set /mp/selfTest 6");
+    EXPECT_EQ(eventsOfPass(), "") << "another error, but no new one";
+    server("set /mp/loginThresholdPassed false");
+    eventsOfPass();
+    server("set /mp/loginThresholdPassed true");
+    EXPECT_EQ(eventsOfPass(), "5 trap 9003");
+
+    server(R"(set /failures '{"getResponse": {"2": -1}}')");
+    EXPECT_EQ(eventsOfPass(), "") << "may be busy";
+    EXPECT_EQ(only({"EventID", "TrapID", "varbind3", "IndicationOIDs"}, alertsOfPass()),
+              "EventID = \"7\";\nTrapID = 9006;\n"
+              "IndicationOIDs = {\"1.3.6.1.4.1.32473.0.9006\", \"\", \"\", \"-1\"};\n");
+    EXPECT_EQ(eventsOfPass(), "");
+}
+
+TEST_F(ManagementProcessors, ArePublishedOnceTheyAnswer)
+{
+    server("subscribe");
+    server(R"(set /failures '{"openMP": {"*": -1}}')");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(eventsOfPass(), "7 trap 9006");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(countOf("ZMV_ManagementProcessor") + countOf("ZMV_MPCollection"), 0);
+    server("set /failures null");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(countOf("ZMV_ManagementProcessor") + countOf("ZMV_MPCollection"), 2);
+}
+
+TEST_F(ManagementProcessors, CanBeLeftOutOfTheStatus)
+{
+    server("subscribe");
+    eventsOfPass();
+    server("set /mp/nic/link " + std::to_string(failed));
+    EXPECT_EQ(eventsOfPass(), "4");
+    auto const member = path("ZMV_MPMemberOfCollection");
+    EXPECT_EQ(server("modify " + member + " Included=boolean:false"), "");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
+    EXPECT_EQ(server("show /bmc/variables/XRHVM3"), "\"FE\"\n");
+    EXPECT_EQ(only({"MemberOperationalStatus", "MemberStatusIncluded"}, published("ZMV_MPConsolidatedStatusView")),
+              "MemberOperationalStatus = {6};\nMemberStatusIncluded = {false};\n");
+    auto const alerts = alertsOfPass();
+    EXPECT_EQ(eventsOf(alerts), "1, 2");
+    EXPECT_THAT(alerts, HasSubstr("AlertingManagedElement = \"//srv1/root/vrt:ZMV_MPCollection"));
+    EXPECT_EQ(server("modify " + member + " Included=boolean:false"), "");
+    EXPECT_EQ(eventsOfPass(), "") << "nothing has changed";
+}
+
+TEST(ManagementProcessorChoices, SurviveARestart)
+{
+    auto const run = [](std::string const& commands) { return runAnew(rackWithTwo, commands); };
+    auto const memberships = run("names ZMV_MPMemberOfCollection\n");
+    auto const second = memberships.substr(memberships.find('\n') + 1);
+    run("modify " + second.substr(0, second.find('\n')) + " Included=boolean:false\n");
+    EXPECT_EQ(only({"Included"}, run("enumerate ZMV_MPMemberOfCollection\n")), "Included = true;\nIncluded = false;\n");
+}
+
+TEST_F(ManagementProcessors, AlwaysTellThatTheyAreWatched)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "only root can make the flag file";
+    server(R"(set /host/files '{"/dev/jqmirel-d0ccb0": "", "/tmp/ZMV.heartbeats": ""}')");
+    eventsOfPass();
+    server("subscribe");
+    EXPECT_EQ(only({"Summary"}, alertsOfPass()), "Summary = \"MP Heart Beat indication Id:2\";\n")
+        << "the first one went out while alerts were off";
+}
