@@ -80,6 +80,16 @@ TEST_F(MachineTest, TellsWhereADescriptionIsWrong)
     EXPECT_THAT(reasonOf([&] { server.start(folder / "none.json"); }), HasSubstr("none.json: can't be read"));
 }
 
+TEST_F(MachineTest, TellsMisspeltFacts)
+{
+    write(file, R"({"host": {"name": "srv1", "fiels": {}}, "bmc": {"sensors": {"Fan 1": {"kind": "fan"}}}})");
+    server.start(file);
+    EXPECT_THAT(server.takeFaults(), testing::ElementsAre("/host/fiels: machines/README.md knows no such fact"));
+    write(file, R"({"hots": {"name": "srv1"}})");
+    server.followFile();
+    EXPECT_THAT(server.takeFaults(), testing::ElementsAre("/hots: machines/README.md knows no such fact"));
+}
+
 TEST_F(MachineTest, FollowsTheFileAndKeepsWhatWasSet)
 {
     server.start(file);

@@ -4,6 +4,7 @@
 #include "NetworkFiles.h"
 #include "PciFiles.h"
 #include "RootFolder.h"
+#include "Spelling.h"
 
 #include <fstream>
 #include <mutex>
@@ -188,6 +189,7 @@ void Machine::start(fs::path const& file, fs::path const& root)
     begin(parse(text, file), root);
     _file = fs::absolute(file);
     _text = std::move(text);
+    tellMisspeltFacts();
 }
 
 void Machine::start(Json facts, fs::path const& root)
@@ -232,12 +234,19 @@ bool Machine::followFile()
         auto facts = *_facts;
         follow(facts, _described, described);
         apply(_roots.back(), std::move(described), std::move(facts));
+        tellMisspeltFacts();
     } catch (std::exception const& error) {
         _faults.insert(error.what());
     }
     lock.unlock();
     tellListeners();
     return true;
+}
+
+void Machine::tellMisspeltFacts()
+{
+    for (auto const& place : misspeltFacts(_described))
+        _faults.insert(place + ": machines/README.md knows no such fact");
 }
 
 fs::path Machine::root() const

@@ -96,6 +96,7 @@ private:
 
     void begin(Json described, std::filesystem::path const& root);
     void apply(RootFolder& folder, Json described, Json facts);
+    void tellMisspeltFacts();
     void tellListeners();
 
     mutable std::shared_mutex _mutex;

@@ -62,7 +62,8 @@ fs::path makeTemporaryFolder()
 } // namespace
 
 RootFolder::RootFolder(fs::path const& given)
-    : _path(given.empty() ? makeTemporaryFolder() : fs::weakly_canonical(fs::absolute(given))), _temporary(given.empty())
+    : _path(given.empty() ? makeTemporaryFolder() : fs::weakly_canonical(fs::absolute(given))),
+      _temporary(given.empty())
 {
     if (_path == "/")
         throw MachineError(given.string() + ": a simulated server needs a folder of its own");

@@ -1,0 +1,48 @@
+#include "Spelling.h"
+
+#include "explanation.h"
+
+#include <regex>
+#include <set>
+
+namespace machine {
+
+namespace {
+
+// The words between backquotes and in headings.
+std::set<std::string> explainedNames()
+{
+    std::string const text = explanation;
+    std::regex const marked("`[^`]*`|\n## [^\n]*");
+    std::regex const word("[A-Za-z]\\w*");
+    std::set<std::string> names;
+    for (std::sregex_iterator part(text.begin(), text.end(), marked), end; part != end; ++part) {
+        auto const marks = part->str();
+        names.insert(std::sregex_token_iterator(marks.begin(), marks.end(), word), {});
+    }
+    return names;
+}
+
+void addMisspelt(std::vector<std::string>& found, Json const& facts, std::string const& place)
+{
+    static auto const explained = explainedNames();
+    static std::regex const fact("[a-z][A-Za-z0-9]*");
+    for (auto const& [name, value] : facts.items()) {
+        auto const pointer = place + "/" + name;
+        if (facts.is_object() && std::regex_match(name, fact) && !explained.contains(name))
+            found.push_back(pointer);
+        if (value.is_structured())
+            addMisspelt(found, value, pointer);
+    }
+}
+
+} // namespace
+
+std::vector<std::string> misspeltFacts(Json const& facts)
+{
+    std::vector<std::string> found;
+    addMisspelt(found, facts, "");
+    return found;
+}
+
+} // namespace machine
