@@ -1,21 +1,21 @@
-// Any bytes as the firmware's table. Start it from the files of a server, the entry point and the table in one:
-//     cat $ROOT/sys/firmware/dmi/tables/{smbios_entry_point,DMI} > corpus/server && smbios_fuzz corpus
+// Any bytes as one of the two files that hold the firmware's tables.
 #include "SmBiosTable.h"
+
+#include <functional>
 
 extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
 {
-    smbios::Bytes const input(data, size);
-    auto const entryPoint = input.first(std::min<size_t>(size, 31));
-    auto const table = input.subspan(entryPoint.size());
-    try {
-        smbios::readEntryPoint(entryPoint);
-    } catch (smbios::TableError const&) {
-        // Hardly any change keeps the checksum; the table is read nevertheless.
-    }
-    try {
-        for (auto const& structure : smbios::splitTable(table, {table.size(), 0}))
+    smbios::Bytes const file(data, size);
+    auto const read = [](std::function<void()> const& reader) {
+        try {
+            reader();
+        } catch (smbios::TableError const&) {
+        }
+    };
+    read([&] { smbios::readEntryPoint(file); });
+    read([&] {
+        for (auto const& structure : smbios::splitTable(file, {size, 0}))
             smbios::decode(structure);
-    } catch (smbios::TableError const&) {
-    }
+    });
     return 0;
 }
