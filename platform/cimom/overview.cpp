@@ -22,6 +22,7 @@ constexpr struct {
     {"CIM_PowerSupply", "power supplies"},
     {"CIM_Processor", "processors"},
     {"ZMV_ManagementProcessor", "management processors"},
+    {"ZMV_BladeEnclosureCS", "enclosures"},
     {"CIM_PhysicalMemory", "memory modules"},
     {"CIM_NetworkPort", "ports"},
     {"CIM_DiskDrive", "drives"},

@@ -1,0 +1,24 @@
+#include "Enclosure.h"
+
+namespace ZMV {
+
+using Data = BladeMRADataObject;
+
+std::string Enclosure::text(int (Data::*getter)(std::string&) const) const
+{
+    return valueOf(data, getter).value_or("Unknown");
+}
+
+std::string Enclosure::name() const
+{
+    auto const name = valueOf(data, &Data::getEnclosureName);
+    return "JQ Rackvane enclosure" + (name ? " " + *name : "");
+}
+
+ElementStatus Enclosure::status() const
+{
+    auto const status = valueOf(data, &Data::getEnclosureOpStatus).value_or(operationalStatus::unknown);
+    return {status, "Server Blade Enclosure and Frame Warden status: " + opstatusToString(status)};
+}
+
+} // namespace ZMV

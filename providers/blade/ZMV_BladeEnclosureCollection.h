@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Element.h"
+#include "Enclosure.h"
+
+#include <memory>
+
+namespace ZMV {
+
+// The enclosure with its status, which counts in that of the server.
+class ZMV_BladeEnclosureCollection final : public IdentifiedElement {
+public:
+    ZMV_BladeEnclosureCollection(Publisher const& by, std::shared_ptr<Enclosure const> const& enclosure)
+        : IdentifiedElement(by, "ZMV_BladeEnclosureCollection", "VRT:ZMV_BladeEnclosureCollection:1"),
+          _enclosure(enclosure)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Enclosure const> const _enclosure;
+};
+
+} // namespace ZMV

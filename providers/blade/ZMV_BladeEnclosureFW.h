@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Element.h"
+#include "Enclosure.h"
+
+#include <memory>
+
+namespace ZMV {
+
+// The firmware of the enclosure's management module.
+class ZMV_BladeEnclosureFW final : public IdentifiedElement {
+public:
+    ZMV_BladeEnclosureFW(Publisher const& by, std::shared_ptr<Enclosure const> const& enclosure)
+        : IdentifiedElement(by, "ZMV_BladeEnclosureFW", "VRT:ZMV_BladeEnclosureFW:1"), _enclosure(enclosure)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Enclosure const> const _enclosure;
+};
+
+} // namespace ZMV

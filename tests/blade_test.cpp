@@ -1,0 +1,179 @@
+// The blade enclosure's plug-in, beside that of the base server.
+#include "ProviderTest.h"
+
+using machine::Json;
+using testing::StartsWith;
+
+namespace {
+
+class Enclosure : public ProviderTest {
+protected:
+    Enclosure() : ProviderTest("ZMVRackvaneLite", "blade-server.json") {}
+};
+
+} // namespace
+
+TEST_F(Enclosure, IsPublished)
+{
+    EXPECT_EQ(published("ZMV_AutoStartRackvane"), R"(instance of ZMV_AutoStartRackvane {
+    ProviderName = "ZMVRackvaneLite";
+    WorkerMethodNameSpace = "root/vrt";
+    WorkerPollInterval = 30;
+    WorkerPollIntervalStagger = 32;
+    ProviderStartedHostname = "blade3";
+};
+)");
+    EXPECT_EQ(published("ZMV_BladeEnclosureCS"), R"(instance of ZMV_BladeEnclosureCS {
+    CreationClassName = "ZMV_BladeEnclosureCS";
+    Name = "enclosure7.example";
+    EnclosureName = "Enclosure 7";
+    Caption = "JQ Rackvane enclosure Enclosure 7";
+    Description = "JQ Rackvane enclosure Enclosure 7";
+    ElementName = "JQ Rackvane enclosure Enclosure 7";
+    OperationalStatus = {2};
+    StatusDescriptions = {"Server Blade Enclosure and Frame Warden status: OK"};
+    HealthState = 5;
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    Dedicated = {2};
+    OtherDedicatedDescriptions = {"Modular"};
+    ProductID = "E16-16B";
+    SerialNumber = "EN16000007";
+    IdentifyingDescriptions = {"VRT:ProductID", "CIM:Model:SerialNumber"};
+    OtherIdentifyingInfo = {"E16-16B", "Kestrel E16:EN16000007"};
+    NameFormat = "DNSName";
+    ManagementIPAddress = "192.0.2.70";
+    ManagementURL = "https://192.0.2.70";
+    RackName = "Rack 4";
+    RackUID = "5A4D5652-0016-4B32-8004-02005E200000";
+};
+)");
+    EXPECT_EQ(published("ZMV_BladeEnclosureFW"), R"(instance of ZMV_BladeEnclosureFW {
+    InstanceID = "VRT:ZMV_BladeEnclosureFW:1";
+    Caption = "Server Blade Enclosure Firmware";
+    Description = "JQ Server Blade Enclosure Firmware";
+    ElementName = "FWD";
+    Name = "JQ Rackvane enclosure Enclosure 7";
+    OperationalStatus = {2};
+    StatusDescriptions = {"Server Blade Enclosure Firmware status: OK"};
+    HealthState = 5;
+    Manufacturer = "Jorvaq";
+    IdentityInfoValue = {"VRT:FWD"};
+    IdentityInfoType = {"CIM:SoftwareFamily"};
+    Classifications = {10};
+    ClassificationDescriptions = {"JQ Server Blade Enclosure Firmware"};
+    VersionString = "3.21";
+    MajorVersion = 3;
+    MinorVersion = 21;
+};
+)");
+    EXPECT_EQ(published("ZMV_BladeEnclosureCollection"), R"(instance of ZMV_BladeEnclosureCollection {
+    InstanceID = "VRT:ZMV_BladeEnclosureCollection:1";
+    Description = "A collection of server blade enclosures with group aggregate status";
+    ElementName = "Server Blade Enclosure Collection";
+    Caption = "Server Blade Enclosure Collection";
+    GroupOperationalStatus = {2};
+    GroupStatusDescriptions = {"Server Blade Enclosure and Frame Warden status: OK"};
+};
+)");
+    EXPECT_EQ(published("ZMV_BladeCSLocation"), R"(instance of ZMV_BladeCSLocation {
+    Name = "VRT:ZMV_BladeCSLocation:3";
+    PhysicalPosition = "3";
+    Description = "Blade Computer System Bay Location 3";
+    ElementName = "Blade Computer System Bay Location 3";
+    Caption = "Blade Computer System Bay Location 3";
+    ElementLocationTag = "blade3";
+    ElementLocationTagDesc = 24;
+    LocationInformation = {"3"};
+    LocationInfoDesc = {14};
+};
+)");
+    EXPECT_EQ(newCounts(),
+              "1 AutoStartRackvane BladeEnclosureCS BladeEnclosureFW BladeEnclosureCollection BladeCSLocation "
+              "BladeEnclosureGroupHostedCollection BladeCSElementLocation RackvaneComponent "
+              "MemberOfBladeEnclosureCollection BladeEnclosureElementFWIdentity "
+              "BladeEnclosureInstalledFWIdentity");
+}
+
+TEST_F(Enclosure, IsAssociatedWithTheServer)
+{
+    EXPECT_THAT(associatedWith(path("ZMV_ComputerSystem")),
+                StartsWith("1 BladeCSLocation, 1 BladeEnclosureCS, 1 BladeEnclosureCollection, "));
+    EXPECT_EQ(associatedWith(path("ZMV_BladeEnclosureCS")),
+              "1 BladeEnclosureCollection, 2 BladeEnclosureFW, 1 ComputerSystem");
+    EXPECT_EQ(only({"UpgradeCondition", "ElementSoftwareStatus"}, published("ZMV_BladeEnclosureElementFWIdentity")),
+              "UpgradeCondition = 3;\nElementSoftwareStatus = {6, 2};\n");
+}
+
+TEST(EnclosureFacts, MayBeMissing)
+{
+    Server server(
+        Json::parse(R"({"host": {"name": "srv1"}, "blade": {"enclosureSerial": "SN1", "enclosureFirmware": "3a"}})"));
+    EXPECT_EQ(server("enumerate ZMV_BladeEnclosureCS"), R"(instance of ZMV_BladeEnclosureCS {
+    CreationClassName = "ZMV_BladeEnclosureCS";
+    Name = "Unknown";
+    Caption = "JQ Rackvane enclosure";
+    Description = "JQ Rackvane enclosure";
+    ElementName = "JQ Rackvane enclosure";
+    OperationalStatus = {0};
+    StatusDescriptions = {"Server Blade Enclosure and Frame Warden status: Unknown"};
+    HealthState = 0;
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    Dedicated = {2};
+    OtherDedicatedDescriptions = {"Modular"};
+    SerialNumber = "SN1";
+    IdentifyingDescriptions = {"VRT:ProductID", "CIM:Model:SerialNumber"};
+    OtherIdentifyingInfo = {"Unknown", "Unknown:SN1"};
+    NameFormat = "DNSName";
+};
+)");
+    EXPECT_EQ(only({"Name", "VersionString", "MajorVersion"}, server("enumerate ZMV_BladeEnclosureFW")),
+              "Name = \"JQ Rackvane enclosure\";\nVersionString = \"3a\";\n");
+    EXPECT_EQ(server("names ZMV_BladeCSLocation"),
+              "//srv1/root/vrt:ZMV_BladeCSLocation.Name="
+              "\"VRT:ZMV_BladeCSLocation:Unknown\",PhysicalPosition=\"Unknown\"\n");
+}
+
+TEST_F(Enclosure, CountsInTheStatusOfTheServerAsItWasAtTheStart)
+{
+    server("set /blade/status 3");
+    auto const statusAfterPass = [&] {
+        EXPECT_EQ(server("pass ZMVRackvaneLite"), "ZMVRackvaneLite: return = 0;\n");
+        return only({"OperationalStatus", "OperationalStatusClassNames"}, published("ZMV_ComputerSystem"));
+    };
+    std::string const degraded =
+        "OperationalStatus = {3, 3};\n"
+        "OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"ZMV_BladeEnclosureCollection\"};\n";
+    EXPECT_EQ(statusAfterPass(), degraded);
+    server("set /blade/status 6");
+    EXPECT_EQ(statusAfterPass(), degraded);
+}
+
+TEST_F(Enclosure, IsPublishedAsSoonAsItCanBeRead)
+{
+    server(R"(set /failures '{"BladeMRA": {"*": 1}}')");
+    EXPECT_EQ(published("ZMV_BladeEnclosureCS"), "");
+    server("pass ZMVRackvaneLite");
+    server(R"(set /failures '{"BladeMRAFactory": {"*": 1}}')");
+    server("pass ZMVRackvaneLite");
+    EXPECT_EQ(published("ZMV_BladeEnclosureCS"), "");
+    server("set /failures null");
+    server("pass ZMVRackvaneLite");
+    EXPECT_EQ(countOf("ZMV_BladeEnclosureCS"), 1);
+}
+
+TEST_F(Enclosure, RefusesWhatItDoesNotOffer)
+{
+    EXPECT_EQ(server("invoke ZMV_AutoStartRackvane Reset"), "error 17 ERR_METHOD_NOT_FOUND: Reset\n");
+    EXPECT_THROW(server.manager().enableIndications({}, "ZMVRackvaneLite"), cimom::CimError);
+}
+
+TEST(EnclosureFacts, AreNoneOnARackServer)
+{
+    Server server("rack-server.json");
+    EXPECT_EQ(server("enumerate ZMV_BladeEnclosureCollection"), "");
+    EXPECT_EQ(server("pass ZMVRackvaneLite"), "ZMVRackvaneLite: return = 0;\n");
+}
