@@ -121,6 +121,10 @@ void JQAlertIndication::addDevice(CmpiInstance& instance) const
         instance.addProperty("HWSerialNumber", textArray({_hwSerialNumber, ""}));
     if (!_deviceModel.empty())
         instance.addProperty("DeviceModel", _deviceModel);
+    if (!_deviceStatus.empty())
+        instance.addProperty("DeviceOperationalStatus", numberArray(_deviceStatus));
+    if (!_previousDeviceStatus.empty())
+        instance.addProperty("DeviceOperationalStatusPrevious", numberArray(_previousDeviceStatus));
     if (!_deviceControllerLogicalLocation.empty())
         instance.addProperty("DeviceControllerLogicalLocation", textArray({_deviceControllerLogicalLocation}));
 }

@@ -34,6 +34,12 @@ public:
         std::string value;
     };
     void setVariables(std::vector<Variable> variables) { _variables = std::move(variables); }
+    // The device's statuses after and before the change; an empty list is left out.
+    void setDeviceOperationalStatus(std::vector<uint16_t> now, std::vector<uint16_t> before)
+    {
+        _deviceStatus = std::move(now);
+        _previousDeviceStatus = std::move(before);
+    }
 
     // Asks the object manager for the server's IP addresses; none when that fails.
     void setNetworkIPAddress(CmpiCpp::CmpiContext const& context);
@@ -53,6 +59,8 @@ private:
     int _probableCause = 0;
     std::string _probableCauseDescription = "unknown";
     std::vector<Variable> _variables;
+    std::vector<uint16_t> _deviceStatus;
+    std::vector<uint16_t> _previousDeviceStatus;
     std::vector<std::string> _networkAddresses;
     std::string _hwLogicalLocation;
     std::string _hwPhysicalLocation;

@@ -1,0 +1,300 @@
+#include "RilexAlert.h"
+
+#include "Properties.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace ZMV {
+
+namespace {
+
+using Data = RilexControllerData;
+using Variable = JQAlertIndication::Variable;
+
+enum : uint16_t { text = 1, driveInterface = 4, size = 5 }; // types of variables
+
+// Null when the event has no trap.
+template <class Trap, size_t count>
+Trap const* find(Trap const (&traps)[count], int event)
+{
+    auto const* const trap = std::ranges::find(traps, event, &Trap::event);
+    return trap == std::end(traps) ? nullptr : trap;
+}
+
+std::string titled(char const* title, std::string const& value)
+{
+    return value.empty() ? value : title + value;
+}
+
+std::string positionOf(AlertingController const& controller)
+{
+    auto const slot = valueOf(controller.data, &Data::getPCISlotNumber).value_or(-1);
+    return valueOf(controller.data, &Data::getModel).value_or("Rilex") + " in Slot " + std::to_string(slot);
+}
+
+// What both classes about the controller itself tell of it.
+std::function<void(JQAlertIndication&)> describe(AlertingController const& controller, char const* tag)
+{
+    auto const& data = controller.data;
+    auto const value = [&](auto getter) { return valueOf(data, getter).value_or(""); };
+    return [location = positionOf(controller), firmware = value(&Data::getFWVersion),
+            manufacturer = value(&Data::getManufacturer), serialNumber = value(&Data::getControllerSerialNumber),
+            model = value(&Data::getModel), cacheSize = valueOf(data, &Data::getCacheSizeInBytes).value_or(0),
+            cacheSerialNumber = value(&Data::getCacheSerialNumber), tag](JQAlertIndication& alert) {
+        alert.setHWLogicalLocation(location);
+        alert.setHWFirmwareVersion(titled("Rilex Controller:", firmware));
+        alert.setHWManufacturer(manufacturer);
+        alert.setHWSerialNumber(titled("Rilex Controller:", serialNumber));
+        alert.setDeviceModel(model);
+        alert.setVariables({{"FailureDescription", text, tag},
+                            {"CacheSizeTotal", size, std::to_string(cacheSize)},
+                            {"CacheSerialNumber", text, cacheSerialNumber}});
+    };
+}
+
+int errorCodeOf(cacheStateEnum state)
+{
+    static constexpr int codes[] = {2, 2, 15, 12, 4, 6, 9, 5, 5, 13, 10, 3, 8, 17, 2, 21, 25, 26, 27, 28, 29};
+    auto const number = static_cast<uint32_t>(state);
+    return number < std::size(codes) ? codes[number] : 1;
+}
+
+int trapStatusOf(RilexLogicalDiskStatusEnum status)
+{
+    static constexpr int codes[] = {9, 12, 10, 11, 5, 4, 13, 14, 6, 7, 8, 16, 1, 15}; // from the first condition on
+    auto const number =
+        static_cast<uint32_t>(status) - static_cast<uint32_t>(RilexLogicalDiskStatusEnum::badDriveConnection);
+    return number < std::size(codes) ? codes[number] : 1;
+}
+
+constexpr struct CacheTrap {
+    int event;
+    int number;
+    int flags;
+    int status; // 0: the trap has neither status nor error code
+} cacheTraps[] = {
+    {batteryFailed, 3040, 16, 0},
+    {cacheOk, 3038, 8, 3},
+    {cacheTemporarilyDisabled, 3038, 12, 4},
+    {cachePermanentlyDisabled, 3038, 16, 5},
+};
+
+// The drives' traps tell a status, and whether they tell why the drive has failed.
+struct DriveTrap {
+    int event;
+    int number;
+    int flags;
+    int status;
+    bool tellsReason = false;
+};
+constexpr int wearTrap = 3049;
+constexpr DriveTrap driveTraps[] = {
+    {driveOk, 3046, 8, 2},
+    {driveFailed, 3046, 16, 3, true},
+    {drivePredictedToFail, 3046, 12, 4},
+    {driveWornOut, wearTrap, 12, 8},
+    {driveNotAuthenticated, 3046, 16, 9},
+    {wearOk, wearTrap, 16, 4},
+    {wearTwoPercentLeft, wearTrap, 16, 4},
+    {wearFivePercentLeft, wearTrap, 16, 4},
+    {wearFiftySixDaysLeft, wearTrap, 16, 4},
+    {wearUnknown, 3046, 8, 2},
+};
+
+std::optional<DriveTrap> driveTrapOf(int event, uint32_t status)
+{
+    if (event == driveDegraded) {
+        switch (RilexPhysicalDiskStatusEnum(status)) {
+        case RilexPhysicalDiskStatusEnum::eraseQueued: return DriveTrap{event, 3046, 12, 7, true};
+        case RilexPhysicalDiskStatusEnum::eraseInProgress: return DriveTrap{event, 3046, 12, 5, true};
+        case RilexPhysicalDiskStatusEnum::eraseCompleted: return DriveTrap{event, 3046, 12, 6, true};
+        case RilexPhysicalDiskStatusEnum::onePathFailed: return DriveTrap{event, 3046, 8, 2};
+        default: return DriveTrap{event, 3046, 12, 1, true};
+        }
+    }
+    auto const* const trap = find(driveTraps, event);
+    return trap ? std::optional(*trap) : std::nullopt;
+}
+
+constexpr struct EnclosureTrap {
+    int event;
+    int number;
+    int flags;
+    int status;
+    char const* column; // of the status
+} enclosureTraps[] = {
+    {powerNotRedundant, 8031, 12, 3, "11"},
+    {powerRedundant, 8031, 8, 2, "11"},
+    {powerRedundancyDegraded, 8031, 12, 3, "11"},
+    {fansOk, 8029, 8, 2, "7"},
+    {fansDegraded, 8029, 12, 5, "7"},
+    {fansFailed, 8029, 16, 3, "7"},
+    {temperatureOk, 8011, 8, 2, "9"},
+    {temperatureWarning, 8010, 12, 3, "9"},
+    {temperatureCritical, 8009, 16, 4, "9"},
+};
+
+} // namespace
+
+RilexAlert heartbeatAlert()
+{
+    return {"ZMV_RilexIndication", 10, {.event = 100, .numbered = true}};
+}
+
+RilexAlert cacheAlert(RilexEvent event, AlertingController const& controller, AlertedChange const& change)
+{
+    auto const& data = controller.data;
+    std::vector<TrapVariable> variables;
+    if (auto const* const trap = find(cacheTraps, event)) {
+        auto const index = "." + std::to_string(controller.index);
+        auto const kibibytes = valueOf(data, &Data::getCacheSizeInBytes).value_or(0) >> 10;
+        variables = makeTrap(trap->number, trap->flags,
+                             {{"tlvDaCtrlrHwLocation", positionOf(controller), ".3.2.2.1.1.20" + index},
+                              {"tlvDaCtrlrModel", "27", ".3.2.2.1.1.2" + index},
+                              {"tvlDaAccelCtrlrIndex", controller.index, ".3.2.2.2.1.1" + index},
+                              {"tlvDaAccelSerialNumber", valueOf(data, &Data::getCacheSerialNumber).value_or(""),
+                               ".3.2.2.2.1.11" + index},
+                              {"tlvDaAccelTotalMemory", static_cast<int32_t>(kibibytes), ".3.2.2.2.1.12" + index}});
+        if (trap->status != 0) {
+            auto const state = valueOf(data, &Data::getCacheState).value_or(cacheStateEnum::none);
+            variables.push_back({"tvvDaAccelStatus", trap->status, ".3.2.2.2.1.2" + index});
+            variables.push_back(
+                {"tlvDaAccelErrCode", event == cacheOk ? 2 : errorCodeOf(state), ".3.2.2.2.1.5" + index});
+        }
+    }
+    return {"ZMV_RilexIndication",
+            10,
+            {.event = event, .element = change.path, .describe = describe(controller, change.tag), .trap = variables}};
+}
+
+RilexAlert controllerAlert(RilexControllerEvent event, AlertingController const& controller,
+                           AlertedChange const& change)
+{
+    auto const index = "." + std::to_string(controller.index);
+    auto const slot = valueOf(controller.data, &Data::getPCISlotNumber).value_or(0);
+    bool const isWell = event == controllerOk;
+    return {"ZMV_RilexCntlrIndication",
+            5,
+            {.event = event,
+             .element = change.path,
+             .describe = describe(controller, change.tag),
+             .trap = makeTrap(3015, isWell ? 8 : 16,
+                              {{"tlvDaCtrlrSlot", slot, ".3.2.2.1.1.5" + index},
+                               {"tlvDaCtrlrBoardStatus", isWell ? 2 : 3, ".3.2.2.1.1.10" + index}})}};
+}
+
+RilexAlert volumeAlert(RilexVolumeEvent event, AlertingController const& controller, RilexLogicalDisk const& volume,
+                       std::vector<uint16_t> const& before, std::vector<uint16_t> const& now,
+                       AlertedChange const& change)
+{
+    auto const number = volume.getLogicalVolumeNumber() + 1;
+    auto const location = "Logical Volume " + std::to_string(number) + " (" +
+                          RilexLogicalDisk::toleranceToStr(volume.getTolerance()) + ")";
+    auto const index = "." + std::to_string(controller.index);
+    auto const volumeIndex = index + "." + std::to_string(number);
+    auto const flags = event == volumeOk ? 8 : event == volumeFailed ? 16 : 12;
+    auto const status = event == volumeOk ? 2 : event == volumeFailed ? 3 : trapStatusOf(volume.getStatus());
+    auto const describeVolume = [location, before, now, tag = change.tag](JQAlertIndication& alert) {
+        alert.setHWLogicalLocation(location);
+        alert.setVariables({{"FailureDescription", text, tag}});
+        alert.setDeviceOperationalStatus(now, before);
+    };
+    return {"ZMV_RilexStorageVolumeIndication",
+            7,
+            {.event = event,
+             .element = change.path,
+             .describe = describeVolume,
+             .trap = makeTrap(3034, flags,
+                              {{"tlvDaCtrlrHwLocation", location, ".3.2.2.1.1.20" + index},
+                               {"tlvDaLogDrvCtlrIndex", controller.index, ".3.2.3.1.1.1" + volumeIndex},
+                               {"tvlDaLogDrvIndex", number, ".3.2.3.1.1.2" + volumeIndex},
+                               {"tlvDaLogDrvStatus", status, ".3.2.3.1.1.4" + volumeIndex}})}};
+}
+
+RilexAlert driveAlert(RilexDriveEvent event, AlertingController const& controller, RilexPhysicalDisk const& drive,
+                      uint32_t status, AlertedChange const& change)
+{
+    auto const location = "Physical Volume " + pathsToUserStr(drive.getPaths(), drive.getBay());
+    auto const controllerLocation = positionOf(controller);
+    auto const reason = drive.getLastFailureReason();
+    auto const describeDrive = [=, tag = change.tag](JQAlertIndication& alert) {
+        alert.setHWFirmwareVersion(titled("Rilex Physical Drive:", drive.getFirmWareRevision()));
+        alert.setHWLogicalLocation(location);
+        alert.setHWPhysicalLocation(std::to_string(drive.getBay()));
+        alert.setDeviceControllerLogicalLocation(controllerLocation);
+        if (drive.getSerialNumber().find("NoSerialNum") == std::string::npos)
+            alert.setHWSerialNumber(titled("Rilex Physical Disk:", drive.getSerialNumber()));
+        alert.setDeviceModel(drive.getModel());
+        alert.setVariables(
+            {{"FailureDescription", text, tag},
+             {"DriveInterface", driveInterface, std::to_string(static_cast<uint16_t>(drive.getInterface()))},
+             {"LastFailureDescription", text, RilexPhysicalDisk::diskLastFailureReasonToStr(reason)}});
+    };
+
+    std::vector<TrapVariable> variables;
+    if (auto const trap = driveTrapOf(event, status)) {
+        auto const box = drive.getEnclosureBoxNumber();
+        auto const driveIndex = (box << 16) + drive.getBay();
+        auto const index = "." + std::to_string(controller.index);
+        auto const oid = [&](char const* column) {
+            return std::string(".3.2.5.1.1.") + column + index + "." + std::to_string(driveIndex);
+        };
+        auto const type = drive.getInterface() == RilexPhysicalDiskInterfaceEnum::SATA  ? 3
+                          : drive.getInterface() == RilexPhysicalDiskInterfaceEnum::SAS ? 4
+                                                                                        : 1;
+        bool const ofWear = trap->number == wearTrap;
+        variables = makeTrap(
+            trap->number, trap->flags,
+            {{"tlvDaCntlrHwLocation", controllerLocation, ".3.2.2.1.1.20" + index},
+             {"tlvDaPhyDrvCntlrIndex", controller.index, oid("1")},
+             {"tlvDaPhyDrvIndex", driveIndex, oid("2")},
+             {"tlvDaPhyDrvLocationString", location, oid("64")},
+             {"tlvDaPhyDrvType", type, oid("60")},
+             {"tlvDaPhyDrvModel", drive.getModel(), oid("3")},
+             {"tlvDaPhyDrvFWRev", drive.getFirmWareRevision(), oid("4")},
+             {"tlvDaPhyDrvSerialNum", drive.getSerialNumber(), oid("51")},
+             {"tlvDaPhyDrvFailureCode", trap->tellsReason ? static_cast<int32_t>(reason) : 0, oid("55")},
+             {"tlvDaPhyDrvStatus", trap->status, oid("37")},
+             {"tlvDaPhyDrvBusNumber", box, oid("50")},
+             {"tlvDaPhyDrvSSDWearStatus", ofWear ? static_cast<int32_t>(status) : 0, ofWear ? oid("73") : "-1"}});
+    }
+    return {"ZMV_RilexDiskDriveIndication",
+            15,
+            {.event = event, .element = change.path, .describe = describeDrive, .trap = variables}};
+}
+
+RilexAlert enclosureAlert(RilexEnclosureEvent event, AlertingController const& controller,
+                          RilexEnclosure const& enclosure, std::string const& path)
+{
+    auto const location = pathsToUserStr(enclosure.getPaths(), -1);
+    auto const describeEnclosure = [location, serialNumber = enclosure.getSerialNumber(),
+                                    model = enclosure.getModel()](JQAlertIndication& alert) {
+        alert.setHWLogicalLocation(location);
+        alert.setHWSerialNumber(titled("Rilex Enclosure:", serialNumber));
+        alert.setDeviceModel(model);
+    };
+
+    auto const& trap = *find(enclosureTraps, event); // each has one
+    auto const box = static_cast<int32_t>(enclosure.getEnclosureBoxNumber()) + 1;
+    auto const oid = [&](char const* column) {
+        return std::string(".8.2.1.1.") + column + "." + std::to_string(controller.index) + "." + std::to_string(box);
+    };
+    Alert alert = {.event = event, .element = path, .describe = describeEnclosure};
+    if (event >= temperatureOk) {
+        alert.trap = makeTrap(trap.number, trap.flags, {{"tlvVZEncTempTrapStatus", trap.status, oid(trap.column)}});
+        return {"ZMV_RilexStorageEnclosureTempIndication", 4, alert};
+    }
+    alert.trap = makeTrap(trap.number, trap.flags,
+                          {{"tlvSsBoxCntlrHwLocation", positionOf(controller), oid("18")},
+                           {"tlvSsBoxCntlrIndex", controller.index, oid("1")},
+                           {"tlvSsBoxBusIndex", box, oid("2")},
+                           {"tlvSsBoxVendor", enclosure.getManufacturer(), oid("6")},
+                           {"tlvSsBoxModel", enclosure.getModel(), oid("4")},
+                           {"tlvSsBoxSerialNumber", enclosure.getSerialNumber(), oid("17")},
+                           {"tlvSsBoxFanorPowerSupplyStatus", trap.status, oid(trap.column)},
+                           {"tlvSsBoxLocationString", location, oid("23")}});
+    return {"ZMV_RilexStorageEnclosureIndication", 11, alert};
+}
+
+} // namespace ZMV

@@ -1,0 +1,26 @@
+// What the alerts of a pass tell: the difference of two states of a controller.
+#pragma once
+
+#include "RilexAlert.h"
+
+#include <functional>
+
+namespace ZMV {
+
+// The paths of what is published of a controller.
+struct RilexPaths {
+    std::string controller;
+    std::function<std::string(RilexEnclosure const&)> enclosureProcessor;
+    std::function<std::string(RilexLogicalDisk const&)> volume;
+    std::function<std::string(RilexPhysicalDisk const&)> drive;
+};
+
+// For the first pass: what is not well already.
+std::vector<RilexAlert> alertsAtStart(int controllerIndex, RilexState const& state, RilexPaths const& paths);
+
+// What is different now, of devices that are in both states; each difference is logged. Battery and cache are told even
+// while alerts are disabled.
+std::vector<RilexAlert> alertsOfChanges(int controllerIndex, RilexState const& before, RilexState const& now,
+                                        RilexPaths const& paths, bool indicationsEnabled, Logger const& logger);
+
+} // namespace ZMV
