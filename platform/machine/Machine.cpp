@@ -204,20 +204,21 @@ void Machine::begin(Json described, fs::path const& root)
     std::list<RootFolder> next;
     auto& folder = next.emplace_back(root);
     auto facts = recall(described, folder.path() / memoryFile);
-    apply(folder, std::move(described), std::move(facts));
+    apply(folder, described, std::move(facts));
+    _described = std::move(described);
     _roots.splice(_roots.end(), next);
     _faults.clear();
 }
 
-void Machine::apply(RootFolder& folder, Json described, Json facts)
+void Machine::apply(RootFolder& folder, Json const& described, Json facts)
 {
     if (!described.is_object())
         throw MachineError("a server's description is one JSON object");
     facts.emplace("failures", Json::object());
     auto files = makeFiles(facts);
-    files["/" + memoryFile] = Json{{"described", kept(described)}, {"now", kept(facts)}}.dump(4);
+    if (!folder.isTemporary()) // there is a next run
+        files["/" + memoryFile] = Json{{"described", kept(described)}, {"now", kept(facts)}}.dump(4);
     folder.update(std::move(files));
-    _described = std::move(described);
     _facts = std::make_shared<Json const>(std::move(facts));
 }
 
@@ -233,7 +234,8 @@ bool Machine::followFile()
         auto described = parse(_text, _file);
         auto facts = *_facts;
         follow(facts, _described, described);
-        apply(_roots.back(), std::move(described), std::move(facts));
+        apply(_roots.back(), described, std::move(facts));
+        _described = std::move(described);
         tellMisspeltFacts();
     } catch (std::exception const& error) {
         _faults.insert(error.what());

@@ -95,7 +95,7 @@ private:
     ~Machine();
 
     void begin(Json described, std::filesystem::path const& root);
-    void apply(RootFolder& folder, Json described, Json facts);
+    void apply(RootFolder& folder, Json const& described, Json facts);
     void tellMisspeltFacts();
     void tellListeners();
 

@@ -19,6 +19,7 @@ public:
     RootFolder& operator=(RootFolder const&) = delete;
 
     std::filesystem::path const& path() const { return _path; }
+    bool isTemporary() const { return _temporary; }
 
     // Writes the files that differ from those given last and removes those that are given no longer. A reader sees a
     // file's old content or its new one, never a part.
