@@ -159,9 +159,7 @@ void JQAlertIndication::addServer(CmpiInstance& instance)
         {"SolutionProductModel", &ComputerSystemMRADataObject::getSolutionName, Form::textUnlessEmpty},
     };
 
-    operatingSystemEnum kind = {};
-    int const known = server.getOSType(kind) == 0 ? static_cast<int>(kind) : 0;
-    instance.addProperty("OSType", static_cast<uint16_t>(known == 1 ? 39 : known == 2 ? 36 : 0));
+    instance.addProperty("OSType", cimOSTypeOf(server));
     for (auto const& [property, getter, form] : texts) {
         std::string text;
         if ((server.*getter)(text) != 0)

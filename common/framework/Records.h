@@ -5,6 +5,8 @@
 
 #include "Logger.h"
 
+#include <memory>
+#include <type_traits>
 #include <vector>
 
 namespace ZMV {
@@ -32,6 +34,21 @@ Records<typename Adapter::DataObject> recordsOf(Adapter& adapter, Logger const& 
     int result = read(true);
     for (; result == delivered; result = read(false))
         records.push_back(record);
+    records.complete = result == noMore;
+    return records;
+}
+
+// The same of an adapter that makes its records itself.
+template <class Adapter>
+requires std::is_abstract_v<typename Adapter::DataObject>
+auto recordsOf(Adapter& adapter, Logger const&)
+{
+    constexpr int delivered = 0, noMore = 2;
+    Records<std::unique_ptr<typename Adapter::DataObject const>> records;
+    typename Adapter::DataObject* record = nullptr;
+    int result = adapter.getFirstData(&record);
+    for (; result == delivered; result = adapter.getNextData(&record))
+        records.emplace_back(record);
     records.complete = result == noMore;
     return records;
 }

@@ -123,7 +123,7 @@ void ZMVBaseServerProvider::publishServer()
     publish<ZMV_InstalledOS>(operatingSystem, *_system);
     auto& chassis = publish<ZMV_ComputerSystemChassis>(_facts);
     publish<ZMV_ComputerSystemPackage>(chassis, *_system, _facts);
-    auto& suite = publish<ZMV_ZMVSoftwareIdentity>(operatingSystem.osType());
+    auto& suite = publish<ZMV_ZMVSoftwareIdentity>(cimOSTypeOf(*_facts));
     publish<ZMV_ZMVInstalledSoftwareIdentity>(suite, *_system);
 }
 

@@ -6,14 +6,6 @@ namespace ZMV {
 
 using Data = ComputerSystemMRADataObject;
 
-uint16_t ZMV_OperatingSystem::osType() const
-{
-    auto const type = valueOf(*_facts, &Data::getOSType);
-    if (type == operatingSystemEnum::other)
-        return 39; // VM
-    return type == operatingSystemEnum::gnuLinux ? 36 : 0;
-}
-
 void ZMV_OperatingSystem::addKeys(CmpiObjectPath& path) const
 {
     path.addKey("CreationClassName", getClassName().str());
@@ -26,7 +18,7 @@ void ZMV_OperatingSystem::addProperties(CmpiInstance& instance) const
 {
     auto const broker = ZMVUtil::broker();
     addIfKnown(instance, "ElementName", *_facts, &Data::getHostOSName);
-    instance.addProperty("OSType", osType());
+    instance.addProperty("OSType", cimOSTypeOf(*_facts));
     instance.addProperty("EnabledState", uint16_t{2});
     instance.addProperty("RequestedState", uint16_t{0});
     instance.addProperty("PrimaryStatus", uint16_t{1});

@@ -13,8 +13,6 @@ public:
     {
     }
 
-    uint16_t osType() const;
-
 private:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

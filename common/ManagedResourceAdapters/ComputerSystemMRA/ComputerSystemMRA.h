@@ -5,6 +5,7 @@
 #include "CopyValue.h"
 #include "Logger.h"
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -143,6 +144,18 @@ private:
     std::string _solutionName;
     bool _isComplete = false;
 };
+
+// The kind of operating system as CIM numbers it.
+inline uint16_t cimOSTypeOf(ComputerSystemMRADataObject const& server)
+{
+    operatingSystemEnum type = {};
+    server.getOSType(type);
+    switch (type) {
+    case operatingSystemEnum::other: return 39; // a hypervisor
+    case operatingSystemEnum::gnuLinux: return 36;
+    }
+    return 0;
+}
 
 class ComputerSystemMRA {
 public:

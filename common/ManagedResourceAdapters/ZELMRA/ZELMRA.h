@@ -35,7 +35,7 @@ private:
 
 // Walks the log as it is at each call. The results are 0 with a new data object that the caller owns, 2 at the log's
 // end, after which getNextData begins anew, and 3 when the log can't be read; `out` is set only with 0. A BMC that
-// could not be opened is tried again by getFirstData.
+// could not be opened or read is opened again by getFirstData.
 class ZELMRA {
 public:
     using DataObject = ZELMRADataObject;

@@ -122,6 +122,7 @@ int ZELMRALogEntry::_deliver(ZELMRADataObject** out)
     entry.number = _number;
     if (int const error = BMC_ZEL_get_entry(_bmc.get(), &entry, 0)) {
         _logger.error("BMC_ZEL_get_entry() failed %s", BMC_strerror(error));
+        _bmc.reset(); // the next walk opens it anew, and says nothing while it can't
         return MRA_FAILED;
     }
     // An entry before the wanted one would keep the caller's walk running for ever.
