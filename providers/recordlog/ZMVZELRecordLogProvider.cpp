@@ -1,0 +1,116 @@
+#include "ZMVZELRecordLogProvider.h"
+
+#include "associations.h"
+#include "hostTime.h"
+
+#include <algorithm>
+
+using namespace CmpiCpp;
+
+namespace ZMV {
+
+namespace {
+
+enum : uint32_t { done = 0, notFound = 1, failed = 2 }; // what methods answer
+
+std::shared_ptr<LogOwner const> readOwner(Logger const& logger)
+{
+    auto const owner = std::make_shared<LogOwner>(ZMVUtil::getHostName(), ComputerSystemMRADataObject(logger));
+    std::unique_ptr<ComputerSystemMRA>(computerSystemMRAFactory(logger))->getFirstData(false, owner->facts);
+    return owner;
+}
+
+} // namespace
+
+ZMVZELRecordLogProvider::ZMVZELRecordLogProvider(CmpiBroker const& broker, Logger const& logger)
+    : Provider(broker, logger, Work::besideRequests), _zelMRA(ZELMRAFactory(logger))
+{
+}
+
+bool ZMVZELRecordLogProvider::_cmpiManagedInstanceFactory()
+{
+    auto entries = recordsOf(*_zelMRA, _logger);
+    if (entries.complete)
+        _lastReading = host::now();
+    publishLog(std::move(entries), readOwner(_logger));
+    return true;
+}
+
+void ZMVZELRecordLogProvider::publishLog(Entries entries, std::shared_ptr<LogOwner const> const& owner)
+{
+    ZMV_ZELRecordLog::Summary summary;
+    std::vector<ZMV_ZELLogEntry const*> published;
+    for (auto& entry : entries) {
+        using Entry = ZELMRADataObject;
+        summary.newest = std::max(summary.newest, valueOf(*entry, &Entry::getTimestamp).value_or(0));
+        summary.worst = std::max(summary.worst, valueOf(*entry, &Entry::getSeverity).value_or(summary.worst));
+        published.push_back(&publish<ZMV_ZELLogEntry>(std::move(entry), owner));
+    }
+    summary.entries = published.size();
+    auto& log = publish<ZMV_ZELRecordLog>(summary);
+    publish<ZMV_ZELUseOfLog>(log, ComputerSystem());
+    for (auto const* entry : published)
+        publish<ZMV_ZELLogManagesRecord>(log, *entry);
+}
+
+uint32_t ZMVZELRecordLogProvider::_backgroundWorker(CmpiContext const&)
+{
+    refresh();
+    return 0;
+}
+
+void ZMVZELRecordLogProvider::refresh()
+{
+    std::lock_guard const refreshing(_refreshing);
+    auto const now = host::now();
+    if (now < _nextReading)
+        return;
+    if (now != _lastReading) {
+        auto entries = recordsOf(*_zelMRA, _logger);
+        bool const complete = entries.complete;
+        if (complete || !entries.empty()) {
+            auto const owner = readOwner(_logger);
+            std::lock_guard const lock(_mutex);
+            _instances.clear();
+            publishLog(std::move(entries), owner);
+        }
+        if (!complete) // the next pass tries again
+            return;
+    }
+    _nextReading = now + std::chrono::minutes(2);
+}
+
+void ZMVZELRecordLogProvider::invokeOther(CmpiContext const& context, CmpiObjectPath const& path,
+                                          CmpiName const& method, CmpiArgs const&, CmpiMethodResult& result)
+{
+    auto const operation = operationOf(context, path, method);
+    if (!operation) {
+        _logger.error(" Error: Method [%s] not found for ZMVZELRecordLog ", method.c_str());
+        result.deliver(uint32_t{notFound});
+        return;
+    }
+    ZELMRALog log(_logger);
+    bool const succeeded = operation(log) == 0;
+    refresh();
+    result.deliver(uint32_t{succeeded ? done : failed});
+}
+
+ZMVZELRecordLogProvider::Operation
+ZMVZELRecordLogProvider::operationOf(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method)
+{
+    auto const lock = beginRequest(context);
+    auto const* const object = _instances.getManagedInstance(ZMVUtil::toLocalHost(path));
+    if (auto const* const entry = dynamic_cast<ZMV_ZELLogEntry const*>(object); entry && method == "Repair")
+        return [number = entry->number()](ZELMRALog& log) { return log.performRepairEntry(number); };
+    if (!dynamic_cast<ZMV_ZELRecordLog const*>(object))
+        return nullptr;
+    if (method == "ClearLog")
+        return &ZELMRALog::performClearLog;
+    if (method == "RepairAll")
+        return [this](ZELMRALog& log) {
+            return log.performRepairLog(std::unique_ptr<ZELMRA>(ZELMRAFactory(_logger)).get());
+        };
+    return nullptr;
+}
+
+} // namespace ZMV

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Provider.h"
+#include "ZELMRA.h"
+
+#include <chrono>
+#include <functional>
+#include <memory>
+
+namespace ZMV {
+
+struct LogOwner;
+
+// Publishes the hardware event log as it was when it was read last. The log can be long and the BMC slow: only the
+// first reading holds up requests.
+class ZMVZELRecordLogProvider final : public Provider {
+public:
+    ZMVZELRecordLogProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+
+private:
+    using Entries = Records<std::unique_ptr<ZELMRADataObject const>>;
+    using Operation = std::function<int(ZELMRALog&)>; // 0 when it was carried out
+
+    bool _cmpiManagedInstanceFactory() override;
+    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+    void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                     CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
+                     CmpiCpp::CmpiMethodResult& result) override;
+
+    // What a method does to the log; nothing when the object has no such method.
+    Operation operationOf(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                          CmpiCpp::CmpiName const& method);
+    void publishLog(Entries entries, std::shared_ptr<LogOwner const> const& owner);
+    void refresh(); // at most every two minutes
+
+    std::mutex _refreshing; // of what follows, once all is published
+    std::unique_ptr<ZELMRA> const _zelMRA;
+    std::chrono::seconds _lastReading = std::chrono::seconds::min(); // by the first request, which may be a pass
+    std::chrono::seconds _nextReading = std::chrono::seconds::min(); // by a pass
+};
+
+} // namespace ZMV

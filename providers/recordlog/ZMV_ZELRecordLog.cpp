@@ -1,0 +1,30 @@
+#include "ZMV_ZELRecordLog.h"
+
+namespace ZMV {
+
+ElementStatus ZMV_ZELRecordLog::status() const
+{
+    if (_summary.worst > logEntrySeverity::caution)
+        return {operationalStatus::error, "ZEL log has at least one critical event"};
+    if (_summary.worst == logEntrySeverity::caution)
+        return {operationalStatus::degraded, "ZEL log has at least one degraded event"};
+    return {operationalStatus::ok, "ZEL log has no critical or degraded events"};
+}
+
+void ZMV_ZELRecordLog::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    instance.addProperty("Caption", name);
+    instance.addProperty("Description", "Zaphel Event Ledger");
+    addEach(instance, {"ElementName", "Name"}, name);
+    instance.addProperty("MaxNumberOfRecords", uint64_t{0}); // unknown
+    instance.addProperty("LogState", uint16_t{2});           // normal
+    instance.addProperty("OverwritePolicy", uint16_t{2});    // wraps when full
+    instance.addProperty("RequestedState", uint16_t{5});     // no change
+    instance.addProperty("EnabledState", uint16_t{2});       // enabled
+    addOperationalStatus(instance, {status()});
+    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(status().status));
+    instance.addProperty("TimeOfLastChange", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), _summary.newest));
+    instance.addProperty("CurrentNumberOfRecords", _summary.entries);
+}
+
+} // namespace ZMV
