@@ -376,8 +376,10 @@ TEST(Program, TakesCommandsAndTellsFailures)
         // It leaves nothing behind.
         {"TMPDIR=$folder " + cimom + "run >/dev/null & sleep 1; kill -HUP $!; wait $! && ls \"$folder\"", "", 0},
         // What a killed one leaves, the next takes away; what a living one has, stays.
-        {"export TMPDIR=$folder; " + cimom + "run >/dev/null & sleep 1; " + cimom +
-             "show /failures; ls $folder | wc -l; " + "{ kill -KILL $!; wait $!; } 2>/dev/null; " + cimom + "show /failures; ls $folder",
+        {"export TMPDIR=$folder; " + cimom +
+             "run >/dev/null & until [ $(ls $folder | wc -l) = 2 ]; do sleep 0.1; done; " + cimom +
+             "show /failures; ls $folder | wc -l; " + "{ kill -KILL $!; wait $!; } 2>/dev/null; " + cimom +
+             "show /failures; ls $folder",
          "{}\n2\n{}\n", 0},
         // It ends when nobody reads on.
         {"{ timeout 20 " + cimom + "run; echo ended $? >&2; } | head -n 1",

@@ -136,6 +136,12 @@ TEST_F(EventLog, IsReadByTheFirstPassAndThenEveryTwoMinutes)
     EXPECT_EQ(entriesAfter(30, "13"), 7);
 }
 
+TEST_F(EventLog, IsReadAgainAfterAMethodThatComesBeforeTheFirstPass)
+{
+    EXPECT_EQ(server("invoke " + theLog + " ClearLog"), "return = 0;\n");
+    EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 0);
+}
+
 TEST_F(EventLog, RepairsEntriesAndIsCleared)
 {
     pass();

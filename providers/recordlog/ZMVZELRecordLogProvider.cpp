@@ -55,17 +55,17 @@ void ZMVZELRecordLogProvider::publishLog(Entries entries, std::shared_ptr<LogOwn
 
 uint32_t ZMVZELRecordLogProvider::_backgroundWorker(CmpiContext const&)
 {
-    refresh();
+    refresh(false);
     return 0;
 }
 
-void ZMVZELRecordLogProvider::refresh()
+void ZMVZELRecordLogProvider::refresh(bool hasChanged)
 {
     std::lock_guard const refreshing(_refreshing);
     auto const now = host::now();
     if (now < _nextReading)
         return;
-    if (now != _lastReading) {
+    if (hasChanged || now != _lastReading) {
         auto entries = recordsOf(*_zelMRA, _logger);
         bool const complete = entries.complete;
         if (complete || !entries.empty()) {
@@ -91,7 +91,7 @@ void ZMVZELRecordLogProvider::invokeOther(CmpiContext const& context, CmpiObject
     }
     ZELMRALog log(_logger);
     bool const succeeded = operation(log) == 0;
-    refresh();
+    refresh(true);
     result.deliver(uint32_t{succeeded ? done : failed});
 }
 

@@ -31,7 +31,7 @@ private:
     Operation operationOf(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                           CmpiCpp::CmpiName const& method);
     void publishLog(Entries entries, std::shared_ptr<LogOwner const> const& owner);
-    void refresh(); // at most every two minutes
+    void refresh(bool hasChanged); // at most every two minutes
 
     std::mutex _refreshing; // of what follows, once all is published
     std::unique_ptr<ZELMRA> const _zelMRA;
