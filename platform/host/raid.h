@@ -102,6 +102,8 @@ struct RaidDrive {
 struct RaidSpare {
     int32_t drive = 0;
     int32_t replacedDrive = -1; // -1: none
+
+    friend bool operator==(RaidSpare const&, RaidSpare const&) = default;
 };
 
 struct RaidVolume {

@@ -36,7 +36,7 @@ InternalRilexControllerMRA::~InternalRilexControllerMRA()
 RilexController* InternalRilexControllerMRA::getFirstData()
 {
     _logger.info("getFirstData()");
-    if (_controllers.empty())
+    if (!_discovered)
         discover();
     if (_controllers.empty()) {
         _logger.info("nothing to discover");
@@ -59,6 +59,7 @@ RilexController* InternalRilexControllerMRA::getNextData(RilexController const* 
 void InternalRilexControllerMRA::discover()
 {
     auto const found = bmic_find_controllers();
+    _discovered = found.has_value();
     for (auto const& [boardId, address] : found.value_or(std::vector<host::RaidBoard>())) {
         auto const* const board = std::ranges::find(boards, boardId, &RilexBoard::boardId);
         if (board != std::end(boards))

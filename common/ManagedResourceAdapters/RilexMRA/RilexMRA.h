@@ -20,9 +20,11 @@ public:
     ~InternalRilexControllerMRA();
 
     // The controllers in the order in which they were found; null after the last. They stay the adapter's, and live as
-    // long as it. While none has been found, the first call looks for them again. From one thread at a time.
+    // long as it. From one thread at a time.
     RilexController* getFirstData();
     RilexController* getNextData(RilexController const* previous);
+    // False while they can't even be looked for; then each first call tries again.
+    bool isComplete() const { return _discovered; }
 
 private:
     using Addresses = std::vector<pcidev_t>;
@@ -34,6 +36,7 @@ private:
     Addresses takeEvents();
 
     Logger const _logger;
+    bool _discovered = false;
     std::vector<std::unique_ptr<RilexController>> _controllers;
     std::mutex _mutex; // of the next two
     Addresses _events;
