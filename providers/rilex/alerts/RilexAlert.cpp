@@ -1,8 +1,10 @@
 #include "RilexAlert.h"
 
+#include "CmpiStatus.h"
 #include "Properties.h"
 
 #include <algorithm>
+#include <exception>
 #include <iterator>
 
 namespace ZMV {
@@ -136,6 +138,18 @@ constexpr struct EnclosureTrap {
 };
 
 } // namespace
+
+void RilexAlert::send(Publisher const& by, CmpiCpp::CmpiContext const& context) const
+{
+    auto const tell = [&](char const* why) { by.logger.error("alert %d is lost: %s", alert.event, why); };
+    try {
+        AlertSender(by, className, trapSize).send(context, alert);
+    } catch (CmpiCpp::CmpiStatus const& status) {
+        tell(status.str().c_str());
+    } catch (std::exception const& exception) {
+        tell(exception.what());
+    }
+}
 
 RilexAlert heartbeatAlert()
 {

@@ -51,10 +51,8 @@ struct RilexAlert {
     size_t trapSize;
     Alert alert;
 
-    void send(Publisher const& by, CmpiCpp::CmpiContext const& context) const
-    {
-        AlertSender(by, className, trapSize).send(context, alert);
-    }
+    // An alert that is lost never comes again, so one that can't be sent is logged and doesn't stop the next.
+    void send(Publisher const& by, CmpiCpp::CmpiContext const& context) const;
 };
 
 // The controller of which an alert tells: from 1, as the provider numbers them.

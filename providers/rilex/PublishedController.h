@@ -1,0 +1,48 @@
+#pragma once
+
+#include "CmpiManagedInstanceCollection.h"
+#include "Controller.h"
+
+#include <map>
+
+namespace ZMV {
+
+class ZMV_VZArrayController;
+class ZMV_VZArraySystem;
+class ZMV_VZDiskDrive;
+class ZMV_VZStorageEnclosureProcessor;
+class ZMV_VZStorageExtent;
+class ZMV_VZStorageVolume;
+
+using Members = CmpiManagedInstanceCollection::Members;
+
+// What is published of a device and goes with it, and what of that others lead to.
+struct PublishedEnclosure {
+    Members instances;
+    ZMV_VZStorageEnclosureProcessor* processor = nullptr;
+};
+struct PublishedDrive {
+    Members instances;
+    ZMV_VZDiskDrive* diskDrive = nullptr;
+    ZMV_VZStorageExtent* extent = nullptr;
+};
+struct PublishedVolume {
+    Members instances;
+    ZMV_VZStorageVolume* volume = nullptr;
+};
+
+// The same of a controller, which stays.
+struct PublishedController {
+    PublishedController(int index, RilexController& hardware) : controller(index, hardware) {}
+
+    Controller controller;
+    bool isNew = true; // no pass has seen it yet
+    ZMV_VZArraySystem* arraySystem = nullptr;
+    ZMV_VZArrayController* arrayController = nullptr;
+    std::map<RilexIdentity, PublishedEnclosure> enclosures;
+    std::map<RilexIdentity, PublishedDrive> drives;
+    std::map<RilexIdentity, PublishedVolume> volumes;
+    Members links; // between them
+};
+
+} // namespace ZMV

@@ -1,0 +1,165 @@
+#include "ZMVRilexProvider.h"
+
+#include "Identifiable.h"
+#include "ZMV_VZArrayController.h"
+#include "ZMV_VZDiskDrive.h"
+#include "ZMV_VZStorageEnclosureProcessor.h"
+#include "ZMV_VZStorageSpecificCollection.h"
+#include "ZMV_VZStorageVolume.h"
+#include "changes.h"
+
+#include <algorithm>
+#include <iterator>
+#include <optional>
+#include <tuple>
+#include <utility>
+
+using namespace CmpiCpp;
+
+namespace ZMV {
+
+namespace {
+
+// Nothing when the client doesn't say for how many seconds.
+std::optional<uint32_t> durationOf(CmpiArgs const& in, Logger const& logger)
+{
+    try {
+        return in.getArg("Duration").as<uint32_t>();
+    } catch (CmpiStatus const&) {
+        logger.warn(":invokeMethod Identify, failed to extract Duration arg");
+        return std::nullopt;
+    }
+}
+
+// Whether the same drives, volumes and enclosures belong together in the same way.
+bool hangTogetherAlike(RilexState const& one, RilexState const& other)
+{
+    auto const drive = [](RilexPhysicalDisk const& record) {
+        return std::tuple(record.identity(), record.getId(), record.getConfiguration(), record.getEnclosureBoxNumber());
+    };
+    auto const volume = [](RilexLogicalDisk const& record) {
+        return std::tuple(record.identity(), record.dataDrives(), record.spares());
+    };
+    return std::ranges::equal(one.drives, other.drives, {}, drive, drive) &&
+           std::ranges::equal(one.volumes, other.volumes, {}, volume, volume) &&
+           std::ranges::equal(one.enclosures, other.enclosures, {}, &RilexEnclosure::identity,
+                              &RilexEnclosure::identity);
+}
+
+// For the alerts about devices that are published.
+RilexPaths pathsOf(PublishedController const& published)
+{
+    auto const path = [](auto const& devices, auto element) {
+        return [&devices, element](auto const& record) {
+            return (devices.at(record.identity()).*element)->getPath().str();
+        };
+    };
+    return {published.arrayController->getPath().str(), path(published.enclosures, &PublishedEnclosure::processor),
+            path(published.volumes, &PublishedVolume::volume), path(published.drives, &PublishedDrive::diskDrive)};
+}
+
+} // namespace
+
+ZMVRilexProvider::ZMVRilexProvider(CmpiBroker const& broker, Logger const& logger)
+    : AlertingProvider(broker, logger, Work::besideRequests), _adapter(internalRilexControllerMRAFactory(logger))
+{
+}
+
+bool ZMVRilexProvider::_cmpiManagedInstanceFactory()
+{
+    bool complete = true;
+    int index = 0;
+    for (auto* hardware = _adapter->getFirstData(); hardware; hardware = _adapter->getNextData(hardware)) {
+        ++index;
+        if (!hardware->current())
+            complete = false;
+        else if (auto const [entry, isNew] = _controllers.try_emplace(index, index, *hardware); isNew)
+            publishController(entry->second);
+    }
+    return complete && _adapter->isComplete();
+}
+
+uint32_t ZMVRilexProvider::_backgroundWorker(CmpiContext const& context)
+{
+    std::vector<RilexAlert> alerts;
+    if (_indicationsEnabled && _heartbeatEnabled)
+        alerts.push_back(heartbeatAlert());
+    std::optional<CmpiInstance> collection;
+    {
+        std::lock_guard const lock(_mutex);
+        for (auto& [index, published] : _controllers)
+            std::ranges::move(takeNewState(published), std::back_inserter(alerts));
+        followHardware({context, _indicationsEnabled});
+        if (_collection) {
+            _collection->updateStatus(_instances);
+            collection = _collection->getInstance();
+        }
+    }
+    // Alerts and the status go through the object manager, and others may ask for instances meanwhile.
+    for (auto const& alert : alerts)
+        alert.send({_logger, rootNameSpace}, context);
+    if (collection)
+        ZMVUtil::postStatus(_logger, context, *collection);
+    return 0;
+}
+
+std::vector<RilexAlert> ZMVRilexProvider::takeNewState(PublishedController& published)
+{
+    auto& controller = published.controller;
+    auto const before = controller.state;
+    auto const now = controller.hardware.current();
+    auto const paths = pathsOf(published);
+    std::vector<RilexAlert> alerts;
+    if (std::exchange(published.isNew, false) && _indicationsEnabled)
+        alerts = alertsAtStart(controller.index, *before, paths);
+    std::ranges::move(alertsOfChanges(controller.index, *before, *now, paths, _indicationsEnabled, _logger),
+                      std::back_inserter(alerts));
+    controller.state = now;
+    followDevices(published, before.get());
+    return alerts;
+}
+
+void ZMVRilexProvider::followDevices(PublishedController& published, RilexState const* before)
+{
+    auto const& now = *published.controller.state;
+    bool const linksStay = before && hangTogetherAlike(*before, now);
+    if (!linksStay)
+        _instances.remove(std::exchange(published.links, {}));
+    follow(published, published.enclosures, now.enclosures, &ZMVRilexProvider::publishEnclosure);
+    follow(published, published.drives, now.drives, &ZMVRilexProvider::publishDrive);
+    follow(published, published.volumes, now.volumes, &ZMVRilexProvider::publishVolume);
+    if (!linksStay)
+        publishLinks(published);
+}
+
+template <class Device, class Record>
+void ZMVRilexProvider::follow(PublishedController& published, std::map<RilexIdentity, Device>& devices,
+                              std::vector<Record> const& records, PublishNews<Device, Record> publishNews)
+{
+    std::erase_if(devices, [&](auto const& device) {
+        if (findRecord(records, device.first))
+            return false;
+        _instances.remove(device.second.instances);
+        return true;
+    });
+    for (auto const& record : records) {
+        auto& device = devices[record.identity()];
+        auto const size = _instances.size();
+        (this->*publishNews)(published, device, record);
+        auto const news = _instances.since(size);
+        device.instances.insert(device.instances.end(), news.begin(), news.end());
+    }
+}
+
+void ZMVRilexProvider::invokeOther(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
+                                   CmpiArgs const& in, CmpiMethodResult& result)
+{
+    constexpr uint32_t done = 0, refused = 2, noSuchMethod = 17;
+    auto const lock = beginRequest(context);
+    auto const* const member = _instances.getManagedInstance(ZMVUtil::toLocalHost(path));
+    auto const* const target = method == "Identify" ? dynamic_cast<Identifiable const*>(member) : nullptr;
+    auto const seconds = target ? durationOf(in, _logger) : std::nullopt;
+    result.deliver(!seconds ? noSuchMethod : target->identify(*seconds * 10) == 0 ? done : refused);
+}
+
+} // namespace ZMV

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Provider.h"
+#include "PublishedController.h"
+#include "RilexAlert.h"
+#include "RilexMRA.h"
+
+namespace ZMV {
+
+class ZMV_VZStorageSpecificCollection;
+
+// Publishes the RAID controllers with all that hangs on them. The controllers are those that are found at the start;
+// what hangs on them comes and goes with the passes.
+class ZMVRilexProvider final : public AlertingProvider {
+public:
+    ZMVRilexProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+
+private:
+    bool _cmpiManagedInstanceFactory() override;
+    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+    // "Identify".
+    void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                     CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
+                     CmpiCpp::CmpiMethodResult& result) override;
+
+    // Which instances there are of a controller: one source for each thing that hangs on it.
+    void publishController(PublishedController& published);
+    // Called with each pass, for what is not published yet.
+    void publishEnclosure(PublishedController& published, PublishedEnclosure& device, RilexEnclosure const& record);
+    void publishDrive(PublishedController& published, PublishedDrive& device, RilexPhysicalDisk const& record);
+    void publishVolume(PublishedController& published, PublishedVolume& device, RilexLogicalDisk const& record);
+    // How these hang together.
+    void publishLinks(PublishedController& published);
+
+    // Publishes the newest state of a controller, and answers the alerts that follow from what is different in it.
+    std::vector<RilexAlert> takeNewState(PublishedController& published);
+    // Brings what hangs on a controller in line with its state; before is the state that is published, if there is one.
+    void followDevices(PublishedController& published, RilexState const* before);
+    template <class Device, class Record>
+    using PublishNews = void (ZMVRilexProvider::*)(PublishedController&, Device&, Record const&);
+    template <class Device, class Record>
+    void follow(PublishedController& published, std::map<RilexIdentity, Device>& devices,
+                std::vector<Record> const& records, PublishNews<Device, Record> publishNews);
+
+    std::unique_ptr<InternalRilexControllerMRA> const _adapter;
+    std::map<int, PublishedController> _controllers;        // by index
+    ZMV_VZStorageSpecificCollection* _collection = nullptr; // there is one with the first controller
+};
+
+} // namespace ZMV

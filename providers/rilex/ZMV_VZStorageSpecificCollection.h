@@ -1,0 +1,25 @@
+#pragma once
+
+#include "CmpiManagedInstanceCollection.h"
+#include "Element.h"
+
+namespace ZMV {
+
+// The status of all controllers together, which the server's own status follows.
+class ZMV_VZStorageSpecificCollection final : public IdentifiedElement {
+public:
+    explicit ZMV_VZStorageSpecificCollection(Publisher const& by)
+        : IdentifiedElement(by, "ZMV_VZStorageSpecificCollection", "ZMV_VZStorageSpecificCollection-1")
+    {
+    }
+
+    // Takes the worst of the array systems' statuses.
+    void updateStatus(CmpiManagedInstanceCollection const& instances);
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    operationalStatus _status = operationalStatus::ok;
+};
+
+} // namespace ZMV

@@ -1,0 +1,34 @@
+#include "associations.h"
+
+namespace ZMV {
+
+void addDeviceNumber(CmpiCpp::CmpiInstance& instance, int logicalVolumeNumber)
+{
+    instance.addProperty("DeviceAccess", uint16_t{2}); // read and write
+    instance.addProperty("DeviceNumber", std::to_string(logicalVolumeNumber));
+}
+
+void addSpaceInUse(CmpiCpp::CmpiInstance& instance, Controller const& controller)
+{
+    uint64_t bytes = 0;
+    for (auto const& drive : controller.state->drives)
+        bytes += (drive.getTotalBlocks() - std::min(drive.getRemainingBlocks(), drive.getTotalBlocks())) *
+                 drive.getBlockSize();
+    instance.addProperty("SpaceConsumed", bytes);
+}
+
+void addSpaceOfVolumes(CmpiCpp::CmpiInstance& instance, Controller const& controller)
+{
+    uint64_t bytes = 0;
+    for (auto const& volume : controller.state->volumes)
+        bytes += volume.getConsumedPhysicalBytes();
+    instance.addProperty("SpaceConsumed", bytes);
+}
+
+void ZMV_VZStorageVolumeStorageSetting::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    instance.addProperty("IsCurrent", uint16_t{1});
+    instance.addProperty("IsDefault", uint16_t{1});
+}
+
+} // namespace ZMV

@@ -1,0 +1,68 @@
+#include "Controller.h"
+
+#include "ZMVPhysloc.h"
+
+namespace ZMV {
+
+namespace {
+
+constexpr int elsewhere = 0, slot = 5;
+
+physloc_t locationOf(RilexState const& state)
+{
+    return valueOf(state.data, &RilexControllerData::getPhysloc).value_or(BMC_physloc_NULL);
+}
+
+int kindOf(physloc_t const& location)
+{
+    return location.bytes[0] & 0x0F;
+}
+
+std::string locationIdOf(RilexState const& state, int index)
+{
+    auto const location = locationOf(state);
+    auto const id = ZMVPhysloc::physlocToUniqueID("", location, index);
+    auto const* const kind = kindOf(location) == slot       ? "PCISLOT-"
+                             : location == BMC_physloc_NULL ? "EXTERNAL-"
+                                                            : "EMBEDDED-";
+    return kind + id.substr(id.rfind(':') + 1);
+}
+
+std::string uniqueIdOf(RilexState const& state, int index)
+{
+    auto const serialNumber = valueOf(state.data, &RilexControllerData::getControllerSerialNumber).value_or("");
+    return serialNumber.empty() ? locationIdOf(state, index) : serialNumber;
+}
+
+} // namespace
+
+Controller::Controller(int number, RilexController& device)
+    : index(number), hardware(device), state(device.current()), uniqueId(uniqueIdOf(*state, index))
+{
+}
+
+std::string Controller::locationId() const
+{
+    return locationIdOf(*state, index);
+}
+
+std::string Controller::name(char const* atUnknownPlace) const
+{
+    auto const location = locationOf(*state);
+    auto const kind = kindOf(location);
+    auto const* const prefix = kind == slot ? "Rilex in " : kind == elsewhere ? atUnknownPlace : "Rilex ";
+    return prefix + ZMVPhysloc::physlocToHWLocation(location);
+}
+
+ElementStatus Controller::status(std::string const& subject) const
+{
+    switch (valueOf(state->data, &RilexControllerData::getControllerOperationalStatus)
+                .value_or(controllerOperationalStatusEnum::unknown)) {
+    case controllerOperationalStatusEnum::ok: return {operationalStatus::ok, subject + " is operating properly"};
+    case controllerOperationalStatusEnum::degraded: return {operationalStatus::degraded, subject + " Degraded"};
+    case controllerOperationalStatusEnum::error: return {operationalStatus::error, subject + " Failed"};
+    default: return {operationalStatus::unknown, subject + " Unknown"};
+    }
+}
+
+} // namespace ZMV

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Properties.h"
+#include "RilexController.h"
+
+#include <memory>
+#include <string>
+
+namespace ZMV {
+
+// A controller as all of its instances see it.
+class Controller {
+public:
+    // One that could be read.
+    Controller(int index, RilexController& hardware);
+
+    int const index; // from 1, in the order in which the controllers were found
+    RilexController& hardware;
+    // What requests are told: the newest state when the last pass looked. Changes under their lock only.
+    std::shared_ptr<RilexState const> state;
+
+    // The name of its array system: its serial number, or its place when that is blank.
+    std::string const uniqueId;
+    std::string locationId() const; // "PCISLOT-3"
+
+    // "Rilex in Slot=3". Some classes say of an unknown place that it is external.
+    std::string name() const { return name("Rilex "); }
+    std::string nameOrExternal() const { return name("Rilex External "); }
+
+    // Of the controller alone; the text begins with the name of the part that an instance stands for.
+    ElementStatus status(std::string const& subject) const;
+
+private:
+    std::string name(char const* elsewhere) const;
+};
+
+} // namespace ZMV

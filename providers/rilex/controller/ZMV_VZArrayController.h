@@ -1,0 +1,21 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+// The controller as a device, with its cache.
+class ZMV_VZArrayController final : public NamedElement {
+public:
+    ZMV_VZArrayController(Publisher const& by, Controller const& controller)
+        : NamedElement(by, "ZMV_VZArrayController", controller.uniqueId), _controller(controller)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    Controller const& _controller;
+};
+
+} // namespace ZMV

@@ -1,0 +1,106 @@
+#include "ZMV_VZArraySystem.h"
+
+#include <algorithm>
+
+namespace ZMV {
+
+namespace {
+
+using enum operationalStatus;
+
+ElementStatus const allWell = {ok, "Array is operating properly"};
+
+ElementStatus statusOf(RilexControllerData const& controller)
+{
+    using enum controllerOperationalStatusEnum;
+    auto const status = valueOf(controller, &RilexControllerData::getControllerOperationalStatus);
+    if (status == controllerOperationalStatusEnum::degraded)
+        return {operationalStatus::degraded, "Controller Non-Failure Problem"};
+    if (status == controllerOperationalStatusEnum::ok || status == removed)
+        return allWell;
+    return {operationalStatus::error, "Controller Failure"};
+}
+
+ElementStatus statusOf(RilexLogicalDisk const& volume)
+{
+    auto const status = volume.getStatus();
+    if (status == RilexLogicalDiskStatusEnum::failed)
+        return {error, "Logical Drive Failure"};
+    if (status > RilexLogicalDiskStatusEnum::failed)
+        return {degraded, "Logical Drive Non-Failure Problem"};
+    return status == RilexLogicalDiskStatusEnum::ok ? allWell : ElementStatus{unknown, "Array status is Unknown"};
+}
+
+ElementStatus statusOf(RilexEnclosure const& enclosure)
+{
+    switch (enclosure.getOverallStatus()) {
+    case EnclosureStatusTypeEnum::ok: return allWell;
+    case EnclosureStatusTypeEnum::error: return {error, "Storage Enclosure Failure"};
+    default: return {degraded, "Storage Enclosure Non-Failure Problem"};
+    }
+}
+
+// The volumes tell what a failed drive means for the array.
+ElementStatus statusOf(RilexPhysicalDisk const& drive)
+{
+    auto const status = drive.getStatus();
+    bool const isWell = status == RilexPhysicalDiskStatusEnum::ok || status == RilexPhysicalDiskStatusEnum::rebuilding;
+    return isWell ? allWell : ElementStatus{degraded, "Physical Drive Non-Failure Problem"};
+}
+
+// The last failure gives its name, of other problems the first of the worst kind.
+ElementStatus worst(ElementStatus const& soFar, ElementStatus const& next)
+{
+    constexpr operationalStatus order[] = {ok, unknown, degraded, error};
+    auto const rank = [&](ElementStatus const& status) { return std::ranges::find(order, status.status); };
+    return next.status == error || rank(next) > rank(soFar) ? next : soFar;
+}
+
+ElementStatus statusOf(RilexState const& state)
+{
+    auto status = statusOf(state.data);
+    auto const add = [&](auto const& devices) {
+        for (auto const& device : devices)
+            status = worst(status, statusOf(device));
+    };
+    add(state.volumes);
+    add(state.enclosures);
+    add(state.drives);
+    return status;
+}
+
+} // namespace
+
+ZMV_VZArraySystem::ZMV_VZArraySystem(Publisher const& by, Controller const& controller)
+    : NamedElement(by, arraySystemClass, controller.uniqueId), _controller(controller), _status(allWell)
+{
+}
+
+void ZMV_VZArraySystem::manageDynamic(Pass const&)
+{
+    auto const now = statusOf(*_controller.state);
+    if (now.status == _status.status)
+        return; // with another cause it keeps its text
+    _logger.info("Array System status changed. Old: %d New %d", static_cast<int>(_status.status),
+                 static_cast<int>(now.status));
+    _status = now;
+}
+
+int ZMV_VZArraySystem::identify(unsigned tenthsOfSeconds) const
+{
+    return _controller.hardware.identifyAllPhysicalDisks(tenthsOfSeconds);
+}
+
+void ZMV_VZArraySystem::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    constexpr uint16_t storage = 3, blockServer = 15;
+    instance.addProperty("ElementName", _controller.nameOrExternal());
+    instance.addProperty("NameFormat", "Other");
+    instance.addProperty("OtherIdentifyingInfo", textArray({_controller.uniqueId}));
+    instance.addProperty("IdentifyingDescriptions", textArray({"Other Vendor Specific Name"}));
+    addState(instance, _status);
+    addFixedState(instance);
+    instance.addProperty("Dedicated", numberArray({storage, blockServer}));
+}
+
+} // namespace ZMV

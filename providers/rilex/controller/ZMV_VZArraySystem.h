@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Identifiable.h"
+#include "elements.h"
+
+namespace ZMV {
+
+// A controller with all that hangs on it. Its status follows with each pass.
+class ZMV_VZArraySystem final : public NamedElement, public Identifiable {
+public:
+    ZMV_VZArraySystem(Publisher const& by, Controller const& controller);
+
+    void manageDynamic(Pass const&) override;
+    int identify(unsigned tenthsOfSeconds) const override;
+
+    operationalStatus status() const { return _status.status; }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    Controller const& _controller;
+    ElementStatus _status;
+};
+
+} // namespace ZMV

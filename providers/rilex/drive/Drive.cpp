@@ -1,0 +1,21 @@
+#include "Drive.h"
+
+#include <cctype>
+
+namespace ZMV {
+
+std::string stripWhitespace(std::string const& text)
+{
+    auto stripped = text;
+    std::erase_if(stripped, [](unsigned char character) { return std::isspace(character); });
+    return stripped;
+}
+
+std::string Drive::identifier(std::string const& prefix) const
+{
+    if (first.getSerialNumber().empty())
+        return prefix + std::to_string(first.getEnclosureBoxNumber()) + ':' + std::to_string(first.getBay());
+    return stripWhitespace(first.getModel()) + '-' + stripWhitespace(first.getSerialNumber());
+}
+
+} // namespace ZMV

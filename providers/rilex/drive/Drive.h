@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Device.h"
+
+namespace ZMV {
+
+class Drive : public Device<RilexPhysicalDisk, &RilexState::drives> {
+public:
+    using Device::Device;
+
+    // "XY100-9XF04LQ"; without a serial number the drive's place, which some classes let begin with more: "2:5".
+    std::string identifier(std::string const& prefix = "") const;
+    std::string deviceId() const { return identifier(std::to_string(controller.index) + '-'); }
+};
+
+// The text without any white space.
+std::string stripWhitespace(std::string const& text);
+
+} // namespace ZMV

@@ -1,0 +1,57 @@
+#include "ZMV_VZDiskDrive.h"
+
+#include "driveStatus.h"
+
+namespace ZMV {
+
+namespace {
+
+void addWear(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& drive)
+{
+    auto const hours = drive.getTotalPowerOnHours();
+    if (!drive.getSupportsGasGauge()) {
+        instance.addProperty("TotalPowerOnHours", hours);
+        return;
+    }
+    instance.addProperty("SSDTotalPowerOnHours", hours);
+    instance.addProperty("SSDPercentageEnduranceUsed", static_cast<uint64_t>(drive.getPercentEnduranceUsed()));
+    instance.addProperty("SSDLifeRemaining", static_cast<uint64_t>(drive.getLifeRemaining())); // -1: not known yet
+    instance.addProperty("SSDWearStatus", static_cast<uint16_t>(drive.getSSDWearStatus()));
+}
+
+void addCarrierStatus(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& drive)
+{
+    if (!hasCarrierStatus(drive))
+        return;
+    auto const status = drive.getTallowCarrierAuthStatus();
+    instance.addProperty("TallowDriveCarrierAuthStatus", static_cast<uint16_t>(status));
+    if (status == RilexPhysicalDiskAuthStatusEnum::failed)
+        instance.addProperty("OtherTallowDriveCarrierAuthStatus", drive.getTallowCarrierOtherAuthStatus());
+}
+
+} // namespace
+
+int ZMV_VZDiskDrive::identify(unsigned tenthsOfSeconds) const
+{
+    return _drive->controller.hardware.identifyPhysicalDisks({_drive->now()}, tenthsOfSeconds);
+}
+
+void ZMV_VZDiskDrive::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    auto const& drive = _drive->now();
+    instance.addProperty("Name", drive.getSerialNumber());
+    instance.addProperty("ElementName", pathsToUserStr(drive.getPaths(), drive.getBay()));
+    addState(instance, driveMeaning(drive));
+    addFixedState(instance);
+    addWear(instance, drive);
+    instance.addProperty("DriveConfiguration", static_cast<uint16_t>(drive.getConfiguration()));
+    instance.addProperty("DriveHasMNPData", drive.hasMNPData());
+    instance.addProperty("DriveInterface", static_cast<uint16_t>(drive.getInterface()));
+    instance.addProperty("DrivePlacement", static_cast<uint16_t>(drive.getPlacement()));
+    instance.addProperty("DriveRotationalSpeed", drive.getDriveRotationalSpeed());
+    instance.addProperty("NegotiatedDataWidth", static_cast<uint32_t>(drive.getNegotiatedWidth()));
+    instance.addProperty("NegotiatedSpeed", drive.getNegotiatedSpeed());
+    addCarrierStatus(instance, drive);
+}
+
+} // namespace ZMV

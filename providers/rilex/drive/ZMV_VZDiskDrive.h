@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Drive.h"
+#include "Identifiable.h"
+#include "elements.h"
+
+namespace ZMV {
+
+class ZMV_VZDiskDrive final : public ArrayDevice, public Identifiable {
+public:
+    ZMV_VZDiskDrive(Publisher const& by, std::shared_ptr<Drive const> drive)
+        : ArrayDevice(by, "ZMV_VZDiskDrive", drive->controller, drive->deviceId()), _drive(std::move(drive))
+    {
+    }
+
+    int identify(unsigned tenthsOfSeconds) const override;
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Drive const> const _drive;
+};
+
+} // namespace ZMV

@@ -1,0 +1,97 @@
+// What the elements of the RAID controllers have in common: their keys and the form of their status.
+#pragma once
+
+#include "Controller.h"
+#include "Element.h"
+
+namespace ZMV {
+
+inline constexpr char const* arraySystemClass = "ZMV_VZArraySystem";
+
+// What is known by its name among those of its class.
+class NamedElement : public Element {
+public:
+    NamedElement(Publisher const& by, char const* className, std::string name)
+        : Element(by, className), _name(std::move(name))
+    {
+    }
+
+protected:
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+
+private:
+    std::string const _name;
+};
+
+class LocationElement : public Element {
+public:
+    LocationElement(Publisher const& by, char const* className, std::string name, std::string physicalPosition)
+        : Element(by, className), _name(std::move(name)), _physicalPosition(std::move(physicalPosition))
+    {
+    }
+
+protected:
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+
+private:
+    std::string const _name;
+    std::string const _physicalPosition;
+};
+
+// A device of a controller's array system.
+class ArrayDevice : public DeviceElement {
+public:
+    ArrayDevice(Publisher const& by, char const* className, Controller const& controller, std::string deviceId)
+        : DeviceElement(by, className, std::move(deviceId)), _systemName(controller.uniqueId)
+    {
+    }
+
+protected:
+    SystemName system() const final { return {arraySystemClass, _systemName}; }
+
+private:
+    std::string const _systemName;
+};
+
+// A protocol endpoint of a controller's array system.
+class ArrayEndpoint : public Element {
+public:
+    ArrayEndpoint(Publisher const& by, char const* className, Controller const& controller, std::string name)
+        : Element(by, className), _systemName(controller.uniqueId), _name(std::move(name))
+    {
+    }
+
+protected:
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+
+private:
+    std::string const _systemName;
+    std::string const _name;
+};
+
+// What a status of the firmware means: the element's health and operational status, and a second status that explains
+// it, where there is one.
+template <class Code>
+struct StatusMeaning {
+    Code code;
+    uint16_t healthState;
+    operationalStatus status;
+    char const* text;
+    Code detail = {};
+    char const* detailText = nullptr;
+};
+
+// "HealthState", "OperationalStatus" and "StatusDescriptions". Without a health state it is the one that follows.
+void addState(CmpiCpp::CmpiInstance& instance, ElementStatus const& status);
+void addState(CmpiCpp::CmpiInstance& instance, uint16_t healthState, std::vector<ElementStatus> const& statuses);
+
+template <class Code>
+void addState(CmpiCpp::CmpiInstance& instance, StatusMeaning<Code> const& meaning)
+{
+    std::vector<ElementStatus> statuses = {{meaning.status, meaning.text}};
+    if (meaning.detailText)
+        statuses.push_back({static_cast<operationalStatus>(meaning.detail), meaning.detailText});
+    addState(instance, meaning.healthState, statuses);
+}
+
+} // namespace ZMV

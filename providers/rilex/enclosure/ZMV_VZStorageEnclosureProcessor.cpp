@@ -1,0 +1,25 @@
+#include "ZMV_VZStorageEnclosureProcessor.h"
+
+namespace ZMV {
+
+void ZMV_VZStorageEnclosureProcessor::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    constexpr uint16_t other = 2;
+    auto const& enclosure = _enclosure->now();
+    auto const status = static_cast<operationalStatus>(enclosure.getOverallStatus());
+    instance.addProperty("NameFormat", "Other");
+    instance.addProperty("ElementName", pathsToUserStr(enclosure.getPaths(), -1));
+    instance.addProperty("IdentifyingDescriptions", textArray({"Other Vendor Specific Name"}));
+    instance.addProperty("OtherIdentifyingInfo", textArray({pathsToPortStr(enclosure.getPaths()) + ':' +
+                                                            std::to_string(enclosure.getBoxNumber())}));
+    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(status));
+    instance.addProperty("OperationalStatus",
+                         numberArray({static_cast<uint16_t>(status), static_cast<uint16_t>(enclosure.getFanStatus()),
+                                      static_cast<uint16_t>(enclosure.getPowerSupplyStatus()),
+                                      static_cast<uint16_t>(enclosure.getTempSensorStatus())}));
+    addFixedState(instance);
+    instance.addProperty("Dedicated", numberArray({other}));
+    instance.addProperty("OtherDedicatedDescriptions", textArray({"SDE"}));
+}
+
+} // namespace ZMV

@@ -1,0 +1,109 @@
+#include "ZMV_VZStorageVolume.h"
+
+#include <optional>
+
+namespace ZMV {
+
+namespace {
+
+using Status = RilexLogicalDiskStatusEnum;
+
+struct Redundancy {
+    uint16_t data;
+    uint16_t package;
+};
+
+std::optional<Redundancy> redundancyOf(RilexLogicalToleranceEnum tolerance)
+{
+    using enum RilexLogicalToleranceEnum;
+    switch (tolerance) {
+    case raid0: return {{1, 0}};
+    case raid1:
+    case raid10:
+    case raid51:
+    case raid1Triple:
+    case raid10Triple: return {{2, 1}};
+    case raid4:
+    case raid5: return {{1, 1}};
+    case raid6:
+    case raid50:
+    case raid60: return {{1, 2}};
+    default: return std::nullopt;
+    }
+}
+
+void addStateOf(CmpiCpp::CmpiInstance& instance, Status status)
+{
+    using enum operationalStatus;
+    auto const detail = [](Status code) { return static_cast<operationalStatus>(code); };
+    if (status == Status::failedOnAllPaths)
+        addState(instance, 25,
+                 {{error, "Logical Disk has failed."},
+                  {detail(Status::pathInError),
+                   "Logical Disk has had a failure on all of the paths to its physical drives."}});
+    else if (status >= Status::badDriveConnection)
+        addState(instance, 10,
+                 {{degraded, "Logical Disk is degraded"},
+                  {detail(status), "Logical Disk Extended Status: " + RilexLogicalDisk::statusToStr(status)}});
+    else if (status == Status::failed)
+        addState(instance, 25, {{error, "Logical Disk has failed."}});
+    else if (status == Status::ok)
+        addState(instance, 5, {{ok, "Logical Disk is operating properly"}});
+    else
+        addState(instance, 0, {{unknown, "Logical Disk Unknown"}});
+}
+
+uint16_t extentStatusOf(Status status)
+{
+    constexpr uint16_t available = 2, rebuild = 11;
+    return status == Status::interimRecovery || status == Status::readyForRecovery || status == Status::recovering
+               ? rebuild
+               : available;
+}
+
+} // namespace
+
+int ZMV_VZStorageVolume::identify(unsigned tenthsOfSeconds) const
+{
+    auto& hardware = _volume->controller.hardware;
+    auto const drives = _volume->now().logicalToAllPhysicals(hardware.current()->drives);
+    return hardware.identifyPhysicalDisks(drives, tenthsOfSeconds);
+}
+
+void ZMV_VZStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    auto const& volume = _volume->now();
+    auto const tolerance = volume.getTolerance();
+    instance.addProperty("Name", volume.getSerialNumber());
+    instance.addProperty("NameFormat", uint16_t{2});
+    instance.addProperty("ConsumableBlocks", uint64_t{0});
+    instance.addProperty("BlockSize", uint64_t{volume.getBlockSize()});
+    instance.addProperty("DeltaReservation", uint8_t{0});
+    instance.addProperty("NumberOfBlocks", volume.getTotalBlocks());
+    instance.addProperty("IsBasedOnUnderlyingRedundancy", false);
+    instance.addProperty("FaultTolerance", static_cast<uint16_t>(tolerance));
+    instance.addProperty("ElementName", "Logical Volume " + std::to_string(volume.getLogicalVolumeNumber() + 1) + " (" +
+                                            RilexLogicalDisk::toleranceToStr(tolerance) + ")");
+    instance.addProperty("NoSinglePointOfFailure", tolerance > RilexLogicalToleranceEnum::raid0);
+    if (auto const redundancy = redundancyOf(tolerance)) {
+        instance.addProperty("DataRedundancy", redundancy->data);
+        instance.addProperty("PackageRedundancy", redundancy->package);
+    }
+    addStateOf(instance, volume.getStatus());
+    addFixedState(instance);
+    instance.addProperty("ExtentStatus", numberArray({extentStatusOf(volume.getStatus())}));
+    if (!volume.getOSName().empty())
+        instance.addProperty("OSName", volume.getOSName());
+    instance.addProperty("StripeSize", static_cast<uint32_t>(volume.getStripeSize()));
+    instance.addProperty("Accelerator", static_cast<uint16_t>(volume.getAcceleratorStatus()));
+    instance.addProperty("Deleteable", volume.getDeleteable());
+    if (volume.getPercentComplete() > 0)
+        instance.addProperty("PercentComplete", static_cast<uint16_t>(volume.getPercentComplete()));
+    instance.addProperty("LogicalVolumeType", static_cast<uint16_t>(volume.getLogicalVolumeType()));
+    if (volume.getLogicalVolumeType() >= RilexLogicalDiskVolumeTypeEnum::data) {
+        instance.addProperty("RelatedLUN", volume.getRelatedLUN());
+        instance.addProperty("CacheVolumeCacheState", static_cast<uint16_t>(volume.getCacheVolumeCacheState()));
+    }
+}
+
+} // namespace ZMV

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Identifiable.h"
+#include "Volume.h"
+#include "elements.h"
+
+namespace ZMV {
+
+class ZMV_VZStorageVolume final : public ArrayDevice, public Identifiable {
+public:
+    ZMV_VZStorageVolume(Publisher const& by, std::shared_ptr<Volume const> volume)
+        : ArrayDevice(by, "ZMV_VZStorageVolume", volume->controller, volume->first.getSerialNumber()),
+          _volume(std::move(volume))
+    {
+    }
+
+    int identify(unsigned tenthsOfSeconds) const override;
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Volume const> const _volume;
+};
+
+} // namespace ZMV

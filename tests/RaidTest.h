@@ -1,0 +1,50 @@
+// The fixture of the tests about RAID controllers.
+#pragma once
+
+#include "ProviderTest.h"
+
+// Two controllers whose drives sit in the same places, the second of each without a serial number.
+inline machine::Json const raidRack = machine::Json::parse(R"json({
+    "host": {"name": "srv1"},
+    "bmc": {},
+    "smbios": {"systemSlots": [{"slotId": 3, "pci": "0b:00.0"}, {"slotId": 4, "pci": "0c:00.0"}]},
+    "raid": {
+        "0b:00.0": {
+            "board": 1, "serialNumber": " P1 23ABC ",
+            "enclosures": {"1": {"paths": ["1I"]}},
+            "drives": {
+                "0": {"box": 1, "bay": 1, "paths": ["1I"], "serialNumber": " A 01", "model": "XY 100",
+                      "firmWareRevision": "5.06", "totalBlocks": 1000000},
+                "1": {"box": 1, "bay": 2, "paths": ["1I", "2I"]},
+                "2": {"box": 1, "bay": 3, "paths": ["1I"], "serialNumber": "A03", "model": "XY 100"}},
+            "volumes": {"L 1": {"tolerance": 2, "data": [0, 1], "spares": {"2": null}, "totalBlocks": 900000}}},
+        "0c:00.0": {
+            "board": 2, "serialNumber": "Q9",
+            "drives": {
+                "0": {"box": 1, "bay": 1, "paths": ["1I"], "serialNumber": "B01", "model": "XY 100"},
+                "1": {"box": 1, "bay": 2, "paths": ["1I"]}}}}})json");
+
+class Raid : public ProviderTest {
+protected:
+    Raid() : ProviderTest("ZMVRilex", raidRack) {}
+
+    // The first controller as it was at the start, but for these facts.
+    void changeTo(char const* facts)
+    {
+        auto controller = raidRack["raid"]["0b:00.0"];
+        controller.merge_patch(machine::Json::parse(facts));
+        EXPECT_EQ(server("set /raid/0b:00.0 '" + controller.dump() + "'"), "");
+    }
+};
+
+// The last key of each path.
+inline std::string idsOf(std::string const& paths)
+{
+    std::istringstream lines(paths);
+    std::string ids;
+    for (std::string line; std::getline(lines, line);) {
+        line.pop_back();
+        ids += line.substr(line.rfind('"') + 1) + ' ';
+    }
+    return ids;
+}

@@ -1,0 +1,349 @@
+// The RAID controllers' plug-in, beside that of the base server.
+#include "RaidTest.h"
+
+#include <atomic>
+#include <thread>
+
+TEST_F(Raid, IsPublished)
+{
+    EXPECT_EQ(first(published("ZMV_VZArraySystem")), R"(instance of ZMV_VZArraySystem {
+    CreationClassName = "ZMV_VZArraySystem";
+    Name = "P123ABC";
+    ElementName = "Rilex in Slot=3";
+    NameFormat = "Other";
+    OtherIdentifyingInfo = {"P123ABC"};
+    IdentifyingDescriptions = {"Other Vendor Specific Name"};
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Array is operating properly"};
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    Dedicated = {3, 15};
+};
+)");
+    EXPECT_EQ(first(published("ZMV_VZArrayController")), R"(instance of ZMV_VZArrayController {
+    CreationClassName = "ZMV_VZArrayController";
+    Name = "P123ABC";
+    ElementName = "Rilex in Slot=3";
+    NameFormat = "Other";
+    OtherIdentifyingInfo = {"Rilex in Slot=3"};
+    IdentifyingDescriptions = {"Other Vendor Specific Name"};
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Array controller is operating properly"};
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    Dedicated = {0};
+    VTNSupported = 1;
+    RebuildPriority = 2;
+    BatteryStatus = 1;
+    CacheBoardPresent = 1;
+    CacheHasBattery = 1;
+    CacheParityReadErrors = 0;
+    CacheParityWriteErrors = 0;
+    CacheSerialNumber = "";
+    CacheReadPercent = 0;
+    CacheWritePercent = 0;
+    CacheSizeTotal = 0;
+    ControllerTemperature = 0;
+    CacheModuleTemperature = 0;
+    SuperCapTemperature = 0;
+    ExpandPriority = 2;
+    NumberOfPorts = 2;
+    NumberOfInternalPorts = 2;
+    NumberOfExternalPorts = 0;
+    AcceleratorBackupPowerSource = 1;
+    CacheStatus = 1;
+    CacheState = 1;
+    ControllerStatus = 2;
+};
+)");
+    EXPECT_EQ(published("ZMV_VZStorageEnclosureProcessor"), R"(instance of ZMV_VZStorageEnclosureProcessor {
+    CreationClassName = "ZMV_VZStorageEnclosureProcessor";
+    Name = "1-1";
+    NameFormat = "Other";
+    ElementName = "Port: 1I Box: 1";
+    IdentifyingDescriptions = {"Other Vendor Specific Name"};
+    OtherIdentifyingInfo = {"1I:1"};
+    HealthState = 5;
+    OperationalStatus = {2, 32769, 32774, 32777};
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    Dedicated = {2};
+    OtherDedicatedDescriptions = {"SDE"};
+};
+)");
+    EXPECT_EQ(first(published("ZMV_VZDiskDrive")), R"(instance of ZMV_VZDiskDrive {
+    CreationClassName = "ZMV_VZDiskDrive";
+    SystemCreationClassName = "ZMV_VZArraySystem";
+    SystemName = "P123ABC";
+    DeviceID = "XY100-A01";
+    Name = " A 01";
+    ElementName = "Port: 1I Box: 1 Bay: 1";
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Physical Disk is operating properly"};
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    TotalPowerOnHours = 0;
+    DriveConfiguration = 2;
+    DriveHasMNPData = false;
+    DriveInterface = 3;
+    DrivePlacement = 1;
+    DriveRotationalSpeed = 0;
+    NegotiatedDataWidth = 1;
+    NegotiatedSpeed = 0;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_VZStorageExtent")), R"(instance of ZMV_VZStorageExtent {
+    CreationClassName = "ZMV_VZStorageExtent";
+    SystemCreationClassName = "ZMV_VZArraySystem";
+    SystemName = "P123ABC";
+    DeviceID = "XY100-A01";
+    Name = " A 01";
+    ElementName = "Port: 1I Box: 1 Bay: 1";
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Physical Disk is operating properly"};
+    ExtentStatus = {2};
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    BlockSize = 512;
+    ConsumableBlocks = 1000000;
+    NumberOfBlocks = 1000000;
+    Primordial = true;
+};
+)");
+    EXPECT_EQ(published("ZMV_VZStorageVolume"), R"mof(instance of ZMV_VZStorageVolume {
+    CreationClassName = "ZMV_VZStorageVolume";
+    SystemCreationClassName = "ZMV_VZArraySystem";
+    SystemName = "P123ABC";
+    DeviceID = "L 1";
+    Name = "L 1";
+    NameFormat = 2;
+    ConsumableBlocks = 0;
+    BlockSize = 512;
+    DeltaReservation = 0;
+    NumberOfBlocks = 900000;
+    IsBasedOnUnderlyingRedundancy = false;
+    FaultTolerance = 2;
+    ElementName = "Logical Volume 1 (RAID 1)";
+    NoSinglePointOfFailure = true;
+    DataRedundancy = 2;
+    PackageRedundancy = 1;
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Logical Disk is operating properly"};
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    ExtentStatus = {2};
+    StripeSize = 0;
+    Accelerator = 0;
+    Deleteable = true;
+    LogicalVolumeType = 2;
+    RelatedLUN = 0;
+    CacheVolumeCacheState = 0;
+};
+)mof");
+}
+
+TEST_F(Raid, FollowsWhatIsPulledAndPlugged)
+{
+    auto const drives = [&] { return idsOf(server("names ZMV_VZDiskDrive")); };
+    auto const drivesOfVolume = [&] {
+        return idsOf(server("associatornames '" + path("ZMV_VZStorageVolume") + "' ZMV_VZStorageExtentStorageVolume"));
+    };
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(drives(), "XY100-A01 1-1:2 XY100-A03 XY100-B01 2-1:2 ");
+    EXPECT_EQ(drivesOfVolume(), "XY100-A01 1:2 ");
+    newCounts();
+
+    changeTo(R"({"drives": {"1": null}})");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(drives(), "XY100-A01 XY100-A03 XY100-B01 2-1:2 ");
+    EXPECT_EQ(drivesOfVolume(), "XY100-A01 ");
+    EXPECT_EQ(newCounts(), "1 VZStorageExtentStorageVolume, 4 VZStorageExtent VZDiskDrive VZArraySystemDiskDrive "
+                           "VZArraySystemStorageExtent VZDiskDriveStorageExtent");
+
+    // Another drive takes over the id within one pass.
+    changeTo(R"({"drives": {"0": {"serialNumber": "A09"}}})");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(drives(), "XY100-A03 XY100-B01 2-1:2 XY100-A09 1-1:2 ");
+    EXPECT_EQ(drivesOfVolume(), "XY100-A09 1:2 ");
+}
+
+TEST_F(Raid, IsAsBadAsItsWorstPart)
+{
+    struct {
+        char const* facts;
+        char const* status;
+    } const cases[] = {
+        {R"({"operationalStatus": 2})", "{3} Controller Non-Failure Problem"},
+        {R"({"operationalStatus": 4})", "{2} Array is operating properly"},
+        {R"({"operationalStatus": 2, "drives": {"0": {"status": 2}}})", "{3} Controller Non-Failure Problem"},
+        {R"({"operationalStatus": 3, "volumes": {"L 1": {"status": 3}}})", "{6} Logical Drive Failure"},
+        {R"({"volumes": {"L 1": {"status": 4}}})", "{3} Logical Drive Non-Failure Problem"},
+        {R"({"volumes": {"L 1": {"status": 1}}})", "{0} Array status is Unknown"},
+        {R"({"volumes": {"L 1": {"status": 1}}, "enclosures": {"1": {"fanStatus": "0x8002"}}})",
+         "{3} Storage Enclosure Non-Failure Problem"},
+        {R"({"enclosures": {"1": {"tempSensorStatus": "0x800B"}}})", "{6} Storage Enclosure Failure"},
+        {R"({"drives": {"0": {"status": "0x8005"}}})", "{2} Array is operating properly"},
+        {R"({"drives": {"0": {"status": 3}}})", "{3} Physical Drive Non-Failure Problem"},
+    };
+    for (auto const& [facts, status] : cases) {
+        changeTo("{}");
+        alertsOfPass();
+        changeTo(facts);
+        alertsOfPass();
+        std::string const expected(status);
+        EXPECT_EQ(only({"OperationalStatus", "StatusDescriptions"}, first(published("ZMV_VZArraySystem"))),
+                  "OperationalStatus = " + expected.substr(0, 3) + ";\nStatusDescriptions = {\"" + expected.substr(4) +
+                      "\"};\n")
+            << facts;
+    }
+}
+
+TEST_F(Raid, TellsWhenADriveFails)
+{
+    // At the start all is told that was wrong before, then each change once.
+    changeTo(R"({"drives": {"0": {"status": "0x8006"}, "1": {"status": "0x8003"}}})");
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "206 trap 3049");
+    EXPECT_EQ(eventsOfPass(), "");
+    struct {
+        char const* status;
+        char const* events;
+    } const changes[] = {
+        {"1", "201 trap 3046"},
+        {"\"0x8003\"", ""},
+        {"1", ""},
+        {"2", "204 trap 3046"},
+        {"\"0x8003\"", "205 trap 3046"},
+        {"\"0x8005\"", "203"},
+        {"\"0x8007\"", "205 trap 3046"},
+        {"3", "202 trap 3046"},
+        {"4", "202 trap 3046"},
+    };
+    for (auto const& [status, events] : changes) {
+        EXPECT_EQ(server(std::string("set /raid/0b:00.0/drives/0/status '") + status + "'"), "");
+        EXPECT_EQ(eventsOfPass(), events) << status;
+    }
+}
+
+TEST_F(Raid, TellsWhatElseChanges)
+{
+    server("subscribe");
+    eventsOfPass();
+    struct {
+        char const* facts;
+        char const* events;
+        char const* element;
+    } const changes[] = {
+        {R"({"operationalStatus": 3})", "2 trap 3015", "ArrayController"},
+        {"{}", "1 trap 3015", "ArrayController"},
+        {R"({"batteryStatus": 2})", "8 trap 3040", "ArrayController"},
+        {R"({"batteryStatus": 2, "cacheStatus": 2})", "10 trap 3038", "ArrayController"},
+        {R"({"batteryStatus": 2, "cacheStatus": 2, "volumes": {"L 1": {"status": 3}}})", "102 trap 3034",
+         "StorageVolume"},
+        {R"({"batteryStatus": 2, "cacheStatus": 2, "enclosures": {"1": {"fanStatus": "0x8003"}}})",
+         "306 trap 8029, 101 trap 3034", "StorageEnclosureProcessor"},
+    };
+    for (auto const& [facts, events, element] : changes) {
+        changeTo(facts);
+        auto const alerts = alertsOfPass();
+        EXPECT_EQ(eventsOf(alerts), events);
+        EXPECT_THAT(
+            only({"AlertingManagedElement"}, alerts),
+            testing::StartsWith(std::string("AlertingManagedElement = \"//srv1/root/vrt:ZMV_VZ") + element + '.'))
+            << facts;
+    }
+}
+
+TEST_F(Raid, DescribesADriveThatFails)
+{
+    server("subscribe");
+    alertsOfPass();
+    changeTo(R"({"drives": {"0": {"bay": 4, "status": 3, "lastFailureReason": 43}}})");
+    auto const alert = alertsOfPass();
+    EXPECT_EQ(only({"AlertingManagedElement"}, alert),
+              "AlertingManagedElement = \"//srv1/root/vrt:ZMV_VZDiskDrive.CreationClassName=\\\"ZMV_VZDiskDrive\\\","
+              "SystemCreationClassName=\\\"ZMV_VZArraySystem\\\",SystemName=\\\"P123ABC\\\","
+              "DeviceID=\\\"XY100-A01\\\"\";\n");
+    EXPECT_EQ(only({"VariableValues", "HWPhysicalLocation", "HWSerialNumber", "DeviceControllerLogicalLocation",
+                    "tlvHoTrapFlags", "tlvDaPhyDrvIndex", "tlvDaPhyDrvType", "tlvDaPhyDrvFailureCode",
+                    "tlvDaPhyDrvStatus", "tlvDaPhyDrvBusNumber", "tlvDaPhyDrvSSDWearStatus"},
+                   alert),
+              R"(VariableValues = {"DiskDriveStatusChange", "3", "Failure reason 0x2b"};
+HWPhysicalLocation = "4";
+HWSerialNumber = {"Rilex Physical Disk: A 01", ""};
+DeviceControllerLogicalLocation = {"RX1 in Slot 3"};
+tlvHoTrapFlags = 16;
+tlvDaPhyDrvIndex = 65540;
+tlvDaPhyDrvType = 4;
+tlvDaPhyDrvFailureCode = 43;
+tlvDaPhyDrvStatus = 3;
+tlvDaPhyDrvBusNumber = 1;
+tlvDaPhyDrvSSDWearStatus = 0;
+)");
+    std::string oids = R"({"1.3.6.1.4.1.32473.0.3046", "", "", "1.3.6.1.4.1.32473.3.2.2.1.1.20.1", )";
+    for (auto const column : {1, 2, 64, 60, 3, 4, 51, 55, 37, 50})
+        oids += "\"1.3.6.1.4.1.32473.3.2.5.1.1." + std::to_string(column) + ".1.65540\", ";
+    EXPECT_EQ(only({"IndicationOIDs"}, alert), "IndicationOIDs = " + oids + "\"-1\"};\n");
+}
+
+TEST_F(Raid, IsFoundByTheLightOfItsDrives)
+{
+    auto const blinking = [&] { return machine::Machine::current().get("/raid/0b:00.0/blinking").dump(); };
+    auto const identify = [&](char const* className, int number, std::string const& arguments) {
+        return server("invoke '" + path(className, number) + "' " + arguments);
+    };
+    EXPECT_EQ(identify("ZMV_VZDiskDrive", 1, "Identify Duration=uint32:30"), "return = 0;\n");
+    EXPECT_EQ(blinking(), R"({"1":300})");
+    EXPECT_EQ(identify("ZMV_VZStorageVolume", 0, "Identify Duration=uint32:5"), "return = 0;\n");
+    EXPECT_EQ(blinking(), R"({"0":50,"1":50,"2":50})");
+    EXPECT_EQ(identify("ZMV_VZArraySystem", 0, "Identify Duration=uint32:1"), "return = 0;\n");
+    EXPECT_EQ(blinking(), R"({"0":10,"1":10,"2":10})");
+
+    for (auto const* arguments : {"Identify", "Identify Duration=uint16:30", "Blink Duration=uint32:30"})
+        EXPECT_EQ(identify("ZMV_VZDiskDrive", 0, arguments), "return = 17;\n") << arguments;
+    EXPECT_EQ(identify("ZMV_VZStorageExtent", 0, "Identify Duration=uint32:30"), "return = 17;\n");
+    server("set /failures/stopRaidBlinking '{\"*\": 5}'");
+    EXPECT_EQ(identify("ZMV_VZDiskDrive", 0, "Identify Duration=uint32:30"), "return = 2;\n");
+    EXPECT_EQ(blinking(), R"({"0":10,"1":10,"2":10})");
+}
+
+TEST_F(Raid, IsPublishedOnceItCanBeRead)
+{
+    server("set /failures/readRaidController '{\"0b:00.0\": 5}'");
+    EXPECT_EQ(only({"Name"}, published("ZMV_VZArraySystem")), "Name = \"Q9\";\n");
+    server("set /failures '{}'");
+    server("wait 31");
+    alertsOfPass();
+    EXPECT_EQ(only({"Name"}, published("ZMV_VZArraySystem")), "Name = \"Q9\";\nName = \"P123ABC\";\n");
+    EXPECT_EQ(idsOf(server("names ZMV_VZDiskDrive")), "XY100-B01 2-1:2 XY100-A01 1-1:2 XY100-A03 ");
+}
+
+// Drives of both controllers come and go during requests and passes.
+TEST_F(Raid, MayChangeAtAnyTime)
+{
+    std::atomic<int> busy = 3;
+    std::vector<std::jthread> clients;
+    for (auto const* command : {"enumerate ZMV_VZDiskDrive", "names ZMV_VZStorageExtentStorageVolume", "pass ZMVRilex"})
+        clients.emplace_back([&, command] {
+            for (int i = 0; i < 100; ++i)
+                EXPECT_EQ(server(command).find("error"), std::string::npos);
+            --busy;
+        });
+    for (bool plugged = false; busy > 0; plugged = !plugged) {
+        auto const* const drive = plugged ? "null" : R"('{"box": 1, "bay": 9, "serialNumber": "HOT"}')";
+        for (auto const* controller : {"0b:00.0", "0c:00.0"})
+            EXPECT_EQ(server(std::string("set /raid/") + controller + "/drives/9 " + drive), "");
+    }
+}
