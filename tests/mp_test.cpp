@@ -265,6 +265,7 @@ TEST_F(ManagementProcessors, CanBeLeftOutOfTheStatus)
     auto const alerts = alertsOfPass();
     EXPECT_EQ(eventsOf(alerts), "1, 2");
     EXPECT_THAT(alerts, HasSubstr("AlertingManagedElement = \"//srv1/root/vrt:ZMV_MPCollection"));
+    EXPECT_EQ(only({"OtherEventCategory"}, alerts), "OtherEventCategory = \"Consolidated Status Policy Changed\";\n");
     EXPECT_EQ(server("modify " + member + " Included=boolean:false"), "");
     EXPECT_EQ(eventsOfPass(), "") << "nothing has changed";
 }

@@ -335,10 +335,12 @@ TEST_F(PowerSupplies, MayBeLeftOut)
 
     server("pass ZMVPowerSupply");
     auto const alert = server("alerts");
-    EXPECT_EQ(only({"EventID", "AlertType", "ProviderName", "AlertingManagedElement", "TrapID"}, alert),
-              "EventID = \"1\";\nAlertType = 7;\nProviderName = \"JQ Consolidated Status\";\n"
-              "AlertingManagedElement = \"//srv1/root/vrt:ZMV_PowerCollection.InstanceID="
-              "\\\"VRT:ZMV_PowerCollection:1\\\"\";\n");
+    EXPECT_EQ(
+        only({"EventID", "AlertType", "ProviderName", "AlertingManagedElement", "OtherEventCategory", "TrapID"}, alert),
+        "EventID = \"1\";\nAlertType = 7;\nProviderName = \"JQ Consolidated Status\";\n"
+        "AlertingManagedElement = \"//srv1/root/vrt:ZMV_PowerCollection.InstanceID="
+        "\\\"VRT:ZMV_PowerCollection:1\\\"\";\n"
+        "OtherEventCategory = \"Consolidated Status Policy Changed\";\n");
     EXPECT_THAT(alert, HasSubstr("IndicationOIDs = {\"-1\", NULL, "));
     EXPECT_EQ(eventsOfPass(), "");
 

@@ -58,6 +58,8 @@ void AlertSender::send(CmpiContext const& context, Alert const& alert)
     indication.setSystemCreationClassName(computerSystemClass);
     indication.setSummary(alert.numbered ? record.summary() + number : record.summary());
     indication.setEventCategory(static_cast<int>(record.eventCategory()));
+    if (alert.otherCategory)
+        indication.setOtherEventCategory(record.otherEventCategory());
     indication.setProbableCause(record.probableCause());
     indication.setProbableCauseDescription(record.probableCauseDescription());
     if (alert.describe)

@@ -29,6 +29,7 @@ struct Alert {
     int event;
     std::string device = {};                               // appended to the description
     bool numbered = false;                                 // the summary ends in the alert's own number
+    bool otherCategory = false;                            // the catalogue has a name for the event's category
     std::optional<std::string> element = {};               // the path of the object that the alert is about
     std::function<void(JQAlertIndication&)> describe = {}; // the hardware, and whatever else differs from the catalogue
     std::vector<TrapVariable> trap = {};                   // empty: no trap goes with it

@@ -71,6 +71,8 @@ void JQAlertIndication::addProperties(CmpiInstance& instance)
     instance.addProperty("ProbableCause", static_cast<uint16_t>(_probableCause));
     instance.addProperty("ProbableCauseDescription", _probableCauseDescription);
     instance.addProperty("ProviderVersion", suiteVersion);
+    if (!_otherEventCategory.empty())
+        instance.addProperty("OtherEventCategory", _otherEventCategory);
     if (_eventSubCategory != 0)
         instance.addProperty("EventSubCategory", static_cast<uint32_t>(_eventSubCategory));
     if (!_networkAddresses.empty())

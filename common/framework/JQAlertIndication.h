@@ -14,7 +14,8 @@ public:
 
     void setSummary(std::string const& text) { _summary = text; }
     void setEventCategory(int category) { _eventCategory = category; }
-    void setEventSubCategory(int category) { _eventSubCategory = category; } // 0: none
+    void setOtherEventCategory(std::string const& text) { _otherEventCategory = text; } // empty: none
+    void setEventSubCategory(int category) { _eventSubCategory = category; }            // 0: none
     void setProbableCause(int cause) { _probableCause = cause; }
     void setProbableCauseDescription(std::string const& text) { _probableCauseDescription = text; }
 
@@ -55,6 +56,7 @@ private:
 
     std::string _summary = "unknown";
     int _eventCategory = 0;
+    std::string _otherEventCategory;
     int _eventSubCategory = 0;
     int _probableCause = 0;
     std::string _probableCauseDescription = "unknown";

@@ -40,7 +40,8 @@ void ZMV_MPCollection::manageDynamic(Pass const& pass)
     if (!_policyChanged || !pass.indicationsEnabled)
         return;
     _policyChanged = false;
-    ZMV_MPIndication(publisher()).send(pass.context, {.event = mpPolicyChanged, .element = getPath().str()});
+    ZMV_MPIndication(publisher())
+        .send(pass.context, {.event = mpPolicyChanged, .otherCategory = true, .element = getPath().str()});
 }
 
 void ZMV_MPCollection::addProperties(CmpiCpp::CmpiInstance& instance) const

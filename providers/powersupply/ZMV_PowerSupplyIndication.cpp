@@ -74,7 +74,8 @@ void ZMV_PowerSupplyIndication::sendIndication(int event, int set, std::string c
 void ZMV_PowerSupplyIndication::sendPolicyChanged(std::string const& collectionPath,
                                                   CmpiCpp::CmpiContext const& context)
 {
-    AlertSender::send(context, {.event = inclusionChanged, .numbered = true, .element = collectionPath});
+    AlertSender::send(context,
+                      {.event = inclusionChanged, .numbered = true, .otherCategory = true, .element = collectionPath});
 }
 
 } // namespace ZMV
