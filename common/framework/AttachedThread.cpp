@@ -13,7 +13,9 @@ AttachedThread::AttachedThread(CmpiContext const& request, Work work)
     _thread = std::jthread([broker, own = std::move(own), work = std::move(work)](std::stop_token const& stop) {
         auto const* const context = static_cast<CMPIContext const*>(own.get());
         broker->bft->attachThread(broker, context);
-        work(CmpiContext(context), stop);
+        CmpiContext itsContext(context);
+        itsContext.addEntry(ownRequest, true);
+        work(itsContext, stop);
         broker->bft->detachThread(broker, context);
     });
 }

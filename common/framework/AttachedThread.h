@@ -7,6 +7,9 @@
 
 namespace ZMV {
 
+// By this entry of their context the requests of the system's own threads are known.
+inline constexpr char const* ownRequest = "zmvexecutive";
+
 // A thread that may ask the object manager after the request that started it is over. Ending it, which its owner does
 // at the latest when it cleans up, asks the work to stop and waits for it.
 class AttachedThread {
@@ -16,6 +19,7 @@ public:
     AttachedThread() = default;
     AttachedThread(CmpiCpp::CmpiContext const& request, Work work);
 
+    void requestStop() { _thread.request_stop(); }
     void end() { _thread = {}; }
 
 private:

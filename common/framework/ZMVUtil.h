@@ -21,7 +21,7 @@ enum class jqlogAlertLevel : int {};
 // For a method that there is not: throws status 17.
 [[noreturn]] void refuseMethod(std::string const& message = "");
 
-// The text with what stands between "://" and "@" in an address hidden: for log lines.
+// The text without the credentials of the addresses in it: for log lines, and for what clients see.
 std::string maskCredentials(std::string const& text);
 
 // What every provider shares. The broker and the server's id are one for the whole process.

@@ -9,9 +9,6 @@ namespace ZMV {
 
 namespace {
 
-// By this entry of their context the requests of the system's own threads are known.
-constexpr char const* ownRequest = "zmvexecutive";
-
 bool isOwnRequest(CmpiContext const& context)
 {
     try {
@@ -69,7 +66,6 @@ void ZMVExecutiveProvider::start(CmpiContext const& context)
     std::call_once(_started, [&] {
         auto const watch = std::make_shared<host::Watch>();
         _thread = AttachedThread(context, [this, watch](CmpiContext const& own, std::stop_token const& stop) {
-            CmpiContext(own).addEntry(ownRequest, true);
             while (watch->sleep(ExecutiveLoop::tickLength, stop))
                 _loop.tick(own, stop);
         });
