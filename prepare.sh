@@ -1,7 +1,8 @@
 # What run, test and CI need before they start. Sourced with the repository as working folder.
 
 # The tools and libraries, from Debian's packages.
-packages="g++ cmake ninja-build nlohmann-json3-dev libcurl4-openssl-dev zlib1g-dev libssl-dev libarchive-dev openssl libgtest-dev libgmock-dev libcpp-httplib-dev dmidecode ethtool iproute2"
+packages="g++ cmake ninja-build nlohmann-json3-dev libcurl4-openssl-dev zlib1g-dev libssl-dev libarchive-dev
+    libgtest-dev libgmock-dev libcpp-httplib-dev openssl dmidecode ethtool iproute2"
 
 # Shows what a command says only when it fails.
 quietly() {

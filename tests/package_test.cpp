@@ -1,4 +1,5 @@
 // What stands between a downloaded update and its flash plug-in: the signature and the archive.
+#include "loadPackageLibrary.h"
 #include "shell.h"
 #include "signature.h"
 #include "unpack.h"
@@ -9,6 +10,7 @@
 #include <archive_entry.h>
 #include <gmock/gmock.h>
 
+#include <dlfcn.h>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -150,6 +152,15 @@ TEST_F(Package, IsRefusedWhenItIsDamaged)
         EXPECT_EQ(unpack(package), sound) << given;
 }
 
+TEST(PackageLibraries, AreFoundByTheirBareNames)
+{
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+    GTEST_SKIP() << "the sanitizers call dlopen themselves";
+#endif
+    EXPECT_EQ(dlopen("libflashertools.so", RTLD_LAZY), nullptr);
+    EXPECT_NE(loadPackageLibrary("libflashertools.so"), nullptr);
+}
+
 TEST_F(Package, IsSignedWithOneOfTheKeys)
 {
     if (geteuid() != 0)
@@ -168,7 +179,7 @@ TEST_F(Package, IsSignedWithOneOfTheKeys)
           keys + "'; chmod 644 '" + keys + "'");
     auto const isSigned = [&](std::string const& content, std::string const& signature) {
         std::ifstream stream(root + "/tmp/" + signature + ".sig");
-        return ZMV::isSigned(fileOf(content), {std::istreambuf_iterator<char>(stream), {}});
+        return ZMV::isSigned(Logger(), fileOf(content), {std::istreambuf_iterator<char>(stream), {}});
     };
     EXPECT_TRUE(isSigned("package", "first"));
     EXPECT_TRUE(isSigned("package", "second")) << "behind a damaged key";

@@ -12,8 +12,6 @@ namespace ZMV {
 
 namespace {
 
-constexpr int downloadFailed = 500;
-
 class Transfer {
 public:
     Transfer(std::string const& address, std::FILE* file, std::stop_token const& stop);
@@ -97,10 +95,8 @@ CURLcode Transfer::verdict(curl_off_t received)
 Outcome download(Logger const& logger, std::string const& address, std::FILE* file, std::stop_token const& stop)
 {
     Transfer transfer(address, file, stop);
-    if (!transfer) {
-        logger.error("ERROR: Failed to get URI curl_easy_init() failed");
+    if (!transfer)
         return {downloadFailed, "Failed to setup for download"};
-    }
     auto const result = transfer.perform();
     if (result != CURLE_OK) {
         auto const* const text = curl_easy_strerror(result);

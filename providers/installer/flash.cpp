@@ -16,16 +16,7 @@ namespace ZMV {
 
 namespace {
 
-constexpr int flashFailed = 7; // and the highest code there is
-
 char const* const plugin = "flash.so";
-
-Outcome failure(Logger const& logger, std::string const& text, char const* reason = nullptr)
-{
-    auto const whole = reason ? text + ": " + reason : text;
-    logger.error("%s", whole.c_str());
-    return {flashFailed, whole};
-}
 
 // The libraries that a package brings along for its plug-in: copied and loaded for as long as the object lives.
 class PackageLibraries {
@@ -109,7 +100,7 @@ int call(Logger const& logger, EntryPoint entry, std::vector<std::string>& argum
     } catch (...) {
         logger.error("Flasher unknown exception");
     }
-    return flashFailed;
+    return installationFailed;
 }
 
 } // namespace
@@ -120,17 +111,16 @@ Outcome flash(Logger const& logger, std::string const& unpacked, std::vector<std
     std::string const places[] = {unpacked + "/" + plugin, unpacked + "/lib/" + plugin};
     auto const* const place = std::ranges::find_if(places, isFile);
     if (place == std::end(places))
-        return failure(logger, "Failed to find flasher in FlashParcel");
+        return {installationFailed, "Failed to find flasher in FlashParcel"};
 
     PackageLibraries const libraries(logger, unpacked);
     std::unique_ptr<void, int (*)(void*)> const library(dlopen(place->c_str(), RTLD_LAZY), dlclose);
     if (!library)
-        return failure(logger, "Failed to load FlashParcel", dlerror());
+        return {installationFailed, std::string("Failed to load FlashParcel: ") + dlerror()};
     auto const entry = reinterpret_cast<EntryPoint>(dlsym(library.get(), "esxi_flash"));
     if (!entry)
-        return failure(logger, "Failed to find flasher in FlashParcel", dlerror());
-    int const result = std::min(call(logger, entry, arguments), flashFailed);
-    logger.info("Results of esxi_flash: %d", result);
+        return {installationFailed, std::string("Failed to find flasher in FlashParcel: ") + dlerror()};
+    int const result = std::min(call(logger, entry, arguments), installationFailed);
     if (result > 0)
         return {result, "Flasher returned error code: " + std::to_string(result)};
     return {};

@@ -56,9 +56,11 @@ bool hasSigned(EVP_PKEY* key, Digest const& digest, std::string const& signature
 
 } // namespace
 
-bool isSigned(std::FILE* file, std::string const& signature)
+bool isSigned(Logger const& logger, std::FILE* file, std::string const& signature)
 {
     auto const keys = host::readRootsFile("/etc/cim/InstallerKeys.pem", S_IWGRP | S_IWOTH);
+    if (!keys)
+        logger.error("/etc/cim/InstallerKeys.pem can't be read, or others than root can write it");
     auto const digest = digestOf(file);
     if (!keys || !digest)
         return false;

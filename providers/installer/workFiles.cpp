@@ -3,11 +3,13 @@
 #include "ZMVUtil.h"
 #include "host.h"
 
-#include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
+#include <filesystem>
 #include <sys/stat.h>
 #include <unistd.h>
+
+namespace fs = std::filesystem;
 
 namespace ZMV {
 
@@ -26,17 +28,27 @@ bool makeFolder(std::string const& name)
     // Below "/var" a link can only be root's own.
     auto* const look = name.starts_with("/var/") ? stat : lstat;
     struct stat status;
-    bool const usable = look(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid() &&
-                        (status.st_mode & S_IWOTH) == 0;
-    errno = EEXIST;
-    return usable;
+    return look(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid() &&
+           (status.st_mode & S_IWOTH) == 0;
+}
+
+void removeTemporaryFolder()
+{
+    std::error_code ignored;
+    fs::remove_all(host::path(temporaryFolder), ignored);
+}
+
+// Where every plug-in tells of its work while it runs.
+std::string runningStatusFile()
+{
+    return host::path("/var/tlv/Component.log");
 }
 
 // The last part of the address; its credentials don't count, even when there is nothing else.
 std::string packageName(std::string const& address)
 {
     auto const shown = maskCredentials(address);
-    return shown.substr(shown.rfind('/'));
+    return shown.substr(shown.rfind('/') + 1);
 }
 
 } // namespace
@@ -58,22 +70,38 @@ bool close(File file)
 
 bool makeWorkFolders()
 {
-    std::string const folders[] = {"/var/tlv", "/tmp/tlv", libraryFolder, persistentFolder, temporaryFolder};
-    return std::ranges::all_of(folders, makeFolder);
-}
-
-std::string runningStatusFile()
-{
-    return host::path("/var/tlv/Component.log");
+    if (!makeFolder("/var/tlv") || !makeFolder("/tmp/tlv") || !makeFolder(libraryFolder) ||
+        !makeFolder(persistentFolder))
+        return false;
+    removeTemporaryFolder();
+    return makeFolder(temporaryFolder);
 }
 
 JobFiles::JobFiles(std::string const& address, uint32_t number)
-    : package(host::path(temporaryFolder) + packageName(address)),
+    : package(host::path(temporaryFolder + "/" + packageName(address))),
       unpacked(host::path(temporaryFolder + "/UnpackDir_" + std::to_string(number))),
       use(host::path(temporaryFolder + "/VRTDiscoveryUse_" + std::to_string(number))),
       discovery(host::path(persistentFolder + "/VRTDiscovery_" + std::to_string(number))),
       status(host::path(persistentFolder + "/VRTStatus_" + std::to_string(number)))
 {
+}
+
+void JobFiles::begin() const
+{
+    removeResults();
+    unlink(runningStatusFile().c_str());
+}
+
+void JobFiles::end() const
+{
+    std::rename(runningStatusFile().c_str(), status.c_str());
+    removeTemporaryFolder();
+}
+
+void JobFiles::removeResults() const
+{
+    unlink(discovery.c_str());
+    unlink(status.c_str());
 }
 
 void marker::put(char const* name)

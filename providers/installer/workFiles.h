@@ -17,23 +17,26 @@ File createFile(std::string const& path, mode_t mode);
 // Whether everything that was written has arrived.
 bool close(File file);
 
-// Makes the folders that are missing; false, with errno set, when one can't be used.
-bool makeWorkFolders();
-
 // The package's libraries while its plug-in runs.
 inline constexpr char const* libraryFolder = "/var/tlv/lib";
-// What the plug-in that runs tells of its work.
-std::string runningStatusFile();
 
-// What one job works with.
+// Makes the folders that are missing, and removes what an interrupted job has left. False, with errno set, when one of
+// them can't be used.
+bool makeWorkFolders();
+
+// What a job works with.
 struct JobFiles {
     JobFiles(std::string const& address, uint32_t number);
 
-    std::string const package; // named after the address
-    std::string const unpacked;
-    std::string const use;       // what the client hands to the plug-in
-    std::string const discovery; // what the plug-in has found
-    std::string const status;    // what it has told of its work
+    void begin() const; // nothing of an earlier run may count as a result
+    void end() const;   // only the results stay
+    void removeResults() const;
+
+    std::string package; // named after the address
+    std::string unpacked;
+    std::string use;       // what the client hands to the plug-in
+    std::string discovery; // a result: what the plug-in has found
+    std::string status;    // a result: what it has told of its work
 };
 
 // Empty files that tell whoever watches them how far the job is.

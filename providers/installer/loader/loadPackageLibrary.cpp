@@ -4,5 +4,7 @@
 
 void* loadPackageLibrary(char const* name)
 {
-    return dlopen(name, RTLD_LAZY);
+    // Volatile, or the compiler might jump to dlopen, which takes the place it returns to for its caller.
+    void* volatile library = dlopen(name, RTLD_LAZY);
+    return library;
 }

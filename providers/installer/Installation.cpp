@@ -1,0 +1,88 @@
+#include "Installation.h"
+
+#include "download.h"
+#include "flash.h"
+#include "signature.h"
+#include "unpack.h"
+
+#include <algorithm>
+#include <array>
+
+namespace ZMV {
+
+namespace {
+
+// The detached signature beside a package; empty when there is none, or something too long to be one.
+std::string downloadSignature(Logger const& logger, std::string const& address, std::stop_token const& stop)
+{
+    std::array<char, 4096> bytes;
+    File const file(fmemopen(bytes.data(), bytes.size(), "w"), std::fclose);
+    if (download(logger, address + ".sig", file.get(), stop).code != 0)
+        return {};
+    return {bytes.data(), static_cast<size_t>(std::ftell(file.get()))};
+}
+
+} // namespace
+
+Installation::Installation(Logger const& logger, CmpiCpp::CmpiContext const& context, InstallRequest const& request)
+    : _logger(logger), _request(request)
+{
+    for (auto const* name :
+         {marker::threadAttached, marker::downloadDone, marker::executionDone, marker::cancelRequested})
+        marker::remove(name);
+    _request.files.begin();
+    _thread = AttachedThread(context, [this](auto const&, std::stop_token const& stop) { run(stop); });
+    _phase.wait(Phase::starting);
+    marker::remove(marker::threadAttached);
+}
+
+void Installation::stop()
+{
+    marker::put(marker::cancelRequested);
+    _thread.requestStop();
+}
+
+void Installation::run(std::stop_token const& stop)
+{
+    marker::put(marker::threadAttached);
+    _phase = Phase::downloading;
+    _phase.notify_one();
+
+    auto const package = createFile(_request.files.package, 0700);
+    _outcome = package ? download(_logger, _request.address, package.get(), stop)
+                       : Outcome{downloadFailed, "Failed to save downloaded file."};
+    auto const signature = _outcome.code == 0 ? downloadSignature(_logger, _request.address, stop) : "";
+
+    bool const cancelled = stop.stop_requested();
+    if (cancelled) {
+        marker::remove(marker::cancelRequested);
+    } else {
+        marker::put(marker::downloadDone);
+        _phase = Phase::installing;
+        if (_outcome.code == 0)
+            _outcome = install(package.get(), signature);
+    }
+    _request.files.end();
+    marker::put(marker::executionDone);
+    _phase = cancelled ? Phase::cancelled : Phase::ended;
+}
+
+Outcome Installation::install(std::FILE* package, std::string const& signature) const
+{
+    auto const& files = _request.files;
+    std::vector<std::string> arguments = {files.package, "-y", files.unpacked};
+    arguments.insert(arguments.end(), _request.options.begin(), _request.options.end());
+    try {
+        if (std::ranges::any_of(arguments, [](auto const& each) { return each.size() > longestArgument; }))
+            return {installationFailed, "Package name too long"};
+        if (!isSigned(_logger, package, signature))
+            return {installationFailed, "Failed to verify package"};
+        if (!unpackPackage(_logger, package, files.unpacked))
+            return {installationFailed, "Failed to unpack"};
+        return flash(_logger, files.unpacked, arguments);
+    } catch (std::exception const& exception) {
+        return {installationFailed, std::string("Failed to unpack: ") + exception.what()};
+    }
+}
+
+} // namespace ZMV

@@ -1,0 +1,119 @@
+#include "ZMVQKInstallerProvider.h"
+
+#include "AlertSender.h"
+#include "CmpiMBService.h"
+#include "associations.h"
+#include "refuse.h"
+
+#include <algorithm>
+#include <functional>
+
+using namespace CmpiCpp;
+
+namespace ZMV {
+
+bool ZMVQKInstallerProvider::_cmpiManagedInstanceFactory()
+{
+    _service = &publish<ZMV_QKInstallationService>();
+    publish<ZMV_QKInstallerHostedService>(*_service, ComputerSystem());
+    auto& capabilities = publish<ZMV_QKInstallationServiceCapabilities>();
+    publish<ZMV_QKInstallerElementCapabilities>(*_service, capabilities);
+    return true;
+}
+
+uint32_t ZMVQKInstallerProvider::_backgroundWorker(CmpiContext const& context)
+{
+    if (_indicationsEnabled && _heartbeatEnabled)
+        AlertSender({_logger, rootNameSpace}, "ZMV_QKInstallerIndication", 0)
+            .send(context, {.event = 100, .numbered = true, .element = ""});
+
+    std::lock_guard const lock(_mutex);
+    followHardware({context, _indicationsEnabled});
+    auto const kept = std::ranges::stable_partition(_jobs, std::not_fn(&ZMV_QKInstallerConcreteJob::isExpired));
+    _instances.remove({kept.begin(), kept.end()});
+    _jobs.erase(kept.begin(), kept.end());
+    return 0;
+}
+
+void ZMVQKInstallerProvider::invokeOther(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
+                                         CmpiArgs const& in, CmpiMethodResult& result)
+{
+    char const* const jobMethods[] = {"GetDetailedStatus", "GetDiscoveryData", "RequestStateChange"};
+    bool const isForJob = std::ranges::find(jobMethods, method) != std::end(jobMethods);
+    if (!isForJob && !(method == "InstallFromURI"))
+        refuseMethod();
+
+    requirePermission(context);
+    auto const lock = beginRequest(context);
+    if (!isForJob) {
+        installFromURI(context, path, in, result);
+        return;
+    }
+    requireClass(path, "ZMV_QKInstallerConcreteJob", "Installation Job classname not used for " + method.str());
+    find(path, "Not Installation Job instance for " + method.str()).invokeMethod(method, in, result);
+}
+
+void ZMVQKInstallerProvider::installFromURI(CmpiContext const& context, CmpiObjectPath const& path, CmpiArgs const& in,
+                                            CmpiMethodResult& result)
+{
+    constexpr uint32_t started = 4096, busy = 6;
+    requireClass(path, "ZMV_QKInstallationService", "Installation Service classname not used for installFromURI()");
+    if (std::ranges::any_of(_jobs, &ZMV_QKInstallerConcreteJob::isActive)) {
+        _logger.error("Error only one active Job allowed.");
+        result.deliver(busy);
+        return;
+    }
+    find(path, "Not Installation Service instance for installFromURI()");
+    auto const request = readInstallRequest(_logger, in, _nextJob);
+    auto& job = publish<ZMV_QKInstallerConcreteJob>(_nextJob++, request, context);
+    publish<ZMV_QKInstallerJobHostedDependency>(*_service, job);
+    publish<ZMV_QKInstallerOwningJobElement>(*_service, job);
+    _jobs.push_back(&job);
+    result.deliver("Job", job.getPath());
+    result.deliver(started);
+}
+
+void ZMVQKInstallerProvider::requireClass(CmpiObjectPath const& path, char const* className,
+                                          std::string const& reason) const
+{
+    if (!(path.getClassName() == className))
+        refuse(_logger, CMPI_RC_ERR_NOT_FOUND, reason);
+}
+
+CmpiManagedInstance& ZMVQKInstallerProvider::find(CmpiObjectPath const& path, std::string const& reason) const
+{
+    auto* const member = _instances.getManagedInstance(ZMVUtil::toLocalHost(path));
+    if (!member)
+        refuse(_logger, CMPI_RC_ERR_NOT_FOUND, reason);
+    return *member;
+}
+
+// The host's own service decides who may install.
+void ZMVQKInstallerProvider::requirePermission(CmpiContext const& context) const
+{
+    constexpr uint16_t granted = 5;
+    auto const user = [&] {
+        try {
+            return context.getEntry("CMPIPrincipal").as<std::string>();
+        } catch (CmpiStatus const&) {
+            refuse(_logger, CMPI_RC_ERR_FAILED, "Error determining caller user name.");
+        }
+    }();
+    auto const broker = ZMVUtil::broker();
+    auto service = makeCmpiObjectPath(broker, "root/cimv2", "VMware_UserAuthorizationService", ZMVUtil::getHostName());
+    service.addKey("Name", "VMware:UserAuthorizationService");
+    auto in = makeCmpiArgs(broker);
+    auto out = makeCmpiArgs(broker);
+    in.addArg("User", user);
+    try {
+        CmpiMBService const host(ZMVUtil::getBroker(), _logger);
+        if (host.invokeMethod(context, service, "CheckPermissions", in, out).as<uint16_t>() == granted)
+            return;
+        _logger.error("permission denied");
+    } catch (CmpiStatus const& status) {
+        _logger.error("CIM exception validating user permissions: %s", status.str().c_str());
+    }
+    throw CmpiStatus(CMPI_RC_ERR_ACCESS_DENIED);
+}
+
+} // namespace ZMV

@@ -1,0 +1,19 @@
+#include "ZMV_QKInstallationServiceCapabilities.h"
+
+namespace ZMV {
+
+// The numbers are those of the standard class, from 32768 on the installer's own.
+void ZMV_QKInstallationServiceCapabilities::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    addEach(instance, {"Caption", "ElementName", "Description"},
+            "Capabilities for Flash Parcel Software Installation Service");
+    instance.addProperty("SupportedAsynchronousActions", numberArray({5}));
+    instance.addProperty("SupportedSynchronousActions", numberArray({2}));
+    instance.addProperty("SupportedExtendedResourceTypes", numberArray({12}));
+    instance.addProperty("CanAddToCollection", false);
+    instance.addProperty("SupportedInstallOptions",
+                         numberArray({2, 3, 4, 7, 6, 32768, 32769, 32770, 32771, 32772, 32773}));
+    instance.addProperty("SupportedURISchemes", numberArray({5}));
+}
+
+} // namespace ZMV

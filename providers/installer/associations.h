@@ -1,0 +1,33 @@
+// How the installer's objects hang together.
+#pragma once
+
+#include "Association.h"
+#include "ZMV_QKInstallationService.h"
+#include "ZMV_QKInstallationServiceCapabilities.h"
+#include "ZMV_QKInstallerConcreteJob.h"
+
+namespace ZMV {
+
+// clang-format off
+using ZMV_QKInstallerHostedService = AssociationOf<"ZMV_QKInstallerHostedService",
+    Role<"Antecedent", ComputerSystem>, Role<"Dependent", ZMV_QKInstallationService>>;
+using ZMV_QKInstallerJobHostedDependency = AssociationOf<"ZMV_QKInstallerJobHostedDependency",
+    Role<"Antecedent", ZMV_QKInstallationService>, Role<"Dependent", ZMV_QKInstallerConcreteJob>>;
+using ZMV_QKInstallerOwningJobElement = AssociationOf<"ZMV_QKInstallerOwningJobElement",
+    Role<"OwningElement", ZMV_QKInstallationService>, Role<"OwnedElement", ZMV_QKInstallerConcreteJob>>;
+using CapabilitiesOfService = AssociationOf<"ZMV_QKInstallerElementCapabilities",
+    Role<"ManagedElement", ZMV_QKInstallationService>, Role<"Capabilities", ZMV_QKInstallationServiceCapabilities>>;
+// clang-format on
+
+class ZMV_QKInstallerElementCapabilities final : public CapabilitiesOfService {
+public:
+    using CapabilitiesOfService::CapabilitiesOfService;
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override
+    {
+        instance.addProperty("Characteristics", numberArray({2, 3})); // default, current
+    }
+};
+
+} // namespace ZMV

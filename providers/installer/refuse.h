@@ -1,0 +1,43 @@
+#pragma once
+
+#include "CmpiValues.h"
+#include "Logger.h"
+
+#include <string>
+#include <type_traits>
+
+namespace ZMV {
+
+// Logs why a request is refused, and refuses it.
+[[noreturn]] inline void refuse(Logger const& logger, CMPIrc code, std::string const& reason)
+{
+    logger.error("%s", reason.c_str());
+    throw CmpiCpp::CmpiStatus(code, reason);
+}
+
+// The argument of a method; refused when it is missing or of another type. Some methods end that reason in a colon.
+template <class Value>
+Value readArgument(Logger const& logger, CmpiCpp::CmpiArgs const& in, std::string const& name,
+                   std::string const& method, char const* ending = "")
+{
+    auto const where = name + " parameter in " + method + "()";
+    try {
+        auto const argument = in.getArg(name);
+        if constexpr (std::is_same_v<Value, CmpiCpp::CmpiData>)
+            return argument;
+        else
+            return argument.as<Value>();
+    } catch (CmpiCpp::CmpiStatus const& status) {
+        switch (status.getRC()) {
+        case CMPI_RC_ERR_NOT_FOUND:
+        case CMPI_RC_ERR_NO_SUCH_PROPERTY:
+            refuse(logger, CMPI_RC_ERR_INVALID_PARAMETER, name + " parameter not found in " + method + "()");
+        case CMPI_RC_ERR_TYPE_MISMATCH:
+        case CMPI_RC_ERR_INVALID_DATA_TYPE:
+            refuse(logger, CMPI_RC_ERR_INVALID_PARAMETER, "Invalid type for " + where + ending);
+        default: refuse(logger, CMPI_RC_ERR_INVALID_PARAMETER, "Error getting " + where + ": " + status.getMsg());
+        }
+    }
+}
+
+} // namespace ZMV

@@ -1,0 +1,6 @@
+#include "tools.h"
+
+int answerOfTools(int answer)
+{
+    return answer;
+}

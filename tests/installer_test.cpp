@@ -1,0 +1,540 @@
+// The installer's plug-in, with packages made as the README tells it and a web server on this host.
+#include "Log.h"
+#include "ProviderTest.h"
+#include "shell.h"
+
+#include <httplib.h>
+
+#include <filesystem>
+#include <fstream>
+#include <future>
+#include <regex>
+#include <thread>
+
+#include <csignal>
+#include <sys/resource.h>
+#include <unistd.h>
+
+using machine::Json;
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+using testing::StartsWith;
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// Serves the files of a folder; those below "/private" to one who knows the word. "/slow" never ends, and "/moved"
+// leads to a file of the client's own.
+class WebServer {
+public:
+    explicit WebServer(std::string const& folder)
+    {
+        _server.set_keep_alive_max_count(1);
+        _server.set_mount_point("/", folder);
+        _server.set_pre_routing_handler([](httplib::Request const& request, httplib::Response& response) {
+            constexpr char const* meAndWord = "Basic bWU6d29yZA==";
+            if (!request.path.starts_with("/private/") || request.get_header_value("Authorization") == meAndWord)
+                return httplib::Server::HandlerResponse::Unhandled;
+            response.status = 401;
+            return httplib::Server::HandlerResponse::Handled;
+        });
+        _server.Get("/moved", [](auto const&, auto& response) { response.set_redirect("file:///etc/passwd"); });
+        _server.Get("/slow", [this](auto const&, auto& response) {
+            response.set_content_provider("text/plain", [this](size_t offset, httplib::DataSink& sink) {
+                if (offset > 0)
+                    _ended.wait();
+                return sink.write("x", 1);
+            });
+        });
+        _port = _server.bind_to_any_port("127.0.0.1");
+        _thread = std::thread([this] { _server.listen_after_bind(); });
+        while (!_server.is_running())
+            std::this_thread::yield();
+    }
+    ~WebServer()
+    {
+        _end.set_value();
+        _server.stop();
+        _thread.join();
+    }
+
+    std::string address(std::string const& user = "") const
+    {
+        return "http://" + user + "127.0.0.1:" + std::to_string(_port);
+    }
+
+private:
+    httplib::Server _server;
+    std::promise<void> _end;
+    std::shared_future<void> const _ended = _end.get_future().share();
+    int _port = 0;
+    std::thread _thread;
+};
+
+Json const rack = Json::parse(R"json({
+    "host": {"name": "srv1", "files": {"/tmp/ZMV.heartbeats": ""}},
+    "cim": {"methods": {"VMware_UserAuthorizationService.CheckPermissions": [
+        {"in": {"User": "root"}, "return": {"uint16": 5}}, {"return": {"uint16": 1}}]}}})json");
+
+std::string const service = "ZMV_QKInstallationService.SystemCreationClassName=\"ZMV_ComputerSystem\","
+                            "CreationClassName=\"ZMV_QKInstallationService\",SystemName=\"srv1\","
+                            "Name=\"JQ%20Flash%20Parcel%20Installer\"";
+
+class Installer : public ProviderTest {
+protected:
+    Installer() : ProviderTest("ZMVQKInstaller", rack) {}
+    void SetUp() override
+    {
+        if (geteuid() != 0)
+            GTEST_SKIP() << "only root can own the keys";
+        shell("openssl genpkey -algorithm EC -pkeyopt ec_paramgen_curve:P-256 -out updates.key && "
+              "openssl pkey -in updates.key -pubout -out '" +
+              root + "/etc/cim/InstallerKeys.pem'");
+        makePackage("p.tgz");
+    }
+
+    void shell(std::string const& commands) const
+    {
+        EXPECT_EQ(runShell("cd '" + folder + "' && { " + commands + "; } 2>&1"), std::pair(std::string(), 0))
+            << commands;
+    }
+    // A package in the web server's folder, of the flash plug-in or of what the commands make in a folder of its own.
+    void makePackage(std::string const& name, std::string const& commands = "cp '" PACKAGE "'/* .") const
+    {
+        shell("rm -rf content && mkdir content && (cd content && " + commands + ") && tar -czf " + name +
+              " -C content . && openssl dgst -sha256 -sign updates.key -out " + name + ".sig " + name);
+    }
+
+    static std::string installing(std::string const& address, std::string const& options, std::string const& values)
+    {
+        return "invoke '" + service + "' InstallFromURI 'URI=string:" + address +
+               "' 'InstallOptions=uint16[]:" + options + "' 'InstallOptionValues=string[]:" + values +
+               "' Target=string:";
+    }
+    std::string request(std::string const& address, std::string const& options = "[4]",
+                        std::string const& values = R"([""])")
+    {
+        return server(installing(address, options, values));
+    }
+    std::string invokeJob(std::string const& methodAndArguments, int number = 0)
+    {
+        return server("invoke ZMV_QKInstallerConcreteJob.InstanceID=\"VRT:" + std::to_string(number) + "\" " +
+                      methodAndArguments);
+    }
+    std::string jobs() { return published("ZMV_QKInstallerConcreteJob"); }
+
+    // What the flash plug-in shall do.
+    void order(std::string const& order)
+    {
+        EXPECT_EQ(server("set /host/files/~1etc~1flasher '\"" + order + "\"'"), "");
+    }
+
+    // Lets the active job end, and tells how.
+    std::string finish()
+    {
+        while (jobs().find("JobState = 4;") != std::string::npos)
+            alertsOfPass();
+        auto const all = jobs();
+        return only({"JobState", "ErrorCode", "ErrorDescription"}, all.substr(all.rfind("instance of")));
+    }
+    std::string install(std::string const& name, std::string const& options = "[4]",
+                        std::string const& values = R"([""])")
+    {
+        EXPECT_THAT(request(web.address() + name, options, values), StartsWith("return = 4096;\n")) << name;
+        return finish();
+    }
+
+    std::string const root = machine::Machine::current().root();
+    std::string const folder = (fs::create_directories(root + "/www/private"), root + "/www");
+    WebServer web{folder};
+};
+
+std::string ended(int state, int code, std::string const& text)
+{
+    return "JobState = " + std::to_string(state) + ";\nErrorCode = " + std::to_string(code) +
+           ";\nErrorDescription = \"" + text + "\";\n";
+}
+std::string const succeeded = ended(7, 0, "OK");
+
+} // namespace
+
+TEST_F(Installer, IsPublished)
+{
+    EXPECT_EQ(published("ZMV_AutoStartQKInstaller"), R"(instance of ZMV_AutoStartQKInstaller {
+    ProviderName = "ZMVQKInstaller";
+    WorkerMethodNameSpace = "root/vrt";
+    WorkerPollInterval = 10;
+    WorkerPollIntervalStagger = 34;
+    ProviderStartedHostname = "srv1";
+};
+)");
+    EXPECT_EQ(published("ZMV_QKInstallationService"), R"(instance of ZMV_QKInstallationService {
+    SystemCreationClassName = "ZMV_ComputerSystem";
+    CreationClassName = "ZMV_QKInstallationService";
+    SystemName = "srv1";
+    Name = "JQ Flash Parcel Installer";
+    ElementName = "JQ Flash Parcel Installer";
+    Description = "JQ Flash Parcel Installer";
+    Caption = "JQ Flash Parcel Installer";
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    HealthState = 5;
+    Status = "OK";
+    OperationalStatus = {2};
+    StatusDescriptions = {"Service is operating properly"};
+};
+)");
+    EXPECT_EQ(published("ZMV_QKInstallationServiceCapabilities"),
+              R"(instance of ZMV_QKInstallationServiceCapabilities {
+    InstanceID = "VRT:1";
+    Caption = "Capabilities for Flash Parcel Software Installation Service";
+    ElementName = "Capabilities for Flash Parcel Software Installation Service";
+    Description = "Capabilities for Flash Parcel Software Installation Service";
+    SupportedAsynchronousActions = {5};
+    SupportedSynchronousActions = {2};
+    SupportedExtendedResourceTypes = {12};
+    CanAddToCollection = false;
+    SupportedInstallOptions = {2, 3, 4, 7, 6, 32768, 32769, 32770, 32771, 32772, 32773};
+    SupportedURISchemes = {5};
+};
+)");
+    EXPECT_THAT(published("ZMV_QKInstallerElementCapabilities"), HasSubstr("    Characteristics = {2, 3};\n"));
+    EXPECT_EQ(server("invoke '" + service + "' Foo"), "error 17 ERR_METHOD_NOT_FOUND\n");
+}
+
+TEST_F(Installer, InstallsWhatIsSigned)
+{
+    EXPECT_EQ(request(web.address() + "/p.tgz", "[4,3,11,32769]", R"(["","","","abc"])"),
+              "return = 4096;\nJob = \"//srv1/root/vrt:ZMV_QKInstallerConcreteJob.InstanceID=\\\"VRT:0\\\"\";\n");
+    EXPECT_EQ(finish(), succeeded);
+    auto const title = "\"Job for execution of Flash Parcel " + web.address() + "/p.tgz\";\n";
+    EXPECT_EQ(std::regex_replace(jobs(), std::regex("\"\\d{14}\\.0{6}\\+000\""), "now"),
+              "instance of ZMV_QKInstallerConcreteJob {\n    InstanceID = \"VRT:0\";\n    Name = " + title +
+                  "    ElementName = " + title + "    Description = " + title + "    Caption = " + title +
+                  R"(    DeleteOnCompletion = true;
+    TimeBeforeRemoval = "00000000001500.000000:000";
+    StartTime = now;
+    PercentComplete = 100;
+    JobState = 7;
+    Status = "OK";
+    ErrorCode = 0;
+    ErrorDescription = "OK";
+    OperationalStatus = {2, 17};
+    StatusDescriptions = {"Job has completed normally", "Job has completed"};
+};
+)");
+    auto const work = root + "/tmp/tlv/ZMVQKInstaller/";
+    EXPECT_EQ(invokeJob("GetDetailedStatus"), "return = 0;\nDetailedStatus = {\"" + work + "p.tgz\\n\", \"-y\\n\", \"" +
+                                                  work + "UnpackDir_0\\n\", \"-f\\n\", \"-s\\n\", \"-u\\n\", \"" +
+                                                  work + "VRTDiscoveryUse_0\\n\", \"abc\\n\", \"7 arguments\\n\"};\n");
+    EXPECT_EQ(invokeJob("GetDiscoveryData"), "return = 0;\nDiscoveryData = {\"\"};\n");
+    std::string const jobPath = "//srv1/root/vrt:ZMV_QKInstallerConcreteJob.InstanceID=\"VRT:0\"\n";
+    EXPECT_EQ(server("associatornames '" + service + "'"),
+              "//srv1/root/vrt:ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\",Name=\"srv1\"\n"
+              "//srv1/root/vrt:ZMV_QKInstallationServiceCapabilities.InstanceID=\"VRT:1\"\n" +
+                  jobPath + jobPath);
+
+    server("wait 890");
+    alertsOfPass();
+    EXPECT_EQ(count("instance of", jobs()), 1);
+    server("wait 11");
+    alertsOfPass();
+    EXPECT_EQ(jobs(), "");
+    EXPECT_EQ(count("\n", server("referencenames '" + service + "'")), 2);
+    EXPECT_TRUE(fs::is_empty(root + "/var/tlv/ZMVQKInstaller"));
+}
+
+TEST_F(Installer, LooksWhatIsInstalled)
+{
+    EXPECT_EQ(install("/p.tgz", "[32770, 11]", R"(["", ""])"), succeeded);
+    EXPECT_EQ(invokeJob("GetDiscoveryData"), "return = 0;\nDiscoveryData = {\"" + std::string(127, 'd') + "\", \"" +
+                                                 std::string(73, 'd') + "\\n\", \"end\"};\n");
+    EXPECT_THAT(invokeJob("GetDetailedStatus"),
+                HasSubstr("\"-s\\n\", \"-d\\n\", \"" + root +
+                          "/var/tlv/ZMVQKInstaller/VRTDiscovery_0\\n\", \"6 arguments\\n\"}"));
+}
+
+TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
+{
+    makePackage("empty.tgz", "true");
+    makePackage("text.tgz", "mkdir lib && echo text >lib/flash.so");
+    makePackage("other.tgz", "cp '" PACKAGE "'/*tools* flash.so");
+    std::string const longName(104, 'n');
+    makePackage(longName);
+    shell("cp p.tgz unsigned.tgz; cp p.tgz changed.tgz; cp p.tgz.sig changed.tgz.sig; printf x >>changed.tgz; "
+          "echo text >text; openssl dgst -sha256 -sign updates.key -out text.sig text; "
+          "cp p.tgz endless.tgz; head -c 9999 /dev/zero >endless.tgz.sig");
+    struct {
+        std::string name;
+        char const* order;
+        int code;
+        std::string text;
+    } const cases[] = {
+        {"/none.tgz", "", 500, "Failed to download file. HTTP response code said error(404)"},
+        {"/moved", "", 500, "Failed to download file. Unsupported protocol(302)"},
+        {"/", "", 500, "Failed to save downloaded file."},
+        {"/..", "", 500, "Failed to save downloaded file."},
+        {"/unsigned.tgz", "", 7, "Failed to verify package"},
+        {"/changed.tgz", "", 7, "Failed to verify package"},
+        {"/endless.tgz", "", 7, "Failed to verify package"},
+        {"/text", "", 7, "Failed to unpack"},
+        {"/empty.tgz", "", 7, "Failed to find flasher in FlashParcel"},
+        {"/text.tgz", "", 7, "Failed to load FlashParcel: " + root},
+        {"/other.tgz", "", 7, "Failed to find flasher in FlashParcel: " + root},
+        {"/" + longName, "", 7, "Package name too long"},
+        {"/p.tgz", "return 3", 3, "Flasher returned error code: 3"},
+        {"/p.tgz", "return 12", 7, "Flasher returned error code: 7"},
+        {"/p.tgz", "throw", 7, "Flasher returned error code: 7"},
+    };
+    for (auto const& [name, wanted, code, text] : cases) {
+        order(wanted);
+        auto const outcome = ended(10, code, text);
+        EXPECT_THAT(install(name), StartsWith(outcome.substr(0, outcome.size() - 3))) << name;
+        EXPECT_FALSE(fs::exists(root + "/tmp/tlv/ZMVQKInstaller"));
+        EXPECT_TRUE(fs::is_empty(root + "/var/tlv/lib"));
+    }
+    order("return -1");
+    EXPECT_EQ(install("/p.tgz"), succeeded);
+}
+
+TEST_F(Installer, RefusesWhatMakesNoSense)
+{
+    struct {
+        char const* address;
+        char const* options;
+        char const* values;
+        std::string reason;
+    } const cases[] = {
+        {"http://h/p", "[4,2,7]", R"(["","",""])",
+         "mutually exclusive install option reboot and defer reset found InstallFromURI(): "},
+        {"http://h/p", "[32770,4]", R"(["",""])", "install option found in discovery request InstallFromURI(): "},
+        {"http://h/p", "[3]", R"([""])", "Missing install discovery option in InstallFromURI(): "},
+        {"https://h/p", "[5]", R"([""])",
+         "Invalid or unsupported value for InstallOptions parameter in InstallFromURI(): "},
+        {"http://h/p", "[4,null]", R"(["",""])",
+         "Invalid or unsupported value for InstallOptions parameter in InstallFromURI(): "},
+        {"https://h/p", "[4]", R"([""])", "Invalid URI scheme in URI parameter in InstallFromURI(): "},
+        {"http://h/p", "[4,32769]", R"(["",""])", "Missing InstallOptionValues value in InstallFromURI(): "},
+        {"http://h/p", "[4,32773]", R"(["",null])",
+         "Missing InstallOptionValues value for ExecTime in InstallFromURI(): "},
+        {"http://h/p", "[4,32773]", R"(["","0"])",
+         "Invalid InstallOptionValues value for ExecTime in InstallFromURI(): "},
+        {"http://h/p", "[4]", R"(["",""])",
+         "Mismatched InstallOptions and InstallOptionValues parameters in InstallFromURI(): "},
+    };
+    for (auto const& [address, options, values, reason] : cases)
+        EXPECT_EQ(request(address, options, values), "error 4 ERR_INVALID_PARAMETER: " + reason + "\n");
+
+    std::pair<char const*, char const*> const forms[] = {
+        {"URI=string:http://h/p", ""},
+        {"URI=string:x InstallOptions=uint32[]:[4] InstallOptionValues=string[]:[] T=string:", ""},
+        {"URI=string:x InstallOptions=uint16[]:[] InstallOptionValues=string: T=string:", ""},
+        {"URI=uint16:1 B=string: C=string: D=string:", ": Invalid type for URI parameter in InstallFromURI(): "},
+        {"URI=string:x B=string: C=string: D=string:", ": InstallOptions parameter not found in InstallFromURI()"},
+    };
+    for (auto const& [arguments, reason] : forms)
+        EXPECT_EQ(server("invoke '" + service + "' InstallFromURI " + arguments),
+                  "error 4 ERR_INVALID_PARAMETER" + std::string(reason) + "\n");
+    EXPECT_EQ(jobs(), "");
+}
+
+TEST_F(Installer, ServesOnlyThoseWhoMay)
+{
+    install("/p.tgz");
+    std::string const denied = "error 2 ERR_ACCESS_DENIED\n";
+    for (std::string const method : {"GetDetailedStatus", "GetDiscoveryData", "RequestStateChange", "InstallFromURI"})
+        EXPECT_EQ(invokeJob(method + " --user guest"), denied);
+
+    std::pair<char const*, char const*> const targets[] = {
+        {"ZMV_QKInstallerConcreteJob InstallFromURI", "Installation Service classname not used for installFromURI()"},
+        {"ZMV_QKInstallationService InstallFromURI", "Not Installation Service instance for installFromURI()"},
+        {"ZMV_QKInstallationService GetDiscoveryData", "Installation Job classname not used for GetDiscoveryData"},
+        {"ZMV_QKInstallerConcreteJob GetDetailedStatus", "Not Installation Job instance for GetDetailedStatus"},
+    };
+    for (auto const& [request, reason] : targets)
+        EXPECT_EQ(server("invoke " + std::string(request)), "error 6 ERR_NOT_FOUND: " + std::string(reason) + "\n");
+
+    server("set /cim/methods {}"); // nobody to ask
+    EXPECT_EQ(invokeJob("GetDetailedStatus"), denied);
+}
+
+TEST_F(Installer, StopsADownload)
+{
+    for (int const number : {0, 1}) {
+        auto const change = "RequestStateChange RequestedState=uint16:" + std::to_string(4 + number);
+        EXPECT_THAT(request(web.address() + "/slow"), StartsWith("return = 4096;\n"));
+        alertsOfPass();
+        EXPECT_EQ(request(web.address() + "/slow"), "return = 6;\n");
+        EXPECT_EQ(invokeJob(change, number), "return = 4096;\n");
+        EXPECT_EQ(finish(), ended(8 + number, 5, "Canceled by user"));
+        EXPECT_EQ(invokeJob(change, number), "return = 4097;\n");
+        EXPECT_EQ(invokeJob("GetDetailedStatus", number), "return = 0;\nDetailedStatus = {\"\"};\n");
+    }
+    EXPECT_EQ(invokeJob("RequestStateChange RequestedState=uint16:3"),
+              "error 4 ERR_INVALID_PARAMETER: Invalid value for RequestedState parameter in RequestStaetChange()\n");
+    EXPECT_EQ(invokeJob("RequestStateChange RequestedState=uint32:4"),
+              "error 4 ERR_INVALID_PARAMETER: Invalid type for RequestedState parameter in RequestStateChange()\n");
+}
+
+TEST_F(Installer, StopsNoPluginAtWork)
+{
+    auto const progress = [this] { return only({"PercentComplete", "JobState"}, jobs()); };
+    std::string const stop = "RequestStateChange RequestedState=uint16:4";
+    order("work");
+    EXPECT_THAT(request(web.address() + "/p.tgz", "[4,32773]", R"(["","1000"])"), StartsWith("return = 4096;\n"));
+    while (!fs::exists(root + "/var/tlv/Component.log"))
+        std::this_thread::yield();
+    EXPECT_TRUE(fs::exists(root + "/tmp/downloadDone"));
+    EXPECT_EQ(invokeJob(stop), "return = 4096;\n") << "in vain";
+    alertsOfPass();
+    EXPECT_EQ(invokeJob(stop), "return = 2;\n");
+    server("wait 505");
+    EXPECT_EQ(progress(), "PercentComplete = 50;\nJobState = 4;\n");
+    server("wait 505");
+    EXPECT_EQ(progress(), "PercentComplete = 99;\nJobState = 4;\n");
+    order("return 0");
+    EXPECT_EQ(finish(), succeeded);
+}
+
+TEST_F(Installer, GivesUpAStalledDownload)
+{
+    EXPECT_THAT(request(web.address() + "/slow"), StartsWith("return = 4096;\n"));
+    while (only({"JobState"}, jobs()) == "JobState = 4;\n") {
+        server("wait 601");
+        alertsOfPass();
+    }
+    EXPECT_EQ(finish(), ended(10, 500, "Failed to download file. Timeout was reached(200)"));
+}
+
+TEST_F(Installer, SurvivesAFullDisk)
+{
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before = {};
+    getrlimit(RLIMIT_FSIZE, &before);
+    rlimit const little = {5000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &little);
+    auto const outcome = install("/p.tgz");
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_EQ(outcome,
+              ended(10, 500, "Failed to download file. Failed writing received data to disk/application(200)"));
+    EXPECT_EQ(install("/p.tgz"), succeeded);
+}
+
+TEST_F(Installer, TellsNobodyTheWordOfAnAddress)
+{
+    makePackage("private/p.tgz");
+    Log log("");
+    for (auto const* path : {"/private/p.tgz", ""}) {
+        EXPECT_THAT(request(web.address("me:word@") + path), StartsWith("return = 4096;\n"));
+        EXPECT_EQ(finish(),
+                  *path ? succeeded : ended(10, 500, "Failed to download file. HTTP response code said error(404)"));
+    }
+    EXPECT_THAT(jobs(), Not(HasSubstr("word")));
+    EXPECT_THAT(invokeJob("GetDetailedStatus"), Not(HasSubstr("word")));
+    EXPECT_THAT(log.take(), AllOf(HasSubstr("InstallFromURI"), Not(HasSubstr("word"))));
+}
+
+TEST_F(Installer, SendsItsHeartbeat)
+{
+    EXPECT_EQ(alertsOfPass(), "no alerts\n");
+    server("subscribe");
+    alertsOfPass();
+    auto const alert = alertsOfPass();
+    EXPECT_EQ(only({"EventID", "PerceivedSeverity", "AlertType", "ProviderName", "AlertingManagedElement",
+                    "AlertingElementFormat", "Summary", "IndicationOIDs"},
+                   alert),
+              R"(PerceivedSeverity = 2;
+EventID = "100";
+AlertType = 5;
+ProviderName = "JQ QK Installer";
+AlertingManagedElement = "";
+AlertingElementFormat = 2;
+Summary = "QK Installer Heart Beat indication Id:2";
+)");
+}
+
+TEST_F(Installer, TrustsNoFolderOfOthers)
+{
+    std::string const refused = "error 100 ERROR_SYSTEM: _invokeMethod InstallFromURI() failed to create directory!\n";
+    auto const place = root + "/tmp/tlv";
+    fs::create_directory(place);
+    ASSERT_EQ(chown(place.c_str(), 1000, 1000), 0);
+    EXPECT_EQ(request("http://h/p"), refused);
+    ASSERT_EQ(chown(place.c_str(), 0, 0) | chmod(place.c_str(), 0777), 0);
+    EXPECT_EQ(request("http://h/p"), refused);
+    fs::remove(place);
+    fs::create_directory_symlink(root + "/var", place);
+    EXPECT_EQ(request("http://h/p"), refused);
+    fs::remove(place);
+    fs::remove_all(root + "/var/tlv");
+    fs::create_directory(root + "/roomy");
+    fs::create_directory_symlink(root + "/roomy", root + "/var/tlv");
+    EXPECT_EQ(install("/p.tgz"), succeeded);
+}
+
+// Object managers of their own, on the files of another server.
+class OtherInstaller : public Installer {
+protected:
+    void SetUp() override
+    {
+        Installer::SetUp();
+        fs::create_directories(otherRoot + "/etc/cim");
+        fs::copy(root + "/etc/cim/InstallerKeys.pem", otherRoot + "/etc/cim/InstallerKeys.pem");
+    }
+
+    // Asks for an update, goes on with what the shell's commands print, and returns the exit status.
+    int run(std::string const& path, std::string const& commands, char const* order = "")
+    {
+        auto facts = rack;
+        facts["host"]["files"]["/etc/flasher"] = order;
+        std::ofstream(folder + "/machine.json") << facts;
+        std::ofstream(folder + "/request") << installing(web.address() + path, "[4]", R"([""])") << '\n';
+        return runShell("cd '" + folder + "' && exec 2>errors && { cat request; " + commands +
+                        "; } | '" CIMOM "' --machine machine.json --root '" + otherRoot + "' - >out")
+            .second;
+    }
+
+    std::string const otherRoot = root + "/r";
+    std::string const pass = "printf 'pass ZMVQKInstaller\nenumerate ZMV_QKInstallerConcreteJob\n'";
+};
+
+TEST_F(OtherInstaller, GivesUpADownloadWhenItEnds)
+{
+    EXPECT_EQ(run("/slow", "true"), 0);
+    EXPECT_FALSE(fs::exists(otherRoot + "/tmp/tlv/ZMVQKInstaller"));
+}
+
+TEST_F(OtherInstaller, GoesOnAfterACrash)
+{
+    EXPECT_EQ(run("/p.tgz", "while " + pass + "; do :; done", "crash"), 128 + SIGKILL);
+    EXPECT_FALSE(fs::is_empty(otherRoot + "/var/tlv/lib"));
+    EXPECT_EQ(run("/p.tgz", "until grep -q 'JobState = [^4]' out; do " + pass + "; done"), 0);
+    EXPECT_EQ(runShell("grep -E 'VRT:|JobState' '" + folder + "/out' | tail -2").first,
+              "    InstanceID = \"VRT:0\";\n    JobState = 7;\n");
+    EXPECT_TRUE(fs::is_empty(otherRoot + "/var/tlv/lib"));
+}
+
+// For the thread sanitizer.
+TEST_F(Installer, ServesManyAtOnce)
+{
+    std::vector<std::thread> clients(4);
+    for (auto& client : clients)
+        client = std::thread([this] {
+            for (int i = 0; i < 20; ++i) {
+                request(web.address() + (i % 2 ? "/slow" : "/p.tgz"));
+                alertsOfPass();
+                jobs();
+                invokeJob("GetDetailedStatus", i);
+                invokeJob("RequestStateChange RequestedState=uint16:4", i);
+            }
+        });
+    for (auto& client : clients)
+        client.join();
+    for (int i = 0; i < 80; ++i)
+        invokeJob("RequestStateChange RequestedState=uint16:4", i);
+    finish();
+    EXPECT_EQ(install("/p.tgz"), succeeded);
+}
