@@ -27,11 +27,12 @@ inline CmpiCpp::CmpiArray numberArray(std::vector<uint16_t> const& numbers)
     return array;
 }
 
-// The same text under several names.
-inline void addEach(CmpiCpp::CmpiInstance& instance, std::initializer_list<char const*> names, std::string const& text)
+// The same value under several names.
+inline void addEach(CmpiCpp::CmpiInstance& instance, std::initializer_list<char const*> names,
+                    CmpiCpp::CmpiValue const& value)
 {
     for (auto const* name : names)
-        instance.addProperty(name, text);
+        instance.addProperty(name, value);
 }
 
 // What a getter of an adapter's record answers, when it has a value.
