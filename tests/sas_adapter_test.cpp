@@ -97,7 +97,7 @@ TEST_F(SasAdapters, KnowTheirDrives)
 {
     pass();
     EXPECT_EQ(drive(1).serialNumber, "D1");
-    EXPECT_EQ(drive(1).vendorProductId, "JQ      DK0072          ");
+    EXPECT_EQ(drive(1).vendorId + '/' + drive(1).productId, "JQ/DK0072          ");
     EXPECT_EQ(drive(1).firmwareRevision, "R1");
     EXPECT_EQ(drive(1).locationText, "Port 1E Box 1 Bay 1");
     EXPECT_EQ(drive(1).boxNumber, 1);
@@ -111,7 +111,7 @@ TEST_F(SasAdapters, KnowTheirDrives)
     EXPECT_EQ(drive(1).carrierBootFwRevision, 3);
     EXPECT_EQ(drive(3).driveUsage, SasDriveUsage::spare);
 
-    EXPECT_EQ(drive(4).vendorProductId, "ELEVENMA                 ");
+    EXPECT_EQ(drive(4).vendorId + '/' + drive(4).productId, "ELEVENMA/");
     EXPECT_EQ(drive(4).locationText, "Index 2 Device 4");
     EXPECT_EQ(drive(4).boxNumber, 0);
     EXPECT_EQ(drive(4).placement, SasPlacement::internal);

@@ -16,7 +16,7 @@ uint8_t slotOf(pcidev_t const& address)
     constexpr uint8_t embedded = 0x88;
     physloc_t location;
     if (ZMV::ZMVPhysloc::getPCIPhysloc(address, location) != 0)
-        return 255;
+        return SasHbaRecord::slotUnknown;
     return location.bytes[0] == embedded ? 0 : location.bytes[2];
 }
 
@@ -180,7 +180,8 @@ bool updateController(SasHbaRecord& hba)
         return false;
     hba.controllerStatus = conditionOf(controller.status);
     hba.modelCode = controller.model >= 2 && controller.model <= 13 ? controller.model : 2;
-    hba.slotNumber = slotOf(controller.pciAddress);
+    if (hba.slotNumber == SasHbaRecord::slotUnknown)
+        hba.slotNumber = slotOf(controller.pciAddress);
     hba.serialNumber = ZMV::validText(controller.serialNumber);
     hba.firmwareVersion = versionText(controller.firmwareVersion);
     return updateLogicalDrives(hba, controller.raidSets);

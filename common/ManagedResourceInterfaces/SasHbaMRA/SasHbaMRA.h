@@ -7,7 +7,7 @@
 //
 // A record stays where it is as long as the control. What the last pass found no longer is not "listed"; it keeps its
 // record and has it again, number included, when it comes back. A request that merely fails takes nothing off the
-// lists.
+// lists. The members that begin with "prev" are the caller's, for the statuses that it has seen; 0: none yet.
 #pragma once
 
 #include <cstdint>
@@ -26,6 +26,7 @@ struct SasLogDrvRecord {
     uint32_t logDrvNumber = 0; // within the adapter, from 1
     bool listed = true;
     SasLogDrvStatus logDrvStatus = SasLogDrvStatus::other;
+    SasLogDrvStatus prevLogDrvStatus = {};
     SasRaidLevel raidLevel = SasRaidLevel::other;
     uint32_t capacityMiB = 0;
     std::vector<uint32_t> memberDrives; // their numbers
@@ -63,14 +64,18 @@ struct SasPhyDrvRecord {
     uint32_t phyDrvNumber = 0; // within the adapter, from 1
     bool listed = true;        // for one pass more when it has gone, and while a RAID set knows it
     SasDriveStatus driveStatus = SasDriveStatus::silentGone;
+    SasDriveStatus prevDriveStatus = {};
     SasDriveUsage driveUsage = SasDriveUsage::unassigned;
     bool rebuilding = false;
     uint64_t sasAddress = 0;
     std::string serialNumber;
-    std::string vendorProductId; // "JQ       DK0072          ", or empty
+    std::string vendorId;
+    std::string productId; // with the blanks that fill its field, "DK0072          "; empty without a vendor
     std::string firmwareRevision;
     std::string locationText; // "Port 1I Box 1 Bay 4", "Port 1I Bay 4", "Port 1I Device 4", "Unknown (4)"
+    std::string port;         // "1I", or the number of one without a name; empty: not known
     uint32_t boxNumber = 0;   // of the box that holds it; 0: none
+    std::optional<uint32_t> bay;
     std::string osDeviceName;
     SasInterface interface = SasInterface::other;
     SasPlacement placement = SasPlacement::unknown;
@@ -102,20 +107,27 @@ struct SasBoxRecord {
     std::string productRevision;
     std::string serialNumber;
     std::string locationText; // "Port 1E Box 1", "Index 2 Box 1"
+    std::string port;
     uint32_t driveBayCount = 1;
     SasFanStatus fanStatus = SasFanStatus::none;
     SasTempSensorStatus tempSensorStatus = SasTempSensorStatus::none;
     SasPowerStatus powerStatus = SasPowerStatus::notRedundant;
+    SasFanStatus prevFanStatus = {};
+    SasTempSensorStatus prevTempSensorStatus = {};
+    SasPowerStatus prevPowerStatus = {};
     SasCondition boxCondition = SasCondition::other; // the worst of the three
 };
 
 struct SasHbaRecord {
-    uint32_t controllerIndex = 0; // in the order of the control devices, from 0
-    uint8_t modelCode = 2;        // 2 to 13
-    uint8_t slotNumber = 255;     // 0 embedded, 255 unknown
-    std::string serialNumber;     // this and the next one empty until they could be read
+    static constexpr uint8_t slotUnknown = 255;
+
+    uint32_t controllerIndex = 0;     // in the order of the control devices, from 0
+    uint8_t modelCode = 2;            // 2 to 13
+    uint8_t slotNumber = slotUnknown; // 0 embedded
+    std::string serialNumber;         // this and the next one empty until they could be read
     std::string firmwareVersion;
     SasCondition controllerStatus = SasCondition::other; // of the adapter itself
+    SasCondition prevControllerStatus = {};
     SasCondition overallCondition = SasCondition::other; // with all that hangs behind it
     SasCondition tapeCondition = SasCondition::other;    // the worst of its tape drives
     bool complete = false;                               // whether everything of it has been read

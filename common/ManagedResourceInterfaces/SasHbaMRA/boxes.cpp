@@ -95,6 +95,7 @@ void updateBox(SasHbaRecord& hba, host::SasDevice const& device)
     auto& box = recordOf(hba, device);
     Respondent const ask(hba, device);
     box.listed = true;
+    box.port = portName(device);
     box.locationText = portText(device) + " Box " + std::to_string(box.boxNumber);
     updateIdentity(ask, box);
     if (auto const answer = ask(Respondent::serialNumberPage))
@@ -129,7 +130,12 @@ SasBoxRecord const* findBox(SasHbaRecord const& hba, host::SasAddress address)
     return box == hba.boxList.end() ? nullptr : &*box;
 }
 
+std::string portName(host::SasDevice const& device)
+{
+    return device.portName.empty() ? std::to_string(device.port) : device.portName;
+}
+
 std::string portText(host::SasDevice const& device)
 {
-    return device.portName.empty() ? "Index " + std::to_string(device.port) : "Port " + device.portName;
+    return (device.portName.empty() ? "Index " : "Port ") + portName(device);
 }

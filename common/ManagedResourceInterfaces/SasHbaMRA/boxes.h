@@ -12,5 +12,6 @@ void updateBoxes(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices)
 // Null when it is none of the list.
 SasBoxRecord const* findBox(SasHbaRecord const& hba, host::SasAddress address);
 
-// "Port 1E", or "Index 2" for a port without a name.
+// "1E" and "Port 1E", or "2" and "Index 2" for a port without a name.
+std::string portName(host::SasDevice const& device);
 std::string portText(host::SasDevice const& device);

@@ -40,10 +40,10 @@ bool updateIdentity(Respondent const& ask, SasPhyDrvRecord& drive)
     if (!answer)
         return false;
     auto const [vendor, product, revision] = scsi::readInquiry(*answer);
-    auto const isNamed = !scsi::trimmed(vendor).empty();
-    drive.vendorProductId = isNamed ? vendor + (vendor.ends_with(' ') ? "" : " ") + product : "";
+    drive.vendorId = scsi::trimmed(vendor);
+    drive.productId = drive.vendorId.empty() || scsi::trimmed(product).empty() ? "" : product;
     drive.firmwareRevision = scsi::trimmed(revision);
-    return isNamed;
+    return !drive.vendorId.empty();
 }
 
 scsi::Capacity readCapacity(Respondent const& ask)
@@ -134,7 +134,9 @@ void updateCarrier(std::optional<host::SasCarrier> const& carrier, SasPhyDrvReco
 void updatePlace(SasHbaRecord const& hba, host::SasDevice const& device, SasPhyDrvRecord& drive)
 {
     auto const* const box = findBox(hba, device.enclosure);
+    drive.port = portName(device);
     drive.boxNumber = box ? box->boxNumber : 0;
+    drive.bay = device.bay;
     if (device.bay)
         drive.locationText = (box ? box->locationText : portText(device)) + " Bay " + std::to_string(*device.bay);
     else

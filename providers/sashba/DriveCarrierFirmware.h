@@ -1,0 +1,46 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+// An image of the firmware in the carrier that holds a drive. It is well whatever the carrier says of itself.
+class DriveCarrierFirmware : public IdentifiedElement {
+public:
+    DriveCarrierFirmware(Publisher const& by, char const* className, char const* name, SasPhyDrvRecord const& drive,
+                         uint8_t SasPhyDrvRecord::*revision)
+        : IdentifiedElement(by, className, std::string("VRT:") + className + "-" + drive.serialNumber),
+          _name(name),
+          _drive(drive),
+          _revision(revision)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const final;
+
+    std::string const _name;
+    SasPhyDrvRecord const& _drive;
+    uint8_t SasPhyDrvRecord::*const _revision;
+};
+
+class ZMV_SASTallowDriveCarrierAppFirmware final : public DriveCarrierFirmware {
+public:
+    ZMV_SASTallowDriveCarrierAppFirmware(Publisher const& by, SasPhyDrvRecord const& drive)
+        : DriveCarrierFirmware(by, "ZMV_SASTallowDriveCarrierAppFirmware", "Tallow Drive Carrier Application Firmware",
+                               drive, &SasPhyDrvRecord::carrierAppFwRevision)
+    {
+    }
+};
+
+class ZMV_SASTallowDriveCarrierBootldrFirmware final : public DriveCarrierFirmware {
+public:
+    ZMV_SASTallowDriveCarrierBootldrFirmware(Publisher const& by, SasPhyDrvRecord const& drive)
+        : DriveCarrierFirmware(by, "ZMV_SASTallowDriveCarrierBootldrFirmware",
+                               "Tallow Drive Carrier Bootloader Firmware", drive,
+                               &SasPhyDrvRecord::carrierBootFwRevision)
+    {
+    }
+};
+
+} // namespace ZMV

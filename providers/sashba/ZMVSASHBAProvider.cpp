@@ -1,0 +1,304 @@
+#include "ZMVSASHBAProvider.h"
+
+#include "associations.h"
+
+#include <algorithm>
+
+namespace ZMV {
+
+namespace {
+
+bool contains(std::vector<uint32_t> const& numbers, uint32_t number)
+{
+    return std::ranges::find(numbers, number) != numbers.end();
+}
+
+// A drive with another one is another drive, or has moved.
+std::string identityOf(SasPhyDrvRecord const& drive)
+{
+    return drive.serialNumber + " at " + drive.locationText;
+}
+
+} // namespace
+
+ZMVSASHBAProvider::ZMVSASHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
+    : AlertingProvider(broker, logger), _indication({_logger, rootNameSpace})
+{
+}
+
+// What can't be read yet is published by a later pass.
+bool ZMVSASHBAProvider::_cmpiManagedInstanceFactory()
+{
+    _followAdapters();
+    if (!_sasListControl.controllers)
+        _logger.error("the SAS adapters can't be counted");
+    return true;
+}
+
+uint32_t ZMVSASHBAProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
+{
+    _followAdapters();
+    if (_indicationsEnabled)
+        _checkSasIndications(context);
+    if (_collection)
+        ZMVUtil::postStatus(_logger, context, _collection->getInstance());
+    return 0;
+}
+
+void ZMVSASHBAProvider::_followAdapters()
+{
+    CreateSasLists(_sasListControl);
+    UpdateSasData(_sasListControl);
+    if (!_collection && !_sasListControl.hbaList.empty()) {
+        _collection = &publish<ZMV_SASStorageSpecificCollection>(_sasListControl.hbaList);
+        publish<ZMV_SASStorageGroupHostedCollection>(ComputerSystem(), *_collection);
+    }
+    for (auto& record : _sasListControl.hbaList) {
+        auto const known = _hbas.find(record.controllerIndex);
+        if (known != _hbas.end() && record.complete && !known->second.complete)
+            _removeHba(known->second);
+        if (!_hbas.contains(record.controllerIndex))
+            _hbas.emplace(record.controllerIndex, _createHba(record));
+        _checkDiskHotplug(_hbas.at(record.controllerIndex));
+    }
+}
+
+// One that could not be read as a whole makes way for what it turns out to be.
+void ZMVSASHBAProvider::_removeHba(Hba const& hba)
+{
+    for (auto const& [number, disk] : hba.physicalDisks)
+        _instances.remove(disk.instances);
+    _instances.remove(hba.instances);
+    _hbas.erase(hba.record.controllerIndex);
+}
+
+ZMVSASHBAProvider::Hba ZMVSASHBAProvider::_createHba(SasHbaRecord& record)
+{
+    if (!record.complete)
+        _logger.error("not all of SAS adapter %u can be read", record.controllerIndex);
+    auto const begin = _instances.size();
+    auto hba = _createHbaInstances(record);
+    for (auto& volume : record.logDrvList)
+        if (volume.listed)
+            hba.logicalDrives.push_back(_createLogDrvInstances(hba, volume));
+    for (auto& box : record.boxList)
+        if (box.listed)
+            hba.storageBoxes.push_back(_createEnclosureInstances(hba, box));
+    hba.instances = _instances.since(begin);
+    return hba;
+}
+
+ZMVSASHBAProvider::Hba ZMVSASHBAProvider::_createHbaInstances(SasHbaRecord& record)
+{
+    using Pool = ZMV_SASStorageCapabilities::Pool;
+    auto const& system = publish<ZMV_SASArraySystem>(record);
+    auto const& controller = publish<ZMV_SASArrayController>(record);
+    auto const& package = publish<ZMV_SASPhysicalPackage>(record);
+    auto const& portController = publish<ZMV_SASPortController>(record);
+    auto const& port = publish<ZMV_SASDAPort>(record);
+    auto const& firmware = publish<ZMV_SASFirmware>(record);
+    auto const& primordialPool = publish<ZMV_SASPrimordialPool>(record);
+    auto const& primordialPoolNoRaid = publish<ZMV_SASPrimordialPoolNoRaid>(record);
+    auto const& storagePool = publish<ZMV_SASStoragePool>(record);
+    auto const& endpoint = publish<ZMV_SASSCSIProtocolEndpoint>(record);
+    auto const& protocolController = publish<ZMV_SASSCSIProtocolController>(record);
+
+    publish<ZMV_SASComputerSystemArraySystem>(ComputerSystem(), system);
+    publish<ZMV_SASStorageSpecificCollectionArraySystem>(system, *_collection);
+    publish<ZMV_SASArraySystemArrayController>(system, controller);
+    publish<ZMV_SASArraySystemPortController>(system, portController);
+    publish<ZMV_SASArraySystemDAPort>(system, port);
+    publish<ZMV_SASArraySystemFirmware>(system, firmware);
+    publish<ZMV_SASFirmwareArraySystem>(system, firmware);
+    publish<ZMV_SASArraySystemPrimordialPool>(system, primordialPool);
+    publish<ZMV_SASArraySystemPrimordialPoolNoRaid>(system, primordialPoolNoRaid);
+    publish<ZMV_SASArraySystemStoragePool>(system, storagePool);
+    publish<ZMV_SASPrimordialPoolStoragePool>(primordialPool, storagePool);
+    publish<ZMV_SASPrimordialPoolStorageCapabilities>(primordialPool,
+                                                      publish<ZMV_SASStorageCapabilities>(record, Pool::primordial));
+    publish<ZMV_SASPrimordialPoolNoRaidStorageCapabilities>(
+        primordialPoolNoRaid, publish<ZMV_SASStorageCapabilities>(record, Pool::primordialNoRaid));
+    publish<ZMV_SASStoragePoolStorageCapabilities>(storagePool,
+                                                   publish<ZMV_SASStorageCapabilities>(record, Pool::storage));
+    publish<ZMV_SASArraySystemSCSIProtocolController>(system, protocolController);
+    publish<ZMV_SASSCSIProtocolEndpointSCSIProtocolController>(endpoint, protocolController);
+    publish<ZMV_SASDAPortSCSIProtocolEndpoint>(port, endpoint);
+    publish<ZMV_SASPhysicalPackageArraySystem>(package, system);
+    publish<ZMV_SASPhysicalPackageArraySystemLocation>(package, publish<ZMV_SASArraySystemLocation>(record));
+    publish<ZMV_SASProductPhysicalPackage>(publish<ZMV_SASProduct>(record), package);
+
+    return {.record = record,
+            .complete = record.complete,
+            .arraySystem = system,
+            .arrayController = controller,
+            .scsiProtocolController = protocolController,
+            .primordialPool = primordialPool,
+            .primordialPoolNoRaid = primordialPoolNoRaid,
+            .storagePool = storagePool};
+}
+
+ZMVSASHBAProvider::LogicalDrive ZMVSASHBAProvider::_createLogDrvInstances(Hba const& hba, SasLogDrvRecord& record)
+{
+    auto const& volume = publish<ZMV_SASStorageVolume>(hba.record, record);
+    auto const& setting = publish<ZMV_SASStorageSetting>(hba.record, record);
+    auto const* const redundancySet =
+        record.spareDrives.empty() ? nullptr : &publish<ZMV_SASStorageRedundancySet>(hba.record, record);
+    publish<ZMV_SASStorageVolumeStorageSetting>(volume, setting);
+    publish<ZMV_SASArraySystemStorageVolume>(hba.arraySystem, volume);
+    publish<ZMV_SASSCSIProtocolControllerStorageVolume>(hba.scsiProtocolController, volume);
+    publish<ZMV_SASStoragePoolStorageVolume>(hba.storagePool, volume);
+    return {record, volume, redundancySet};
+}
+
+ZMVSASHBAProvider::StorageBox ZMVSASHBAProvider::_createEnclosureInstances(Hba const& hba, SasBoxRecord& record)
+{
+    auto const& cage = publish<ZMV_SASDriveCage>(hba.record, record);
+    auto const& firmware = publish<ZMV_SASEnclosureFirmware>(record);
+    auto const& enclosure = publish<ZMV_SASStorageEnclosure>(hba.record, record);
+    auto const& processor = publish<ZMV_SASStorageEnclosureProcessor>(hba.record, record);
+    auto const& location = publish<ZMV_SASStorageEnclosureLocation>(hba.record, record);
+    publish<ZMV_SASArraySystemStorageEnclosureProcessor>(hba.arraySystem, processor);
+    publish<ZMV_SASStorageEnclosureDriveCage>(enclosure, cage);
+    publish<ZMV_SASStorageEnclosureEnclosureLocation>(enclosure, location);
+    publish<ZMV_SASStorageEnclosureProcessorEnclosureFirmware>(firmware, processor);
+    publish<ZMV_SASStorageEnclosureStorageEnclosureProcessor>(enclosure, processor);
+    return {record, cage, processor};
+}
+
+void ZMVSASHBAProvider::_checkDiskHotplug(Hba& hba)
+{
+    auto& disks = hba.physicalDisks;
+    for (auto& record : hba.record.phyDrvList) {
+        auto const disk = disks.find(record.phyDrvNumber);
+        if (disk != disks.end() && (!record.listed || identityOf(record) != disk->second.identity)) {
+            _logger.info("Disk hotplug -- remove a disk: host %u disk %u", hba.record.controllerIndex,
+                         record.phyDrvNumber);
+            _instances.remove(disk->second.instances);
+            disks.erase(disk);
+        }
+        if (record.listed && !disks.contains(record.phyDrvNumber)) {
+            _logger.info("Disk hotplug -- add a new disk: host %u disk %u location %s", hba.record.controllerIndex,
+                         record.phyDrvNumber, record.locationText.c_str());
+            disks.emplace(record.phyDrvNumber, _createPhyDrvInstances(hba, record));
+        }
+    }
+}
+
+ZMVSASHBAProvider::PhysicalDisk ZMVSASHBAProvider::_createPhyDrvInstances(Hba const& hba, SasPhyDrvRecord& record)
+{
+    auto const begin = _instances.size();
+    auto const& drive = publish<ZMV_SASDiskDrive>(hba.record, record);
+    auto const& extent = publish<ZMV_SASStorageExtent>(hba.record, record);
+    auto const& package = publish<ZMV_SASDiskPhysicalPackage>(hba.record, record);
+    publish<ZMV_SASArraySystemDiskDrive>(hba.arraySystem, drive);
+    publish<ZMV_SASArraySystemStorageExtent>(hba.arraySystem, extent);
+    publish<ZMV_SASDiskDriveDiskDriveFirmware>(publish<ZMV_SASDiskDriveFirmware>(record), drive);
+    publish<ZMV_SASDiskPhysicalPackageDiskDrive>(package, drive);
+    publish<ZMV_SASDiskPhysicalPackageDiskDriveLocation>(package,
+                                                         publish<ZMV_SASDiskDriveLocation>(hba.record, record));
+    auto const box = std::ranges::find(hba.storageBoxes, record.boxNumber,
+                                       [](StorageBox const& each) { return each.record.boxNumber; });
+    if (box != hba.storageBoxes.end())
+        publish<ZMV_SASDriveCageDiskPhysicalPackage>(box->driveCage, package);
+    _allotExtent(hba, record, extent);
+    if (record.carrierAuthStatus != SasCarrierStatus::none)
+        _createCarrierInstances(hba, record, drive);
+    return {record, identityOf(record), drive, _instances.since(begin)};
+}
+
+// Joins a drive's extent to the pools, and to the first volume that counts on it.
+void ZMVSASHBAProvider::_allotExtent(Hba const& hba, SasPhyDrvRecord const& record, ZMV_SASStorageExtent const& extent)
+{
+    if (record.driveUsage == SasDriveUsage::unassigned) {
+        publish<ZMV_SASPrimordialPoolNoRaidStorageExtent>(hba.primordialPoolNoRaid, extent);
+        return;
+    }
+    publish<ZMV_SASStoragePoolStorageExtent>(hba.storagePool, extent);
+    publish<ZMV_SASPrimordialPoolStorageExtent>(hba.primordialPool, extent);
+    bool const isSpare = record.driveUsage == SasDriveUsage::spare;
+    auto const volume = std::ranges::find_if(hba.logicalDrives, [&](LogicalDrive const& each) {
+        return contains(isSpare ? each.record.spareDrives : each.record.memberDrives, record.phyDrvNumber);
+    });
+    if (volume == hba.logicalDrives.end())
+        return;
+    if (!isSpare)
+        publish<ZMV_SASStorageExtentStorageVolume>(extent, volume->volume);
+    if (!volume->redundancySet)
+        return;
+    if (isSpare)
+        publish<ZMV_SASSpareExtentStorageRedundancySet>(extent, *volume->redundancySet);
+    else
+        publish<ZMV_SASStorageRedundancySetStorageExtent>(*volume->redundancySet, extent);
+}
+
+void ZMVSASHBAProvider::_createCarrierInstances(Hba const& hba, SasPhyDrvRecord const& record,
+                                                ZMV_SASDiskDrive const& diskDrive)
+{
+    auto const& application = publish<ZMV_SASTallowDriveCarrierAppFirmware>(record);
+    auto const& bootLoader = publish<ZMV_SASTallowDriveCarrierBootldrFirmware>(record);
+    publish<ZMV_SASTallowDrvCarrierAppElementFirmwareIdentity>(diskDrive, application);
+    publish<ZMV_SASTallowDrvCarrierAppInstalledFirmwareIdentity>(hba.arraySystem, application);
+    publish<ZMV_SASTallowDrvCarrierBootldrElementFirmwareIdentity>(diskDrive, bootLoader);
+    publish<ZMV_SASTallowDrvCarrierBootldrInstalledFirmwareIdentity>(hba.arraySystem, bootLoader);
+}
+
+void ZMVSASHBAProvider::_checkSasIndications(CmpiCpp::CmpiContext const& context)
+{
+    for (auto const& [number, hba] : _hbas) {
+        _checkHbaIndications(hba, context);
+        for (auto const& volume : hba.logicalDrives)
+            _indication.follow(volume.record.logDrvStatus, volume.record.prevLogDrvStatus,
+                               {.name = hba.name() + " Log Drv " + std::to_string(volume.record.logDrvNumber),
+                                .element = volume.volume},
+                               context);
+        for (auto const& [diskNumber, disk] : hba.physicalDisks)
+            _checkPhyDrvIndications(hba, disk, context);
+        for (auto const& box : hba.storageBoxes)
+            _checkBoxIndications(hba, box, context);
+    }
+}
+
+void ZMVSASHBAProvider::_checkHbaIndications(Hba const& hba, CmpiCpp::CmpiContext const& context)
+{
+    auto& record = hba.record;
+    bool const slotIsKnown = record.slotNumber != SasHbaRecord::slotUnknown;
+    _indication.follow(record.controllerStatus, record.prevControllerStatus,
+                       {.name = hba.name(),
+                        .element = hba.arrayController,
+                        .firmwareVersion = record.firmwareVersion,
+                        .location = slotIsKnown ? "Slot " + std::to_string(record.slotNumber) : "",
+                        .manufacturer = "JQ",
+                        .serialNumber = record.serialNumber,
+                        .model = getHbaModelName(record)},
+                       context);
+}
+
+void ZMVSASHBAProvider::_checkPhyDrvIndications(Hba const& hba, PhysicalDisk const& disk,
+                                                CmpiCpp::CmpiContext const& context)
+{
+    auto& record = disk.record;
+    _indication.follow(record.driveStatus, record.prevDriveStatus,
+                       {.name = hba.name() + " Phy Drv " + std::to_string(record.phyDrvNumber),
+                        .element = disk.diskDrive,
+                        .firmwareVersion = record.firmwareRevision,
+                        .location = record.locationText,
+                        .manufacturer = record.vendorId,
+                        .serialNumber = record.serialNumber,
+                        .model = record.productId},
+                       context);
+}
+
+void ZMVSASHBAProvider::_checkBoxIndications(Hba const& hba, StorageBox const& box, CmpiCpp::CmpiContext const& context)
+{
+    auto& record = box.record;
+    SasSubject const subject = {.name = hba.name() + " box " + std::to_string(record.boxNumber),
+                                .element = box.processor,
+                                .location = record.locationText,
+                                .serialNumber = record.serialNumber,
+                                .model = record.productId};
+    _indication.follow(record.powerStatus, record.prevPowerStatus, subject, context);
+    _indication.follow(record.fanStatus, record.prevFanStatus, subject, context);
+    _indication.follow(record.tempSensorStatus, record.prevTempSensorStatus, subject, context);
+}
+
+} // namespace ZMV

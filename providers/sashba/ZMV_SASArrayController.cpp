@@ -1,0 +1,12 @@
+#include "ZMV_SASArrayController.h"
+
+namespace ZMV {
+
+void ZMV_SASArrayController::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    addStatusAlone(instance, statusOf(_hba.controllerStatus));
+    addAdapterSystem(instance, _hba);
+    instance.addProperty("Dedicated", numberArray({0})); // not dedicated
+}
+
+} // namespace ZMV

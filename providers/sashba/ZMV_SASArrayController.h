@@ -1,0 +1,20 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+class ZMV_SASArrayController final : public SystemElement {
+public:
+    ZMV_SASArrayController(Publisher const& by, SasHbaRecord const& hba)
+        : SystemElement(by, "ZMV_SASArrayController", hba.serialNumber), _hba(hba)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    SasHbaRecord const& _hba;
+};
+
+} // namespace ZMV

@@ -1,0 +1,12 @@
+#include "ZMV_SASArraySystem.h"
+
+namespace ZMV {
+
+void ZMV_SASArraySystem::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    addStatusAlone(instance, statusOf(_hba.overallCondition));
+    addAdapterSystem(instance, _hba);
+    instance.addProperty("Dedicated", numberArray({3, 15})); // storage, block server
+}
+
+} // namespace ZMV

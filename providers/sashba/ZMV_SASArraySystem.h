@@ -1,0 +1,21 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+// An adapter with all that hangs behind it, as one storage system.
+class ZMV_SASArraySystem final : public SystemElement {
+public:
+    ZMV_SASArraySystem(Publisher const& by, SasHbaRecord const& hba)
+        : SystemElement(by, "ZMV_SASArraySystem", hba.serialNumber), _hba(hba)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    SasHbaRecord const& _hba;
+};
+
+} // namespace ZMV

@@ -1,0 +1,14 @@
+#include "ZMV_SASDAPort.h"
+
+namespace ZMV {
+
+void ZMV_SASDAPort::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    instance.addProperty("ElementName", getHbaName(_hba));
+    addStatusAlone(instance, statusOf(_hba.controllerStatus));
+    addFixedState(instance);
+    instance.addProperty("UsageRestriction", uint16_t{2});
+    instance.addProperty("PortType", uint16_t{82});
+}
+
+} // namespace ZMV

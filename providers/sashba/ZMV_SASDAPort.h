@@ -1,0 +1,19 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+// The port that leads to the drives.
+class ZMV_SASDAPort final : public ArrayDevice {
+public:
+    ZMV_SASDAPort(Publisher const& by, SasHbaRecord const& hba)
+        : ArrayDevice(by, "ZMV_SASDAPort", hba.serialNumber, hba)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+};
+
+} // namespace ZMV

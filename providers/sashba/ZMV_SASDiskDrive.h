@@ -1,0 +1,20 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+class ZMV_SASDiskDrive final : public ArrayDevice {
+public:
+    ZMV_SASDiskDrive(Publisher const& by, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)
+        : ArrayDevice(by, "ZMV_SASDiskDrive", drive.serialNumber, hba), _drive(drive)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    SasPhyDrvRecord const& _drive;
+};
+
+} // namespace ZMV

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+class ZMV_SASDiskDriveFirmware final : public IdentifiedElement {
+public:
+    ZMV_SASDiskDriveFirmware(Publisher const& by, SasPhyDrvRecord const& drive)
+        : IdentifiedElement(by, "ZMV_SASDiskDriveFirmware", drive.serialNumber), _drive(drive)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    SasPhyDrvRecord const& _drive;
+};
+
+} // namespace ZMV

@@ -1,0 +1,25 @@
+#include "ZMV_SASDiskDriveLocation.h"
+
+namespace ZMV {
+
+std::string ZMV_SASDiskDriveLocation::physicalPosition() const
+{
+    auto const port = "Port:" + _drive.port;
+    if (_drive.port.empty())
+        return port + "-Location:unknown";
+    if (!_drive.bay)
+        return port + "-Device:" + std::to_string(_drive.phyDrvNumber);
+    auto const box = _drive.boxNumber ? "-Box:" + std::to_string(_drive.boxNumber) : "";
+    return port + box + "-bay:" + std::to_string(*_drive.bay);
+}
+
+void ZMV_SASDiskDriveLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    addEach(instance, {"Caption", "Description", "ElementName"}, _drive.locationText);
+    if (_drive.port.empty())
+        return;
+    instance.addProperty("ElementLocationTag", std::to_string(_drive.bay.value_or(_drive.phyDrvNumber)));
+    instance.addProperty("ElementLocationTagDesc", _drive.bay ? uint16_t{20} : uint16_t{21});
+}
+
+} // namespace ZMV

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+class ZMV_SASDiskDriveLocation final : public LocationElement {
+public:
+    ZMV_SASDiskDriveLocation(Publisher const& by, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)
+        : LocationElement(by, "ZMV_SASDiskDriveLocation",
+                          numberedName("ZMV_SASDiskDriveLocation", {hba.controllerIndex, drive.phyDrvNumber})),
+          _drive(drive)
+    {
+    }
+
+private:
+    std::string physicalPosition() const override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    SasPhyDrvRecord const& _drive;
+};
+
+} // namespace ZMV

@@ -1,0 +1,18 @@
+#include "ZMV_SASDiskPhysicalPackage.h"
+
+namespace ZMV {
+
+void ZMV_SASDiskPhysicalPackage::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    addEach(instance, {"ElementName", "Name", "Caption"}, _drive.locationText);
+    instance.addProperty("Description", "SAS HBA Disk Drive Physical Package");
+    instance.addProperty("Manufacturer", _drive.vendorId);
+    instance.addProperty("Model", _drive.productId);
+    addEach(instance, {"PartNumber", "Version"}, "N/A");
+    instance.addProperty("SerialNumber", _drive.serialNumber);
+    bool const hotSwappable = _hba.modelCode >= 3;
+    instance.addProperty("HotSwappable", hotSwappable);
+    instance.addProperty("RemovalConditions", hotSwappable ? uint16_t{4} : uint16_t{3}); // when on or off; when off
+}
+
+} // namespace ZMV

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+class ZMV_SASDiskPhysicalPackage final : public PhysicalElement {
+public:
+    ZMV_SASDiskPhysicalPackage(Publisher const& by, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)
+        : PhysicalElement(by, "ZMV_SASDiskPhysicalPackage", drive.serialNumber), _hba(hba), _drive(drive)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    SasHbaRecord const& _hba;
+    SasPhyDrvRecord const& _drive;
+};
+
+} // namespace ZMV

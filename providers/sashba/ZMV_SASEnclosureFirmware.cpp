@@ -1,0 +1,15 @@
+#include "ZMV_SASEnclosureFirmware.h"
+
+namespace ZMV {
+
+void ZMV_SASEnclosureFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    addFirmware(instance, "Storage Enclosure Firmware", _box.productId);
+    if (!_box.productId.empty())
+        instance.addProperty("ElementName", _box.productId);
+    instance.addProperty("Manufacturer", _box.vendorId);
+    if (!_box.productRevision.empty())
+        addVersion(instance, _box.productRevision);
+}
+
+} // namespace ZMV

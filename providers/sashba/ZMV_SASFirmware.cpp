@@ -1,0 +1,16 @@
+#include "ZMV_SASFirmware.h"
+
+namespace ZMV {
+
+void ZMV_SASFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    auto const model = getHbaModelName(_hba);
+    addFirmware(instance, "HBA Firmware", model, "Storage Controller");
+    instance.addProperty("ElementName", model);
+    instance.addProperty("TargetTypes", textArray({model}));
+    instance.addProperty("Manufacturer", "JQ");
+    instance.addProperty("VersionString", _hba.firmwareVersion);
+    instance.addProperty("IsEntity", false);
+}
+
+} // namespace ZMV

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+class ZMV_SASFirmware final : public IdentifiedElement {
+public:
+    ZMV_SASFirmware(Publisher const& by, SasHbaRecord const& hba)
+        : IdentifiedElement(by, "ZMV_SASFirmware", "VRT:ZMV_SASFirmware-" + hba.serialNumber), _hba(hba)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    SasHbaRecord const& _hba;
+};
+
+} // namespace ZMV

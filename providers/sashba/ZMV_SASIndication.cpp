@@ -1,0 +1,81 @@
+#include "ZMV_SASIndication.h"
+
+namespace ZMV {
+
+std::optional<int> eventOf(SasCondition adapterStatus)
+{
+    switch (adapterStatus) {
+    case SasCondition::ok: return 1;
+    case SasCondition::failed: return 2;
+    default: return std::nullopt;
+    }
+}
+
+std::optional<int> eventOf(SasLogDrvStatus status)
+{
+    switch (status) {
+    case SasLogDrvStatus::ok: return 101;
+    case SasLogDrvStatus::failed:
+    case SasLogDrvStatus::missing: return 102;
+    case SasLogDrvStatus::degraded:
+    case SasLogDrvStatus::rebuilding: return 103;
+    default: return std::nullopt;
+    }
+}
+
+std::optional<int> eventOf(SasDriveStatus status)
+{
+    switch (status) {
+    case SasDriveStatus::ok: return 201;
+    case SasDriveStatus::failurePredicted: return 204;
+    case SasDriveStatus::wornOut: return 401;
+    case SasDriveStatus::notAuthentic: return 402;
+    case SasDriveStatus::wornOutGone:
+    case SasDriveStatus::notAuthenticGone: return std::nullopt;
+    default: return 202; // it has failed or gone
+    }
+}
+
+std::optional<int> eventOf(SasPowerStatus status)
+{
+    switch (status) {
+    case SasPowerStatus::notRedundant: return 301;
+    case SasPowerStatus::redundant: return 302;
+    case SasPowerStatus::degraded: return 303;
+    default: return std::nullopt;
+    }
+}
+
+std::optional<int> eventOf(SasFanStatus status)
+{
+    switch (status) {
+    case SasFanStatus::ok: return 304;
+    case SasFanStatus::degraded: return 305;
+    case SasFanStatus::failed: return 306;
+    default: return std::nullopt;
+    }
+}
+
+std::optional<int> eventOf(SasTempSensorStatus status)
+{
+    switch (status) {
+    case SasTempSensorStatus::ok: return 307;
+    case SasTempSensorStatus::warning: return 308;
+    case SasTempSensorStatus::critical: return 309;
+    default: return std::nullopt;
+    }
+}
+
+void ZMV_SASIndication::sendIndication(int event, SasSubject const& subject, CmpiCpp::CmpiContext const& context)
+{
+    send(context,
+         {.event = event, .element = subject.element.getPath().str(), .describe = [&](JQAlertIndication& indication) {
+              indication.setHWFirmwareVersion(subject.firmwareVersion);
+              indication.setHWLogicalLocation(subject.location);
+              indication.setHWManufacturer(subject.manufacturer);
+              indication.setHWSerialNumber(subject.serialNumber);
+              indication.setDeviceModel(subject.model);
+          }});
+}
+
+} // namespace ZMV

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+// The card.
+class ZMV_SASPhysicalPackage final : public PhysicalElement {
+public:
+    ZMV_SASPhysicalPackage(Publisher const& by, SasHbaRecord const& hba)
+        : PhysicalElement(by, "ZMV_SASPhysicalPackage", hba.serialNumber), _hba(hba)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    SasHbaRecord const& _hba;
+};
+
+} // namespace ZMV

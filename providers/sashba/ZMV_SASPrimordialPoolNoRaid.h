@@ -1,0 +1,23 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+// The drives that serve no volume.
+class ZMV_SASPrimordialPoolNoRaid final : public IdentifiedElement {
+public:
+    ZMV_SASPrimordialPoolNoRaid(Publisher const& by, SasHbaRecord const& hba)
+        : IdentifiedElement(by, "ZMV_SASPrimordialPoolNoRaid",
+                            numberedName("ZMV_SASPrimordialPoolNoRaid", {hba.controllerIndex})),
+          _hba(hba)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    SasHbaRecord const& _hba;
+};
+
+} // namespace ZMV

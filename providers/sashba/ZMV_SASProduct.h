@@ -1,0 +1,18 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+class ZMV_SASProduct final : public Element {
+public:
+    ZMV_SASProduct(Publisher const& by, SasHbaRecord const& hba) : Element(by, "ZMV_SASProduct"), _hba(hba) {}
+
+private:
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    SasHbaRecord const& _hba;
+};
+
+} // namespace ZMV

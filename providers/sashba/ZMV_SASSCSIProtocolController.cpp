@@ -1,0 +1,13 @@
+#include "ZMV_SASSCSIProtocolController.h"
+
+namespace ZMV {
+
+void ZMV_SASSCSIProtocolController::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    instance.addProperty("ElementName", getHbaName(_hba));
+    addStatusAlone(instance, statusOf(_hba.controllerStatus));
+    addFixedState(instance);
+    instance.addProperty("MaxUnitsControlled", uint32_t{2});
+}
+
+} // namespace ZMV

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+// What the host sees the volumes through.
+class ZMV_SASSCSIProtocolController final : public ArrayDevice {
+public:
+    ZMV_SASSCSIProtocolController(Publisher const& by, SasHbaRecord const& hba)
+        : ArrayDevice(by, "ZMV_SASSCSIProtocolController", hba.serialNumber, hba)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+};
+
+} // namespace ZMV

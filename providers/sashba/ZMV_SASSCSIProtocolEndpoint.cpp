@@ -1,0 +1,23 @@
+#include "ZMV_SASSCSIProtocolEndpoint.h"
+
+namespace ZMV {
+
+void ZMV_SASSCSIProtocolEndpoint::addKeys(CmpiCpp::CmpiObjectPath& path) const
+{
+    path.addKey("CreationClassName", getClassName().str());
+    path.addKey("Name", _hba.serialNumber);
+    path.addKey("SystemCreationClassName", arraySystemClass);
+    path.addKey("SystemName", _hba.serialNumber);
+}
+
+void ZMV_SASSCSIProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    instance.addProperty("ElementName", getHbaName(_hba));
+    addFixedState(instance);
+    instance.addProperty("ProtocolIFType", uint16_t{0}); // unknown
+    instance.addProperty("ConnectionType", uint16_t{1}); // other
+    instance.addProperty("OtherConnectionType", "PCI");
+    instance.addProperty("Role", uint16_t{4}); // both initiator and target
+}
+
+} // namespace ZMV

@@ -1,0 +1,58 @@
+#include "ZMV_SASStorageCapabilities.h"
+
+#include <algorithm>
+
+namespace ZMV {
+
+namespace {
+
+using Pool = ZMV_SASStorageCapabilities::Pool;
+
+char const* nameOf(Pool pool)
+{
+    switch (pool) {
+    case Pool::primordial: return "ZMV_SASStorageCapabilities-PrimordialPool";
+    case Pool::primordialNoRaid: return "ZMV_SASStorageCapabilities-PrimordialPoolNoRaid";
+    default: return "ZMV_SASStorageCapabilities-StoragePool";
+    }
+}
+
+struct Redundancy {
+    uint16_t usual; // of data and of packages
+    uint16_t leastData;
+    bool noSinglePointOfFailure;
+};
+
+Redundancy redundancyOf(Pool pool, SasHbaRecord const& hba)
+{
+    if (pool == Pool::primordialNoRaid)
+        return {0, 0, false};
+    auto const members = std::ranges::count_if(hba.phyDrvList, [](SasPhyDrvRecord const& drive) {
+        return drive.listed && drive.driveUsage == SasDriveUsage::member;
+    });
+    return members == 1 ? Redundancy{1, 0, false} : Redundancy{2, 1, true};
+}
+
+} // namespace
+
+ZMV_SASStorageCapabilities::ZMV_SASStorageCapabilities(Publisher const& by, SasHbaRecord const& hba, Pool pool)
+    : IdentifiedElement(by, "ZMV_SASStorageCapabilities", numberedName(nameOf(pool), {hba.controllerIndex})),
+      _hba(hba),
+      _pool(pool)
+{
+}
+
+void ZMV_SASStorageCapabilities::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    instance.addProperty("ElementName", getHbaName(_hba));
+    addEach(instance, {"DeltaReservationDefault", "DeltaReservationMax", "DeltaReservationMin", "PackageRedundancyMin"},
+            uint16_t{0});
+    instance.addProperty("ElementType", uint16_t{5}); // a pool
+    auto const [usual, leastData, noSinglePointOfFailure] = redundancyOf(_pool, _hba);
+    addEach(instance,
+            {"DataRedundancyDefault", "DataRedundancyMax", "PackageRedundancyDefault", "PackageRedundancyMax"}, usual);
+    instance.addProperty("DataRedundancyMin", leastData);
+    addEach(instance, {"NoSinglePointOfFailure", "NoSinglePointOfFailureDefault"}, noSinglePointOfFailure);
+}
+
+} // namespace ZMV

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+// What volumes can be made of the drives in a pool.
+class ZMV_SASStorageCapabilities final : public IdentifiedElement {
+public:
+    enum class Pool { primordial, primordialNoRaid, storage };
+
+    ZMV_SASStorageCapabilities(Publisher const& by, SasHbaRecord const& hba, Pool pool);
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    SasHbaRecord const& _hba;
+    Pool const _pool;
+};
+
+} // namespace ZMV

@@ -1,0 +1,17 @@
+#include "ZMV_SASStorageEnclosureLocation.h"
+
+namespace ZMV {
+
+std::string ZMV_SASStorageEnclosureLocation::physicalPosition() const
+{
+    return "Port:" + _box.port + "-Box:" + std::to_string(_box.boxNumber);
+}
+
+void ZMV_SASStorageEnclosureLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    addEach(instance, {"ElementName", "Caption", "Description"}, _box.locationText);
+    instance.addProperty("ElementLocationTag", "Unknown");
+    instance.addProperty("ElementLocationTagDesc", uint16_t{19});
+}
+
+} // namespace ZMV

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+class ZMV_SASStorageEnclosureLocation final : public LocationElement {
+public:
+    ZMV_SASStorageEnclosureLocation(Publisher const& by, SasHbaRecord const& hba, SasBoxRecord const& box)
+        : LocationElement(by, "ZMV_SASStorageEnclosureLocation",
+                          numberedName("ZMV_SASStorageEnclosureLocation", {hba.controllerIndex, box.boxNumber})),
+          _box(box)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+    std::string physicalPosition() const override;
+
+    SasBoxRecord const& _box;
+};
+
+} // namespace ZMV

@@ -1,0 +1,54 @@
+#include "ZMV_SASStorageEnclosureProcessor.h"
+
+namespace ZMV {
+
+namespace {
+
+// The vendor's own, four for each sort.
+uint16_t codeOf(SasFanStatus status)
+{
+    switch (status) {
+    case SasFanStatus::ok: return 0x8001;
+    case SasFanStatus::degraded: return 0x8002;
+    case SasFanStatus::failed: return 0x8003;
+    default: return 0x8000;
+    }
+}
+
+uint16_t codeOf(SasPowerStatus status)
+{
+    switch (status) {
+    case SasPowerStatus::notRedundant: return 0x8005;
+    case SasPowerStatus::redundant: return 0x8006;
+    case SasPowerStatus::degraded: return 0x8007;
+    default: return 0x8004;
+    }
+}
+
+uint16_t codeOf(SasTempSensorStatus status)
+{
+    switch (status) {
+    case SasTempSensorStatus::ok: return 0x8009;
+    case SasTempSensorStatus::warning: return 0x800A;
+    case SasTempSensorStatus::critical: return 0x800B;
+    default: return 0x8008;
+    }
+}
+
+} // namespace
+
+void ZMV_SASStorageEnclosureProcessor::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    instance.addProperty("ElementName", _box.locationText);
+    instance.addProperty("OperationalStatus",
+                         numberArray({static_cast<uint16_t>(statusOf(_box.boxCondition)), codeOf(_box.fanStatus),
+                                      codeOf(_box.powerStatus), codeOf(_box.tempSensorStatus)}));
+    addFixedState(instance);
+    instance.addProperty("NameFormat", "other");
+    instance.addProperty("Dedicated", numberArray({2})); // other
+    instance.addProperty("OtherDedicatedDescriptions", textArray({"SDE"}));
+    instance.addProperty("IdentifyingDescriptions", textArray({"Other Vendor Specific Name"}));
+    instance.addProperty("OtherIdentifyingInfo", textArray({_box.vendorId + ":" + _box.serialNumber}));
+}
+
+} // namespace ZMV

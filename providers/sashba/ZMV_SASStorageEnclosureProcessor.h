@@ -1,0 +1,23 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+// What watches over an enclosure: its fans, supplies and sensors.
+class ZMV_SASStorageEnclosureProcessor final : public SystemElement {
+public:
+    ZMV_SASStorageEnclosureProcessor(Publisher const& by, SasHbaRecord const& hba, SasBoxRecord const& box)
+        : SystemElement(by, "ZMV_SASStorageEnclosureProcessor",
+                        numberedName("ZMV_SASStorageEnclosureProcessor", {hba.controllerIndex, box.boxNumber})),
+          _box(box)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    SasBoxRecord const& _box;
+};
+
+} // namespace ZMV

@@ -1,0 +1,17 @@
+#include "ZMV_SASStorageRedundancySet.h"
+
+namespace ZMV {
+
+void ZMV_SASStorageRedundancySet::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    instance.addProperty("ElementName", "Storage Redundancy Set");
+    instance.addProperty("LoadBalanceAlgorithm", uint16_t{2}); // none
+    addEach(instance, {"MaxNumberSupported", "MinNumberSupported"}, uint32_t{0});
+    if (_volume.logDrvStatus == SasLogDrvStatus::ok)
+        instance.addProperty("RedundancyStatus", uint16_t{2}); // full
+    if (_volume.logDrvStatus == SasLogDrvStatus::degraded)
+        instance.addProperty("RedundancyStatus", uint16_t{4});
+    instance.addProperty("TypeOfSet", numberArray({5})); // sparing
+}
+
+} // namespace ZMV

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+// The drives of a volume that has a spare.
+class ZMV_SASStorageRedundancySet final : public IdentifiedElement {
+public:
+    ZMV_SASStorageRedundancySet(Publisher const& by, SasHbaRecord const& hba, SasLogDrvRecord const& volume)
+        : IdentifiedElement(by, "ZMV_SASStorageRedundancySet",
+                            numberedName("ZMV_SASStorageRedundancySet", {hba.controllerIndex, volume.logDrvNumber})),
+          _volume(volume)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    SasLogDrvRecord const& _volume;
+};
+
+} // namespace ZMV

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+class ZMV_SASStorageSetting final : public IdentifiedElement {
+public:
+    ZMV_SASStorageSetting(Publisher const& by, SasHbaRecord const& hba, SasLogDrvRecord const& volume)
+        : IdentifiedElement(by, "ZMV_SASStorageSetting",
+                            "HBA:" + hba.serialNumber + "-" + getStorageVolumeDeviceID(volume)),
+          _volume(volume)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    SasLogDrvRecord const& _volume;
+};
+
+} // namespace ZMV

@@ -1,0 +1,28 @@
+#include "ZMV_SASStorageVolume.h"
+
+namespace ZMV {
+
+void ZMV_SASStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    auto const volume = getLogicalVolumeName(_volume);
+    instance.addProperty("ElementName", volume + " (" + getRaidLevelName(_volume) + ")");
+    instance.addProperty("Name", getHbaModelName(_hba) + ' ' + _hba.serialNumber + ' ' + volume);
+    instance.addProperty("NameFormat", uint16_t{7});
+    instance.addProperty("OSName", _volume.osDeviceName);
+    addStatusAlone(instance, statusOf(_volume.condition()));
+    addFixedState(instance);
+    addExtentStatus(instance, _volume.logDrvStatus == SasLogDrvStatus::rebuilding);
+    if (auto const redundancy = redundancyOf(_volume.raidLevel)) {
+        instance.addProperty("DataRedundancy", redundancy->data);
+        instance.addProperty("NoSinglePointOfFailure", redundancy->noSinglePointOfFailure);
+        instance.addProperty("PackageRedundancy", redundancy->package);
+        addIfKnown(instance, "FaultTolerance", redundancy->faultTolerance);
+    }
+    instance.addProperty("DeltaReservation", uint8_t{0});
+    addEach(instance, {"IsBasedOnUnderlyingRedundancy", "Primordial", "Deleteable"}, false);
+    constexpr uint64_t blockSize = 512;
+    instance.addProperty("BlockSize", blockSize);
+    addEach(instance, {"NumberOfBlocks", "ConsumableBlocks"}, getSpaceConsumed() / blockSize);
+}
+
+} // namespace ZMV

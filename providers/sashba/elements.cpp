@@ -1,0 +1,94 @@
+#include "elements.h"
+
+namespace ZMV {
+
+operationalStatus statusOf(SasCondition condition)
+{
+    switch (condition) {
+    case SasCondition::ok: return operationalStatus::ok;
+    case SasCondition::degraded: return operationalStatus::degraded;
+    case SasCondition::failed: return operationalStatus::error;
+    default: return operationalStatus::unknown;
+    }
+}
+
+operationalStatus statusOf(SasDriveStatus status)
+{
+    switch (status) {
+    case SasDriveStatus::ok: return operationalStatus::ok;
+    case SasDriveStatus::failurePredicted: return operationalStatus::predictedFailure;
+    case SasDriveStatus::wornOut:
+    case SasDriveStatus::wornOutGone:
+    case SasDriveStatus::notAuthentic:
+    case SasDriveStatus::notAuthenticGone: return operationalStatus::unknown;
+    default: return operationalStatus::error;
+    }
+}
+
+void addStatusAlone(CmpiCpp::CmpiInstance& instance, operationalStatus status)
+{
+    instance.addProperty("OperationalStatus", numberArray({static_cast<uint16_t>(status)}));
+}
+
+void addExtentStatus(CmpiCpp::CmpiInstance& instance, bool rebuilding)
+{
+    constexpr uint16_t notApplicable = 2, rebuild = 11;
+    instance.addProperty("ExtentStatus", numberArray({rebuilding ? rebuild : notApplicable}));
+}
+
+std::optional<Redundancy> redundancyOf(SasRaidLevel level)
+{
+    switch (level) {
+    case SasRaidLevel::raid0: return Redundancy{1, 0, false, 1};
+    case SasRaidLevel::raid1: return Redundancy{2, 1, true, 2};
+    case SasRaidLevel::raid01: return Redundancy{2, 1, true, 3};
+    case SasRaidLevel::raid5: return Redundancy{1, 1, true, 5};
+    case SasRaidLevel::raid15: return Redundancy{2, 1, true, 6};
+    case SasRaidLevel::plainVolume: return Redundancy{1, 0, false, std::nullopt};
+    default: return std::nullopt;
+    }
+}
+
+void addFirmware(CmpiCpp::CmpiInstance& instance, std::string const& name, std::string const& model,
+                 char const* category)
+{
+    addEach(instance, {"Name", "Caption", "Description"}, name);
+    instance.addProperty("ClassificationDescriptions", textArray({name}));
+    instance.addProperty("Classifications", numberArray({10})); // firmware
+    if (model.empty())
+        return;
+    instance.addProperty("IdentityInfoType", textArray({"CIM:SoftwareFamily", "VRT:SoftwareCategory"}));
+    instance.addProperty("IdentityInfoValue", textArray({"VRT:" + model, category}));
+}
+
+uint64_t capacityOf(SasHbaRecord const& hba, bool servingVolumes)
+{
+    uint64_t sum = 0;
+    for (auto const& drive : hba.phyDrvList)
+        if (drive.listed && (drive.driveUsage != SasDriveUsage::unassigned) == servingVolumes)
+            sum += drive.capacityMiB;
+    return sum;
+}
+
+void addAdapterSystem(CmpiCpp::CmpiInstance& instance, SasHbaRecord const& hba)
+{
+    instance.addProperty("ElementName", getHbaName(hba));
+    addFixedState(instance);
+    instance.addProperty("NameFormat", "Other");
+    instance.addProperty("IdentifyingDescriptions", textArray({"Other Vendor Specific Name"}));
+    instance.addProperty("OtherIdentifyingInfo", textArray({hba.serialNumber}));
+}
+
+void SystemElement::addKeys(CmpiCpp::CmpiObjectPath& path) const
+{
+    path.addKey("CreationClassName", getClassName().str());
+    path.addKey("Name", _name);
+}
+
+void LocationElement::addKeys(CmpiCpp::CmpiObjectPath& path) const
+{
+    path.addKey("Name", _name);
+    path.addKey("PhysicalPosition", physicalPosition());
+}
+
+} // namespace ZMV

@@ -1,0 +1,83 @@
+// What the elements of this provider have in common. All read the records anew at each request.
+#pragma once
+
+#include "Element.h"
+#include "names.h"
+
+namespace ZMV {
+
+inline constexpr char const* arraySystemClass = "ZMV_SASArraySystem";
+
+operationalStatus statusOf(SasCondition condition);
+operationalStatus statusOf(SasDriveStatus status); // of the drive alone, not of its wear or its carrier
+
+// "OperationalStatus" without words.
+void addStatusAlone(CmpiCpp::CmpiInstance& instance, operationalStatus status);
+
+// "ExtentStatus" of a volume or a drive.
+void addExtentStatus(CmpiCpp::CmpiInstance& instance, bool rebuilding);
+
+// What volumes of a level promise; nothing for a level that is not known.
+struct Redundancy {
+    uint16_t data;
+    uint16_t package;
+    bool noSinglePointOfFailure;
+    std::optional<uint16_t> faultTolerance;
+};
+std::optional<Redundancy> redundancyOf(SasRaidLevel level);
+
+// The name, kind and identity of a firmware for a model, which may be empty.
+void addFirmware(CmpiCpp::CmpiInstance& instance, std::string const& name, std::string const& model,
+                 char const* category = "Storage Device");
+
+// The capacity of an adapter's drives that serve its volumes, or of the others, in MiB.
+uint64_t capacityOf(SasHbaRecord const& hba, bool servingVolumes);
+
+// What an adapter says of itself as a system, but for its status and its purpose.
+void addAdapterSystem(CmpiCpp::CmpiInstance& instance, SasHbaRecord const& hba);
+
+// What is a system of its own: an adapter, an enclosure.
+class SystemElement : public Element {
+public:
+    SystemElement(Publisher const& by, char const* className, std::string name)
+        : Element(by, className), _name(std::move(name))
+    {
+    }
+
+protected:
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+
+private:
+    std::string const _name;
+};
+
+// A device of the storage system that an adapter is.
+class ArrayDevice : public DeviceElement {
+public:
+    ArrayDevice(Publisher const& by, char const* className, std::string deviceId, SasHbaRecord const& hba)
+        : DeviceElement(by, className, std::move(deviceId)), _hba(hba)
+    {
+    }
+
+protected:
+    SystemName system() const final { return {arraySystemClass, _hba.serialNumber}; }
+
+    SasHbaRecord const& _hba;
+};
+
+class LocationElement : public Element {
+public:
+    LocationElement(Publisher const& by, char const* className, std::string name)
+        : Element(by, className), _name(std::move(name))
+    {
+    }
+
+protected:
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+    virtual std::string physicalPosition() const = 0;
+
+private:
+    std::string const _name;
+};
+
+} // namespace ZMV

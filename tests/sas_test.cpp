@@ -1,0 +1,570 @@
+// The SAS adapters' plug-in, beside that of the base server.
+#include "ProviderTest.h"
+
+using machine::Json;
+using testing::EndsWith;
+using testing::HasSubstr;
+
+namespace {
+
+// A mirrored volume with a spare and a drive of no volume, all in one enclosure.
+Json const oneAdapter = Json::parse(R"json({
+    "host": {"name": "srv1"},
+    "smbios": {"systemSlots": [{"slotId": 3, "pci": "0b:00.0"}]},
+    "sas": {"0b:00.0": {
+        "model": 12, "serialNumber": "SH100", "firmware": "1.26.82.0",
+        "enclosures": {"BX7": {"address": "5000000000000100", "port": "1I", "vendor": "BOXMAKER", "product": "SHELF25",
+                               "revision": "1.05", "bays": 25, "powerSupplies": [1, 1], "fans": [1, 1],
+                               "temperatures": [1]}},
+        "drives": {
+            "D1": {"address": "500000000000000A", "enclosure": "BX7", "bay": 1, "vendor": "JQ", "product": "DK0072",
+                   "revision": "JQD3", "megabytes": 70000, "rpm": 10000,
+                   "carrier": {"answer": 1, "application": 12, "bootLoader": 3}},
+            "D2": {"address": "500000000000000B", "enclosure": "BX7", "bay": 2, "vendor": "JQ", "product": "DK0072",
+                   "revision": "JQD3", "megabytes": 70000, "rpm": 10000, "carrier": {"answer": 0}},
+            "D3": {"address": "500000000000000C", "enclosure": "BX7", "bay": 3, "vendor": "JQ", "product": "DK0072",
+                   "revision": "JQD3", "megabytes": 70000, "rpm": 10000, "carrier": {"answer": 0}},
+            "D4": {"address": "500000000000000D", "enclosure": "BX7", "bay": 4, "vendor": "JQ", "product": "SF0140",
+                   "revision": "JQS1", "megabytes": 140000, "rpm": 1, "wear": {"hours": 1000, "used": 5000}}},
+        "volumes": {"0": {"type": 2, "megabytes": 70000, "members": ["D1", "D2"], "spares": ["D3"]}}}}})json");
+
+class SasAdapters : public ProviderTest {
+protected:
+    SasAdapters() : ProviderTest("ZMVSASHBA", oneAdapter) {}
+
+    // A fact of the adapter.
+    void set(std::string const& pointer, std::string const& fact)
+    {
+        EXPECT_EQ(server("set /sas/0b:00.0" + pointer + " '" + fact + "'"), "");
+    }
+    void fail(std::string const& operations) { EXPECT_EQ(server("set /failures '" + operations + "'"), ""); }
+
+    // What all instances of a class say of a property: "{2} {2}".
+    std::string valuesOf(std::string const& property, std::string const& className)
+    {
+        std::istringstream lines(only({property}, published(className)));
+        std::string values;
+        for (std::string line; std::getline(lines, line);)
+            values += (values.empty() ? "" : " ") + line.substr(property.size() + 3, line.size() - property.size() - 4);
+        return values;
+    }
+};
+
+} // namespace
+
+TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
+{
+    EXPECT_EQ(newCounts(),
+              "1 AutoStartSASHBA SASStorageSpecificCollection SASArraySystem SASArrayController SASPhysicalPackage "
+              "SASPortController SASDAPort SASFirmware SASPrimordialPool SASPrimordialPoolNoRaid SASStoragePool "
+              "SASSCSIProtocolEndpoint SASSCSIProtocolController SASArraySystemLocation SASProduct SASStorageVolume "
+              "SASStorageSetting SASStorageRedundancySet SASDriveCage SASEnclosureFirmware SASStorageEnclosure "
+              "SASStorageEnclosureProcessor SASStorageEnclosureLocation SASStorageSpecificCollectionArraySystem "
+              "SASStorageGroupHostedCollection SASArraySystemSCSIProtocolController SASArraySystemPortController "
+              "SASArraySystemDAPort SASArraySystemPrimordialPool SASArraySystemPrimordialPoolNoRaid "
+              "SASArraySystemStoragePool SASPrimordialPoolStoragePool SASComputerSystemArraySystem "
+              "SASArraySystemArrayController SASProductPhysicalPackage SASArraySystemFirmware SASFirmwareArraySystem "
+              "SASDAPortSCSIProtocolEndpoint SASPhysicalPackageArraySystem SASPhysicalPackageArraySystemLocation "
+              "SASSCSIProtocolEndpointSCSIProtocolController SASPrimordialPoolStorageCapabilities "
+              "SASPrimordialPoolNoRaidStorageCapabilities SASStoragePoolStorageCapabilities "
+              "SASStorageVolumeStorageSetting SASArraySystemStorageVolume SASSCSIProtocolControllerStorageVolume "
+              "SASStoragePoolStorageVolume SASArraySystemStorageEnclosureProcessor SASStorageEnclosureDriveCage "
+              "SASStorageEnclosureEnclosureLocation SASStorageEnclosureProcessorEnclosureFirmware "
+              "SASStorageEnclosureStorageEnclosureProcessor SASPrimordialPoolNoRaidStorageExtent "
+              "SASSpareExtentStorageRedundancySet, "
+              "2 SASTallowDriveCarrierAppFirmware SASTallowDriveCarrierBootldrFirmware SASStorageExtentStorageVolume "
+              "SASStorageRedundancySetStorageExtent SASTallowDrvCarrierAppElementFirmwareIdentity "
+              "SASTallowDrvCarrierAppInstalledFirmwareIdentity SASTallowDrvCarrierBootldrElementFirmwareIdentity "
+              "SASTallowDrvCarrierBootldrInstalledFirmwareIdentity, "
+              "3 SASStorageCapabilities SASStoragePoolStorageExtent SASPrimordialPoolStorageExtent, "
+              "4 SASDiskDrive SASStorageExtent SASDiskDriveFirmware SASDiskPhysicalPackage SASDiskDriveLocation "
+              "SASArraySystemDiskDrive SASArraySystemStorageExtent SASDiskDriveDiskDriveFirmware "
+              "SASDiskPhysicalPackageDiskDrive SASDiskPhysicalPackageDiskDriveLocation "
+              "SASDriveCageDiskPhysicalPackage");
+    EXPECT_EQ(first(published("ZMV_SASArraySystem")), R"mof(instance of ZMV_SASArraySystem {
+    CreationClassName = "ZMV_SASArraySystem";
+    Name = "SH100";
+    OperationalStatus = {2};
+    ElementName = "JQ N330 Host Bus Adapter in Slot 3";
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    NameFormat = "Other";
+    IdentifyingDescriptions = {"Other Vendor Specific Name"};
+    OtherIdentifyingInfo = {"SH100"};
+    Dedicated = {3, 15};
+};
+)mof");
+    EXPECT_EQ(first(published("ZMV_SASStorageVolume")), R"mof(instance of ZMV_SASStorageVolume {
+    CreationClassName = "ZMV_SASStorageVolume";
+    SystemCreationClassName = "ZMV_SASArraySystem";
+    SystemName = "SH100";
+    DeviceID = "StorageVolume:1";
+    ElementName = "Logical Volume 1 (RAID 1)";
+    Name = "JQ N330 Host Bus Adapter SH100 Logical Volume 1";
+    NameFormat = 7;
+    OSName = "";
+    OperationalStatus = {2};
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    ExtentStatus = {2};
+    DataRedundancy = 2;
+    NoSinglePointOfFailure = true;
+    PackageRedundancy = 1;
+    FaultTolerance = 2;
+    DeltaReservation = 0;
+    IsBasedOnUnderlyingRedundancy = false;
+    Primordial = false;
+    Deleteable = false;
+    BlockSize = 512;
+    NumberOfBlocks = 143360000;
+    ConsumableBlocks = 143360000;
+};
+)mof");
+    EXPECT_EQ(first(published("ZMV_SASStorageRedundancySet")), R"mof(instance of ZMV_SASStorageRedundancySet {
+    InstanceID = "ZMV_SASStorageRedundancySet-0-1";
+    ElementName = "Storage Redundancy Set";
+    LoadBalanceAlgorithm = 2;
+    MaxNumberSupported = 0;
+    MinNumberSupported = 0;
+    RedundancyStatus = 2;
+    TypeOfSet = {5};
+};
+)mof");
+    EXPECT_EQ(first(published("ZMV_SASStorageEnclosureProcessor")), R"mof(instance of ZMV_SASStorageEnclosureProcessor {
+    CreationClassName = "ZMV_SASStorageEnclosureProcessor";
+    Name = "ZMV_SASStorageEnclosureProcessor-0-1";
+    ElementName = "Port 1I Box 1";
+    OperationalStatus = {2, 32769, 32774, 32777};
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    NameFormat = "other";
+    Dedicated = {2};
+    OtherDedicatedDescriptions = {"SDE"};
+    IdentifyingDescriptions = {"Other Vendor Specific Name"};
+    OtherIdentifyingInfo = {"BOXMAKER:BX7"};
+};
+)mof");
+    EXPECT_EQ(first(published("ZMV_SASDriveCage")), R"mof(instance of ZMV_SASDriveCage {
+    CreationClassName = "ZMV_SASDriveCage";
+    Tag = "ZMV_SASDriveCage-0-1";
+    ElementName = "Port 1I Box 1";
+    Name = "BX7";
+    SerialNumber = "BX7";
+    Manufacturer = "BOXMAKER";
+    Model = "SHELF25";
+    PartNumber = "N/A";
+    Version = "N/A";
+    RemovalConditions = 2;
+    DriveBays = 25;
+    BackplaneSpeed = 0;
+    DuplexLocation = 0;
+};
+)mof");
+    EXPECT_EQ(first(published("ZMV_SASDiskDrive")), R"mof(instance of ZMV_SASDiskDrive {
+    CreationClassName = "ZMV_SASDiskDrive";
+    SystemCreationClassName = "ZMV_SASArraySystem";
+    SystemName = "SH100";
+    DeviceID = "D1";
+    Name = "500000000000000A";
+    ElementName = "Port 1I Box 1 Bay 1";
+    OperationalStatus = {2};
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    TallowDriveCarrierAuthStatus = 4;
+    DriveConfiguration = 2;
+    DriveHasMNPData = false;
+    DriveInterface = 3;
+    Description = "SAS";
+    DrivePlacement = 0;
+    DriveRotationalSpeed = 10000;
+    NegotiatedDataWidth = 0;
+    NegotiatedSpeed = 0;
+};
+)mof");
+    EXPECT_EQ(first(published("ZMV_SASStorageExtent")), R"mof(instance of ZMV_SASStorageExtent {
+    CreationClassName = "ZMV_SASStorageExtent";
+    SystemCreationClassName = "ZMV_SASArraySystem";
+    SystemName = "SH100";
+    DeviceID = "D1";
+    ElementName = "Port 1I Box 1 Bay 1";
+    Name = "D1";
+    OperationalStatus = {2};
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    ExtentStatus = {2};
+    BlockSize = 512;
+    ConsumableBlocks = 143360000;
+    NumberOfBlocks = 143360000;
+};
+)mof");
+    EXPECT_EQ(first(published("ZMV_SASDiskDriveFirmware")), R"mof(instance of ZMV_SASDiskDriveFirmware {
+    InstanceID = "D1";
+    Name = "Disk Drive Firmware";
+    Caption = "Disk Drive Firmware";
+    Description = "Disk Drive Firmware";
+    ClassificationDescriptions = {"Disk Drive Firmware"};
+    Classifications = {10};
+    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
+    IdentityInfoValue = {"VRT:DK0072          ", "Storage Device"};
+    ElementName = "DK0072          ";
+    Manufacturer = "JQ";
+    VersionString = "JQD3";
+    IsEntity = false;
+};
+)mof");
+    EXPECT_EQ(first(published("ZMV_SASTallowDriveCarrierAppFirmware")),
+              R"mof(instance of ZMV_SASTallowDriveCarrierAppFirmware {
+    InstanceID = "VRT:ZMV_SASTallowDriveCarrierAppFirmware-D1";
+    Name = "Tallow Drive Carrier Application Firmware";
+    Caption = "Tallow Drive Carrier Application Firmware";
+    Description = "Tallow Drive Carrier Application Firmware";
+    ClassificationDescriptions = {"Tallow Drive Carrier Application Firmware"};
+    Classifications = {10};
+    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
+    IdentityInfoValue = {"VRT:DK0072          ", "Storage Device"};
+    ElementName = "Tallow Drive Carrier Application Firmware";
+    TargetTypes = {"DK0072          "};
+    Manufacturer = "JQ";
+    MajorVersion = 12;
+    VersionString = "12";
+    IsEntity = true;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Tallow Drive Carrier Application Firmware Status: OK"};
+    HealthState = 5;
+};
+)mof");
+}
+TEST_F(SasAdapters, TellWhatTheirVolumesCanBear)
+{
+    struct {
+        char const* type;
+        char const* name;
+        char const* redundancy; // of data and packages, goal by goal, and whether a single failure ends it
+        char const* faultTolerance;
+    } const cases[] = {
+        {"1", "RAID 0", "1 0 false", "1"}, {"2", "RAID 1", "2 1 true", "2"},   {"3", "RAID 0+1", "2 1 true", "3"},
+        {"4", "RAID 5", "1 1 true", "5"},  {"5", "RAID 1+5", "2 1 true", "6"}, {"8", "No RAID", "1 0 false", ""},
+        {"6", "No RAID", "  ", ""},
+    };
+    for (auto const& [type, name, redundancy, faultTolerance] : cases) {
+        SCOPED_TRACE(type);
+        set("/volumes/0/type", type);
+        eventsOfPass();
+        EXPECT_EQ(valuesOf("ElementName", "ZMV_SASStorageSetting"), std::string("\"") + name + '"');
+        EXPECT_EQ(valuesOf("ElementName", "ZMV_SASStorageVolume"), std::string("\"Logical Volume 1 (") + name + ")\"");
+        EXPECT_EQ(valuesOf("DataRedundancyGoal", "ZMV_SASStorageSetting") + ' ' +
+                      valuesOf("PackageRedundancyGoal", "ZMV_SASStorageSetting") + ' ' +
+                      valuesOf("NoSinglePointOfFailure", "ZMV_SASStorageSetting"),
+                  redundancy);
+        EXPECT_EQ(valuesOf("DataRedundancy", "ZMV_SASStorageVolume") + ' ' +
+                      valuesOf("PackageRedundancy", "ZMV_SASStorageVolume") + ' ' +
+                      valuesOf("NoSinglePointOfFailure", "ZMV_SASStorageVolume"),
+                  redundancy);
+        EXPECT_EQ(valuesOf("FaultTolerance", "ZMV_SASStorageVolume"), faultTolerance);
+    }
+}
+
+TEST_F(SasAdapters, TellTheStatusOfADrive)
+{
+    struct {
+        char const* fact;
+        char const* value;
+        char const* drive;
+        char const* extent;
+    } const cases[] = {
+        {"failurePredicted", "true", "{5}", "{5}"},
+        {"failed", "true", "{6}", "{6}"},
+        {"failed", "false", "{5}", "{5}"},
+        {"wear", R"({"hours": 20000, "used": 10000, "wornOut": true})", "{5, 32774}", "{0}"},
+        {"wear", R"({"hours": 20000, "used": 100})", "{5}", "{5}"},
+        {"failurePredicted", "false", "{2}", "{2}"},
+        {"carrier", R"({"answer": 255})", "{3, 32775}", "{0}"},
+        {"attached", "false", "{0}", "{0}"},
+    };
+    for (auto const& [fact, value, drive, extent] : cases) {
+        set(std::string("/drives/D4/") + fact, value);
+        eventsOfPass();
+        EXPECT_THAT(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), EndsWith(std::string("{2} ") + drive)) << fact;
+        EXPECT_THAT(valuesOf("OperationalStatus", "ZMV_SASStorageExtent"), EndsWith(std::string("{2} ") + extent))
+            << fact;
+    }
+}
+
+TEST_F(SasAdapters, CountTheDrivesOfTheirPools)
+{
+    auto const totals = [this] {
+        return valuesOf("TotalManagedSpace", "ZMV_SASPrimordialPool") + ' ' +
+               valuesOf("TotalManagedSpace", "ZMV_SASPrimordialPoolNoRaid") + ' ' +
+               valuesOf("TotalManagedSpace", "ZMV_SASStoragePool");
+    };
+    EXPECT_EQ(totals(), "210000 140000 210000");
+    EXPECT_EQ(valuesOf("DataRedundancyDefault", "ZMV_SASStorageCapabilities"), "2 0 2");
+    EXPECT_EQ(valuesOf("NoSinglePointOfFailure", "ZMV_SASStorageCapabilities"), "true false true");
+    set("/volumes/0/members", R"(["D1"])");
+    set("/volumes/0/spares", R"(["D3", "D4"])");
+    eventsOfPass();
+    EXPECT_EQ(totals(), "280000 70000 210000") << "the storage pool's total is that of the start";
+    EXPECT_EQ(valuesOf("DataRedundancyDefault", "ZMV_SASStorageCapabilities"), "1 0 1");
+    EXPECT_EQ(valuesOf("DataRedundancyMin", "ZMV_SASStorageCapabilities"), "0 0 0");
+    EXPECT_EQ(valuesOf("NoSinglePointOfFailure", "ZMV_SASStorageCapabilities"), "false false false");
+}
+
+TEST_F(SasAdapters, RaiseAlertsWhenSomethingChanges)
+{
+    struct {
+        char const* fact;
+        char const* value;
+        char const* events;
+    } const steps[] = {
+        {"/status", "2", "2"},
+        {"/status", "0", ""}, // not told
+        {"/status", "1", "1"},
+        {"/volumes/0/status", "1", "103"},
+        {"/volumes/0/status", "2", "103"},
+        {"/volumes/0/status", "0", "101"},
+        {"/volumes/0/status", "3", "102"},
+        {"/volumes/0/status", "4", "102"},
+        {"/volumes/0/status", "9", ""},
+        {"/volumes/0/status", "0", "101"},
+        {"/drives/D1/failurePredicted", "true", "204"},
+        {"/drives/D1/failurePredicted", "false", "201"},
+        {"/drives/D1/failed", "true", "202"},
+        {"/drives/D1/failed", "false", "201"},
+        {"/drives/D1/carrier/answer", "255", "402"},
+        {"/drives/D1/attached", "false", ""}, // its volume tells enough
+        {"/drives/D1/attached", "true", "402"},
+        {"/drives/D1/carrier/answer", "1", "201"},
+        {"/drives/D4/wear", R"({"hours": 20000, "used": 10000, "wornOut": true})", "401"},
+        {"/drives/D4/wear", R"({"hours": 20000, "used": 1})", "201"},
+        {"/enclosures/BX7/powerSupplies", "[1, 2]", "303"},
+        {"/enclosures/BX7/powerSupplies", "[2, 2]", ""},
+        {"/enclosures/BX7/powerSupplies", "[1, 5]", "301"},
+        {"/enclosures/BX7/powerSupplies", "[1, 1]", "302"},
+        {"/enclosures/BX7/fans", "[1, 2]", "305"},
+        {"/enclosures/BX7/fans", "[2, 2]", "306"},
+        {"/enclosures/BX7/fans", "[1, 1]", "304"},
+        {"/enclosures/BX7/temperatures", "[3]", "308"},
+        {"/enclosures/BX7/temperatures", "[2]", "309"},
+        {"/enclosures/BX7/temperatures", "[1]", "307"},
+    };
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "");
+    for (auto const& [fact, value, events] : steps) {
+        set(fact, value);
+        EXPECT_EQ(eventsOfPass(), events) << fact << ' ' << value;
+        EXPECT_EQ(eventsOfPass(), "") << "once";
+    }
+}
+
+TEST_F(SasAdapters, TellAtOnceWhatIsBrokenFromTheStart)
+{
+    set("/drives/D1/failed", "true");
+    set("/volumes/0/status", "1");
+    set("/enclosures/BX7/powerSupplies", "[]");
+    set("/enclosures/BX7/fans", "[]");
+    EXPECT_EQ(eventsOfPass(), "") << "nobody listens yet";
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "103, 202, 301");
+}
+
+TEST_F(SasAdapters, DescribeTheAlert)
+{
+    std::set<std::string> const properties = {
+        "Description",
+        "AlertingManagedElement",
+        "PerceivedSeverity",
+        "HWFirmwareVersion",
+        "HWLogicalLocation",
+        "HWManufacturer",
+        "HWSerialNumber",
+        "DeviceModel",
+        "TrapID",
+        "IndicationOIDs",
+        "EventCategory",
+    };
+    server("subscribe");
+    set("/status", "2");
+    set("/volumes/0/status", "3");
+    set("/drives/D1/failed", "true");
+    set("/enclosures/BX7/fans", "[1, 2]");
+    EXPECT_EQ(only(properties, alertsOfPass()), R"mof(PerceivedSeverity = 5;
+Description = "A SAS/SATA HBA status has changed to Error.";
+AlertingManagedElement = "//srv1/root/vrt:ZMV_SASArrayController.CreationClassName=\"ZMV_SASArrayController\",Name=\"SH100\"";
+EventCategory = 11;
+HWLogicalLocation = {"Slot 3"};
+HWFirmwareVersion = {"1.26.82.0", ""};
+HWManufacturer = "JQ";
+HWSerialNumber = {"SH100", ""};
+DeviceModel = "JQ N330 Host Bus Adapter";
+PerceivedSeverity = 5;
+Description = "A logical drive status has changed to Error.";
+AlertingManagedElement = "//srv1/root/vrt:ZMV_SASStorageVolume.CreationClassName=\"ZMV_SASStorageVolume\",SystemCreationClassName=\"ZMV_SASArraySystem\",SystemName=\"SH100\",DeviceID=\"StorageVolume:1\"";
+EventCategory = 6;
+PerceivedSeverity = 5;
+Description = "A physical drive status has changed to Error.";
+AlertingManagedElement = "//srv1/root/vrt:ZMV_SASDiskDrive.CreationClassName=\"ZMV_SASDiskDrive\",SystemCreationClassName=\"ZMV_SASArraySystem\",SystemName=\"SH100\",DeviceID=\"D1\"";
+EventCategory = 6;
+HWLogicalLocation = {"Port 1I Box 1 Bay 1"};
+HWFirmwareVersion = {"JQD3", ""};
+HWManufacturer = "JQ";
+HWSerialNumber = {"D1", ""};
+DeviceModel = "DK0072          ";
+PerceivedSeverity = 3;
+Description = "A Storage Enclosure Fan status has changed to Degraded. An enclosure has detected there may a problem with one or more of the fans.";
+AlertingManagedElement = "//srv1/root/vrt:ZMV_SASStorageEnclosureProcessor.CreationClassName=\"ZMV_SASStorageEnclosureProcessor\",Name=\"ZMV_SASStorageEnclosureProcessor-0-1\"";
+EventCategory = 24;
+HWLogicalLocation = {"Port 1I Box 1"};
+HWSerialNumber = {"BX7", ""};
+DeviceModel = "SHELF25";
+)mof");
+}
+
+TEST_F(SasAdapters, FollowDrivesThatComeAndGo)
+{
+    server("subscribe");
+    eventsOfPass();
+    newCounts();
+    set("/drives/D4/attached", "false");
+    EXPECT_EQ(eventsOfPass(), "202");
+    EXPECT_EQ(newCounts(), "") << "the alert leads to it";
+    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {6}");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(newCounts(),
+              "0 SASPrimordialPoolNoRaidStorageExtent, "
+              "1 SASTallowDriveCarrierAppFirmware SASTallowDriveCarrierBootldrFirmware "
+              "SASTallowDrvCarrierAppElementFirmwareIdentity SASTallowDrvCarrierAppInstalledFirmwareIdentity "
+              "SASTallowDrvCarrierBootldrElementFirmwareIdentity SASTallowDrvCarrierBootldrInstalledFirmwareIdentity, "
+              "3 SASDiskDrive SASStorageExtent SASDiskDriveFirmware SASDiskPhysicalPackage SASDiskDriveLocation "
+              "SASArraySystemDiskDrive SASArraySystemStorageExtent SASDiskDriveDiskDriveFirmware "
+              "SASDiskPhysicalPackageDiskDrive SASDiskPhysicalPackageDiskDriveLocation "
+              "SASDriveCageDiskPhysicalPackage");
+
+    set("/drives/D4/attached", "true");
+    EXPECT_EQ(eventsOfPass(), "201");
+    EXPECT_THAT(newCounts(), HasSubstr("4 SASDiskDrive SASStorageExtent "));
+    set("/drives/D5", R"({"address": "500000000000000E", "port": "2I", "vendor": "JQ", "megabytes": 1})");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_THAT(valuesOf("Name", "ZMV_SASDiskDriveLocation"),
+                EndsWith("Location-0-4\" \"ZMV_SASDiskDriveLocation-0-5\""));
+    EXPECT_THAT(valuesOf("PhysicalPosition", "ZMV_SASDiskDriveLocation"),
+                EndsWith("\"Port:1I-Box:1-bay:4\" \"Port:2I-Device:5\""));
+}
+
+TEST_F(SasAdapters, KeepADriveThatItsVolumeMisses)
+{
+    server("subscribe");
+    eventsOfPass();
+    set("/drives/D1/attached", "false");
+    set("/volumes/0/status", "1");
+    EXPECT_EQ(eventsOfPass(), "103, 202");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{6} {2} {2} {2}");
+
+    // The spare takes its place.
+    set("/volumes/0", R"({"type": 2, "status": 2, "megabytes": 70000, "members": ["D2", "D3"], "rebuilding": "D3"})");
+    EXPECT_EQ(eventsOfPass(), "103");
+    EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASStorageExtent"), "\"D2\" \"D3\" \"D4\"");
+    EXPECT_EQ(valuesOf("ExtentStatus", "ZMV_SASStorageExtent"), "{2} {11} {2}");
+    EXPECT_EQ(valuesOf("ExtentStatus", "ZMV_SASStorageVolume"), "{11}");
+    set("/volumes/0/status", "0");
+    EXPECT_EQ(eventsOfPass(), "101");
+}
+
+TEST_F(SasAdapters, KeepWhatARequestFailsToTell)
+{
+    server("subscribe");
+    eventsOfPass();
+    newCounts();
+    for (auto const* operation : {"readSasDevices", "readSasRaidSet", "readSasController"}) {
+        fail(std::string("{\"") + operation + R"(": {"*": 5}})");
+        EXPECT_EQ(eventsOfPass(), "") << operation;
+        EXPECT_EQ(eventsOfPass(), "") << operation;
+        EXPECT_EQ(newCounts(), "") << operation;
+        fail("{}");
+        eventsOfPass();
+    }
+}
+
+TEST_F(SasAdapters, KeepVolumesAndEnclosuresThatGo)
+{
+    server("subscribe");
+    eventsOfPass();
+    newCounts();
+    set("/enclosures/BX7/attached", "false");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageEnclosureProcessor"), "{6, 32768, 32772, 32776}");
+    set("/enclosures/BX7/attached", "true");
+    EXPECT_EQ(eventsOfPass(), "302, 304, 307");
+    set("/volumes", "{}");
+    EXPECT_EQ(eventsOfPass(), "102");
+    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageVolume"), "{6}");
+    set("/volumes/0", R"({"type": 2, "megabytes": 70000, "members": ["D1", "D2"], "spares": ["D3"]})");
+    set("/volumes/1", R"({"type": 8, "megabytes": 1, "members": ["D4"]})");
+    EXPECT_EQ(eventsOfPass(), "101");
+    EXPECT_EQ(newCounts(), "");
+}
+
+TEST_F(SasAdapters, ArePublishedAgainOnceTheyCanBeRead)
+{
+    fail(R"({"readSasController": {"*": 5}, "readSasDevices": {"*": 5}})");
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystem") + valuesOf("OperationalStatus", "ZMV_SASArraySystem"), "\"\"{0}");
+    EXPECT_EQ(countOf("ZMV_SASStorageVolume") + countOf("ZMV_SASStorageEnclosure") + countOf("ZMV_SASDiskDrive"), 0);
+    fail("{}");
+    set("/drives/D1/failed", "true");
+    EXPECT_EQ(eventsOfPass(), "1, 202");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystem") + valuesOf("OperationalStatus", "ZMV_SASArraySystem"),
+              "\"SH100\"{2}");
+    EXPECT_EQ(valuesOf("TotalManagedSpace", "ZMV_SASStoragePool"), "210000");
+    EXPECT_EQ(countOf("ZMV_SASStorageVolume") + countOf("ZMV_SASStorageEnclosure") + countOf("ZMV_SASDiskDrive"), 6);
+}
+
+TEST_F(SasAdapters, AreReachedFromTheComputerSystem)
+{
+    auto const classes = [this](std::string const& path) {
+        std::istringstream paths(server("associatornames " + path));
+        std::string names;
+        for (std::string line; std::getline(paths, line);)
+            names +=
+                line.substr(line.find(":ZMV_") + 5, line.find('.', line.find(":ZMV_")) - line.find(":ZMV_") - 5) + ' ';
+        return names;
+    };
+    EXPECT_THAT(classes(path("ZMV_ComputerSystem")), EndsWith(" SASStorageSpecificCollection SASArraySystem "));
+    EXPECT_EQ(
+        classes(path("ZMV_SASStorageVolume")),
+        "SASStorageSetting SASArraySystem SASSCSIProtocolController SASStoragePool SASStorageExtent SASStorageExtent ");
+    EXPECT_EQ(classes(path("ZMV_SASStorageEnclosure")),
+              "SASDriveCage SASStorageEnclosureLocation SASStorageEnclosureProcessor ");
+    EXPECT_EQ(classes(path("ZMV_SASDiskDrive")),
+              "SASArraySystem SASDiskDriveFirmware SASDiskPhysicalPackage SASTallowDriveCarrierAppFirmware "
+              "SASTallowDriveCarrierBootldrFirmware ");
+    EXPECT_EQ(classes(path("ZMV_SASStorageExtent", 2)),
+              "SASArraySystem SASStoragePool SASPrimordialPool SASStorageRedundancySet ");
+}
+
+TEST_F(SasAdapters, CountInTheStatusOfTheServer)
+{
+    auto const status = [this] {
+        eventsOfPass();
+        return valuesOf("OperationalStatus", "ZMV_ComputerSystem");
+    };
+    EXPECT_EQ(status(), "{2, 2}");
+    set("/drives/D3/failurePredicted", "true");
+    EXPECT_EQ(status(), "{3, 3}");
+    set("/status", "2");
+    EXPECT_EQ(status(), "{6, 6}");
+}
+
+TEST_F(SasAdapters, AreNoneInAServerWithoutThem)
+{
+    EXPECT_EQ(server("set /sas null"), "");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(newCounts(), "1 AutoStartSASHBA");
+}
