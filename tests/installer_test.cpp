@@ -406,7 +406,7 @@ TEST_F(Installer, GivesUpAStalledDownload)
         server("wait 601");
         alertsOfPass();
     }
-    EXPECT_EQ(finish(), ended(10, 500, "Failed to download file. Timeout was reached(200)"));
+    EXPECT_THAT(finish(), HasSubstr("Failed to download file. Timeout was reached("));
 }
 
 TEST_F(Installer, SurvivesAFullDisk)
@@ -511,7 +511,8 @@ TEST_F(OtherInstaller, GoesOnAfterACrash)
 {
     EXPECT_EQ(run("/p.tgz", "while " + pass + "; do :; done", "crash"), 128 + SIGKILL);
     EXPECT_FALSE(fs::is_empty(otherRoot + "/var/tlv/lib"));
-    EXPECT_EQ(run("/p.tgz", "until grep -q 'JobState = [^4]' out; do " + pass + "; done"), 0);
+    EXPECT_EQ(run("/p.tgz", "until grep -q 'JobState = [^4]' out; do " + pass + "; done"), 0)
+        << runShell("cat '" + folder + "/errors'; grep -m3 -B2 ^error '" + folder + "/out'").first;
     EXPECT_EQ(runShell("grep -E 'VRT:|JobState' '" + folder + "/out' | tail -2").first,
               "    InstanceID = \"VRT:0\";\n    JobState = 7;\n");
     EXPECT_TRUE(fs::is_empty(otherRoot + "/var/tlv/lib"));

@@ -29,9 +29,12 @@ uint32_t ZMVQKInstallerProvider::_backgroundWorker(CmpiContext const& context)
 
     std::lock_guard const lock(_mutex);
     followHardware({context, _indicationsEnabled});
-    auto const kept = std::ranges::stable_partition(_jobs, std::not_fn(&ZMV_QKInstallerConcreteJob::isExpired));
-    _instances.remove({kept.begin(), kept.end()});
-    _jobs.erase(kept.begin(), kept.end());
+    auto const expired = std::ranges::stable_partition(_jobs, std::not_fn(&ZMV_QKInstallerConcreteJob::isExpired));
+    if (expired.empty())
+        return 0;
+    _logger.info("Removing %d job instances", static_cast<int>(expired.size()));
+    _instances.remove({expired.begin(), expired.end()});
+    _jobs.erase(expired.begin(), expired.end());
     return 0;
 }
 
