@@ -335,6 +335,18 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.6027", "", ""};
     EXPECT_EQ(alertsOfPass(facts), "");
 }
 
+TEST_F(BaseServer, TellsOfTheLastStartOnceTheHostHasAnswered)
+{
+    server(R"(set /failures '{"SFWMRA": {"*": 1}, "enumerateInstances": {"VMware_HypervisorSoftwareIdentity": 1}}')");
+    server("subscribe");
+    EXPECT_EQ(alertsOfPass({"Summary"}), "Summary = \"WBEM Providers started indication Id:1\";\n");
+    server("set /failures/enumerateInstances null");
+    EXPECT_EQ(alertsOfPass({"Summary"}),
+              "Summary = \"Thermal reboot occurred\";\nSummary = \"POST errors occurred\";\n");
+    EXPECT_EQ(alertsOfPass({"Summary"}), ""); // though the firmware still can't be read
+    EXPECT_EQ(only({"Caption"}, server("enumerate ZMV_OperatingSystem")), "Caption = \"Hypervisor 5.1\";\n");
+}
+
 TEST_F(BaseServer, KeepsOneTestEventUntilAlertsAreOn)
 {
     server("set /bmc/log null");

@@ -194,7 +194,7 @@ TEST_F(Framework, LeavesOutEndsThatAreNotToBeHad)
 {
     server(R"(set /failures '{"getInstance": {"CIM_Location": 1}}')");
     EXPECT_EQ(server("associators " + one), shelfMof + mofOf("two") + mofOf("three"));
-    EXPECT_THAT(log.take(), HasSubstr("error: root/vrt:CIM_Location.Name=\"room\" is not to be had: 1 ERR_FAILED"));
+    EXPECT_THAT(log.take(), HasSubstr("error: upcall failed! root/vrt:CIM_Location.Name=\"room\": 1 ERR_FAILED"));
 }
 
 TEST_F(Framework, PublishesInALaterPassWhatCouldNotBeRead)

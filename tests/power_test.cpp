@@ -269,6 +269,17 @@ TEST(PowerSupply, TellsTheCauseFromThePowerController)
     EXPECT_EQ(descriptions(), "StatusDescriptions = {\"Power Supply has failed\", \"Extended Status InputLoss\"};\n");
 }
 
+TEST(PowerSupply, ShowsTheFirmwareOfThePowerControllerOnceThatAnswers)
+{
+    Server server("rack-server.json");
+    server("set /smbios/versionIndicators null");
+    server(R"(set /failures '{"getResponse": {"114": 5}}')");
+    EXPECT_EQ(server("names ZMV_PowerControllerFirmware"), "");
+    server("set /failures null");
+    server("pass ZMVPowerSupply");
+    EXPECT_EQ(only({"VersionString"}, server("enumerate ZMV_PowerControllerFirmware")), "VersionString = \"3.3\";\n");
+}
+
 TEST_F(PowerSupplies, DescribeTheAlert)
 {
     server("subscribe");
@@ -473,6 +484,16 @@ TEST(PowerSupplyChoices, SurviveARestart)
     EXPECT_THAT(flags, testing::EndsWith("\"FD FF\"\n"));
 }
 
+// Else a guess would take the place of the choice for good.
+TEST(PowerSupplyChoices, OfTheBmcWaitUntilTheyCanBeRead)
+{
+    auto facts = rack;
+    facts["bmc"]["variables"]["XRHVM2"] = "FD FF";
+    runAnew(facts, "set /failures '{\"BMC_EV_get\": {\"*\": 5}}'\nnames ZMV_PowerSupply\n");
+    EXPECT_EQ(only({"Included"}, runAnew(facts, "enumerate ZMV_MemberOfPowerCollection\n")),
+              "Included = true;\nIncluded = false;\n");
+}
+
 TEST_F(PowerSupplies, StayIncludedWhenTheChoiceCantBeKept)
 {
     auto const member = path("ZMV_MemberOfPowerCollection");
@@ -485,8 +506,11 @@ TEST_F(PowerSupplies, StayIncludedWhenTheChoiceCantBeKept)
 TEST_F(PowerSupplies, AreUnknownUntilTheyCanBeRead)
 {
     server(R"(set /failures '{"BMC_sensor_read": {"Power Supply 1": 5}}')");
+    server("subscribe");
     eventsOfPass();
     EXPECT_EQ(only({"Status"}, published("ZMV_PowerSupply")), "Status = \"Unknown\";\nStatus = \"OK\";\n");
+    server("set /failures null");
+    EXPECT_EQ(eventsOfPass(), ""); // nobody has repaired anything
 }
 
 TEST_F(PowerSupplies, NeedTheFileOfChoices)

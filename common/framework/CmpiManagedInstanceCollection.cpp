@@ -267,7 +267,7 @@ bool CmpiManagedInstanceCollection::deliverForeign(CmpiInstanceResult& result, C
         result.deliver(CmpiMBService(ZMVUtil::getBroker(), _logger).getInstance(context, path, nullptr));
         return true;
     } catch (CmpiStatus const& status) {
-        _logger.error("%s is not to be had: %s", path.str().c_str(), status.str().c_str());
+        _logger.error("upcall failed! %s: %s", path.str().c_str(), status.str().c_str());
         return false;
     }
 }

@@ -59,6 +59,8 @@ void InclusionFilter::restore(CmpiManagedInstanceCollection const& instances)
 bool InclusionFilter::choiceOf(std::string const& key, size_t index)
 {
     if (!_store->exists(key)) {
+        if (_flags.empty()) // the next start may find the choice there
+            return true;
         bool const included = index >= _flags.size() || _flags[index];
         if (_store->storeBool(key, included) != 0)
             _logger.error("store value for key %s failed", key.c_str());

@@ -70,11 +70,13 @@ void ZMVBaseServerProvider::_askObjectManager(CmpiContext const& context)
 {
     auto const hypervisor = _getHypervisorIdentity(context);
     std::lock_guard const lock(_mutex);
-    _hypervisor = hypervisor;
+    if (hypervisor)
+        _hypervisor = hypervisor;
 }
 
 // The one that runs, not the one in the other boot bank; empty when there is none.
-ZMVBaseServerProvider::Hypervisor ZMVBaseServerProvider::_getHypervisorIdentity(CmpiContext const& context)
+std::optional<ZMVBaseServerProvider::Hypervisor>
+ZMVBaseServerProvider::_getHypervisorIdentity(CmpiContext const& context)
 {
     auto const path = makeCmpiObjectPath(ZMVUtil::broker(), "root/cimv2", "VMware_HypervisorSoftwareIdentity");
     try {
@@ -86,12 +88,14 @@ ZMVBaseServerProvider::Hypervisor ZMVBaseServerProvider::_getHypervisorIdentity(
                 continue;
             auto const lastStartTime = identity.getProperty("LastStartTime").str();
             _logger.info("VMware Caption: %s, Last Boot Up Time: %s", caption.c_str(), lastStartTime.c_str());
-            return {caption, toSeconds(lastStartTime)};
+            return Hypervisor{caption, toSeconds(lastStartTime)};
         }
-    } catch (...) {
-        // A host that is no hypervisor does not have the class.
+    } catch (CmpiStatus const& status) {
+        // Any other status is an answer: a host that is no hypervisor does not have the class.
+        if (status.getRC() == CMPI_RC_ERR_FAILED || status.getRC() == CMPI_RC_ERROR_SYSTEM)
+            return std::nullopt;
     }
-    return {};
+    return Hypervisor{};
 }
 
 bool ZMVBaseServerProvider::_cmpiManagedInstanceFactory()
@@ -105,14 +109,31 @@ bool ZMVBaseServerProvider::_cmpiManagedInstanceFactory()
 bool ZMVBaseServerProvider::gatherFacts()
 {
     // By the time of the last start the adapter knows whether the event log has anything new about it.
-    _facts->setLastBootUpTime(_hypervisor.lastStartTime);
-    _facts->setHostOSCaption(_hypervisor.caption);
+    auto const hypervisor = _hypervisor.value_or(Hypervisor());
+    _facts->setLastBootUpTime(hypervisor.lastStartTime);
+    _facts->setHostOSCaption(hypervisor.caption);
     _computerSystemMRA->getFirstData(false, *_facts);
-    _facts->getShutdownCause(_shutdownCause);
-    _facts->getPostErrOccurred(_postErrorOccurred);
+    takeBootEvents();
+    return _facts->isComplete() && _hypervisor;
+}
+
+// Out of the facts, which may be gathered again: each event is told once.
+void ZMVBaseServerProvider::takeBootEvents()
+{
+    auto cause = shutdownCauseEnum::none;
+    _facts->getShutdownCause(cause);
+    if (cause != shutdownCauseEnum::none)
+        _shutdownCause = cause;
+    _facts->setShutdownCause(shutdownCauseEnum::none);
+
+    bool hasErrors = false;
+    _facts->getPostErrOccurred(hasErrors);
+    if (!hasErrors)
+        return;
+    _postErrorOccurred = true;
     _facts->getPostErrorCodes(_postErrors.codes);
     _facts->getPostErrorMessages(_postErrors.messages);
-    return _facts->isComplete();
+    _facts->setPostErrOccurred(false);
 }
 
 void ZMVBaseServerProvider::publishServer()

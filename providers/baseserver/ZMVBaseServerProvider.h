@@ -6,6 +6,7 @@
 #include "ZMV_BaseServerIndication.h"
 
 #include <ctime>
+#include <optional>
 
 namespace ZMV {
 
@@ -31,11 +32,13 @@ private:
     };
 
     void _setHostNameInMP();
-    Hypervisor _getHypervisorIdentity(CmpiCpp::CmpiContext const& context);
+    // Nothing when the host did not answer.
+    std::optional<Hypervisor> _getHypervisorIdentity(CmpiCpp::CmpiContext const& context);
 
     void _askObjectManager(CmpiCpp::CmpiContext const& context) override;
     bool _cmpiManagedInstanceFactory() override;
     bool gatherFacts();
+    void takeBootEvents();
     void publishServer();
     bool publishFirmware();
 
@@ -50,7 +53,7 @@ private:
 
     std::unique_ptr<ComputerSystemMRA> const _computerSystemMRA;
     ServerFacts const _facts;
-    Hypervisor _hypervisor;
+    std::optional<Hypervisor> _hypervisor;
     ZMV_ComputerSystem* _system = nullptr;
     unsigned int _images = 0; // of firmware, that are published
 

@@ -42,8 +42,7 @@ bool ZMVPowerSupplyProvider::_cmpiManagedInstanceFactory()
             set.addMember(*supply);
         }
     }
-    for (auto const& subsystem : recordsOf(*_powerSupplySubsystemMRA, _logger))
-        publishFirmware(subsystem);
+    publishFirmware();
     if (records.empty() && groups.empty())
         return true;
     _collection = &publish<ZMV_PowerCollection>();
@@ -73,14 +72,18 @@ ZMV_PowerSupply& ZMVPowerSupplyProvider::publishSupply(int number, PowerSupplyMR
     return supply;
 }
 
-void ZMVPowerSupplyProvider::publishFirmware(PowerSupplyMRASubsystemDataObject const& data)
+void ZMVPowerSupplyProvider::publishFirmware()
 {
-    auto const version = valueOf(data, &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
-    if (!version)
-        return;
-    auto& firmware = publish<ZMV_PowerControllerFirmware>(*version);
-    publish<ZMV_PowerControllerElementFirmwareIdentity>(firmware, ComputerSystem());
-    publish<ZMV_PowerControllerInstalledFirmwareIdentity>(ComputerSystem(), firmware);
+    for (auto const& subsystem : recordsOf(*_powerSupplySubsystemMRA, _logger)) {
+        auto const version =
+            valueOf(subsystem, &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
+        if (!version)
+            return;
+        auto& firmware = publish<ZMV_PowerControllerFirmware>(*version);
+        publish<ZMV_PowerControllerElementFirmwareIdentity>(firmware, ComputerSystem());
+        publish<ZMV_PowerControllerInstalledFirmwareIdentity>(ComputerSystem(), firmware);
+        _hasFirmware = true;
+    }
 }
 
 void ZMVPowerSupplyProvider::modifyInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
@@ -96,6 +99,8 @@ void ZMVPowerSupplyProvider::modifyInstance(CmpiCpp::CmpiContext const& context,
 uint32_t ZMVPowerSupplyProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
 {
     bool const policyChanged = std::exchange(_policyChanged, false);
+    if (!_hasFirmware) // the power controller may have been busy
+        publishFirmware();
     followHardware({context, _indicationsEnabled});
     if (_indicationsEnabled) {
         ZMV_PowerSupplyIndication sender({_logger, rootNameSpace});

@@ -23,7 +23,7 @@ public:
 private:
     bool _cmpiManagedInstanceFactory() override;
     ZMV_PowerSupply& publishSupply(int number, PowerSupplyMRADataObject const& data);
-    void publishFirmware(PowerSupplyMRASubsystemDataObject const& data);
+    void publishFirmware();
     uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
 
     InclusionFilter _inclusion;
@@ -31,7 +31,8 @@ private:
     std::unique_ptr<PowerSupplySubsystemMRA> const _powerSupplySubsystemMRA;
     std::unique_ptr<PowerSupplyRedundancyMRA> const _powerSupplyRedundancyMRA;
     ZMV_PowerCollection* _collection = nullptr; // only when there is anything to collect
-    bool _policyChanged = false;                // since the last pass
+    bool _hasFirmware = false;
+    bool _policyChanged = false; // since the last pass
 };
 
 } // namespace ZMV

@@ -3,6 +3,7 @@
 #include "LittleEndian.h"
 #include "MpChannel.h"
 #include "host.h"
+#include "hostTime.h"
 
 #include <sys/stat.h>
 
@@ -11,7 +12,6 @@
 #include <chrono>
 #include <cstdint>
 #include <optional>
-#include <thread>
 
 namespace {
 
@@ -83,7 +83,7 @@ std::optional<uint16_t> readVersionRegister(PowerController& controller)
         for (uint8_t const bus : {0, 2, 3})
             if (auto const value = controller.readRegister(0x30, bus, 0, 0))
                 return value;
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        host::pause(std::chrono::milliseconds(100));
     }
     return std::nullopt;
 }
