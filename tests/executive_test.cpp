@@ -180,11 +180,20 @@ TEST_F(Executive, SearchesAgainUntilItFindsWorkersAndWhenTheHostNameChanges)
     EXPECT_EQ(count("Working"), 1);
 }
 
-// Before the first worker is called, or what is broken at the start would raise no alert.
-TEST_F(Executive, SubscribesAtOnceAndUntilItSucceeds)
+// Or what is broken at the start would raise no alert.
+TEST_F(Executive, SubscribesBeforeItCallsTheFirstWorker)
 {
     server("set /failures '{\"createInstance\": {\"CIM_IndicationSubscription\": 1}}'");
     tick();
+    server("set /failures null");
+    tick();
+    EXPECT_EQ(subscriptions(), ownSubscription);
+}
+
+TEST_F(Executive, SubscribesUntilItSucceeds)
+{
+    server("set /failures '{\"createInstance\": {\"CIM_IndicationSubscription\": 1}}'");
+    tick(31);
     server("set /failures null");
     tick(28);
     EXPECT_EQ(subscriptions(), "");

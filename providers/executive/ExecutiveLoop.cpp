@@ -34,8 +34,10 @@ ExecutiveLoop::ExecutiveLoop(Logger const& logger)
 
 void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop)
 {
-    // Before the first worker is called, or it would take for known what is broken already.
-    if (++_tick == 1 || _tick == subscriptionInterval || (_tick % subscriptionInterval == 0 && !_subscribed))
+    // Before the first worker is called, or it would take for known what is broken already; and once more when all
+    // others have started too.
+    bool const isStarting = ++_tick < subscriptionInterval;
+    if (_tick == subscriptionInterval || (!_subscribed && (isStarting || _tick % subscriptionInterval == 0)))
         _subscribed = attempt("subscription to alerts", [&] { AlertSubscription(context, _logger).ensure(); }) ==
                       CallResult::succeeded;
     followHostName();
