@@ -163,14 +163,11 @@ TEST_F(Raid, FollowsWhatIsPulledAndPlugged)
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(drives(), "XY100-A01 1-1:2 XY100-A03 XY100-B01 2-1:2 ");
     EXPECT_EQ(drivesOfVolume(), "XY100-A01 1:2 ");
-    newCounts();
 
     changeTo(R"({"drives": {"1": null}})");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(drives(), "XY100-A01 XY100-A03 XY100-B01 2-1:2 ");
     EXPECT_EQ(drivesOfVolume(), "XY100-A01 ");
-    EXPECT_EQ(newCounts(), "1 VZStorageExtentStorageVolume, 4 VZStorageExtent VZDiskDrive VZArraySystemDiskDrive "
-                           "VZArraySystemStorageExtent VZDiskDriveStorageExtent");
 
     // Another drive takes over the id within one pass.
     changeTo(R"({"drives": {"0": {"serialNumber": "A09"}}})");

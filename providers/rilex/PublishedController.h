@@ -7,9 +7,11 @@
 
 namespace ZMV {
 
+class Drive;
 class ZMV_VZArrayController;
 class ZMV_VZArraySystem;
 class ZMV_VZDiskDrive;
+class ZMV_VZDiskPhysicalPackage;
 class ZMV_VZStorageEnclosureProcessor;
 class ZMV_VZStorageExtent;
 class ZMV_VZStorageVolume;
@@ -23,8 +25,11 @@ struct PublishedEnclosure {
 };
 struct PublishedDrive {
     Members instances;
+    std::shared_ptr<Drive const> drive;
     ZMV_VZDiskDrive* diskDrive = nullptr;
     ZMV_VZStorageExtent* extent = nullptr;
+    ZMV_VZDiskPhysicalPackage* package = nullptr;
+    std::vector<RilexPhysicalPath> paths; // that have a target port; one that is lost keeps it
 };
 struct PublishedVolume {
     Members instances;

@@ -28,6 +28,9 @@ private:
     // Called with each pass, for what is not published yet.
     void publishEnclosure(PublishedController& published, PublishedEnclosure& device, RilexEnclosure const& record);
     void publishDrive(PublishedController& published, PublishedDrive& device, RilexPhysicalDisk const& record);
+    void publishNewDrive(PublishedController const& published, PublishedDrive& device);
+    void publishFirmware(PublishedController const& published, PublishedDrive const& device);
+    void publishPath(PublishedController const& published, PublishedDrive& device, RilexPhysicalPath const& path);
     void publishVolume(PublishedController& published, PublishedVolume& device, RilexLogicalDisk const& record);
     // How these hang together.
     void publishLinks(PublishedController& published);

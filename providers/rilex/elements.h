@@ -94,4 +94,16 @@ void addState(CmpiCpp::CmpiInstance& instance, StatusMeaning<Code> const& meanin
     addState(instance, meaning.healthState, statuses);
 }
 
+// What the firmware of all devices tells of itself: a title, and a manufacturer unless that is empty.
+void addFirmware(CmpiCpp::CmpiInstance& instance, std::string const& title, std::string const& manufacturer);
+// The model that it is made for, of a category: "Storage Device".
+void addFirmwareTarget(CmpiCpp::CmpiInstance& instance, std::string const& model, std::string const& category);
+
+enum class SCSIRole : uint16_t { initiator = 2, target = 3 };
+
+// The type and the state of a SCSI protocol endpoint, which is always well.
+void addSCSIEndpoint(CmpiCpp::CmpiInstance& instance, SCSIRole role);
+// The same of a SAS port; the text explains its status.
+void addSASPort(CmpiCpp::CmpiInstance& instance, char const* statusText);
+
 } // namespace ZMV

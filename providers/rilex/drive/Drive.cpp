@@ -11,6 +11,11 @@ std::string stripWhitespace(std::string const& text)
     return stripped;
 }
 
+std::string placeOf(RilexPhysicalDisk const& drive)
+{
+    return pathsToUserStr(drive.getPaths(), drive.getBay());
+}
+
 std::string Drive::identifier(std::string const& prefix) const
 {
     if (first.getSerialNumber().empty())

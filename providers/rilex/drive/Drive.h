@@ -13,6 +13,9 @@ public:
     std::string deviceId() const { return identifier(std::to_string(controller.index) + '-'); }
 };
 
+// "Port: 1I Box: 1 Bay: 3"
+std::string placeOf(RilexPhysicalDisk const& drive);
+
 // The text without any white space.
 std::string stripWhitespace(std::string const& text);
 

@@ -40,7 +40,7 @@ void ZMV_VZDiskDrive::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const& drive = _drive->now();
     instance.addProperty("Name", drive.getSerialNumber());
-    instance.addProperty("ElementName", pathsToUserStr(drive.getPaths(), drive.getBay()));
+    instance.addProperty("ElementName", placeOf(drive));
     addState(instance, driveMeaning(drive));
     addFixedState(instance);
     addWear(instance, drive);

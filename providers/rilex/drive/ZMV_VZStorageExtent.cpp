@@ -10,7 +10,7 @@ void ZMV_VZStorageExtent::addProperties(CmpiCpp::CmpiInstance& instance) const
     auto const& drive = _drive->now();
     auto const isRebuilding = drive.getStatus() == RilexPhysicalDiskStatusEnum::rebuilding;
     instance.addProperty("Name", drive.getSerialNumber());
-    instance.addProperty("ElementName", pathsToUserStr(drive.getPaths(), drive.getBay()));
+    instance.addProperty("ElementName", placeOf(drive));
     addState(instance, extentMeaning(drive.getStatus()));
     instance.addProperty("ExtentStatus", numberArray({isRebuilding ? rebuild : available}));
     addFixedState(instance);

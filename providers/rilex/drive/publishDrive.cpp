@@ -1,18 +1,43 @@
 #include "ZMVRilexProvider.h"
 #include "ZMV_VZArraySystem.h"
 #include "ZMV_VZDiskDrive.h"
+#include "ZMV_VZDiskDriveFirmware.h"
+#include "ZMV_VZDiskDriveLocation.h"
+#include "ZMV_VZDiskPhysicalPackage.h"
+#include "ZMV_VZMediaAccessStatData.h"
 #include "ZMV_VZStorageExtent.h"
+#include "ZMV_VZTSASPort.h"
+#include "ZMV_VZTSASSCSIProtocolEndpoint.h"
+#include "ZMV_VZTallowDriveCarrierAppFirmware.h"
+#include "ZMV_VZTallowDriveCarrierBootldrFirmware.h"
 #include "associations.h"
+
+#include <algorithm>
 
 namespace ZMV {
 
 void ZMVRilexProvider::publishDrive(PublishedController& published, PublishedDrive& device,
                                     RilexPhysicalDisk const& record)
 {
-    if (device.extent)
-        return;
-    auto const drive = std::make_shared<Drive>(published.controller, record);
-    auto& system = *published.arraySystem;
+    bool const isNew = !device.drive;
+    if (isNew) {
+        device.drive = std::make_shared<Drive>(published.controller, record);
+        publishNewDrive(published, device);
+        publishFirmware(published, device);
+    }
+    for (auto const& path : record.getPaths()) {
+        if (std::ranges::find(device.paths, path) != device.paths.end())
+            continue;
+        publishPath(published, device, path);
+        if (!isNew)
+            return; // a drive that stays gains one path with each pass
+    }
+}
+
+void ZMVRilexProvider::publishNewDrive(PublishedController const& published, PublishedDrive& device)
+{
+    auto const& drive = device.drive;
+    auto const& system = *published.arraySystem;
 
     auto& diskDrive = publish<ZMV_VZDiskDrive>(drive);
     publish<ZMV_VZArraySystemDiskDrive>(system, diskDrive);
@@ -21,8 +46,51 @@ void ZMVRilexProvider::publishDrive(PublishedController& published, PublishedDri
     publish<ZMV_VZArraySystemStorageExtent>(system, extent);
     publish<ZMV_VZDiskDriveStorageExtent>(diskDrive, extent);
 
+    auto& package = publish<ZMV_VZDiskPhysicalPackage>(drive);
+    publish<ZMV_VZDiskPhysicalPackageDiskDrive>(package, diskDrive);
+    publish<ZMV_VZDiskPhysicalPackageDiskDriveLocation>(package, publish<ZMV_VZDiskDriveLocation>(drive));
+
+    if (drive->first.hasMNPData())
+        publish<ZMV_VZDiskDriveMediaAccessStatData>(diskDrive, publish<ZMV_VZMediaAccessStatData>(drive));
+
     device.diskDrive = &diskDrive;
     device.extent = &extent;
+    device.package = &package;
+}
+
+// Without a serial number there is nothing to know firmware by.
+void ZMVRilexProvider::publishFirmware(PublishedController const& published, PublishedDrive const& device)
+{
+    auto const& drive = device.drive;
+    if (drive->first.getSerialNumber().empty())
+        return;
+    auto const& system = *published.arraySystem;
+    auto const& diskDrive = *device.diskDrive;
+    publish<ZMV_VZDiskDriveDiskDriveFirmware>(diskDrive, publish<ZMV_VZDiskDriveFirmware>(drive));
+
+    if (drive->first.getTallowCarrierAuthStatus() != RilexPhysicalDiskAuthStatusEnum::passed)
+        return;
+    auto const& application = publish<ZMV_VZTallowDriveCarrierAppFirmware>(drive);
+    publish<ZMV_VZTallowDrvCarrierAppElementFirmwareIdentity>(diskDrive, application);
+    publish<ZMV_VZTallowDrvCarrierAppInstalledFirmwareIdentity>(system, application);
+    auto const& bootLoader = publish<ZMV_VZTallowDriveCarrierBootldrFirmware>(drive);
+    publish<ZMV_VZTallowDrvCarrierBootldrElementFirmwareIdentity>(diskDrive, bootLoader);
+    publish<ZMV_VZTallowDrvCarrierBootldrInstalledFirmwareIdentity>(system, bootLoader);
+}
+
+void ZMVRilexProvider::publishPath(PublishedController const& published, PublishedDrive& device,
+                                   RilexPhysicalPath const& path)
+{
+    auto const& system = *published.arraySystem;
+    DrivePath const drivePath = {device.drive, path, device.paths.size()};
+    device.paths.push_back(path);
+
+    auto const& port = publish<ZMV_VZTSASPort>(drivePath);
+    publish<ZMV_VZArraySystemTSASPort>(system, port);
+    auto const& target = publish<ZMV_VZTSASSCSIProtocolEndpoint>(drivePath);
+    publish<ZMV_VZArraySystemTSASSCSIProtocolEndpoint>(system, target);
+    publish<ZMV_VZTSASPortTSASSCSIProtocolEndpoint>(port, target);
+    publish<ZMV_VZDiskDriveTSASSCSIProtocolEndpoint>(*device.diskDrive, target);
 }
 
 } // namespace ZMV

@@ -1,0 +1,11 @@
+#include "ZMV_VZDiskDriveFirmware.h"
+
+namespace ZMV {
+
+void ZMV_VZDiskDriveFirmware::addVersionOf(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& drive) const
+{
+    if (!drive.getFirmWareRevision().empty())
+        addVersion(instance, drive.getFirmWareRevision());
+}
+
+} // namespace ZMV

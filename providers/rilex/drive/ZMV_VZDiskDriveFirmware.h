@@ -1,0 +1,19 @@
+#pragma once
+
+#include "DriveFirmware.h"
+
+namespace ZMV {
+
+// What runs on the drive itself.
+class ZMV_VZDiskDriveFirmware final : public DriveFirmware {
+public:
+    ZMV_VZDiskDriveFirmware(Publisher const& by, std::shared_ptr<Drive const> drive)
+        : DriveFirmware(by, "ZMV_VZDiskDriveFirmware", "Disk Drive Firmware", std::move(drive))
+    {
+    }
+
+private:
+    void addVersionOf(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& drive) const override;
+};
+
+} // namespace ZMV

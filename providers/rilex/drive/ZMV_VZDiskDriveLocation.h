@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Drive.h"
+#include "elements.h"
+
+namespace ZMV {
+
+// Where a drive sits.
+class ZMV_VZDiskDriveLocation final : public LocationElement {
+public:
+    ZMV_VZDiskDriveLocation(Publisher const& by, std::shared_ptr<Drive const> drive);
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Drive const> const _drive;
+};
+
+} // namespace ZMV

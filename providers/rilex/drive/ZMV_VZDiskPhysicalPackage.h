@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Drive.h"
+#include "elements.h"
+
+namespace ZMV {
+
+// A drive as a part that can be touched.
+class ZMV_VZDiskPhysicalPackage final : public PhysicalElement {
+public:
+    ZMV_VZDiskPhysicalPackage(Publisher const& by, std::shared_ptr<Drive const> drive)
+        : PhysicalElement(by, "ZMV_VZDiskPhysicalPackage", "ZMV_VZDiskPhysicalPackage-" + drive->deviceId()),
+          _drive(std::move(drive))
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Drive const> const _drive;
+};
+
+} // namespace ZMV

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Drive.h"
+#include "elements.h"
+
+namespace ZMV {
+
+// What a controller has counted of a drive.
+class ZMV_VZMediaAccessStatData final : public IdentifiedElement {
+public:
+    ZMV_VZMediaAccessStatData(Publisher const& by, std::shared_ptr<Drive const> drive)
+        : IdentifiedElement(by, "ZMV_VZMediaAccessStatData", "ZMV_VZMediaAccessStatData-" + drive->identifier()),
+          _drive(std::move(drive))
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Drive const> const _drive;
+};
+
+} // namespace ZMV

@@ -1,0 +1,11 @@
+#include "ZMV_VZTSASPort.h"
+
+namespace ZMV {
+
+void ZMV_VZTSASPort::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    addEach(instance, {"ElementName", "Caption"}, _name);
+    addSASPort(instance, "Target port is operating properly");
+}
+
+} // namespace ZMV

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "DrivePath.h"
+#include "elements.h"
+
+namespace ZMV {
+
+// The drive's end of a connection.
+class ZMV_VZTSASPort final : public ArrayDevice {
+public:
+    ZMV_VZTSASPort(Publisher const& by, DrivePath const& path)
+        : ArrayDevice(by, "ZMV_VZTSASPort", path.drive->controller, path.id()), _name(std::to_string(path.index))
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::string const _name;
+};
+
+} // namespace ZMV

@@ -1,0 +1,12 @@
+#include "ZMV_VZTSASSCSIProtocolEndpoint.h"
+
+namespace ZMV {
+
+void ZMV_VZTSASSCSIProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    addEach(instance, {"ElementName", "Caption"}, "Protocol Endpoint for " + std::to_string(_index));
+    addSCSIEndpoint(instance, SCSIRole::target);
+    instance.addProperty("Path", static_cast<uint16_t>(_status));
+}
+
+} // namespace ZMV

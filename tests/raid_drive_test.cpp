@@ -1,0 +1,180 @@
+// What is published of the drives of a RAID controller besides the drives themselves.
+#include "RaidTest.h"
+
+TEST_F(Raid, DescribesAllPartsOfADrive)
+{
+    changeTo(R"({"board": 2, "drives": {"0": {"manufacturer": "ACME", "isHotSwappable": false,
+        "paths": [{"port": "1I", "status": 5}],
+        "tallowCarrierAuthStatus": 2, "tallowCarrierAppFWRev": 7, "tallowCarrierBootLoaderFWRev": 255,
+        "statistics": {"SeekErrors": 18446744073709551615, "SectorsRead": 0, "ServiceHours": 179}}}})");
+    EXPECT_EQ(first(published("ZMV_VZDiskDriveFirmware")), R"(instance of ZMV_VZDiskDriveFirmware {
+    InstanceID = "VRT:ZMV_VZDiskDriveFirmware-A01";
+    Caption = "Disk Drive Firmware";
+    Name = "Disk Drive Firmware";
+    Description = "Disk Drive Firmware";
+    IsEntity = true;
+    Manufacturer = "ACME";
+    Classifications = {10};
+    ClassificationDescriptions = {"Disk Drive Firmware"};
+    ElementName = "Disk Drive Firmware";
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Disk Drive Firmware Status: OK"};
+    VersionString = "5.06";
+    MajorVersion = 5;
+    MinorVersion = 6;
+    TargetTypes = {"XY 100"};
+    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
+    IdentityInfoValue = {"VRT:XY 100", "Storage Device"};
+};
+)");
+    auto const carrierFirmware = [&](char const* className) {
+        return only({"InstanceID", "StatusDescriptions", "MajorVersion", "VersionString"}, first(published(className)));
+    };
+    EXPECT_EQ(carrierFirmware("ZMV_VZTallowDriveCarrierAppFirmware"),
+              R"(InstanceID = "VRT:ZMV_VZTallowDriveCarrierAppFirmware-A01";
+StatusDescriptions = {"Tallow Drive Carrier Application Firmware Status: OK"};
+MajorVersion = 7;
+VersionString = "7";
+)");
+    EXPECT_EQ(carrierFirmware("ZMV_VZTallowDriveCarrierBootldrFirmware"),
+              R"(InstanceID = "VRT:ZMV_VZTallowDriveCarrierBootldrFirmware-A01";
+StatusDescriptions = {"Tallow Drive Carrier Bootloader Firmware Status: OK"};
+MajorVersion = 255;
+VersionString = "255";
+)");
+    EXPECT_EQ(first(published("ZMV_VZDiskPhysicalPackage")), R"(instance of ZMV_VZDiskPhysicalPackage {
+    CreationClassName = "ZMV_VZDiskPhysicalPackage";
+    Tag = "ZMV_VZDiskPhysicalPackage-XY100-A01";
+    SerialNumber = " A 01";
+    ElementName = "Port: 1I Box: 1 Bay: 1";
+    Name = "Port: 1I Box: 1 Bay: 1";
+    Manufacturer = "ACME";
+    Model = "XY 100";
+    HotSwappable = false;
+    RemovalConditions = 3;
+    PartNumber = "N/A";
+    Version = "N/A";
+    Description = "Rilex Disk Drive Physical Package";
+};
+)");
+    EXPECT_EQ(first(published("ZMV_VZDiskDriveLocation")), R"(instance of ZMV_VZDiskDriveLocation {
+    Name = "ZMV_VZDiskDriveLocation";
+    PhysicalPosition = "A01";
+    Caption = "RX2 Physical Drive - Port: 1I Box: 1 Bay: 1";
+    Description = "RX2 Physical Drive - Port: 1I Box: 1 Bay: 1";
+    ElementName = "RX2 Physical Drive - Port: 1I Box: 1 Bay: 1";
+    ElementLocationTag = "1";
+    ElementLocationTagDesc = 20;
+};
+)");
+    EXPECT_EQ(published("ZMV_VZMediaAccessStatData"), R"(instance of ZMV_VZMediaAccessStatData {
+    InstanceID = "ZMV_VZMediaAccessStatData-XY100-A01";
+    SampleInterval = "00000000000000.000000:000";
+    ElementName = "Port: 1I Box: 1 Bay: 1";
+    SectorsRead = 0;
+    ServiceHours = 2;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_VZTSASPort")), R"(instance of ZMV_VZTSASPort {
+    CreationClassName = "ZMV_VZTSASPort";
+    SystemCreationClassName = "ZMV_VZArraySystem";
+    SystemName = "P123ABC";
+    DeviceID = "XY100-A01:0";
+    ElementName = "0";
+    Caption = "0";
+    PortType = 94;
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Target port is operating properly"};
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    UsageRestriction = 4;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_VZTSASSCSIProtocolEndpoint")), R"(instance of ZMV_VZTSASSCSIProtocolEndpoint {
+    CreationClassName = "ZMV_VZTSASSCSIProtocolEndpoint";
+    SystemCreationClassName = "ZMV_VZArraySystem";
+    SystemName = "P123ABC";
+    Name = "XY100-A01:0";
+    ElementName = "Protocol Endpoint for 0";
+    Caption = "Protocol Endpoint for 0";
+    ProtocolIFType = 1;
+    OtherTypeDescription = "SCSI";
+    Role = 3;
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Endpoint is operating properly"};
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    Path = 5;
+};
+)");
+    EXPECT_EQ(associatedWith(path("ZMV_VZDiskDrive")),
+              "1 VZArraySystem, 1 VZDiskDriveFirmware, 1 VZDiskPhysicalPackage, 1 VZMediaAccessStatData, "
+              "1 VZStorageExtent, 1 VZTSASSCSIProtocolEndpoint, 1 VZTallowDriveCarrierAppFirmware, "
+              "1 VZTallowDriveCarrierBootldrFirmware");
+}
+
+TEST_F(Raid, DescribesADriveWithoutSerialNumber)
+{
+    EXPECT_EQ(associatedWith(path("ZMV_VZDiskDrive", 1)),
+              "1 VZArraySystem, 1 VZDiskPhysicalPackage, 1 VZStorageExtent, 2 VZTSASSCSIProtocolEndpoint");
+    EXPECT_EQ(idsOf(server("names ZMV_VZDiskPhysicalPackage")),
+              "ZMV_VZDiskPhysicalPackage-XY100-A01 ZMV_VZDiskPhysicalPackage-1-1:2 ZMV_VZDiskPhysicalPackage-XY100-A03 "
+              "ZMV_VZDiskPhysicalPackage-XY100-B01 ZMV_VZDiskPhysicalPackage-2-1:2 ");
+    EXPECT_EQ(idsOf(server("names ZMV_VZDiskDriveLocation")), "A01 1-1:2 A03 B01 2-1:2 ");
+}
+
+TEST_F(Raid, TellsTheVersionOfADrivesFirmware)
+{
+    struct {
+        std::string revision;
+        char const* version;
+    } const cases[] = {
+        {"7", "VersionString = \"7\";\nMajorVersion = 7;\n"},
+        {"v.2.1", "VersionString = \"v.2.1\";\nMajorVersion = 2;\nMinorVersion = 1;\n"},
+        {"XD14", "VersionString = \"XD14\";\n"},
+        {"", ""},
+    };
+    for (auto const& [revision, version] : cases) {
+        changeTo((R"({"drives": {"0": {"firmWareRevision": ")" + revision + "\"}}}").c_str());
+        alertsOfPass();
+        EXPECT_EQ(only({"VersionString", "MajorVersion", "MinorVersion"}, first(published("ZMV_VZDiskDriveFirmware"))),
+                  version);
+    }
+}
+
+TEST_F(Raid, FollowsThePathsOfADrive)
+{
+    changeTo(R"({"drives": {"1": null, "2": null}})");
+    auto const ports = [&] {
+        alertsOfPass();
+        auto const all = idsOf(server("names ZMV_VZTSASPort"));
+        EXPECT_EQ(idsOf(server("names ZMV_VZTSASSCSIProtocolEndpoint")), all);
+        return all;
+    };
+    EXPECT_EQ(ports(), "XY100-A01:0 XY100-B01:0 1I:1:2:0 ");
+    // One that is lost keeps its port, and has it when it comes back.
+    for (auto const* paths : {R"(["2I", "1I"])", R"(["1I"])", R"(["2I"])", R"(["1I", "2I"])"}) {
+        changeTo((R"({"drives": {"1": null, "2": null, "0": {"paths": )" + std::string(paths) + "}}}").c_str());
+        EXPECT_EQ(ports(), "XY100-A01:0 XY100-B01:0 1I:1:2:0 XY100-A01:1 ") << paths;
+    }
+    changeTo(R"({"drives": {"0": null, "1": null, "2": null}})");
+    EXPECT_EQ(ports(), "XY100-B01:0 1I:1:2:0 ");
+}
+
+TEST_F(Raid, LeavesNothingOfADriveThatIsPulled)
+{
+    auto const* const withCarrier = R"({"board": 2, "drives": {"0": {"tallowCarrierAuthStatus": 2,
+        "statistics": {"SeekErrors": 0}}}})";
+    changeTo(withCarrier);
+    newCounts();
+    changeTo(R"({"board": 2, "drives": {"0": null, "1": null}})");
+    alertsOfPass();
+    changeTo(withCarrier);
+    alertsOfPass();
+    EXPECT_EQ(newCounts(), "");
+}
