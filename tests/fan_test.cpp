@@ -107,8 +107,8 @@ TEST_F(Fans, ArePublished)
 };
 )");
     EXPECT_EQ(first(published("ZMV_FanLocation")), R"(instance of ZMV_FanLocation {
-    PhysicalPosition = "63-FF-01-FF-FF-FF-FF-FF";
     Name = "VRT:ZMV_FanLocation:1";
+    PhysicalPosition = "63-FF-01-FF-FF-FF-FF-FF";
     Caption = "Fan 1 at CabinetFan=01";
     ElementName = "Fan 1 at CabinetFan=01";
     ElementLocationTag = "CabinetFan=01";

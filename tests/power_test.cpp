@@ -118,8 +118,8 @@ TEST_F(PowerSupplies, ArePublished)
 };
 )");
     EXPECT_EQ(first(published("ZMV_PowerSupplyLocation")), R"(instance of ZMV_PowerSupplyLocation {
-    PhysicalPosition = "40-FF-01-FF-FF-FF-FF-FF";
     Name = "VRT:ZMV_PowerSupplyLocation:1";
+    PhysicalPosition = "40-FF-01-FF-FF-FF-FF-FF";
     Caption = "Power Supply 1 at PowerSupplySlot=1";
     ElementName = "Power Supply 1 at PowerSupplySlot=1";
     ElementLocationTag = "PowerSupplySlot=1";

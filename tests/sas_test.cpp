@@ -209,8 +209,8 @@ TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
     Description = "Disk Drive Firmware";
     ClassificationDescriptions = {"Disk Drive Firmware"};
     Classifications = {10};
-    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
     IdentityInfoValue = {"VRT:DK0072          ", "Storage Device"};
+    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
     ElementName = "DK0072          ";
     Manufacturer = "JQ";
     VersionString = "JQD3";
@@ -225,8 +225,8 @@ TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
     Description = "Tallow Drive Carrier Application Firmware";
     ClassificationDescriptions = {"Tallow Drive Carrier Application Firmware"};
     Classifications = {10};
-    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
     IdentityInfoValue = {"VRT:DK0072          ", "Storage Device"};
+    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
     ElementName = "Tallow Drive Carrier Application Firmware";
     TargetTypes = {"DK0072          "};
     Manufacturer = "JQ";

@@ -28,22 +28,34 @@ void IdentifiedElement::addKeys(CmpiObjectPath& path) const
     path.addKey("InstanceID", _instanceId);
 }
 
+void NamedElement::addKeys(CmpiObjectPath& path) const
+{
+    path.addKey("CreationClassName", getClassName().str());
+    path.addKey("Name", _name);
+}
+
+void LocationElement::addKeys(CmpiObjectPath& path) const
+{
+    path.addKey("Name", _name);
+    path.addKey("PhysicalPosition", physicalPosition());
+}
+
 void PhysicalElement::addKeys(CmpiObjectPath& path) const
 {
     path.addKey("CreationClassName", getClassName().str());
     path.addKey("Tag", _tag);
 }
 
-void DeviceElement::addKeys(CmpiObjectPath& path) const
+void SystemPart::addKeys(CmpiObjectPath& path) const
 {
     auto const [systemClass, systemName] = system();
     path.addKey("CreationClassName", getClassName().str());
     path.addKey("SystemCreationClassName", systemClass);
     path.addKey("SystemName", systemName);
-    path.addKey("DeviceID", _deviceId);
+    path.addKey(_idKey, _id);
 }
 
-SystemName DeviceElement::system() const
+SystemName SystemPart::system() const
 {
     return {computerSystemClass, ZMVUtil::getHostName()};
 }

@@ -47,6 +47,38 @@ private:
     std::string const _instanceId;
 };
 
+// What is known by its name: a system.
+class NamedElement : public Element {
+public:
+    NamedElement(Publisher const& by, char const* className, std::string name)
+        : Element(by, className), _name(std::move(name))
+    {
+    }
+
+protected:
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+
+private:
+    std::string const _name;
+};
+
+// The place of a part.
+class LocationElement : public Element {
+public:
+    LocationElement(Publisher const& by, char const* className, std::string name, std::string physicalPosition = "")
+        : Element(by, className), _name(std::move(name)), _physicalPosition(std::move(physicalPosition))
+    {
+    }
+
+protected:
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+    virtual std::string physicalPosition() const { return _physicalPosition; } // what can move tells it anew
+
+private:
+    std::string const _name;
+    std::string const _physicalPosition;
+};
+
 // A part that can be touched: a package, a slot.
 class PhysicalElement : public Element {
 public:
@@ -63,27 +95,48 @@ private:
     std::string const _tag;
 };
 
-// The system that a device belongs to, as the device's keys name it.
+// The system that something belongs to, as the keys of its parts name it.
 struct SystemName {
     char const* className;
     std::string name;
 };
 
-// A device of a system: of the computer system unless a class names another one.
-class DeviceElement : public Element {
+// A part of a system: of the computer system unless a class names another one.
+class SystemPart : public Element {
 public:
-    DeviceElement(Publisher const& by, char const* className, std::string deviceId)
-        : Element(by, className), _deviceId(std::move(deviceId))
+    SystemPart(Publisher const& by, char const* className, char const* idKey, std::string id)
+        : Element(by, className), _idKey(idKey), _id(std::move(id))
     {
     }
 
 protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
     virtual SystemName system() const;
-    std::string const& deviceId() const { return _deviceId; }
+    std::string const& id() const { return _id; }
 
 private:
-    std::string const _deviceId;
+    char const* const _idKey;
+    std::string const _id;
+};
+
+class DeviceElement : public SystemPart {
+public:
+    DeviceElement(Publisher const& by, char const* className, std::string deviceId)
+        : SystemPart(by, className, "DeviceID", std::move(deviceId))
+    {
+    }
+
+protected:
+    std::string const& deviceId() const { return id(); }
+};
+
+// An end of the connections of a device.
+class EndpointElement : public SystemPart {
+public:
+    EndpointElement(Publisher const& by, char const* className, std::string name)
+        : SystemPart(by, className, "Name", std::move(name))
+    {
+    }
 };
 
 } // namespace ZMV

@@ -12,17 +12,26 @@ std::string toText(physloc_t const& location)
     return text;
 }
 
-void addLocationInformation(CmpiCpp::CmpiInstance& instance, physloc_t const& location, Logger const& logger)
+LocationInformation locationInformation(physloc_t const& location, Logger const& logger)
 {
-    std::vector<std::string> values;
-    std::vector<unsigned short> codes;
-    if (ZMVPhysloc::createLocationInfoVectors(location, &values, &codes) != 0) {
+    LocationInformation information;
+    if (ZMVPhysloc::createLocationInfoVectors(location, &information.values, &information.kinds) != 0) {
         logger.error("lengths do not match for indexed arrays LocationInfo and LocationInfoDesc.");
         throw CmpiCpp::CmpiStatus(CMPI_RC_ERROR_SYSTEM,
                                   "lengths do not match for index arrays LocationInfo and LocationInfoDesc.");
     }
-    instance.addProperty("LocationInformation", textArray(values));
-    instance.addProperty("LocationInfoDesc", numberArray(codes));
+    return information;
+}
+
+void addLocationInformation(CmpiCpp::CmpiInstance& instance, LocationInformation const& information)
+{
+    instance.addProperty("LocationInformation", textArray(information.values));
+    instance.addProperty("LocationInfoDesc", numberArray(information.kinds));
+}
+
+void addLocationInformation(CmpiCpp::CmpiInstance& instance, physloc_t const& location, Logger const& logger)
+{
+    addLocationInformation(instance, locationInformation(location, logger));
 }
 
 } // namespace ZMV

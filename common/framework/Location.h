@@ -5,14 +5,23 @@
 #include "orbmc.h"
 
 #include <string>
+#include <vector>
 
 namespace ZMV {
 
 // The text form of a location record, a key of location classes.
 std::string toText(physloc_t const& location);
 
-// Adds "LocationInformation" and "LocationInfoDesc", the parts of a location with their codes. Throws status 100 when
-// the BMC can't tell them.
+// The parts of a location with the codes of their kinds. Throws status 100 when the BMC can't tell them.
+struct LocationInformation {
+    std::vector<std::string> values;
+    std::vector<unsigned short> kinds;
+};
+LocationInformation locationInformation(physloc_t const& location, Logger const& logger);
+
+// They are "LocationInformation" and "LocationInfoDesc".
+void addLocationInformation(CmpiCpp::CmpiInstance& instance, LocationInformation const& information);
+void addLocationInformation(CmpiCpp::CmpiInstance& instance, physloc_t const& location, Logger const& logger);
 void addLocationInformation(CmpiCpp::CmpiInstance& instance, physloc_t const& location, Logger const& logger);
 
 } // namespace ZMV

@@ -94,14 +94,10 @@ void PluggedModule::addProperties(CmpiInstance& instance) const
 
 PluggedLocation::PluggedLocation(Publisher const& by, char const* className,
                                  std::shared_ptr<PluggedDevice const> device, char const* kind)
-    : Element(by, className), _device(std::move(device)), _kind(kind)
+    : LocationElement(by, className, device->id(className), toText(device->facts.location)),
+      _device(std::move(device)),
+      _kind(kind)
 {
-}
-
-void PluggedLocation::addKeys(CmpiObjectPath& path) const
-{
-    path.addKey("PhysicalPosition", toText(_device->facts.location));
-    path.addKey("Name", _device->id(getClassName().c_str()));
 }
 
 void PluggedLocation::addProperties(CmpiInstance& instance) const

@@ -97,7 +97,7 @@ private:
 };
 
 // The device's place in the bay.
-class PluggedLocation : public Element {
+class PluggedLocation : public LocationElement {
 public:
     // The kind of device as texts name it: "fan".
     PluggedLocation(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
@@ -106,7 +106,6 @@ public:
     bool visible() const final { return _device->isPresent(); }
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::shared_ptr<PluggedDevice const> const _device;

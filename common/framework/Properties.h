@@ -7,6 +7,7 @@
 #include <initializer_list>
 #include <optional>
 #include <string>
+#include <type_traits>
 #include <vector>
 
 namespace ZMV {
@@ -35,9 +36,16 @@ inline void addEach(CmpiCpp::CmpiInstance& instance, std::initializer_list<char 
         instance.addProperty(name, value);
 }
 
+// What programs that look for updates know a piece of software by.
+inline void addSoftwareFamily(CmpiCpp::CmpiInstance& instance, std::string const& family, std::string const& category)
+{
+    instance.addProperty("IdentityInfoValue", textArray({"VRT:" + family, category}));
+    instance.addProperty("IdentityInfoType", textArray({"CIM:SoftwareFamily", "VRT:SoftwareCategory"}));
+}
+
 // What a getter of an adapter's record answers, when it has a value.
 template <class Value, class Record>
-std::optional<Value> valueOf(Record const& record, int (Record::*getter)(Value&) const)
+std::optional<Value> valueOf(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
 {
     Value value = {};
     return (record.*getter)(value) == 0 ? std::optional(value) : std::nullopt;
@@ -45,7 +53,7 @@ std::optional<Value> valueOf(Record const& record, int (Record::*getter)(Value&)
 
 // The same for an enumeration, as its number.
 template <class Value, class Record>
-std::optional<int> codeOf(Record const& record, int (Record::*getter)(Value&) const)
+std::optional<int> codeOf(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
 {
     auto const value = valueOf(record, getter);
     return value ? std::optional(static_cast<int>(*value)) : std::nullopt;
@@ -59,7 +67,7 @@ void addIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, std::optional
 }
 
 template <class Value, class Record>
-void addIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, Record const& record,
+void addIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, std::type_identity_t<Record> const& record,
                 int (Record::*getter)(Value&) const)
 {
     addIfKnown(instance, name, valueOf(record, getter));
@@ -67,7 +75,8 @@ void addIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, Record const&
 
 // The same in the type that CIM wants.
 template <class Cim, class Value, class Record>
-void addAs(CmpiCpp::CmpiInstance& instance, char const* name, Record const& record, int (Record::*getter)(Value&) const)
+void addAs(CmpiCpp::CmpiInstance& instance, char const* name, std::type_identity_t<Record> const& record,
+           int (Record::*getter)(Value&) const)
 {
     if (auto const value = valueOf(record, getter))
         instance.addProperty(name, static_cast<Cim>(*value));

@@ -20,8 +20,7 @@ void ZMV_ZMVSoftwareIdentity::addProperties(CmpiCpp::CmpiInstance& instance) con
     instance.addProperty("Classifications", numberArray({5})); // instrumentation
     addStatus(instance, {operationalStatus::ok, "ZMV is installed properly"});
     instance.addProperty("TargetOSTypes", numberArray({_targetOSType}));
-    instance.addProperty("IdentityInfoValue", textArray({"VRT:jq-zmv", "System Management"}));
-    instance.addProperty("IdentityInfoType", textArray({"CIM:SoftwareFamily", "VRT:SoftwareCategory"}));
+    addSoftwareFamily(instance, "jq-zmv", "System Management");
 }
 
 } // namespace ZMV

@@ -20,7 +20,7 @@ bool ZMVRackvaneLiteProvider::_cmpiManagedInstanceFactory()
     auto& firmware = publish<ZMV_BladeEnclosureFW>(enclosure);
     _collection = &publish<ZMV_BladeEnclosureCollection>(enclosure);
     publish<ZMV_BladeEnclosureGroupHostedCollection>(ComputerSystem(), *_collection);
-    auto& location = publish<ZMV_BladeCSLocation>(*enclosure);
+    auto& location = publish<ZMV_BladeCSLocation>(enclosure->text(&BladeMRADataObject::getBladeBay));
     publish<ZMV_BladeCSElementLocation>(ComputerSystem(), location);
     publish<ZMV_RackvaneComponent>(system, ComputerSystem());
     publish<ZMV_MemberOfBladeEnclosureCollection>(*_collection, system);

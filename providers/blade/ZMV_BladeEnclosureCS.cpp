@@ -4,12 +4,6 @@ namespace ZMV {
 
 using Data = BladeMRADataObject;
 
-void ZMV_BladeEnclosureCS::addKeys(CmpiCpp::CmpiObjectPath& path) const
-{
-    path.addKey("CreationClassName", "ZMV_BladeEnclosureCS");
-    path.addKey("Name", _enclosure->text(&Data::getEnclosureDNS));
-}
-
 void ZMV_BladeEnclosureCS::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const& data = _enclosure->data;

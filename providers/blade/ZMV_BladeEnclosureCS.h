@@ -8,15 +8,15 @@
 namespace ZMV {
 
 // The enclosure as a computer system, which the server is a part of.
-class ZMV_BladeEnclosureCS final : public Element {
+class ZMV_BladeEnclosureCS final : public NamedElement {
 public:
     ZMV_BladeEnclosureCS(Publisher const& by, std::shared_ptr<Enclosure const> const& enclosure)
-        : Element(by, "ZMV_BladeEnclosureCS"), _enclosure(enclosure)
+        : NamedElement(by, "ZMV_BladeEnclosureCS", enclosure->text(&BladeMRADataObject::getEnclosureDNS)),
+          _enclosure(enclosure)
     {
     }
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::shared_ptr<Enclosure const> const _enclosure;

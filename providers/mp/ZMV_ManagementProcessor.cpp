@@ -27,7 +27,8 @@ Troubles troublesOf(Data const& data)
 ZMV_ManagementProcessor::ZMV_ManagementProcessor(Publisher const& by,
                                                  std::shared_ptr<ManagementProcessor> const& processor,
                                                  bool reportsStart)
-    : Element(by, "ZMV_ManagementProcessor"), _processor(processor), _reportsStart(reportsStart)
+    : NamedElement(by, "ZMV_ManagementProcessor", processor->id("ZMV_ManagementProcessor")),
+      _processor(processor), _reportsStart(reportsStart)
 {
 }
 
@@ -54,12 +55,6 @@ void ZMV_ManagementProcessor::manageDynamic(Pass const& pass)
         sender.sendIndication(mpSelfTestFailed, static_cast<int32_t>(now.selfTestError), pass.context);
     if (_failedReadings == 2)
         sender.sendIndication(mpInterfaceFailed, 0, pass.context);
-}
-
-void ZMV_ManagementProcessor::addKeys(CmpiCpp::CmpiObjectPath& path) const
-{
-    path.addKey("CreationClassName", getClassName().str());
-    path.addKey("Name", _processor->id("ZMV_ManagementProcessor"));
 }
 
 void ZMV_ManagementProcessor::addProperties(CmpiCpp::CmpiInstance& instance) const

@@ -8,7 +8,7 @@
 
 namespace ZMV {
 
-class ZMV_ManagementProcessor final : public Element, public Includable {
+class ZMV_ManagementProcessor final : public NamedElement, public Includable {
 public:
     // Only one of several processors reports what has been wrong before alerts were on.
     ZMV_ManagementProcessor(Publisher const& by, std::shared_ptr<ManagementProcessor> const& processor,
@@ -19,7 +19,6 @@ public:
     operationalStatus readStatus() const { return _processor->readState().processor; }
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
     void addNetwork(CmpiCpp::CmpiInstance& instance) const;
 

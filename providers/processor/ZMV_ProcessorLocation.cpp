@@ -27,18 +27,12 @@ std::string positionOf(physloc_t const& location)
 } // namespace
 
 ZMV_ProcessorLocation::ZMV_ProcessorLocation(Publisher const& by, std::shared_ptr<Processor const> const& processor)
-    : Element(by, "ZMV_ProcessorLocation"),
-      _processor(processor),
-      _name(ZMVPhysloc::physlocToUniqueID("ZMV_ProcessorLocation", processor->location,
-                                          static_cast<int>(processor->number))),
-      _position(positionOf(processor->location))
+    : LocationElement(by, "ZMV_ProcessorLocation",
+                      ZMVPhysloc::physlocToUniqueID("ZMV_ProcessorLocation", processor->location,
+                                                    static_cast<int>(processor->number)),
+                      positionOf(processor->location)),
+      _processor(processor)
 {
-}
-
-void ZMV_ProcessorLocation::addKeys(CmpiCpp::CmpiObjectPath& path) const
-{
-    path.addKey("Name", _name);
-    path.addKey("PhysicalPosition", _position);
 }
 
 void ZMV_ProcessorLocation::addProperties(CmpiCpp::CmpiInstance& instance) const

@@ -7,17 +7,14 @@
 
 namespace ZMV {
 
-class ZMV_ProcessorLocation final : public Element {
+class ZMV_ProcessorLocation final : public LocationElement {
 public:
     ZMV_ProcessorLocation(Publisher const& by, std::shared_ptr<Processor const> const& processor);
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::shared_ptr<Processor const> const _processor;
-    std::string const _name;
-    std::string const _position;
 };
 
 } // namespace ZMV

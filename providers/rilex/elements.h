@@ -8,36 +8,6 @@ namespace ZMV {
 
 inline constexpr char const* arraySystemClass = "ZMV_VZArraySystem";
 
-// What is known by its name among those of its class.
-class NamedElement : public Element {
-public:
-    NamedElement(Publisher const& by, char const* className, std::string name)
-        : Element(by, className), _name(std::move(name))
-    {
-    }
-
-protected:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
-
-private:
-    std::string const _name;
-};
-
-class LocationElement : public Element {
-public:
-    LocationElement(Publisher const& by, char const* className, std::string name, std::string physicalPosition)
-        : Element(by, className), _name(std::move(name)), _physicalPosition(std::move(physicalPosition))
-    {
-    }
-
-protected:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
-
-private:
-    std::string const _name;
-    std::string const _physicalPosition;
-};
-
 // A device of a controller's array system.
 class ArrayDevice : public DeviceElement {
 public:
@@ -54,19 +24,18 @@ private:
 };
 
 // A protocol endpoint of a controller's array system.
-class ArrayEndpoint : public Element {
+class ArrayEndpoint : public EndpointElement {
 public:
     ArrayEndpoint(Publisher const& by, char const* className, Controller const& controller, std::string name)
-        : Element(by, className), _systemName(controller.uniqueId), _name(std::move(name))
+        : EndpointElement(by, className, std::move(name)), _systemName(controller.uniqueId)
     {
     }
 
 protected:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+    SystemName system() const final { return {arraySystemClass, _systemName}; }
 
 private:
     std::string const _systemName;
-    std::string const _name;
 };
 
 // What a status of the firmware means: the element's health and operational status, and a second status that explains

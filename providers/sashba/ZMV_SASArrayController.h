@@ -4,10 +4,10 @@
 
 namespace ZMV {
 
-class ZMV_SASArrayController final : public SystemElement {
+class ZMV_SASArrayController final : public NamedElement {
 public:
     ZMV_SASArrayController(Publisher const& by, SasHbaRecord const& hba)
-        : SystemElement(by, "ZMV_SASArrayController", hba.serialNumber), _hba(hba)
+        : NamedElement(by, "ZMV_SASArrayController", hba.serialNumber), _hba(hba)
     {
     }
 

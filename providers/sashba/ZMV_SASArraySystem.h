@@ -5,10 +5,10 @@
 namespace ZMV {
 
 // An adapter with all that hangs behind it, as one storage system.
-class ZMV_SASArraySystem final : public SystemElement {
+class ZMV_SASArraySystem final : public NamedElement {
 public:
     ZMV_SASArraySystem(Publisher const& by, SasHbaRecord const& hba)
-        : SystemElement(by, "ZMV_SASArraySystem", hba.serialNumber), _hba(hba)
+        : NamedElement(by, "ZMV_SASArraySystem", hba.serialNumber), _hba(hba)
     {
     }
 

@@ -5,11 +5,11 @@
 namespace ZMV {
 
 // What watches over an enclosure: its fans, supplies and sensors.
-class ZMV_SASStorageEnclosureProcessor final : public SystemElement {
+class ZMV_SASStorageEnclosureProcessor final : public NamedElement {
 public:
     ZMV_SASStorageEnclosureProcessor(Publisher const& by, SasHbaRecord const& hba, SasBoxRecord const& box)
-        : SystemElement(by, "ZMV_SASStorageEnclosureProcessor",
-                        numberedName("ZMV_SASStorageEnclosureProcessor", {hba.controllerIndex, box.boxNumber})),
+        : NamedElement(by, "ZMV_SASStorageEnclosureProcessor",
+                       numberedName("ZMV_SASStorageEnclosureProcessor", {hba.controllerIndex, box.boxNumber})),
           _box(box)
     {
     }

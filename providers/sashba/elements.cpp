@@ -55,10 +55,8 @@ void addFirmware(CmpiCpp::CmpiInstance& instance, std::string const& name, std::
     addEach(instance, {"Name", "Caption", "Description"}, name);
     instance.addProperty("ClassificationDescriptions", textArray({name}));
     instance.addProperty("Classifications", numberArray({10})); // firmware
-    if (model.empty())
-        return;
-    instance.addProperty("IdentityInfoType", textArray({"CIM:SoftwareFamily", "VRT:SoftwareCategory"}));
-    instance.addProperty("IdentityInfoValue", textArray({"VRT:" + model, category}));
+    if (!model.empty())
+        addSoftwareFamily(instance, model, category);
 }
 
 uint64_t capacityOf(SasHbaRecord const& hba, bool servingVolumes)
@@ -77,18 +75,6 @@ void addAdapterSystem(CmpiCpp::CmpiInstance& instance, SasHbaRecord const& hba)
     instance.addProperty("NameFormat", "Other");
     instance.addProperty("IdentifyingDescriptions", textArray({"Other Vendor Specific Name"}));
     instance.addProperty("OtherIdentifyingInfo", textArray({hba.serialNumber}));
-}
-
-void SystemElement::addKeys(CmpiCpp::CmpiObjectPath& path) const
-{
-    path.addKey("CreationClassName", getClassName().str());
-    path.addKey("Name", _name);
-}
-
-void LocationElement::addKeys(CmpiCpp::CmpiObjectPath& path) const
-{
-    path.addKey("Name", _name);
-    path.addKey("PhysicalPosition", physicalPosition());
 }
 
 } // namespace ZMV

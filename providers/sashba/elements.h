@@ -36,21 +36,6 @@ uint64_t capacityOf(SasHbaRecord const& hba, bool servingVolumes);
 // What an adapter says of itself as a system, but for its status and its purpose.
 void addAdapterSystem(CmpiCpp::CmpiInstance& instance, SasHbaRecord const& hba);
 
-// What is a system of its own: an adapter, an enclosure.
-class SystemElement : public Element {
-public:
-    SystemElement(Publisher const& by, char const* className, std::string name)
-        : Element(by, className), _name(std::move(name))
-    {
-    }
-
-protected:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
-
-private:
-    std::string const _name;
-};
-
 // A device of the storage system that an adapter is.
 class ArrayDevice : public DeviceElement {
 public:
@@ -63,21 +48,6 @@ protected:
     SystemName system() const final { return {arraySystemClass, _hba.serialNumber}; }
 
     SasHbaRecord const& _hba;
-};
-
-class LocationElement : public Element {
-public:
-    LocationElement(Publisher const& by, char const* className, std::string name)
-        : Element(by, className), _name(std::move(name))
-    {
-    }
-
-protected:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
-    virtual std::string physicalPosition() const = 0;
-
-private:
-    std::string const _name;
 };
 
 } // namespace ZMV
