@@ -4,6 +4,7 @@
 using machine::Json;
 using testing::EndsWith;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 namespace {
 
@@ -567,4 +568,25 @@ TEST_F(SasAdapters, AreNoneInAServerWithoutThem)
     EXPECT_EQ(server("set /sas null"), "");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(newCounts(), "1 AutoStartSASHBA");
+}
+
+TEST(RackServer, LeadsToEachOfItsSasInstances)
+{
+    Server server("rack-server.json");
+    std::string classesWithout;
+    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().published()) {
+        if (provider != "ZMVSASHBA")
+            continue;
+        auto const names = server("names " + className);
+        if (names.empty())
+            classesWithout += className + ' ';
+        std::istringstream paths(names);
+        for (std::string path; std::getline(paths, path);) {
+            EXPECT_THAT(server("get " + path), StartsWith("instance of " + className));
+            EXPECT_EQ(count("instance of", server("associators " + path)),
+                      count("//rack1/", server("associatornames " + path)))
+                << path;
+        }
+    }
+    EXPECT_EQ(classesWithout, "ZMV_SASIndication ");
 }
