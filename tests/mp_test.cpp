@@ -250,6 +250,17 @@ TEST_F(ManagementProcessors, ArePublishedOnceTheyAnswer)
     EXPECT_EQ(countOf("ZMV_ManagementProcessor") + countOf("ZMV_MPCollection"), 2);
 }
 
+TEST_F(ManagementProcessors, AreNotSilentWhenTheyDontKnowACommand)
+{
+    server("subscribe");
+    server(R"(set /failures '{"getResponse": {"110": -1}}')");
+    eventsOfPass();
+    EXPECT_EQ(eventsOfPass(), "");
+    server("set /mp/interfaceVersion 3");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(only({"Caption"}, published("ZMV_ManagementProcessor")), "Caption = \"Unknown (Inactive)\";\n");
+}
+
 TEST_F(ManagementProcessors, CanBeLeftOutOfTheStatus)
 {
     server("subscribe");

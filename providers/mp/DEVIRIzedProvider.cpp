@@ -83,10 +83,15 @@ uint32_t DEVIRIzedProvider::_backgroundWorker(CmpiCpp::CmpiContext const& contex
     return 0;
 }
 
-// A processor that has a way of its own to the host and has not answered since the start: twice may be no accident.
+// Nothing is published yet that could tell that the processor does not answer.
 void DEVIRIzedProvider::reportSilence(CmpiCpp::CmpiContext const& context)
 {
-    if (_indicationsEnabled && jqmirel_device_exists() && ++_silentPasses == 2)
+    if (!_indicationsEnabled)
+        return;
+    MPMRADataObject record(_logger);
+    _mpMRA->getUpdatedMPStatus(&record);
+    _failedReadings = record.getMPData().mpInterfaceError ? _failedReadings + 1 : 0;
+    if (_failedReadings == 2)
         ZMV_MPIndication({_logger, rootNameSpace}).sendIndication(mpInterfaceFailed, 0, context);
 }
 

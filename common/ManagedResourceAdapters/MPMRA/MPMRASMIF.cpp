@@ -90,6 +90,12 @@ mpTypeEnum typeOf(Record const& identity)
     }
 }
 
+// Older processors answer in another form, or not at all.
+bool isUnderstood(Record const& identity)
+{
+    return word(identity, 30) >= 2 && identity[68] >= 4;
+}
+
 uint32_t selfTestErrors(Record const& identity)
 {
     return word(identity, 22) & word(identity, 64);
@@ -189,12 +195,11 @@ mpData MPMRASMIF::_readMP()
     auto const security = mp.send(readSecurity);
     _logger.info("security %d hacker threshold %d", security.has_value(),
                  security ? littleEndian<uint16_t>(*security, 22) : 0);
+    if (identity && !isUnderstood(*identity))
+        return fillDataEmpty();
     if (!identity || !network || !state || !licence || !security)
         return fillDataUnread();
-
-    _logger.info("Filling MP");
-    bool const isReadable = word(*identity, 30) >= 2 && (*identity)[68] >= 4;
-    return isReadable ? fillDataMirel(*identity, *network, *state, *licence, *security) : fillDataEmpty();
+    return fillDataMirel(*identity, *network, *state, *licence, *security);
 }
 
 mpData MPMRASMIF::fillDataMirel(Record const& identity, Record const& network, Record const& state,
