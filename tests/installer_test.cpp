@@ -82,6 +82,9 @@ std::string const service = "ZMV_QKInstallationService.SystemCreationClassName=\
                             "CreationClassName=\"ZMV_QKInstallationService\",SystemName=\"srv1\","
                             "Name=\"JQ%20Flash%20Parcel%20Installer\"";
 
+// Before a job loads its own: the thread sanitizer doesn't see the lock under which libraries come and go.
+std::string const loadPlugins = "names ZMV_AutoStart";
+
 class Installer : public ProviderTest {
 protected:
     Installer() : ProviderTest("ZMVQKInstaller", rack) {}
@@ -93,6 +96,7 @@ protected:
               "openssl pkey -in updates.key -pubout -out '" +
               root + "/etc/cim/InstallerKeys.pem'");
         makePackage("p.tgz");
+        server(loadPlugins);
     }
 
     void shell(std::string const& commands) const
@@ -491,7 +495,8 @@ protected:
         auto facts = rack;
         facts["host"]["files"]["/etc/flasher"] = order;
         std::ofstream(folder + "/machine.json") << facts;
-        std::ofstream(folder + "/request") << installing(web.address() + path, "[4]", R"([""])") << '\n';
+        std::ofstream(folder + "/request") << loadPlugins << '\n'
+                                           << installing(web.address() + path, "[4]", R"([""])") << '\n';
         return runShell("cd '" + folder + "' && exec 2>errors && { cat request; " + commands +
                         "; } | '" CIMOM "' --machine machine.json --root '" + otherRoot + "' - >out")
             .second;
