@@ -7,6 +7,7 @@
 
 namespace ZMV {
 
+class ArrayEndpoint;
 class Drive;
 class ZMV_VZArrayController;
 class ZMV_VZArraySystem;
@@ -44,6 +45,7 @@ struct PublishedController {
     bool isNew = true; // no pass has seen it yet
     ZMV_VZArraySystem* arraySystem = nullptr;
     ZMV_VZArrayController* arrayController = nullptr;
+    std::map<std::string, ArrayEndpoint*> initiators; // by port
     std::map<RilexIdentity, PublishedEnclosure> enclosures;
     std::map<RilexIdentity, PublishedDrive> drives;
     std::map<RilexIdentity, PublishedVolume> volumes;

@@ -5,6 +5,7 @@
 #include "ZMV_VZDiskDriveLocation.h"
 #include "ZMV_VZDiskPhysicalPackage.h"
 #include "ZMV_VZMediaAccessStatData.h"
+#include "ZMV_VZSCSIInitiatorTargetLogicalUnitPath.h"
 #include "ZMV_VZStorageExtent.h"
 #include "ZMV_VZTSASPort.h"
 #include "ZMV_VZTSASSCSIProtocolEndpoint.h"
@@ -91,6 +92,8 @@ void ZMVRilexProvider::publishPath(PublishedController const& published, Publish
     publish<ZMV_VZArraySystemTSASSCSIProtocolEndpoint>(system, target);
     publish<ZMV_VZTSASPortTSASSCSIProtocolEndpoint>(port, target);
     publish<ZMV_VZDiskDriveTSASSCSIProtocolEndpoint>(*device.diskDrive, target);
+    if (auto const initiator = published.initiators.find(path.getPort()); initiator != published.initiators.end())
+        publish<ZMV_VZSCSIInitiatorTargetLogicalUnitPath>(*initiator->second, target, *device.extent);
 }
 
 } // namespace ZMV
