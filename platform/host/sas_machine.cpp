@@ -76,20 +76,13 @@ std::string toText(SasAddress address)
     return text;
 }
 
-pcidev_t toPciAddress(std::string const& text)
-{
-    auto const bytes = machine::toPciAddress(text);
-    auto const devFn = static_cast<uint8_t>(bytes[1]);
-    return {0, static_cast<uint8_t>(bytes[0]), devFn >> 3, devFn & 7};
-}
-
 SasController toController(std::string const& pciAddress, Json const& facts)
 {
     requireKnown(facts, {"model", "serialNumber", "firmware", "status", "volumes", "enclosures", "drives", "tapes"});
     SasController controller;
     controller.status = static_cast<SasController::Status>(numberOf(facts, "status", 1));
     controller.model = static_cast<uint8_t>(numberOf(facts, "model"));
-    controller.pciAddress = toPciAddress(pciAddress);
+    controller.pciAddress = machine::toPciDevice(pciAddress);
     controller.serialNumber = facts.value("serialNumber", "");
     auto& version = controller.firmwareVersion;
     std::sscanf(facts.value("firmware", "").c_str(), "%hu.%hu.%hu.%hu", &version[0], &version[1], &version[2],

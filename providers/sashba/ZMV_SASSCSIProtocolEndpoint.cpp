@@ -2,14 +2,6 @@
 
 namespace ZMV {
 
-void ZMV_SASSCSIProtocolEndpoint::addKeys(CmpiCpp::CmpiObjectPath& path) const
-{
-    path.addKey("CreationClassName", getClassName().str());
-    path.addKey("Name", _hba.serialNumber);
-    path.addKey("SystemCreationClassName", arraySystemClass);
-    path.addKey("SystemName", _hba.serialNumber);
-}
-
 void ZMV_SASSCSIProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("ElementName", getHbaName(_hba));

@@ -4,15 +4,15 @@
 
 namespace ZMV {
 
-class ZMV_SASSCSIProtocolEndpoint final : public Element {
+class ZMV_SASSCSIProtocolEndpoint final : public EndpointElement {
 public:
     ZMV_SASSCSIProtocolEndpoint(Publisher const& by, SasHbaRecord const& hba)
-        : Element(by, "ZMV_SASSCSIProtocolEndpoint"), _hba(hba)
+        : EndpointElement(by, "ZMV_SASSCSIProtocolEndpoint", hba.serialNumber), _hba(hba)
     {
     }
 
 private:
-    void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
+    SystemName system() const override { return arraySystemOf(_hba); }
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     SasHbaRecord const& _hba;

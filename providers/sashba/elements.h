@@ -6,7 +6,11 @@
 
 namespace ZMV {
 
-inline constexpr char const* arraySystemClass = "ZMV_SASArraySystem";
+// The storage system that an adapter is.
+inline SystemName arraySystemOf(SasHbaRecord const& hba)
+{
+    return {"ZMV_SASArraySystem", hba.serialNumber};
+}
 
 operationalStatus statusOf(SasCondition condition);
 operationalStatus statusOf(SasDriveStatus status); // of the drive alone, not of its wear or its carrier
@@ -36,7 +40,6 @@ uint64_t capacityOf(SasHbaRecord const& hba, bool servingVolumes);
 // What an adapter says of itself as a system, but for its status and its purpose.
 void addAdapterSystem(CmpiCpp::CmpiInstance& instance, SasHbaRecord const& hba);
 
-// A device of the storage system that an adapter is.
 class ArrayDevice : public DeviceElement {
 public:
     ArrayDevice(Publisher const& by, char const* className, std::string deviceId, SasHbaRecord const& hba)
@@ -45,7 +48,7 @@ public:
     }
 
 protected:
-    SystemName system() const final { return {arraySystemClass, _hba.serialNumber}; }
+    SystemName system() const final { return arraySystemOf(_hba); }
 
     SasHbaRecord const& _hba;
 };
