@@ -432,8 +432,8 @@ TEST(PowerController, TellsTheExtendedStatusOfASupply)
         {0x0042, 0x00, Status::fanFailure},
         {0x000E, 0x00, Status::overVoltage},
         {0xFF00, 0xC0, Status::auxiliaryVoltageHigh},
+        {0x0000, 0xFF00, Status::none}, // all is well again
         {0x0000, 0x80, Status::auxiliaryVoltageLow},
-        {0x0000, 0xFF00, Status::auxiliaryVoltageLow},
     };
     for (auto const& [first, second, status] : cases) {
         SCOPED_TRACE(testing::Message() << first << ' ' << second);

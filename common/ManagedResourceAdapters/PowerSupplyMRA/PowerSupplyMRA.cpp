@@ -242,7 +242,7 @@ constexpr MaskRule<Extended> extendedStatusRules[] = {
     {0x8000, Extended::auxiliaryVoltageLow},
 };
 
-// Nothing when the registers can't be read or are silent.
+// Nothing when the registers can't be read.
 std::optional<Extended> readExtendedStatus(SDR_OEM_t const& oem, Logger const& logger)
 {
     uint16_t const address = oem.bytes[0x10];
@@ -252,7 +252,8 @@ std::optional<Extended> readExtendedStatus(SDR_OEM_t const& oem, Logger const& l
     if (!rd_tumultor_reg(logger, address, bus, oem.bytes[0x2B], first) ||
         !rd_tumultor_reg(logger, address, bus, oem.bytes[0x2C], second))
         return std::nullopt;
-    return firstMatch(extendedStatusRules, static_cast<uint16_t>((first & 0xFF) | second << 8));
+    return firstMatch(extendedStatusRules, static_cast<uint16_t>((first & 0xFF) | second << 8))
+        .value_or(Extended::none);
 }
 
 } // namespace
