@@ -37,7 +37,6 @@ bool isWord(std::string const& text)
 // Null when there is none.
 Record* find(Records& records, std::string const& key)
 {
-    logger.info("private exists():");
     auto const found = std::ranges::find(records, key, &Record::key);
     return found == records.end() ? nullptr : &*found;
 }
@@ -71,7 +70,6 @@ bool writeAll(int file, std::string const& text)
 class DataStoreTxt final : public ZMV::DataStore {
 public:
     explicit DataStoreTxt(std::string const& name);
-    ~DataStoreTxt() override { logger.info("dxtor()"); }
 
     int storeString(std::string const& key, std::string const& value) override;
     std::string fetchString(std::string const& key) override;
@@ -90,15 +88,11 @@ private:
     bool save(Records const& records) const;
 
     std::mutex _mutex;
-    std::string _filename;
+    std::string const _filename;
 };
 
-DataStoreTxt::DataStoreTxt(std::string const& name)
+DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::path("/etc/cim/" + name + ".txt"))
 {
-    logger.info("cxtor()");
-    _filename = host::path("/etc/cim/" + name + ".txt");
-    logger.info("_filename is %s", _filename.c_str());
-
     int file = open(_filename.c_str(), O_RDWR | O_CLOEXEC);
     if (file < 0 && errno == ENOENT)
         file = create(_filename, O_EXCL);
@@ -108,7 +102,6 @@ DataStoreTxt::DataStoreTxt(std::string const& name)
         throw ZMV::DataStoreError{reason};
     }
     close(file);
-    logger.info("fopen() success!");
 }
 
 // The file may have been edited by hand: any white space parts the words, and a last key may lack its value.
@@ -147,7 +140,6 @@ bool DataStoreTxt::save(Records const& records) const
 
 int DataStoreTxt::storeString(std::string const& key, std::string const& value)
 {
-    logger.info("storeString():");
     if (!isWord(key) || !isWord(value))
         return 1;
 
@@ -167,19 +159,16 @@ int DataStoreTxt::storeString(std::string const& key, std::string const& value)
 
 std::string DataStoreTxt::fetchString(std::string const& key)
 {
-    logger.info("fetchString():");
     std::lock_guard const lock(_mutex);
     auto records = load();
     if (!records)
         return {};
     auto const* const record = find(*records, key);
-    logger.info("fetchString() %s key in db!", record ? "found" : "did not find");
     return record ? record->value : "";
 }
 
 bool DataStoreTxt::remove(std::string const& key)
 {
-    logger.info("remove():");
     std::lock_guard const lock(_mutex);
     auto records = load();
     if (!records)
@@ -190,7 +179,6 @@ bool DataStoreTxt::remove(std::string const& key)
 
 bool DataStoreTxt::exists(std::string const& key)
 {
-    logger.info("public exists():");
     std::lock_guard const lock(_mutex);
     auto records = load();
     return records && find(*records, key);

@@ -150,10 +150,8 @@ std::string ZMVUtil::getServerSystemId(Logger const& logger)
     static std::string serverSystemIdString;
 
     std::lock_guard const lock(mutex);
-    if (!serverSystemIdString.empty()) {
-        logger.info("serverSystemIdstring already set. Skipped SmBios Scan.");
+    if (!serverSystemIdString.empty())
         return serverSystemIdString;
-    }
     logger.info("serverSystemIdString is empty.  Scanning from SmBios....");
     SmBios smBios(logger);
     if (smBios.scan() == 0) {

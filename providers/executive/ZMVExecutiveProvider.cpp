@@ -20,11 +20,9 @@ bool isOwnRequest(CmpiContext const& context)
 
 } // namespace
 
-ZMVExecutiveProvider::ZMVExecutiveProvider(CmpiBroker const& broker, Logger const& logger)
-    : _logger(logger), _loop(logger)
+ZMVExecutiveProvider::ZMVExecutiveProvider(CmpiBroker const& broker, Logger const& logger) : _loop(logger)
 {
     ZMVUtil::setBroker(broker);
-    _logger.info("cxtor()");
 }
 
 CMPIBroker const* ZMVExecutiveProvider::getBroker()

@@ -48,7 +48,6 @@ private:
     void startIfAsked(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path);
     void start(CmpiCpp::CmpiContext const& context);
 
-    Logger _logger;
     ExecutiveLoop _loop;
     std::once_flag _started;
     AttachedThread _thread;
