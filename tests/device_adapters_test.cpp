@@ -232,6 +232,8 @@ TEST(PowerSupplies, TellTheirStatus)
         auto const lines = complaints.take();
         EXPECT_EQ(lines.size(), complaint == silent ? 0 : 1);
         EXPECT_THAT(lines, Each(StartsWith(complaint)));
+        ask(supplies.at(0), &Supply::getPowerSupplyStatus);
+        EXPECT_THAT(complaints.take(), IsEmpty()) << "what lasts is logged once";
     }
 }
 

@@ -13,8 +13,10 @@
 #include <concepts>
 #include <initializer_list>
 #include <limits>
+#include <map>
 #include <memory>
 #include <optional>
+#include <utility>
 #include <vector>
 
 inline bool isVirtual(SDR_entry_t const& sensor)
@@ -80,6 +82,7 @@ struct DeviceTables {
     std::vector<Device> devices;
     std::vector<RedundancyGroup> groups;
     SubsystemNeeds needs;
+    std::map<int32_t, std::pair<int, uint16_t>> lastReadings; // code and states by the sensor's index
 
     // Puts the listed devices, up to the first one that is not in the table, into a group. Answers their number.
     int32_t join(SDR_other_t const& association, int32_t groupId)
@@ -126,6 +129,7 @@ struct LiveReading {
     int code = noSensor;
     SDR_entry_t const* sensor = nullptr;
     BMC_reading_t value = {};
+    bool isNews = true; // not what the sensor read last: only then what is wrong with it is logged
 };
 
 // The sensor of a record, null when there is none: the tables are null while the handle is closed, an index beyond the
@@ -138,12 +142,16 @@ SDR_entry_t const* sensorAt(DeviceTables<Device> const* tables, int32_t index)
 }
 
 template <class Device>
-LiveReading readSensor(DeviceTables<Device> const* tables, int32_t index, Logger const& logger)
+LiveReading readSensor(DeviceTables<Device>* tables, int32_t index, Logger const& logger)
 {
     LiveReading reading = {.sensor = sensorAt(tables, index)};
-    if (reading.sensor)
+    if (reading.sensor) {
         reading.code = BMC_sensor_read(tables->bmc.get(), reading.sensor, &reading.value);
-    if (reading.code)
+        std::pair const now(reading.code, reading.value.maskedStates);
+        auto const [last, isFirst] = tables->lastReadings.try_emplace(index, now);
+        reading.isNews = isFirst || std::exchange(last->second, now) != now;
+    }
+    if (reading.code && reading.isNews)
         logger.error("_read_sensor: BMC_sensor_read() return %d\n", reading.code);
     return reading;
 }
@@ -156,6 +164,8 @@ struct SourceLine {
 
 inline void warnOfStates(Logger const& logger, LiveReading const& reading, SourceLine const& check)
 {
+    if (!reading.isNews)
+        return;
     logger.warn("Unexpected MaskedStates value 0x%X for sensor # 0x%02X, at %s:%d\n", reading.value.maskedStates,
                 reading.sensor->sensorNumber, check.file, check.line);
 }
@@ -183,8 +193,9 @@ inline redundancyStateEnum redundancyState(LiveReading const& reading, std::init
     auto const states = reading.value.maskedStates;
     auto const kind = std::find_if(known.begin(), known.end(), [&](auto const& k) { return k.readingType == type; });
     if (kind == known.end()) {
-        logger.warn("Unexpected Event Reading Type 0x%X: MaskedStates=0x%X, at %s:%d\n", type, states, check.file,
-                    check.line);
+        if (reading.isNews)
+            logger.warn("Unexpected Event Reading Type 0x%X: MaskedStates=0x%X, at %s:%d\n", type, states, check.file,
+                        check.line);
         return redundancyStateEnum::unknown;
     }
     if (states == 0x0001)
