@@ -103,7 +103,10 @@ public:
     int getSlotPhysLoc(std::string& out) const { return copyValueIf(isPlaced(), textOf(_record.slotLocation), out); }
     int getConnectorLayout(unsigned short& out) const { return copyValue(1, out); }
     int getSlotHealthState(unsigned short& out) const { return copyValue(5, out); }
-    int getSlotOperationalStatus(std::vector<unsigned short>& out) const { return copyValue(std::vector{2}, out); }
+    int getSlotOperationalStatus(std::vector<unsigned short>& out) const
+    {
+        return copyValue(std::vector<unsigned short>{2}, out);
+    }
 
 protected:
     bool isPlaced() const { return _record.slotLocation != BMC_physloc_NULL; }

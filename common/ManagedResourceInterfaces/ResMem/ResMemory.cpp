@@ -23,13 +23,15 @@ ResMemory::ResMemory(Logger const& logger) : _logger(logger), _firmware(logger),
 
     _bmc.open();
     describe();
-    // The ROM's device takes seconds for each module: that is left to the thread's first look.
     if (bmcReadsModules())
         readModules(false, {});
     publish();
-    _watch.wake();
+    _watch.emplace();
+    // The ROM's device takes seconds for each module: the thread begins with that.
+    if (!bmcReadsModules())
+        _watch->wake();
     _thread = std::jthread([this](std::stop_token const& stop) {
-        while (_watch.sleep(120s, stop)) {
+        while (_watch->sleep(120s, stop)) {
             if (look(stop) && publish())
                 _hasChanged = true;
         }

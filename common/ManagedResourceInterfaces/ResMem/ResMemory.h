@@ -45,6 +45,6 @@ private:
     mutable std::mutex _mutex;
     std::shared_ptr<MemoryModel const> _current;
     std::atomic<bool> _hasChanged = false;
-    host::Watch _watch;
-    std::jthread _thread; // ends before the others
+    std::optional<host::Watch> _watch; // with the thread
+    std::jthread _thread;              // ends before the others
 };

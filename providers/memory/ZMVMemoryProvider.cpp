@@ -1,0 +1,178 @@
+#include "ZMVMemoryProvider.h"
+
+#include "ZMV_MemoryIndication.h"
+#include "associations.h"
+
+namespace ZMV {
+
+namespace {
+
+// Every part of the place that is set has its digit.
+int boardNumber(MemoryMRAMemBoardSlotObject const& board)
+{
+    auto const location = valueOf<physloc_t>(board, &MemoryMRAMemBoardSlotObject::getSlotPhysLoc);
+    auto const part = [&](size_t byte) {
+        return !location || location->bytes[byte] == 0xFF ? 0 : location->bytes[byte];
+    };
+    return part(3) + (gIs_QB20_QB40() ? 0 : 10 * part(4)) + 100 * part(7);
+}
+
+template <class Data>
+bool isDegraded(Data const& data)
+{
+    constexpr unsigned short degraded = 3;
+    auto const codes = valueOf(data, &Data::getOperationalStatus);
+    return codes && codes->front() == degraded;
+}
+
+constexpr unsigned short fullyRedundant = 2;
+
+} // namespace
+
+ZMVMemoryProvider::ZMVMemoryProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
+    : AlertingProvider(broker, logger, Work::besideRequests)
+{
+    memoryMRA_LoadMRI();
+}
+
+ZMVMemoryProvider::~ZMVMemoryProvider()
+{
+    memoryMRA_UnloadMRI();
+}
+
+ZMVMemoryProvider::Hardware ZMVMemoryProvider::readHardware() const
+{
+    MemoryRedundancySetMRA sets(_logger);
+    MemoryOsMemoryMRA memories(_logger);
+    MemoryBoardSlotMRA boards(_logger);
+    return {recordsOf(sets, _logger), recordsOf(memories, _logger), recordsOf(boards, _logger)};
+}
+
+bool ZMVMemoryProvider::_cmpiManagedInstanceFactory()
+{
+    auto const hardware = readHardware();
+    if (hardware.boards.empty())
+        return false;
+    publishMemory(hardware);
+    return true;
+}
+
+void ZMVMemoryProvider::publishMemory(Hardware const& hardware)
+{
+    _instances.clear();
+    _parts = {};
+    for (auto const& data : hardware.sets) {
+        auto& set = publish<ZMV_MemoryRedundancySet>(data);
+        publish<ZMV_HostedMemoryRedundancySet>(ComputerSystem(), set);
+        _parts.set = &set;
+    }
+    auto& collection = publish<ZMV_MemoryCollection>(hardware.boards, hardware.sets);
+    publish<ZMV_HostedMemoryCollection>(ComputerSystem(), collection);
+    _parts.collection = &collection;
+    for (auto const& data : hardware.memories) {
+        auto& memory = publish<ZMV_Memory>(data);
+        publish<ZMV_SystemMemory>(ComputerSystem(), memory);
+        _parts.memory = &memory;
+    }
+    for (auto const& data : hardware.boards)
+        publishBoard(data);
+}
+
+void ZMVMemoryProvider::publishBoard(MemoryMRAMemBoardSlotObject const& data)
+{
+    auto const place = placeOf(data, boardNumber(data));
+    auto& slot = publish<ZMV_MemoryBoardSlot>(place, data);
+    auto& location = publish<ZMV_MemoryBoardSlotLocation>(place);
+    publish<ZMV_MemoryBoardSlotElementLocation>(slot, location);
+    auto& board = publish<ZMV_MemoryBoard>(place, data);
+    publish<ZMV_MemberOfMemoryCollection>(*_parts.collection, board);
+    if (_parts.set)
+        publish<ZMV_MemberOfMemoryRedundancySet>(*_parts.set, board);
+    publish<ZMV_SystemMemoryBoard>(Chassis(), board);
+    if (place.location.bytes[3] != 0xFF)
+        publish<ZMV_SystemMemoryBoardSlot>(Chassis(), slot);
+    publish<ZMV_MemoryBoardInSlot>(slot, board);
+    _parts.boards.push_back(&board);
+    for (int number = 0; auto const& module : data.memModuleSlots)
+        publishModule(module, number++, board);
+}
+
+void ZMVMemoryProvider::publishModule(MemoryMRAMemModuleSlotObject const& data, int number,
+                                      ZMV_MemoryBoard const& board)
+{
+    auto const place = placeOf(data, number);
+    if (place.location == BMC_physloc_NULL) {
+        _logger.error("MemoryModuleSlot MRA failed to return physical location!");
+        return;
+    }
+    auto& slot = publish<ZMV_MemoryModuleSlot>(place, data);
+    auto& location = publish<ZMV_MemoryModuleSlotLocation>(place);
+    publish<ZMV_MemoryModuleSlotElementLocation>(slot, location);
+    publish<ZMV_MemoryModuleSlotOnBoard>(board, slot);
+    if (!valueOf(data, &MemoryMRAMemModuleSlotObject::isPopulated).value_or(false))
+        return;
+    auto& module = publish<ZMV_MemoryModule>(place, data);
+    publish<ZMV_MemoryModuleOnBoard>(board, module);
+    if (_parts.memory)
+        publish<ZMV_RealizesMemoryModule>(module, *_parts.memory);
+    publish<ZMV_MemberOfMemoryCollection>(*_parts.collection, module);
+    publish<ZMV_SystemMemoryModule>(Chassis(), module);
+    publish<ZMV_MemoryModuleInSlot>(slot, module);
+    _parts.modules.push_back(&module);
+}
+
+// Whether the memory has changed and is published as it is now. One that can't be read stays as it was until it can.
+bool ZMVMemoryProvider::hasBeenRenewed()
+{
+    _isOutdated |= gIsMemoryUpdated();
+    if (!_isOutdated)
+        return false;
+    auto const hardware = readHardware();
+    if (hardware.boards.empty())
+        return false;
+    std::lock_guard const lock(_mutex);
+    publishMemory(hardware);
+    _isOutdated = false;
+    return true;
+}
+
+uint32_t ZMVMemoryProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
+{
+    if (hasBeenRenewed())
+        report(context);
+    if (_indicationsEnabled && _heartbeatEnabled)
+        ZMV_MemoryIndication({_logger, rootNameSpace}).sendHeartbeat(context);
+    if (_parts.collection)
+        ZMVUtil::postStatus(_logger, context, _parts.collection->getInstance());
+    return 0;
+}
+
+// Raises the alerts that follow from a change: one for each degradation. What is degraded while alerts are off is told
+// after the next change.
+void ZMVMemoryProvider::report(CmpiCpp::CmpiContext const& context)
+{
+    ZMV_MemoryIndication sender({_logger, rootNameSpace});
+    auto const redundancy =
+        _parts.set ? valueOf(_parts.set->data(), &MemoryMRARedundancySetObject::getRedundancyStatus) : std::nullopt;
+    if (_indicationsEnabled && redundancy && *redundancy != _redundancyStatus) {
+        sender.sendIndication(*_parts.set, *redundancy == fullyRedundant, context);
+        _redundancyStatus = *redundancy;
+    }
+
+    std::set<std::string> reported;
+    auto const follow = [&](auto const& element) {
+        bool const isKnown = _reported.contains(element.id());
+        if (!isDegraded(element.data()) || (!isKnown && !_indicationsEnabled))
+            return;
+        if (!isKnown)
+            sender.sendIndication(element, context);
+        reported.insert(element.id());
+    };
+    for (auto const* board : _parts.boards)
+        follow(*board);
+    for (auto const* module : _parts.modules)
+        follow(*module);
+    _reported = std::move(reported);
+}
+
+} // namespace ZMV

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Element.h"
+#include "MemoryMRA.h"
+
+namespace ZMV {
+
+// The memory as the operating system sees it.
+class ZMV_Memory final : public DeviceElement {
+public:
+    ZMV_Memory(Publisher const& by, MemoryMRAOsMemoryObject const& data)
+        : DeviceElement(by, "ZMV_Memory", "VRT:ZMV_Memory:000"), _data(data)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    MemoryMRAOsMemoryObject const _data;
+};
+
+} // namespace ZMV

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Element.h"
+#include "MemoryMRA.h"
+
+namespace ZMV {
+
+// All of the memory, with its status as one.
+class ZMV_MemoryCollection final : public IdentifiedElement {
+public:
+    ZMV_MemoryCollection(Publisher const& by, std::vector<MemoryMRAMemBoardSlotObject> const& boards,
+                         std::vector<MemoryMRARedundancySetObject> const& sets);
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    operationalStatus const _status;
+};
+
+} // namespace ZMV

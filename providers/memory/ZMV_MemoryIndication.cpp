@@ -1,0 +1,54 @@
+#include "ZMV_MemoryIndication.h"
+
+namespace ZMV {
+
+namespace {
+
+std::vector<TrapVariable> trapOf(MemoryMRAMemModuleSlotObject const& module, std::string const& serverSystemId)
+{
+    using Data = MemoryMRAMemModuleSlotObject;
+    auto const location = valueOf<physloc_t>(module, &Data::getPhysLoc).value_or(physloc_t());
+    int32_t const board = location.bytes[3] == 0xFF ? 0 : location.bytes[3];
+    int32_t const number = location.bytes[2];
+    auto const kilobytes = static_cast<int32_t>(valueOf(module, &Data::getCapacity).value_or(0) << 10);
+    auto const place = "." + std::to_string(board) + "." + std::to_string(number);
+    return makeTrap(
+        6056, 12,
+        {{"tlvHeResMemBoardIndex", board, ".6.2.14.11.1.1" + place},
+         {"tlvHeResMemModuleIndex", number, ".6.2.14.11.1.2" + place},
+         {"tlvHeResMemModuleSparePartNo", valueOf(module, &Data::getPartNumber).value_or(""), ".6.2.14.11.1.3" + place},
+         {"tlvSiMemModuleSize", kilobytes, ".2.2.4.5.1.3" + place},
+         {"tlvSiServerSystemId", serverSystemId, ".2.2.4.17"}});
+}
+
+} // namespace
+
+void ZMV_MemoryIndication::sendIndication(ZMV_MemoryModule const& module, CmpiCpp::CmpiContext const& context)
+{
+    send(context, {.event = memoryModuleDegraded,
+                   .device = "(" + module.getDisplayName() + ")",
+                   .element = module.getPath().str(),
+                   .trap = trapOf(module.data(), ZMVUtil::getServerSystemId(_logger))});
+}
+
+void ZMV_MemoryIndication::sendIndication(ZMV_MemoryBoard const& board, CmpiCpp::CmpiContext const& context)
+{
+    send(
+        context,
+        {.event = memoryBoardDegraded, .device = "(" + board.getDisplayName() + ")", .element = board.getPath().str()});
+}
+
+void ZMV_MemoryIndication::sendIndication(ZMV_MemoryRedundancySet const& set, bool isRestored,
+                                          CmpiCpp::CmpiContext const& context)
+{
+    using Data = MemoryMRARedundancySetObject;
+    auto const target = valueOf(set.data(), &Data::getTargetConfiguration).value_or("");
+    auto const current = valueOf(set.data(), &Data::getCurrentConfiguration).value_or("");
+    send(context, {.event = isRestored ? memoryRedundancyRestored : memoryRedundancyDegraded,
+                   .device = "(" + target + (isRestored ? "" : "/" + current) + ")",
+                   .element = set.getPath().str(),
+                   .trap = makeTrap(isRestored ? 2006 : 2005, isRestored ? 8 : 12,
+                                    {{"tlvSiMemErrorIndex", 65535, ".2.2.4.14"}})});
+}
+
+} // namespace ZMV

@@ -1,0 +1,27 @@
+#include "ZMV_MemoryRedundancySet.h"
+
+namespace ZMV {
+
+void ZMV_MemoryRedundancySet::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    using Data = MemoryMRARedundancySetObject;
+    auto const addTexts = [&](char const* name, int (Data::*getter)(std::vector<std::string>&) const) {
+        if (auto const texts = valueOf(_data, getter))
+            instance.addProperty(name, textArray(*texts));
+    };
+    addEach(instance, {"Caption", "ElementName"}, "Memory Redundancy Set");
+    instance.addProperty("Description", "Memory Redundancy Set for Layered Memory Guard");
+    addIfKnown(instance, "OperatingSpeed", _data, &Data::getOperatingSpeed);
+    addIfKnown(instance, "AvailableMemory", _data, &Data::getAvailableMemory);
+    addIfKnown(instance, "TotalMemory", _data, &Data::getTotalMemory);
+    addTexts("ConfigurationsAvailable", &Data::getConfigurationsAvailable);
+    addIfKnown(instance, "TargetConfiguration", _data, &Data::getTargetConfiguration);
+    addIfKnown(instance, "RedundancyStatus", _data, &Data::getRedundancyStatus);
+    addIfKnown(instance, "CurrentConfiguration", _data, &Data::getCurrentConfiguration);
+    if (auto const type = valueOf(_data, &Data::getTypeOfSet))
+        instance.addProperty("TypeOfSet", numberArray(*type));
+    addTexts("OtherTypeOfSet", &Data::getOtherTypeOfSet);
+    addIfKnown(instance, "OperatingVoltage", _data, &Data::getOperatingVoltage);
+}
+
+} // namespace ZMV

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Element.h"
+#include "MemoryMRA.h"
+
+namespace ZMV {
+
+// How the modules back each other up.
+class ZMV_MemoryRedundancySet final : public IdentifiedElement {
+public:
+    ZMV_MemoryRedundancySet(Publisher const& by, MemoryMRARedundancySetObject const& data)
+        : IdentifiedElement(by, "ZMV_MemoryRedundancySet", "VRT:ZMV_MemoryRedundancySet:001"), _data(data)
+    {
+    }
+
+    MemoryMRARedundancySetObject const& data() const { return _data; }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    MemoryMRARedundancySetObject const _data;
+};
+
+} // namespace ZMV

@@ -1,0 +1,451 @@
+// The memory's plug-in, beside that of the base server.
+#include "ProviderTest.h"
+
+#include <atomic>
+#include <thread>
+
+using machine::Json;
+using testing::HasSubstr;
+
+namespace {
+
+// A server of which a test may have several, one after another.
+class Memory : public ProviderTest {
+public:
+    explicit Memory(auto const& machine) : ProviderTest("ZMVMemory", machine) {}
+    using ProviderTest::associatedWith;
+    using ProviderTest::eventsOfPass;
+    using ProviderTest::newCounts;
+    using ProviderTest::path;
+    using ProviderTest::published;
+    using ProviderTest::server;
+
+private:
+    void TestBody() override {}
+};
+
+struct Socket {
+    int board; // 255: none
+    int number;
+    int processor;
+    int megabytes;
+};
+
+// An x86 server with these sockets, of whose ROM the other facts tell.
+Json serverWith(std::initializer_list<Socket> sockets, char const* others)
+{
+    auto facts = Json::parse(R"({"host": {"name": "srv1", "system": {"machine": "x86_64"}}, "bmc": {},
+        "smbios": {"physMemoryArrays": {"handle": 99, "location": 3, "use": 3}}})");
+    facts.merge_patch(Json::parse(others));
+    for (int handle = 1; auto const& [board, number, processor, megabytes] : sockets) {
+        Json device = {{"handle", handle}, {"physMemoryArrayHandle", 99}, {"formFactor", 9}, {"memoryType", 24}};
+        if (megabytes > 0)
+            device.update({{"size", megabytes}, {"speed", 1333}, {"memoryTypeDetails", 0x2000}});
+        facts["smbios"]["memoryDevices"].push_back(device);
+        facts["smbios"]["dimmLocations"].push_back({{"type17Handle", handle++},
+                                                    {"boardNumber", board},
+                                                    {"dimmNumber", number},
+                                                    {"processorNumber", processor}});
+    }
+    return facts;
+}
+
+} // namespace
+
+TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
+{
+    Memory memory(serverWith({{255, 1, 0, 4096}, {255, 2, 0, 4096}, {255, 3, 0, 4096}, {255, 4, 0, 0}}, R"({
+        "host": {"files": {"/dev/vrtvmt": ""}}, "smbios": {"vmt64Info": {}},
+        "memory": {"status": 0, "mode": 1, "configuredMode": 1, "capabilities": 1, "modules": {"0": {
+            "1": {"present": true, "inUse": true}, "2": {"present": true, "inUse": true},
+            "3": {"present": true, "inUse": true}, "4": {}}}}})"));
+    EXPECT_EQ(memory.newCounts(),
+              "1 AutoStartMemory Memory MemoryBoard MemoryBoardSlot MemoryBoardSlotLocation MemoryCollection "
+              "MemoryRedundancySet SystemMemory SystemMemoryBoard SystemMemoryBoardSlot MemoryBoardInSlot "
+              "MemoryBoardSlotElementLocation HostedMemoryRedundancySet MemberOfMemoryRedundancySet "
+              "HostedMemoryCollection, 3 MemoryModule SystemMemoryModule MemoryModuleOnBoard MemoryModuleInSlot "
+              "RealizesMemoryModule, 4 MemoryModuleSlot MemoryModuleSlotLocation MemoryModuleSlotOnBoard "
+              "MemoryModuleSlotElementLocation MemberOfMemoryCollection");
+    EXPECT_EQ(memory.published("ZMV_AutoStartMemory"), R"(instance of ZMV_AutoStartMemory {
+    ProviderName = "ZMVMemory";
+    WorkerMethodNameSpace = "root/vrt";
+    WorkerPollInterval = 30;
+    WorkerPollIntervalStagger = 6;
+    ProviderStartedHostname = "srv1";
+};
+)");
+    EXPECT_EQ(memory.published("ZMV_Memory"), R"(instance of ZMV_Memory {
+    CreationClassName = "ZMV_Memory";
+    SystemCreationClassName = "ZMV_ComputerSystem";
+    SystemName = "srv1";
+    DeviceID = "VRT:ZMV_Memory:000";
+    ElementName = "System Memory";
+    Name = "System Memory";
+    Caption = "System Memory";
+    Purpose = "System Memory";
+    Description = "Logical system memory";
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    Access = 3;
+    BlockSize = 1;
+    ConsumableBlocks = 12884901888;
+    NumberOfBlocks = 12884901888;
+    StartingAddress = 0;
+    EndingAddress = 12582911;
+    Primordial = true;
+    SequentialAccess = false;
+    Volatile = true;
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"System memory status: OK"};
+};
+)");
+    EXPECT_EQ(memory.published("ZMV_MemoryBoard"), R"(instance of ZMV_MemoryBoard {
+    CreationClassName = "ZMV_MemoryBoard";
+    Tag = "VRT:ZMV_MemoryBoard:0";
+    Name = "Physical Memory System Mainboard";
+    Caption = "Physical Memory System Mainboard";
+    ElementName = "Physical Memory System Mainboard";
+    Description = "Physical Memory System Mainboard";
+    VendorCompatibilityStrings = {"VRT:MemoryBoard"};
+    HostingBoard = true;
+    Locked = 2;
+    NumberOfSockets = 4;
+    RemovalConditions = 2;
+    PackageType = 9;
+    TotalMemory = 12288;
+    AvailableMemory = 12288;
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Memory board status: OK"};
+};
+)");
+    EXPECT_EQ(memory.published("ZMV_MemoryBoardSlot"), R"(instance of ZMV_MemoryBoardSlot {
+    CreationClassName = "ZMV_MemoryBoardSlot";
+    Tag = "VRT:ZMV_MemoryBoardSlot:0";
+    Number = 0;
+    Name = "Memory Board Slot System Mainboard";
+    Caption = "Memory Board Slot System Mainboard";
+    ElementName = "Memory Board Slot System Mainboard";
+    Description = "Memory Board Slot System Mainboard";
+    ConnectorDescription = "Memory Board Slot System Mainboard";
+    OtherIdentifyingInfo = "Memory Board Slot System Mainboard";
+    ConnectorLayout = 1;
+    ConnectorGender = 3;
+    SupportsHotPlug = false;
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Memory board slot status: OK"};
+};
+)");
+    EXPECT_EQ(memory.published("ZMV_MemoryBoardSlotLocation"), R"(instance of ZMV_MemoryBoardSlotLocation {
+    Name = "VRT:ZMV_MemoryBoardSlotLocation:0";
+    PhysicalPosition = "7A-FF-FF-00-FF-FF-FF-FF";
+    Caption = "Memory Board Slot Location System Mainboard";
+    ElementName = "Memory Board Slot Location System Mainboard";
+    Description = "Memory Board Slot Location System Mainboard";
+    ElementLocationTag = "7A-FF-FF-00-FF-FF-FF-FF";
+    ElementLocationTagDesc = 9;
+    LocationInformation = {"0"};
+    LocationInfoDesc = {1};
+};
+)");
+    EXPECT_EQ(first(memory.published("ZMV_MemoryModule")), R"(instance of ZMV_MemoryModule {
+    CreationClassName = "ZMV_MemoryModule";
+    Tag = "VRT:ZMV_MemoryModule:0-01";
+    Name = "Physical Memory Module Socket=01 on System Mainboard";
+    Caption = "Physical Memory Module Socket=01 on System Mainboard";
+    Description = "Physical Memory Module Socket=01 on System Mainboard";
+    ElementName = "Physical Memory Module Socket=01 on System Mainboard";
+    FormFactor = 8;
+    MaxMemorySpeed = 1333;
+    IsSpeedInMhz = true;
+    Speed = 0;
+    Type = 0;
+    MinimumVoltage = 0;
+    Ranks = 0;
+    Technology = 7;
+    BankLabel = "unavailable";
+    Model = "unavailable";
+    SerialNumber = "unavailable";
+    PartNumber = "unavailable";
+    Manufacturer = "unavailable";
+    InterleavePosition = 0;
+    PositionInRow = 0;
+    SKU = "unavailable";
+    Capacity = 4294967296;
+    DataWidth = 0;
+    TotalWidth = 0;
+    RemovalConditions = 3;
+    MemoryType = 24;
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Memory module status: OK"};
+};
+)");
+    EXPECT_EQ(first(memory.published("ZMV_MemoryModuleSlot")), R"(instance of ZMV_MemoryModuleSlot {
+    CreationClassName = "ZMV_MemoryModuleSlot";
+    Tag = "VRT:ZMV_MemoryModuleSlot:0-01";
+    Name = "Memory Module Socket=01 on System Mainboard";
+    Caption = "Memory Module Socket=01 on System Mainboard";
+    ElementName = "Memory Module Socket=01 on System Mainboard";
+    Description = "Memory Module Socket=01 on System Mainboard";
+    ConnectorDescription = "Memory Module Socket=01 on System Mainboard";
+    Number = 1;
+    ConnectorGender = 3;
+    ConnectorLayout = 1;
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Memory module slot status: OK"};
+};
+)");
+    EXPECT_EQ(first(memory.published("ZMV_MemoryModuleSlotLocation")), R"(instance of ZMV_MemoryModuleSlotLocation {
+    Name = "VRT:ZMV_MemoryModuleSlotLocation:0-01";
+    PhysicalPosition = "79-FF-01-00-FF-FF-FF-FF";
+    Caption = "Memory Module Socket Location Socket=01 on System Mainboard";
+    ElementName = "Memory Module Socket Location Socket=01 on System Mainboard";
+    Description = "Memory Module Socket Location Socket=01 on System Mainboard";
+    ElementLocationTag = "79-FF-01-00-FF-FF-FF-FF";
+    ElementLocationTagDesc = 8;
+    LocationInformation = {"01", "0"};
+    LocationInfoDesc = {5, 1};
+};
+)");
+    EXPECT_EQ(memory.published("ZMV_MemoryCollection"), R"(instance of ZMV_MemoryCollection {
+    InstanceID = "VRT:ZMV_MemoryCollection:001";
+    Caption = "Memory Collection";
+    ElementName = "Memory Collection";
+    Description = "Physical memory collection";
+    GroupOperationalStatus = {2};
+    GroupStatusDescriptions = {"Memory collection status: OK"};
+};
+)");
+    EXPECT_EQ(memory.published("ZMV_MemoryRedundancySet"), R"(instance of ZMV_MemoryRedundancySet {
+    InstanceID = "VRT:ZMV_MemoryRedundancySet:001";
+    Caption = "Memory Redundancy Set";
+    ElementName = "Memory Redundancy Set";
+    Description = "Memory Redundancy Set for Layered Memory Guard";
+    OperatingSpeed = 1333;
+    AvailableMemory = 12288;
+    TotalMemory = 12288;
+    ConfigurationsAvailable = {"Advanced ECC", "Online Spare"};
+    TargetConfiguration = "Advanced ECC";
+    RedundancyStatus = 2;
+    CurrentConfiguration = "Advanced ECC";
+    TypeOfSet = {1};
+    OtherTypeOfSet = {"Advanced ECC"};
+    OperatingVoltage = 0;
+};
+)");
+}
+
+// The modules of two processors mirror each other; the management processor tells of them.
+TEST(MemoryOfProcessors, IsPublishedAsTheRomTells)
+{
+    Memory memory(serverWith({{0, 1, 1, 8192}, {0, 2, 1, 8192}, {0, 1, 2, 8192}, {0, 2, 2, 8192}}, R"({
+        "bmc": {"sensors": {"Errors": {"kind": "memory", "oem": {}}},
+                "variables": {"XRHIVMT": "00 00 08 00 08 00 08"}},
+        "mp": {}, "smbios": {"featureSupport": {"flags": 1}},
+        "memory": {"status": 2, "modules": {
+            "1": {"1": {"present": true, "inUse": true, "redundant": true},
+                  "2": {"present": true, "inUse": true, "redundant": true}},
+            "2": {"1": {"present": true, "inUse": true, "redundant": true},
+                  "2": {"present": true, "inUse": true, "redundant": true}}}}})"));
+    EXPECT_EQ(memory.newCounts(),
+              "1 AutoStartMemory Memory MemoryCollection MemoryRedundancySet SystemMemory HostedMemoryRedundancySet "
+              "HostedMemoryCollection, 2 MemoryBoard MemoryBoardSlot MemoryBoardSlotLocation SystemMemoryBoard "
+              "SystemMemoryBoardSlot MemoryBoardInSlot MemoryBoardSlotElementLocation MemberOfMemoryRedundancySet, 4 "
+              "MemoryModule MemoryModuleSlot MemoryModuleSlotLocation SystemMemoryModule MemoryModuleSlotOnBoard "
+              "MemoryModuleOnBoard MemoryModuleInSlot MemoryModuleSlotElementLocation RealizesMemoryModule, 6 "
+              "MemberOfMemoryCollection");
+    EXPECT_EQ(only({"HostingBoard", "Locked", "RemovalConditions", "TotalMemory", "AvailableMemory"},
+                   first(memory.published("ZMV_MemoryBoard"))),
+              "HostingBoard = false;\nLocked = 3;\nRemovalConditions = 3;\nTotalMemory = 16384;\n"
+              "AvailableMemory = 8192;\n");
+    EXPECT_EQ(only({"AvailableMemory", "TotalMemory", "ConfigurationsAvailable", "TargetConfiguration",
+                    "RedundancyStatus", "CurrentConfiguration", "TypeOfSet", "OtherTypeOfSet"},
+                   memory.published("ZMV_MemoryRedundancySet")),
+              "AvailableMemory = 16384;\nTotalMemory = 32768;\n"
+              "ConfigurationsAvailable = {\"Advanced ECC\", \"Mirrored\"};\nTargetConfiguration = \"Mirrored\";\n"
+              "RedundancyStatus = 2;\nCurrentConfiguration = \"Mirrored\";\nTypeOfSet = {3};\n");
+    EXPECT_THAT(memory.published("ZMV_Memory"), HasSubstr("NumberOfBlocks = 34359738368;"));
+    EXPECT_THAT(memory.published("ZMV_MemoryBoardSlotLocation"), HasSubstr("ElementLocationTagDesc = 13;"));
+}
+
+TEST(MemoryWithoutTheRom, IsPublishedAsTheFirmwareTells)
+{
+    Memory memory(serverWith({{255, 1, 1, 8192},
+                              {255, 2, 1, 0},
+                              {255, 3, 1, 0},
+                              {255, 4, 1, 0},
+                              {255, 1, 2, 8192},
+                              {255, 2, 2, 0},
+                              {255, 3, 2, 0},
+                              {255, 4, 2, 0}},
+                             "{}"));
+    EXPECT_EQ(memory.newCounts(),
+              "1 AutoStartMemory Memory MemoryCollection SystemMemory HostedMemoryCollection, 2 MemoryBoard "
+              "MemoryBoardSlot MemoryBoardSlotLocation MemoryModule SystemMemoryBoard SystemMemoryBoardSlot "
+              "SystemMemoryModule MemoryBoardInSlot MemoryBoardSlotElementLocation MemoryModuleOnBoard "
+              "MemoryModuleInSlot RealizesMemoryModule, 4 MemberOfMemoryCollection, 8 MemoryModuleSlot "
+              "MemoryModuleSlotLocation MemoryModuleSlotOnBoard MemoryModuleSlotElementLocation");
+    EXPECT_EQ(only({"Locked", "RemovalConditions", "TotalMemory"}, first(memory.published("ZMV_MemoryBoard"))),
+              "Locked = 1;\nRemovalConditions = 0;\nTotalMemory = 8192;\n");
+    EXPECT_EQ(only({"NumberOfBlocks", "EndingAddress"}, memory.published("ZMV_Memory")),
+              "NumberOfBlocks = 17179869184;\nEndingAddress = 16776192;\n");
+    memory.server("subscribe");
+    memory.server("wait 300");
+    EXPECT_EQ(memory.eventsOfPass(), "");
+}
+
+// A server that is no x86 one: its firmware knows one module, its BMC two.
+TEST(MemoryOfAnotherServer, IsPublishedAsTheBmcTells)
+{
+    Memory memory(Json::parse(R"({
+        "host": {"name": "srv1", "system": {"machine": "ia64"}},
+        "smbios": {"physMemoryArrays": {"handle": 9, "use": 3},
+                   "memoryDevices": {"physMemoryArrayHandle": 9, "deviceLocator": "Board 1, DIMM 0A", "size": 2048,
+                                     "formFactor": 9}},
+        "bmc": {"frus": {"DIMM 0A": {"entity": 32, "location": "74-FF-0A-01", "memoryKind": 2, "megabytes": 2048},
+                         "DIMM 0B": {"entity": 32, "location": "74-FF-0B-01", "memoryKind": 2, "megabytes": 1024}}}
+        })"));
+    EXPECT_THAT(memory.newCounts(), HasSubstr(", 2 MemoryModuleSlot MemoryModuleSlotLocation MemoryModuleSlotOnBoard "
+                                              "MemoryModuleSlotElementLocation MemberOfMemoryCollection"));
+    EXPECT_EQ(only({"Tag", "BankLabel", "Capacity"}, memory.published("ZMV_MemoryModule")),
+              "Tag = \"VRT:ZMV_MemoryModule:1-0A\";\nBankLabel = \"Board 1, DIMM 0A\";\nCapacity = 2147483648;\n");
+    EXPECT_THAT(memory.published("ZMV_Memory"), HasSubstr("NumberOfBlocks = 3221225472;"));
+}
+
+TEST(MemoryOfARackServer, HangsTogether)
+{
+    Memory memory("rack-server.json");
+    std::pair<char const*, char const*> const cases[] = {
+        {"ZMV_MemoryCollection", "1 ComputerSystem, 2 MemoryBoard, 8 MemoryModule"},
+        {"ZMV_MemoryRedundancySet", "1 ComputerSystem, 2 MemoryBoard"},
+        {"ZMV_Memory", "1 ComputerSystem, 8 MemoryModule"},
+        {"ZMV_MemoryBoard", "1 ComputerSystemChassis, 1 MemoryBoardSlot, 1 MemoryCollection, 4 MemoryModule, "
+                            "6 MemoryModuleSlot, 1 MemoryRedundancySet"},
+        {"ZMV_MemoryBoardSlot", "1 ComputerSystemChassis, 1 MemoryBoard, 1 MemoryBoardSlotLocation"},
+        {"ZMV_MemoryModule",
+         "1 ComputerSystemChassis, 1 Memory, 1 MemoryBoard, 1 MemoryCollection, 1 MemoryModuleSlot"},
+        {"ZMV_MemoryModuleSlot", "1 MemoryBoard, 1 MemoryModule, 1 MemoryModuleSlotLocation"},
+    };
+    for (auto const& [className, others] : cases)
+        EXPECT_EQ(memory.associatedWith(memory.path(className)), others) << className;
+    EXPECT_EQ(memory.server("invoke " + memory.path("ZMV_Memory") + " RequestStateChange"), "return = 1;\n");
+}
+
+TEST(MemoryOfARackServer, RaisesAnAlertForEachDegradation)
+{
+    Memory memory("rack-server.json");
+    auto& server = memory.server;
+    auto const fault = [&](char const* module, int code) {
+        server(std::string("set /memory/modules/") + module + "/fault " + std::to_string(code));
+    };
+    auto const countErrors = [&](int errors) {
+        server("set '/bmc/sensors/Memory Errors/value' " + std::to_string(errors));
+        server("wait 120");
+    };
+    EXPECT_EQ(memory.eventsOfPass(), "");
+    fault("2/3", 1);
+    countErrors(1);
+    EXPECT_EQ(memory.eventsOfPass(), "") << "nobody has subscribed";
+
+    server("subscribe");
+    EXPECT_EQ(memory.eventsOfPass(), "");
+    countErrors(2);
+    server("pass ZMVMemory");
+    auto const alerts = server("alerts");
+    EXPECT_EQ(eventsOf(alerts), "2, 1 trap 6056");
+    EXPECT_EQ(only({"Description", "tlvHeResMemBoardIndex", "tlvHeResMemModuleIndex", "tlvHeResMemModuleSparePartNo",
+                    "tlvSiMemModuleSize", "tlvSiServerSystemId", "IndicationOIDs"},
+                   alerts),
+              R"--(Description = "A memory board has an error. (Physical Memory MemoryBoard=2)";
+IndicationOIDs = {"-1", NULL, NULL, NULL, NULL, NULL, NULL, NULL};
+Description = "A memory module has failed or is predicted to fail.(Physical Memory Module Socket=03 on MemoryBoard=2)";
+tlvHeResMemBoardIndex = 2;
+tlvHeResMemModuleIndex = 3;
+tlvHeResMemModuleSparePartNo = "";
+tlvSiMemModuleSize = 8388608;
+tlvSiServerSystemId = "R24G2";
+IndicationOIDs = {"1.3.6.1.4.1.32473.0.6056", "", "", "1.3.6.1.4.1.32473.6.2.14.11.1.1.2.3", "1.3.6.1.4.1.32473.6.2.14.11.1.2.2.3", "1.3.6.1.4.1.32473.6.2.14.11.1.3.2.3", "1.3.6.1.4.1.32473.2.2.4.5.1.3.2.3", "1.3.6.1.4.1.32473.2.2.4.17"};
+)--");
+    EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {3};"));
+    EXPECT_THAT(memory.published("ZMV_ComputerSystem"),
+                HasSubstr("OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"ZMV_MemoryCollection\"};"));
+
+    fault("1/1", 2);
+    countErrors(3);
+    EXPECT_EQ(memory.eventsOfPass(), "2, 1 trap 6056") << "of the other processor";
+    fault("1/1", 0);
+    countErrors(4);
+    EXPECT_EQ(memory.eventsOfPass(), "");
+    fault("1/1", 1);
+    countErrors(5);
+    EXPECT_EQ(memory.eventsOfPass(), "1 trap 6056") << "the board has not recovered";
+}
+
+TEST(MemoryOfABlade, RaisesAnAlertWhenTheMirrorIsLostAndRestored)
+{
+    Memory memory("blade-server.json");
+    auto& server = memory.server;
+    server("subscribe");
+    EXPECT_EQ(memory.eventsOfPass(), "");
+    server("set /memory/status 2");
+    server("set /memory/events/- '{\"code\": 2, \"subCode\": 2, \"board\": 1, \"dimm\": 2}'");
+    server("wait 120");
+    EXPECT_EQ(memory.eventsOfPass(), "3 trap 2005, 2");
+    EXPECT_THAT(memory.published("ZMV_MemoryRedundancySet"), HasSubstr("RedundancyStatus = 3;"));
+    EXPECT_EQ(memory.eventsOfPass(), "");
+
+    server("set /memory/status 1");
+    server("set /memory/events/- '{\"code\": 4}'");
+    server("wait 120");
+    EXPECT_EQ(memory.eventsOfPass(), "4 trap 2006");
+    EXPECT_THAT(memory.published("ZMV_MemoryRedundancySet"), HasSubstr("RedundancyStatus = 2;"));
+}
+
+TEST(MemoryOfABlade, IsToldWhenItWasBadFromTheStart)
+{
+    Memory memory("blade-server.json");
+    memory.server("set /memory/modules/1/2/fault 2");
+    memory.server("subscribe");
+    memory.server("pass ZMVMemory");
+    memory.server("wait 0");
+    EXPECT_EQ(memory.eventsOfPass(), "1 trap 6056");
+}
+
+TEST(MemoryWithoutTheRom, IsPublishedOnceItsFirmwareCanBeRead)
+{
+    auto const facts = serverWith({{255, 1, 0, 8192}}, "{}");
+    Memory memory(facts);
+    memory.server("set /smbios null");
+    EXPECT_EQ(memory.published("ZMV_MemoryBoard"), "");
+    memory.server("set /smbios '" + facts["smbios"].dump() + "'");
+    EXPECT_EQ(memory.eventsOfPass(), "");
+    EXPECT_THAT(memory.published("ZMV_MemoryBoard"), HasSubstr("TotalMemory = 8192;"));
+}
+
+// Clients ask while the memory changes and is published anew.
+TEST(MemoryOfABlade, NeverVanishes)
+{
+    Memory memory("blade-server.json");
+    memory.server("subscribe");
+    std::atomic<bool> isOver = false;
+    std::thread client([&] {
+        while (!isOver)
+            EXPECT_EQ(count("instance of", memory.published("ZMV_MemoryModule")), 4);
+    });
+    std::thread executive([&] {
+        while (!isOver)
+            EXPECT_EQ(memory.server("pass ZMVMemory"), "ZMVMemory: return = 0;\n");
+    });
+    for (int i = 0; i < 50; ++i) {
+        memory.server("set /memory/events/- '{\"code\": 4}'");
+        memory.server("wait 120");
+    }
+    isOver = true;
+    client.join();
+    executive.join();
+}
