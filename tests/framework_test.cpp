@@ -197,6 +197,12 @@ TEST_F(Framework, LeavesOutEndsThatAreNotToBeHad)
     EXPECT_THAT(log.take(), HasSubstr("error: upcall failed! root/vrt:CIM_Location.Name=\"room\": 1 ERR_FAILED"));
 }
 
+TEST_F(Framework, AnswersThoseThatItAsksForEnds)
+{
+    server("set /atDesk true");
+    EXPECT_THAT(server("associators " + one), HasSubstr("instance of ZMV_ComputerSystem"));
+}
+
 TEST_F(Framework, PublishesInALaterPassWhatCouldNotBeRead)
 {
     server("set /lost true");

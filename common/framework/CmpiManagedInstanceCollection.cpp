@@ -1,6 +1,5 @@
 #include "CmpiManagedInstanceCollection.h"
 
-#include "CmpiMBService.h"
 #include "loggerFor.h"
 
 #include <algorithm>
@@ -27,7 +26,6 @@ CmpiManagedInstanceCollection::CmpiManagedInstanceCollection(Logger const& logge
 bool CmpiManagedInstanceCollection::createInstance(CmpiManagedInstance* instance)
 {
     _members.emplace_back(instance);
-    _classes.insert(instance->getClassName().str());
     return true;
 }
 
@@ -235,41 +233,23 @@ int CmpiManagedInstanceCollection::associatorNames(CmpiObjectPathResult& result,
     return count;
 }
 
-int CmpiManagedInstanceCollection::associators(CmpiInstanceResult& result, CmpiContext const& context,
-                                               CmpiObjectPath const& path, CmpiName const& assocClass,
-                                               CmpiName const& resultClass, CmpiName const& role,
-                                               CmpiName const& resultRole, char const** properties) const
+std::vector<CmpiManagedInstanceCollection::OtherEnd>
+CmpiManagedInstanceCollection::associators(CmpiObjectPath const& path, CmpiName const& assocClass,
+                                           CmpiName const& resultClass, CmpiName const& role,
+                                           CmpiName const& resultRole, char const** properties) const
 {
     refuse(role, resultRole, properties);
-    int count = 0;
+    std::vector<OtherEnd> ends;
     forEachOtherEnd(path, assocClass, [&](End const& end) {
-        if (!end.member()) {
-            count += deliverForeign(result, context, end, resultClass);
-        } else if (passes(end.path(), resultClass)) {
-            result.deliver(end.member()->getInstance());
-            ++count;
-        }
+        auto const endPath = end.path();
+        if (!passes(endPath, resultClass))
+            return;
+        if (end.member())
+            ends.emplace_back(end.member()->getInstance());
+        else
+            ends.emplace_back(endPath);
     });
-    return count;
-}
-
-// Fetches and delivers an end that another provider publishes. A failure costs only this end. One of the provider's own
-// classes is never asked for: the request would come back here and wait for ever.
-bool CmpiManagedInstanceCollection::deliverForeign(CmpiInstanceResult& result, CmpiContext const& context,
-                                                   End const& end, CmpiName const& resultClass) const
-{
-    auto const path = end.path();
-    if (!passes(path, resultClass))
-        return false;
-    try {
-        if (_classes.contains(path.getClassName().str()))
-            throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND);
-        result.deliver(CmpiMBService(ZMVUtil::getBroker(), _logger).getInstance(context, path, nullptr));
-        return true;
-    } catch (CmpiStatus const& status) {
-        _logger.error("upcall failed! %s: %s", path.str().c_str(), status.str().c_str());
-        return false;
-    }
+    return ends;
 }
 
 } // namespace ZMV

@@ -3,15 +3,13 @@
 #include "Association.h"
 
 #include <memory>
-#include <set>
-#include <string>
+#include <variant>
 #include <vector>
 
 namespace ZMV {
 
 // The instances of one provider, in the order in which they were added, and the answers to the requests for them. It
-// owns them. It has no lock: its owner lets in one caller at a time, also while results are delivered and the object
-// manager is called.
+// owns them. It has no lock: its owner lets in one caller at a time, also while results are delivered.
 class CmpiManagedInstanceCollection {
 public:
     using Members = std::vector<CmpiManagedInstance*>;
@@ -52,11 +50,12 @@ public:
                         CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
                         CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role,
                         CmpiCpp::CmpiName const& resultRole) const;
-    // An end that another provider publishes is asked of the object manager. One that can't be had is left out.
-    int associators(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
-                    CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
-                    CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role,
-                    CmpiCpp::CmpiName const& resultRole, char const** properties) const;
+    // The other ends: an instance that is published here, or the path of one that another provider has to be asked for.
+    // That is nothing to do under a lock.
+    using OtherEnd = std::variant<CmpiCpp::CmpiInstance, CmpiCpp::CmpiObjectPath>;
+    std::vector<OtherEnd> associators(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
+                                      CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role,
+                                      CmpiCpp::CmpiName const& resultRole, char const** properties) const;
 
 private:
     void refuse(CmpiCpp::CmpiName const& role, CmpiCpp::CmpiName const& resultRole, char const** properties) const;
@@ -69,12 +68,9 @@ private:
     template <class Visit>
     void forEachOtherEnd(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
                          Visit const& visit) const;
-    bool deliverForeign(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context, End const& end,
-                        CmpiCpp::CmpiName const& resultClass) const;
 
     Logger const _logger;
     std::vector<std::unique_ptr<CmpiManagedInstance>> _members;
-    std::set<std::string> _classes; // of every member there ever was
 };
 
 } // namespace ZMV

@@ -1,5 +1,6 @@
 #include "Provider.h"
 
+#include "CmpiMBService.h"
 #include "ZMVUtil.h"
 
 using namespace CmpiCpp;
@@ -57,8 +58,25 @@ void Provider::associators(CmpiContext const& context, CmpiObjectPath const& pat
                            CmpiName const& resultClass, CmpiName const& role, CmpiName const& resultRole,
                            char const** properties, CmpiInstanceResult& result)
 {
-    auto const lock = beginRequest(context);
-    _instances.associators(result, context, path, assocClass, resultClass, role, resultRole, properties);
+    auto lock = beginRequest(context);
+    auto const ends = _instances.associators(path, assocClass, resultClass, role, resultRole, properties);
+    lock.unlock();
+    for (auto const& end : ends) {
+        if (auto const* const instance = std::get_if<CmpiInstance>(&end))
+            result.deliver(*instance);
+        else
+            deliverForeign(result, context, std::get<CmpiObjectPath>(end));
+    }
+}
+
+// Fetches and delivers an instance of another provider. A failure costs only this one.
+void Provider::deliverForeign(CmpiInstanceResult& result, CmpiContext const& context, CmpiObjectPath const& path) const
+{
+    try {
+        result.deliver(CmpiMBService(ZMVUtil::getBroker(), _logger).getInstance(context, path, nullptr));
+    } catch (CmpiStatus const& status) {
+        _logger.error("upcall failed! %s: %s", path.str().c_str(), status.str().c_str());
+    }
 }
 
 void Provider::associatorNames(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& assocClass,

@@ -11,8 +11,8 @@
 namespace ZMV {
 
 // A provider that publishes a collection of instances and does its periodic work when the executive calls
-// "PerformWork". Requests reach the collection under the provider's lock, one at a time; so does a pass, unless the
-// provider works beside its requests.
+// "PerformWork". Requests reach the collection under the provider's lock, one at a time, but ask other providers
+// without it; a pass holds it throughout, unless the provider works beside its requests.
 class Provider : public CmpiCpp::CmpiInstanceProvider,
                  public CmpiCpp::CmpiAssociationProvider,
                  public CmpiCpp::CmpiMethodProvider {
@@ -93,6 +93,9 @@ protected:
     CmpiManagedInstanceCollection _instances;
 
 private:
+    void deliverForeign(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
+                        CmpiCpp::CmpiObjectPath const& path) const;
+
     enum class Published { nothing, some, all };
 
     Work const _work;

@@ -1,6 +1,8 @@
 // Providers for the tests of the framework. Three books stand on a shelf, one of them lent to a reader whom the host
-// publishes. The desk offers nothing but instances, and none while the fact "closed" is true.
+// publishes, or who stands at the desk while the fact "atDesk" is true. The desk offers nothing but instances, and none
+// while the fact "closed" is true.
 #include <Association.h>
+#include <CmpiMBService.h>
 #include <Machine.h>
 #include <Plugin.h>
 #include <Provider.h>
@@ -39,6 +41,8 @@ private:
 struct Reader {
     CmpiObjectPath path() const
     {
+        if (machine::Machine::current().get("/atDesk", false))
+            return ZMVUtil::getComputerSystemPath();
         auto path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "CIM_Location");
         path.addKey("Name", "room");
         return path;
@@ -109,6 +113,15 @@ public:
             throw std::runtime_error("no room");
     }
     void enumInstanceNames(CmpiContext const&, CmpiObjectPath const&, CmpiObjectPathResult&) override {}
+    void getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const**,
+                     CmpiInstanceResult& result) override
+    {
+        // Who looks after readers has to look at the shelf.
+        auto shelf = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "TEST_Shelf");
+        shelf.addKey("Name", "A");
+        CmpiMBService(ZMVUtil::getBroker(), Logger("Desk")).getInstance(context, shelf, nullptr);
+        result.deliver(makeCmpiInstance(ZMVUtil::broker(), path));
+    }
 };
 
 } // namespace
