@@ -36,13 +36,12 @@ PluggedCollection::Status PluggedCollection::worst(Status status, CmpiManagedIns
 
 void PluggedCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const [groupStatus, text] = _status == ok         ? ElementStatus{operationalStatus::ok, _texts.ok}
-                                     : _status == degraded ? ElementStatus{operationalStatus::degraded, _texts.degraded}
-                                                           : ElementStatus{operationalStatus::error, _texts.failed};
+    auto const status = _status == ok         ? ElementStatus{operationalStatus::ok, _texts.ok}
+                        : _status == degraded ? ElementStatus{operationalStatus::degraded, _texts.degraded}
+                                              : ElementStatus{operationalStatus::error, _texts.failed};
     addEach(instance, {"Caption", "ElementName"}, _texts.caption);
-    instance.addProperty("GroupOperationalStatus", numberArray({static_cast<uint16_t>(groupStatus)}));
-    instance.addProperty("GroupStatusDescriptions", textArray({text}));
-    instance.addProperty("Description", _texts.description + text);
+    addGroupStatus(instance, {status});
+    instance.addProperty("Description", _texts.description + status.text);
 }
 
 } // namespace ZMV

@@ -88,8 +88,9 @@ struct ElementStatus {
     std::string text;
 };
 
-// "OperationalStatus" and "StatusDescriptions": the element's own status first.
-inline void addOperationalStatus(CmpiCpp::CmpiInstance& instance, std::vector<ElementStatus> const& statuses)
+// Statuses as two properties, numbers and texts.
+inline void addStatuses(CmpiCpp::CmpiInstance& instance, char const* numbersName, char const* textsName,
+                        std::vector<ElementStatus> const& statuses)
 {
     std::vector<uint16_t> numbers;
     std::vector<std::string> texts;
@@ -97,8 +98,20 @@ inline void addOperationalStatus(CmpiCpp::CmpiInstance& instance, std::vector<El
         numbers.push_back(static_cast<uint16_t>(status));
         texts.push_back(text);
     }
-    instance.addProperty("OperationalStatus", numberArray(numbers));
-    instance.addProperty("StatusDescriptions", textArray(texts));
+    instance.addProperty(numbersName, numberArray(numbers));
+    instance.addProperty(textsName, textArray(texts));
+}
+
+// "OperationalStatus" and "StatusDescriptions": the element's own status first.
+inline void addOperationalStatus(CmpiCpp::CmpiInstance& instance, std::vector<ElementStatus> const& statuses)
+{
+    addStatuses(instance, "OperationalStatus", "StatusDescriptions", statuses);
+}
+
+// "GroupOperationalStatus" and "GroupStatusDescriptions" of a collection: the status that is posted first.
+inline void addGroupStatus(CmpiCpp::CmpiInstance& instance, std::vector<ElementStatus> const& statuses)
+{
+    addStatuses(instance, "GroupOperationalStatus", "GroupStatusDescriptions", statuses);
 }
 
 // "HealthState" and "Status", as they follow from the operational status.

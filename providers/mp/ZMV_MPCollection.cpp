@@ -49,9 +49,7 @@ void ZMV_MPCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
     std::string const name = "Management Processor Collection";
     instance.addProperty("Description", "JQ " + name);
     addEach(instance, {"ElementName", "Caption"}, name);
-    instance.addProperty("GroupOperationalStatus", numberArray({static_cast<uint16_t>(_status)}));
-    instance.addProperty("GroupStatusDescriptions",
-                         textArray({"Aggregate " + name + " Status: " + opstatusToString(_status)}));
+    addGroupStatus(instance, {{_status, "Aggregate " + name + " Status: " + opstatusToString(_status)}});
 }
 
 } // namespace ZMV

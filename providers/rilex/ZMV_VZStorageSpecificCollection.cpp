@@ -29,8 +29,7 @@ void ZMV_VZStorageSpecificCollection::addProperties(CmpiCpp::CmpiInstance& insta
             : "One or more of the Array Controllers have failed, one or more of the Storage Enclosures have failed, "
               "one or more of the logical drives have failed";
     addEach(instance, {"Caption", "Description", "ElementName"}, "Storage Array Consolidated Status");
-    instance.addProperty("GroupOperationalStatus", numberArray({static_cast<uint16_t>(_status)}));
-    instance.addProperty("GroupStatusDescriptions", textArray({text}));
+    addGroupStatus(instance, {{_status, text}});
 }
 
 } // namespace ZMV

@@ -27,8 +27,7 @@ void ZMV_SASStorageSpecificCollection::addProperties(CmpiCpp::CmpiInstance& inst
         worst = updateWorst(worst, statusOf(hba.overallCondition));
     addEach(instance, {"Caption", "ElementName"}, "SAS HBA Consolidated Status");
     instance.addProperty("Description", "A consolidated OperationalStatus for all JQSAS_ArraySystem instances");
-    instance.addProperty("GroupOperationalStatus", numberArray({static_cast<uint16_t>(worst)}));
-    instance.addProperty("GroupStatusDescriptions", textArray({describe(worst)}));
+    addGroupStatus(instance, {{worst, describe(worst)}});
 }
 
 } // namespace ZMV
