@@ -166,6 +166,55 @@ TEST_F(Raid, FollowsThePathsOfADrive)
     EXPECT_EQ(ports(), "XY100-B01:0 1I:1:2:0 ");
 }
 
+// From a port of the controller over that of the drive to the drive's space.
+TEST_F(Raid, LeadsFromItsPortsToItsDrives)
+{
+    changeTo(R"({"drives": {"1": {"paths": [{"port": "1I"}, {"port": "2I", "status": 3}, {"port": "3I"}]}}})");
+    struct {
+        char const* className;
+        int number;
+        char const* others;
+    } const ends[] = {
+        {"ZMV_VZStorageExtent", 1, "P123ABC:1I 1I:1:2:0 P123ABC:2I 2I:1:2:1 "},
+        {"ZMV_VZTSASSCSIProtocolEndpoint", 2, "P123ABC:2I 1:2 "},
+        {"ZMV_VZTSASSCSIProtocolEndpoint", 3, ""}, // the controller has no port 3I
+        {"ZMV_VZISASSCSIProtocolEndpoint", 1, "2I:1:2:1 1:2 "},
+        {"ZMV_VZISASSCSIProtocolEndpoint", 2, "XY100-B01:0 XY100-B01 1I:1:2:0 1:2 "}, // 1I of the other controller
+    };
+    for (auto const& [className, number, others] : ends)
+        EXPECT_EQ(
+            idsOf(server("associatornames '" + path(className, number) + "' ZMV_VZSCSIInitiatorTargetLogicalUnitPath")),
+            others)
+            << className << number;
+    EXPECT_EQ(only({"State"}, server("references '" + path("ZMV_VZStorageExtent", 1) +
+                                     "' ZMV_VZSCSIInitiatorTargetLogicalUnitPath")),
+              "State = 2;\nState = 3;\n");
+}
+
+TEST_F(Raid, DescribesThePortsOfItsController)
+{
+    EXPECT_EQ(first(published("ZMV_VZISASPort")), R"(instance of ZMV_VZISASPort {
+    CreationClassName = "ZMV_VZISASPort";
+    SystemCreationClassName = "ZMV_VZArraySystem";
+    SystemName = "P123ABC";
+    DeviceID = "P123ABC:1I";
+    ElementName = "Port:1I";
+    Caption = "Port:1I";
+    PortType = 94;
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Controller port is operating properly"};
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    UsageRestriction = 4;
+};
+)");
+    EXPECT_EQ(idsOf(server("names ZMV_VZISASSCSIProtocolEndpoint")), "P123ABC:1I P123ABC:2I Q9:1I Q9:2I Q9:1E ");
+    EXPECT_EQ(only({"ElementName", "Role"}, first(published("ZMV_VZISASSCSIProtocolEndpoint"))),
+              "ElementName = \"Protocol Endpoint for Port:1I\";\nRole = 2;\n");
+}
+
 TEST_F(Raid, LeavesNothingOfADriveThatIsPulled)
 {
     auto const* const withCarrier = R"({"board": 2, "drives": {"0": {"tallowCarrierAuthStatus": 2,

@@ -28,9 +28,14 @@ std::string locationIdOf(RilexState const& state, int index)
     return kind + id.substr(id.rfind(':') + 1);
 }
 
+std::string serialNumberOf(RilexState const& state)
+{
+    return valueOf(state.data, &RilexControllerData::getControllerSerialNumber).value_or("");
+}
+
 std::string uniqueIdOf(RilexState const& state, int index)
 {
-    auto const serialNumber = valueOf(state.data, &RilexControllerData::getControllerSerialNumber).value_or("");
+    auto const serialNumber = serialNumberOf(state);
     return serialNumber.empty() ? locationIdOf(state, index) : serialNumber;
 }
 
@@ -44,6 +49,11 @@ Controller::Controller(int number, RilexController& device)
 std::string Controller::locationId() const
 {
     return locationIdOf(*state, index);
+}
+
+std::string Controller::portId(std::string const& port) const
+{
+    return serialNumberOf(*state) + ':' + port;
 }
 
 std::string Controller::name(char const* atUnknownPlace) const

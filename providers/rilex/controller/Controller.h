@@ -21,7 +21,8 @@ public:
 
     // The name of its array system: its serial number, or its place when that is blank.
     std::string const uniqueId;
-    std::string locationId() const; // "PCISLOT-3"
+    std::string locationId() const;                    // "PCISLOT-3"
+    std::string portId(std::string const& port) const; // "P123ABC:1I", also when the serial number is blank: ":1I"
 
     // "Rilex in Slot=3". Some classes say of an unknown place that it is external.
     std::string name() const { return name("Rilex "); }
