@@ -269,6 +269,20 @@ TEST(PowerSupply, TellsTheCauseFromThePowerController)
     EXPECT_EQ(descriptions(), "StatusDescriptions = {\"Power Supply has failed\", \"Extended Status InputLoss\"};\n");
 }
 
+TEST(PowerSupply, TellsItsNumbersOnceItsInventoryCanBeRead)
+{
+    Server server(Json::parse(R"({"bmc": {
+        "sensors": {"Power Supply 1": {"kind": "power supply"}},
+        "frus": {"Power Supply 1": {"entity": 10, "instance": 1, "part": "PN1", "serial": "SN1"}}}})"));
+    auto const numbers = [&] {
+        return only({"PartNumber", "SerialNumber"}, server("enumerate ZMV_PowerSupplyModule"));
+    };
+    server(R"(set /failures '{"BMC_FRU_read": {"*": 5}}')");
+    EXPECT_EQ(numbers(), "");
+    server("set /failures null");
+    EXPECT_EQ(numbers(), "PartNumber = \"PN1\";\nSerialNumber = \"SN1\";\n");
+}
+
 TEST(PowerSupply, ShowsTheFirmwareOfThePowerControllerOnceThatAnswers)
 {
     Server server("rack-server.json");

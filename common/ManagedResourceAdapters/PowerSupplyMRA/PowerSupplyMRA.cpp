@@ -40,7 +40,7 @@ private:
     size_t _next = 0;
 };
 
-void takeFruNumbers(powerSupplyData& supply, BMC_t& bmc, SDR_entry_t const& sensor, Logger const& logger)
+void takeFruNumbers(powerSupplyData const& supply, BMC_t& bmc, SDR_entry_t const& sensor, Logger const& logger)
 {
     InventoryRecord const fru(bmc, inventoryOf(sensor, bmc));
     if (fru.error()) {
@@ -270,6 +270,28 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::_read_sensor() con
     if (!reading.code && givesPower(*sensor))
         state.outputPower = truncated<uint32_t>(reading.value.value);
     return state;
+}
+
+// The inventory may have been unreadable, or the bay empty, when the records were made.
+void PowerSupplyMRADataObject::_find_numbers() const
+{
+    if (_record.hasOemRecord || !_record.partNumber.empty() || !_record.serialNumber.empty())
+        return;
+    auto const tables = library.lock();
+    if (auto const* sensor = sensorAt(tables.get(), _record.sensorIndex))
+        takeFruNumbers(_record, *tables->bmc, *sensor, _logger);
+}
+
+int32_t PowerSupplyMRADataObject::getPowerSupplyPartNumber(std::string& number) const
+{
+    _find_numbers();
+    return copyValueUnless("", _record.partNumber, number);
+}
+
+int32_t PowerSupplyMRADataObject::getPowerSupplySerialNumber(std::string& number) const
+{
+    _find_numbers();
+    return copyValueUnless("", _record.serialNumber, number);
 }
 
 int32_t PowerSupplyMRADataObject::getPowerSupplyStatus(powerSupplyStatusEnum& status) const

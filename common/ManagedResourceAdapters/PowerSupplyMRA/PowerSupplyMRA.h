@@ -45,9 +45,9 @@ using powerSupplyRedundancyStateEnum = redundancyStateEnum;
 struct powerSupplyData : SensorDevice {
     powerSupplyTypeEnum type = powerSupplyTypeEnum::unknown;
     powerSupplyStateEnum enabledState = powerSupplyStateEnum::unknown;
-    std::string partNumber;
-    std::string serialNumber;
-    // Stays as it was while the hardware has nothing to say about it.
+    mutable std::string partNumber;
+    mutable std::string serialNumber;
+    // Stays as it was while it can't be read.
     mutable powerSupplyExtendedStatusEnum extendedStatus = powerSupplyExtendedStatusEnum::none;
 };
 
@@ -82,14 +82,8 @@ public:
     {
         return copyValueUnless(-1, _record.redundancyGroupId, id);
     }
-    int32_t getPowerSupplyPartNumber(std::string& number) const
-    {
-        return copyValueUnless("", _record.partNumber, number);
-    }
-    int32_t getPowerSupplySerialNumber(std::string& number) const
-    {
-        return copyValueUnless("", _record.serialNumber, number);
-    }
+    int32_t getPowerSupplyPartNumber(std::string& number) const;
+    int32_t getPowerSupplySerialNumber(std::string& number) const;
     int32_t getPowerSupplyName(std::string& name) const { return copyValueUnless("", _record.name, name); }
 
     // Live.
@@ -103,6 +97,7 @@ private:
         std::optional<uint32_t> outputPower;
     };
     LiveState _read_sensor() const;
+    void _find_numbers() const;
 };
 
 class PowerSupplyMRASubsystemDataObject final : public RecordDataObject<powerSupplySubsystemData> {
