@@ -85,7 +85,7 @@ protected:
         return *instance;
     }
 
-    // Lets each element follow its hardware, in the collection's order.
+    // Lets each element follow its hardware, in the collection's order. Needs the lock.
     void followHardware(Pass const& pass);
 
     Logger _logger;

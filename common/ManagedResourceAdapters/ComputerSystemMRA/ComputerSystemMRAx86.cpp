@@ -82,6 +82,7 @@ private:
     void _setLastCheck(BMC_t& bmc) const;
 
     ZMV::Shared<ZMV::BmcHandle>::Use _bmcUse{sharedBmc};
+    bool _hadTables = true; // at the last reading: that they are missing is logged once
 };
 
 // False when the names can't be had.
@@ -107,13 +108,14 @@ int ComputerSystemMRAx86::getFirstData(bool forceGet, ComputerSystemMRADataObjec
         _readMACAddress(smBios, data);
         _readChassis(smBios, data);
         _readProductID(smBios, data);
-    } else {
+        _readTPMStatus(smBios, data);
+    } else if (_hadTables) {
         _logger.warn("could not find SMBios, ensure root permission");
     }
+    _hadTables = hasTables;
     data.setCanSystemBeReset(true);
     bool const answers[] = {hasTables, readHostOS(data), _readSolution(data), _checkZELEvent(data)};
     data.setComplete(std::ranges::count(answers, false) == 0);
-    _readTPMStatus(smBios, data);
     return MRA_OK;
 }
 
