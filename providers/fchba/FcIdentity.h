@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Element.h"
+#include "FcAdapter.h"
+
+namespace ZMV {
+
+// A piece of an adapter's software.
+class FcIdentity : public IdentifiedElement {
+protected:
+    struct Kind {
+        char const* name;
+        uint16_t classification; // of CIM: 2 driver, 10 firmware, 11 BIOS
+        char const* category;
+    };
+
+    FcIdentity(Publisher const& by, char const* className, std::shared_ptr<FcAdapter const> const& adapter,
+               Kind const& kind)
+        : IdentifiedElement(by, className, "VRT:" + adapter->id()), _adapter(adapter), _kind(kind)
+    {
+    }
+
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<FcAdapter const> const _adapter;
+
+private:
+    Kind const _kind;
+};
+
+} // namespace ZMV

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "FcAdapter.h"
+#include "Provider.h"
+
+namespace ZMV {
+
+class ZMV_FCHBAComputerSystem;
+class ZMV_FCHBAGroupSystemSpecificCollection;
+class ZMV_FCHBALogicalPortGroup;
+class ZMV_FCHBAPortController;
+
+// Publishes the Fibre Channel adapters that the server has when the provider starts; what comes or goes later is not
+// followed. It raises no alerts: a pass reports the ports' status as clients have seen it last.
+class ZMVFCHBAProvider final : public Provider {
+public:
+    ZMVFCHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
+
+private:
+    using Adapter = std::shared_ptr<FcAdapter const>;
+    using Adapters = std::vector<Adapter>;
+
+    bool _cmpiManagedInstanceFactory() override;
+    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+
+    Adapters discoverAdapters(int& failure);
+    void publishAdapters(Adapters const& adapters, ZMV_FCHBAComputerSystem& system);
+    ZMV_FCHBAPortController const& publishAdapter(Adapter const& adapter, ZMV_FCHBAComputerSystem const& system);
+    void publishPort(std::shared_ptr<FcPort const> const& port, ZMV_FCHBAPortController const& controller,
+                     ZMV_FCHBALogicalPortGroup const& group, ZMV_FCHBAComputerSystem const& system);
+
+    ZMV_FCHBAGroupSystemSpecificCollection* _collection = nullptr; // only when there is an adapter
+};
+
+} // namespace ZMV

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Element.h"
+#include "FcAdapter.h"
+
+namespace ZMV {
+
+// The port as a device.
+class ZMV_FCHBAFCPort final : public DeviceElement {
+public:
+    ZMV_FCHBAFCPort(Publisher const& by, std::shared_ptr<FcPort const> const& port)
+        : DeviceElement(by, "ZMV_FCHBAFCPort", port->id()), _port(port)
+    {
+    }
+
+private:
+    SystemName system() const override { return {fcSystemClass, _port->adapter->nodeWWN}; }
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<FcPort const> const _port;
+};
+
+} // namespace ZMV

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Element.h"
+#include "FcAdapter.h"
+
+namespace ZMV {
+
+// What the port counts.
+class ZMV_FCHBAFCPortStatistics final : public IdentifiedElement {
+public:
+    ZMV_FCHBAFCPortStatistics(Publisher const& by, std::shared_ptr<FcPort const> const& port)
+        : IdentifiedElement(by, "ZMV_FCHBAFCPortStatistics", port->id()), _port(port)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<FcPort const> const _port;
+};
+
+} // namespace ZMV

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "FcIdentity.h"
+
+namespace ZMV {
+
+class ZMV_FCHBAFirmwareIdentityBIOS final : public FcIdentity {
+public:
+    ZMV_FCHBAFirmwareIdentityBIOS(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
+        : FcIdentity(by, "ZMV_FCHBAFirmwareIdentityBIOS", adapter, {"FC HBA Option ROM", 11, "System ROM"})
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+};
+
+} // namespace ZMV

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "FcIdentity.h"
+
+namespace ZMV {
+
+class ZMV_FCHBAFirmwareIdentityFW final : public FcIdentity {
+public:
+    ZMV_FCHBAFirmwareIdentityFW(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
+        : FcIdentity(by, "ZMV_FCHBAFirmwareIdentityFW", adapter, {"FC HBA Firmware", 10, "Storage Device"})
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+};
+
+} // namespace ZMV

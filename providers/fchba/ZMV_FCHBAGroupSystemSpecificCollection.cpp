@@ -1,0 +1,14 @@
+#include "ZMV_FCHBAGroupSystemSpecificCollection.h"
+
+namespace ZMV {
+
+void ZMV_FCHBAGroupSystemSpecificCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    addEach(instance, {"Caption", "ElementName"}, "FC HBA Consolidated Status");
+    instance.addProperty("Description", "Consolidated status for JQ FC HBAs");
+    auto const status = worstOf(_ports);
+    instance.addProperty("GroupOperationalStatus", numberArray({static_cast<uint16_t>(status)}));
+    instance.addProperty("GroupStatusDescriptions", textArray({opstatusToString(status)}));
+}
+
+} // namespace ZMV

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Element.h"
+#include "FcAdapter.h"
+
+namespace ZMV {
+
+// Where the adapter sits.
+class ZMV_FCHBALocation final : public LocationElement {
+public:
+    explicit ZMV_FCHBALocation(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
+        : LocationElement(by, "ZMV_FCHBALocation", adapter->idWithSerialNumber(), adapter->location()),
+          _adapter(adapter)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<FcAdapter const> const _adapter;
+};
+
+} // namespace ZMV

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Element.h"
+#include "FcAdapter.h"
+
+namespace ZMV {
+
+// The ports that share a node name.
+class ZMV_FCHBALogicalPortGroup final : public IdentifiedElement {
+public:
+    explicit ZMV_FCHBALogicalPortGroup(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
+        : IdentifiedElement(by, "ZMV_FCHBALogicalPortGroup", "VRT:" + adapter->nodeWWN), _adapter(adapter)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<FcAdapter const> const _adapter;
+};
+
+} // namespace ZMV

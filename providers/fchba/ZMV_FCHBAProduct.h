@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Element.h"
+#include "FcAdapter.h"
+
+namespace ZMV {
+
+// The adapter as its maker sells it.
+class ZMV_FCHBAProduct final : public Element {
+public:
+    explicit ZMV_FCHBAProduct(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
+        : Element(by, "ZMV_FCHBAProduct"), _adapter(adapter)
+    {
+    }
+
+private:
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<FcAdapter const> const _adapter;
+};
+
+} // namespace ZMV

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Element.h"
+#include "FcAdapter.h"
+
+namespace ZMV {
+
+// The port as a SCSI controller.
+class ZMV_FCHBASCSIProtocolController final : public DeviceElement {
+public:
+    ZMV_FCHBASCSIProtocolController(Publisher const& by, std::shared_ptr<FcPort const> const& port)
+        : DeviceElement(by, "ZMV_FCHBASCSIProtocolController", port->wwn), _port(port)
+    {
+    }
+
+private:
+    SystemName system() const override { return {fcSystemClass, ZMVUtil::getHostName()}; }
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<FcPort const> const _port;
+};
+
+} // namespace ZMV

@@ -1,0 +1,16 @@
+#include "ZMV_FCHBASCSIProtocolEndpoint.h"
+
+namespace ZMV {
+
+void ZMV_FCHBASCSIProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    constexpr uint16_t fibreChannel = 57, fibreChannelConnection = 2, initiator = 2;
+    _port->adapter->record->updateAll();
+    instance.addProperty("ElementName", "SCSI Protocol Endpoint");
+    addFixedState(instance);
+    instance.addProperty("ProtocolIFType", fibreChannel);
+    instance.addProperty("ConnectionType", fibreChannelConnection);
+    instance.addProperty("Role", initiator);
+}
+
+} // namespace ZMV

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Element.h"
+#include "FcAdapter.h"
+
+namespace ZMV {
+
+// The port as the initiator of SCSI commands.
+class ZMV_FCHBASCSIProtocolEndpoint final : public EndpointElement {
+public:
+    ZMV_FCHBASCSIProtocolEndpoint(Publisher const& by, std::shared_ptr<FcPort const> const& port)
+        : EndpointElement(by, "ZMV_FCHBASCSIProtocolEndpoint", port->wwn), _port(port)
+    {
+    }
+
+private:
+    SystemName system() const override { return {fcSystemClass, _port->id()}; }
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<FcPort const> const _port;
+};
+
+} // namespace ZMV

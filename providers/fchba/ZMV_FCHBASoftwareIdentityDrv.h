@@ -1,0 +1,18 @@
+#pragma once
+
+#include "FcIdentity.h"
+
+namespace ZMV {
+
+class ZMV_FCHBASoftwareIdentityDrv final : public FcIdentity {
+public:
+    ZMV_FCHBASoftwareIdentityDrv(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
+        : FcIdentity(by, "ZMV_FCHBASoftwareIdentityDrv", adapter, {"FC HBA Driver", 2, "Storage Fiber Channel"})
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+};
+
+} // namespace ZMV

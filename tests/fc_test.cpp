@@ -1,0 +1,353 @@
+// The Fibre Channel plug-in, beside that of the base server.
+#include "ProviderTest.h"
+
+using machine::Json;
+using testing::StartsWith;
+
+namespace {
+
+// One adapter with two ports, of which the second has lost its link.
+Json const rack = Json::parse(R"json({
+    "host": {"name": "srv1"},
+    "bmc": {},
+    "smbios": {"system": {"uuid": "5A4D5652-0024-4B32-8001-02005E100001"}},
+    "fibreChannel": {
+        "0b:00.0": {"serialNumber": "S1", "nodeWWN": "N1", "manufacturer": "Acme", "model": "FX82",
+                    "modelDescription": "FX82 Adapter", "name": "vmhba2", "hardwareVersion": "2",
+                    "firmwareVersion": "5.03", "driverVersion": "8.2.1", "optionROMVersion": "v.3.4",
+                    "location": "85-FF-04",
+                    "ports": [{"wwn": "P1", "number": 0, "state": 2, "type": 5, "speed": "0x08",
+                               "supportedSpeed": "0x1A", "maxFrameSize": 2112, "txWords": 1000, "rxFrames": 7},
+                              {"wwn": "P2", "number": 1, "state": 6}]}
+    }
+})json");
+
+class FibreChannel : public ProviderTest {
+protected:
+    FibreChannel() : ProviderTest("ZMVFCHBA", rack) {}
+
+    void setPort(int number, std::string const& fact, std::string const& value)
+    {
+        auto const place = "/fibreChannel/0b:00.0/ports/" + std::to_string(number) + "/" + fact;
+        EXPECT_EQ(server("set '" + place + "' " + value), "");
+    }
+
+    // As the server tells it after a pass.
+    std::string consolidatedStatus()
+    {
+        EXPECT_EQ(server("pass ZMVFCHBA"), "ZMVFCHBA: return = 0;\n");
+        return only({"OperationalStatus"}, published("ZMV_ComputerSystem"));
+    }
+};
+
+} // namespace
+
+TEST_F(FibreChannel, IsPublished)
+{
+    EXPECT_EQ(first(published("ZMV_FCHBAComputerSystem")), R"(instance of ZMV_FCHBAComputerSystem {
+    CreationClassName = "ZMV_FCHBAComputerSystem";
+    Name = "5A4D5652-0024-4B32-8001-02005E100001";
+    Caption = "Fibre Channel System";
+    ElementName = "Fibre Channel System";
+    NameFormat = "Other";
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    Dedicated = {0};
+    OtherIdentifyingInfo = {"5A4D5652-0024-4B32-8001-02005E100001"};
+    IdentifyingDescriptions = {"VRT:GUID"};
+    OperationalStatus = {10};
+    StatusDescriptions = {"Stopped"};
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FCHBAGroupSystemSpecificCollection")),
+              R"(instance of ZMV_FCHBAGroupSystemSpecificCollection {
+    InstanceID = "VRT:ZMV_FCHBAGroupSystemSpecificCollection";
+    Caption = "FC HBA Consolidated Status";
+    ElementName = "FC HBA Consolidated Status";
+    Description = "Consolidated status for JQ FC HBAs";
+    GroupOperationalStatus = {10};
+    GroupStatusDescriptions = {"Stopped"};
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FCHBALogicalPortGroup")), R"(instance of ZMV_FCHBALogicalPortGroup {
+    InstanceID = "VRT:N1";
+    Description = "Grouping of all FC Ports for this HBA";
+    Caption = "Logical Port Group";
+    ElementName = "Logical Port Group";
+    Name = "N1";
+    NameFormat = "WWN";
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FCHBAPortController")), R"(instance of ZMV_FCHBAPortController {
+    CreationClassName = "ZMV_FCHBAPortController";
+    SystemCreationClassName = "ZMV_FCHBAComputerSystem";
+    SystemName = "srv1";
+    DeviceID = "N1:S1:1";
+    Caption = "Fibre Channel Port Controller";
+    Description = "Fibre Channel Port Controller";
+    ElementName = "FX82 Adapter";
+    Name = "N1";
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    ControllerType = 4;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FCHBAPhysicalPackage")), R"(instance of ZMV_FCHBAPhysicalPackage {
+    CreationClassName = "ZMV_FCHBAPhysicalPackage";
+    Tag = "N1:1";
+    ElementName = "FX82 Adapter";
+    Name = "N1";
+    OperationalStatus = {2};
+    Manufacturer = "Acme";
+    Model = "FX82";
+    Caption = "vmhba2";
+    OtherIdentifyingInfo = "PCI Slot=4";
+    SerialNumber = "S1";
+    Version = "2";
+    RemovalConditions = 2;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FCHBAProduct")), R"(instance of ZMV_FCHBAProduct {
+    Name = "N1:1";
+    IdentifyingNumber = "S1";
+    Vendor = "Acme";
+    Version = "5.03";
+    ElementName = "FX82 Adapter";
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FCHBALocation")), R"(instance of ZMV_FCHBALocation {
+    Name = "N1:S1:1";
+    PhysicalPosition = "PCI Slot=4";
+    ElementLocationTag = "PCI Slot=4";
+    ElementLocationTagDesc = 1;
+    LocationInformation = {"4"};
+    LocationInfoDesc = {3};
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FCHBASoftwareIdentityDrv")), R"(instance of ZMV_FCHBASoftwareIdentityDrv {
+    InstanceID = "VRT:N1:1";
+    Caption = "FC HBA Driver";
+    ElementName = "FC HBA Driver";
+    Name = "N1";
+    ClassificationDescriptions = {"FC HBA Driver"};
+    Classifications = {2};
+    Manufacturer = "Acme";
+    IdentityInfoValue = {"VRT:FX82 Adapter", "Storage Fiber Channel"};
+    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
+    Description = "FX82 Adapter Device Driver";
+    VersionString = "8.2.1";
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FCHBAFirmwareIdentityFW")), R"(instance of ZMV_FCHBAFirmwareIdentityFW {
+    InstanceID = "VRT:N1:1";
+    Caption = "FC HBA Firmware";
+    ElementName = "FC HBA Firmware";
+    Name = "N1";
+    ClassificationDescriptions = {"FC HBA Firmware"};
+    Classifications = {10};
+    Manufacturer = "Acme";
+    IdentityInfoValue = {"VRT:FX82 Adapter", "Storage Device"};
+    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
+    Description = "FC HBA Firmware details for FX82";
+    SerialNumber = "S1";
+    VersionString = "5.03";
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FCHBAFirmwareIdentityBIOS")), R"(instance of ZMV_FCHBAFirmwareIdentityBIOS {
+    InstanceID = "VRT:N1:1";
+    Caption = "FC HBA Option ROM";
+    ElementName = "FC HBA Option ROM";
+    Name = "N1";
+    ClassificationDescriptions = {"FC HBA Option ROM"};
+    Classifications = {11};
+    Manufacturer = "Acme";
+    IdentityInfoValue = {"VRT:FX82 Adapter", "System ROM"};
+    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
+    Description = "FC HBA Option ROM detail for FX82 Adapter";
+    SerialNumber = "S1";
+    VersionString = "v.3.4";
+    MajorVersion = 3;
+    MinorVersion = 4;
+    TargetTypes = {"HBA BIOS UNKNOWN"};
+    RevisionNumber = 0;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FCHBAFCPort")), R"(instance of ZMV_FCHBAFCPort {
+    CreationClassName = "ZMV_FCHBAFCPort";
+    SystemCreationClassName = "ZMV_FCHBAComputerSystem";
+    SystemName = "N1";
+    DeviceID = "VRT:N1-P1";
+    PortNumber = 0;
+    ElementName = "Fibre Channel Port 1-0";
+    OperationalStatus = {2};
+    StatusDescriptions = {"OK Online"};
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    MaxSpeed = 8000000000;
+    PortType = 1;
+    OtherPortType = "Fabric";
+    Speed = 4000000000;
+    UsageRestriction = 4;
+    LinkTechnology = 4;
+    PermanentAddress = "P1";
+    SupportedMaximumTransmissionUnit = 2112;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FCHBAFCPortStatistics")), R"(instance of ZMV_FCHBAFCPortStatistics {
+    InstanceID = "VRT:N1-P1";
+    ElementName = "FX82 Adapter";
+    SampleInterval = "00000000000000.000000:000";
+    BytesTransmitted = 4000;
+    BytesReceived = 0;
+    PacketsTransmitted = 0;
+    PacketsReceived = 7;
+    CRCErrors = 0;
+    DumpedFrames = 0;
+    ErrorFrames = 0;
+    InvalidTransmissionWords = 0;
+    LinkFailures = 0;
+    LIPCount = 0;
+    LossOfSignalCounter = 0;
+    LossOfSyncCounter = 0;
+    NOSCount = 0;
+    PrimitiveSeqProtocolErrCount = 0;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FCHBASCSIProtocolController")), R"(instance of ZMV_FCHBASCSIProtocolController {
+    CreationClassName = "ZMV_FCHBASCSIProtocolController";
+    SystemCreationClassName = "ZMV_FCHBAComputerSystem";
+    SystemName = "srv1";
+    DeviceID = "P1";
+    ElementName = "FX82 Adapter";
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    MaxUnitsControlled = 255;
+    OperationalStatus = {2};
+};
+)");
+    EXPECT_EQ(first(published("ZMV_FCHBASCSIProtocolEndpoint")), R"(instance of ZMV_FCHBASCSIProtocolEndpoint {
+    CreationClassName = "ZMV_FCHBASCSIProtocolEndpoint";
+    SystemCreationClassName = "ZMV_FCHBAComputerSystem";
+    SystemName = "VRT:N1-P1";
+    Name = "P1";
+    ElementName = "SCSI Protocol Endpoint";
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    ProtocolIFType = 57;
+    ConnectionType = 2;
+    Role = 2;
+};
+)");
+}
+
+TEST_F(FibreChannel, TellsTheStateOfAPort)
+{
+    struct {
+        int state;
+        char const* status;
+    } const cases[] = {
+        {1, "{0};\nStatusDescriptions = {\"Unknown\"};\n"},
+        {2, "{2};\nStatusDescriptions = {\"OK Online\"};\n"},
+        {3, "{10};\nStatusDescriptions = {\"Stopped Offline\"};\n"},
+        {4, "{10};\nStatusDescriptions = {\"Stopped Bypassed\"};\n"},
+        {5, "{10};\nStatusDescriptions = {\"Stopped Diagnostics\"};\n"},
+        {7, "{6};\nStatusDescriptions = {\"Error\"};\n"},
+        {8, "{10};\nStatusDescriptions = {\"Stopped Diagnostics\"};\n"},
+        {9, "{0};\nStatusDescriptions = {\"Unknown\"};\n"},
+    };
+    for (auto const& [state, status] : cases) {
+        setPort(0, "state", std::to_string(state));
+        EXPECT_EQ(only({"OperationalStatus", "StatusDescriptions"}, first(published("ZMV_FCHBAFCPort"))),
+                  std::string("OperationalStatus = ") + status)
+            << state;
+    }
+}
+
+TEST_F(FibreChannel, TellsTheFastestSpeedOfAPort)
+{
+    struct {
+        char const* flags;
+        char const* gigabits;
+    } const cases[] = {{"3", "2"}, {"13", "10"}, {"11", "4"}, {"20", "10"}, {"48", "16"}, {"64", ""}, {"32776", ""}};
+    for (auto const& [flags, gigabits] : cases) {
+        setPort(0, "supportedSpeed", flags);
+        auto const speed = *gigabits ? std::string(gigabits) + "000000000" : "0";
+        EXPECT_EQ(only({"MaxSpeed"}, first(published("ZMV_FCHBAFCPort"))), "MaxSpeed = " + speed + ";\n") << flags;
+    }
+}
+
+// A pass reads no hardware: it reports what was read for the last client who asked for a port.
+TEST_F(FibreChannel, CountsInTheStatusOfTheServerAsSeenLast)
+{
+    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {3, 10};\n");
+    setPort(1, "state", "2");
+    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {3, 10};\n");
+    published("ZMV_FCHBAFCPort");
+    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n");
+    EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_FCHBASCSIProtocolController")),
+              "OperationalStatus = {2};\nOperationalStatus = {2};\n");
+}
+
+TEST_F(FibreChannel, LeadsFromOneObjectToTheNext)
+{
+    auto const classesAt = [&](std::string const& object) {
+        std::istringstream names(server("associatornames " + object));
+        std::set<std::string> classes;
+        for (std::string name; std::getline(names, name);)
+            classes.insert(name.substr(name.find(':') + 1, name.find('.') - name.find(':') - 1));
+        return classes;
+    };
+    using testing::ElementsAre;
+    EXPECT_THAT(classesAt(path("ZMV_FCHBAFCPort")),
+                ElementsAre("ZMV_FCHBAComputerSystem", "ZMV_FCHBAFCPortStatistics",
+                            "ZMV_FCHBAGroupSystemSpecificCollection", "ZMV_FCHBALogicalPortGroup",
+                            "ZMV_FCHBAPortController", "ZMV_FCHBASCSIProtocolController",
+                            "ZMV_FCHBASCSIProtocolEndpoint"));
+    EXPECT_THAT(classesAt(path("ZMV_FCHBAPortController")),
+                ElementsAre("ZMV_FCHBAComputerSystem", "ZMV_FCHBAFCPort", "ZMV_FCHBAFirmwareIdentityBIOS",
+                            "ZMV_FCHBAFirmwareIdentityFW", "ZMV_FCHBAPhysicalPackage", "ZMV_FCHBASoftwareIdentityDrv",
+                            "ZMV_PCIDevice"));
+    EXPECT_THAT(
+        classesAt(path("ZMV_FCHBAPhysicalPackage")),
+        ElementsAre("ZMV_FCHBAComputerSystem", "ZMV_FCHBALocation", "ZMV_FCHBAPortController", "ZMV_FCHBAProduct"));
+    EXPECT_THAT(server("associators " + path("ZMV_FCHBAComputerSystem") + " ZMV_FCHBAConcreteIdentity"),
+                StartsWith("instance of ZMV_ComputerSystem {"));
+}
+
+// The adapters of one card share its serial number. Those that follow each other with one node name share a group.
+TEST(FibreChannelAdapters, AreNumberedOnTheirCard)
+{
+    auto facts = rack;
+    facts["fibreChannel"] = Json::parse(R"({
+        "04:00.0": {"serialNumber": "A", "nodeWWN": "N1", "ports": [{"wwn": "P1"}]},
+        "04:00.1": {"serialNumber": "A", "nodeWWN": "N1", "ports": [{"wwn": "P2"}]},
+        "05:00.0": {"serialNumber": "B", "nodeWWN": "N2"},
+        "06:00.0": {"nodeWWN": "N1"}})");
+    Server server(facts);
+    EXPECT_EQ(only({"DeviceID"}, server("enumerate ZMV_FCHBAPortController")),
+              "DeviceID = \"N1:A:1\";\nDeviceID = \"N1:A:2\";\nDeviceID = \"N2:B:1\";\nDeviceID = \"N1::1\";\n");
+    EXPECT_EQ(only({"InstanceID"}, server("enumerate ZMV_FCHBALogicalPortGroup")),
+              "InstanceID = \"VRT:N1\";\nInstanceID = \"VRT:N2\";\nInstanceID = \"VRT:N1\";\n");
+    EXPECT_EQ(only({"ElementName"}, server("enumerate ZMV_FCHBAFCPort")),
+              "ElementName = \"Fibre Channel Port 1\";\nElementName = \"Fibre Channel Port 2\";\n");
+}
+
+TEST_F(FibreChannel, IsFoundOnceItCanBeRead)
+{
+    server(R"(set /failures '{"FcHbaMRA": {"*": 5}, "getPCIInfo": {"*": 1}}')");
+    EXPECT_EQ(countOf("ZMV_FCHBAPortController"), 0);
+    EXPECT_EQ(only({"OperationalStatus", "StatusDescriptions"}, published("ZMV_FCHBAComputerSystem")),
+              "OperationalStatus = {0};\nStatusDescriptions = {\"Unknown\"};\n");
+    server("pass ZMVFCHBA");
+    server("set /failures/FcHbaMRA null");
+    EXPECT_EQ(countOf("ZMV_FCHBAPortController"), 0);
+    server("pass ZMVFCHBA");
+    EXPECT_EQ(countOf("ZMV_FCHBAComputerSystem"), 1);
+    EXPECT_EQ(countOf("ZMV_FCHBAFCPort"), 2);
+    EXPECT_EQ(countOf("ZMV_FCHBAPortControllerPCIDevice"), 0);
+}
