@@ -24,37 +24,34 @@ std::string toText(float number)
 
 } // namespace
 
-JQAlertIndication::JQAlertIndication(Logger const& logger, std::string const& className, std::string const& nameSpace,
-                                     int severity)
-    : CIMAlertIndication(logger, className, nameSpace, severity)
+std::vector<std::string> askNetworkAddresses(CmpiContext const& context, Logger const& logger)
 {
-}
-
-void JQAlertIndication::setNetworkIPAddress(CmpiContext const& context)
-{
-    static constexpr uint16_t ipv4 = 4096;
-    static constexpr uint16_t ipv6 = 4097;
-
-    CmpiMBService const service(ZMVUtil::getBroker(), _logger);
+    constexpr uint16_t ipv4 = 4096, ipv6 = 4097;
     auto const endpoints = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "JQ_IPProtocolEndpoint");
-    _networkAddresses.clear();
     try {
-        auto found = service.enumInstances(context, endpoints, nullptr);
+        std::vector<std::string> addresses;
+        auto found = CmpiMBService(ZMVUtil::getBroker(), logger).enumInstances(context, endpoints, nullptr);
         while (found.hasNext()) {
             auto const endpoint = found.getNext().as<CmpiInstance>();
             auto const type = endpoint.getProperty("ProtocolIFType").as<uint16_t>();
             if (type == ipv4)
-                _networkAddresses.push_back(endpoint.getProperty("IPv4Address").as<std::string>());
+                addresses.push_back(endpoint.getProperty("IPv4Address").as<std::string>());
             else if (type == ipv6)
-                _networkAddresses.push_back(endpoint.getProperty("IPv6Address").as<std::string>());
+                addresses.push_back(endpoint.getProperty("IPv6Address").as<std::string>());
         }
-        return;
+        return addresses;
     } catch (CmpiStatus const& status) {
-        _logger.error("%s: caught CmpiStatus exception: %s", "setNetworkIPAddress", status.str().c_str());
+        logger.error("%s: caught CmpiStatus exception: %s", "setNetworkIPAddress", status.str().c_str());
     } catch (...) {
-        _logger.error("%s: caught unknown exception", "setNetworkIPAddress");
+        logger.error("%s: caught unknown exception", "setNetworkIPAddress");
     }
-    _networkAddresses.clear();
+    return {};
+}
+
+JQAlertIndication::JQAlertIndication(Logger const& logger, std::string const& className, std::string const& nameSpace,
+                                     int severity)
+    : CIMAlertIndication(logger, className, nameSpace, severity)
+{
 }
 
 CmpiInstance JQAlertIndication::getInstance()

@@ -7,6 +7,9 @@
 
 namespace ZMV {
 
+// The server's IP addresses, asked of the object manager; none when that fails.
+std::vector<std::string> askNetworkAddresses(CmpiCpp::CmpiContext const& context, Logger const& logger);
+
 // The alert that the providers send: besides its own texts it tells the server it comes from, read anew for each alert.
 class JQAlertIndication : public CIMAlertIndication {
 public:
@@ -42,8 +45,10 @@ public:
         _previousDeviceStatus = std::move(before);
     }
 
-    // Asks the object manager for the server's IP addresses; none when that fails.
-    void setNetworkIPAddress(CmpiCpp::CmpiContext const& context);
+    void setNetworkIPAddress(CmpiCpp::CmpiContext const& context)
+    {
+        _networkAddresses = askNetworkAddresses(context, _logger);
+    }
 
     void addProperties(CmpiCpp::CmpiInstance& instance) override; // those of this layer alone
     CmpiCpp::CmpiInstance getInstance() override;
