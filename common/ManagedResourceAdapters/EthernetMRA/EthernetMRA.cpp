@@ -292,8 +292,15 @@ EthernetAdapterDataObject EthernetMRA::describe(EthernetInterface const& firstPo
     return adapter;
 }
 
+// Spares the single adapters the reading of the PCI lists.
+struct PciListsUse {
+    PciListsUse() { ZMV::ZMVPhysloc::init(1); }
+    ~PciListsUse() { ZMV::ZMVPhysloc::close(1); }
+};
+
 EthernetMRA::EthernetMRA(Logger const& logger) : _logger(loggerFor(logger, "EthernetMRA")), _listed(listEthernetPorts())
 {
+    PciListsUse const use;
     PciIds const ids;
     for (auto const& interface : EthernetMRI(_logger).interfaces) {
         if (_adapters.empty() || !sameController(_adapters.back()._controller, interface))

@@ -1,0 +1,58 @@
+#include "NetworkPort.h"
+
+namespace ZMV {
+
+namespace {
+
+std::string makeId(char const* className, unsigned int number)
+{
+    return std::string("VRT:") + className + ":" + std::to_string(number);
+}
+
+} // namespace
+
+std::string NetworkAdapter::id(char const* className) const
+{
+    return makeId(className, number);
+}
+
+std::optional<int> NetworkAdapter::kindOfPlace() const
+{
+    auto const location = valueOf(record, &EthernetAdapterDataObject::getPhysLoc);
+    return location ? std::optional(location->bytes[0] & 0x0F) : std::nullopt;
+}
+
+std::string NetworkPort::id(char const* className) const
+{
+    return makeId(className, number);
+}
+
+std::string NetworkPort::description() const
+{
+    auto const numberOnAdapter = valueOf(record, &EthernetPort::getPortNumber);
+    return "Ethernet port " + (numberOnAdapter ? std::to_string(*numberOnAdapter) + " " : "") +
+           "on ethernet controller " + std::to_string(adapter->number);
+}
+
+std::string NetworkPort::product() const
+{
+    return valueOf(record, &EthernetPort::getPortPciProductStr).value_or("Ethernet Port");
+}
+
+std::string NetworkPort::permanentAddress() const
+{
+    return withoutColons(valueOf(record, &EthernetPort::getPermanentAddress).value_or(""));
+}
+
+operationalStatus NetworkPort::status() const
+{
+    return valueOf(record, &EthernetPort::getPortStatus).value_or(operationalStatus::unknown);
+}
+
+std::string withoutColons(std::string address)
+{
+    std::erase(address, ':');
+    return address;
+}
+
+} // namespace ZMV

@@ -1,0 +1,42 @@
+// Adapters and their ports, as all of their instances see them.
+#pragma once
+
+#include "EthernetMRA.h"
+#include "Properties.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace ZMV {
+
+// An adapter as it was found.
+struct NetworkAdapter {
+    // The kinds of places; others are embedded as well.
+    static constexpr int slot = 5, systemBoard = 8;
+
+    std::string id(char const* className) const; // "VRT:ZMV_Thing:1"
+    std::optional<int> kindOfPlace() const;      // nothing when the place isn't known
+
+    unsigned int const number; // from 1
+    EthernetAdapterDataObject const record;
+};
+
+struct NetworkPort {
+    std::string id(char const* className) const;
+    std::string description() const;      // "Ethernet port 2 on ethernet controller 1"
+    std::string product() const;          // "Ethernet Port" when it isn't known
+    std::string permanentAddress() const; // "02005E100001"; empty when there is none
+    operationalStatus status() const;     // the library's latest
+
+    unsigned int const number; // from 1, across all adapters
+    std::shared_ptr<NetworkAdapter const> const adapter;
+    EthernetPort record; // as it was refreshed last
+};
+
+enum class IpFamily { ipv4, ipv6 };
+
+// A hardware address as CIM writes it.
+std::string withoutColons(std::string address);
+
+} // namespace ZMV

@@ -1,0 +1,203 @@
+#include "ZMVEthernetPortProvider.h"
+
+#include "HostModel.h"
+#include "ZMVEVFilters.h"
+#include "ZMV_EthernetIndication.h"
+#include "associations.h"
+
+#include <utility>
+
+using CmpiCpp::CmpiContext;
+
+namespace ZMV {
+
+namespace {
+
+// Null when it can't be opened: then the choices of clients last as long as the provider.
+std::unique_ptr<DataStore> openDataStore(Logger const& logger)
+{
+    try {
+        return makeDataStore("ZMVEthernetPort");
+    } catch (DataStoreError const& error) {
+        logger.error("unable to open datastore: %s", error.what());
+        return nullptr;
+    }
+}
+
+} // namespace
+
+ZMVEthernetPortProvider::ZMVEthernetPortProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
+    : AlertingProvider(broker, logger, Work::besideRequests),
+      _inclusion(logger, {.memberships = {"ZMV_EthernetMemberOfCollection"},
+                          .readFlags = &ZMVEVFilters::getEthEVFilter,
+                          .writeFlags = &ZMVEVFilters::setEthEVFilter})
+{
+    _inclusion.open(openDataStore(logger));
+}
+
+void ZMVEthernetPortProvider::_askObjectManager(CmpiContext const& context)
+{
+    askForAddresses(context);
+    auto ports = askHostForPorts(context, _logger);
+    std::lock_guard const lock(_mutex);
+    _ethdata = std::move(ports);
+}
+
+void ZMVEthernetPortProvider::askForAddresses(CmpiContext const& context)
+{
+    auto addresses = askHostForAddresses(context, _logger);
+    std::lock_guard const lock(_mutex);
+    _ipv4Addr = std::move(addresses.ipv4);
+    _ipv6Addr = std::move(addresses.ipv6);
+    if (_ipv4Addr.empty() && _ipv6Addr.empty())
+        readKernelAddresses();
+}
+
+void ZMVEthernetPortProvider::getInstance(CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                                          char const** properties, CmpiCpp::CmpiInstanceResult& result)
+{
+    if (path.getClassName() == "ZMV_IPProtocolEndpoint")
+        askForAddresses(context);
+    Provider::getInstance(context, path, properties, result);
+}
+
+void ZMVEthernetPortProvider::modifyInstance(CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                                             CmpiCpp::CmpiInstance const& instance, char const** properties)
+{
+    auto const lock = beginRequest(context);
+    if (_inclusion.modifyInstance(_instances, path, instance, properties))
+        _policyChanged = true;
+}
+
+bool ZMVEthernetPortProvider::_cmpiManagedInstanceFactory()
+{
+    _ethMRA.reset();
+    _instances.clear();
+    _ports.clear();
+    _collection = nullptr;
+    _policyChanged = false;
+    _lastNumbers = {};
+    std::unique_ptr<EthernetMRA> library(ethernetMRAFactory(_logger));
+    for (auto const& record : recordsOf(*library, _logger))
+        publishAdapter(std::make_shared<NetworkAdapter>(NetworkAdapter{++_lastNumbers.adapter, record}));
+    if (!_ports.empty())
+        publishCollection();
+    _ethMRA = std::move(library);
+    return true;
+}
+
+void ZMVEthernetPortProvider::publishAdapter(std::shared_ptr<NetworkAdapter const> const& adapter)
+{
+    auto const& controller = publish<ZMV_EthernetPortController>(adapter);
+    publish<ZMV_EthernetElementFirmwareIdentity>(controller,
+                                                 publish<ZMV_EthernetPortControllerFirmwareIdentity>(adapter));
+    publish<ZMV_EthernetElementSoftwareIdentity>(controller,
+                                                 publish<ZMV_EthernetPortControllerSoftwareIdentity>(adapter));
+    auto const& location = publish<ZMV_EthernetControllerLocation>(adapter);
+    auto const& package = publish<ZMV_EthernetPortControllerPhysicalPackage>(adapter);
+    publish<ZMV_EthernetControllerPhysicalPackageEthernetControllerLocation>(package, location);
+    publish<ZMV_EthernetControllerPhysicalPackageEthernetController>(package, controller);
+    for (auto const& record : adapter->record.ports)
+        publishPort(std::make_shared<NetworkPort>(NetworkPort{++_lastNumbers.port, adapter, record}), controller);
+}
+
+void ZMVEthernetPortProvider::publishPort(std::shared_ptr<NetworkPort> const& port,
+                                          ZMV_EthernetPortController const& controller)
+{
+    if (auto const place = valueOf(port->record, &EthernetPort::getPortPciInfo))
+        publish<ZMV_EthernetPortControllerPCIDevice>(
+            controller, PCIDevice{place->segment, place->bus, place->device, place->function});
+    auto& device = publish<ZMV_EthernetPort>(port);
+    _ports.push_back(&device);
+    publish<ZMV_EthernetPortControllerEthernetPort>(controller, device);
+    ZMV_EthernetRemoteServiceAccessPoint const* gateway = nullptr;
+    for (size_t i = 0; i < port->record.networkAddresses.size(); ++i) {
+        auto const& endpoint = publish<ZMV_EthernetLANEndpoint>(++_lastNumbers.lanEndpoint, port);
+        publish<ZMV_EthernetLANHostedAccessPoint>(ComputerSystem(), endpoint);
+        publish<ZMV_EthernetPortToLANEndpoint>(device, endpoint);
+        publishAddresses(port, IpFamily::ipv4, port->record.getIPv4Addresses().size(), gateway);
+        publishAddresses(port, IpFamily::ipv6, port->record.getIPv6Addresses().size(), gateway);
+    }
+    publish<ZMV_EthernetDevice>(ComputerSystem(), device);
+    if (port->record.stats.valid)
+        publish<ZMV_EthernetPortStatisticalData>(device, publish<ZMV_EthernetStatistics>(port));
+}
+
+// The port's gateway, of which there is one at most, serves the addresses of its own family.
+void ZMVEthernetPortProvider::publishAddresses(std::shared_ptr<NetworkPort> const& port, IpFamily family, size_t count,
+                                               ZMV_EthernetRemoteServiceAccessPoint const*& gateway)
+{
+    auto const route = valueOf(port->record, &EthernetPort::getDefaultGateway);
+    bool const isServed = route && (route->family == "ipv4") == (family == IpFamily::ipv4);
+    for (size_t position = 0; position < count; ++position) {
+        auto const& endpoint = publish<ZMV_IPProtocolEndpoint>(++_lastNumbers.ipEndpoint, family, position, port);
+        publish<ZMV_EthIPHostedAccessPoint>(ComputerSystem(), endpoint);
+        if (!isServed)
+            continue;
+        if (!gateway) {
+            gateway = &publish<ZMV_EthernetRemoteServiceAccessPoint>(port);
+            publish<ZMV_EthernetRemoteServiceHostedAccessPoint>(ComputerSystem(), *gateway);
+        }
+        publish<ZMV_EthernetRemoteAccessAvailableToIPEndpoint>(*gateway, endpoint);
+    }
+}
+
+void ZMVEthernetPortProvider::publishCollection()
+{
+    _collection = &publish<ZMV_EthernetCollection>(_ports);
+    publish<ZMV_EthernetGroupHostedCollection>(*_collection, ComputerSystem());
+    for (auto const* const port : _ports)
+        publish<ZMV_EthernetMemberOfCollection>(*port, *_collection);
+    _inclusion.restore(_instances);
+}
+
+uint32_t ZMVEthernetPortProvider::_backgroundWorker(CmpiContext const& context)
+{
+    tellChangedPolicy(context);
+    if (updateHardware(context))
+        for (auto* const port : _ports) // which only a pass changes
+            followPort(*port, context);
+    if (_instances.size() == 0)
+        return 1;
+    if (_indicationsEnabled && _heartbeatEnabled)
+        ZMV_EthernetIndication({_logger, rootNameSpace}).sendHeartbeat(context);
+    if (_collection)
+        ZMVUtil::postStatus(_logger, context, locked([this] { return _collection->getInstance(); }));
+    return 0;
+}
+
+void ZMVEthernetPortProvider::tellChangedPolicy(CmpiContext const& context)
+{
+    if (!_indicationsEnabled || !locked([this] { return std::exchange(_policyChanged, false); }))
+        return;
+    ZMV_EthernetIndication({_logger, rootNameSpace})
+        .sendIndication({.event = inclusionChanged, .element = _collection->getPath().str()}, context);
+}
+
+// Whether a port may have changed its status.
+bool ZMVEthernetPortProvider::updateHardware(CmpiContext const& context)
+{
+    auto const mustReload = [this] { return !_ethMRA || _ethMRA->forceReload(); };
+    if (!locked(mustReload)) {
+        std::lock_guard const lock(_mutex);
+        _ethMRA->updateAll();
+        return _ethMRA->ethEventDetected();
+    }
+    _askObjectManager(context);
+    std::lock_guard const lock(_mutex); // requests find the old ports or the new ones
+    _cmpiManagedInstanceFactory();
+    return _ethMRA->ethEventDetected();
+}
+
+void ZMVEthernetPortProvider::followPort(ZMV_EthernetPort& port, CmpiContext const& context)
+{
+    auto const change = locked([&] { return port.findChange(); });
+    if (!change)
+        return;
+    if (_indicationsEnabled)
+        for (auto const& alert : change->alerts)
+            ZMV_EthernetIndication({_logger, rootNameSpace}).sendIndication(alert, context);
+    locked([&] { port.record(change->now); });
+}
+
+} // namespace ZMV

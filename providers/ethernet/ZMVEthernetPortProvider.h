@@ -1,0 +1,66 @@
+#pragma once
+
+#include "EthernetMRA.h"
+#include "InclusionFilter.h"
+#include "NetworkPort.h"
+#include "Provider.h"
+
+#include <memory>
+#include <vector>
+
+namespace ZMV {
+
+class ZMV_EthernetCollection;
+class ZMV_EthernetPort;
+class ZMV_EthernetPortController;
+class ZMV_EthernetRemoteServiceAccessPoint;
+
+// Publishes the server's Ethernet adapters, their ports and their addresses. When ports come or go, a pass publishes
+// everything anew.
+//
+// Every alert of the server enumerates the addresses here, so no pass holds the lock while it sends one or posts the
+// status.
+class ZMVEthernetPortProvider final : public AlertingProvider {
+public:
+    ZMVEthernetPortProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+
+    // For an address asks the host first.
+    void getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path, char const** properties,
+                     CmpiCpp::CmpiInstanceResult& result) override;
+    void modifyInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                        CmpiCpp::CmpiInstance const& instance, char const** properties) override;
+
+private:
+    void _askObjectManager(CmpiCpp::CmpiContext const& context) override;
+    void askForAddresses(CmpiCpp::CmpiContext const& context);
+
+    bool _cmpiManagedInstanceFactory() override;
+    void publishAdapter(std::shared_ptr<NetworkAdapter const> const& adapter);
+    void publishPort(std::shared_ptr<NetworkPort> const& port, ZMV_EthernetPortController const& controller);
+    void publishAddresses(std::shared_ptr<NetworkPort> const& port, IpFamily family, size_t count,
+                          ZMV_EthernetRemoteServiceAccessPoint const*& gateway);
+    void publishCollection();
+
+    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+    void tellChangedPolicy(CmpiCpp::CmpiContext const& context);
+    bool updateHardware(CmpiCpp::CmpiContext const& context);
+    void followPort(ZMV_EthernetPort& port, CmpiCpp::CmpiContext const& context);
+
+    template <class Work>
+    auto locked(Work const& work)
+    {
+        std::lock_guard const lock(_mutex);
+        return work();
+    }
+
+    InclusionFilter _inclusion;
+    std::unique_ptr<EthernetMRA> _ethMRA; // once everything that it has is published
+    std::vector<ZMV_EthernetPort*> _ports;
+    ZMV_EthernetCollection* _collection = nullptr; // only when there is a port
+    bool _policyChanged = false;                   // by a client, and not told yet
+    struct {
+        unsigned int adapter, port, lanEndpoint, ipEndpoint;
+    } _lastNumbers = {};
+};
+
+} // namespace ZMV

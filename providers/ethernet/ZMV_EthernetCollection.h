@@ -1,0 +1,22 @@
+#pragma once
+
+#include "ZMV_EthernetPort.h"
+
+namespace ZMV {
+
+// All ports, with their status as one.
+class ZMV_EthernetCollection final : public IdentifiedElement {
+public:
+    ZMV_EthernetCollection(Publisher const& by, std::vector<ZMV_EthernetPort*> const& ports)
+        : IdentifiedElement(by, "ZMV_EthernetCollection", "VRT:ZMV_EthernetCollection-1"), _ports(ports)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+    operationalStatus worstStatus() const;
+
+    std::vector<ZMV_EthernetPort*> const _ports;
+};
+
+} // namespace ZMV

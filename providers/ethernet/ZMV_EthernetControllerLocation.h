@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Element.h"
+#include "NetworkPort.h"
+
+namespace ZMV {
+
+// Where an adapter sits.
+class ZMV_EthernetControllerLocation final : public LocationElement {
+public:
+    ZMV_EthernetControllerLocation(Publisher const& by, std::shared_ptr<NetworkAdapter const> const& adapter);
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<NetworkAdapter const> const _adapter;
+};
+
+} // namespace ZMV

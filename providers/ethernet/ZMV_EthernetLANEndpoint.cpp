@@ -1,0 +1,41 @@
+#include "ZMV_EthernetLANEndpoint.h"
+
+#include <utility>
+
+namespace ZMV {
+
+using Port = EthernetPort;
+
+std::string ZMV_EthernetLANEndpoint::label() const
+{
+    auto const product = valueOf(_port->record, &Port::getPortPciProductStr);
+    auto const number = valueOf(_port->record, &Port::getPortNumber);
+    return "LAN Endpoint(" + std::to_string(_number) + ") for:" + (product ? " " + *product : "") +
+           (number ? " port " + std::to_string(*number) : "unknown ethernet port");
+}
+
+operationalStatus ZMV_EthernetLANEndpoint::reportedStatus() const
+{
+    auto const status = _port->status();
+    if (std::exchange(_firstReport, false) || status == _lastStatus)
+        return status;
+    _lastStatus = status == operationalStatus::degraded ? operationalStatus::error : status;
+    return _lastStatus;
+}
+
+void ZMV_EthernetLANEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    constexpr uint16_t unknown = 0, ethernet = 6;
+    auto const status = reportedStatus();
+    bool const isEthernet = valueOf(_port->record, &Port::getPortLinkType) == EthPortLinkEnum::ethernet;
+    addEach(instance, {"Caption", "ElementName"}, label());
+    instance.addProperty(
+        "Description",
+        valueOf(_port->record, &Port::getOsDeviceName).value_or("LAN Endpoint " + std::to_string(_number)));
+    instance.addProperty("MACAddress", _port->permanentAddress());
+    instance.addProperty("ProtocolIFType", isEthernet ? ethernet : unknown);
+    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(status));
+    addOperationalStatus(instance, {{status, opstatusToString(status)}});
+}
+
+} // namespace ZMV

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Element.h"
+#include "NetworkPort.h"
+
+namespace ZMV {
+
+// A port's hardware address on its network.
+class ZMV_EthernetLANEndpoint final : public EndpointElement {
+public:
+    ZMV_EthernetLANEndpoint(Publisher const& by, unsigned int number, std::shared_ptr<NetworkPort const> const& port)
+        : EndpointElement(by, "ZMV_EthernetLANEndpoint", "VRT:ZMV_EthernetLANEndpoint:" + std::to_string(number)),
+          _number(number),
+          _port(port),
+          _lastStatus(port->status())
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+    std::string label() const;
+    operationalStatus reportedStatus() const;
+
+    unsigned int const _number;
+    std::shared_ptr<NetworkPort const> const _port;
+    // A port that was well and is degraded now counts as failed; one that was never well does not.
+    mutable bool _firstReport = true;
+    mutable operationalStatus _lastStatus;
+};
+
+} // namespace ZMV

@@ -1,0 +1,144 @@
+#include "ZMV_EthernetPort.h"
+
+#include "ZMV_EthernetIndication.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+namespace ZMV {
+
+namespace {
+
+using Port = EthernetPort;
+using Status = operationalStatus;
+
+constexpr bool isBad(int status)
+{
+    return status == static_cast<int>(Status::degraded) || status == static_cast<int>(Status::error);
+}
+
+constexpr bool is(int status, Status expected)
+{
+    return status == static_cast<int>(expected);
+}
+
+constexpr AlertRule alertRules[] = {
+    {portDeactivated, [](Change const& c) { return is(c.now, Status::dormant); }},
+    {portActivated, [](Change const& c) { return is(c.now, Status::ok) && is(c.before, Status::dormant); }},
+    {connectivityRestored, [](Change const& c) { return is(c.now, Status::ok) && isBad(c.before); }},
+    {connectivityLost, [](Change const& c) { return isBad(c.now) && is(c.before, Status::ok); }},
+    {portFailed, [](Change const& c) { return isBad(c.now) && !is(c.before, Status::ok); }},
+};
+
+char const* capabilityToString(uint16_t capability)
+{
+    switch (capability) {
+    case 1: return "Other";
+    case 2: return "Alert On LAN";
+    case 3: return "Wake On LAN";
+    default: return "Unknown";
+    }
+}
+
+template <class Value>
+std::vector<Value> orOne(std::vector<Value> values, Value const& otherwise)
+{
+    return values.empty() ? std::vector{otherwise} : values;
+}
+
+} // namespace
+
+ZMV_EthernetPort::ZMV_EthernetPort(Publisher const& by, std::shared_ptr<NetworkPort> const& port)
+    : DeviceElement(by, "ZMV_EthernetPort", port->id("ZMV_EthernetPort")), _port(port), _status(port->status())
+{
+}
+
+std::optional<ZMV_EthernetPort::StatusChange> ZMV_EthernetPort::findChange()
+{
+    _port->record.refresh();
+    auto const status = valueOf(_port->record, &Port::getPortStatus);
+    if (!status)
+        return std::nullopt;
+    _firstReport = false;
+    if (*status == _status)
+        return std::nullopt;
+    _logger.info("old status: %d, new status: %d", static_cast<int>(_status), static_cast<int>(*status));
+    StatusChange change = {*status};
+    if (isIncluded())
+        for (auto const event : eventsOf(alertRules, {static_cast<int>(_status), static_cast<int>(*status)}))
+            change.alerts.push_back(ZMV_EthernetIndication::describe(event, *_port, getPath().str(), _logger));
+    return change;
+}
+
+void ZMV_EthernetPort::record(operationalStatus status)
+{
+    _status = status;
+    _timeOfLastStateChange = std::time(nullptr);
+}
+
+void ZMV_EthernetPort::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    constexpr uint16_t notApplicable = 5, noState = 12;
+    auto& record = _port->record;
+    record.refresh();
+    auto const code = [&](auto getter) { return static_cast<uint16_t>(codeOf(record, getter).value_or(0)); };
+
+    auto const broker = ZMVUtil::broker();
+    instance.addProperty("TimeOfLastStateChange", _timeOfLastStateChange
+                                                      ? makeCmpiDateTime(broker, _timeOfLastStateChange)
+                                                      : CmpiCpp::makeCmpiDateTime(broker, 0, true));
+    addEach(instance, {"Caption", "ElementName"}, _port->product());
+    instance.addProperty("Description", _port->description());
+    auto const address = _port->permanentAddress();
+    instance.addProperty("PermanentAddress", address);
+    if (!address.empty())
+        instance.addProperty("Name", address);
+    instance.addProperty("PortType", code(&Port::getPortType));
+    instance.addProperty("LinkTechnology", code(&Port::getPortLinkType));
+    instance.addProperty("PortNumber", code(&Port::getPortNumber));
+    addIfKnown(instance, "VirtualPortNumber", record, &Port::getVirtualPortNumber);
+    instance.addProperty("MaxSpeed", valueOf(record, &Port::getPortSupportedSpeed).value_or(0));
+    instance.addProperty("Speed", valueOf(record, &Port::getPortSpeed).value_or(0));
+    auto const frameSize = valueOf(record, &Port::getPortMaxFrameSize).value_or(0);
+    instance.addProperty("SupportedMaximumTransmissionUnit", frameSize);
+    instance.addProperty("ActiveMaximumTransmissionUnit", frameSize);
+    addIfKnown(instance, "AutoSense", record, &Port::getAutoSense);
+    instance.addProperty("RequestedState", noState);
+    instance.addProperty("EnabledState", notApplicable);
+    addCapabilities(instance);
+    auto addresses = orOne(record.networkAddresses, std::string());
+    std::ranges::transform(addresses, addresses.begin(), withoutColons);
+    instance.addProperty("NetworkAddresses", textArray(addresses));
+    addStatus(instance);
+}
+
+void ZMV_EthernetPort::addCapabilities(CmpiCpp::CmpiInstance& instance) const
+{
+    constexpr uint16_t unknown = 0;
+    auto const capabilities = orOne(_port->record.getCapabilities(), unknown);
+    std::vector<std::string> texts;
+    std::ranges::transform(capabilities, std::back_inserter(texts), capabilityToString);
+    instance.addProperty("Capabilities", numberArray(capabilities));
+    instance.addProperty("CapabilityDescriptions", textArray(texts));
+    instance.addProperty("EnabledCapabilities", numberArray(orOne(_port->record.getEnabledCapabilities(), unknown)));
+}
+
+// A port that has only just been degraded shows as failed until a pass has seen it.
+operationalStatus ZMV_EthernetPort::publishedStatus() const
+{
+    auto const status = _port->status();
+    bool const isNews = !std::exchange(_firstReport, false) && status != _status;
+    return isNews && status == Status::degraded ? Status::error : status;
+}
+
+void ZMV_EthernetPort::addStatus(CmpiCpp::CmpiInstance& instance) const
+{
+    auto const status = publishedStatus();
+    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(status));
+    addOperationalStatus(instance, {{status, opstatusToString(status)}});
+    if (auto const fullDuplex = valueOf(_port->record, &Port::getFullDuplex))
+        instance.addProperty("FullDuplex", *fullDuplex && status == Status::ok);
+}
+
+} // namespace ZMV

@@ -1,0 +1,37 @@
+#include "ZMV_EthernetPortController.h"
+
+#include <charconv>
+
+namespace ZMV {
+
+namespace {
+
+std::optional<uint16_t> toNumber(std::string const& text)
+{
+    uint16_t number = 0;
+    auto const* const end = text.data() + text.size();
+    auto const [rest, error] = std::from_chars(text.data(), end, number);
+    return error == std::errc() && rest == end ? std::optional(number) : std::nullopt;
+}
+
+} // namespace
+
+void ZMV_EthernetPortController::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    using Adapter = EthernetAdapterDataObject;
+    auto const& record = _adapter->record;
+    addEach(instance, {"Name", "Caption", "Description", "ElementName"},
+            "Ethernet Controller " + std::to_string(_adapter->number));
+    auto const linkType =
+        record.ports.empty() ? std::nullopt : valueOf(record.ports.front(), &EthernetPort::getPortLinkType);
+    instance.addProperty("ControllerType", static_cast<uint16_t>(linkType.value_or(EthPortLinkEnum::unknown)));
+    if (auto const version = valueOf(record, &Adapter::getHardwareVersion)) {
+        instance.addProperty("ExtendedControllerVersion", *version);
+        addIfKnown(instance, "ControllerVersion", toNumber(*version));
+    }
+    auto const status = valueOf(record, &Adapter::getAdapterStatus).value_or(operationalStatus::unknown);
+    instance.addProperty("HealthState", uint16_t{5}); // OK
+    addOperationalStatus(instance, {{status, "Ethernet Controller Status: OK"}});
+}
+
+} // namespace ZMV

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Element.h"
+#include "NetworkPort.h"
+
+namespace ZMV {
+
+// The adapter as a device.
+class ZMV_EthernetPortController final : public DeviceElement {
+public:
+    ZMV_EthernetPortController(Publisher const& by, std::shared_ptr<NetworkAdapter const> const& adapter)
+        : DeviceElement(by, "ZMV_EthernetPortController", adapter->id("ZMV_EthernetPortController")), _adapter(adapter)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<NetworkAdapter const> const _adapter;
+};
+
+} // namespace ZMV

@@ -1,0 +1,28 @@
+#include "ZMV_EthernetPortControllerFirmwareIdentity.h"
+
+#include <cstdio>
+
+namespace ZMV {
+
+void ZMV_EthernetPortControllerFirmwareIdentity::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    using Adapter = EthernetAdapterDataObject;
+    constexpr char name[] = "Ethernet Port Controller Firmware";
+    auto const& record = _adapter->record;
+    auto const model = valueOf(record, &Adapter::getModel);
+    instance.addProperty("Caption", name);
+    instance.addProperty("ClassificationDescriptions", textArray({name}));
+    instance.addProperty("Classifications", numberArray({10})); // firmware
+    if (model)
+        addEach(instance, {"Name", "Description"}, name + (" details for " + *model));
+    char ids[24];
+    std::snprintf(ids, sizeof ids, "%x:%x", valueOf(record, &Adapter::getVendorId).value_or(0),
+                  valueOf(record, &Adapter::getDeviceId).value_or(0));
+    instance.addProperty("ElementName", ids);
+    instance.addProperty("TargetTypes", textArray({""}));
+    addIfKnown(instance, "Manufacturer", record, &Adapter::getManufacturer);
+    addIfKnown(instance, "VersionString", record, &Adapter::getFirmwareVersion);
+    addSoftwareFamily(instance, model.value_or("Unknown"), "NIC");
+}
+
+} // namespace ZMV

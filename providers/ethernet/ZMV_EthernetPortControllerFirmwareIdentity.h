@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Element.h"
+#include "NetworkPort.h"
+
+namespace ZMV {
+
+// The firmware of an adapter.
+class ZMV_EthernetPortControllerFirmwareIdentity final : public IdentifiedElement {
+public:
+    ZMV_EthernetPortControllerFirmwareIdentity(Publisher const& by,
+                                               std::shared_ptr<NetworkAdapter const> const& adapter)
+        : IdentifiedElement(by, "ZMV_EthernetPortControllerFirmwareIdentity",
+                            adapter->id("ZMV_EthernetPortControllerFirmwareIdentity")),
+          _adapter(adapter)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<NetworkAdapter const> const _adapter;
+};
+
+} // namespace ZMV

@@ -1,0 +1,28 @@
+#include "ZMV_EthernetPortControllerPhysicalPackage.h"
+
+namespace ZMV {
+
+void ZMV_EthernetPortControllerPhysicalPackage::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    using Adapter = EthernetAdapterDataObject;
+    constexpr uint16_t unknown = 0, other = 1, module = 9;
+    auto const& record = _adapter->record;
+    auto const ports = std::to_string(record.ports.size());
+    auto const model = valueOf(record, &Adapter::getModel);
+    addEach(instance, {"Name", "ElementName"}, "Ethernet Controller Package");
+    instance.addProperty("Manufacturer", valueOf(record, &Adapter::getManufacturer).value_or(""));
+    addIfKnown(instance, "Version", record, &Adapter::getHardwareVersion);
+    addEach(instance, {"Caption", "Description"},
+            model ? "Controller (" + ports + "-port): " + *model : ports + " Port Controller");
+    instance.addProperty("HealthState", uint16_t{5}); // OK
+    addOperationalStatus(instance, {{operationalStatus::ok, "Ethernet Controller Package Status: OK"}});
+
+    auto const place = _adapter->kindOfPlace();
+    bool const isCard = place == NetworkAdapter::slot;
+    instance.addProperty("CanBeFRUed", isCard);
+    instance.addProperty("PackageType", isCard ? module : place ? other : unknown);
+    if (place && !isCard)
+        instance.addProperty("OtherPackageType", "Embedded Controller");
+}
+
+} // namespace ZMV

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Element.h"
+#include "NetworkPort.h"
+
+namespace ZMV {
+
+// The adapter as a part that can be handled.
+class ZMV_EthernetPortControllerPhysicalPackage final : public PhysicalElement {
+public:
+    ZMV_EthernetPortControllerPhysicalPackage(Publisher const& by, std::shared_ptr<NetworkAdapter const> const& adapter)
+        : PhysicalElement(by, "ZMV_EthernetPortControllerPhysicalPackage",
+                          adapter->id("ZMV_EthernetPortControllerPhysicalPackage")),
+          _adapter(adapter)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<NetworkAdapter const> const _adapter;
+};
+
+} // namespace ZMV

@@ -1,0 +1,22 @@
+#include "ZMV_EthernetPortControllerSoftwareIdentity.h"
+
+namespace ZMV {
+
+void ZMV_EthernetPortControllerSoftwareIdentity::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    using Adapter = EthernetAdapterDataObject;
+    constexpr char name[] = "Ethernet Port Controller Driver";
+    auto const& record = _adapter->record;
+    auto const model = valueOf(record, &Adapter::getModel);
+    addEach(instance, {"Caption", "ElementName"}, name);
+    instance.addProperty("ClassificationDescriptions", textArray({name}));
+    instance.addProperty("Classifications", numberArray({2})); // driver
+    addIfKnown(instance, "Name", record, &Adapter::getDriverName);
+    if (model)
+        instance.addProperty("Description", *model + " Device Driver");
+    addIfKnown(instance, "Manufacturer", record, &Adapter::getManufacturer);
+    addIfKnown(instance, "VersionString", record, &Adapter::getDriverVersion);
+    addSoftwareFamily(instance, model.value_or("Unknown"), "Network");
+}
+
+} // namespace ZMV

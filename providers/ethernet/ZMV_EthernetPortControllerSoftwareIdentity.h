@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Element.h"
+#include "NetworkPort.h"
+
+namespace ZMV {
+
+// The driver of an adapter.
+class ZMV_EthernetPortControllerSoftwareIdentity final : public IdentifiedElement {
+public:
+    ZMV_EthernetPortControllerSoftwareIdentity(Publisher const& by,
+                                               std::shared_ptr<NetworkAdapter const> const& adapter)
+        : IdentifiedElement(by, "ZMV_EthernetPortControllerSoftwareIdentity",
+                            adapter->id("ZMV_EthernetPortControllerSoftwareIdentity")),
+          _adapter(adapter)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<NetworkAdapter const> const _adapter;
+};
+
+} // namespace ZMV

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Element.h"
+#include "NetworkPort.h"
+
+namespace ZMV {
+
+// A port's default gateway.
+class ZMV_EthernetRemoteServiceAccessPoint final : public EndpointElement {
+public:
+    ZMV_EthernetRemoteServiceAccessPoint(Publisher const& by, std::shared_ptr<NetworkPort const> const& port);
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<NetworkPort const> const _port;
+};
+
+} // namespace ZMV

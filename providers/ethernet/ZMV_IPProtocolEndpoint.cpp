@@ -1,0 +1,51 @@
+#include "ZMV_IPProtocolEndpoint.h"
+
+namespace ZMV {
+
+namespace {
+
+// An address that has gone is empty: every alert of the server asks for all of them.
+template <class Alias>
+Alias at(std::vector<Alias> const& addresses, size_t position)
+{
+    return position < addresses.size() ? addresses[position] : Alias();
+}
+
+} // namespace
+
+// Answers it, too.
+std::string ZMV_IPProtocolEndpoint::addAddress(CmpiCpp::CmpiInstance& instance) const
+{
+    if (_family == IpFamily::ipv4) {
+        auto const alias = at(_port->record.getIPv4Addresses(), _position);
+        instance.addProperty("IPv4Address", alias.address);
+        instance.addProperty("SubnetMask", alias.subnetMask);
+        instance.addProperty("ProtocolIFType", uint16_t{4096});
+        return alias.address;
+    }
+    auto const alias = at(_port->record.getIPv6Addresses(), _position);
+    instance.addProperty("IPv6Address", alias.address);
+    instance.addProperty("IPv6AddressType", uint16_t{5});
+    instance.addProperty("IPv6SubnetPrefixLength", alias.prefixLength);
+    instance.addProperty("PrefixLength", static_cast<uint8_t>(alias.prefixLength));
+    instance.addProperty("ProtocolIFType", uint16_t{4097});
+    return alias.address;
+}
+
+void ZMV_IPProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    _port->record.refresh();
+    auto const status = _port->status();
+    auto const origin = valueOf(_port->record, &EthernetPort::getAddressOrigin).value_or(EthAddressOriginEnum::unknown);
+    instance.addProperty("AddressOrigin", static_cast<uint16_t>(origin));
+    instance.addProperty("NameFormat", "Opaque Key. Unique scoped instance information 'VRT:ZMV_IPProtocolEndpoint:' "
+                                       "concatenated with the class instance id number.");
+    auto const address = addAddress(instance);
+    addEach(instance, {"ElementName", "Caption"},
+            "IP Protocol Endpoint(" + std::to_string(_number) + ") for: " + address);
+    instance.addProperty("Description", address);
+    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(status));
+    addOperationalStatus(instance, {{status, opstatusToString(status)}});
+}
+
+} // namespace ZMV

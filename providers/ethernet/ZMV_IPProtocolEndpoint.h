@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Element.h"
+#include "NetworkPort.h"
+
+namespace ZMV {
+
+// An IP address of a port: the one that stands at its position in the port's list now.
+class ZMV_IPProtocolEndpoint final : public EndpointElement {
+public:
+    ZMV_IPProtocolEndpoint(Publisher const& by, unsigned int number, IpFamily family, size_t position,
+                           std::shared_ptr<NetworkPort> const& port)
+        : EndpointElement(by, "ZMV_IPProtocolEndpoint", "VRT:ZMV_IPProtocolEndpoint:" + std::to_string(number)),
+          _number(number),
+          _family(family),
+          _position(position),
+          _port(port)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+    std::string addAddress(CmpiCpp::CmpiInstance& instance) const;
+
+    unsigned int const _number;
+    IpFamily const _family;
+    size_t const _position;
+    std::shared_ptr<NetworkPort> const _port;
+};
+
+} // namespace ZMV

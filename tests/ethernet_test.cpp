@@ -1,0 +1,546 @@
+// The Ethernet plug-in, beside those of the base server and of the fans.
+#include "ProviderTest.h"
+
+#include <atomic>
+#include <ctime>
+#include <regex>
+#include <thread>
+
+using machine::Json;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+
+// Two ports of an embedded adapter, the first of which carries the addresses, and a card of which little is known.
+Json const rack = Json::parse(R"json({
+    "host": {
+        "name": "srv1",
+        "interfaces": [
+            {"name": "lo", "loopback": true},
+            {"name": "vmk0", "mac": "00:1A:2B:3C:4D:5E"},
+            {"name": "vmnic0", "mac": "00:1A:2B:3C:4D:5E", "ipv4": false, "pci": "05:00.0", "driver": "nx",
+             "driverVersion": "2.1", "firmware": "7.0.1", "speed": 1000, "modes": [3, 5], "wakeOnLan": false,
+             "statistics": {"tx_bytes": 5000000000, "rx_crc_errors": 2}},
+            {"name": "vmnic1", "mac": "00:1A:2B:3C:4D:5F", "ipv4": false, "pci": "05:00.1", "driver": "nx"},
+            {"name": "vmnic2", "mac": "02:00:00:00:00:21", "ipv4": false, "pci": "0b:11.3", "driver": "slot",
+             "statistics": {"tx_bytes": 1}}
+        ],
+        "files": {
+            "/proc/net/route": "vmk0 00000000 010200C0 3 0 0 0 00000000\n",
+            "/usr/share/misc/pci.ids": "1a2b  Acme\n\t3c4d  NX20 Gigabit\n\t\t1a2b 0001  NX20\n"
+        }
+    },
+    "pci": {
+        "05:00.0": {"vendorId": "0x1A2B", "deviceId": "0x3C4D", "subVendorId": "0x1A2B", "subDeviceId": 1, "revisionId": 5},
+        "05:00.1": {"vendorId": "0x1A2B", "deviceId": "0x3C4D", "subVendorId": "0x1A2B", "subDeviceId": 1, "revisionId": 5},
+        "0b:11.3": {"vendorId": "0x10", "deviceId": 5}
+    },
+    "smbios": {
+        "serverSystemId": {"serverSystemIdStr": "R24"},
+        "systemSlots": [{"slotId": 3, "pci": "0b:11.0"}],
+        "onboardDevices": [{"instance": 1, "pci": "05:00.0"}]
+    },
+    "bmc": {"sensors": {"Fan 1": {"kind": "fan"}}},
+    "cim": {"instances": [
+        {"class": "CIM_EthernetPort", "keys": {"DeviceID": "vmnic1"},
+         "properties": {"ElementName": "vmnic1", "ActiveMaximumTransmissionUnit": {"uint64": 9000}}},
+        {"class": "VMware_KernelIPProtocolEndpoint", "keys": {"Name": "vmk0", "ProtocolIFType": {"uint16": 4096}, "Id": 1},
+         "properties": {"IPv4Address": "192.0.2.10", "SubnetMask": "255.255.255.0"}},
+        {"class": "VMware_KernelIPProtocolEndpoint", "keys": {"Name": "vmk0", "ProtocolIFType": {"uint16": 4096}, "Id": 2},
+         "properties": {"IPv4Address": "192.0.2.11", "SubnetMask": "255.255.255.0"}},
+        {"class": "VMware_KernelIPProtocolEndpoint", "keys": {"Name": "vmk0", "ProtocolIFType": {"uint16": 4097}},
+         "properties": {"IPv6Address": "2001:db8::10", "PrefixLength": {"uint16": 64}}},
+        {"class": "VMware_KernelIPProtocolEndpoint", "keys": {"Name": "vmk0", "ProtocolIFType": {"uint16": 1}},
+         "properties": {}}
+    ]}
+})json");
+
+class Ethernet : public ProviderTest {
+protected:
+    Ethernet() : ProviderTest("ZMVEthernetPort", rack) {}
+
+    // A fact of a port, counted from 1.
+    void set(int port, std::string const& fact, std::string const& value)
+    {
+        EXPECT_EQ(server("set /host/interfaces/" + std::to_string(port + 1) + "/" + fact + " " + value), "");
+    }
+
+    std::string statusOf(std::string const& className)
+    {
+        return only({"OperationalStatus"}, first(published(className)));
+    }
+    std::string status() { return only({"GroupOperationalStatus"}, published("ZMV_EthernetCollection")); }
+};
+
+std::string withoutTime(std::string const& statistics)
+{
+    return std::regex_replace(statistics, std::regex("    StatisticTime = \"[0-9.+]*\";\n"), "");
+}
+
+} // namespace
+
+TEST_F(Ethernet, IsPublished)
+{
+    EXPECT_EQ(first(published("ZMV_EthernetPort")), R"(instance of ZMV_EthernetPort {
+    CreationClassName = "ZMV_EthernetPort";
+    SystemCreationClassName = "ZMV_ComputerSystem";
+    SystemName = "srv1";
+    DeviceID = "VRT:ZMV_EthernetPort:1";
+    TimeOfLastStateChange = "00000000000000.000000:000";
+    Caption = "NX20 Gigabit";
+    ElementName = "NX20 Gigabit";
+    Description = "Ethernet port 1 on ethernet controller 1";
+    PermanentAddress = "001A2B3C4D5E";
+    Name = "001A2B3C4D5E";
+    PortType = 53;
+    LinkTechnology = 2;
+    PortNumber = 1;
+    MaxSpeed = 1000000000;
+    Speed = 1000000000;
+    SupportedMaximumTransmissionUnit = 1500;
+    ActiveMaximumTransmissionUnit = 1500;
+    AutoSense = true;
+    RequestedState = 12;
+    EnabledState = 5;
+    Capabilities = {3};
+    CapabilityDescriptions = {"Wake On LAN"};
+    EnabledCapabilities = {0};
+    NetworkAddresses = {"001A2B3C4D5E"};
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"OK"};
+    FullDuplex = true;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_EthernetCollection")), R"(instance of ZMV_EthernetCollection {
+    InstanceID = "VRT:ZMV_EthernetCollection-1";
+    Caption = "Ethernet Adapter Collection";
+    ElementName = "Ethernet Adapter Collection";
+    GroupOperationalStatus = {2};
+    GroupStatusDescriptions = {"OK"};
+    Description = "This is a collection of all Ethernet Ports.";
+};
+)");
+    EXPECT_EQ(first(published("ZMV_EthernetPortController")), R"(instance of ZMV_EthernetPortController {
+    CreationClassName = "ZMV_EthernetPortController";
+    SystemCreationClassName = "ZMV_ComputerSystem";
+    SystemName = "srv1";
+    DeviceID = "VRT:ZMV_EthernetPortController:1";
+    Name = "Ethernet Controller 1";
+    Caption = "Ethernet Controller 1";
+    Description = "Ethernet Controller 1";
+    ElementName = "Ethernet Controller 1";
+    ControllerType = 2;
+    ExtendedControllerVersion = "5";
+    ControllerVersion = 5;
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Ethernet Controller Status: OK"};
+};
+)");
+    EXPECT_EQ(first(published("ZMV_EthernetPortControllerPhysicalPackage")),
+              R"(instance of ZMV_EthernetPortControllerPhysicalPackage {
+    CreationClassName = "ZMV_EthernetPortControllerPhysicalPackage";
+    Tag = "VRT:ZMV_EthernetPortControllerPhysicalPackage:1";
+    Name = "Ethernet Controller Package";
+    ElementName = "Ethernet Controller Package";
+    Manufacturer = "Acme";
+    Version = "5";
+    Caption = "Controller (2-port): NX20";
+    Description = "Controller (2-port): NX20";
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"Ethernet Controller Package Status: OK"};
+    CanBeFRUed = false;
+    PackageType = 1;
+    OtherPackageType = "Embedded Controller";
+};
+)");
+    EXPECT_EQ(first(published("ZMV_EthernetControllerLocation")), R"(instance of ZMV_EthernetControllerLocation {
+    Name = "EMBEDDED ETHERNET";
+    PhysicalPosition = "88-FF-01-FF-FF-FF-FF-FF";
+    ElementLocationTagDesc = 18;
+    Caption = "Embedded Controller=1";
+    Description = "Embedded Controller=1";
+    ElementLocationTag = "Embedded Controller=1";
+    ElementName = "2 port controller: NX20 Gigabit";
+    LocationInformation = {"1"};
+    LocationInfoDesc = {12};
+};
+)");
+    EXPECT_EQ(first(published("ZMV_EthernetPortControllerSoftwareIdentity")),
+              R"(instance of ZMV_EthernetPortControllerSoftwareIdentity {
+    InstanceID = "VRT:ZMV_EthernetPortControllerSoftwareIdentity:1";
+    Caption = "Ethernet Port Controller Driver";
+    ElementName = "Ethernet Port Controller Driver";
+    ClassificationDescriptions = {"Ethernet Port Controller Driver"};
+    Classifications = {2};
+    Name = "nx";
+    Description = "NX20 Device Driver";
+    Manufacturer = "Acme";
+    VersionString = "2.1";
+    IdentityInfoValue = {"VRT:NX20", "Network"};
+    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
+};
+)");
+    EXPECT_EQ(first(published("ZMV_EthernetPortControllerFirmwareIdentity")),
+              R"(instance of ZMV_EthernetPortControllerFirmwareIdentity {
+    InstanceID = "VRT:ZMV_EthernetPortControllerFirmwareIdentity:1";
+    Caption = "Ethernet Port Controller Firmware";
+    ClassificationDescriptions = {"Ethernet Port Controller Firmware"};
+    Classifications = {10};
+    Name = "Ethernet Port Controller Firmware details for NX20";
+    Description = "Ethernet Port Controller Firmware details for NX20";
+    ElementName = "1a2b:3c4d";
+    TargetTypes = {""};
+    Manufacturer = "Acme";
+    VersionString = "7.0.1";
+    IdentityInfoValue = {"VRT:NX20", "NIC"};
+    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
+};
+)");
+    EXPECT_EQ(withoutTime(first(published("ZMV_EthernetStatistics"))), R"(instance of ZMV_EthernetStatistics {
+    InstanceID = "VRT:ZMV_EthernetStatistics:1";
+    Caption = "NX20 Gigabit";
+    ElementName = "NX20 Gigabit";
+    Description = "Ethernet port 1 on ethernet controller 1";
+    SampleInterval = "00000000000000.000000:000";
+    BytesTransmitted = 5000000000;
+    BytesReceived = 0;
+    PacketsTransmitted = 0;
+    PacketsReceived = 0;
+    AlignmentErrors = 0;
+    FCSErrors = 2;
+    SingleCollisionFrames = 0;
+    MultipleCollisionFrames = 0;
+    DeferredTransmissions = 0;
+    LateCollisions = 0;
+    ExcessiveCollisions = 0;
+    InternalMACTransmitErrors = 0;
+    InternalMACReceiveErrors = 0;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_EthernetLANEndpoint")), R"(instance of ZMV_EthernetLANEndpoint {
+    CreationClassName = "ZMV_EthernetLANEndpoint";
+    SystemCreationClassName = "ZMV_ComputerSystem";
+    SystemName = "srv1";
+    Name = "VRT:ZMV_EthernetLANEndpoint:1";
+    Caption = "LAN Endpoint(1) for: NX20 Gigabit port 1";
+    ElementName = "LAN Endpoint(1) for: NX20 Gigabit port 1";
+    Description = "vmnic0";
+    MACAddress = "001A2B3C4D5E";
+    ProtocolIFType = 6;
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"OK"};
+};
+)");
+    EXPECT_EQ(first(published("ZMV_IPProtocolEndpoint")), R"(instance of ZMV_IPProtocolEndpoint {
+    CreationClassName = "ZMV_IPProtocolEndpoint";
+    SystemCreationClassName = "ZMV_ComputerSystem";
+    SystemName = "srv1";
+    Name = "VRT:ZMV_IPProtocolEndpoint:1";
+    AddressOrigin = 0;
+    NameFormat = "Opaque Key. Unique scoped instance information 'VRT:ZMV_IPProtocolEndpoint:' concatenated with the class instance id number.";
+    IPv4Address = "192.0.2.10";
+    SubnetMask = "255.255.255.0";
+    ProtocolIFType = 4096;
+    ElementName = "IP Protocol Endpoint(1) for: 192.0.2.10";
+    Caption = "IP Protocol Endpoint(1) for: 192.0.2.10";
+    Description = "192.0.2.10";
+    HealthState = 5;
+    OperationalStatus = {2};
+    StatusDescriptions = {"OK"};
+};
+)");
+    EXPECT_EQ(first(published("ZMV_EthernetRemoteServiceAccessPoint")),
+              R"(instance of ZMV_EthernetRemoteServiceAccessPoint {
+    CreationClassName = "ZMV_EthernetRemoteServiceAccessPoint";
+    SystemCreationClassName = "ZMV_ComputerSystem";
+    SystemName = "srv1";
+    Name = "RemoteServiceAccessPoint: Gateway for vmnic0";
+    ElementName = "RemoteServiceAccessPoint: Gateway for vmnic0";
+    InfoFormat = 3;
+    AccessInfo = "192.0.2.1 Netmask: 255.255.255.0";
+    AccessContext = 2;
+};
+)");
+}
+
+// What can't be had is left out or unknown.
+TEST_F(Ethernet, TellsLittleOfAnAdapterThatNobodyKnows)
+{
+    auto const second = [&](std::set<std::string> const& properties, std::string const& className) {
+        auto const all = published(className);
+        return only(properties, all.substr(all.rfind("instance of")));
+    };
+    EXPECT_EQ(second({"Caption", "Manufacturer", "CanBeFRUed", "PackageType", "OtherPackageType"},
+                     "ZMV_EthernetPortControllerPhysicalPackage"),
+              "Manufacturer = \"\";\nCaption = \"1 Port Controller\";\nCanBeFRUed = true;\nPackageType = 9;\n");
+    EXPECT_EQ(second({"Name", "ElementName", "Caption"}, "ZMV_EthernetControllerLocation"),
+              "Name = \"PCISLOT\";\nCaption = \"Ethernet Controller in Slot=3\";\n"
+              "ElementName = \"1 port controller: \";\n");
+    EXPECT_EQ(second({"ElementName", "Name", "VersionString", "IdentityInfoValue"},
+                     "ZMV_EthernetPortControllerFirmwareIdentity"),
+              "ElementName = \"10:5\";\nIdentityInfoValue = {\"VRT:Unknown\", \"NIC\"};\n");
+    EXPECT_EQ(second({"Caption", "Speed", "FullDuplex", "Capabilities"}, "ZMV_EthernetPort"),
+              "Caption = \"Ethernet Port\";\nSpeed = 0;\nCapabilities = {0};\n");
+    EXPECT_EQ(second({"Caption"}, "ZMV_EthernetLANEndpoint"), "Caption = \"LAN Endpoint(3) for: port 1\";\n");
+    EXPECT_EQ(countOf("ZMV_EthernetStatistics"), 2);
+}
+
+TEST_F(Ethernet, LeadsFromOneObjectToTheNext)
+{
+    auto const classesAt = [&](std::string const& object) {
+        std::istringstream names(server("associatornames " + object));
+        std::multiset<std::string> classes;
+        for (std::string name; std::getline(names, name);)
+            classes.insert(name.substr(name.find(':') + 1, name.find('.') - name.find(':') - 1));
+        return classes;
+    };
+    using testing::ElementsAre;
+    EXPECT_THAT(classesAt(path("ZMV_EthernetPort")),
+                ElementsAre("ZMV_ComputerSystem", "ZMV_EthernetCollection", "ZMV_EthernetLANEndpoint",
+                            "ZMV_EthernetPortController", "ZMV_EthernetStatistics"));
+    EXPECT_THAT(classesAt(path("ZMV_EthernetPortController")),
+                ElementsAre("ZMV_EthernetPort", "ZMV_EthernetPort", "ZMV_EthernetPortControllerFirmwareIdentity",
+                            "ZMV_EthernetPortControllerPhysicalPackage", "ZMV_EthernetPortControllerSoftwareIdentity",
+                            "ZMV_PCIDevice", "ZMV_PCIDevice"));
+    EXPECT_THAT(classesAt(path("ZMV_EthernetRemoteServiceAccessPoint")),
+                ElementsAre("ZMV_ComputerSystem", "ZMV_IPProtocolEndpoint", "ZMV_IPProtocolEndpoint"));
+    EXPECT_THAT(server("associators " + path("ZMV_EthernetPort") + " ZMV_EthernetDevice"),
+                StartsWith("instance of ZMV_ComputerSystem {"));
+    EXPECT_EQ(only({"IsDefault", "OrderOfAccess"}, first(published("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"))),
+              "IsDefault = true;\nOrderOfAccess = 0;\n");
+}
+
+TEST_F(Ethernet, RaisesAlertsWhenALinkChanges)
+{
+    struct {
+        char const* fact; // that turns false; none: all is well again
+        char const* events;
+        int status;
+    } const steps[] = {
+        {"link", "2 trap 18006", 6},    //
+        {"running", "1", 3},            // from bad to bad
+        {nullptr, "3 trap 18005", 2},   //
+        {"running", "2 trap 18006", 3}, //
+        {"up", "", 2},                  // switched off: an alert that the catalogue does not have
+        {"link", "1", 6},               //
+        {"up", "", 2},                  //
+        {nullptr, "", 2},
+    };
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "");
+    for (int number = 1; auto const& [fact, events, status] : steps) {
+        for (auto const* other : {"up", "link", "running"})
+            set(1, other, "true");
+        if (fact)
+            set(1, fact, "false");
+        EXPECT_EQ(eventsOfPass(), events) << number;
+        EXPECT_EQ(eventsOfPass(), "") << number;
+        auto const value = std::to_string(status);
+        EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_ComputerSystem")),
+                  "OperationalStatus = {" + value + ", " + value + "};\n")
+            << number++;
+    }
+}
+
+TEST_F(Ethernet, DescribesTheAlert)
+{
+    server("subscribe");
+    eventsOfPass();
+    set(1, "link", "false");
+    EXPECT_EQ(
+        only({"Description", "AlertingManagedElement", "EventSubCategory", "NetworkAddresses", "tlvHoTrapFlags",
+              "tlvNicIfPhysAdapterSlot", "tlvNiccIfPhysAdapterPort", "tlvSiServerSystemId", "tlvNicIfPhysAdapterStatus",
+              "tlvSePciSlotBoardName", "tlvNicIfPhysAdapterPartNumber", "ipAdEntAddr", "IndicationOIDs"},
+             alertsOfPass()),
+        R"text(Description = "If the Network Interface is a Ethernet Port, the Ethernet Port has transitioned from OK to Error.(Ethernet port 1 on ethernet controller 1)";
+AlertingManagedElement = "//srv1/root/vrt:ZMV_EthernetPort.CreationClassName=\"ZMV_EthernetPort\",SystemCreationClassName=\"ZMV_ComputerSystem\",SystemName=\"srv1\",DeviceID=\"VRT:ZMV_EthernetPort:1\"";
+EventSubCategory = 11;
+NetworkAddresses = {"192.0.2.10", "192.0.2.11", "2001:db8::10"};
+tlvHoTrapFlags = 12;
+tlvNicIfPhysAdapterSlot = 1;
+tlvNiccIfPhysAdapterPort = 1;
+tlvSiServerSystemId = "R24";
+tlvNicIfPhysAdapterStatus = 4;
+tlvSePciSlotBoardName = "NX20";
+tlvNicIfPhysAdapterPartNumber = "None";
+ipAdEntAddr = "192.0.2.10";
+IndicationOIDs = {"1.3.6.1.4.1.32473.0.18006", "", "", "1.3.6.1.4.1.32473.18.2.3.1.1.5.1", "1.3.6.1.4.1.32473.18.2.3.1.1.10.1", "1.3.6.1.4.1.32473.2.2.4.17", "1.3.6.1.4.1.32473.18.2.3.1.1.14.1", "1.3.6.1.4.1.32473.1.2.13.1.1.5.5.0", "1.3.6.1.4.1.32473.18.2.3.1.1.32.1", "1.3.6.1.2.1.4.20.1.1"};
+)text");
+}
+
+// What happened while nobody listened is not told later.
+TEST_F(Ethernet, RecordsChangesWhileAlertsAreOff)
+{
+    eventsOfPass();
+    set(1, "link", "false");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n");
+    EXPECT_THAT(only({"TimeOfLastStateChange"}, first(published("ZMV_EthernetPort"))), HasSubstr("\"20"));
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "");
+}
+
+// Until a pass has seen it, a port that is degraded now shows as failed. Its LAN endpoint keeps to that.
+TEST_F(Ethernet, ShowsANewlyDegradedPortAsFailed)
+{
+    EXPECT_EQ(statusOf("ZMV_EthernetPort"), "OperationalStatus = {2};\n");
+    EXPECT_EQ(statusOf("ZMV_EthernetLANEndpoint"), "OperationalStatus = {2};\n");
+    set(1, "running", "false");
+    EXPECT_EQ(statusOf("ZMV_EthernetPort"), "OperationalStatus = {6};\n");
+    EXPECT_EQ(statusOf("ZMV_EthernetLANEndpoint"), "OperationalStatus = {6};\n");
+    eventsOfPass();
+    EXPECT_EQ(statusOf("ZMV_EthernetPort"), "OperationalStatus = {3};\n");
+    EXPECT_EQ(statusOf("ZMV_EthernetLANEndpoint"), "OperationalStatus = {6};\n");
+    set(1, "running", "true");
+    EXPECT_EQ(statusOf("ZMV_EthernetPort"), "OperationalStatus = {2};\n");
+    EXPECT_EQ(statusOf("ZMV_EthernetLANEndpoint"), "OperationalStatus = {2};\n");
+}
+
+TEST_F(Ethernet, LeavesPortsOut)
+{
+    eventsOfPass();
+    EXPECT_EQ(server("modify " + path("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:false"), "");
+    EXPECT_THAT(server("show /bmc/variables/XRHVM4"), StartsWith("\"FB FF"));
+    EXPECT_EQ(eventsOfPass(), "") << "alerts are off";
+    server("subscribe");
+    EXPECT_EQ(only({"PerceivedSeverity", "EventID", "AlertType", "ProviderName", "AlertingManagedElement",
+                    "EventSubCategory"},
+                   alertsOfPass()),
+              "PerceivedSeverity = 2;\nEventID = \"1\";\nAlertType = 7;\nProviderName = \"JQ Consolidated Status\";\n"
+              "AlertingManagedElement = \"//srv1/root/vrt:ZMV_EthernetCollection.InstanceID="
+              "\\\"VRT:ZMV_EthernetCollection-1\\\"\";\n");
+    EXPECT_EQ(eventsOfPass(), "");
+
+    set(3, "link", "false");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
+    EXPECT_EQ(server("modify " + path("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:true"), "");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n"); // at once
+}
+
+// The ports are numbered anew, and what clients have chosen stays with the number.
+TEST_F(Ethernet, FollowsPortsThatComeAndGo)
+{
+    eventsOfPass();
+    newCounts();
+    server("modify " + path("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:false");
+    server("subscribe");
+    server(R"(set /host/interfaces/- '{"name": "vmnic3", "driver": "nx", "pci": "04:00.0", "ipv4": false}')");
+    set(3, "link", "false");
+    EXPECT_EQ(eventsOfPass(), "1"); // of the choice; the lost link has fallen into the reload
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(newCounts(), "3 EthernetPortController EthernetPortControllerPhysicalPackage EthernetControllerLocation "
+                           "EthernetPortControllerSoftwareIdentity EthernetPortControllerFirmwareIdentity "
+                           "EthernetElementFirmwareIdentity EthernetElementSoftwareIdentity "
+                           "EthernetControllerPhysicalPackageEthernetControllerLocation "
+                           "EthernetControllerPhysicalPackageEthernetController, "
+                           "4 EthernetPort EthernetPortControllerPCIDevice EthernetPortControllerEthernetPort "
+                           "EthernetDevice EthernetMemberOfCollection");
+    EXPECT_EQ(only({"Included"}, published("ZMV_EthernetMemberOfCollection")),
+              "Included = true;\nIncluded = true;\nIncluded = false;\nIncluded = true;\n");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n");
+
+    server("set /host/interfaces '[]'"); // can't be read
+    eventsOfPass();
+    EXPECT_EQ(countOf("ZMV_EthernetPort"), 4);
+    server(R"(set /host/interfaces '[{"name": "lo", "loopback": true}]')");
+    EXPECT_EQ(server("pass ZMVEthernetPort"), "ZMVEthernetPort: return = 1;\n");
+    EXPECT_EQ(countOf("ZMV_EthernetPort") + countOf("ZMV_EthernetCollection"), 0);
+}
+
+// An address that has gone leaves an empty one, or the alerts of the whole server would have none.
+TEST_F(Ethernet, TellsTheAddressesOfTheMoment)
+{
+    auto const second = path("ZMV_IPProtocolEndpoint", 1);
+    auto const address = [&] { return only({"IPv4Address", "ElementName"}, server("get " + second)); };
+    EXPECT_EQ(address(), "IPv4Address = \"192.0.2.11\";\nElementName = \"IP Protocol Endpoint(2) for: 192.0.2.11\";\n");
+    server("set /cim/instances/2/properties/IPv4Address '\"192.0.2.12\"'");
+    EXPECT_EQ(address(), "IPv4Address = \"192.0.2.12\";\nElementName = \"IP Protocol Endpoint(2) for: 192.0.2.12\";\n");
+    server("set /cim/instances/2 null");
+    EXPECT_EQ(address(), "IPv4Address = \"\";\nElementName = \"IP Protocol Endpoint(2) for: \";\n");
+}
+
+// A plain Linux host has no model of its own, so its kernel is asked.
+TEST(EthernetHosts, NeedNoModelOfTheirOwn)
+{
+    auto facts = rack;
+    facts.erase("cim");
+    facts["host"]["interfaces"][3]["addresses"] = {"192.0.2.44/24"};
+    Server server(facts);
+    EXPECT_EQ(only({"IPv4Address", "SubnetMask"}, server("enumerate JQ_IPProtocolEndpoint")),
+              "IPv4Address = \"192.0.2.44\";\nSubnetMask = \"255.255.255.0\";\n");
+    EXPECT_EQ(only({"ActiveMaximumTransmissionUnit"}, first(server("enumerate ZMV_EthernetPort"))),
+              "ActiveMaximumTransmissionUnit = 1500;\n");
+}
+
+// Every alert of the server asks here for its addresses, those of this provider too. Nobody waits for ever, no request
+// finds a server without ports, and no alert lacks the addresses.
+TEST_F(Ethernet, AnswersWhileItWorks)
+{
+    server("subscribe");
+    eventsOfPass();
+    auto const member = path("ZMV_EthernetMemberOfCollection");
+    auto const address = path("ZMV_IPProtocolEndpoint");
+    auto const card = server("show /host/interfaces/4");
+    std::atomic<int> unexpected = 0;
+    auto const repeat = [&](std::vector<std::string> const& commands) {
+        return std::jthread([&, commands] {
+            for (int i = 0; i < 30; ++i)
+                for (auto const& command : commands)
+                    unexpected += server(command).starts_with("error");
+        });
+    };
+    {
+        std::jthread const threads[] = {
+            repeat({"pass ZMVEthernetPort"}),
+            repeat({"set /host/interfaces/2/link false", "pass ZMVEthernetPort", "set /host/interfaces/2/link true"}),
+            repeat({"set /host/interfaces/4 null", "pass ZMVEthernetPort", "set /host/interfaces/- '" + card + "'"}),
+            repeat({"set '/bmc/sensors/Fan 1/states' 16", "pass ZMVFan", "set '/bmc/sensors/Fan 1/states' 1"}),
+            repeat({"modify " + member + " Included=boolean:false", "modify " + member + " Included=boolean:true"}),
+            repeat({"get " + address, "associators " + address, "enumerate ZMV_EthernetStatistics"}),
+            std::jthread([&] {
+                for (int i = 0; i < 100; ++i)
+                    unexpected += countOf("ZMV_EthernetPort") < 2;
+            }),
+        };
+    }
+    EXPECT_EQ(unexpected, 0);
+    auto const alerts = server("alerts");
+    EXPECT_GT(count("instance of ZMV_FanIndication", alerts), 0);
+    EXPECT_GT(count("instance of ZMV_EthernetIndication", alerts), 0);
+    EXPECT_EQ(count("NetworkAddresses = {\"192.0.2.10\", \"192.0.2.11\", \"2001:db8::10\"}", alerts),
+              count("instance of ", alerts));
+}
+
+// Processor time for everything that a server with so many ports is asked.
+double costOf(int ports)
+{
+    auto facts = rack;
+    auto& interfaces = facts["host"]["interfaces"];
+    interfaces = {{{"name", "lo"}, {"loopback", true}}};
+    for (int i = 0; i < ports; ++i) {
+        auto const name = "vmnic" + std::to_string(i);
+        auto const mac = "020000" + std::to_string(100000 + i);
+        interfaces.push_back({{"name", name}, {"mac", mac}, {"driver", "nx"}, {"addresses", {"192.0.2.1/24"}}});
+    }
+    auto const begin = std::clock();
+    facts.erase("cim");
+    Server server(facts);
+    EXPECT_EQ(count("\n", server("names ZMV_IPProtocolEndpoint")), ports);
+    for (auto const* command : {"enumerate ZMV_EthernetPort", "enumerate ZMV_IPProtocolEndpoint",
+                                "enumerate ZMV_EthernetMemberOfCollection", "pass ZMVEthernetPort"})
+        server(command);
+    return static_cast<double>(std::clock() - begin);
+}
+
+TEST(EthernetHosts, PayForEachPortOnce)
+{
+    costOf(1); // the first server of a process loads the plug-ins
+    auto const one = costOf(1);
+    EXPECT_LT(costOf(256), 256 * one);
+}
