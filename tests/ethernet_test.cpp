@@ -5,6 +5,7 @@
 #include <ctime>
 #include <regex>
 #include <thread>
+#include <unistd.h>
 
 using machine::Json;
 using testing::HasSubstr;
@@ -423,6 +424,28 @@ TEST_F(Ethernet, LeavesPortsOut)
     EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n"); // at once
 }
 
+// Then it lasts as long as the provider.
+TEST_F(Ethernet, LeavesPortsOutThoughNothingCanKeepTheChoice)
+{
+    std::filesystem::create_directories(machine::Machine::current().root() / "etc/cim/ZMVEthernetPort.txt");
+    server("set /bmc/reachable false");
+    EXPECT_EQ(countOf("ZMV_EthernetPort"), 3);
+    EXPECT_EQ(server("modify " + path("ZMV_EthernetMemberOfCollection", 1) + " Included=boolean:false"), "");
+    eventsOfPass();
+    EXPECT_EQ(only({"Included"}, published("ZMV_EthernetMemberOfCollection")),
+              "Included = true;\nIncluded = false;\nIncluded = true;\n");
+}
+
+TEST_F(Ethernet, TellsThatItIsWatched)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "only root can make the flag file";
+    server(R"(set '/host/files/~1tmp~1ZMV.heartbeats' '""')");
+    EXPECT_EQ(eventsOfPass(), "");
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "100");
+}
+
 // The ports are numbered anew, and what clients have chosen stays with the number.
 TEST_F(Ethernet, FollowsPortsThatComeAndGo)
 {
@@ -463,6 +486,29 @@ TEST_F(Ethernet, TellsTheAddressesOfTheMoment)
     EXPECT_EQ(address(), "IPv4Address = \"192.0.2.12\";\nElementName = \"IP Protocol Endpoint(2) for: 192.0.2.12\";\n");
     server("set /cim/instances/2 null");
     EXPECT_EQ(address(), "IPv4Address = \"\";\nElementName = \"IP Protocol Endpoint(2) for: \";\n");
+    eventsOfPass();
+    EXPECT_EQ(only({"Description"}, published("ZMV_IPProtocolEndpoint")),
+              "Description = \"192.0.2.10\";\nDescription = \"2001:db8::10\";\n");
+}
+
+// A server gets its addresses after it has started, and loses them together with a link: both must reach the alerts.
+TEST_F(Ethernet, FollowsAddressesThatComeAndGo)
+{
+    auto const addresses = server("show /cim/instances");
+    server("set /cim/instances '[]'");
+    server("subscribe");
+    eventsOfPass();
+    EXPECT_EQ(countOf("ZMV_IPProtocolEndpoint") + countOf("ZMV_EthernetRemoteServiceAccessPoint"), 0);
+    server("set /cim/instances '" + addresses + "'");
+    eventsOfPass();
+    EXPECT_EQ(countOf("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"), 2);
+    set(2, "link", "false");
+    EXPECT_THAT(alertsOfPass(), HasSubstr("NetworkAddresses = {\"192.0.2.10\", "));
+
+    server("set /cim/instances '[]'");
+    set(1, "link", "false");
+    EXPECT_EQ(eventsOfPass(), "2 trap 18006");
+    EXPECT_EQ(countOf("ZMV_IPProtocolEndpoint") + countOf("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"), 0);
 }
 
 // A plain Linux host has no model of its own, so its kernel is asked.

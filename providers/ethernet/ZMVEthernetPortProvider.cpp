@@ -74,6 +74,7 @@ bool ZMVEthernetPortProvider::_cmpiManagedInstanceFactory()
     _ethMRA.reset();
     _instances.clear();
     _ports.clear();
+    _networkPorts.clear();
     _collection = nullptr;
     _policyChanged = false;
     _lastNumbers = {};
@@ -82,6 +83,7 @@ bool ZMVEthernetPortProvider::_cmpiManagedInstanceFactory()
         publishAdapter(std::make_shared<NetworkAdapter>(NetworkAdapter{++_lastNumbers.adapter, record}));
     if (!_ports.empty())
         publishCollection();
+    publishAddresses();
     _ethMRA = std::move(library);
     return true;
 }
@@ -109,36 +111,48 @@ void ZMVEthernetPortProvider::publishPort(std::shared_ptr<NetworkPort> const& po
             controller, PCIDevice{place->segment, place->bus, place->device, place->function});
     auto& device = publish<ZMV_EthernetPort>(port);
     _ports.push_back(&device);
+    _networkPorts.push_back(port);
     publish<ZMV_EthernetPortControllerEthernetPort>(controller, device);
-    ZMV_EthernetRemoteServiceAccessPoint const* gateway = nullptr;
     for (size_t i = 0; i < port->record.networkAddresses.size(); ++i) {
         auto const& endpoint = publish<ZMV_EthernetLANEndpoint>(++_lastNumbers.lanEndpoint, port);
         publish<ZMV_EthernetLANHostedAccessPoint>(ComputerSystem(), endpoint);
         publish<ZMV_EthernetPortToLANEndpoint>(device, endpoint);
-        publishAddresses(port, IpFamily::ipv4, port->record.getIPv4Addresses().size(), gateway);
-        publishAddresses(port, IpFamily::ipv6, port->record.getIPv6Addresses().size(), gateway);
     }
     publish<ZMV_EthernetDevice>(ComputerSystem(), device);
     if (port->record.stats.valid)
         publish<ZMV_EthernetPortStatisticalData>(device, publish<ZMV_EthernetStatistics>(port));
 }
 
-// The port's gateway, of which there is one at most, serves the addresses of its own family.
-void ZMVEthernetPortProvider::publishAddresses(std::shared_ptr<NetworkPort> const& port, IpFamily family, size_t count,
-                                               ZMV_EthernetRemoteServiceAccessPoint const*& gateway)
+void ZMVEthernetPortProvider::publishAddresses()
 {
-    auto const route = valueOf(port->record, &EthernetPort::getDefaultGateway);
-    bool const isServed = route && (route->family == "ipv4") == (family == IpFamily::ipv4);
+    auto const others = _instances.size();
+    _lastNumbers.ipEndpoint = 0;
+    for (auto const& port : _networkPorts) {
+        port->record.refresh();
+        auto const route = valueOf(port->record, &EthernetPort::getDefaultGateway);
+        auto const gatewayFor = [&](char const* family) { return route && route->family == family; };
+        publishAddresses(port, IpFamily::ipv4, port->record.getIPv4Addresses().size(), gatewayFor("ipv4"));
+        publishAddresses(port, IpFamily::ipv6, port->record.getIPv6Addresses().size(), gatewayFor("ipv6"));
+    }
+    _addressInstances = _instances.since(others);
+}
+
+// A port has one gateway at most, for the addresses of one family.
+void ZMVEthernetPortProvider::publishAddresses(std::shared_ptr<NetworkPort> const& port, IpFamily family, size_t count,
+                                               bool haveGateway)
+{
+    if (count == 0)
+        return;
+    ZMV_EthernetRemoteServiceAccessPoint const* gateway = nullptr;
+    if (haveGateway) {
+        gateway = &publish<ZMV_EthernetRemoteServiceAccessPoint>(port);
+        publish<ZMV_EthernetRemoteServiceHostedAccessPoint>(ComputerSystem(), *gateway);
+    }
     for (size_t position = 0; position < count; ++position) {
         auto const& endpoint = publish<ZMV_IPProtocolEndpoint>(++_lastNumbers.ipEndpoint, family, position, port);
         publish<ZMV_EthIPHostedAccessPoint>(ComputerSystem(), endpoint);
-        if (!isServed)
-            continue;
-        if (!gateway) {
-            gateway = &publish<ZMV_EthernetRemoteServiceAccessPoint>(port);
-            publish<ZMV_EthernetRemoteServiceHostedAccessPoint>(ComputerSystem(), *gateway);
-        }
-        publish<ZMV_EthernetRemoteAccessAvailableToIPEndpoint>(*gateway, endpoint);
+        if (gateway)
+            publish<ZMV_EthernetRemoteAccessAvailableToIPEndpoint>(*gateway, endpoint);
     }
 }
 
@@ -174,18 +188,20 @@ void ZMVEthernetPortProvider::tellChangedPolicy(CmpiContext const& context)
         .sendIndication({.event = inclusionChanged, .element = _collection->getPath().str()}, context);
 }
 
-// Whether a port may have changed its status.
+// Whether a port may have changed its status. Requests find the old ports and addresses or the new ones.
 bool ZMVEthernetPortProvider::updateHardware(CmpiContext const& context)
 {
-    auto const mustReload = [this] { return !_ethMRA || _ethMRA->forceReload(); };
-    if (!locked(mustReload)) {
-        std::lock_guard const lock(_mutex);
-        _ethMRA->updateAll();
-        return _ethMRA->ethEventDetected();
-    }
     _askObjectManager(context);
-    std::lock_guard const lock(_mutex); // requests find the old ports or the new ones
-    _cmpiManagedInstanceFactory();
+    std::lock_guard const lock(_mutex);
+    if (!_ethMRA || _ethMRA->forceReload()) {
+        _cmpiManagedInstanceFactory();
+        return false;
+    }
+    _ethMRA->updateAll();
+    if (_ethMRA->addressesChanged()) {
+        _instances.remove(std::exchange(_addressInstances, {}));
+        publishAddresses();
+    }
     return _ethMRA->ethEventDetected();
 }
 

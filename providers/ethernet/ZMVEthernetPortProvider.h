@@ -13,10 +13,9 @@ namespace ZMV {
 class ZMV_EthernetCollection;
 class ZMV_EthernetPort;
 class ZMV_EthernetPortController;
-class ZMV_EthernetRemoteServiceAccessPoint;
 
 // Publishes the server's Ethernet adapters, their ports and their addresses. When ports come or go, a pass publishes
-// everything anew.
+// everything anew; when addresses do, these.
 //
 // Every alert of the server enumerates the addresses here, so no pass holds the lock while it sends one or posts the
 // status.
@@ -37,8 +36,8 @@ private:
     bool _cmpiManagedInstanceFactory() override;
     void publishAdapter(std::shared_ptr<NetworkAdapter const> const& adapter);
     void publishPort(std::shared_ptr<NetworkPort> const& port, ZMV_EthernetPortController const& controller);
-    void publishAddresses(std::shared_ptr<NetworkPort> const& port, IpFamily family, size_t count,
-                          ZMV_EthernetRemoteServiceAccessPoint const*& gateway);
+    void publishAddresses();
+    void publishAddresses(std::shared_ptr<NetworkPort> const& port, IpFamily family, size_t count, bool haveGateway);
     void publishCollection();
 
     uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
@@ -56,6 +55,8 @@ private:
     InclusionFilter _inclusion;
     std::unique_ptr<EthernetMRA> _ethMRA; // once everything that it has is published
     std::vector<ZMV_EthernetPort*> _ports;
+    std::vector<std::shared_ptr<NetworkPort>> _networkPorts;
+    CmpiManagedInstanceCollection::Members _addressInstances;
     ZMV_EthernetCollection* _collection = nullptr; // only when there is a port
     bool _policyChanged = false;                   // by a client, and not told yet
     struct {

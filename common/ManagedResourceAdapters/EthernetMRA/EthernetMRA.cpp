@@ -10,6 +10,7 @@
 #include <map>
 #include <sstream>
 #include <tuple>
+#include <utility>
 
 std::vector<ethData_st> _ethdata;
 std::vector<ipv4Alias_st> _ipv4Addr;
@@ -309,7 +310,7 @@ EthernetMRA::EthernetMRA(Logger const& logger) : _logger(loggerFor(logger, "Ethe
         adapter.ports.push_back(EthernetPort(interface, adapter.ports.size() + 1, adapter._names.device));
     }
     updateAll();
-    _statusChanged = false;
+    _statusChanged = _addressesChanged = false;
 }
 
 int EthernetMRA::getFirstData(bool, EthernetAdapterDataObject& adapter)
@@ -331,15 +332,18 @@ bool EthernetMRA::forceReload() const
 int EthernetMRA::updateAll()
 {
     Gateways const gateways;
-    std::vector<std::optional<ZMV::operationalStatus>> statuses;
+    decltype(_statuses) statuses;
+    decltype(_addresses) addresses;
     for (auto& adapter : _adapters)
         for (auto& port : adapter.ports) {
             port.refresh();
             port._latest->defaultGateway = gateways.from(port._ipv4Addresses, port._ipv6Addresses);
             statuses.push_back(port._latest->status);
+            addresses.emplace_back(port._ipv4Addresses.size(), port._ipv6Addresses.size(),
+                                   port._latest->defaultGateway.value_or(route_t()).family);
         }
-    _statusChanged = statuses != _statuses;
-    _statuses = std::move(statuses);
+    _statusChanged = statuses != std::exchange(_statuses, statuses);
+    _addressesChanged = addresses != std::exchange(_addresses, addresses);
     return MRA_OK;
 }
 

@@ -16,6 +16,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <tuple>
 #include <vector>
 
 // A port in the host's own CIM model.
@@ -177,6 +178,8 @@ public:
     int updateAll();
     // Whether the last update found another status at any port than the one before it.
     bool ethEventDetected() const { return _statusChanged; }
+    // Whether it found more or fewer addresses at any port, or another way out.
+    bool addressesChanged() const { return _addressesChanged; }
 
 private:
     EthernetAdapterDataObject describe(EthernetInterface const& firstPort, PciIds const& ids) const;
@@ -185,8 +188,11 @@ private:
     std::optional<std::vector<EthernetIdentity>> const _listed;
     std::vector<EthernetAdapterDataObject> _adapters;
     ListCursor _cursor;
-    std::vector<std::optional<ZMV::operationalStatus>> _statuses; // of all ports, at the last update
+    // Of all ports, at the last update.
+    std::vector<std::optional<ZMV::operationalStatus>> _statuses;
+    std::vector<std::tuple<size_t, size_t, std::string>> _addresses; // number of each family, family of the gateway
     bool _statusChanged = false;
+    bool _addressesChanged = false;
 };
 
 EthernetMRA* ethernetMRAFactory(Logger& logger); // the caller's
