@@ -11,7 +11,7 @@
 #include <string>
 #include <vector>
 
-enum FcHbaAdapterStatusEnum { FCHBA_ADAPTER_OK = 0 };
+enum FcHbaAdapterStatusEnum : int { FCHBA_ADAPTER_OK = 0 };
 
 class FcHbaPort {
 public:
