@@ -563,6 +563,17 @@ TEST_F(Ethernet, AnswersWhileItWorks)
               count("instance of ", alerts));
 }
 
+// Neither does one whose object manager refuses to answer.
+TEST(EthernetHosts, MayRefuseToTellOfThemselves)
+{
+    auto facts = rack;
+    facts["host"]["interfaces"][1]["addresses"] = {"192.0.2.55/24"};
+    facts["failures"]["enumerateInstances"] = {{"VMware_KernelIPProtocolEndpoint", 5}, {"CIM_EthernetPort", 5}};
+    Server server(facts);
+    EXPECT_EQ(only({"IPv4Address"}, server("enumerate JQ_IPProtocolEndpoint")), "IPv4Address = \"192.0.2.55\";\n");
+    EXPECT_EQ(server("pass ZMVEthernetPort"), "ZMVEthernetPort: return = 0;\n");
+}
+
 // Processor time for everything that a server with so many ports is asked.
 double costOf(int ports)
 {

@@ -3,6 +3,8 @@
 #include "CmpiMBService.h"
 #include "ZMVUtil.h"
 
+#include <atomic>
+
 using namespace CmpiCpp;
 
 namespace ZMV {
@@ -12,13 +14,16 @@ namespace {
 template <class Visit>
 void forEachInstance(char const* className, CmpiContext const& context, Logger const& logger, Visit const& visit)
 {
+    static std::atomic<bool> failed = false; // for each class its own; a failure that lasts is told once
     try {
         auto const path = makeCmpiObjectPath(ZMVUtil::broker(), "root/cimv2", className);
         auto instances = CmpiMBService(ZMVUtil::getBroker(), logger).enumInstances(context, path, nullptr);
         while (instances.hasNext())
             visit(instances.getNext().template as<CmpiInstance>());
-    } catch (std::exception const&) {
-        logger.info("catch: %s Upcall failed", className);
+        failed = false;
+    } catch (...) {
+        if (!failed.exchange(true))
+            logger.info("catch: %s Upcall failed", className);
     }
 }
 

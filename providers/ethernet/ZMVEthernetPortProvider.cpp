@@ -129,6 +129,8 @@ void ZMVEthernetPortProvider::publishAddresses()
     _lastNumbers.ipEndpoint = 0;
     for (auto const& port : _networkPorts) {
         port->record.refresh();
+        if (port->record.networkAddresses.empty())
+            continue;
         auto const route = valueOf(port->record, &EthernetPort::getDefaultGateway);
         auto const gatewayFor = [&](char const* family) { return route && route->family == family; };
         publishAddresses(port, IpFamily::ipv4, port->record.getIPv4Addresses().size(), gatewayFor("ipv4"));
