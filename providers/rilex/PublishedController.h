@@ -13,6 +13,8 @@ class ZMV_VZArrayController;
 class ZMV_VZArraySystem;
 class ZMV_VZDiskDrive;
 class ZMV_VZDiskPhysicalPackage;
+class ZMV_VZPhysicalPackage;
+class ZMV_VZSCSIProtocolController;
 class ZMV_VZStorageEnclosureProcessor;
 class ZMV_VZStorageExtent;
 class ZMV_VZStorageVolume;
@@ -45,6 +47,8 @@ struct PublishedController {
     bool isNew = true; // no pass has seen it yet
     ZMV_VZArraySystem* arraySystem = nullptr;
     ZMV_VZArrayController* arrayController = nullptr;
+    ZMV_VZPhysicalPackage* package = nullptr;
+    ZMV_VZSCSIProtocolController* protocolController = nullptr;
     std::map<std::string, ArrayEndpoint*> initiators; // by port
     std::map<RilexIdentity, PublishedEnclosure> enclosures;
     std::map<RilexIdentity, PublishedDrive> drives;

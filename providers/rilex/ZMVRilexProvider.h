@@ -25,7 +25,9 @@ private:
 
     // Which instances there are of a controller: one source for each thing that hangs on it.
     void publishController(PublishedController& published);
-    void publishPorts(PublishedController& published);
+    void publishPackages(PublishedController& published);
+    void publishServerSide(PublishedController& published);
+    void publishDriveSide(PublishedController& published);
     // Called with each pass, for what is not published yet.
     void publishEnclosure(PublishedController& published, PublishedEnclosure& device, RilexEnclosure const& record);
     void publishDrive(PublishedController& published, PublishedDrive& device, RilexPhysicalDisk const& record);

@@ -46,6 +46,21 @@ Controller::Controller(int number, RilexController& device)
 {
 }
 
+std::string Controller::serialNumber() const
+{
+    return serialNumberOf(*state);
+}
+
+physloc_t Controller::location() const
+{
+    return locationOf(*state);
+}
+
+bool Controller::isInSlot() const
+{
+    return kindOf(location()) == slot;
+}
+
 std::string Controller::locationId() const
 {
     return locationIdOf(*state, index);
@@ -53,15 +68,14 @@ std::string Controller::locationId() const
 
 std::string Controller::portId(std::string const& port) const
 {
-    return serialNumberOf(*state) + ':' + port;
+    return serialNumber() + ':' + port;
 }
 
 std::string Controller::name(char const* atUnknownPlace) const
 {
-    auto const location = locationOf(*state);
-    auto const kind = kindOf(location);
+    auto const kind = kindOf(location());
     auto const* const prefix = kind == slot ? "Rilex in " : kind == elsewhere ? atUnknownPlace : "Rilex ";
-    return prefix + ZMVPhysloc::physlocToHWLocation(location);
+    return prefix + ZMVPhysloc::physlocToHWLocation(location());
 }
 
 ElementStatus Controller::status(std::string const& subject) const

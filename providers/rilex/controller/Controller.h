@@ -19,6 +19,11 @@ public:
     // What requests are told: the newest state when the last pass looked. Changes under their lock only.
     std::shared_ptr<RilexState const> state;
 
+    RilexControllerData const& data() const { return state->data; }
+    std::string serialNumber() const;
+    physloc_t location() const;
+    bool isInSlot() const;
+
     // The name of its array system: its serial number, or its place when that is blank.
     std::string const uniqueId;
     std::string locationId() const;                    // "PCISLOT-3"

@@ -1,0 +1,21 @@
+#include "ControllerPackage.h"
+
+namespace ZMV {
+
+void ControllerPackage::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    constexpr uint16_t removableWhenOff = 2;
+    auto const& data = _controller.data();
+    auto const serialNumber = _controller.serialNumber();
+    if (!serialNumber.starts_with("NoSerialNum"))
+        instance.addProperty("SerialNumber", serialNumber);
+    instance.addProperty("Name", serialNumber);
+    instance.addProperty("ElementName", _controller.name());
+    addIfKnown(instance, "Manufacturer", data, &RilexControllerData::getManufacturer);
+    addIfKnown(instance, "Model", data, &RilexControllerData::getModel);
+    addEach(instance, {"PartNumber", "Version"}, "N/A");
+    instance.addProperty("Description", "Host Based RAID Controller");
+    instance.addProperty("RemovalConditions", removableWhenOff);
+}
+
+} // namespace ZMV

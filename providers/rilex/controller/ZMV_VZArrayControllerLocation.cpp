@@ -1,0 +1,17 @@
+#include "ZMV_VZArrayControllerLocation.h"
+
+#include "ZMVPhysloc.h"
+
+namespace ZMV {
+
+void ZMV_VZArrayControllerLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    constexpr uint16_t otherPlace = 23;
+    auto const location = _controller.location();
+    addEach(instance, {"Caption", "Description", "ElementName"}, _controller.nameOrExternal());
+    instance.addProperty("ElementLocationTag", ZMVPhysloc::physlocToHWLocation(location));
+    instance.addProperty("ElementLocationTagDesc", otherPlace);
+    addLocationInformation(instance, location, _logger);
+}
+
+} // namespace ZMV

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Location.h"
+#include "elements.h"
+
+namespace ZMV {
+
+// The place of a controller on its board.
+class ZMV_VZArrayControllerLocation final : public LocationElement {
+public:
+    ZMV_VZArrayControllerLocation(Publisher const& by, Controller const& controller)
+        : LocationElement(by, "ZMV_VZArrayControllerLocation", controller.locationId(), toText(controller.location())),
+          _controller(controller)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    Controller const& _controller;
+};
+
+} // namespace ZMV

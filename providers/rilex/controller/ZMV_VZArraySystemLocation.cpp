@@ -1,0 +1,24 @@
+#include "ZMV_VZArraySystemLocation.h"
+
+#include "Location.h"
+#include "ZMVPhysloc.h"
+
+namespace ZMV {
+
+void ZMV_VZArraySystemLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    constexpr uint16_t slotNumber = 3, otherPlace = 23;
+    auto const location = _controller.location();
+    addEach(instance, {"Caption", "Description", "ElementName"}, _controller.nameOrExternal());
+    instance.addProperty("ElementLocationTag", ZMVPhysloc::physlocToHWLocation(location));
+    instance.addProperty("ElementLocationTagDesc", location == BMC_physloc_NULL ? slotNumber : otherPlace);
+    auto information = locationInformation(location, _logger);
+    if (!information.values.empty()) {
+        information.kinds.front() = slotNumber;
+        if (!_controller.isInSlot())
+            information.values.front() = std::string("0");
+    }
+    addLocationInformation(instance, information);
+}
+
+} // namespace ZMV

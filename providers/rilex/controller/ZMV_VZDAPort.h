@@ -1,0 +1,21 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+// The port by which the server reaches an array system.
+class ZMV_VZDAPort final : public ArrayDevice {
+public:
+    ZMV_VZDAPort(Publisher const& by, Controller const& controller)
+        : ArrayDevice(by, "ZMV_VZDAPort", controller, controller.serialNumber()), _controller(controller)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    Controller const& _controller;
+};
+
+} // namespace ZMV

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+class ZMV_VZFirmware final : public IdentifiedElement {
+public:
+    ZMV_VZFirmware(Publisher const& by, Controller const& controller)
+        : IdentifiedElement(by, "ZMV_VZFirmware", "VRT:ZMV_VZFirmware-" + std::to_string(controller.index)),
+          _controller(controller)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    Controller const& _controller;
+};
+
+} // namespace ZMV

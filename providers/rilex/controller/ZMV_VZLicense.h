@@ -1,0 +1,24 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+// A feature that has been unlocked on a controller, as it was when the controller was found.
+class ZMV_VZLicense final : public IdentifiedElement {
+public:
+    ZMV_VZLicense(Publisher const& by, Controller const& controller, int number, RilexLicense const& license)
+        : IdentifiedElement(by, "ZMV_VZLicense",
+                            "VRT:ZMV_VZArrayController-" + std::to_string(controller.index) + ",ZMV_VZLicense-" +
+                                std::to_string(number)),
+          _license(license)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    RilexLicense const _license;
+};
+
+} // namespace ZMV

@@ -1,0 +1,30 @@
+#include "ZMV_VZPortController.h"
+
+namespace ZMV {
+
+namespace {
+
+char const* nameOf(controllerTypeEnum type)
+{
+    switch (type) {
+    case controllerTypeEnum::parallelSCSI: return "SCSI";
+    case controllerTypeEnum::SAS:
+    case controllerTypeEnum::SATA: return "SAS/SATA";
+    default: return "Unknown";
+    }
+}
+
+} // namespace
+
+void ZMV_VZPortController::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    constexpr uint16_t other = 1;
+    instance.addProperty("ElementName", _controller.name());
+    addState(instance, _controller.status("Port controller"));
+    addFixedState(instance);
+    instance.addProperty("ControllerType", other);
+    if (auto const type = valueOf(_controller.data(), &RilexControllerData::getControllerType))
+        instance.addProperty("OtherControllerType", nameOf(*type));
+}
+
+} // namespace ZMV

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+// A controller as the device that drives the ports to its drives.
+class ZMV_VZPortController final : public ArrayDevice {
+public:
+    ZMV_VZPortController(Publisher const& by, Controller const& controller)
+        : ArrayDevice(by, "ZMV_VZPortController", controller, controller.serialNumber()), _controller(controller)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    Controller const& _controller;
+};
+
+} // namespace ZMV

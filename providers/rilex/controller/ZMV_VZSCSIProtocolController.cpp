@@ -1,0 +1,13 @@
+#include "ZMV_VZSCSIProtocolController.h"
+
+namespace ZMV {
+
+void ZMV_VZSCSIProtocolController::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    instance.addProperty("ElementName", _controller.nameOrExternal());
+    instance.addProperty("MaxUnitsControlled", uint32_t{32});
+    addState(instance, {operationalStatus::ok, "Array protocol controller is operating properly"});
+    addFixedState(instance);
+}
+
+} // namespace ZMV

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "elements.h"
+
+namespace ZMV {
+
+// What offers the volumes of an array system to the server.
+class ZMV_VZSCSIProtocolController final : public ArrayDevice {
+public:
+    ZMV_VZSCSIProtocolController(Publisher const& by, Controller const& controller)
+        : ArrayDevice(by, "ZMV_VZSCSIProtocolController", controller, controller.serialNumber()),
+          _controller(controller)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    Controller const& _controller;
+};
+
+} // namespace ZMV

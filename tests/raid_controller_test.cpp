@@ -1,0 +1,93 @@
+// What is published of a RAID controller besides the controller itself.
+#include "RaidTest.h"
+
+TEST_F(Raid, DescribesAController)
+{
+    changeTo(R"({"status": 3, "operationalStatus": 2, "fwVersion": "5.06"})");
+    EXPECT_EQ(first(published("ZMV_VZPortController")), R"(instance of ZMV_VZPortController {
+    CreationClassName = "ZMV_VZPortController";
+    SystemCreationClassName = "ZMV_VZArraySystem";
+    SystemName = "P123ABC";
+    DeviceID = "P123ABC";
+    ElementName = "Rilex in Slot=3";
+    HealthState = 10;
+    OperationalStatus = {3};
+    StatusDescriptions = {"Port controller Degraded"};
+    EnabledState = 5;
+    RequestedState = 12;
+    EnabledDefault = 2;
+    ControllerType = 1;
+    OtherControllerType = "SAS/SATA";
+};
+)");
+    EXPECT_EQ(only({"PortType", "OperationalStatus", "StatusDescriptions"}, first(published("ZMV_VZDAPort"))),
+              R"(PortType = 82;
+OperationalStatus = {6};
+StatusDescriptions = {"Array port Failed"};
+)");
+    EXPECT_EQ(first(published("ZMV_VZArraySystemLocation")), R"(instance of ZMV_VZArraySystemLocation {
+    Name = "PCISLOT-3";
+    PhysicalPosition = "3";
+    Caption = "Rilex in Slot=3";
+    Description = "Rilex in Slot=3";
+    ElementName = "Rilex in Slot=3";
+    ElementLocationTag = "Slot=3";
+    ElementLocationTagDesc = 23;
+    LocationInformation = {"3"};
+    LocationInfoDesc = {3};
+};
+)");
+    EXPECT_EQ(associatedWith(path("ZMV_VZPortController")),
+              "1 ComputerSystem, 1 VZArraySystem, 2 VZISASPort, 1 VZPhysicalPackage");
+    EXPECT_EQ(associatedWith(path("ZMV_VZPhysicalPackage")), "1 VZArrayControllerPhysicalPackage, 1 VZArraySystem, 1 "
+                                                             "VZArraySystemLocation, 1 VZPortController, 1 VZProduct");
+    EXPECT_THAT(path("ZMV_VZPortControllerPCIDevice"), testing::HasSubstr("VRT:ZMV_PCIDevice:0000:0b:00.0"));
+}
+
+// Firmware that is renewed shows with the next pass, also in the keys of the product.
+TEST_F(Raid, FollowsTheFirmwareOfAController)
+{
+    changeTo(R"({"fwVersion": "5.06"})");
+    alertsOfPass();
+    EXPECT_EQ(only({"VersionString", "MajorVersion", "MinorVersion"}, first(published("ZMV_VZFirmware"))),
+              R"(VersionString = "5.06";
+MajorVersion = 5;
+MinorVersion = 6;
+)");
+    changeTo(R"({"fwVersion": "6.x"})");
+    alertsOfPass();
+    EXPECT_EQ(only({"VersionString", "MajorVersion"}, first(published("ZMV_VZFirmware"))),
+              "VersionString = \"6.x\";\n");
+    EXPECT_THAT(path("ZMV_VZProduct"), testing::EndsWith("Version=\"6.x\""));
+    EXPECT_EQ(associatedWith(path("ZMV_VZProduct")), "1 VZPhysicalPackage");
+}
+
+TEST_F(Raid, TellsTheLicensesOfAController)
+{
+    changeTo(R"({"licenses": [
+        {"name": "Cache", "identityInfoType": "T", "identityInfoValue": "V", "version": "0x33", "licenseType": 2,
+         "installDate": "2012-05-17", "status": 4},
+        {"name": "Move", "version": 0, "installDate": "2012-05-17"}]})");
+    EXPECT_EQ(idsOf(server("names ZMV_VZLicense")),
+              "VRT:ZMV_VZArrayController-1,ZMV_VZLicense-1 VRT:ZMV_VZArrayController-1,ZMV_VZLicense-2 ");
+    EXPECT_EQ(only({"Name", "VersionString", "MajorVersion", "HealthState", "OperationalStatus", "StatusDescriptions",
+                    "InstallDate", "LicenseType"},
+                   published("ZMV_VZLicense")),
+              R"(Name = "Cache";
+VersionString = "3";
+MajorVersion = 3;
+HealthState = 10;
+OperationalStatus = {15, 32770};
+StatusDescriptions = {"License Key Status:Dormant", "Key Expired"};
+InstallDate = "20120517000000.000000+000";
+LicenseType = 2;
+Name = "Move";
+VersionString = "";
+HealthState = 0;
+OperationalStatus = {0};
+StatusDescriptions = {"License Key Status:Unknown"};
+InstallDate = "20120517000000.000000+000";
+LicenseType = 0;
+)");
+    EXPECT_EQ(associatedWith(path("ZMV_VZLicense", 1)), "1 VZArrayController");
+}
