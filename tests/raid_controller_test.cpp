@@ -39,8 +39,9 @@ StatusDescriptions = {"Array port Failed"};
 )");
     EXPECT_EQ(associatedWith(path("ZMV_VZPortController")),
               "1 ComputerSystem, 1 VZArraySystem, 2 VZISASPort, 1 VZPhysicalPackage");
-    EXPECT_EQ(associatedWith(path("ZMV_VZPhysicalPackage")), "1 VZArrayControllerPhysicalPackage, 1 VZArraySystem, 1 "
-                                                             "VZArraySystemLocation, 1 VZPortController, 1 VZProduct");
+    EXPECT_EQ(associatedWith(path("ZMV_VZPhysicalPackage")),
+              "1 VZArrayControllerPhysicalPackage, 1 VZArraySystem, 1 "
+              "VZArraySystemLocation, 1 VZPortController, 1 VZProduct, 1 VZStorageEnclosure");
     EXPECT_THAT(path("ZMV_VZPortControllerPCIDevice"), testing::HasSubstr("VRT:ZMV_PCIDevice:0000:0b:00.0"));
 }
 

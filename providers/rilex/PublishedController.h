@@ -13,6 +13,7 @@ class ZMV_VZArrayController;
 class ZMV_VZArraySystem;
 class ZMV_VZDiskDrive;
 class ZMV_VZDiskPhysicalPackage;
+class ZMV_VZDriveCage;
 class ZMV_VZPhysicalPackage;
 class ZMV_VZSCSIProtocolController;
 class ZMV_VZStorageEnclosureProcessor;
@@ -25,6 +26,7 @@ using Members = CmpiManagedInstanceCollection::Members;
 struct PublishedEnclosure {
     Members instances;
     ZMV_VZStorageEnclosureProcessor* processor = nullptr;
+    ZMV_VZDriveCage* cage = nullptr;
 };
 struct PublishedDrive {
     Members instances;

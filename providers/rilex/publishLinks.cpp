@@ -1,4 +1,6 @@
 #include "ZMVRilexProvider.h"
+#include "ZMV_VZDiskPhysicalPackage.h"
+#include "ZMV_VZDriveCage.h"
 #include "ZMV_VZStorageExtent.h"
 #include "ZMV_VZStorageVolume.h"
 #include "associations.h"
@@ -18,6 +20,13 @@ void ZMVRilexProvider::publishLinks(PublishedController& published)
         for (auto const id : record.dataDrives()) {
             if (auto const extent = extents.find(id); extent != extents.end())
                 publish<ZMV_VZStorageExtentStorageVolume>(*extent->second, volume);
+        }
+    }
+    for (auto const& enclosure : state.enclosures) {
+        auto const& cage = *published.enclosures[enclosure.identity()].cage;
+        for (auto const& drive : state.drives) {
+            if (std::cmp_equal(drive.getEnclosureBoxNumber(), enclosure.getEnclosureBoxNumber()))
+                publish<ZMV_VZDriveCageDiskPhysicalPackage>(cage, *published.drives[drive.identity()].package);
         }
     }
     published.links = _instances.since(size);

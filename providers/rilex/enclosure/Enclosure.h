@@ -4,6 +4,8 @@
 
 namespace ZMV {
 
+enum class Connector : uint16_t { unknown, internal, external };
+
 class Enclosure : public Device<RilexEnclosure, &RilexState::enclosures> {
 public:
     using Device::Device;
@@ -14,5 +16,10 @@ public:
         return std::to_string(controller.index) + '-' + std::to_string(first.getEnclosureBoxNumber());
     }
 };
+
+// "Port: 1I Box: 1"
+std::string placeOf(RilexEnclosure const& enclosure);
+// Of the controller, by the names of the ports: "1I", "2E".
+Connector connectorOf(RilexEnclosure const& enclosure);
 
 } // namespace ZMV

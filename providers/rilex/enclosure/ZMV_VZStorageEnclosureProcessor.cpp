@@ -8,7 +8,7 @@ void ZMV_VZStorageEnclosureProcessor::addProperties(CmpiCpp::CmpiInstance& insta
     auto const& enclosure = _enclosure->now();
     auto const status = static_cast<operationalStatus>(enclosure.getOverallStatus());
     instance.addProperty("NameFormat", "Other");
-    instance.addProperty("ElementName", pathsToUserStr(enclosure.getPaths(), -1));
+    instance.addProperty("ElementName", placeOf(enclosure));
     instance.addProperty("IdentifyingDescriptions", textArray({"Other Vendor Specific Name"}));
     instance.addProperty("OtherIdentifyingInfo", textArray({pathsToPortStr(enclosure.getPaths()) + ':' +
                                                             std::to_string(enclosure.getBoxNumber())}));

@@ -1,0 +1,24 @@
+#include "ZMV_VZDriveCage.h"
+
+namespace ZMV {
+
+void ZMV_VZDriveCage::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    constexpr uint16_t notApplicable = 2;
+    auto const& enclosure = _enclosure->now();
+    auto const& serialNumber = enclosure.getSerialNumber();
+    addEach(instance, {"SerialNumber", "Name"}, serialNumber.empty() ? "N/A" : serialNumber);
+    instance.addProperty("ElementName", "Port: " + pathsToPortStr(enclosure.getPaths()));
+    if (!enclosure.getManufacturer().empty())
+        instance.addProperty("Manufacturer", enclosure.getManufacturer());
+    if (!enclosure.getModel().empty())
+        instance.addProperty("Model", enclosure.getModel());
+    addEach(instance, {"PartNumber", "Version"}, "N/A");
+    instance.addProperty("Description", "Rilex Drive Cage");
+    instance.addProperty("RemovalConditions", notApplicable);
+    instance.addProperty("BackplaneSpeed", static_cast<uint16_t>(enclosure.getBackplaneSpeed()));
+    instance.addProperty("DriveBays", uint32_t{enclosure.getDriveBays()});
+    instance.addProperty("DuplexLocation", static_cast<uint16_t>(enclosure.getDuplexLocation()));
+}
+
+} // namespace ZMV

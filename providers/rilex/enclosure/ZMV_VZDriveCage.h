@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Enclosure.h"
+#include "elements.h"
+
+namespace ZMV {
+
+// The bays of an enclosure.
+class ZMV_VZDriveCage final : public PhysicalElement {
+public:
+    ZMV_VZDriveCage(Publisher const& by, std::shared_ptr<Enclosure const> enclosure)
+        : PhysicalElement(by, "ZMV_VZDriveCage", "ZMV_VZDriveCage-" + enclosure->id()), _enclosure(std::move(enclosure))
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Enclosure const> const _enclosure;
+};
+
+} // namespace ZMV

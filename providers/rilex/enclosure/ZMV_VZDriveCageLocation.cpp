@@ -1,0 +1,36 @@
+#include "ZMV_VZDriveCageLocation.h"
+
+namespace ZMV {
+
+namespace {
+
+// Null when the firmware tells a place that has no name.
+char const* nameOf(CageDuplexLocationTypeEnum location)
+{
+    using enum CageDuplexLocationTypeEnum;
+    switch (location) {
+    case none: return "Non Duplex";
+    case duplexTop: return "Duplex Top";
+    case duplexBottom: return "Duplex Bottom";
+    }
+    return nullptr;
+}
+
+} // namespace
+
+void ZMV_VZDriveCageLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    constexpr uint16_t duplexLocation = 22, port = 13;
+    addEach(instance, {"Caption", "Description", "ElementName"}, "Drive Cage");
+    if (auto const* const name = nameOf(_enclosure->now().getDuplexLocation()))
+        instance.addProperty("ElementLocationTag", name);
+    instance.addProperty("ElementLocationTagDesc", duplexLocation);
+
+    std::vector<std::string> ports;
+    for (auto const& path : _enclosure->first.getPaths())
+        ports.push_back(path.getPort());
+    instance.addProperty("LocationInformation", textArray(ports));
+    instance.addProperty("LocationInfoDesc", numberArray(std::vector<uint16_t>(ports.size(), port)));
+}
+
+} // namespace ZMV

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Enclosure.h"
+#include "elements.h"
+
+namespace ZMV {
+
+// Where the bays of an enclosure sit.
+class ZMV_VZDriveCageLocation final : public LocationElement {
+public:
+    ZMV_VZDriveCageLocation(Publisher const& by, std::shared_ptr<Enclosure const> enclosure)
+        : LocationElement(by, "ZMV_VZDriveCageLocation", "ZMV_VZDriveCageLocation", enclosure->id()),
+          _enclosure(std::move(enclosure))
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Enclosure const> const _enclosure;
+};
+
+} // namespace ZMV

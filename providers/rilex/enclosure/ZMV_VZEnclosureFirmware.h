@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Enclosure.h"
+#include "elements.h"
+
+namespace ZMV {
+
+// What runs on the processor of an enclosure.
+class ZMV_VZEnclosureFirmware final : public IdentifiedElement {
+public:
+    ZMV_VZEnclosureFirmware(Publisher const& by, std::shared_ptr<Enclosure const> enclosure)
+        : IdentifiedElement(by, "ZMV_VZEnclosureFirmware", "VRT:ZMV_VZEnclosureFirmware-" + enclosure->id()),
+          _enclosure(std::move(enclosure))
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Enclosure const> const _enclosure;
+};
+
+} // namespace ZMV

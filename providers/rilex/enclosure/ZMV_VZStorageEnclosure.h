@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Enclosure.h"
+#include "elements.h"
+
+namespace ZMV {
+
+// An enclosure as a part that can be touched.
+class ZMV_VZStorageEnclosure final : public PhysicalElement {
+public:
+    ZMV_VZStorageEnclosure(Publisher const& by, std::shared_ptr<Enclosure const> enclosure)
+        : PhysicalElement(by, "ZMV_VZStorageEnclosure", enclosure->id()), _enclosure(std::move(enclosure))
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Enclosure const> const _enclosure;
+};
+
+} // namespace ZMV

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Enclosure.h"
+#include "elements.h"
+
+namespace ZMV {
+
+// Where the controller reaches an enclosure.
+class ZMV_VZStorageEnclosureLocation final : public LocationElement {
+public:
+    ZMV_VZStorageEnclosureLocation(Publisher const& by, std::shared_ptr<Enclosure const> enclosure)
+        : LocationElement(by, "ZMV_VZStorageEnclosureLocation", "ZMV_VZStorageEnclosureLocation", enclosure->id()),
+          _enclosure(std::move(enclosure))
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Enclosure const> const _enclosure;
+};
+
+} // namespace ZMV

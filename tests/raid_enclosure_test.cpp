@@ -1,0 +1,148 @@
+// What is published of the enclosures of a RAID controller.
+#include "RaidTest.h"
+
+#include <regex>
+
+TEST_F(Raid, DescribesAllPartsOfAnEnclosure)
+{
+    changeTo(R"({"enclosures": {"1": {"paths": ["1I", "2I"], "serialNumber": "E77", "model": "BP8",
+        "fwVersion": "1.50", "driveBays": 8, "duplexLocation": 1}}})");
+    EXPECT_EQ(published("ZMV_VZStorageEnclosure"), R"(instance of ZMV_VZStorageEnclosure {
+    CreationClassName = "ZMV_VZStorageEnclosure";
+    Tag = "1-1";
+    SerialNumber = "E77";
+    ElementName = "Port: 1I Box: 1,Port: 2I Box: 1";
+    Name = "Port: 1I Box: 1,Port: 2I Box: 1";
+    Manufacturer = "N/A";
+    Model = "BP8";
+    PartNumber = "N/A";
+    Version = "N/A";
+    Description = "Rilex Enclosure Physical Package";
+    RemovalConditions = 2;
+    Location = 1;
+};
+)");
+    EXPECT_EQ(published("ZMV_VZStorageEnclosureLocation"), R"(instance of ZMV_VZStorageEnclosureLocation {
+    Name = "ZMV_VZStorageEnclosureLocation";
+    PhysicalPosition = "1-1";
+    Caption = "Port: 1I Box: 1,Port: 2I Box: 1";
+    Description = "Port: 1I Box: 1,Port: 2I Box: 1";
+    ElementName = "Port: 1I Box: 1,Port: 2I Box: 1";
+    ElementLocationTag = "Internal";
+    ElementLocationTagDesc = 19;
+};
+)");
+    EXPECT_EQ(published("ZMV_VZEnclosureFirmware"), R"(instance of ZMV_VZEnclosureFirmware {
+    InstanceID = "VRT:ZMV_VZEnclosureFirmware-1-1";
+    Caption = "Storage Enclosure Processor Firmware";
+    Name = "Storage Enclosure Processor Firmware";
+    Description = "Storage Enclosure Processor Firmware";
+    IsEntity = true;
+    Classifications = {10};
+    ClassificationDescriptions = {"Storage Enclosure Processor Firmware"};
+    VersionString = "1.50";
+    MajorVersion = 1;
+    MinorVersion = 50;
+    ElementName = "BP8";
+    TargetTypes = {"BP8"};
+    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
+    IdentityInfoValue = {"VRT:BP8", "Storage Device"};
+};
+)");
+    EXPECT_EQ(published("ZMV_VZDriveCage"), R"(instance of ZMV_VZDriveCage {
+    CreationClassName = "ZMV_VZDriveCage";
+    Tag = "ZMV_VZDriveCage-1-1";
+    SerialNumber = "E77";
+    Name = "E77";
+    ElementName = "Port: 1I,2I";
+    Model = "BP8";
+    PartNumber = "N/A";
+    Version = "N/A";
+    Description = "Rilex Drive Cage";
+    RemovalConditions = 2;
+    BackplaneSpeed = 5;
+    DriveBays = 8;
+    DuplexLocation = 1;
+};
+)");
+    EXPECT_EQ(published("ZMV_VZDriveCageLocation"), R"(instance of ZMV_VZDriveCageLocation {
+    Name = "ZMV_VZDriveCageLocation";
+    PhysicalPosition = "1-1";
+    Caption = "Drive Cage";
+    Description = "Drive Cage";
+    ElementName = "Drive Cage";
+    ElementLocationTag = "Duplex Top";
+    ElementLocationTagDesc = 22;
+    LocationInformation = {"1I", "2I"};
+    LocationInfoDesc = {13, 13};
+};
+)");
+    EXPECT_EQ(associatedWith(path("ZMV_VZStorageEnclosure")),
+              "1 VZDriveCage, 1 VZPhysicalPackage, 1 VZStorageEnclosureLocation, 1 VZStorageEnclosureProcessor");
+    EXPECT_EQ(associatedWith(path("ZMV_VZStorageEnclosureProcessor")),
+              "1 VZArraySystem, 1 VZEnclosureFirmware, 1 VZStorageEnclosure");
+    EXPECT_EQ(associatedWith(path("ZMV_VZDriveCage")),
+              "3 VZDiskPhysicalPackage, 1 VZDriveCageLocation, 1 VZStorageEnclosure");
+}
+
+TEST_F(Raid, DescribesAnEnclosureThatTellsLittle)
+{
+    changeTo(R"({"enclosures": {"1": {"paths": [], "duplexLocation": 3}}})");
+    EXPECT_EQ(
+        only({"SerialNumber", "ElementName", "Manufacturer", "Model", "Location"}, published("ZMV_VZStorageEnclosure")),
+        "SerialNumber = \"N/A\";\nElementName = \"\";\nManufacturer = \"N/A\";\nModel = \"N/A\";\nLocation = 0;\n");
+    EXPECT_EQ(only({"SerialNumber", "Name", "ElementName", "Manufacturer", "Model"}, published("ZMV_VZDriveCage")),
+              "SerialNumber = \"N/A\";\nName = \"N/A\";\nElementName = \"Port: \";\n");
+    EXPECT_EQ(
+        only({"ElementLocationTag", "LocationInformation", "LocationInfoDesc"}, published("ZMV_VZDriveCageLocation")),
+        "LocationInformation = {};\nLocationInfoDesc = {};\n");
+    EXPECT_EQ(published("ZMV_VZEnclosureFirmware"), "");
+}
+
+TEST_F(Raid, TellsWhetherAnEnclosureIsOutside)
+{
+    struct {
+        char const* paths;
+        char const* location;
+        char const* tag;
+    } const cases[] = {
+        {R"(["1I", "1E"])", "1", "Internal"},
+        {R"(["1E", "2E"])", "2", "External"},
+        {R"(["1X"])", "2", "External"},
+        {R"(["1"])", "0", "Unknown"},
+    };
+    for (auto const& [paths, location, tag] : cases) {
+        changeTo((R"({"enclosures": {"1": {"serialNumber": "E77", "paths": )" + std::string(paths) + "}}}").c_str());
+        alertsOfPass();
+        EXPECT_EQ(only({"Location"}, published("ZMV_VZStorageEnclosure")),
+                  std::string("Location = ") + location + ";\n");
+        EXPECT_EQ(only({"ElementLocationTag"}, published("ZMV_VZStorageEnclosureLocation")),
+                  std::string("ElementLocationTag = \"") + tag + "\";\n");
+    }
+}
+
+// Both controllers have a box 1. One of the first is pulled, then another comes in its place.
+TEST_F(Raid, JoinsDrivesToTheCageThatTheySitIn)
+{
+    auto const enclosure = [](char const* serialNumber) {
+        return std::string(R"({"paths": ["1I"], "fwVersion": "1", "serialNumber": ")") + serialNumber + "\"}";
+    };
+    auto const drivesOfCages = [&] {
+        alertsOfPass();
+        std::string drives;
+        for (auto cage = 0; cage < countOf("ZMV_VZDriveCage"); ++cage)
+            drives += idsOf(server("associatornames '" + path("ZMV_VZDriveCage", cage) +
+                                   "' ZMV_VZDriveCageDiskPhysicalPackage")) +
+                      "| ";
+        return std::regex_replace(drives, std::regex("ZMV_VZDiskPhysicalPackage-"), "");
+    };
+    server("set /raid/0c:00.0/enclosures '{\"1\": " + enclosure("F1") + "}'");
+    changeTo((R"({"drives": {"2": {"box": 2}}, "enclosures": {"1": )" + enclosure("E1") + "}}").c_str());
+    EXPECT_EQ(drivesOfCages(), "XY100-A01 1-1:2 | XY100-B01 2-1:2 | ");
+    newCounts();
+    changeTo(R"({"drives": {"2": {"box": 2}}, "enclosures": null})");
+    EXPECT_EQ(drivesOfCages(), "XY100-B01 2-1:2 | ");
+    changeTo((R"({"drives": {"2": {"box": 2}}, "enclosures": {"1": )" + enclosure("E2") + "}}").c_str());
+    EXPECT_EQ(drivesOfCages(), "XY100-B01 2-1:2 | XY100-A01 1-1:2 | ");
+    EXPECT_EQ(newCounts(), "");
+}
