@@ -410,11 +410,12 @@ TEST_F(Ethernet, LeavesPortsOut)
     EXPECT_EQ(eventsOfPass(), "") << "alerts are off";
     server("subscribe");
     EXPECT_EQ(only({"PerceivedSeverity", "EventID", "AlertType", "ProviderName", "AlertingManagedElement",
-                    "EventSubCategory"},
+                    "OtherEventCategory", "EventSubCategory"},
                    alertsOfPass()),
               "PerceivedSeverity = 2;\nEventID = \"1\";\nAlertType = 7;\nProviderName = \"JQ Consolidated Status\";\n"
               "AlertingManagedElement = \"//srv1/root/vrt:ZMV_EthernetCollection.InstanceID="
-              "\\\"VRT:ZMV_EthernetCollection-1\\\"\";\n");
+              "\\\"VRT:ZMV_EthernetCollection-1\\\"\";\n"
+              "OtherEventCategory = \"Consolidated Status Policy Changed\";\n");
     EXPECT_EQ(eventsOfPass(), "");
 
     set(3, "link", "false");

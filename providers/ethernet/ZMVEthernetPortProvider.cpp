@@ -187,7 +187,8 @@ void ZMVEthernetPortProvider::tellChangedPolicy(CmpiContext const& context)
     if (!_indicationsEnabled || !locked([this] { return std::exchange(_policyChanged, false); }))
         return;
     ZMV_EthernetIndication({_logger, rootNameSpace})
-        .sendIndication({.event = inclusionChanged, .element = _collection->getPath().str()}, context);
+        .sendIndication({.event = inclusionChanged, .otherCategory = true, .element = _collection->getPath().str()},
+                        context);
 }
 
 // Whether a port may have changed its status. Requests find the old ports and addresses or the new ones.
