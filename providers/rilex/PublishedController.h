@@ -18,6 +18,8 @@ class ZMV_VZPhysicalPackage;
 class ZMV_VZSCSIProtocolController;
 class ZMV_VZStorageEnclosureProcessor;
 class ZMV_VZStorageExtent;
+class ZMV_VZStoragePool;
+class ZMV_VZStorageRedundancySet;
 class ZMV_VZStorageVolume;
 
 using Members = CmpiManagedInstanceCollection::Members;
@@ -39,6 +41,7 @@ struct PublishedDrive {
 struct PublishedVolume {
     Members instances;
     ZMV_VZStorageVolume* volume = nullptr;
+    ZMV_VZStorageRedundancySet* redundancySet = nullptr; // from its first spare until it lists none
 };
 
 // The same of a controller, which stays.
@@ -51,6 +54,7 @@ struct PublishedController {
     ZMV_VZArrayController* arrayController = nullptr;
     ZMV_VZPhysicalPackage* package = nullptr;
     ZMV_VZSCSIProtocolController* protocolController = nullptr;
+    ZMV_VZStoragePool* pool = nullptr;
     std::map<std::string, ArrayEndpoint*> initiators; // by port
     std::map<RilexIdentity, PublishedEnclosure> enclosures;
     std::map<RilexIdentity, PublishedDrive> drives;

@@ -28,6 +28,8 @@ private:
     void publishPackages(PublishedController& published);
     void publishServerSide(PublishedController& published);
     void publishDriveSide(PublishedController& published);
+    void publishPools(PublishedController& published);
+    void publishCacheVolumes(PublishedController& published);
     // Called with each pass, for what is not published yet.
     void publishEnclosure(PublishedController& published, PublishedEnclosure& device, RilexEnclosure const& record);
     void publishDrive(PublishedController& published, PublishedDrive& device, RilexPhysicalDisk const& record);
@@ -37,6 +39,9 @@ private:
     void publishVolume(PublishedController& published, PublishedVolume& device, RilexLogicalDisk const& record);
     // How these hang together.
     void publishLinks(PublishedController& published);
+    void linkVolumes(PublishedController& published);
+    void linkCages(PublishedController& published);
+    void followSpares(PublishedController const& published, PublishedVolume& device, RilexLogicalDisk const& record);
 
     // Publishes the newest state of a controller, and answers the alerts that follow from what is different in it.
     std::vector<RilexAlert> takeNewState(PublishedController& published);

@@ -2,26 +2,82 @@
 #include "ZMV_VZDiskPhysicalPackage.h"
 #include "ZMV_VZDriveCage.h"
 #include "ZMV_VZStorageExtent.h"
+#include "ZMV_VZStoragePool.h"
+#include "ZMV_VZStorageRedundancySet.h"
 #include "ZMV_VZStorageVolume.h"
 #include "associations.h"
 
+#include <algorithm>
+#include <set>
+#include <utility>
+
 namespace ZMV {
+
+namespace {
+
+using Extents = std::map<int, ZMV_VZStorageExtent const*>; // by drive id
+
+Extents extentsOf(PublishedController const& published, RilexPhysicalDiskConfigEnum configuration)
+{
+    Extents extents;
+    for (auto const& drive : published.controller.state->drives) {
+        if (drive.getConfiguration() == configuration)
+            extents[drive.getId()] = published.drives.at(drive.identity()).extent;
+    }
+    return extents;
+}
+
+ZMV_VZStorageExtent const* find(Extents const& extents, int driveId)
+{
+    auto const found = extents.find(driveId);
+    return found == extents.end() ? nullptr : found->second;
+}
+
+} // namespace
 
 void ZMVRilexProvider::publishLinks(PublishedController& published)
 {
-    auto const& state = *published.controller.state;
+    for (auto const& record : published.controller.state->volumes)
+        followSpares(published, published.volumes[record.identity()], record);
     auto const size = _instances.size();
-    std::map<int, ZMV_VZStorageExtent const*> extents; // by drive id
-    for (auto const& drive : state.drives)
-        extents[drive.getId()] = published.drives[drive.identity()].extent;
+    linkVolumes(published);
+    linkCages(published);
+    published.links = _instances.since(size);
+}
 
-    for (auto const& record : state.volumes) {
-        auto const& volume = *published.volumes[record.identity()].volume;
+void ZMVRilexProvider::linkVolumes(PublishedController& published)
+{
+    auto const dataExtents = extentsOf(published, RilexPhysicalDiskConfigEnum::data);
+    auto const spareExtents = extentsOf(published, RilexPhysicalDiskConfigEnum::spare);
+    for (auto const& [id, extent] : dataExtents)
+        publish<ZMV_VZStoragePoolStorageExtent>(*published.pool, *extent);
+
+    std::set<std::pair<int, int>> replacements; // which volumes on the same drives have in common
+    for (auto const& record : published.controller.state->volumes) {
+        auto const& device = published.volumes[record.identity()];
         for (auto const id : record.dataDrives()) {
-            if (auto const extent = extents.find(id); extent != extents.end())
-                publish<ZMV_VZStorageExtentStorageVolume>(*extent->second, volume);
+            auto const* const extent = find(dataExtents, id);
+            if (!extent)
+                continue;
+            publish<ZMV_VZStorageExtentStorageVolume>(*extent, *device.volume);
+            if (device.redundancySet)
+                publish<ZMV_VZStorageRedundancySetStorageExtent>(*device.redundancySet, *extent);
+        }
+        for (auto const& [id, replacedId] : record.spares()) {
+            auto const* const spare = find(spareExtents, id);
+            if (!spare)
+                continue;
+            publish<ZMV_VZSpareExtentStorageRedundancySet>(*spare, *device.redundancySet);
+            auto const* const replaced = find(dataExtents, replacedId);
+            if (replaced && replacements.emplace(id, replacedId).second)
+                publish<ZMV_VZSpareExtentStorageExtent>(*spare, *replaced);
         }
     }
+}
+
+void ZMVRilexProvider::linkCages(PublishedController& published)
+{
+    auto const& state = *published.controller.state;
     for (auto const& enclosure : state.enclosures) {
         auto const& cage = *published.enclosures[enclosure.identity()].cage;
         for (auto const& drive : state.drives) {
@@ -29,7 +85,23 @@ void ZMVRilexProvider::publishLinks(PublishedController& published)
                 publish<ZMV_VZDriveCageDiskPhysicalPackage>(cage, *published.drives[drive.identity()].package);
         }
     }
-    published.links = _instances.since(size);
+}
+
+void ZMVRilexProvider::followSpares(PublishedController const& published, PublishedVolume& device,
+                                    RilexLogicalDisk const& record)
+{
+    auto const& drives = published.controller.state->drives;
+    auto const isThere = [&](host::RaidSpare const& spare) {
+        return std::ranges::find(drives, spare.drive, &RilexPhysicalDisk::getId) != drives.end();
+    };
+    auto*& set = device.redundancySet;
+    if (set && record.spares().empty()) {
+        std::erase(device.instances, set);
+        _instances.remove({std::exchange(set, nullptr)});
+    } else if (!set && std::ranges::any_of(record.spares(), isThere)) {
+        set = &publish<ZMV_VZStorageRedundancySet>(std::make_shared<Volume>(published.controller, record));
+        device.instances.push_back(set);
+    }
 }
 
 } // namespace ZMV

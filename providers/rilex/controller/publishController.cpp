@@ -40,7 +40,9 @@ void ZMVRilexProvider::publishController(PublishedController& published)
     publishPackages(published);
     publishServerSide(published);
     publishDriveSide(published);
+    publishPools(published);
     followDevices(published, nullptr);
+    publishCacheVolumes(published);
 
     if (!_collection) {
         _collection = &publish<ZMV_VZStorageSpecificCollection>();

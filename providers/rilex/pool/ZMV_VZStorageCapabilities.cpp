@@ -1,0 +1,36 @@
+#include "ZMV_VZStorageCapabilities.h"
+
+#include <algorithm>
+
+namespace ZMV {
+
+namespace {
+
+std::string placeOf(Controller const& controller)
+{
+    auto const index = std::to_string(controller.index);
+    auto const slot = valueOf(controller.data(), &RilexControllerData::getPCISlotNumber);
+    if (!slot)
+        return "UNKNOWN-" + index;
+    return *slot > 0 ? "in Slot " + std::to_string(*slot) : (*slot == 0 ? "Embedded " : "External ") + index;
+}
+
+} // namespace
+
+void ZMV_VZStorageCapabilities::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    constexpr uint16_t storagePool = 5;
+    auto const dataDrives = std::ranges::count(_controller.state->drives, RilexPhysicalDiskConfigEnum::data,
+                                               &RilexPhysicalDisk::getConfiguration);
+    instance.addProperty("ElementName", "Rilex " + placeOf(_controller) + (_array.empty() ? "" : ": Array " + _array));
+    instance.addProperty("ElementType", storagePool);
+    addEach(instance, {"DeltaReservationDefault", "DeltaReservationMax", "DeltaReservationMin"}, uint16_t{0});
+    addEach(instance, {"DataRedundancyDefault", "DataRedundancyMax"}, uint16_t(dataDrives % 2 == 0 ? 2 : 1));
+    instance.addProperty("DataRedundancyMin", uint16_t{1});
+    addEach(instance, {"NoSinglePointOfFailure", "NoSinglePointOfFailureDefault"}, dataDrives >= 2);
+    addEach(instance, {"PackageRedundancyDefault", "PackageRedundancyMax"},
+            uint16_t(std::min<std::ptrdiff_t>(dataDrives / 2, 2)));
+    instance.addProperty("PackageRedundancyMin", uint16_t{0});
+}
+
+} // namespace ZMV

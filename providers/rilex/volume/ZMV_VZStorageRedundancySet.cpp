@@ -1,0 +1,23 @@
+#include "ZMV_VZStorageRedundancySet.h"
+
+namespace ZMV {
+
+void ZMV_VZStorageRedundancySet::manageDynamic(Pass const&)
+{
+    auto const status = _volume->now().getAtLeastOneSpareAvailable() ? Status::fullyRedundant : Status::redundancyLost;
+    if (status != _status)
+        _logger.info("Redundancy State change, Old: %d New: %d", static_cast<int>(_status), static_cast<int>(status));
+    _status = status;
+}
+
+void ZMV_VZStorageRedundancySet::addProperties(CmpiCpp::CmpiInstance& instance) const
+{
+    constexpr uint16_t noLoadBalancing = 2, limitedSparing = 5;
+    instance.addProperty("ElementName", "Storage Redundancy Set");
+    instance.addProperty("RedundancyStatus", static_cast<uint16_t>(_status));
+    instance.addProperty("LoadBalanceAlgorithm", noLoadBalancing);
+    addEach(instance, {"MinNumberNeeded", "MaxNumberSupported"}, uint32_t{0});
+    instance.addProperty("TypeOfSet", numberArray({limitedSparing}));
+}
+
+} // namespace ZMV

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Element.h"
+#include "Volume.h"
+
+namespace ZMV {
+
+// The spares of a volume, and whether one is left.
+class ZMV_VZStorageRedundancySet final : public IdentifiedElement {
+public:
+    ZMV_VZStorageRedundancySet(Publisher const& by, std::shared_ptr<Volume const> volume)
+        : IdentifiedElement(by, "ZMV_VZStorageRedundancySet",
+                            "ZMV_VZStorageRedundancySet-" + volume->first.getSerialNumber()),
+          _volume(std::move(volume))
+    {
+    }
+
+    void manageDynamic(Pass const& pass) override;
+
+private:
+    enum class Status : uint16_t { fullyRedundant = 2, redundancyLost = 4 };
+
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Volume const> const _volume;
+    Status _status = Status::fullyRedundant;
+};
+
+} // namespace ZMV

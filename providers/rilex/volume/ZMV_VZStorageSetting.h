@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Element.h"
+#include "Volume.h"
+
+namespace ZMV {
+
+// The redundancy that a volume's RAID level aims at.
+class ZMV_VZStorageSetting final : public IdentifiedElement {
+public:
+    ZMV_VZStorageSetting(Publisher const& by, std::shared_ptr<Volume const> volume)
+        : IdentifiedElement(by, "ZMV_VZStorageSetting", "ZMV_VZStorageSetting-" + volume->first.getSerialNumber()),
+          _volume(std::move(volume))
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Volume const> const _volume;
+};
+
+} // namespace ZMV

@@ -1,0 +1,226 @@
+// What is published of the volumes of a RAID controller besides the volumes themselves, and of what they are made of.
+#include "RaidTest.h"
+
+class RaidVolumes : public Raid {
+protected:
+    // What an object leads to over one association.
+    std::string others(std::string const& object, std::string const& association)
+    {
+        return idsOf(server("associatornames '" + object + "' ZMV_VZ" + association));
+    }
+
+    // Both ends of each instance: "A03>A01 ".
+    std::string pairs(std::string const& association)
+    {
+        std::istringstream lines(published("ZMV_VZ" + association));
+        std::string text;
+        for (std::string line; std::getline(lines, line);) {
+            if (line.find("= \"//") == std::string::npos)
+                continue;
+            auto const end = line.rfind("\\\"");
+            auto const begin = line.rfind('"', end - 1) + 1;
+            text += line.substr(begin, end - begin) + (text.empty() || text.back() == ' ' ? '>' : ' ');
+        }
+        return text;
+    }
+};
+
+TEST_F(RaidVolumes, AreMadeOfAPool)
+{
+    changeTo(R"({"drives": {"3": {"box": 1, "bay": 4, "totalBlocks": 2000, "remainingBlocks": 1500}}})");
+    alertsOfPass();
+    EXPECT_EQ(first(published("ZMV_VZPrimordialPool")), R"(instance of ZMV_VZPrimordialPool {
+    InstanceID = "ZMV_VZPrimordialPool-1";
+    ElementName = "Rilex in Slot=3: Primordial Pool";
+    PoolID = "P123ABC";
+    TotalManagedSpace = 513024000;
+    RemainingManagedSpace = 768000;
+};
+)");
+    EXPECT_EQ(first(published("ZMV_VZStoragePool")), R"(instance of ZMV_VZStoragePool {
+    InstanceID = "ZMV_VZStoragePool-1-1";
+    ElementName = "Rilex in Slot=3: Array 1";
+    PoolID = "P123ABC:1";
+    TotalManagedSpace = 513024000;
+    RemainingManagedSpace = 768000;
+};
+)");
+    EXPECT_EQ(only({"SpaceConsumed"}, published("ZMV_VZPrimordialPoolStoragePool")),
+              "SpaceConsumed = 512256000;\nSpaceConsumed = 0;\n");
+    EXPECT_EQ(only({"SpaceConsumed"}, published("ZMV_VZStoragePoolStorageVolume")), "SpaceConsumed = 512000000;\n");
+    EXPECT_EQ(associatedWith(path("ZMV_VZPrimordialPool")),
+              "1 VZArraySystem, 1 VZStorageCapabilities, 1 VZStoragePool");
+    EXPECT_EQ(associatedWith(path("ZMV_VZStoragePool")),
+              "1 VZArraySystem, 1 VZPrimordialPool, 1 VZStorageCapabilities, 2 VZStorageExtent, 1 VZStorageVolume");
+    EXPECT_EQ(associatedWith(path("ZMV_VZStoragePool", 1)),
+              "1 VZArraySystem, 1 VZPrimordialPool, 1 VZStorageCapabilities");
+}
+
+TEST_F(RaidVolumes, CanBeAsRedundantAsThereAreDrives)
+{
+    EXPECT_EQ(first(published("ZMV_VZStorageCapabilities")), R"(instance of ZMV_VZStorageCapabilities {
+    InstanceID = "ZMV_VZStorageCapabilities-1";
+    ElementName = "Rilex in Slot 3";
+    ElementType = 5;
+    DeltaReservationDefault = 0;
+    DeltaReservationMax = 0;
+    DeltaReservationMin = 0;
+    DataRedundancyDefault = 2;
+    DataRedundancyMax = 2;
+    DataRedundancyMin = 1;
+    NoSinglePointOfFailure = true;
+    NoSinglePointOfFailureDefault = true;
+    PackageRedundancyDefault = 1;
+    PackageRedundancyMax = 1;
+    PackageRedundancyMin = 0;
+};
+)");
+    EXPECT_EQ(only({"InstanceID", "ElementName"}, published("ZMV_VZStorageCapabilities")),
+              R"(InstanceID = "ZMV_VZStorageCapabilities-1";
+ElementName = "Rilex in Slot 3";
+InstanceID = "ZMV_VZStorageCapabilities-1-1";
+ElementName = "Rilex in Slot 3: Array 1";
+InstanceID = "ZMV_VZStorageCapabilities-2";
+ElementName = "Rilex in Slot 4";
+InstanceID = "ZMV_VZStorageCapabilities-2-1";
+ElementName = "Rilex in Slot 4: Array 1";
+)");
+    struct {
+        char const* drives;
+        int data;
+        bool mayLoseOne;
+        int package;
+    } const cases[] = {
+        {"[]", 2, false, 0}, {"[0]", 1, false, 0}, {"[0, 1, 3]", 1, true, 1}, {"[0, 1, 3, 4, 5, 6]", 2, true, 2}};
+    for (auto const& [drives, data, mayLoseOne, package] : cases) {
+        changeTo((R"({"drives": {"3": {"bay": 4}, "4": {"bay": 5}, "5": {"bay": 6}, "6": {"bay": 7}},
+                      "volumes": {"L 1": {"data": )" +
+                  std::string(drives) + "}}}")
+                     .c_str());
+        alertsOfPass();
+        EXPECT_EQ(only({"DataRedundancyMax", "NoSinglePointOfFailure", "PackageRedundancyMax"},
+                       first(published("ZMV_VZStorageCapabilities"))),
+                  "DataRedundancyMax = " + std::to_string(data) + ";\nNoSinglePointOfFailure = " +
+                      (mayLoseOne ? "true" : "false") + ";\nPackageRedundancyMax = " + std::to_string(package) + ";\n")
+            << drives;
+    }
+}
+
+TEST_F(RaidVolumes, HaveASetting)
+{
+    EXPECT_EQ(published("ZMV_VZStorageSetting"), R"(instance of ZMV_VZStorageSetting {
+    InstanceID = "ZMV_VZStorageSetting-L 1";
+    ChangeableType = 0;
+    DeltaReservationGoal = 0;
+    DeltaReservationMax = 0;
+    DeltaReservationMin = 0;
+    ElementName = "RAID 1";
+    NoSinglePointOfFailure = true;
+    DataRedundancyGoal = 2;
+    DataRedundancyMax = 2;
+    DataRedundancyMin = 2;
+    PackageRedundancyGoal = 1;
+    PackageRedundancyMax = 1;
+    PackageRedundancyMin = 1;
+};
+)");
+    EXPECT_EQ(only({"IsCurrent", "IsDefault"}, published("ZMV_VZStorageVolumeStorageSetting")),
+              "IsCurrent = 1;\nIsDefault = 1;\n");
+    EXPECT_EQ(only({"DeviceAccess", "DeviceNumber"}, published("ZMV_VZSCSIProtocolControllerStorageVolume")),
+              "DeviceAccess = 2;\nDeviceNumber = \"0\";\n");
+
+    // Three copies: the volume tells of them, its setting doesn't.
+    changeTo(R"({"volumes": {"L 1": {"tolerance": 10}}})");
+    alertsOfPass();
+    EXPECT_EQ(only({"NoSinglePointOfFailure", "DataRedundancy"}, published("ZMV_VZStorageVolume")),
+              "NoSinglePointOfFailure = true;\nDataRedundancy = 2;\n");
+    EXPECT_EQ(only({"NoSinglePointOfFailure", "DataRedundancyGoal", "PackageRedundancyMin"},
+                   published("ZMV_VZStorageSetting")),
+              "NoSinglePointOfFailure = true;\n");
+}
+
+// A drive fails, its spare takes over, the drive is replaced, and the spare is given up.
+TEST_F(RaidVolumes, FollowTheirSpares)
+{
+    EXPECT_EQ(published("ZMV_VZStorageRedundancySet"), R"(instance of ZMV_VZStorageRedundancySet {
+    InstanceID = "ZMV_VZStorageRedundancySet-L 1";
+    ElementName = "Storage Redundancy Set";
+    RedundancyStatus = 2;
+    LoadBalanceAlgorithm = 2;
+    MinNumberNeeded = 0;
+    MaxNumberSupported = 0;
+    TypeOfSet = {5};
+};
+)");
+    struct {
+        char const* facts;
+        char const* status;
+        char const* data;
+        char const* spares;
+        char const* replacements;
+    } const steps[] = {
+        {"{}", "2", "XY100-A01 1:2 ", "XY100-A03 ", ""},
+        {R"({"volumes": {"L 1": {"spares": {"2": 0}}}})", "4", "XY100-A01 1:2 ", "XY100-A03 ", "XY100-A03>XY100-A01 "},
+        // A second volume on the same drives has the same spare.
+        {R"({"volumes": {"L 1": {"spares": {"2": 0}}, "L 2": {"data": [0, 1], "spares": {"2": 0}}}})", "4",
+         "XY100-A01 1:2 ", "XY100-A03 ", "XY100-A03>XY100-A01 "},
+        {R"({"drives": {"0": null}, "volumes": {"L 1": {"spares": {"2": 0}}}})", "4", "1:2 ", "XY100-A03 ", ""},
+        {R"({"drives": {"0": {"serialNumber": "A09"}}})", "2", "XY100-A09 1:2 ", "XY100-A03 ", ""},
+        {R"({"drives": {"2": null}})", "4", "XY100-A01 1:2 ", "", ""},
+        {R"({"volumes": {"L 1": {"spares": null}}})", "", "", "", ""},
+        {R"({"drives": {"2": null}})", "", "", "", ""}, // a spare that isn't there makes no set
+        {"{}", "2", "XY100-A01 1:2 ", "XY100-A03 ", ""},
+        {R"({"volumes": {"L 1": null}})", "", "", "", ""},
+    };
+    for (auto const& [facts, status, data, spares, replacements] : steps) {
+        changeTo(facts);
+        alertsOfPass();
+        std::string const expected(status);
+        EXPECT_EQ(only({"RedundancyStatus"}, first(published("ZMV_VZStorageRedundancySet"))),
+                  expected.empty() ? "" : "RedundancyStatus = " + expected + ";\n")
+            << facts;
+        EXPECT_EQ(pairs("SpareExtentStorageExtent"), replacements) << facts;
+        if (expected.empty())
+            continue;
+        auto const set = path("ZMV_VZStorageRedundancySet");
+        EXPECT_EQ(others(set, "StorageRedundancySetStorageExtent"), data) << facts;
+        EXPECT_EQ(others(set, "SpareExtentStorageRedundancySet"), spares) << facts;
+        EXPECT_EQ(others(path("ZMV_VZStorageVolume"), "StorageExtentStorageVolume"), data) << facts;
+        EXPECT_EQ(others(path("ZMV_VZStoragePool"), "StoragePoolStorageExtent"), data) << facts;
+    }
+}
+
+TEST_F(RaidVolumes, MaySwapADriveWithItsSpare)
+{
+    auto const set = path("ZMV_VZStorageRedundancySet");
+    EXPECT_EQ(server(R"(set /raid/0b:00.0/volumes '{"L 1": {"data": [0, 2], "spares": {"1": null}}}')"), "");
+    alertsOfPass();
+    EXPECT_EQ(others(set, "StorageRedundancySetStorageExtent"), "XY100-A01 XY100-A03 ");
+    EXPECT_EQ(others(set, "SpareExtentStorageRedundancySet"), "1:2 ");
+    EXPECT_EQ(others(path("ZMV_VZStoragePool"), "StoragePoolStorageExtent"), "XY100-A01 XY100-A03 ");
+    EXPECT_EQ(others(path("ZMV_VZStorageVolume"), "StorageExtentStorageVolume"), "XY100-A01 XY100-A03 ");
+}
+
+TEST_F(RaidVolumes, LeaveNothingBehind)
+{
+    newCounts();
+    changeTo(R"({"volumes": {"L 1": null}})");
+    alertsOfPass();
+    EXPECT_EQ(associatedWith(path("ZMV_VZStorageExtent")),
+              "1 VZArraySystem, 1 VZDiskDrive, 1 VZISASSCSIProtocolEndpoint, 1 VZTSASSCSIProtocolEndpoint");
+    changeTo("{}");
+    alertsOfPass();
+    EXPECT_EQ(newCounts(), "");
+}
+
+// As they are paired when the provider starts.
+TEST_F(RaidVolumes, AreServedByCacheVolumes)
+{
+    changeTo(R"({"volumes": {"L 1": {"relatedLUN": 2}, "L 2": {"relatedLUN": 2},
+                             "L 3": {"logicalVolumeType": 3, "relatedLUN": 2}, "L 4": {"relatedLUN": 1}}})");
+    server("set /raid/0c:00.0/volumes '{\"M 1\": {\"relatedLUN\": 2}}'");
+    EXPECT_EQ(pairs("CacheVolumeStorageVolume"), "L%203>L%201 L%203>L%202 ");
+    changeTo(R"({"volumes": {"L 1": {"relatedLUN": 2}, "L 2": {"relatedLUN": 2}}})");
+    alertsOfPass();
+    EXPECT_EQ(pairs("CacheVolumeStorageVolume"), "");
+}
