@@ -517,7 +517,7 @@ TEST(DataStore, KeepsItsRecordsInAFile)
     EXPECT_EQ(std::filesystem::status(storeFile()).permissions(), std::filesystem::perms(01600));
 }
 
-TEST(DataStore, ChangesOneRecordAndNoOther)
+TEST(DataStore, ChangesTheRecordsNamedAndNoOther)
 {
     std::string const longKey(5000, 'k');
     struct {
@@ -528,6 +528,11 @@ TEST(DataStore, ChangesOneRecordAndNoOther)
         {"a 1\r\nb 2\r\nc 3\r\n", [](auto& store) { return store.storeString("a", "4711"); },
          "a 4711\r\nb 2\r\nc 3\r\n"},
         {"a 1\r\nb 2\r\n", [](auto& store) { return store.storeString("A", "3"); }, "a 1\r\nb 2\r\nA 3\r\n"},
+        {"a 1\r\nb 2\r\n",
+         [](auto& store) {
+             return store.storeAll({{"c", "3"}, {"a", "4"}});
+         },
+         "a 4\r\nb 2\r\nc 3\r\n"},
         {"a 1\r\nb 2\r\nc 3\r\n", [](auto& store) { return store.remove("b"); }, "a 1\r\nc 3\r\n"},
         {"a 1\r\n", [](auto& store) { return store.remove("b"); }, "a 1\r\n"},
         // Edited by hand.
@@ -538,6 +543,11 @@ TEST(DataStore, ChangesOneRecordAndNoOther)
         {"a 1\r\n", [](auto& store) { return !store.storeString("a", "two words"); }, "a 1\r\n"},
         {"a 1\r\n", [](auto& store) { return !store.storeString("two words", "a"); }, "a 1\r\n"},
         {"a 1\r\n", [](auto& store) { return !store.storeString("a", ""); }, "a 1\r\n"},
+        {"a 1\r\n",
+         [](auto& store) {
+             return !store.storeAll({{"b", "2"}, {"a", "two words"}});
+         },
+         "a 1\r\n"},
     };
     for (auto const& [before, change, after] : cases) {
         writeStore(before);

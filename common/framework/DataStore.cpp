@@ -23,11 +23,8 @@ Logger const logger("DataStore");
 
 constexpr mode_t storeMode = 01600; // the sticky bit included: who reads the files on the host may look at it
 
-struct Record {
-    std::string key;
-    std::string value;
-};
-using Records = std::vector<Record>;
+using Record = ZMV::DataStore::Record;
+using Records = ZMV::DataStore::Records;
 
 bool isWord(std::string const& text)
 {
@@ -71,7 +68,8 @@ class DataStoreTxt final : public ZMV::DataStore {
 public:
     explicit DataStoreTxt(std::string const& name);
 
-    int storeString(std::string const& key, std::string const& value) override;
+    int storeString(std::string const& key, std::string const& value) override { return storeAll({{key, value}}); }
+    int storeAll(Records const& news) override;
     std::string fetchString(std::string const& key) override;
     bool remove(std::string const& key) override;
     bool exists(std::string const& key) override;
@@ -138,21 +136,23 @@ bool DataStoreTxt::save(Records const& records) const
     return false;
 }
 
-int DataStoreTxt::storeString(std::string const& key, std::string const& value)
+int DataStoreTxt::storeAll(Records const& news)
 {
-    if (!isWord(key) || !isWord(value))
+    if (!std::ranges::all_of(news, [](auto const& record) { return isWord(record.key) && isWord(record.value); }))
         return 1;
 
     std::lock_guard const lock(_mutex);
     auto records = load();
     if (!records)
         return 1;
-    if (auto* const record = find(*records, key)) {
-        logger.info("storeString() replacing updated key in db!");
-        record->value = value;
-    } else {
-        logger.info("storeString() appending new key in db!");
-        records->push_back({key, value});
+    for (auto const& [key, value] : news) {
+        if (auto* const record = find(*records, key)) {
+            logger.info("storeString() replacing updated key in db!");
+            record->value = value;
+        } else {
+            logger.info("storeString() appending new key in db!");
+            records->push_back({key, value});
+        }
     }
     return save(*records) ? 0 : 1;
 }

@@ -5,6 +5,7 @@
 #include <memory>
 #include <stdexcept>
 #include <string>
+#include <vector>
 
 namespace ZMV {
 
@@ -19,10 +20,17 @@ public:
 // returns.
 class DataStore {
 public:
+    struct Record {
+        std::string key;
+        std::string value;
+    };
+    using Records = std::vector<Record>;
+
     virtual ~DataStore() = default;
 
-    // 0 when stored; 1 when key or value is no word or the file can't be written, which then keeps its old content.
+    // 0 when stored; 1 when a key or value is no word or the file can't be written, which then keeps its old content.
     virtual int storeString(std::string const& key, std::string const& value) = 0;
+    virtual int storeAll(Records const& records) = 0;            // in one go: each write waits for the disk
     virtual std::string fetchString(std::string const& key) = 0; // empty when absent
     virtual bool remove(std::string const& key) = 0;             // false when done, true when it failed
     virtual bool exists(std::string const& key) = 0;

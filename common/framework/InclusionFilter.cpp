@@ -45,25 +45,27 @@ void InclusionFilter::open(std::unique_ptr<DataStore> store)
 void InclusionFilter::restore(CmpiManagedInstanceCollection const& instances)
 {
     _devices.clear();
+    DataStore::Records news;
     for (unsigned int i = 0; i < instances.size(); ++i) {
         auto* const device = dynamic_cast<Includable*>(instances.getManagedInstance(i));
         if (!device)
             continue;
         _devices.push_back(device);
         if (_store)
-            device->_included = choiceOf(instances.getManagedInstance(i)->getPath().str(), _devices.size() - 1);
+            device->_included = choiceOf(instances.getManagedInstance(i)->getPath().str(), _devices.size() - 1, news);
     }
+    if (!news.empty() && _store->storeAll(news) != 0)
+        _logger.error("the choices for %zu new devices can't be stored", news.size());
 }
 
-// Brings the store and the flag into step.
-bool InclusionFilter::choiceOf(std::string const& key, size_t index)
+// Brings the store and the flag into step; what is new to the store is left to the caller.
+bool InclusionFilter::choiceOf(std::string const& key, size_t index, DataStore::Records& news)
 {
     if (!_store->exists(key)) {
         if (_flags.empty()) // the next start may find the choice there
             return true;
         bool const included = index >= _flags.size() || _flags[index];
-        if (_store->storeBool(key, included) != 0)
-            _logger.error("store value for key %s failed", key.c_str());
+        news.push_back({key, included ? "1" : "0"});
         return included;
     }
     bool const stored = _store->fetchBool(key);

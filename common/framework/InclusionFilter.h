@@ -68,7 +68,7 @@ public:
                         CmpiCpp::CmpiInstance const& instance, char const** properties);
 
 private:
-    bool choiceOf(std::string const& key, size_t index);
+    bool choiceOf(std::string const& key, size_t index, DataStore::Records& news);
     void keep(std::string const& key, size_t index, bool included);
     void writeFlag(size_t index, bool included);
 
