@@ -2,6 +2,7 @@
 
 #include "host.h"
 
+#include <algorithm>
 #include <sys/utsname.h>
 
 namespace ZMV {
@@ -41,7 +42,6 @@ IndicationDB::IndicationDB(Logger const& logger, std::string const& indicationCl
     : _logger(logger)
 {
     _logger.appendLogSource(":IndicationDB");
-    _logger.info("cxtor()");
     if (!machineName) {
         _logger.info("making empty DB for failed uname");
         _records.emplace_back(placeholder);
@@ -61,23 +61,13 @@ IndicationDB::IndicationDB(Logger const& logger, std::string const& indicationCl
     }
 }
 
-IndicationDB::~IndicationDB()
-{
-    _logger.info("dxtor()");
-}
-
 int IndicationDB::getRecord(int eventId, IndDBRec& record) const
 {
-    _logger.info("getRecord for event %d", eventId);
-    for (auto const& candidate : _records) {
-        if (candidate.eventId() == eventId) {
-            _logger.info("Found record");
-            record = candidate;
-            return 0;
-        }
-    }
-    _logger.info("No record found.");
-    return 4;
+    auto const found = std::ranges::find(_records, eventId, &IndDBRec::eventId);
+    if (found == _records.end())
+        return 4;
+    record = *found;
+    return 0;
 }
 
 } // namespace ZMV

@@ -60,7 +60,6 @@ public:
     // The same for a machine of that architecture, as uname names it; none when uname failed.
     IndicationDB(Logger const& logger, std::string const& indicationClassName,
                  std::optional<std::string> const& machineName);
-    ~IndicationDB();
 
     // 0, or 4 when there is no such event; the record is then left as it was.
     int getRecord(int eventId, IndDBRec& record) const;

@@ -179,11 +179,6 @@ ProfileDB::ProfileDB(Logger const& logger) : _logger(logger)
     _logger.appendLogSource(":ProfileDB");
 }
 
-ProfileDB::~ProfileDB()
-{
-    _logger.info("dxtor()");
-}
-
 int ProfileDB::initialize()
 {
     int id = 0;

@@ -63,7 +63,6 @@ struct PRPDBRec {
 class ProfileDB {
 public:
     explicit ProfileDB(Logger const& logger);
-    ~ProfileDB();
 
     int initialize(); // adds the profiles; always 0
     void make(PRPDBRec const& record) { _records.push_back(record); }

@@ -22,12 +22,11 @@ std::vector<CPUMRACacheObject> cachesOf(DmiProcessor const& processor, std::vect
 
 class CPUMRAOrBMC final : public CPUMRA {
 public:
-    explicit CPUMRAOrBMC(Logger const& logger) : _logger(loggerFor(logger, "CPUMRA")) { _logger.info("cxtor()"); }
+    explicit CPUMRAOrBMC(Logger const& logger) : _logger(loggerFor(logger, "CPUMRA")) {}
 
     int getFirstData(bool, CPUMRADataObject& data) override
     {
         static std::atomic<bool> eventLogIsScanned = false;
-        _logger.info("getFirstData()");
         if (!_areListed && !_listProcessors())
             return MRA_FAILED;
         if (!eventLogIsScanned)
@@ -36,7 +35,6 @@ public:
     }
     int getNextData(bool, CPUMRADataObject& data) override
     {
-        _logger.info("getNextData()");
         return _cursor.next(_cpus, [&](auto const& cpu, int32_t) { data = cpu; });
     }
     int commitSet(CPUMRADataObject&) override { return MRA_OK; }

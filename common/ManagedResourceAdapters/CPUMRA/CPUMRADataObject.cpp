@@ -94,10 +94,7 @@ int CPUMRACacheObject::getCacheDescription(std::string& out) const
     return copyValue("Level " + std::to_string(_level) + " " + (typeIsKnown ? _typeText + " " : "") + "Cache", out);
 }
 
-CPUMRADataObject::CPUMRADataObject(Logger const& logger) : _logger(loggerFor(logger, "CPUMRADataObject"))
-{
-    _logger.info("cxtor()");
-}
+CPUMRADataObject::CPUMRADataObject(Logger const& logger) : _logger(loggerFor(logger, "CPUMRADataObject")) {}
 
 CPUMRADataObject::CPUMRADataObject(Logger const& logger, DmiProcessor const& record, unsigned int number)
     : CPUMRADataObject(logger)
@@ -162,6 +159,5 @@ int CPUMRADataObject::getVTStatus(bool& out) const
         return MRA_VALID;
     }
     out = (*variable)[12] & 0x04;
-    _logger.info("is Virtualization Status: %d", out);
     return MRA_VALID;
 }

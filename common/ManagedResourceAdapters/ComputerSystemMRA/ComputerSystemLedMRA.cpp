@@ -40,23 +40,16 @@ bool identifiesChassis(SDR_entry_t const& sensor)
 
 class ComputerSystemLedMRAx86 final : public ComputerSystemLedMRA {
 public:
-    explicit ComputerSystemLedMRAx86(Logger const& logger)
-        : ComputerSystemLedMRA(loggerFor(logger, "ComputerSystemLedMRA"))
-    {
-        _logger.info("cxtor()");
-        _open();
-    }
+    ComputerSystemLedMRAx86() { _open(); }
 
     int getFirstData(bool, ComputerSystemMRALedDataObject& led) override
     {
-        _logger.info("getFirstData()");
         if (!_bmc && !_open())
             return MRA_FAILED;
         return _cursor.first(_leds, [&](auto const& record, int32_t position) { led.setLed(record, position); });
     }
     int getNextData(bool, ComputerSystemMRALedDataObject& led) override
     {
-        _logger.info("getNextData()");
         return _cursor.next(_leds, [&](auto const& record, int32_t position) { led.setLed(record, position); });
     }
 
@@ -83,12 +76,6 @@ private:
 };
 
 } // namespace
-
-ComputerSystemMRALedDataObject::ComputerSystemMRALedDataObject(Logger const& logger)
-    : _logger(loggerFor(logger, "ComputerSystemMRALedDataObject"))
-{
-    _logger.info("cxtor()");
-}
 
 void ComputerSystemMRALedDataObject::setLed(computerSystemLedData const& led, int32_t position)
 {
@@ -119,16 +106,15 @@ computerSystemLedStateEnum ComputerSystemMRALedDataObject::_read_sensor() const
     BMC_reading_t reading = {};
     if (BMC_sensor_read(_led.bmc, &_led.bmc->sensors[_led.index], &reading) != 0)
         return State::unknown;
-    _logger.info("ChassisUid MaskedState = %d", reading.maskedStates);
     if (reading.maskedStates & 1)
         return State::off;
     return reading.maskedStates & 2 ? State::on : State::unknown;
 }
 
-ComputerSystemLedMRA* computerSystemLedMRAFactory(Logger const& logger)
+ComputerSystemLedMRA* computerSystemLedMRAFactory(Logger const&)
 {
     try {
-        return new ComputerSystemLedMRAx86(logger);
+        return new ComputerSystemLedMRAx86();
     } catch (std::bad_alloc const&) {
         return nullptr;
     }

@@ -29,8 +29,7 @@ struct computerSystemLedData {
 
 class ComputerSystemMRALedDataObject {
 public:
-    explicit ComputerSystemMRALedDataObject(Logger const& logger);
-    virtual ~ComputerSystemMRALedDataObject() = default;
+    explicit ComputerSystemMRALedDataObject(Logger const&) {} // as the records of all adapters
 
     int getComputerSystemLedType(computerSystemLedTypeEnum& out) const;
     // Asks the BMC at every call, through the adapter that delivered the LED: only while that adapter exists. 1 when
@@ -46,7 +45,6 @@ private:
 
     computerSystemLedData _led;
     int32_t _position = 0;
-    Logger _logger;
 };
 
 class ComputerSystemLedMRA {
@@ -59,11 +57,6 @@ public:
     // the BMC still can't be opened.
     virtual int getFirstData(bool forceGet, ComputerSystemMRALedDataObject& led) = 0;
     virtual int getNextData(bool forceGet, ComputerSystemMRALedDataObject& led) = 0;
-
-protected:
-    explicit ComputerSystemLedMRA(Logger const& logger) : _logger(logger) {}
-
-    Logger _logger;
 };
 
 // The caller owns the adapter; null when memory runs out.

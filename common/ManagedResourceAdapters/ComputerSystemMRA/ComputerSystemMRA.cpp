@@ -5,29 +5,6 @@
 
 #include <algorithm>
 
-ComputerSystemMRADataObject::ComputerSystemMRADataObject(Logger const& logger)
-    : _logger(loggerFor(logger, "ComputerSystemMRADataObject"))
-{
-    _logger.info("cxtor()");
-}
-
-ComputerSystemMRADataObject::~ComputerSystemMRADataObject()
-{
-    _logger.info("dxtor()");
-}
-
-int ComputerSystemMRADataObject::getLastBootUpTime(long& out) const
-{
-    _logger.info("VMware getLastBootUpTime");
-    return copyValue(_lastBootUpTime, out);
-}
-
-int ComputerSystemMRADataObject::setLastBootUpTime(long value)
-{
-    _logger.info("VMware setLastBootUpTime");
-    return copyValue(value, _lastBootUpTime);
-}
-
 namespace {
 
 template <class Condition>

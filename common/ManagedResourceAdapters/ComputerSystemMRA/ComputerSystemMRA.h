@@ -25,10 +25,7 @@ enum class shutdownCauseEnum : int {
 // A record of the server. Every getter copies the stored value, which may be its default, and returns 0.
 class ComputerSystemMRADataObject {
 public:
-    explicit ComputerSystemMRADataObject(Logger const& logger);
-    ComputerSystemMRADataObject(ComputerSystemMRADataObject const&) = default;
-    ComputerSystemMRADataObject& operator=(ComputerSystemMRADataObject const&) = default;
-    virtual ~ComputerSystemMRADataObject();
+    explicit ComputerSystemMRADataObject(Logger const&) {} // as the records of all adapters
 
     int getPrimaryOwnerName(std::string& out) const { return copyValue(_primaryOwnerName, out); }
     int getPrimaryOwnerContact(std::string& out) const { return copyValue(_primaryOwnerContact, out); }
@@ -61,7 +58,7 @@ public:
     int getPostErrOccurred(bool& out) const { return copyValue(_postErrOccurred, out); }
     int getPostErrorCodes(std::vector<unsigned char>& out) const { return copyValue(_postErrorCodes, out); }
     int getPostErrorMessages(std::vector<std::string>& out) const { return copyValue(_postErrorMessages, out); }
-    int getLastBootUpTime(long& out) const;
+    int getLastBootUpTime(long& out) const { return copyValue(_lastBootUpTime, out); }
     int getIncludedInSolution(bool& out) const { return copyValue(_includedInSolution, out); }
     int getSolutionName(std::string& out) const { return copyValue(_solutionName, out); }
     int getOSType(operatingSystemEnum& out) const { return copyValue(operatingSystemEnum::other, out); }
@@ -102,7 +99,7 @@ public:
     int setPostErrOccurred(bool const& value) { return copyValue(value, _postErrOccurred); }
     int setPostErrorCodes(std::vector<unsigned char> const& value) { return copyValue(value, _postErrorCodes); }
     int setPostErrorMessages(std::vector<std::string> const& value) { return copyValue(value, _postErrorMessages); }
-    int setLastBootUpTime(long value);
+    int setLastBootUpTime(long value) { return copyValue(value, _lastBootUpTime); }
     int setIncludedInSolution(bool value) { return copyValue(value, _includedInSolution); }
     int setSolutionName(std::string value) { return copyValue(value, _solutionName); }
 
@@ -132,7 +129,6 @@ private:
     std::string _hostOSCaption;
     std::string _biosVersion;
     std::string _biosReleaseDate;
-    Logger _logger;
     int _chassisType = 0;
     std::string _chassisTypeText;
     shutdownCauseEnum _shutdownCause = shutdownCauseEnum::none;

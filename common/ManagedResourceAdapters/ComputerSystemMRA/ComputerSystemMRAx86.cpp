@@ -23,11 +23,6 @@ constexpr char lastCheckVariable[] = "XRHVM1";
 
 ZMV::Shared<ZMV::BmcHandle> sharedBmc([] { return ZMV::openBmc(97); });
 
-char const* yesOrNo(bool value)
-{
-    return value ? "yes" : "no";
-}
-
 // "03/15/2010" gives "2010.03.15"; a year of two digits lies in the 20th century.
 std::string sortableDate(std::string const& date)
 {
@@ -56,15 +51,10 @@ class ComputerSystemMRAx86 final : public ComputerSystemMRA {
 public:
     explicit ComputerSystemMRAx86(Logger const& logger) : ComputerSystemMRA(loggerFor(logger, "ComputerSystemMRAx86"))
     {
-        _logger.info("cxtor()");
     }
 
     int getFirstData(bool forceGet, ComputerSystemMRADataObject& data) override;
-    int getNextData(bool forceGet, ComputerSystemMRADataObject&) override
-    {
-        _logger.info("getNextData() Forceget:%s", yesOrNo(forceGet));
-        return MRA_NO_MORE_DATA;
-    }
+    int getNextData(bool, ComputerSystemMRADataObject&) override { return MRA_NO_MORE_DATA; }
     int commitSet(ComputerSystemMRADataObject&) override { return MRA_OK; }
     void updateSolutionInfo(ComputerSystemMRADataObject& data) override { _readSolution(data); }
 
@@ -97,9 +87,8 @@ bool readHostOS(ComputerSystemMRADataObject& data)
     return true;
 }
 
-int ComputerSystemMRAx86::getFirstData(bool forceGet, ComputerSystemMRADataObject& data)
+int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
 {
-    _logger.info("getFirstData() Forceget:%s", yesOrNo(forceGet));
     SmBios smBios(_logger);
     bool const hasTables = smBios.scan() == 0;
     if (hasTables) {
@@ -193,7 +182,6 @@ void ComputerSystemMRAx86::_readProductID(SmBios const& smBios, ComputerSystemMR
         _logger.warn("could  not find SMBios dmiSystem / dmiOemStrings Element");
         return;
     }
-    _logger.info("productID = ");
     data.setSystemProductID(productID);
 }
 
@@ -222,13 +210,9 @@ bool ComputerSystemMRAx86::_readSolution(ComputerSystemMRADataObject& data) cons
     }
     auto const& bytes = *variable;
     bool const included = bytes[0] & 0x10;
-    int const major = included ? bytes[1] : 0;
-    int const minor = included ? bytes[2] : 0;
-    int const update = included ? bytes[3] : 0;
-    _logger.info("isOrbitIDConfigured %d majorVer %x minorVer %x updateNum %x", included, major, minor, update);
     data.setIncludedInSolution(included);
-    data.setSolutionName(included ? "Tarvic Orbit v" + std::to_string(major) + "." + std::to_string(minor) + "." +
-                                        std::to_string(update)
+    data.setSolutionName(included ? "Tarvic Orbit v" + std::to_string(bytes[1]) + "." + std::to_string(bytes[2]) + "." +
+                                        std::to_string(bytes[3])
                                   : "");
     return true;
 }
@@ -264,7 +248,6 @@ private:
 
 bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data) const
 {
-    _logger.info("_checkZELEvent");
     auto const bmc = sharedBmc.open();
     if (!bmc) {
         _logger.info("Couldn't open BMC for ZEL timestamp");
@@ -275,8 +258,6 @@ bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data) con
         return false;
     long bootTime = 0;
     data.getLastBootUpTime(bootTime);
-    _logger.info("lastBootTime (0x%x) and ZEL time (0x%x)", static_cast<unsigned>(bootTime),
-                 static_cast<unsigned>(*lastCheck));
     if (bootTime <= *lastCheck)
         return true;
 
@@ -306,9 +287,7 @@ std::optional<int32_t> ComputerSystemMRAx86::_lastCheck(BMC_t& bmc) const
         _logger.info("Couldn't get EV for ZEL timestamp");
         return std::nullopt;
     }
-    auto const seconds = littleEndian<uint32_t>(*variable, 0);
-    _logger.info("Read ZEL timestamp %x", seconds);
-    return static_cast<int32_t>(seconds);
+    return static_cast<int32_t>(littleEndian<uint32_t>(*variable, 0));
 }
 
 void ComputerSystemMRAx86::_setLastCheck(BMC_t& bmc) const
@@ -316,7 +295,6 @@ void ComputerSystemMRAx86::_setLastCheck(BMC_t& bmc) const
     auto const now = static_cast<uint32_t>(std::time(nullptr));
     uint8_t const bytes[] = {static_cast<uint8_t>(now), static_cast<uint8_t>(now >> 8), static_cast<uint8_t>(now >> 16),
                              static_cast<uint8_t>(now >> 24)};
-    _logger.info("Setting EV to current time 0x%x", now);
     if (BMC_EV_set(&bmc, lastCheckVariable, bytes, sizeof bytes))
         _logger.info("Couldn't set EV for ZEL timestamp");
 }
@@ -325,7 +303,6 @@ void ComputerSystemMRAx86::_setLastCheck(BMC_t& bmc) const
 
 ComputerSystemMRA* computerSystemMRAFactory(Logger const& logger)
 {
-    logger.info("computerSystemMRAFactory()");
     try {
         return new ComputerSystemMRAx86(logger);
     } catch (std::bad_alloc const&) {

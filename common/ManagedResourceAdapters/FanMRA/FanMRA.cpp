@@ -104,8 +104,6 @@ using FanSubsystemMRAOrBMC =
     SingleRecordMRA<FanSubsystemMRA, library, [](FanTables const& tables, Logger const&) { return tables.needs; }>;
 using FanRedundancyMRAOrBMC = TableMRA<FanRedundancyMRA, library, &FanTables::groups>;
 
-constexpr auto buildSteps = {"cxtor()", "_initialize()", "_common_initialize()"};
-
 // Nothing when the states are none that this kind of reading has.
 std::optional<fanStatusEnum> statusOf(uint8_t readingType, uint16_t states)
 {
@@ -183,15 +181,15 @@ int32_t FanMRARedundancyDataObject::getFanRedundancyState(fanRedundancyStateEnum
 
 FanMRA* fanMRAFactory(Logger const& logger)
 {
-    return new FanMRAOrBMC(logger, "FanMRAOrBMC", buildSteps);
+    return new FanMRAOrBMC(logger, "FanMRAOrBMC");
 }
 
 FanSubsystemMRA* fanSubsystemMRAFactory(Logger const& logger)
 {
-    return new FanSubsystemMRAOrBMC(logger, "FanSubsystemMRAOrBMC", buildSteps);
+    return new FanSubsystemMRAOrBMC(logger, "FanSubsystemMRAOrBMC");
 }
 
 FanRedundancyMRA* fanRedundancyMRAFactory(Logger const& logger)
 {
-    return new FanRedundancyMRAOrBMC(logger, "FanRedundancyMRAOrBMC", buildSteps);
+    return new FanRedundancyMRAOrBMC(logger, "FanRedundancyMRAOrBMC");
 }

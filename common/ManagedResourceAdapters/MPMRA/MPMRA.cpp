@@ -37,16 +37,6 @@ int copyName(mpTypeEnum type, char const* Model::*name, std::string& out)
 
 } // namespace
 
-MPMRADataObject::MPMRADataObject(Logger const& logger) : _logger(loggerFor(logger, "MPMRADataObject"))
-{
-    _logger.info("cxtor()");
-}
-
-MPMRADataObject::~MPMRADataObject()
-{
-    _logger.info("dxtor()");
-}
-
 int MPMRADataObject::getMPProductName(std::string& out) const
 {
     return copyName(_mp.mpType, &Model::productName, out);
@@ -57,19 +47,8 @@ int MPMRADataObject::getMPFirmwareFamily(std::string& out) const
     return copyName(_mp.mpType, &Model::firmwareFamily, out);
 }
 
-MPMRA::MPMRA(Logger const& logger) : _logger(loggerFor(logger, "MPMRA"))
-{
-    _logger.info("cxtor()");
-}
-
-MPMRA::~MPMRA()
-{
-    _logger.info("dxtor()");
-}
-
 int MPMRA::getFirstData(MPMRADataObject* data)
 {
-    _logger.info("getFirstData()");
     _cursor = {};
     _records.clear();
     gatherData();
@@ -78,7 +57,6 @@ int MPMRA::getFirstData(MPMRADataObject* data)
 
 int MPMRA::getNextData(MPMRADataObject* data)
 {
-    _logger.info("getNextData()");
     return getData(data);
 }
 
@@ -125,7 +103,6 @@ mpNICCondEnum MPMRA::getUpdatedNicStatus(MPMRADataObject* data)
 
 mpData MPMRA::fillDataEmpty() const
 {
-    _logger.info("Filling empty MP");
     mpData record;
     record.mpEnabled = mpEnabledEnum::disabled;
     record.mpNICCondition = mpNICCondEnum::disabled;

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "CopyValue.h"
-#include "Logger.h"
 #include "MRAProtocol.h"
+#include "loggerFor.h"
 #include "pcidev.h"
 
 #include <cstdint>
@@ -64,10 +64,7 @@ struct mpData {
 // Getters return 0, or 1 when the value is not available and then leave `out` alone.
 class MPMRADataObject {
 public:
-    explicit MPMRADataObject(Logger const& logger);
-    MPMRADataObject(MPMRADataObject const&) = default;
-    MPMRADataObject& operator=(MPMRADataObject const&) = default;
-    ~MPMRADataObject();
+    explicit MPMRADataObject(Logger const&) {} // as the records of all adapters
 
     int getMPEnabled(mpEnabledEnum& out) const { return copyValue(_mp.mpEnabled, out); }
     int getMPType(mpTypeEnum& out) const { return copyValue(_mp.mpType, out); }
@@ -118,7 +115,6 @@ private:
     static int copyText(std::string const& text, std::string& out) { return copyValueIf(!text.empty(), text, out); }
     static int copyNumber(auto number, auto& out) { return copyValueIf(number != 0, number, out); }
 
-    Logger _logger;
     mpData _mp;
 };
 
@@ -126,10 +122,10 @@ class MPMRA {
 public:
     using DataObject = MPMRADataObject;
 
-    explicit MPMRA(Logger const& logger);
+    explicit MPMRA(Logger const& logger) : _logger(loggerFor(logger, "MPMRA")) {}
     MPMRA(MPMRA const&) = delete;
     MPMRA& operator=(MPMRA const&) = delete;
-    virtual ~MPMRA();
+    virtual ~MPMRA() = default;
 
     // 0 with the first or next record, 2 when there is none, 3 for a null object. The first call reads all records
     // anew; a processor that can't be read has a record too, that of a disabled one with a mark.

@@ -66,24 +66,13 @@ class MPMRAOrBMC final : public MPMRA {
 public:
     using MPMRA::MPMRA;
 
-    int setOSHostNameInMP(std::string const&) override
-    {
-        _logger.info("setOSHostNameInMP()");
-        return MRA_OK;
-    }
+    int setOSHostNameInMP(std::string const&) override { return MRA_OK; }
 
 private:
     ZMV::BmcHandle _open();
     void gatherData() override;
-    void getUpdatedMPNicStatus(mpNICCondEnum& condition) override
-    {
-        _logger.info("Getting updated MP Nic Status: initial NIC Condition %d", static_cast<int>(condition));
-    }
-    int updateMPStatus(mpData&) override
-    {
-        _logger.info("updateMPStatus()");
-        return MRA_OK;
-    }
+    void getUpdatedMPNicStatus(mpNICCondEnum&) override {}
+    int updateMPStatus(mpData&) override { return MRA_OK; }
     int updateMPFW(mpData& record) override;
 
     bool _isAway = false;
@@ -138,7 +127,6 @@ int MPMRAOrBMC::updateMPFW(mpData& record)
     auto const* firmware = firmwareOf(*bmc);
     if (firmware && !bmc->nics.empty())
         record.mpFWVer = ZMV::validText(firmware->version);
-    _logger.info("updateMPFW():  MPFWVer is %s", record.mpFWVer.c_str());
     return MRA_OK;
 }
 
@@ -146,6 +134,5 @@ int MPMRAOrBMC::updateMPFW(mpData& record)
 
 MPMRA* mpMRAFactoryOrBMC(Logger const& logger)
 {
-    logger.info("Creating MPMRAOrBMC from factory");
     return new MPMRAOrBMC(logger);
 }

@@ -147,10 +147,14 @@ void fillLicence(mpData& record, Record const& licence)
     record.mpLicenseKey = grouped(text(licence, 36, licence.size() - 36));
 }
 
-bool isFunctionOfMP(unsigned short vendor, unsigned short device)
+bool isFunctionOfMP(PCIDeviceMRADataObject const& function)
 {
     constexpr auto const& makers = ZMV::settings::pciVendors;
     constexpr unsigned short secondMakersDevices[] = {0x3305, 0x3309, 0x330E, 0x3381};
+    unsigned short vendor = 0;
+    unsigned short device = 0;
+    function.getSubVendorID(vendor);
+    function.getSubDeviceID(device);
     return (vendor == makers[0] && device == 0xB206) ||
            (vendor == makers[1] && std::ranges::count(secondMakersDevices, device) != 0);
 }
@@ -172,12 +176,10 @@ private:
                          Record const& security) const;
     void getMPFW(Record const& identity, mpData& record) const;
     void fillPCIData(mpData& record);
-    std::optional<MP_PCIData> _placeOfFunction(PCIDeviceMRADataObject& device) const;
 };
 
 void MPMRASMIF::gatherData()
 {
-    _logger.info("Getting MP information");
     auto record = _readMP();
     fillPCIData(record);
     _records.push_back(record);
@@ -193,8 +195,6 @@ mpData MPMRASMIF::_readMP()
     auto const state = mp.send(readState);
     auto const licence = mp.send(readLicence);
     auto const security = mp.send(readSecurity);
-    _logger.info("security %d hacker threshold %d", security.has_value(),
-                 security ? littleEndian<uint16_t>(*security, 22) : 0);
     if (identity && !isUnderstood(*identity))
         return fillDataEmpty();
     if (!identity || !network || !state || !licence || !security)
@@ -206,7 +206,6 @@ mpData MPMRASMIF::fillDataMirel(Record const& identity, Record const& network, R
                                 Record const& licence, Record const& security) const
 {
     constexpr uint32_t nicFailed = 0x800;
-    _logger.info("Filling Mirel MP");
     bool const isEnabled = word(state, 20) & 1;
     mpData record;
     record.mpType = typeOf(identity);
@@ -229,12 +228,10 @@ void MPMRASMIF::getMPFW(Record const& identity, mpData& record) const
     auto const minor = std::to_string(identity[16]);
     record.mpFWVer = std::to_string(identity[17]) + (minor.size() < 2 ? ".0" : ".") + minor;
     record.mpDate = unpackedTime(word(identity, 18));
-    _logger.info("mpFWVer is %s", record.mpFWVer.c_str());
 }
 
 int MPMRASMIF::updateMPStatus(mpData& record)
 {
-    _logger.info("updateMPStatus()");
     auto const identity = MpChannel(_logger).send(readIdentity);
     record.mpInterfaceError = !identity;
     if (identity) {
@@ -246,15 +243,12 @@ int MPMRASMIF::updateMPStatus(mpData& record)
 
 void MPMRASMIF::getUpdatedMPNicStatus(mpNICCondEnum& condition)
 {
-    _logger.info("Getting updated MP Nic Status: initial NIC Condition %d", static_cast<int>(condition));
     if (auto const network = MpChannel(_logger).send(readNetwork))
         condition = nicCondition(*network, false);
-    _logger.info("Returning NIC Condition %d", static_cast<int>(condition));
 }
 
 int MPMRASMIF::updateMPFW(mpData& record)
 {
-    _logger.info("updateMPFW()");
     auto const identity = MpChannel(_logger).send(readIdentity);
     if (!identity)
         return MRA_FAILED;
@@ -268,7 +262,6 @@ int MPMRASMIF::setOSHostNameInMP(std::string const& hostName)
     constexpr size_t nameSize = 50; // with a zero at its end
     auto const succeeded = [](std::optional<Record> const& response) { return response && word(*response, 8) == 0; };
 
-    _logger.info("setOSHostNameInMP()");
     _logger.info("Setting host name to %s in MP", hostName.c_str());
     MpChannel mp(_logger);
     if (!mp)
@@ -290,54 +283,18 @@ int MPMRASMIF::setOSHostNameInMP(std::string const& hostName)
 
 void MPMRASMIF::fillPCIData(mpData& record)
 {
-    _logger.info("Getting MP PCI Data");
     std::unique_ptr<PCIDeviceMRA> const adapter(pciDeviceMRAFactory(_logger));
-    _logger.info("after PCI Device MRA factory");
-    if (!adapter) {
-        _logger.info("create PCI Device MRA Factory failed");
-        return;
-    }
-    _logger.info("calling getFirst PCI Device MRA");
     PCIDeviceMRADataObject* device = nullptr;
-    int result = adapter->getFirstData(false, &device);
-    if (result != MRA_OK) {
-        _logger.info("getFirst PCI Device MRA failed");
-        return;
+    for (int result = adapter->getFirstData(false, &device); result == MRA_OK;
+         result = adapter->getNextData(false, &device)) {
+        if (isFunctionOfMP(*device))
+            device->getPCITuple(record.pciInfo.emplace_back());
     }
-    for (; result == MRA_OK; result = adapter->getNextData(false, &device)) {
-        if (auto const place = _placeOfFunction(*device))
-            record.pciInfo.push_back(*place);
-    }
-    if (result != MRA_NO_MORE_DATA)
-        _logger.info("getNext PCI Device MRA failed");
-}
-
-// Nothing for a device that is no part of the management processor.
-std::optional<MP_PCIData> MPMRASMIF::_placeOfFunction(PCIDeviceMRADataObject& device) const
-{
-    unsigned short vendor = 0;
-    unsigned short subDevice = 0;
-    if (device.getSubVendorID(vendor) != MRA_VALID || device.getSubDeviceID(subDevice) != MRA_VALID) {
-        _logger.info("get PCI Vendor and subDevice MRA failed");
-        return std::nullopt;
-    }
-    if (!isFunctionOfMP(vendor, subDevice))
-        return std::nullopt;
-    _logger.info("found Mirel PCI Device");
-    MP_PCIData place = {};
-    if (device.getPCITuple(place) != MRA_VALID) {
-        _logger.info("getPCITuple PCI Device MRA failed");
-        return std::nullopt;
-    }
-    _logger.info("getPCITuple worked");
-    _logger.info("formatted PCI ID %04x:%02x:%02d.%d", place.segment, place.bus, place.device, place.function);
-    return place;
 }
 
 } // namespace
 
 MPMRA* mpMRAFactorySMIF(Logger const& logger)
 {
-    logger.info("Creating MPMRASMIF from factory");
     return new MPMRASMIF(logger);
 }

@@ -21,22 +21,20 @@ int PCIDeviceMRADataObject::getPCITuple(pcidev_t& address) const
     return MRA_VALID;
 }
 
-PCIDeviceMRA::PCIDeviceMRA(Logger const& logger) : _logger(loggerFor(logger, "PCIDeviceMRA"))
+PCIDeviceMRA::PCIDeviceMRA(Logger const& logger)
 {
-    for (auto const& device : PCIMRI(_logger).devices)
+    for (auto const& device : PCIMRI(loggerFor(logger, "PCIDeviceMRA")).devices)
         _devices.emplace_back(device.address, device.subVendorId, device.subDeviceId);
 }
 
 int PCIDeviceMRA::getFirstData(bool, PCIDeviceMRADataObject** data)
 {
-    _logger.info("getFirstData()");
     _next = 0;
     return _deliverNext(data);
 }
 
 int PCIDeviceMRA::getNextData(bool, PCIDeviceMRADataObject** data)
 {
-    _logger.info("getNextData()");
     return _deliverNext(data);
 }
 
@@ -50,6 +48,5 @@ int PCIDeviceMRA::_deliverNext(PCIDeviceMRADataObject** data)
 
 PCIDeviceMRA* pciDeviceMRAFactory(Logger& logger)
 {
-    logger.info("pciDeviceMRAFactory()");
     return new PCIDeviceMRA(logger);
 }

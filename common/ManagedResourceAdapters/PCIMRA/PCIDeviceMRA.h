@@ -37,7 +37,6 @@ public:
 private:
     int _deliverNext(PCIDeviceMRADataObject** data);
 
-    Logger _logger;
     std::vector<PCIDeviceMRADataObject> _devices;
     size_t _next = 0;
 };

@@ -92,7 +92,6 @@ std::optional<uint16_t> readVersionRegister(PowerController& controller)
 
 void get_pic_version(Logger const& logger, std::string& version)
 {
-    logger.info("Getting PowerPIC FW version");
     PowerController controller(logger);
     if (!controller.isOpen())
         return;
@@ -103,7 +102,6 @@ void get_pic_version(Logger const& logger, std::string& version)
 bool rd_tumultor_reg(Logger const& logger, unsigned short address, unsigned char bus, unsigned char reg,
                      unsigned short& value)
 {
-    logger.info("Reading Tumultor register");
     PowerController controller(logger);
     if (!controller.isOpen())
         return false;

@@ -115,24 +115,20 @@ void readRecords(SupplyTables& tables, SupplyNumbers numbers, Logger const& logg
 }
 
 // Empty when the firmware's tables don't tell the power controller's version.
-std::string versionFromSmBios(SmBios const& smBios, Logger const& logger)
+std::string versionFromSmBios(SmBios const& smBios)
 {
     constexpr uint16_t powerController = 4;
     std::string version;
     std::vector<DmiVRTVersionIndicator*> indicators;
     smBios.getVRTVersionIndicator(indicators);
     if (indicators.empty()) {
-        logger.info("enter into type 216 record size <= 0");
         if (auto const* rom = smBios.getVRTRedundantROM())
             version = rom->firmwareVersion;
     }
     for (auto const* indicator : indicators) {
-        if (indicator->firmwareType != powerController)
-            continue;
-        logger.info("SmBios version record found");
-        version = indicator->versionText;
+        if (indicator->firmwareType == powerController)
+            version = indicator->versionText;
     }
-    logger.info("FirmWare Version read from SmBios");
     return version;
 }
 
@@ -141,13 +137,10 @@ std::string controllerVersion; // under the library's lock
 // A version that can't be read stays as an earlier opening found it.
 void updateControllerVersion(std::string const& fromSmBios, Logger const& logger)
 {
-    if (fromSmBios.empty() || fromSmBios == "0.0") {
+    if (fromSmBios.empty() || fromSmBios == "0.0")
         get_pic_version(logger, controllerVersion);
-        logger.info("SMIF read firmware Version Used");
-    } else {
+    else
         controllerVersion = fromSmBios;
-        logger.info("SmBios read firmware Version Used");
-    }
 }
 
 std::unique_ptr<SupplyTables> openLibrary(Logger const& logger)
@@ -160,7 +153,7 @@ std::unique_ptr<SupplyTables> openLibrary(Logger const& logger)
     bool const scanned = smBios.scan() == 0;
     readRecords(*tables, SupplyNumbers(smBios), logger);
     tables->summarise();
-    updateControllerVersion(scanned ? versionFromSmBios(smBios, logger) : "", logger);
+    updateControllerVersion(scanned ? versionFromSmBios(smBios) : "", logger);
     return tables;
 }
 
@@ -308,10 +301,8 @@ int32_t PowerSupplyMRADataObject::getPowerSupplyTotalOutputPower(unsigned int& w
 
 int32_t PowerSupplyMRADataObject::getPowerSupplyExtendedStatus(powerSupplyExtendedStatusEnum& status) const
 {
-    if (auto const source = extendedStatusSource(_record.sensorIndex)) {
-        _logger.info("Getting extended status for power supply");
+    if (auto const source = extendedStatusSource(_record.sensorIndex))
         _record.extendedStatus = readExtendedStatus(*source, _logger).value_or(_record.extendedStatus);
-    }
     return copyValue(_record.extendedStatus, status);
 }
 

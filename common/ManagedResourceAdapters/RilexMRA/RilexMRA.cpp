@@ -29,31 +29,20 @@ InternalRilexControllerMRA::InternalRilexControllerMRA(Logger const& logger)
 
 InternalRilexControllerMRA::~InternalRilexControllerMRA()
 {
-    _logger.info("dxtor()");
     ZMV::ZMVPhysloc::close(allLocationServices);
 }
 
 RilexController* InternalRilexControllerMRA::getFirstData()
 {
-    _logger.info("getFirstData()");
     if (!_discovered)
         discover();
-    if (_controllers.empty()) {
-        _logger.info("nothing to discover");
-        return nullptr;
-    }
-    return _controllers.front().get();
+    return _controllers.empty() ? nullptr : _controllers.front().get();
 }
 
 RilexController* InternalRilexControllerMRA::getNextData(RilexController const* previous)
 {
-    _logger.info("getNextData()");
     auto const found = std::ranges::find(_controllers, previous, &std::unique_ptr<RilexController>::get);
-    if (_controllers.end() - found <= 1) {
-        _logger.info("no next");
-        return nullptr;
-    }
-    return found[1].get();
+    return _controllers.end() - found <= 1 ? nullptr : found[1].get();
 }
 
 void InternalRilexControllerMRA::discover()

@@ -95,10 +95,7 @@ sensorData describe(SDR_entry_t const& record, BMC_t* bmc)
 
 class SensorMRAOrBMCDataObject final : public SensorMRADataObject {
 public:
-    SensorMRAOrBMCDataObject(Logger const& logger, sensorData const& sensor)
-        : SensorMRADataObject(logger), _sensor(sensor)
-    {
-    }
+    explicit SensorMRAOrBMCDataObject(sensorData const& sensor) : _sensor(sensor) {}
 
     int32_t getSensorType(sensorTypeEnum& type) override { return copyValue(_sensor.place->type, type); }
     int32_t getSensorType(sensorTypeEnum& type, std::string& text) override
@@ -141,7 +138,6 @@ private:
     // Nothing when the sensor can't be read.
     std::optional<LiveState> _read_sensor() const
     {
-        _logger.info("_read_sensor()");
         BMC_reading_t reading = {};
         if (BMC_sensor_read(_sensor.bmc, _sensor.record, &reading))
             return std::nullopt;
@@ -165,17 +161,12 @@ public:
 
     int32_t getFirstData(SensorMRADataObject** sensor) override
     {
-        _logger.info("getFirstData()");
         if (!_bmc && !_open())
             return MRA_FAILED;
         _cursor = {};
         return deliver(sensor);
     }
-    int32_t getNextData(SensorMRADataObject** sensor) override
-    {
-        _logger.info("getNextData()");
-        return deliver(sensor);
-    }
+    int32_t getNextData(SensorMRADataObject** sensor) override { return deliver(sensor); }
 
 private:
     bool _open(Logger const* complaints = nullptr)
@@ -191,8 +182,8 @@ private:
 
     int32_t deliver(SensorMRADataObject** sensor)
     {
-        return _cursor.next(
-            _sensors, [&](sensorData const& data, int32_t) { *sensor = new SensorMRAOrBMCDataObject(_logger, data); });
+        return _cursor.next(_sensors,
+                            [&](sensorData const& data, int32_t) { *sensor = new SensorMRAOrBMCDataObject(data); });
     }
 
     ZMV::BmcHandle _bmc;
@@ -202,28 +193,7 @@ private:
 
 } // namespace
 
-SensorMRADataObject::SensorMRADataObject(Logger const& logger) : _logger(loggerFor(logger, "SensorMRADataObject"))
-{
-    _logger.info("cxtor()");
-}
-
-SensorMRADataObject::~SensorMRADataObject()
-{
-    _logger.info("dxtor()");
-}
-
-SensorMRA::SensorMRA(Logger const& logger) : _logger(loggerFor(logger, "SensorMRA"))
-{
-    _logger.info("cxtor()");
-}
-
-SensorMRA::~SensorMRA()
-{
-    _logger.info("dxtor()");
-}
-
 SensorMRA* SensorMRAFactory(Logger const& logger)
 {
-    logger.info("SensorMRAFactory()");
     return new SensorMRAOrBMC(logger);
 }

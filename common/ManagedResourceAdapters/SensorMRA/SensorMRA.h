@@ -1,7 +1,7 @@
 // The server's temperature sensors, with their thresholds and their live state.
 #pragma once
 
-#include "Logger.h"
+#include "loggerFor.h"
 
 #include <cstdint>
 #include <string>
@@ -24,7 +24,8 @@ enum class sensorStateEnum : uint32_t { unknown = 0, ok = 1, bootFail = 3, cauti
 // value. State and temperature are read from the hardware at each call; temperatures are in degrees Celsius.
 class SensorMRADataObject {
 public:
-    virtual ~SensorMRADataObject();
+    SensorMRADataObject() = default;
+    virtual ~SensorMRADataObject() = default;
     SensorMRADataObject(SensorMRADataObject const&) = delete;
     SensorMRADataObject& operator=(SensorMRADataObject const&) = delete;
 
@@ -38,11 +39,6 @@ public:
     virtual int32_t getSensorCautionThreshold(float& temperature) = 0;
     virtual int32_t getSensorDeadlyThreshold(float& temperature) = 0;
     virtual int32_t getSensorName(std::string& name) = 0;
-
-protected:
-    explicit SensorMRADataObject(Logger const& logger);
-
-    Logger _logger;
 };
 
 // Delivers the sensors that the BMC described when it was opened: when the adapter was made, or else with the first
@@ -51,7 +47,7 @@ class SensorMRA {
 public:
     using DataObject = SensorMRADataObject;
 
-    virtual ~SensorMRA();
+    virtual ~SensorMRA() = default;
     SensorMRA(SensorMRA const&) = delete;
     SensorMRA& operator=(SensorMRA const&) = delete;
 
@@ -60,7 +56,7 @@ public:
     virtual int32_t getNextData(SensorMRADataObject** sensor) = 0;
 
 protected:
-    explicit SensorMRA(Logger const& logger);
+    explicit SensorMRA(Logger const& logger) : _logger(loggerFor(logger, "SensorMRA")) {}
 
     Logger _logger;
 };

@@ -214,34 +214,22 @@ Integer truncated(double value)
     return value > Limits::min() - 1.0 && value < Limits::max() + 1.0 ? static_cast<Integer>(value) : 0;
 }
 
-// An adapter over the tables of its library (a DeviceLibrary), which it uses from its first to its last moment. The
-// steps are the log lines of its construction.
+// An adapter over the tables of its library (a DeviceLibrary), which it uses from its first to its last moment.
 template <class Interface, auto& library>
 class LibraryMRA : public Interface {
 public:
     using DataObject = typename Interface::DataObject;
 
-    LibraryMRA(Logger const& logger, char const* logSource, std::initializer_list<char const*> steps = {"cxtor()"})
-        : _logger(loggerFor(logger, logSource))
+    LibraryMRA(Logger const& logger, char const* logSource) : _logger(loggerFor(logger, logSource))
     {
-        for (auto const* step : steps)
-            _logger.info("%s", step);
         library.begin(_logger);
     }
     ~LibraryMRA() override { library.end(); }
     LibraryMRA(LibraryMRA const&) = delete;
     LibraryMRA& operator=(LibraryMRA const&) = delete;
 
-    int32_t getFirstData(bool, DataObject* data) override
-    {
-        _logger.info("getFirstData()");
-        return isGiven(data) ? deliverFirst(*data) : MRA_FAILED;
-    }
-    int32_t getNextData(bool, DataObject* data) override
-    {
-        _logger.info("getNextData()");
-        return isGiven(data) ? deliverNext(*data) : MRA_FAILED;
-    }
+    int32_t getFirstData(bool, DataObject* data) override { return isGiven(data) ? deliverFirst(*data) : MRA_FAILED; }
+    int32_t getNextData(bool, DataObject* data) override { return isGiven(data) ? deliverNext(*data) : MRA_FAILED; }
     int32_t commitSet(DataObject* data) override { return isGiven(data) ? MRA_OK : MRA_FAILED; }
 
 protected:

@@ -59,7 +59,6 @@ protected:
     RecordDataObject(char const* className, Logger const& logger)
         : _className(className), _logger(loggerFor(logger, className))
     {
-        _logger.info("cxtor()");
     }
 
 private:

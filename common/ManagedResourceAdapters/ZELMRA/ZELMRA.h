@@ -2,7 +2,7 @@
 #pragma once
 
 #include "BmcSession.h"
-#include "Logger.h"
+#include "loggerFor.h"
 
 #include <cstdint>
 #include <string>
@@ -12,10 +12,10 @@ enum class logEntrySeverity : int { unknown = 0, information = 2, repaired = 3, 
 // An entry as it was when it was read. Getters return 0, or 1 for a time that is not set and then leave `out` alone.
 class ZELMRADataObject {
 public:
-    explicit ZELMRADataObject(Logger const& logger);
+    ZELMRADataObject() = default;
     ZELMRADataObject(ZELMRADataObject const&) = delete;
     ZELMRADataObject& operator=(ZELMRADataObject const&) = delete;
-    virtual ~ZELMRADataObject();
+    virtual ~ZELMRADataObject() = default;
 
     virtual int getData(std::string& out) const = 0; // all 320 bytes
     virtual int getTimestamp(long& out) const = 0;   // of its creation; seconds since 1970, as the next one
@@ -28,9 +28,6 @@ public:
     virtual int getEventClass(unsigned short& out) const = 0;
     virtual int getEventCode(unsigned short& out) const = 0;
     virtual int getZELData(ZEL_entry_t& out) const = 0;
-
-private:
-    Logger _logger;
 };
 
 // Walks the log as it is at each call. The results are 0 with a new data object that the caller owns, 2 at the log's
@@ -42,13 +39,13 @@ public:
 
     ZELMRA(ZELMRA const&) = delete;
     ZELMRA& operator=(ZELMRA const&) = delete;
-    virtual ~ZELMRA();
+    virtual ~ZELMRA() = default;
 
     virtual int getFirstData(ZELMRADataObject** out) = 0;
     virtual int getNextData(ZELMRADataObject** out) = 0;
 
 protected:
-    explicit ZELMRA(Logger const& logger);
+    explicit ZELMRA(Logger const& logger) : _logger(loggerFor(logger, "ZELMRA")) {}
 
     Logger _logger;
 };
@@ -60,8 +57,7 @@ ZELMRA* ZELMRALogEntryFactory(Logger const& logger);
 // Changes the log. Every operation returns 0, or 3 when it could not be carried out in full.
 class ZELMRALog {
 public:
-    // Without access to a log: every operation fails.
-    ZELMRALog();
+    ZELMRALog() = default; // without access to a log: every operation fails
     explicit ZELMRALog(Logger const& logger);
 
     int performClearLog();

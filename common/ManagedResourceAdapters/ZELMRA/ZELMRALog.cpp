@@ -3,7 +3,6 @@
 
 #include <cstring>
 #include <ctime>
-#include <iostream>
 #include <memory>
 
 namespace {
@@ -17,18 +16,7 @@ int32_t now()
 
 } // namespace
 
-ZELMRALog::ZELMRALog()
-{
-    std::cout << "ZELMRALog default cxtor() ";
-}
-
-ZELMRALog::ZELMRALog(Logger const& logger) : _logger(logger)
-{
-    _logger.info("ZELMRALog cxtor()");
-    _bmc = ZMV::openBmc(97, &_logger);
-    if (_bmc)
-        _logger.info("_initialize ZELMRALog()");
-}
+ZELMRALog::ZELMRALog(Logger const& logger) : _logger(logger), _bmc(ZMV::openBmc(97, &_logger)) {}
 
 int ZELMRALog::performClearLog()
 {
@@ -43,7 +31,6 @@ int ZELMRALog::performClearLog()
 
 int ZELMRALog::performRepairLog(ZELMRA* adapter)
 {
-    _logger.info("peformRepairLog()");
     bool anyDelivered = false;
     bool allRepaired = true;
     ZELMRADataObject* next = nullptr;
@@ -65,14 +52,12 @@ int ZELMRALog::performRepairLog(ZELMRA* adapter)
 
 int ZELMRALog::performRepairEntry(int entryNumber)
 {
-    _logger.info("  function performRepairEntry on entry[%d]", entryNumber);
     ZEL_entry_t entry = {};
     return _readEntry(entryNumber, entry) ? repairLogEntry(entry) : MRA_FAILED;
 }
 
 int ZELMRALog::repairLogEntry(ZEL_entry_t entry)
 {
-    _logger.info(" repairLogEntry: Entry[%d] - Severity[0x%x]", entry.number, entry.severity);
     if (!_bmc)
         return MRA_FAILED;
     if (entry.severity != caution && entry.severity != critical)
@@ -85,7 +70,6 @@ int ZELMRALog::repairLogEntry(ZEL_entry_t entry)
 
 int ZELMRALog::performModifySev(int entryNumber, int severity)
 {
-    _logger.info(" function performModifySev on entry[%d]", entryNumber);
     ZEL_entry_t entry = {};
     if (!_readEntry(entryNumber, entry))
         return MRA_FAILED;

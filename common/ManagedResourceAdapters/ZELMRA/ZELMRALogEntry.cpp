@@ -7,26 +7,6 @@
 #include <cstring>
 #include <limits>
 
-ZELMRADataObject::ZELMRADataObject(Logger const& logger) : _logger(loggerFor(logger, "ZELMRADataObject"))
-{
-    _logger.info("cxtor()");
-}
-
-ZELMRADataObject::~ZELMRADataObject()
-{
-    _logger.info("dxtor()");
-}
-
-ZELMRA::ZELMRA(Logger const& logger) : _logger(loggerFor(logger, "ZELMRA"))
-{
-    _logger.info("cxtor()");
-}
-
-ZELMRA::~ZELMRA()
-{
-    _logger.info("dxtor()");
-}
-
 namespace {
 
 logEntrySeverity severityOf(uint8_t code)
@@ -50,9 +30,7 @@ std::string textOf(ZEL_entry_t const& entry)
 
 class ZELMRALogEntryDataObject final : public ZELMRADataObject {
 public:
-    ZELMRALogEntryDataObject(Logger const& logger, ZEL_entry_t const& entry) : ZELMRADataObject(logger), _entry(entry)
-    {
-    }
+    explicit ZELMRALogEntryDataObject(ZEL_entry_t const& entry) : _entry(entry) {}
 
     int getData(std::string& out) const override
     {
@@ -88,7 +66,6 @@ public:
 
     int getFirstData(ZELMRADataObject** out) override
     {
-        _logger.info("getFirstData()");
         if (!_bmc)
             _bmc = ZMV::openBmc(97);
         _number = 0;
@@ -96,7 +73,6 @@ public:
     }
     int getNextData(ZELMRADataObject** out) override
     {
-        _logger.info("getNextData()");
         if (_number == std::numeric_limits<int32_t>::max()) {
             _number = endOfLog;
             return MRA_NO_MORE_DATA;
@@ -129,7 +105,7 @@ int ZELMRALogEntry::_deliver(ZELMRADataObject** out)
     _number = entry.number < _number ? endOfLog : entry.number;
     if (_number == endOfLog)
         return MRA_NO_MORE_DATA;
-    *out = new ZELMRALogEntryDataObject(_logger, entry);
+    *out = new ZELMRALogEntryDataObject(entry);
     return MRA_OK;
 }
 
@@ -137,12 +113,10 @@ int ZELMRALogEntry::_deliver(ZELMRADataObject** out)
 
 ZELMRA* ZELMRAFactory(Logger const& logger)
 {
-    logger.info("ZELMRAFactory()");
     return new ZELMRALogEntry(logger);
 }
 
 ZELMRA* ZELMRALogEntryFactory(Logger const& logger)
 {
-    logger.info("ZELMRALogEntryFactory()");
     return new ZELMRALogEntry(logger);
 }

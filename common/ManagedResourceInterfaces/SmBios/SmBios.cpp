@@ -25,12 +25,6 @@ SmBios::SmBios(Logger const& logger) : _logger(logger)
 {
     _logger.appendLogSource(":");
     _logger.appendLogSource("SmBiosMRI");
-    _logger.info("cxtor()");
-}
-
-SmBios::~SmBios()
-{
-    _logger.info("dxtor()");
 }
 
 int SmBios::scan()

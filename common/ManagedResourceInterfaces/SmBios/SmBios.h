@@ -210,7 +210,6 @@ struct DmiVRTDIMMAttributes : DmiRecord<232> {
 class SmBios {
 public:
     explicit SmBios(Logger const& logger);
-    ~SmBios();
 
     // 0 when all is read; 1 tables not readable, 3 structure with a bad length, 4 anchor missing, 5 checksum wrong.
     // After a failure there are no records.
