@@ -575,6 +575,31 @@ TEST(EthernetHosts, MayRefuseToTellOfThemselves)
     EXPECT_EQ(server("pass ZMVEthernetPort"), "ZMVEthernetPort: return = 0;\n");
 }
 
+// What a port does while the alerts for others are under way belongs to the next pass.
+TEST(EthernetHosts, MayLoseALinkForAMoment)
+{
+    auto facts = rack;
+    auto& interfaces = facts["host"]["interfaces"];
+    interfaces = Json::array();
+    for (int i = 0; i < 50; ++i)
+        interfaces.push_back({{"name", "vmnic" + std::to_string(i)}, {"driver", "nx"}, {"link", i == 49}});
+    Server server(facts);
+    server("subscribe");
+    server("pass ZMVEthernetPort");
+    for (int i = 0; i < 49; ++i)
+        server("set /host/interfaces/" + std::to_string(i) + "/link true");
+    {
+        std::jthread const pass([&] { server("pass ZMVEthernetPort"); });
+        while (server("alerts") == "no alerts\n")
+            std::this_thread::yield();
+        server("set /host/interfaces/49/link false");
+    }
+    server("set /host/interfaces/49/link true");
+    server("pass ZMVEthernetPort");
+    EXPECT_EQ(only({"GroupOperationalStatus"}, server("enumerate ZMV_EthernetCollection")),
+              "GroupOperationalStatus = {2};\n");
+}
+
 // Processor time for everything that a server with so many ports is asked.
 double costOf(int ports)
 {

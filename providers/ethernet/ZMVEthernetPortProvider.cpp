@@ -170,9 +170,12 @@ void ZMVEthernetPortProvider::publishCollection()
 uint32_t ZMVEthernetPortProvider::_backgroundWorker(CmpiContext const& context)
 {
     tellChangedPolicy(context);
-    if (updateHardware(context))
-        for (auto* const port : _ports) // which only a pass changes
-            followPort(*port, context);
+    for (auto const& [port, change] : updateHardware(context)) { // only a pass removes ports
+        if (_indicationsEnabled)
+            for (auto const& alert : change.alerts)
+                ZMV_EthernetIndication({_logger, rootNameSpace}).sendIndication(alert, context);
+        locked([&] { port->record(change.now); });
+    }
     if (_instances.size() == 0)
         return 1;
     if (_indicationsEnabled && _heartbeatEnabled)
@@ -191,32 +194,26 @@ void ZMVEthernetPortProvider::tellChangedPolicy(CmpiContext const& context)
                         context);
 }
 
-// Whether a port may have changed its status. Requests find the old ports and addresses or the new ones.
-bool ZMVEthernetPortProvider::updateHardware(CmpiContext const& context)
+// The ports that have changed their status. Requests find the old ports and addresses or the new ones.
+ZMVEthernetPortProvider::StatusChanges ZMVEthernetPortProvider::updateHardware(CmpiContext const& context)
 {
     _askObjectManager(context);
     std::lock_guard const lock(_mutex);
     if (!_ethMRA || _ethMRA->forceReload()) {
         _cmpiManagedInstanceFactory();
-        return false;
+        return {};
     }
     _ethMRA->updateAll();
+    StatusChanges changes;
+    if (_ethMRA->ethEventDetected())
+        for (auto* const port : _ports)
+            if (auto change = port->findChange())
+                changes.emplace_back(port, std::move(*change));
     if (_ethMRA->addressesChanged()) {
         _instances.remove(std::exchange(_addressInstances, {}));
         publishAddresses();
     }
-    return _ethMRA->ethEventDetected();
-}
-
-void ZMVEthernetPortProvider::followPort(ZMV_EthernetPort& port, CmpiContext const& context)
-{
-    auto const change = locked([&] { return port.findChange(); });
-    if (!change)
-        return;
-    if (_indicationsEnabled)
-        for (auto const& alert : change->alerts)
-            ZMV_EthernetIndication({_logger, rootNameSpace}).sendIndication(alert, context);
-    locked([&] { port.record(change->now); });
+    return changes;
 }
 
 } // namespace ZMV

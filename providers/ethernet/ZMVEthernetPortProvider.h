@@ -4,14 +4,15 @@
 #include "InclusionFilter.h"
 #include "NetworkPort.h"
 #include "Provider.h"
+#include "ZMV_EthernetPort.h"
 
 #include <memory>
+#include <utility>
 #include <vector>
 
 namespace ZMV {
 
 class ZMV_EthernetCollection;
-class ZMV_EthernetPort;
 class ZMV_EthernetPortController;
 
 // Publishes the server's Ethernet adapters, their ports and their addresses. When ports come or go, a pass publishes
@@ -42,8 +43,8 @@ private:
 
     uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
     void tellChangedPolicy(CmpiCpp::CmpiContext const& context);
-    bool updateHardware(CmpiCpp::CmpiContext const& context);
-    void followPort(ZMV_EthernetPort& port, CmpiCpp::CmpiContext const& context);
+    using StatusChanges = std::vector<std::pair<ZMV_EthernetPort*, ZMV_EthernetPort::StatusChange>>;
+    StatusChanges updateHardware(CmpiCpp::CmpiContext const& context);
 
     template <class Work>
     auto locked(Work const& work)

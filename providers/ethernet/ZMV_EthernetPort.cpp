@@ -56,7 +56,6 @@ ZMV_EthernetPort::ZMV_EthernetPort(Publisher const& by, std::shared_ptr<NetworkP
 
 std::optional<ZMV_EthernetPort::StatusChange> ZMV_EthernetPort::findChange()
 {
-    _port->record.refresh();
     auto const status = valueOf(_port->record, &Port::getPortStatus);
     if (!status)
         return std::nullopt;

@@ -14,8 +14,8 @@ class ZMV_EthernetPort final : public DeviceElement, public Includable {
 public:
     ZMV_EthernetPort(Publisher const& by, std::shared_ptr<NetworkPort> const& port);
 
-    // Reads the port again. When its status is another one than that recorded last: the new one, and the alerts that
-    // follow.
+    // Right after an update of the library, which must not have read the port again: when its status is another one
+    // than that recorded last, the new one and the alerts that follow.
     struct StatusChange {
         operationalStatus now;
         std::vector<Alert> alerts;
