@@ -30,6 +30,7 @@ private:
     void publishDriveSide(PublishedController& published);
     void publishPools(PublishedController& published);
     void publishCacheVolumes(PublishedController& published);
+    void publishViews(Controller const& controller);
     // Called with each pass, for what is not published yet.
     void publishEnclosure(PublishedController& published, PublishedEnclosure& device, RilexEnclosure const& record);
     void publishDrive(PublishedController& published, PublishedDrive& device, RilexPhysicalDisk const& record);

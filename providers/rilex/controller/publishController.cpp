@@ -49,6 +49,7 @@ void ZMVRilexProvider::publishController(PublishedController& published)
         publish<ZMV_VZStorageGroupHostedCollection>(ComputerSystem(), *_collection);
     }
     publish<ZMV_VZStorageSpecificCollectionArraySystem>(*_collection, system);
+    publishViews(controller);
 }
 
 void ZMVRilexProvider::publishPackages(PublishedController& published)

@@ -1,3 +1,4 @@
+#include "JQVC_VZStorageExtent.h"
 #include "ZMVRilexProvider.h"
 #include "ZMV_VZArraySystem.h"
 #include "ZMV_VZDiskDrive.h"
@@ -12,6 +13,7 @@
 #include "ZMV_VZTallowDriveCarrierAppFirmware.h"
 #include "ZMV_VZTallowDriveCarrierBootldrFirmware.h"
 #include "associations.h"
+#include "view.h"
 
 #include <algorithm>
 
@@ -53,6 +55,8 @@ void ZMVRilexProvider::publishNewDrive(PublishedController const& published, Pub
 
     if (drive->first.hasMNPData())
         publish<ZMV_VZDiskDriveMediaAccessStatData>(diskDrive, publish<ZMV_VZMediaAccessStatData>(drive));
+
+    publishIn<JQVC_VZStorageExtent>(viewNameSpace, drive);
 
     device.diskDrive = &diskDrive;
     device.extent = &extent;

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Element.h"
+#include "view.h"
+
+namespace ZMV {
+
+class JQVC_VZBattery final : public DeviceElement {
+public:
+    JQVC_VZBattery(Publisher const& by, Controller const& controller)
+        : DeviceElement(by, "JQVC_VZBattery", "Battery on " + viewNameOf(controller)), _controller(controller)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    Controller const& _controller;
+};
+
+} // namespace ZMV

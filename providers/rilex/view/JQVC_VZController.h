@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Element.h"
+#include "view.h"
+
+namespace ZMV {
+
+class JQVC_VZController final : public NamedElement {
+public:
+    JQVC_VZController(Publisher const& by, Controller const& controller)
+        : NamedElement(by, "JQVC_VZController", "vmwController" + viewNameOf(controller)), _controller(controller)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    Controller const& _controller;
+};
+
+} // namespace ZMV

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Element.h"
+#include "view.h"
+
+namespace ZMV {
+
+class JQVC_VZControllerFirmware final : public IdentifiedElement {
+public:
+    JQVC_VZControllerFirmware(Publisher const& by, Controller const& controller)
+        : IdentifiedElement(by, "JQVC_VZControllerFirmware", "VRT:Rilex Controller " + viewNameOf(controller)),
+          _controller(controller)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    Controller const& _controller;
+};
+
+} // namespace ZMV

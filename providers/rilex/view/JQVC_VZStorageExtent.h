@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Drive.h"
+#include "Element.h"
+
+namespace ZMV {
+
+class JQVC_VZStorageExtent final : public DeviceElement {
+public:
+    JQVC_VZStorageExtent(Publisher const& by, std::shared_ptr<Drive const> const& drive)
+        : DeviceElement(by, "JQVC_VZStorageExtent", "JQVC_VZStorageExtent-" + drive->deviceId()), _drive(drive)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
+
+    std::shared_ptr<Drive const> const _drive;
+};
+
+} // namespace ZMV

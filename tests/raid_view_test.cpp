@@ -1,0 +1,127 @@
+// The short pictures of the RAID controllers and their disks.
+#include "RaidTest.h"
+
+namespace {
+
+class RaidView : public Raid {
+protected:
+    std::string view(std::string const& name) { return server("enumerate JQVC_VZ" + name + " --namespace root/cimv2"); }
+    std::string namesOf(std::string const& name) { return only({"ElementName"}, view(name)); }
+};
+
+} // namespace
+
+TEST_F(RaidView, ShowsAControllerAndItsDisks)
+{
+    changeTo(R"({"fwVersion": "5.06", "drives": {"2": {"totalBlocks": 3145728}}})");
+    EXPECT_EQ(first(view("Controller")), R"(instance of JQVC_VZController {
+    CreationClassName = "JQVC_VZController";
+    Name = "vmwControllerJQVZ1";
+    ElementName = "JQ RX1 Controller : Slot 3 : JQVZ1";
+    HealthState = 5;
+};
+)");
+    EXPECT_EQ(first(view("ControllerFirmware")), R"(instance of JQVC_VZControllerFirmware {
+    InstanceID = "VRT:Rilex Controller JQVZ1";
+    ElementName = "Rilex Controller JQVZ1";
+    Caption = "Rilex Controller JQVZ1 Firmware";
+    Name = "Rilex Controller JQVZ1 Firmware";
+    VersionString = "5.06";
+    Manufacturer = "JQ";
+};
+)");
+    EXPECT_EQ(first(view("Battery")), R"(instance of JQVC_VZBattery {
+    CreationClassName = "JQVC_VZBattery";
+    SystemCreationClassName = "ZMV_ComputerSystem";
+    SystemName = "srv1";
+    DeviceID = "Battery on JQVZ1";
+    ElementName = "Battery on JQVZ1";
+    HealthState = 5;
+    BatteryStatus = 3;
+};
+)");
+    EXPECT_EQ(view("StorageVolume"), R"(instance of JQVC_VZStorageVolume {
+    CreationClassName = "JQVC_VZStorageVolume";
+    SystemCreationClassName = "ZMV_ComputerSystem";
+    SystemName = "srv1";
+    DeviceID = "JQVC_VZStorageVolume-L1";
+    ElementName = "Logical Volume 1 on JQVZ1 : RAID 1 : 0GB : Disk 1,2,3";
+    HealthState = 5;
+    BlockSize = 512;
+    NumberOfBlocks = 900000;
+};
+)");
+    EXPECT_EQ(first(view("StorageExtent")), R"(instance of JQVC_VZStorageExtent {
+    CreationClassName = "JQVC_VZStorageExtent";
+    SystemCreationClassName = "ZMV_ComputerSystem";
+    SystemName = "srv1";
+    DeviceID = "JQVC_VZStorageExtent-XY100-A01";
+    Caption = "Disk 1 on JQVZ1";
+    ElementName = "Disk 1 on JQVZ1 : Port 1I Box 1 Bay 1 : 0GB : Data Disk";
+    Name = " A 01";
+    Primordial = true;
+    HealthState = 5;
+    BlockSize = 512;
+    NumberOfBlocks = 1000000;
+};
+)");
+    EXPECT_THAT(namesOf("StorageExtent"),
+                testing::HasSubstr("\"Disk 3 on JQVZ1 : Port 1I Box 1 Bay 3 : 1GB : Spare Disk\""));
+}
+
+TEST_F(RaidView, TellsTheHealthWithoutWaitingForAPass)
+{
+    view("Controller");
+    struct {
+        char const* facts;
+        char const* name;
+        char const* health;
+        char const* trouble;
+    } const cases[] = {
+        {R"({"operationalStatus": 2})", "Controller", "10", ""},
+        {R"({"operationalStatus": 3})", "Controller", "20", ""},
+        {R"({"operationalStatus": 4})", "Controller", "0", ""},
+        {R"({"batteryStatus": 2})", "Battery", "20", ""},
+        {R"({"batteryStatus": 3})", "Battery", "10", ""},
+        {R"({"batteryStatus": 4})", "Battery", "0", ""},
+        {R"({"volumes": {"L 1": {"status": 1}}})", "StorageVolume", "0", ""},
+        {R"({"volumes": {"L 1": {"status": 3}}})", "StorageVolume", "20", " : Failed"},
+        {R"({"volumes": {"L 1": {"status": "0x8004"}}})", "StorageVolume", "10", " : Interim Recovery"},
+        {R"({"volumes": {"L 1": {"status": "0x800B"}}})", "StorageVolume", "10", ""},
+        {R"({"drives": {"0": {"status": 2}}})", "StorageExtent", "10", " : Predictive Failure"},
+        {R"({"drives": {"0": {"status": 3}}})", "StorageExtent", "20", " : Disk Error"},
+        {R"({"drives": {"0": {"status": "0x8003"}}})", "StorageExtent", "0", ""},
+    };
+    for (auto const& [facts, name, health, trouble] : cases) {
+        changeTo("{}");
+        auto const healthy = only({"ElementName"}, first(view(name)));
+        changeTo(facts);
+        EXPECT_EQ(only({"ElementName"}, first(view(name))), healthy.substr(0, healthy.size() - 3) + trouble + "\";\n")
+            << facts;
+        EXPECT_EQ(only({"HealthState"}, first(view(name))), std::string("HealthState = ") + health + ";\n") << facts;
+    }
+}
+
+TEST_F(RaidView, FollowsTheDrivesButNotTheVolumes)
+{
+    auto const drives = [&] {
+        alertsOfPass();
+        return idsOf(server("names JQVC_VZStorageExtent --namespace root/cimv2"));
+    };
+    std::string const others = " JQVC_VZStorageExtent-XY100-B01 JQVC_VZStorageExtent-2-1:2 ";
+    EXPECT_EQ(drives(),
+              "JQVC_VZStorageExtent-XY100-A01 JQVC_VZStorageExtent-1-1:2 JQVC_VZStorageExtent-XY100-A03" + others);
+
+    changeTo(R"({"drives": {"0": null}, "volumes": {"L 1": null, "L 2": {}}})");
+    EXPECT_EQ(only({"ElementName"}, first(view("StorageExtent"))), "ElementName = \"Disk 1 on JQVZ1\";\n");
+    EXPECT_EQ(drives(), "JQVC_VZStorageExtent-1-1:2 JQVC_VZStorageExtent-XY100-A03" + others);
+    EXPECT_EQ(only({"Caption"}, first(view("StorageExtent"))), "Caption = \"Disk 1 on JQVZ1\";\n");
+    EXPECT_EQ(only({"DeviceID", "ElementName", "HealthState"}, view("StorageVolume")),
+              "DeviceID = \"JQVC_VZStorageVolume-L1\";\nElementName = \"Logical Volume 1 on JQVZ1\";\n");
+}
+
+TEST_F(RaidView, HasABatteryOnlyWhereTheCacheHasOne)
+{
+    changeTo(R"({"cacheHasBattery": 2})");
+    EXPECT_EQ(namesOf("Battery"), "ElementName = \"Battery on JQVZ2\";\n");
+}
