@@ -136,12 +136,15 @@ template <class Device, class Record>
 void ZMVRilexProvider::follow(PublishedController& published, std::map<RilexIdentity, Device>& devices,
                               std::vector<Record> const& records, PublishNews<Device, Record> publishNews)
 {
+    Members gone;
     std::erase_if(devices, [&](auto const& device) {
         if (findRecord(records, device.first))
             return false;
-        _instances.remove(device.second.instances);
+        std::ranges::copy(device.second.instances, std::back_inserter(gone));
         return true;
     });
+    if (!gone.empty())
+        _instances.remove(gone);
     for (auto const& record : records) {
         auto& device = devices[record.identity()];
         auto const size = _instances.size();
