@@ -216,6 +216,12 @@ TEST_F(SasAdapters, KeepAPulledDriveForAPassAndItsNumberForEver)
     EXPECT_TRUE(drive(4).listed);
     EXPECT_EQ(drive(5).driveStatus, SasDriveStatus::okGone);
     EXPECT_EQ(pass().phyDrvList.size(), 5);
+
+    // It is still the one that was there though it doesn't answer.
+    fail("sendScsi", "0000000000000004");
+    pass();
+    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::silent);
+    EXPECT_FALSE(drive(5).listed);
 }
 
 TEST_F(SasAdapters, KnowWhatVolumesCountOn)

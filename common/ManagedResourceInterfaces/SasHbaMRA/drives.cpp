@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <set>
 
 namespace {
 
@@ -157,7 +158,7 @@ SasDriveStatus statusOf(Respondent const& ask, host::SasDevice const& device, Sa
                                                                      : SasDriveStatus::ok;
 }
 
-void updateDrive(SasHbaRecord& hba, host::SasDevice const& device)
+SasPhyDrvRecord const& updateDrive(SasHbaRecord& hba, host::SasDevice const& device)
 {
     Respondent const ask(hba, device);
     auto const page = ask(Respondent::serialNumberPage);
@@ -175,19 +176,23 @@ void updateDrive(SasHbaRecord& hba, host::SasDevice const& device)
         updateWear(*device.wear, drive);
     updateCarrier(device.carrier, drive);
     drive.driveStatus = updateIdentity(ask, drive) ? statusOf(ask, device, drive) : SasDriveStatus::silent;
+    return drive;
 }
 
 } // namespace
 
 void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices)
 {
+    std::set<SasPhyDrvRecord const*> present;
+    for (auto const& device : devices)
+        if (device.kind == host::SasDevice::Kind::sasDrive || device.kind == host::SasDevice::Kind::sataDrive)
+            present.insert(&updateDrive(hba, device));
     for (auto& drive : hba.phyDrvList) {
+        if (present.contains(&drive))
+            continue;
         drive.listed = drive.listed && !hasGone(drive);
         drive.driveStatus = whenGone(drive.driveStatus);
     }
-    for (auto const& device : devices)
-        if (device.kind == host::SasDevice::Kind::sasDrive || device.kind == host::SasDevice::Kind::sataDrive)
-            updateDrive(hba, device);
 }
 
 void updateTapes(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices)
