@@ -527,6 +527,16 @@ TEST_F(SasAdapters, ArePublishedAgainOnceTheyCanBeRead)
     EXPECT_EQ(countOf("ZMV_SASStorageVolume") + countOf("ZMV_SASStorageEnclosure") + countOf("ZMV_SASDiskDrive"), 6);
 }
 
+TEST_F(SasAdapters, NameAnEnclosureOnceItAnswers)
+{
+    fail(R"({"sendScsi": {"5000000000000100": 5}})");
+    eventsOfPass();
+    EXPECT_EQ(valuesOf("InstanceID", "ZMV_SASEnclosureFirmware"), "\"\"");
+    fail("{}");
+    eventsOfPass();
+    EXPECT_EQ(valuesOf("InstanceID", "ZMV_SASEnclosureFirmware"), "\"BX7\"");
+}
+
 TEST_F(SasAdapters, AreReachedFromTheComputerSystem)
 {
     auto const classes = [this](std::string const& path) {

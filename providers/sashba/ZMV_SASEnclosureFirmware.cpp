@@ -2,6 +2,12 @@
 
 namespace ZMV {
 
+// Not made once: an enclosure may have been silent when it was published.
+void ZMV_SASEnclosureFirmware::addKeys(CmpiCpp::CmpiObjectPath& path) const
+{
+    path.addKey("InstanceID", _box.serialNumber);
+}
+
 void ZMV_SASEnclosureFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     addFirmware(instance, "Storage Enclosure Firmware", _box.productId);

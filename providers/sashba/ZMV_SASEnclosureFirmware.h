@@ -4,14 +4,15 @@
 
 namespace ZMV {
 
-class ZMV_SASEnclosureFirmware final : public IdentifiedElement {
+class ZMV_SASEnclosureFirmware final : public Element {
 public:
     ZMV_SASEnclosureFirmware(Publisher const& by, SasBoxRecord const& box)
-        : IdentifiedElement(by, "ZMV_SASEnclosureFirmware", box.serialNumber), _box(box)
+        : Element(by, "ZMV_SASEnclosureFirmware"), _box(box)
     {
     }
 
 private:
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     SasBoxRecord const& _box;
