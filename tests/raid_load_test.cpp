@@ -73,15 +73,15 @@ TEST_F(RaidLoad, LeavesNothingBehind)
                 EXPECT_EQ(server(command).find("error"), std::string::npos) << command;
         });
     auto const rack = fullRack();
-    for (int id = 0; id < 200; id += 20) {
+    for (int id = 0; id < 200; id += 40) {
         for (auto const* address : {"0b:00.0", "0c:00.0"}) {
             auto drives = rack["raid"][address]["drives"];
-            for (int pulled = id; pulled < id + 20; ++pulled)
+            for (int pulled = id; pulled < id + 40; ++pulled)
                 drives.erase(std::to_string(pulled));
             EXPECT_EQ(server(std::string("set /raid/") + address + "/drives '" + drives.dump() + "'"), "");
         }
         alertsOfPass();
-        EXPECT_EQ(countOf("ZMV_VZDiskDrive"), 360);
+        EXPECT_EQ(countOf("ZMV_VZDiskDrive"), 320);
     }
     for (auto const* address : {"0b:00.0", "0c:00.0"})
         EXPECT_EQ(server(std::string("set /raid/") + address + " '" + rack["raid"][address].dump() + "'"), "");
