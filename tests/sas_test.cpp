@@ -537,6 +537,18 @@ TEST_F(SasAdapters, NameAnEnclosureOnceItAnswers)
     EXPECT_EQ(valuesOf("InstanceID", "ZMV_SASEnclosureFirmware"), "\"BX7\"");
 }
 
+TEST_F(SasAdapters, TellTheirSlotOnceItIsKnown)
+{
+    auto const tables = R"({"systemSlots": [{"slotId": 3, "pci": "0b:00.0"}]})";
+    EXPECT_EQ(server("set /smbios null"), "");
+    eventsOfPass();
+    EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystemLocation"), "\"PCISLOT-255\"");
+    EXPECT_EQ(server(std::string("set /smbios '") + tables + "'"), "");
+    eventsOfPass();
+    EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystemLocation"), "\"PCISLOT-3\"");
+    EXPECT_EQ(valuesOf("PhysicalPosition", "ZMV_SASArraySystemLocation"), "\"3\"");
+}
+
 TEST_F(SasAdapters, AreReachedFromTheComputerSystem)
 {
     auto const classes = [this](std::string const& path) {

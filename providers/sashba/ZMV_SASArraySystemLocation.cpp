@@ -2,12 +2,21 @@
 
 namespace ZMV {
 
+// Not made once: the slot may have been unknown when the adapter was published.
+void ZMV_SASArraySystemLocation::addKeys(CmpiCpp::CmpiObjectPath& path) const
+{
+    auto const slot = std::to_string(_hba.slotNumber);
+    path.addKey("Name", "PCISLOT-" + slot);
+    path.addKey("PhysicalPosition", slot);
+}
+
 void ZMV_SASArraySystemLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
+    auto const slot = std::to_string(_hba.slotNumber);
     addEach(instance, {"Caption", "ElementName", "Description"}, getHbaName(_hba));
-    instance.addProperty("ElementLocationTag", physicalPosition());
+    instance.addProperty("ElementLocationTag", slot);
     instance.addProperty("ElementLocationTagDesc", uint16_t{23});
-    instance.addProperty("LocationInformation", textArray({physicalPosition()}));
+    instance.addProperty("LocationInformation", textArray({slot}));
     instance.addProperty("LocationInfoDesc", numberArray({3}));
 }
 

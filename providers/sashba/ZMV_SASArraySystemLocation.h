@@ -4,15 +4,15 @@
 
 namespace ZMV {
 
-class ZMV_SASArraySystemLocation final : public LocationElement {
+class ZMV_SASArraySystemLocation final : public Element {
 public:
     ZMV_SASArraySystemLocation(Publisher const& by, SasHbaRecord const& hba)
-        : LocationElement(by, "ZMV_SASArraySystemLocation", "PCISLOT-" + std::to_string(hba.slotNumber)), _hba(hba)
+        : Element(by, "ZMV_SASArraySystemLocation"), _hba(hba)
     {
     }
 
 private:
-    std::string physicalPosition() const override { return std::to_string(_hba.slotNumber); }
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     SasHbaRecord const& _hba;
