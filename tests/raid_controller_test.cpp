@@ -68,9 +68,11 @@ TEST_F(Raid, TellsTheLicensesOfAController)
     changeTo(R"({"licenses": [
         {"name": "Cache", "identityInfoType": "T", "identityInfoValue": "V", "version": "0x33", "licenseType": 2,
          "installDate": "2012-05-17", "status": 4},
-        {"name": "Move", "version": 0, "installDate": "2012-05-17"}]})");
+        {"name": "Move", "version": 0, "installDate": "2012-05-17"},
+        {"name": "Grow", "version": 1, "installDate": "2012-05-17", "status": 1}]})");
     EXPECT_EQ(idsOf(server("names ZMV_VZLicense")),
-              "VRT:ZMV_VZArrayController-1,ZMV_VZLicense-1 VRT:ZMV_VZArrayController-1,ZMV_VZLicense-2 ");
+              "VRT:ZMV_VZArrayController-1,ZMV_VZLicense-1 VRT:ZMV_VZArrayController-1,ZMV_VZLicense-2 "
+              "VRT:ZMV_VZArrayController-1,ZMV_VZLicense-3 ");
     EXPECT_EQ(only({"Name", "VersionString", "MajorVersion", "HealthState", "OperationalStatus", "StatusDescriptions",
                     "InstallDate", "LicenseType"},
                    published("ZMV_VZLicense")),
@@ -85,8 +87,16 @@ LicenseType = 2;
 Name = "Move";
 VersionString = "";
 HealthState = 0;
-OperationalStatus = {0};
-StatusDescriptions = {"License Key Status:Unknown"};
+OperationalStatus = {0, NULL};
+StatusDescriptions = {"License Key Status:Unknown", NULL};
+InstallDate = "20120517000000.000000+000";
+LicenseType = 0;
+Name = "Grow";
+VersionString = "1";
+MajorVersion = 1;
+HealthState = 5;
+OperationalStatus = {2, 32768};
+StatusDescriptions = {"License Key Status:OK", "Duplicate Feature Name"};
 InstallDate = "20120517000000.000000+000";
 LicenseType = 0;
 )");

@@ -26,15 +26,40 @@ Meaning const& meaningOf(JQVZLicenseOperationalStatusEnum status)
     return meaning == std::end(meanings) ? unknownMeaning : *meaning;
 }
 
+// The firmware tells a character, or a number that is none.
+std::string versionText(uint8_t version)
+{
+    if (version == 0)
+        return "";
+    bool const isPrintable = version >= ' ' && version <= '~';
+    return isPrintable ? std::string(1, static_cast<char>(version)) : std::to_string(version);
+}
+
+// There is always room for a second status that explains the first.
+void addStatuses(CmpiCpp::CmpiInstance& instance, Meaning const& meaning)
+{
+    auto statuses = CmpiCpp::makeCmpiArray(ZMVUtil::broker(), 2, CMPI_uint16);
+    auto texts = CmpiCpp::makeCmpiArray(ZMVUtil::broker(), 2, CMPI_string);
+    statuses.setElementAt(0, static_cast<uint16_t>(meaning.status));
+    texts.setElementAt(0, std::string(meaning.text));
+    if (meaning.detailText) {
+        statuses.setElementAt(1, meaning.detail);
+        texts.setElementAt(1, std::string(meaning.detailText));
+    }
+    instance.addProperty("OperationalStatus", statuses);
+    instance.addProperty("StatusDescriptions", texts);
+}
+
 } // namespace
 
 void ZMV_VZLicense::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("Description", "The license details of Rilex Controller");
     addEach(instance, {"Name", "Caption"}, _license.getName());
-    auto const version = static_cast<char>(_license.getVersionString());
-    addVersion(instance, version ? std::string(1, version) : "");
-    addState(instance, meaningOf(_license.getOperationalStatus()));
+    addVersion(instance, versionText(_license.getVersionString()));
+    auto const& meaning = meaningOf(_license.getOperationalStatus());
+    instance.addProperty("HealthState", meaning.healthState);
+    addStatuses(instance, meaning);
     instance.addProperty("ValidDaysSinceInstall", _license.getValidDaysSinceInstall());
     instance.addProperty("InstallDate",
                          CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), time_t{_license.getInstallDate()}));
