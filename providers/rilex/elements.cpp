@@ -29,10 +29,8 @@ void addFirmware(CmpiInstance& instance, std::string const& title, std::string c
 void addFirmwareTarget(CmpiInstance& instance, std::string const& model, std::string const& category)
 {
     instance.addProperty("TargetTypes", textArray({model}));
-    if (model.empty())
-        return;
-    instance.addProperty("IdentityInfoType", textArray({"CIM:SoftwareFamily", "VRT:SoftwareCategory"}));
-    instance.addProperty("IdentityInfoValue", textArray({"VRT:" + model, category}));
+    if (!model.empty())
+        addSoftwareFamily(instance, model, category);
 }
 
 void addSCSIEndpoint(CmpiInstance& instance, SCSIRole role)
