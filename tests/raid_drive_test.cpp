@@ -24,8 +24,8 @@ TEST_F(Raid, DescribesAllPartsOfADrive)
     MajorVersion = 5;
     MinorVersion = 6;
     TargetTypes = {"XY 100"};
-    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
     IdentityInfoValue = {"VRT:XY 100", "Storage Device"};
+    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
 };
 )");
     auto const carrierFirmware = [&](char const* className) {

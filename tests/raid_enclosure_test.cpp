@@ -45,8 +45,8 @@ TEST_F(Raid, DescribesAllPartsOfAnEnclosure)
     MinorVersion = 50;
     ElementName = "BP8";
     TargetTypes = {"BP8"};
-    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
     IdentityInfoValue = {"VRT:BP8", "Storage Device"};
+    IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
 };
 )");
     EXPECT_EQ(published("ZMV_VZDriveCage"), R"(instance of ZMV_VZDriveCage {
