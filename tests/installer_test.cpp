@@ -431,10 +431,15 @@ TEST_F(Installer, TellsNobodyTheWordOfAnAddress)
 {
     makePackage("private/p.tgz");
     Log log("");
-    for (auto const* path : {"/private/p.tgz", ""}) {
-        EXPECT_THAT(request(web.address("me:word@") + path), StartsWith("return = 4096;\n"));
-        EXPECT_EQ(finish(),
-                  *path ? succeeded : ended(10, 500, "Failed to download file. HTTP response code said error(404)"));
+    auto const notFound = ended(10, 500, "Failed to download file. HTTP response code said error(404)");
+    std::pair<std::string, std::string> const cases[] = {
+        {web.address("me:word@") + "/private/p.tgz", succeeded},
+        {web.address("/me:word@") + "/private/p.tgz", succeeded},
+        {web.address("me:word@"), notFound},
+    };
+    for (auto const& [address, outcome] : cases) {
+        EXPECT_THAT(request(address), StartsWith("return = 4096;\n"));
+        EXPECT_EQ(finish(), outcome) << address;
     }
     EXPECT_THAT(jobs(), Not(HasSubstr("word")));
     EXPECT_THAT(invokeJob("GetDetailedStatus"), Not(HasSubstr("word")));

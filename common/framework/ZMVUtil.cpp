@@ -61,7 +61,7 @@ std::string maskCredentials(std::string const& text)
     std::string masked;
     size_t copied = 0;
     for (size_t end = 0, begin = text.find("://"); begin != std::string::npos; begin = text.find("://", end)) {
-        begin += 3;
+        begin = std::min(text.find_first_not_of('/', begin + 3), text.size()); // a third slash changes nothing
         end = std::min(text.find_first_of("/?# ", begin), text.size());
         auto const credentials = std::string_view(text).substr(begin, end - begin).rfind('@');
         if (credentials == std::string_view::npos)
