@@ -95,7 +95,9 @@ TEST_F(SasAdapters, AreListedWithAllThatHangsBehindThem)
 
 TEST_F(SasAdapters, KnowTheirDrives)
 {
+    set("/drives/D2/product", "  DK 1");
     pass();
+    EXPECT_EQ(drive(2).productId, "DK 1          ");
     EXPECT_EQ(drive(1).serialNumber, "D1");
     EXPECT_EQ(drive(1).vendorId + '/' + drive(1).productId, "JQ/DK0072          ");
     EXPECT_EQ(drive(1).firmwareRevision, "R1");

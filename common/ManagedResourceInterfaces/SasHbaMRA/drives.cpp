@@ -42,7 +42,8 @@ bool updateIdentity(Respondent const& ask, SasPhyDrvRecord& drive)
         return false;
     auto const [vendor, product, revision] = scsi::readInquiry(*answer);
     drive.vendorId = scsi::trimmed(vendor);
-    drive.productId = drive.vendorId.empty() || scsi::trimmed(product).empty() ? "" : product;
+    drive.productId =
+        drive.vendorId.empty() ? "" : product.substr(std::min(product.find_first_not_of(' '), product.size()));
     drive.firmwareRevision = scsi::trimmed(revision);
     return !drive.vendorId.empty();
 }
