@@ -252,7 +252,7 @@ TEST_F(SasAdapters, KnowWhatVolumesCountOn)
     set("/volumes/1", {{"members", {"D6"}}});
     pass();
     EXPECT_EQ(drive(5).locationText, "Unknown (5)");
-    EXPECT_EQ(drive(5).driveStatus, SasDriveStatus::silentGone);
+    EXPECT_EQ(drive(5).driveStatus, SasDriveStatus::other);
     set("/drives/D6/attached", true);
     pass();
     EXPECT_EQ(drive(5).serialNumber, "D6");

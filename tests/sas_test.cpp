@@ -527,6 +527,17 @@ TEST_F(SasAdapters, ArePublishedAgainOnceTheyCanBeRead)
     EXPECT_EQ(countOf("ZMV_SASStorageVolume") + countOf("ZMV_SASStorageEnclosure") + countOf("ZMV_SASDiskDrive"), 6);
 }
 
+TEST_F(SasAdapters, RaiseNoAlarmForDrivesThatCouldNotBeListedYet)
+{
+    fail(R"({"readSasDevices": {"*": 5}})");
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{0} {0} {0}");
+    fail("{}");
+    EXPECT_EQ(eventsOfPass(), "201, 201, 201");
+    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {2}");
+}
+
 TEST_F(SasAdapters, NameAnEnclosureOnceItAnswers)
 {
     fail(R"({"sendScsi": {"5000000000000100": 5}})");

@@ -30,6 +30,7 @@ std::optional<int> eventOf(SasDriveStatus status)
     case SasDriveStatus::failurePredicted: return 204;
     case SasDriveStatus::wornOut: return 401;
     case SasDriveStatus::notAuthentic: return 402;
+    case SasDriveStatus::other:
     case SasDriveStatus::wornOutGone:
     case SasDriveStatus::notAuthenticGone: return std::nullopt;
     default: return 202; // it has failed or gone

@@ -17,6 +17,7 @@ operationalStatus statusOf(SasDriveStatus status)
     switch (status) {
     case SasDriveStatus::ok: return operationalStatus::ok;
     case SasDriveStatus::failurePredicted: return operationalStatus::predictedFailure;
+    case SasDriveStatus::other:
     case SasDriveStatus::wornOut:
     case SasDriveStatus::wornOutGone:
     case SasDriveStatus::notAuthentic:

@@ -126,6 +126,7 @@ SasCondition conditionOf(SasDriveStatus status)
 {
     using enum SasDriveStatus;
     switch (status) {
+    case other: return SasCondition::other;
     case ok: return SasCondition::ok;
     case failurePredicted:
     case wornOut:

@@ -39,7 +39,8 @@ struct SasLogDrvRecord {
 
 // "Gone": what the drive was when it went.
 enum class SasDriveStatus : uint8_t {
-    ok = 2,
+    other = 1, // only its volume knows it so far
+    ok,
     failurePredicted,
     silent, // it doesn't say what it is
     failed,
@@ -63,7 +64,7 @@ struct SasPhyDrvRecord {
 
     uint32_t phyDrvNumber = 0; // within the adapter, from 1
     bool listed = true;        // for one pass more when it has gone, and while a RAID set knows it
-    SasDriveStatus driveStatus = SasDriveStatus::silentGone;
+    SasDriveStatus driveStatus = SasDriveStatus::other;
     SasDriveStatus prevDriveStatus = {};
     SasDriveUsage driveUsage = SasDriveUsage::unassigned;
     bool rebuilding = false;
