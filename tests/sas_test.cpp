@@ -538,13 +538,14 @@ TEST_F(SasAdapters, RaiseNoAlarmForDrivesThatCouldNotBeListedYet)
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {2}");
 }
 
-TEST_F(SasAdapters, NameAnEnclosureOnceItAnswers)
+TEST_F(SasAdapters, KnowAnEnclosureOnceItAnswers)
 {
     fail(R"({"sendScsi": {"5000000000000100": 5}})");
-    eventsOfPass();
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(valuesOf("InstanceID", "ZMV_SASEnclosureFirmware"), "\"\"");
     fail("{}");
-    eventsOfPass();
+    EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(valuesOf("InstanceID", "ZMV_SASEnclosureFirmware"), "\"BX7\"");
 }
 

@@ -291,6 +291,8 @@ void ZMVSASHBAProvider::_checkPhyDrvIndications(Hba const& hba, PhysicalDisk con
 void ZMVSASHBAProvider::_checkBoxIndications(Hba const& hba, StorageBox const& box, CmpiCpp::CmpiContext const& context)
 {
     auto& record = box.record;
+    if (record.boxCondition == SasCondition::other)
+        return; // it hasn't told its status yet
     SasSubject const subject = {.name = hba.name() + " box " + std::to_string(record.boxNumber),
                                 .element = box.processor,
                                 .location = record.locationText,
