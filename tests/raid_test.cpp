@@ -327,9 +327,10 @@ TEST_F(Raid, IsPublishedOnceItCanBeRead)
     EXPECT_EQ(idsOf(server("names ZMV_VZDiskDrive")), "XY100-B01 2-1:2 XY100-A01 1-1:2 XY100-A03 ");
 }
 
-// Drives of both controllers come and go during requests and passes.
+// Drives of both controllers come, go and fail during requests, passes and their alerts.
 TEST_F(Raid, MayChangeAtAnyTime)
 {
+    server("subscribe");
     std::atomic<int> busy = 3;
     std::vector<std::jthread> clients;
     for (auto const* command : {"enumerate ZMV_VZDiskDrive", "names ZMV_VZStorageExtentStorageVolume", "pass ZMVRilex"})
@@ -340,7 +341,10 @@ TEST_F(Raid, MayChangeAtAnyTime)
         });
     for (bool plugged = false; busy > 0; plugged = !plugged) {
         auto const* const drive = plugged ? "null" : R"('{"box": 1, "bay": 9, "serialNumber": "HOT"}')";
-        for (auto const* controller : {"0b:00.0", "0c:00.0"})
-            EXPECT_EQ(server(std::string("set /raid/") + controller + "/drives/9 " + drive), "");
+        for (auto const* controller : {"0b:00.0", "0c:00.0"}) {
+            auto const drives = std::string("set /raid/") + controller + "/drives/";
+            EXPECT_EQ(server(drives + "9 " + drive), "");
+            EXPECT_EQ(server(drives + "0/status " + (plugged ? "3" : "1")), "");
+        }
     }
 }
