@@ -102,3 +102,17 @@ LicenseType = 0;
 )");
     EXPECT_EQ(associatedWith(path("ZMV_VZLicense", 1)), "1 VZArrayController");
 }
+
+TEST_F(Raid, TellsLicensesOnceTheyCanBeRead)
+{
+    changeTo(R"({"licenses": [{"name": "Cache"}]})");
+    server("set /failures/readRaidLicenses '{\"*\": 5}'");
+    EXPECT_EQ(countOf("ZMV_VZLicense"), 0);
+    server("set /failures '{}'");
+    server("wait 31");
+    alertsOfPass();
+    EXPECT_EQ(countOf("ZMV_VZLicense"), 1);
+    changeTo("{}");
+    alertsOfPass();
+    EXPECT_EQ(countOf("ZMV_VZLicense"), 1);
+}

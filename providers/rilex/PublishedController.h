@@ -49,7 +49,8 @@ struct PublishedController {
     PublishedController(int index, RilexController& hardware) : controller(index, hardware) {}
 
     Controller controller;
-    bool isNew = true; // no pass has seen it yet
+    bool isNew = true;        // no pass has seen it yet
+    bool hasLicenses = false; // those that it told first stay
     ZMV_VZArraySystem* arraySystem = nullptr;
     ZMV_VZArrayController* arrayController = nullptr;
     ZMV_VZPhysicalPackage* package = nullptr;

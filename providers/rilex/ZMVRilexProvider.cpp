@@ -130,6 +130,7 @@ void ZMVRilexProvider::followDevices(PublishedController& published, RilexState 
     follow(published, published.volumes, now.volumes, &ZMVRilexProvider::publishVolume);
     if (!linksStay)
         publishLinks(published);
+    publishLicenses(published);
 }
 
 template <class Device, class Record>

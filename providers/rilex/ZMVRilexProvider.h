@@ -25,6 +25,7 @@ private:
 
     // Which instances there are of a controller: one source for each thing that hangs on it.
     void publishController(PublishedController& published);
+    void publishLicenses(PublishedController& published);
     void publishPackages(PublishedController& published);
     void publishServerSide(PublishedController& published);
     void publishDriveSide(PublishedController& published);

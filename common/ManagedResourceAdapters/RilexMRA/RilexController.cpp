@@ -32,8 +32,9 @@ void RilexController::refresh()
         return;
     RilexState state = {.data = {records->controller, _board, _address},
                         .volumes = {records->volumes.begin(), records->volumes.end()},
-                        .enclosures = {records->enclosures.begin(), records->enclosures.end()},
-                        .licenses = {records->licenses.begin(), records->licenses.end()}};
+                        .enclosures = {records->enclosures.begin(), records->enclosures.end()}};
+    if (auto const& licenses = records->licenses)
+        state.licenses.emplace(licenses->begin(), licenses->end());
     for (auto const& drive : records->drives)
         state.drives.emplace_back(drive, _board.authenticatesCarriers);
     publish(std::move(state));

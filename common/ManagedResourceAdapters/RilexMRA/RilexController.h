@@ -8,6 +8,7 @@
 
 #include <memory>
 #include <mutex>
+#include <optional>
 
 // All that a controller told at one moment. It never changes: the next refresh makes a new one.
 struct RilexState {
@@ -15,7 +16,7 @@ struct RilexState {
     std::vector<RilexPhysicalDisk> drives;
     std::vector<RilexLogicalDisk> volumes;
     std::vector<RilexEnclosure> enclosures;
-    std::vector<RilexLicense> licenses;
+    std::optional<std::vector<RilexLicense>> licenses; // nothing while they can't be read
 };
 
 // A controller that the server was found to have. Every operation may be called from any thread.
@@ -30,7 +31,10 @@ public:
     std::vector<RilexPhysicalDisk> getAllPhysicalDisks() const { return current()->drives; }
     std::vector<RilexLogicalDisk> getAllLogicalDisks() const { return current()->volumes; }
     std::vector<RilexEnclosure> getAllEnclosures() const { return current()->enclosures; }
-    std::vector<RilexLicense> getAllLicenseKey() const { return current()->licenses; }
+    std::vector<RilexLicense> getAllLicenseKey() const
+    {
+        return current()->licenses.value_or(std::vector<RilexLicense>());
+    }
     bool getSupportsTallowCarrierAuthentication() const { return _board.authenticatesCarriers; }
 
     // These drives blink for tenths of a second, the controller's others stop. 0, or -1 when it refuses.

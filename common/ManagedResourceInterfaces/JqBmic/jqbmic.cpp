@@ -13,8 +13,8 @@ std::optional<bmic_records> bmic_read(pcidev_t const& controller)
                           host::readRaidDrives(controller, records.drives) == 0 &&
                           host::readRaidVolumes(controller, records.volumes) == 0 &&
                           host::readRaidEnclosures(controller, records.enclosures) == 0;
-    if (host::readRaidLicenses(controller, records.licenses) != 0)
-        records.licenses.clear();
+    if (host::readRaidLicenses(controller, records.licenses.emplace()) != 0)
+        records.licenses.reset();
     return complete ? std::optional(std::move(records)) : std::nullopt;
 }
 

@@ -11,7 +11,7 @@ struct bmic_records {
     std::vector<host::RaidDrive> drives;
     std::vector<host::RaidVolume> volumes;
     std::vector<host::RaidEnclosure> enclosures;
-    std::vector<host::RaidLicense> licenses; // none when they can't be read: not every controller knows them
+    std::optional<std::vector<host::RaidLicense>> licenses; // not every controller can tell them
 };
 
 // In the order in which they are found; nothing when they can't be looked for.

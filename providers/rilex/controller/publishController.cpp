@@ -16,6 +16,8 @@
 #include "ZMV_VZStorageSpecificCollection.h"
 #include "associations.h"
 
+#include <utility>
+
 namespace ZMV {
 
 void ZMVRilexProvider::publishController(PublishedController& published)
@@ -28,10 +30,6 @@ void ZMVRilexProvider::publishController(PublishedController& published)
     auto& arrayController = publish<ZMV_VZArrayController>(controller);
     published.arrayController = &arrayController;
     publish<ZMV_VZArraySystemArrayController>(system, arrayController);
-    for (int number = 0; auto const& record : controller.state->licenses) {
-        auto const& license = publish<ZMV_VZLicense>(controller, ++number, record);
-        publish<ZMV_VZArrayControllerLicense>(license, arrayController);
-    }
 
     auto const& firmware = publish<ZMV_VZFirmware>(controller);
     publish<ZMV_VZArraySystemFirmware>(system, firmware);
@@ -50,6 +48,18 @@ void ZMVRilexProvider::publishController(PublishedController& published)
     }
     publish<ZMV_VZStorageSpecificCollectionArraySystem>(*_collection, system);
     publishViews(controller);
+}
+
+void ZMVRilexProvider::publishLicenses(PublishedController& published)
+{
+    auto const& controller = published.controller;
+    auto const& licenses = controller.state->licenses;
+    if (!licenses || std::exchange(published.hasLicenses, true))
+        return;
+    for (int number = 0; auto const& record : *licenses) {
+        auto const& license = publish<ZMV_VZLicense>(controller, ++number, record);
+        publish<ZMV_VZArrayControllerLicense>(license, *published.arrayController);
+    }
 }
 
 void ZMVRilexProvider::publishPackages(PublishedController& published)
