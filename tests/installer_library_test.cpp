@@ -147,6 +147,11 @@ TEST_F(InstallerFiles, AreReadAndWrittenAsStreams)
     EXPECT_TRUE(all == String("one\r\ntwo\0!\nlast line", 20));
     EXPECT_FALSE(readFile(at("none"), all));
     EXPECT_EQ(all.length(), 20);
+
+    InputStreamFromFile unreadable(at("")); // a folder can be opened
+    unreadable.setReader(readerLine) >> all;
+    EXPECT_TRUE(unreadable.atEnd());
+    EXPECT_TRUE(readFile(at(""), all) && all.isEmpty());
 }
 
 TEST(InstallerStreams, CollectInMemory)

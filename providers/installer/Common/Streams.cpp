@@ -27,12 +27,12 @@ void InputStreamFromFile::readAll(String& target)
 {
     if (atEnd())
         return;
-    auto const position = ftello(_file.get());
-    fseeko(_file.get(), 0, SEEK_END);
-    std::string rest(std::max<off_t>(ftello(_file.get()) - position, 0), '\0');
-    fseeko(_file.get(), position, SEEK_SET);
-    auto const length = std::fread(rest.data(), 1, rest.size(), _file.get());
-    target.assign(rest.data(), static_cast<int>(length));
+    std::string rest;
+    while (!atEnd()) {
+        char block[4096];
+        rest.append(block, std::fread(block, 1, sizeof block, _file.get()));
+    }
+    target.assign(rest.data(), static_cast<int>(rest.size()));
 }
 
 bool InputStreamFromBuffer::atEnd()

@@ -84,7 +84,7 @@ public:
     explicit InputStreamFromFile(String const& path) : _file(std::fopen(path.c_str(), "rb"), std::fclose) {}
 
     bool isOpen() override { return _file != nullptr; }
-    bool atEnd() override { return !_file || std::feof(_file.get()); }
+    bool atEnd() override { return !_file || std::feof(_file.get()) || std::ferror(_file.get()); }
     void readChar(String& target) override;
     void readLine(String& target) override;
     void readAll(String& target) override;
