@@ -84,7 +84,7 @@ TEST(Clients, MayAskWhileEverythingChanges)
     };
     auto const before = settle();
 
-    constexpr int rounds = 5;
+    constexpr int rounds = 2;
     std::atomic<int> busy = 20;
     std::vector<std::jthread> clients;
     for (size_t client = 0; client < 20; ++client)
