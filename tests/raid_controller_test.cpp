@@ -105,7 +105,7 @@ LicenseType = 0;
 
 TEST_F(Raid, TellsLicensesOnceTheyCanBeRead)
 {
-    changeTo(R"({"licenses": [{"name": "Cache"}]})");
+    changeTo(R"({"licenses": [{"name": "Cache", "installDate": "0000-00-00"}]})");
     server("set /failures/readRaidLicenses '{\"*\": 5}'");
     EXPECT_EQ(countOf("ZMV_VZLicense"), 0);
     server("set /failures '{}'");

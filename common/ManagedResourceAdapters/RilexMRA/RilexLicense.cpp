@@ -8,6 +8,7 @@
 
 namespace {
 
+// 1970 where the firmware tells no real day.
 int32_t localMidnight(host::RaidLicense const& record)
 {
     std::tm day = {};
@@ -15,7 +16,7 @@ int32_t localMidnight(host::RaidLicense const& record)
     day.tm_mon = record.installMonth - 1;
     day.tm_mday = record.installDay;
     day.tm_isdst = -1;
-    return static_cast<int32_t>(std::min<std::time_t>(std::mktime(&day), INT32_MAX));
+    return static_cast<int32_t>(std::clamp<std::time_t>(std::mktime(&day), 0, INT32_MAX));
 }
 
 uint32_t daysSince(int32_t moment)
