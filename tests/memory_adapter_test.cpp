@@ -128,6 +128,21 @@ TEST_F(WatchedMemory, ChangesWhenTheBmcCountsAnotherError)
     EXPECT_FALSE(changes());
 }
 
+// The ROM has no answer at the moment when the BMC counts the error.
+TEST_F(WatchedMemory, ChangesWhenTheRomAnswersAfterAnError)
+{
+    start("rack-server.json");
+    auto const before = boards();
+    set("/memory/modules/2/1", "null");
+    set("/bmc/sensors/Memory Errors/value", "3");
+    EXPECT_TRUE(changes());
+    EXPECT_EQ(boards(), before);
+    set("/memory/modules/2/1", R"({"present": true, "inUse": true, "fault": 1})");
+    EXPECT_TRUE(changes());
+    EXPECT_THAT(boards(), testing::HasSubstr("2 bad 32768/32768: 1 bad 8192, 2 ok"));
+    EXPECT_FALSE(changes());
+}
+
 TEST_F(WatchedMemory, HasARedundancyByModeAndStatus)
 {
     struct {

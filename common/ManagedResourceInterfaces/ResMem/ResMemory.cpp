@@ -62,7 +62,7 @@ bool ResMemory::publish()
 void ResMemory::describe()
 {
     _model = describeMemory(_firmware, _bmc.countsErrors());
-    refresh(_model, rom());
+    _unanswered = refresh(_model, rom());
     // What is wrong from the start is told of the modules alone.
     for (auto& [number, unit] : _model.units)
         unit.degraded = false;
@@ -75,12 +75,12 @@ bool ResMemory::look(std::stop_token const& stop)
     bool const isNew = _bmc.open();
     if (isNew)
         describe();
-    auto const unanswered = countUnanswered(_model);
+    auto const unanswered = _unanswered;
     bool const hasEvents = takeEvents(stop);
     if (hasEvents || unanswered > 0)
-        refresh(_model, rom());
+        _unanswered = refresh(_model, rom());
     bool const hasRead = readModules(hasEvents && bmcReadsModules(), stop);
-    return isNew || hasEvents || hasRead || countUnanswered(_model) < unanswered;
+    return isNew || hasEvents || hasRead || _unanswered < unanswered;
 }
 
 bool ResMemory::takeEvents(std::stop_token const& stop)

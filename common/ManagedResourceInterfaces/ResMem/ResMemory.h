@@ -41,6 +41,7 @@ private:
     std::optional<RomDevice> _device;
     std::optional<RomBehindProcessor> _processor; // is asked rather than the device
     MemoryModel _model;                           // the next one to be published
+    size_t _unanswered = 0;                       // questions that the ROM is asked again at the next look
 
     mutable std::mutex _mutex;
     std::shared_ptr<MemoryModel const> _current;

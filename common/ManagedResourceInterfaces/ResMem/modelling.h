@@ -8,11 +8,9 @@
 // memory errors.
 MemoryModel describeMemory(SmBios const& firmware, bool errorsAreCounted);
 
-// Asks the ROM for everything that may change. What it doesn't answer stays as it was.
-void refresh(MemoryModel& model, RomServices& rom);
-
-// How many questions the ROM has never answered.
-size_t countUnanswered(MemoryModel const& model);
+// Asks the ROM for everything that may change. What it doesn't answer stays as it was; the result is how many questions
+// these are.
+size_t refresh(MemoryModel& model, RomServices& rom);
 
 // Takes over what an event tells. The ROM is asked for the rest by a refresh.
 void apply(RomDevice::Event const& event, MemoryModel& model, RomServices& rom);

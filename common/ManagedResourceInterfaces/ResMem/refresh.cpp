@@ -9,11 +9,13 @@ using Redundancy = MemoryModel::Redundancy;
 
 constexpr Redundancy wholeMirror = {MemoryMode::mirrored, true};
 
+// Whether there is an answer.
 template <class Fact>
-void update(std::optional<Fact>& fact, std::optional<Fact> const& answer)
+bool update(std::optional<Fact>& fact, std::optional<Fact> const& answer)
 {
     if (answer)
         fact = answer;
+    return answer.has_value();
 }
 
 // Nothing when the ROM's number leaves the redundancy as it was.
@@ -67,35 +69,27 @@ uint8_t romUnit(MemoryModel const& model, uint8_t unit)
     return model.layout == Layout::processorsInOneRow ? 0 : unit;
 }
 
-void refresh(MemoryModel& model, RomServices& rom)
+size_t refresh(MemoryModel& model, RomServices& rom)
 {
     if (!model.capabilities || !model.configuredMode || !model.currentMode)
         rom.readModes(model);
     auto const mode = model.currentMode.value_or(MemoryMode::none);
     auto const redundancy = rom.redundancy();
+    size_t unanswered = !model.capabilities + !model.configuredMode + !model.currentMode + !redundancy;
     if (redundancy)
         model.redundancy = redundancyOf(*redundancy, mode, model.hasFailedOver)
                                .value_or(model.redundancy.value_or(Redundancy{MemoryMode::advancedEcc, false}));
 
     for (auto& [number, unit] : model.units) {
         if (model.layout == Layout::boards && model.units.size() > 1)
-            update(unit.state, rom.board(number));
+            unanswered += !update(unit.state, rom.board(number));
         for (auto& [socketNumber, socket] : unit.sockets)
-            update(socket.module, rom.module(model.layout, romUnit(model, number), socketNumber));
+            unanswered += !update(socket.module, rom.module(model.layout, romUnit(model, number), socketNumber));
         if (model.layout != Layout::boards)
             judgeProcessor(unit, redundancy == 2U, model);
         measure(unit, model.availableIsFixed);
     }
     // What a spare takes over later is not lost.
-    model.availableIsFixed |= mode == MemoryMode::onlineSpare && countUnanswered(model) == 0;
-}
-
-size_t countUnanswered(MemoryModel const& model)
-{
-    size_t count = !model.capabilities + !model.configuredMode + !model.currentMode + !model.redundancy;
-    for (auto const& [number, unit] : model.units) {
-        count += !unit.state;
-        count += std::ranges::count_if(unit.sockets, [](auto const& socket) { return !socket.second.module; });
-    }
-    return count;
+    model.availableIsFixed |= mode == MemoryMode::onlineSpare && unanswered == 0;
+    return unanswered;
 }
