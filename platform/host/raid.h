@@ -54,7 +54,7 @@ struct RaidController {
 // How a drive or an enclosure is connected.
 struct RaidPath {
     std::string port; // "1I"
-    int32_t box = 0;
+    int16_t box = 0;
     uint32_t status = 2;
 };
 
@@ -64,9 +64,9 @@ struct RaidDrive {
     std::string model;
     std::string manufacturer;
     std::string firmWareRevision;
-    int32_t enclosureBoxNumber = 0;
-    int32_t box = 0;
-    int32_t bay = 0;
+    int16_t enclosureBoxNumber = 0;
+    int16_t box = 0;
+    int16_t bay = 0;
     std::vector<RaidPath> paths;
 
     uint32_t status = 1;
@@ -108,7 +108,7 @@ struct RaidSpare {
 
 struct RaidVolume {
     std::string serialNumber;
-    int32_t logicalVolumeNumber = 0;
+    int16_t logicalVolumeNumber = 0;
     std::string driveLabel;
     std::string osName;
     uint32_t status = 2;
@@ -131,8 +131,8 @@ struct RaidVolume {
 };
 
 struct RaidEnclosure {
-    uint32_t enclosureBoxNumber = 0;
-    uint32_t boxNumber = 0;
+    uint16_t enclosureBoxNumber = 0;
+    uint16_t boxNumber = 0;
     std::string serialNumber;
     std::string model;
     std::string manufacturer;
