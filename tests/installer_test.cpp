@@ -22,6 +22,7 @@ using testing::Not;
 using testing::StartsWith;
 
 namespace fs = std::filesystem;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -43,8 +44,9 @@ public:
         _server.Get("/moved", [](auto const&, auto& response) { response.set_redirect("file:///etc/passwd"); });
         _server.Get("/slow", [this](auto const&, auto& response) {
             response.set_content_provider("text/plain", [this](size_t offset, httplib::DataSink& sink) {
-                if (offset > 0)
-                    _ended.wait();
+                // Its thread serves others once the client has gone.
+                while (offset > 0 && sink.is_writable() && _ended.wait_for(10ms) != std::future_status::ready) {
+                }
                 return sink.write("x", 1);
             });
         });
