@@ -351,3 +351,12 @@ TEST_F(FibreChannel, IsFoundOnceItCanBeRead)
     EXPECT_EQ(countOf("ZMV_FCHBAFCPort"), 2);
     EXPECT_EQ(countOf("ZMV_FCHBAPortControllerPCIDevice"), 0);
 }
+
+TEST_F(FibreChannel, NamesPortsOnceTheyCanBeRead)
+{
+    server(R"(set /failures '{"updateAll": {"*": 1}}')");
+    countOf("ZMV_FCHBAFCPort");
+    server("set /failures null");
+    server("pass ZMVFCHBA");
+    EXPECT_THAT(path("ZMV_FCHBAFCPort"), testing::Not(testing::EndsWith("-\"")));
+}

@@ -4,6 +4,12 @@
 
 namespace ZMV {
 
+namespace {
+
+constexpr int unreadPort = 1;
+
+} // namespace
+
 ZMVFCHBAProvider::Adapters ZMVFCHBAProvider::discoverAdapters(int& failure)
 {
     FcHbaMRA library(_logger);
@@ -15,6 +21,10 @@ ZMVFCHBAProvider::Adapters ZMVFCHBAProvider::discoverAdapters(int& failure)
             failure = status;
         if (!record)
             return adapters;
+        for (auto& port : record->ports) {
+            if (port.portWWNtoString().empty()) // it is what keys are made of
+                failure = unreadPort;
+        }
         auto* const previous = record.get();
         bool const onSameCard = !adapters.empty() && adapters.back()->serialNumber == record->getSerialNumber();
         int const number = onSameCard ? adapters.back()->number + 1 : 1;
