@@ -136,8 +136,6 @@ TEST(AllMachines, ShowEveryClass)
     server("invoke '" + service +
            "' InstallFromURI URI=string:http://localhost:1/p.tgz InstallOptions=uint16[]:[4] "
            "'InstallOptionValues=string[]:[\"\"]' Target=string:");
-    server("set /raid/0b:00.0/volumes/600508B1001C17A1/spares/5 1"); // a spare takes over
-    server("pass ZMVRilex");
     auto const& registry = server.manager().registry();
     for (auto const& [className, nameSpace, provider, library] : registry.published()) {
         auto const command = " names " + className + " --namespace " + nameSpace;
