@@ -164,11 +164,11 @@ TEST_F(BaseServer, PublishesSoftwareAndFirmware)
               "TargetOSTypes = {39};\n");
     EXPECT_EQ(server("enumerate ZMV_SystemFirmware"), R"(instance of ZMV_SystemFirmware {
     InstanceID = "VRT:ZMV_SystemFirmware:1";
-    HealthState = 5;
     Manufacturer = "JQ";
     IsEntity = true;
     Classifications = {11};
     ClassificationDescriptions = {"System Firmware"};
+    HealthState = 5;
     OperationalStatus = {2};
     StatusDescriptions = {"System Firmware Status: OK"};
     Caption = "System ROM";
@@ -184,11 +184,11 @@ TEST_F(BaseServer, PublishesSoftwareAndFirmware)
 };
 instance of ZMV_SystemFirmware {
     InstanceID = "VRT:ZMV_SystemFirmware:2";
-    HealthState = 5;
     Manufacturer = "JQ";
     IsEntity = true;
     Classifications = {11};
     ClassificationDescriptions = {"System Firmware"};
+    HealthState = 5;
     OperationalStatus = {2};
     StatusDescriptions = {"System Firmware Status: OK"};
     VersionString = "P61-x";

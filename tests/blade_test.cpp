@@ -30,9 +30,9 @@ TEST_F(Enclosure, IsPublished)
     Caption = "JQ Rackvane enclosure Enclosure 7";
     Description = "JQ Rackvane enclosure Enclosure 7";
     ElementName = "JQ Rackvane enclosure Enclosure 7";
+    HealthState = 5;
     OperationalStatus = {2};
     StatusDescriptions = {"Server Blade Enclosure and Frame Warden status: OK"};
-    HealthState = 5;
     EnabledState = 5;
     RequestedState = 12;
     EnabledDefault = 2;
@@ -55,9 +55,9 @@ TEST_F(Enclosure, IsPublished)
     Description = "JQ Server Blade Enclosure Firmware";
     ElementName = "FWD";
     Name = "JQ Rackvane enclosure Enclosure 7";
+    HealthState = 5;
     OperationalStatus = {2};
     StatusDescriptions = {"Server Blade Enclosure Firmware status: OK"};
-    HealthState = 5;
     Manufacturer = "Jorvaq";
     IdentityInfoValue = {"VRT:FWD"};
     IdentityInfoType = {"CIM:SoftwareFamily"};
@@ -116,9 +116,9 @@ TEST(EnclosureFacts, MayBeMissing)
     Caption = "JQ Rackvane enclosure";
     Description = "JQ Rackvane enclosure";
     ElementName = "JQ Rackvane enclosure";
+    HealthState = 0;
     OperationalStatus = {0};
     StatusDescriptions = {"Server Blade Enclosure and Frame Warden status: Unknown"};
-    HealthState = 0;
     EnabledState = 5;
     RequestedState = 12;
     EnabledDefault = 2;

@@ -175,8 +175,8 @@ TEST_F(Ethernet, IsPublished)
     InstanceID = "VRT:ZMV_EthernetPortControllerSoftwareIdentity:1";
     Caption = "Ethernet Port Controller Driver";
     ElementName = "Ethernet Port Controller Driver";
-    ClassificationDescriptions = {"Ethernet Port Controller Driver"};
     Classifications = {2};
+    ClassificationDescriptions = {"Ethernet Port Controller Driver"};
     Name = "nx";
     Description = "NX20 Device Driver";
     Manufacturer = "Acme";
@@ -189,8 +189,8 @@ TEST_F(Ethernet, IsPublished)
               R"(instance of ZMV_EthernetPortControllerFirmwareIdentity {
     InstanceID = "VRT:ZMV_EthernetPortControllerFirmwareIdentity:1";
     Caption = "Ethernet Port Controller Firmware";
-    ClassificationDescriptions = {"Ethernet Port Controller Firmware"};
     Classifications = {10};
+    ClassificationDescriptions = {"Ethernet Port Controller Firmware"};
     Name = "Ethernet Port Controller Firmware details for NX20";
     Description = "Ethernet Port Controller Firmware details for NX20";
     ElementName = "1a2b:3c4d";

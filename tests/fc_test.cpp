@@ -131,8 +131,8 @@ TEST_F(FibreChannel, IsPublished)
     Caption = "FC HBA Driver";
     ElementName = "FC HBA Driver";
     Name = "N1";
-    ClassificationDescriptions = {"FC HBA Driver"};
     Classifications = {2};
+    ClassificationDescriptions = {"FC HBA Driver"};
     Manufacturer = "Acme";
     IdentityInfoValue = {"VRT:FX82 Adapter", "Storage Fiber Channel"};
     IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
@@ -145,8 +145,8 @@ TEST_F(FibreChannel, IsPublished)
     Caption = "FC HBA Firmware";
     ElementName = "FC HBA Firmware";
     Name = "N1";
-    ClassificationDescriptions = {"FC HBA Firmware"};
     Classifications = {10};
+    ClassificationDescriptions = {"FC HBA Firmware"};
     Manufacturer = "Acme";
     IdentityInfoValue = {"VRT:FX82 Adapter", "Storage Device"};
     IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
@@ -160,8 +160,8 @@ TEST_F(FibreChannel, IsPublished)
     Caption = "FC HBA Option ROM";
     ElementName = "FC HBA Option ROM";
     Name = "N1";
-    ClassificationDescriptions = {"FC HBA Option ROM"};
     Classifications = {11};
+    ClassificationDescriptions = {"FC HBA Option ROM"};
     Manufacturer = "Acme";
     IdentityInfoValue = {"VRT:FX82 Adapter", "System ROM"};
     IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};

@@ -83,11 +83,11 @@ TEST_F(ManagementProcessors, ArePublished)
     Caption = "Integrated Farwatch 3 (Mirel 3) (Active)";
     Description = "JQ Management Processor Controller - Integrated Farwatch 3 (Mirel 3)";
     ElementName = "Integrated Farwatch 3 (Mirel 3) (Active)";
-    HealthState = 5;
     EnabledState = 2;
     RequestedState = 12;
     EnabledDefault = 2;
     ProtocolSupported = 20;
+    HealthState = 5;
     OperationalStatus = {2};
     StatusDescriptions = {"Management Processor Controller Status: OK"};
 };
@@ -98,10 +98,10 @@ TEST_F(ManagementProcessors, ArePublished)
     Description = "JQ Management Processor Firmware";
     ElementName = "KV9";
     Name = "Integrated Farwatch 3 (Mirel 3)";
-    HealthState = 5;
     Manufacturer = "Jorvaq";
     IdentityInfoValue = {"VRT:KV9"};
     IdentityInfoType = {"CIM:SoftwareFamily"};
+    HealthState = 5;
     OperationalStatus = {2};
     StatusDescriptions = {"Management Processor Firmware Status: OK"};
     VersionString = "1.82";

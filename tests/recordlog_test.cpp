@@ -56,9 +56,9 @@ TEST_F(EventLog, IsPublished)
     OverwritePolicy = 2;
     RequestedState = 5;
     EnabledState = 2;
+    HealthState = 20;
     OperationalStatus = {6};
     StatusDescriptions = {"ZEL log has at least one critical event"};
-    HealthState = 20;
     TimeOfLastChange = "19700101003320.000000+000";
     CurrentNumberOfRecords = 3;
 };

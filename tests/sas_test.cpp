@@ -208,8 +208,8 @@ TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
     Name = "Disk Drive Firmware";
     Caption = "Disk Drive Firmware";
     Description = "Disk Drive Firmware";
-    ClassificationDescriptions = {"Disk Drive Firmware"};
     Classifications = {10};
+    ClassificationDescriptions = {"Disk Drive Firmware"};
     IdentityInfoValue = {"VRT:DK0072          ", "Storage Device"};
     IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
     ElementName = "DK0072          ";
@@ -224,8 +224,8 @@ TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
     Name = "Tallow Drive Carrier Application Firmware";
     Caption = "Tallow Drive Carrier Application Firmware";
     Description = "Tallow Drive Carrier Application Firmware";
-    ClassificationDescriptions = {"Tallow Drive Carrier Application Firmware"};
     Classifications = {10};
+    ClassificationDescriptions = {"Tallow Drive Carrier Application Firmware"};
     IdentityInfoValue = {"VRT:DK0072          ", "Storage Device"};
     IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
     ElementName = "Tallow Drive Carrier Application Firmware";

@@ -36,6 +36,14 @@ inline void addEach(CmpiCpp::CmpiInstance& instance, std::initializer_list<char 
         instance.addProperty(name, value);
 }
 
+// What kind of software something is, as CIM counts them, and the same in words.
+enum class SoftwareKind : uint16_t { driver = 2, firmware = 10, bios = 11 };
+inline void addSoftwareKind(CmpiCpp::CmpiInstance& instance, SoftwareKind kind, std::string const& description)
+{
+    instance.addProperty("Classifications", numberArray({static_cast<uint16_t>(kind)}));
+    instance.addProperty("ClassificationDescriptions", textArray({description}));
+}
+
 // What programs that look for updates know a piece of software by.
 inline void addSoftwareFamily(CmpiCpp::CmpiInstance& instance, std::string const& family, std::string const& category)
 {
@@ -112,6 +120,17 @@ inline void addOperationalStatus(CmpiCpp::CmpiInstance& instance, std::vector<El
 inline void addGroupStatus(CmpiCpp::CmpiInstance& instance, std::vector<ElementStatus> const& statuses)
 {
     addStatuses(instance, "GroupOperationalStatus", "GroupStatusDescriptions", statuses);
+}
+
+// The same with "HealthState", which follows from the first status unless it is told.
+inline void addState(CmpiCpp::CmpiInstance& instance, uint16_t healthState, std::vector<ElementStatus> const& statuses)
+{
+    instance.addProperty("HealthState", healthState);
+    addOperationalStatus(instance, statuses);
+}
+inline void addState(CmpiCpp::CmpiInstance& instance, ElementStatus const& status)
+{
+    addState(instance, ZMVUtil::opstatusToHealthState(status.status), {status});
 }
 
 // "HealthState" and "Status", as they follow from the operational status.

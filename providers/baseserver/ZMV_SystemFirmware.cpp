@@ -6,12 +6,10 @@ using Image = SFWMRADataObject;
 
 void ZMV_SystemFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    instance.addProperty("HealthState", uint16_t{5});
     instance.addProperty("Manufacturer", "JQ");
     instance.addProperty("IsEntity", true);
-    instance.addProperty("Classifications", numberArray({11})); // BIOS
-    instance.addProperty("ClassificationDescriptions", textArray({"System Firmware"}));
-    addOperationalStatus(instance, {{operationalStatus::ok, "System Firmware Status: OK"}});
+    addSoftwareKind(instance, SoftwareKind::bios, "System Firmware");
+    addState(instance, {operationalStatus::ok, "System Firmware Status: OK"});
     addIfKnown(instance, "Caption", _image, &Image::getSFWCaption);
     if (auto const name = valueOf(_image, &Image::getSFWElementName))
         addEach(instance, {"Name", "ElementName", "Description"}, *name);

@@ -7,12 +7,10 @@ using Data = BladeMRADataObject;
 void ZMV_BladeEnclosureCS::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const& data = _enclosure->data;
-    auto const status = _enclosure->status();
 
     addIfKnown(instance, "EnclosureName", data, &Data::getEnclosureName);
     addEach(instance, {"Caption", "Description", "ElementName"}, _enclosure->name());
-    addOperationalStatus(instance, {status});
-    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(status.status));
+    addState(instance, _enclosure->status());
     addFixedState(instance);
     instance.addProperty("Dedicated", numberArray({2})); // other
     instance.addProperty("OtherDedicatedDescriptions", textArray({"Modular"}));

@@ -9,13 +9,11 @@ void ZMV_BladeEnclosureFW::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("Description", "JQ " + caption);
     instance.addProperty("ElementName", "FWD");
     instance.addProperty("Name", _enclosure->name());
-    addOperationalStatus(instance, {{operationalStatus::ok, caption + " status: OK"}});
-    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(operationalStatus::ok));
+    addState(instance, {operationalStatus::ok, caption + " status: OK"});
     instance.addProperty("Manufacturer", "Jorvaq");
     instance.addProperty("IdentityInfoValue", textArray({"VRT:FWD"}));
     instance.addProperty("IdentityInfoType", textArray({"CIM:SoftwareFamily"}));
-    instance.addProperty("Classifications", numberArray({10})); // firmware
-    instance.addProperty("ClassificationDescriptions", textArray({"JQ " + caption}));
+    addSoftwareKind(instance, SoftwareKind::firmware, "JQ " + caption);
     if (auto const version = valueOf(_enclosure->data, &BladeMRADataObject::getEnclosureFWVer))
         addVersion(instance, *version);
 }

@@ -34,8 +34,7 @@ void ZMV_EthernetLANEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) con
         valueOf(_port->record, &Port::getOsDeviceName).value_or("LAN Endpoint " + std::to_string(_number)));
     instance.addProperty("MACAddress", _port->permanentAddress());
     instance.addProperty("ProtocolIFType", isEthernet ? ethernet : unknown);
-    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(status));
-    addOperationalStatus(instance, {{status, opstatusToString(status)}});
+    addState(instance, {status, opstatusToString(status)});
 }
 
 } // namespace ZMV

@@ -134,8 +134,7 @@ operationalStatus ZMV_EthernetPort::publishedStatus() const
 void ZMV_EthernetPort::addStatus(CmpiCpp::CmpiInstance& instance) const
 {
     auto const status = publishedStatus();
-    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(status));
-    addOperationalStatus(instance, {{status, opstatusToString(status)}});
+    addState(instance, {status, opstatusToString(status)});
     if (auto const fullDuplex = valueOf(_port->record, &Port::getFullDuplex))
         instance.addProperty("FullDuplex", *fullDuplex && status == Status::ok);
 }

@@ -11,8 +11,7 @@ void ZMV_EthernetPortControllerFirmwareIdentity::addProperties(CmpiCpp::CmpiInst
     auto const& record = _adapter->record;
     auto const model = valueOf(record, &Adapter::getModel);
     instance.addProperty("Caption", name);
-    instance.addProperty("ClassificationDescriptions", textArray({name}));
-    instance.addProperty("Classifications", numberArray({10})); // firmware
+    addSoftwareKind(instance, SoftwareKind::firmware, name);
     if (model)
         addEach(instance, {"Name", "Description"}, name + (" details for " + *model));
     char ids[24];

@@ -9,8 +9,7 @@ void ZMV_EthernetPortControllerSoftwareIdentity::addProperties(CmpiCpp::CmpiInst
     auto const& record = _adapter->record;
     auto const model = valueOf(record, &Adapter::getModel);
     addEach(instance, {"Caption", "ElementName"}, name);
-    instance.addProperty("ClassificationDescriptions", textArray({name}));
-    instance.addProperty("Classifications", numberArray({2})); // driver
+    addSoftwareKind(instance, SoftwareKind::driver, name);
     addIfKnown(instance, "Name", record, &Adapter::getDriverName);
     if (model)
         instance.addProperty("Description", *model + " Device Driver");

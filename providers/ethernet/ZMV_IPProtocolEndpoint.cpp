@@ -44,8 +44,7 @@ void ZMV_IPProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) cons
     addEach(instance, {"ElementName", "Caption"},
             "IP Protocol Endpoint(" + std::to_string(_number) + ") for: " + address);
     instance.addProperty("Description", address);
-    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(status));
-    addOperationalStatus(instance, {{status, opstatusToString(status)}});
+    addState(instance, {status, opstatusToString(status)});
 }
 
 } // namespace ZMV

@@ -6,8 +6,7 @@ void FcIdentity::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     addEach(instance, {"Caption", "ElementName"}, _kind.name);
     instance.addProperty("Name", _adapter->nodeWWN);
-    instance.addProperty("ClassificationDescriptions", textArray({_kind.name}));
-    instance.addProperty("Classifications", numberArray({_kind.classification}));
+    addSoftwareKind(instance, _kind.software, _kind.name);
     instance.addProperty("Manufacturer", _adapter->record->getManufacturer());
     addSoftwareFamily(instance, _adapter->record->getModelDescription(), _kind.category);
 }

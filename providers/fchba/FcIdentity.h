@@ -10,7 +10,7 @@ class FcIdentity : public IdentifiedElement {
 protected:
     struct Kind {
         char const* name;
-        uint16_t classification; // of CIM: 2 driver, 10 firmware, 11 BIOS
+        SoftwareKind software;
         char const* category;
     };
 

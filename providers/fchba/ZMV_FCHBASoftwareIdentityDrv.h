@@ -7,7 +7,8 @@ namespace ZMV {
 class ZMV_FCHBASoftwareIdentityDrv final : public FcIdentity {
 public:
     ZMV_FCHBASoftwareIdentityDrv(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
-        : FcIdentity(by, "ZMV_FCHBASoftwareIdentityDrv", adapter, {"FC HBA Driver", 2, "Storage Fiber Channel"})
+        : FcIdentity(by, "ZMV_FCHBASoftwareIdentityDrv", adapter,
+                     {"FC HBA Driver", SoftwareKind::driver, "Storage Fiber Channel"})
     {
     }
 

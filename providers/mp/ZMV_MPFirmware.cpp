@@ -14,18 +14,16 @@ void ZMV_MPFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("Description", "JQ " + name);
     instance.addProperty("ElementName", family);
     instance.addProperty("Name", _processor->product());
-    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(operationalStatus::ok));
     instance.addProperty("Manufacturer", "Jorvaq");
     instance.addProperty("IdentityInfoValue", textArray({"VRT:" + family}));
     instance.addProperty("IdentityInfoType", textArray({"CIM:SoftwareFamily"}));
-    addOperationalStatus(instance, {{operationalStatus::ok, name + " Status: OK"}});
+    addState(instance, {operationalStatus::ok, name + " Status: OK"});
     if (_processor->refreshFirmware()) {
         addVersion(instance, valueOf(data, &Data::getMPFWVer).value_or(""));
         if (auto const released = valueOf(data, &Data::getMPDate))
             instance.addProperty("ReleaseDate", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), *released));
     }
-    instance.addProperty("Classifications", numberArray({10})); // firmware
-    instance.addProperty("ClassificationDescriptions", textArray({"JQ " + name}));
+    addSoftwareKind(instance, SoftwareKind::firmware, "JQ " + name);
 }
 
 } // namespace ZMV

@@ -8,10 +8,9 @@ void ZMV_ManagementController::addProperties(CmpiCpp::CmpiInstance& instance) co
     instance.addProperty("Caption", _processor->label());
     instance.addProperty("Description", "JQ Management Processor Controller - " + _processor->product());
     instance.addProperty("ElementName", _processor->label());
-    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(status));
     addFixedState(instance, _processor->isEnabled() ? 2 : 3);
     instance.addProperty("ProtocolSupported", uint16_t{20});
-    addOperationalStatus(instance, {{status, "Management Processor Controller Status: " + opstatusToString(status)}});
+    addState(instance, {status, "Management Processor Controller Status: " + opstatusToString(status)});
 }
 
 } // namespace ZMV

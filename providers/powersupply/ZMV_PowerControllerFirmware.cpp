@@ -12,8 +12,7 @@ void ZMV_PowerControllerFirmware::addProperties(CmpiCpp::CmpiInstance& instance)
     addVersion(instance, _version, {"MajorVersion", "MinorVersion", "RevisionNumber"});
     instance.addProperty("IsEntity", true);
     instance.addProperty("Manufacturer", "Jorvaq Company");
-    instance.addProperty("Classifications", numberArray({10})); // firmware
-    instance.addProperty("ClassificationDescriptions", textArray({"Power Controller Firmware"}));
+    addSoftwareKind(instance, SoftwareKind::firmware, "Power Controller Firmware");
 }
 
 } // namespace ZMV

@@ -21,8 +21,7 @@ void ZMV_ZELRecordLog::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("OverwritePolicy", uint16_t{2});    // wraps when full
     instance.addProperty("RequestedState", uint16_t{5});     // no change
     instance.addProperty("EnabledState", uint16_t{2});       // enabled
-    addOperationalStatus(instance, {status()});
-    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(status().status));
+    addState(instance, status());
     instance.addProperty("TimeOfLastChange", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), _summary.newest));
     instance.addProperty("CurrentNumberOfRecords", _summary.entries);
 }

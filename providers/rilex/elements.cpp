@@ -4,26 +4,13 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
-void addState(CmpiInstance& instance, ElementStatus const& status)
-{
-    addState(instance, ZMVUtil::opstatusToHealthState(status.status), {status});
-}
-
-void addState(CmpiInstance& instance, uint16_t healthState, std::vector<ElementStatus> const& statuses)
-{
-    instance.addProperty("HealthState", healthState);
-    addOperationalStatus(instance, statuses);
-}
-
 void addFirmware(CmpiInstance& instance, std::string const& title, std::string const& manufacturer)
 {
-    constexpr uint16_t firmware = 10;
     addEach(instance, {"Caption", "Name", "Description"}, title);
     instance.addProperty("IsEntity", true);
     if (!manufacturer.empty())
         instance.addProperty("Manufacturer", manufacturer);
-    instance.addProperty("Classifications", numberArray({firmware}));
-    instance.addProperty("ClassificationDescriptions", textArray({title}));
+    addSoftwareKind(instance, SoftwareKind::firmware, title);
 }
 
 void addFirmwareTarget(CmpiInstance& instance, std::string const& model, std::string const& category)

@@ -50,10 +50,6 @@ struct StatusMeaning {
     char const* detailText = nullptr;
 };
 
-// "HealthState", "OperationalStatus" and "StatusDescriptions". Without a health state it is the one that follows.
-void addState(CmpiCpp::CmpiInstance& instance, ElementStatus const& status);
-void addState(CmpiCpp::CmpiInstance& instance, uint16_t healthState, std::vector<ElementStatus> const& statuses);
-
 template <class Code>
 void addState(CmpiCpp::CmpiInstance& instance, StatusMeaning<Code> const& meaning)
 {

@@ -54,8 +54,7 @@ void addFirmware(CmpiCpp::CmpiInstance& instance, std::string const& name, std::
                  char const* category)
 {
     addEach(instance, {"Name", "Caption", "Description"}, name);
-    instance.addProperty("ClassificationDescriptions", textArray({name}));
-    instance.addProperty("Classifications", numberArray({10})); // firmware
+    addSoftwareKind(instance, SoftwareKind::firmware, name);
     if (!model.empty())
         addSoftwareFamily(instance, model, category);
 }
