@@ -374,7 +374,9 @@ TEST(Program, TakesCommandsAndTellsFailures)
         {cimom + rack + "show '' >/dev/full", "", 1},
         {"printf 'dance\nset /x 5\nshow /x' | " + cimom + "-", "error: no command \"dance\"\n5\n", 1},
         // It leaves nothing behind.
-        {"TMPDIR=$folder " + cimom + "run >/dev/null & sleep 1; kill -HUP $!; wait $! && ls \"$folder\"", "", 0},
+        {"TMPDIR=$folder " + cimom + "run >/dev/null & until [ $(ls $folder | wc -l) = 2 ]; do sleep 0.1; done; " +
+             "kill -HUP $!; wait $! && ls \"$folder\"",
+         "", 0},
         // What a killed one leaves, the next takes away; what a living one has, stays.
         {"export TMPDIR=$folder; " + cimom +
              "run >/dev/null & until [ $(ls $folder | wc -l) = 2 ]; do sleep 0.1; done; " + cimom +
@@ -384,8 +386,8 @@ TEST(Program, TakesCommandsAndTellsFailures)
         // It ends when nobody reads on.
         {"{ timeout 20 " + cimom + "run; echo ended $? >&2; } | head -n 1",
          "localhost                               OK          \nended 0\n", 0},
-        {cimom + "--root \"$folder\" run >/dev/null & sleep 1; " + cimom +
-             "--root \"$folder\" alerts; kill $!; wait $!",
+        {cimom + "--root \"$folder\" run >\"$folder/out\" & until [ -s \"$folder/out\" ]; do sleep 0.1; done; " +
+             cimom + "--root \"$folder\" alerts; kill $!; wait $!",
          "error: " + folder + ": another server runs there\n", 0},
     };
     for (auto const& [command, output, status] : cases)

@@ -119,10 +119,10 @@ TEST(EventLog, MayBeLong)
     for (int i = 0; i < length; ++i)
         entries[std::to_string(i)] = {{"severity", 9}, {"data", "01 00 02"}};
     Machine::current().start({{"bmc", {{"log", entries}}}});
-    auto const start = std::chrono::steady_clock::now();
+    auto const start = std::clock(); // of this process, however busy the machine is
     std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
     EXPECT_EQ(walk(*adapter).numbers.size(), length);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+    EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
 }
 
 TEST(EventLog, RepairsTheNamedEntryOrNone)

@@ -6,6 +6,18 @@
 
 namespace cimom {
 
+namespace {
+
+// One after the other: what plug-ins share is then ready for each of them, which the thread sanitizer sees, too.
+void* open(std::filesystem::path const& library)
+{
+    static std::mutex opening;
+    std::lock_guard const lock(opening);
+    return dlopen(library.c_str(), RTLD_NOW | RTLD_LOCAL);
+}
+
+} // namespace
+
 LoadedProvider::LoadedProvider(CMPIBroker const& broker, std::string name, std::filesystem::path library)
     : _broker(broker), _name(std::move(name)), _file(std::move(library))
 {
@@ -27,7 +39,7 @@ void LoadedProvider::load(Context const& context)
         table = function(&_broker, &context, _name.c_str());
     };
     auto const createAll = [&] {
-        _library = dlopen(_file.c_str(), RTLD_NOW | RTLD_LOCAL);
+        _library = open(_file);
         if (!_library)
             throw CimError(CMPI_RC_ERR_FAILED, dlerror());
         create(std::get<CMPIInstanceMI*>(_tables), "_Generic_Create_InstanceMI");

@@ -346,7 +346,7 @@ void Command::runExecutive()
     }
     std::string shown;
     std::set<std::string> told;
-    for (int round = 0; !interrupted() && _out && (seconds == 0 || Clock::now() < end); ++round) {
+    for (int round = 0; !interrupted() && _out && (round == 0 || seconds == 0 || Clock::now() < end); ++round) {
         if (Machine::current().followFile() || round == 0) {
             told.clear();
             // By then the executive has called every worker; nobody who looks on wants to wait for it.
