@@ -350,6 +350,9 @@ TEST_F(FibreChannel, IsFoundOnceItCanBeRead)
     EXPECT_EQ(countOf("ZMV_FCHBAComputerSystem"), 1);
     EXPECT_EQ(countOf("ZMV_FCHBAFCPort"), 2);
     EXPECT_EQ(countOf("ZMV_FCHBAPortControllerPCIDevice"), 0);
+    server("set /failures null");
+    server("pass ZMVFCHBA");
+    EXPECT_EQ(countOf("ZMV_FCHBAPortControllerPCIDevice"), 1);
 }
 
 TEST_F(FibreChannel, NamesPortsOnceTheyCanBeRead)

@@ -43,9 +43,11 @@ bool ZMVFCHBAProvider::_cmpiManagedInstanceFactory()
 
     _instances.clear();
     _collection = nullptr;
+    _withoutPlace.clear();
     auto& system = publish<ZMV_FCHBAComputerSystem>();
     if (!adapters.empty())
         publishAdapters(adapters, system);
+    publishPlaces();
     return failure == 0;
 }
 
@@ -79,9 +81,7 @@ ZMV_FCHBAPortController const& ZMVFCHBAProvider::publishAdapter(Adapter const& a
 {
     auto const& controller = publish<ZMV_FCHBAPortController>(adapter);
     publish<ZMV_FCHBAComputerSystemPortController>(system, controller);
-    if (pcidev_t place; adapter->record->getPCIInfo(place) == 0)
-        publish<ZMV_FCHBAPortControllerPCIDevice>(PCIDevice{place.segment, place.bus, place.device, place.function},
-                                                  controller);
+    _withoutPlace.emplace_back(adapter, &controller);
 
     auto const& package = publish<ZMV_FCHBAPhysicalPackage>(adapter);
     publish<ZMV_FCHBAPhysicalPackagePortController>(controller, package);
@@ -95,6 +95,19 @@ ZMV_FCHBAPortController const& ZMVFCHBAProvider::publishAdapter(Adapter const& a
     publish<ZMV_FCHBAPortControllerFirmwareIdentityFW>(controller, publish<ZMV_FCHBAFirmwareIdentityFW>(adapter));
     publish<ZMV_FCHBAPortControllerFirmwareIdentityBIOS>(controller, publish<ZMV_FCHBAFirmwareIdentityBIOS>(adapter));
     return controller;
+}
+
+void ZMVFCHBAProvider::publishPlaces()
+{
+    std::erase_if(_withoutPlace, [this](auto const& each) {
+        auto const& [adapter, controller] = each;
+        pcidev_t place;
+        if (adapter->record->getPCIInfo(place) != 0)
+            return false;
+        publish<ZMV_FCHBAPortControllerPCIDevice>(PCIDevice{place.segment, place.bus, place.device, place.function},
+                                                  *controller);
+        return true;
+    });
 }
 
 void ZMVFCHBAProvider::publishPort(std::shared_ptr<FcPort const> const& port, ZMV_FCHBAPortController const& controller,
@@ -117,6 +130,7 @@ void ZMVFCHBAProvider::publishPort(std::shared_ptr<FcPort const> const& port, ZM
 
 uint32_t ZMVFCHBAProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
 {
+    publishPlaces();
     if (_collection)
         ZMVUtil::postStatus(_logger, context, _collection->getInstance());
     return 0;

@@ -3,6 +3,9 @@
 #include "FcAdapter.h"
 #include "Provider.h"
 
+#include <utility>
+#include <vector>
+
 namespace ZMV {
 
 class ZMV_FCHBAComputerSystem;
@@ -26,10 +29,12 @@ private:
     Adapters discoverAdapters(int& failure);
     void publishAdapters(Adapters const& adapters, ZMV_FCHBAComputerSystem& system);
     ZMV_FCHBAPortController const& publishAdapter(Adapter const& adapter, ZMV_FCHBAComputerSystem const& system);
+    void publishPlaces();
     void publishPort(std::shared_ptr<FcPort const> const& port, ZMV_FCHBAPortController const& controller,
                      ZMV_FCHBALogicalPortGroup const& group, ZMV_FCHBAComputerSystem const& system);
 
-    ZMV_FCHBAGroupSystemSpecificCollection* _collection = nullptr; // only when there is an adapter
+    ZMV_FCHBAGroupSystemSpecificCollection* _collection = nullptr;                 // only when there is an adapter
+    std::vector<std::pair<Adapter, ZMV_FCHBAPortController const*>> _withoutPlace; // no PCI address could be read yet
 };
 
 } // namespace ZMV
