@@ -477,6 +477,24 @@ TEST_F(Ethernet, FollowsPortsThatComeAndGo)
     EXPECT_EQ(countOf("ZMV_EthernetPort") + countOf("ZMV_EthernetCollection"), 0);
 }
 
+// A port whose driver is busy is still there, and the others are followed meanwhile.
+TEST_F(Ethernet, KeepsAPortThatDoesNotAnswer)
+{
+    server(R"(set /failures '{"networkRequest": {"vmnic1": 19}}')");
+    server("subscribe");
+    eventsOfPass();
+    EXPECT_EQ(countOf("ZMV_EthernetPort"), 3);
+    server("set /failures null");
+    eventsOfPass();
+    EXPECT_EQ(countOf("ZMV_EthernetLANEndpoint"), 3);
+    server(R"(set /failures '{"networkRequest": {"vmnic1": 19}}')");
+    set(1, "link", "false");
+    EXPECT_EQ(eventsOfPass(), "2 trap 18006");
+    server("set /failures null");
+    set(1, "link", "true");
+    EXPECT_EQ(eventsOfPass(), "3 trap 18005");
+}
+
 // An address that has gone leaves an empty one, or the alerts of the whole server would have none.
 TEST_F(Ethernet, TellsTheAddressesOfTheMoment)
 {

@@ -140,6 +140,12 @@ std::vector<uint16_t> capabilities(bool wakeOnLan)
     return wakeOnLan ? std::vector<uint16_t>{3} : std::vector<uint16_t>();
 }
 
+// Its driver may fail to tell the permanent address, as while it resets the port.
+bool isSamePort(EthernetIdentity const& now, EthernetIdentity const& before)
+{
+    return now.name == before.name && (now.permanentAddress.empty() || now.permanentAddress == before.permanentAddress);
+}
+
 bool sameController(EthernetInterface const& one, EthernetInterface const& other)
 {
     auto const key = [](PCIDevice const& device) {
@@ -326,7 +332,7 @@ int EthernetMRA::getNextData(bool, EthernetAdapterDataObject& adapter)
 bool EthernetMRA::forceReload() const
 {
     auto const ports = listEthernetPorts();
-    return ports && ports != _listed;
+    return ports && !(_listed && std::ranges::equal(*ports, *_listed, isSamePort));
 }
 
 int EthernetMRA::updateAll()

@@ -64,11 +64,12 @@ std::string permanentAddressOf(std::string const& name)
     return askDriver(name, *command) ? addressText(command->data) : "";
 }
 
+// One that doesn't answer at the moment is still there.
 bool isPort(std::string const& name)
 {
     auto const device = host::path("/sys/class/net/" + name + "/device/");
     auto const answer = ask(name, SIOCGIFHWADDR);
-    return answer && answer->ifr_hwaddr.sa_family == ARPHRD_ETHER && std::filesystem::exists(device + "uevent") &&
+    return (!answer || answer->ifr_hwaddr.sa_family == ARPHRD_ETHER) && std::filesystem::exists(device + "uevent") &&
            !std::filesystem::exists(device + "physfn");
 }
 

@@ -12,8 +12,6 @@
 struct EthernetIdentity {
     std::string name;
     std::string permanentAddress; // "02:00:5E:10:00:01"
-
-    friend bool operator==(EthernetIdentity const&, EthernetIdentity const&) = default;
 };
 
 // The ports that are there now: interfaces with hardware behind them that no other interface shares out. Nothing when
