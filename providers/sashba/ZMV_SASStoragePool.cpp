@@ -2,13 +2,24 @@
 
 namespace ZMV {
 
+uint64_t ZMV_SASStoragePool::getTotalManagedSpace() const
+{
+    uint64_t total = 0;
+    for (auto& [drive, capacityMiB] : _drives) {
+        if (capacityMiB == 0)
+            capacityMiB = drive->capacityMiB;
+        total += capacityMiB;
+    }
+    return total;
+}
+
 void ZMV_SASStoragePool::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("ElementName", getHbaName(_hba) + ":Storage Pool");
     instance.addProperty("PoolID", _hba.serialNumber + ":1");
     instance.addProperty("Primordial", false);
     instance.addProperty("RemainingManagedSpace", uint64_t{0});
-    instance.addProperty("TotalManagedSpace", _totalManagedSpace);
+    instance.addProperty("TotalManagedSpace", getTotalManagedSpace());
 }
 
 } // namespace ZMV
