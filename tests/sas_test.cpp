@@ -303,6 +303,10 @@ TEST_F(SasAdapters, CountTheDrivesOfTheirPools)
                valuesOf("TotalManagedSpace", "ZMV_SASPrimordialPoolNoRaid") + ' ' +
                valuesOf("TotalManagedSpace", "ZMV_SASStoragePool");
     };
+    fail(R"({"sendScsi": {"500000000000000A": 5}})");
+    EXPECT_EQ(totals(), "140000 140000 140000");
+    fail("{}");
+    eventsOfPass();
     EXPECT_EQ(totals(), "210000 140000 210000");
     EXPECT_EQ(valuesOf("DataRedundancyDefault", "ZMV_SASStorageCapabilities"), "2 0 2");
     EXPECT_EQ(valuesOf("NoSinglePointOfFailure", "ZMV_SASStorageCapabilities"), "true false true");
@@ -479,7 +483,8 @@ TEST_F(SasAdapters, KeepADriveThatItsVolumeMisses)
 TEST_F(SasAdapters, KeepWhatARequestFailsToTell)
 {
     server("subscribe");
-    eventsOfPass();
+    set("/volumes/0/status", "1");
+    EXPECT_EQ(eventsOfPass(), "103");
     newCounts();
     for (auto const* operation : {"readSasDevices", "readSasRaidSet", "readSasController"}) {
         fail(std::string("{\"") + operation + R"(": {"*": 5}})");
@@ -487,7 +492,7 @@ TEST_F(SasAdapters, KeepWhatARequestFailsToTell)
         EXPECT_EQ(eventsOfPass(), "") << operation;
         EXPECT_EQ(newCounts(), "") << operation;
         fail("{}");
-        eventsOfPass();
+        EXPECT_EQ(eventsOfPass(), "") << operation;
     }
 }
 
@@ -519,7 +524,7 @@ TEST_F(SasAdapters, ArePublishedAgainOnceTheyCanBeRead)
     EXPECT_EQ(countOf("ZMV_SASStorageVolume") + countOf("ZMV_SASStorageEnclosure") + countOf("ZMV_SASDiskDrive"), 0);
     fail("{}");
     set("/drives/D1/failed", "true");
-    EXPECT_EQ(eventsOfPass(), "1, 202");
+    EXPECT_EQ(eventsOfPass(), "202");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystem") + valuesOf("OperationalStatus", "ZMV_SASArraySystem"),
               "\"SH100\"{2}");
@@ -534,7 +539,7 @@ TEST_F(SasAdapters, RaiseNoAlarmForDrivesThatCouldNotBeListedYet)
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{0} {0} {0}");
     fail("{}");
-    EXPECT_EQ(eventsOfPass(), "201, 201, 201");
+    EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {2}");
 }
 

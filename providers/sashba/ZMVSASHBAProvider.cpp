@@ -242,15 +242,23 @@ void ZMVSASHBAProvider::_createCarrierInstances(Hba const& hba, SasPhyDrvRecord 
     publish<ZMV_SASTallowDrvCarrierBootldrInstalledFirmwareIdentity>(hba.arraySystem, bootLoader);
 }
 
+template <class Status>
+void ZMVSASHBAProvider::_follow(Hba const& hba, Status status, Status& previous, SasSubject const& subject,
+                                CmpiCpp::CmpiContext const& context)
+{
+    if (hba.record.complete || status != Status::other) // one that could not be read is no news
+        _indication.follow(status, previous, subject, context);
+}
+
 void ZMVSASHBAProvider::_checkSasIndications(CmpiCpp::CmpiContext const& context)
 {
     for (auto const& [number, hba] : _hbas) {
         _checkHbaIndications(hba, context);
         for (auto const& volume : hba.logicalDrives)
-            _indication.follow(volume.record.logDrvStatus, volume.record.prevLogDrvStatus,
-                               {.name = hba.name() + " Log Drv " + std::to_string(volume.record.logDrvNumber),
-                                .element = volume.volume},
-                               context);
+            _follow(hba, volume.record.logDrvStatus, volume.record.prevLogDrvStatus,
+                    {.name = hba.name() + " Log Drv " + std::to_string(volume.record.logDrvNumber),
+                     .element = volume.volume},
+                    context);
         for (auto const& [diskNumber, disk] : hba.physicalDisks)
             _checkPhyDrvIndications(hba, disk, context);
         for (auto const& box : hba.storageBoxes)
@@ -262,30 +270,30 @@ void ZMVSASHBAProvider::_checkHbaIndications(Hba const& hba, CmpiCpp::CmpiContex
 {
     auto& record = hba.record;
     bool const slotIsKnown = record.slotNumber != SasHbaRecord::slotUnknown;
-    _indication.follow(record.controllerStatus, record.prevControllerStatus,
-                       {.name = hba.name(),
-                        .element = hba.arrayController,
-                        .firmwareVersion = record.firmwareVersion,
-                        .location = slotIsKnown ? "Slot " + std::to_string(record.slotNumber) : "",
-                        .manufacturer = "JQ",
-                        .serialNumber = record.serialNumber,
-                        .model = getHbaModelName(record)},
-                       context);
+    _follow(hba, record.controllerStatus, record.prevControllerStatus,
+            {.name = hba.name(),
+             .element = hba.arrayController,
+             .firmwareVersion = record.firmwareVersion,
+             .location = slotIsKnown ? "Slot " + std::to_string(record.slotNumber) : "",
+             .manufacturer = "JQ",
+             .serialNumber = record.serialNumber,
+             .model = getHbaModelName(record)},
+            context);
 }
 
 void ZMVSASHBAProvider::_checkPhyDrvIndications(Hba const& hba, PhysicalDisk const& disk,
                                                 CmpiCpp::CmpiContext const& context)
 {
     auto& record = disk.record;
-    _indication.follow(record.driveStatus, record.prevDriveStatus,
-                       {.name = hba.name() + " Phy Drv " + std::to_string(record.phyDrvNumber),
-                        .element = disk.diskDrive,
-                        .firmwareVersion = record.firmwareRevision,
-                        .location = record.locationText,
-                        .manufacturer = record.vendorId,
-                        .serialNumber = record.serialNumber,
-                        .model = record.productId},
-                       context);
+    _follow(hba, record.driveStatus, record.prevDriveStatus,
+            {.name = hba.name() + " Phy Drv " + std::to_string(record.phyDrvNumber),
+             .element = disk.diskDrive,
+             .firmwareVersion = record.firmwareRevision,
+             .location = record.locationText,
+             .manufacturer = record.vendorId,
+             .serialNumber = record.serialNumber,
+             .model = record.productId},
+            context);
 }
 
 void ZMVSASHBAProvider::_checkBoxIndications(Hba const& hba, StorageBox const& box, CmpiCpp::CmpiContext const& context)

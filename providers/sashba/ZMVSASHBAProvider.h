@@ -82,6 +82,10 @@ private:
     void _checkDiskHotplug(Hba& hba);
 
     void _checkSasIndications(CmpiCpp::CmpiContext const& context);
+    // Follows a status of an adapter, a volume or a drive.
+    template <class Status>
+    void _follow(Hba const& hba, Status status, Status& previous, SasSubject const& subject,
+                 CmpiCpp::CmpiContext const& context);
     void _checkHbaIndications(Hba const& hba, CmpiCpp::CmpiContext const& context);
     void _checkPhyDrvIndications(Hba const& hba, PhysicalDisk const& disk, CmpiCpp::CmpiContext const& context);
     void _checkBoxIndications(Hba const& hba, StorageBox const& box, CmpiCpp::CmpiContext const& context);
