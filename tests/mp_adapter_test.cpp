@@ -181,7 +181,8 @@ TEST(ManagementProcessor, HasAnEmptyRecordWithItsPciFunctionsWhenItCantBeRead)
         {"/mp/interfaceVersion", 3, false},
         {"/failures", {{"openMP", {{"*", -1}}}}, true},
         {"/failures", {{"getResponse", {{"2", -1}}}}, true},
-        {"/failures", {{"getResponse", {{"93", -1}}}}, true},
+        {"/failures", {{"getResponse", {{"50", -1}}}}, true},
+        {"/failures", {{"getResponse", {{"103", -1}}}}, true},
     };
     for (auto const& [pointer, fact, mayAnswerLater] : obstacles) {
         SCOPED_TRACE(pointer + fact.dump());

@@ -250,13 +250,26 @@ TEST_F(ManagementProcessors, ArePublishedOnceTheyAnswer)
     EXPECT_EQ(countOf("ZMV_ManagementProcessor") + countOf("ZMV_MPCollection"), 2);
 }
 
-TEST_F(ManagementProcessors, AreNotSilentWhenTheyDontKnowACommand)
+TEST_F(ManagementProcessors, ArePublishedThoughTheyDontKnowACommand)
 {
     server("subscribe");
-    server(R"(set /failures '{"getResponse": {"110": -1}}')");
-    eventsOfPass();
+    server("set /mp/loginThresholdPassed true");
+    server(R"(set /failures '{"getResponse": {"93": -1, "110": -1}}')");
+    EXPECT_EQ(eventsOfPass(), "5 trap 9003");
     EXPECT_EQ(eventsOfPass(), "");
+    std::string const name = "Caption = \"Integrated Farwatch 3 (Mirel 3) (Active)\";\n";
+    EXPECT_EQ(only({"Caption", "ActiveLicense"}, published("ZMV_ManagementProcessor")), name + "ActiveLicense = 0;\n");
+    server("set /failures null");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(only({"Caption", "ActiveLicense"}, published("ZMV_ManagementProcessor")), name + "ActiveLicense = 3;\n");
+}
+
+TEST_F(ManagementProcessors, AreNotSilentWhenTheyAreOlder)
+{
+    server("subscribe");
     server("set /mp/interfaceVersion 3");
+    server(R"(set /failures '{"getResponse": {"103": -1}}')");
+    eventsOfPass();
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(only({"Caption"}, published("ZMV_ManagementProcessor")), "Caption = \"Unknown (Inactive)\";\n");
 }

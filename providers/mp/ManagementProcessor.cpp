@@ -56,6 +56,11 @@ ManagementProcessor::State ManagementProcessor::readState()
     return state;
 }
 
+void ManagementProcessor::complete()
+{
+    _adapter.completeData(&_data);
+}
+
 bool ManagementProcessor::refreshSecurity()
 {
     return _adapter.getUpdatedMPStatus(&_data) == 0;

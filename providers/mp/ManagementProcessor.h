@@ -23,8 +23,9 @@ public:
     std::string label() const; // the product, and whether it is active
     bool isEnabled() const;
 
-    // These ask the processor. When it doesn't answer, what is known stays; the other two then say so.
+    // These ask the processor. When it doesn't answer, what is known stays; the last two then say so.
     State readState();
+    void complete(); // with what it did not tell at first
     bool refreshSecurity();
     bool refreshFirmware();
 

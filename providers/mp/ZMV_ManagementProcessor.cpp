@@ -34,6 +34,7 @@ ZMV_ManagementProcessor::ZMV_ManagementProcessor(Publisher const& by,
 
 void ZMV_ManagementProcessor::manageDynamic(Pass const& pass)
 {
+    _processor->complete();
     if (!pass.indicationsEnabled)
         return;
     auto const& data = _processor->data();

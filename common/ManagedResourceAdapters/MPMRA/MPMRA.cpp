@@ -101,6 +101,15 @@ mpNICCondEnum MPMRA::getUpdatedNicStatus(MPMRADataObject* data)
     return condition;
 }
 
+void MPMRA::completeData(MPMRADataObject* data)
+{
+    auto record = data->getMPData();
+    if (!record.isIncomplete)
+        return;
+    complete(record);
+    data->setMPData(record);
+}
+
 mpData MPMRA::fillDataEmpty() const
 {
     mpData record;

@@ -58,7 +58,8 @@ struct mpData {
     bool mpInterfaceError = false;
     uint16_t mpHackerAttemptThreshold = 0;
     std::vector<MP_PCIData> pciInfo;
-    bool isUnread = false; // the processor did not answer: only its PCI functions are true
+    bool isUnread = false;     // the processor did not answer: only its PCI functions are true
+    bool isIncomplete = false; // it did not tell its licence or its threshold
 };
 
 // Getters return 0, or 1 when the value is not available and then leave `out` alone.
@@ -139,6 +140,8 @@ public:
     int getUpdatedMPFW(MPMRADataObject* data);
     // The condition, as the record has it afterwards.
     mpNICCondEnum getUpdatedNicStatus(MPMRADataObject* data);
+    // Asks again for what an incomplete record lacks.
+    void completeData(MPMRADataObject* data);
 
     // Tells the processor the name of the server's operating system: 0, or 3 when it can't be told.
     virtual int setOSHostNameInMP(std::string const& hostName) = 0;
@@ -156,6 +159,7 @@ private:
     virtual void getUpdatedMPNicStatus(mpNICCondEnum& condition) = 0;
     virtual int updateMPStatus(mpData& record) = 0;
     virtual int updateMPFW(mpData& record) = 0;
+    virtual void complete(mpData&) {}
 
     int getData(MPMRADataObject* data);
 

@@ -147,6 +147,18 @@ void fillLicence(mpData& record, Record const& licence)
     record.mpLicenseKey = grouped(text(licence, 36, licence.size() - 36));
 }
 
+// Some processors don't tell these, or not at once.
+void readLimits(MpChannel& mp, mpData& record)
+{
+    auto const licence = mp.send(readLicence);
+    auto const security = mp.send(readSecurity);
+    if (licence)
+        fillLicence(record, *licence);
+    if (security)
+        record.mpHackerAttemptThreshold = littleEndian<uint16_t>(*security, 22);
+    record.isIncomplete = !licence || !security;
+}
+
 bool isFunctionOfMP(PCIDeviceMRADataObject const& function)
 {
     constexpr auto const& makers = ZMV::settings::pciVendors;
@@ -170,10 +182,10 @@ private:
     void getUpdatedMPNicStatus(mpNICCondEnum& condition) override;
     int updateMPStatus(mpData& record) override;
     int updateMPFW(mpData& record) override;
+    void complete(mpData& record) override;
 
     mpData _readMP();
-    mpData fillDataMirel(Record const& identity, Record const& network, Record const& state, Record const& licence,
-                         Record const& security) const;
+    mpData fillDataMirel(Record const& identity, Record const& network, Record const& state) const;
     void getMPFW(Record const& identity, mpData& record) const;
     void fillPCIData(mpData& record);
 };
@@ -193,17 +205,22 @@ mpData MPMRASMIF::_readMP()
     auto const identity = mp.send(readIdentity);
     auto const network = mp.send(readNetwork);
     auto const state = mp.send(readState);
-    auto const licence = mp.send(readLicence);
-    auto const security = mp.send(readSecurity);
     if (identity && !isUnderstood(*identity))
         return fillDataEmpty();
-    if (!identity || !network || !state || !licence || !security)
+    if (!identity || !network || !state)
         return fillDataUnread();
-    return fillDataMirel(*identity, *network, *state, *licence, *security);
+    auto record = fillDataMirel(*identity, *network, *state);
+    readLimits(mp, record);
+    return record;
 }
 
-mpData MPMRASMIF::fillDataMirel(Record const& identity, Record const& network, Record const& state,
-                                Record const& licence, Record const& security) const
+void MPMRASMIF::complete(mpData& record)
+{
+    MpChannel mp(_logger);
+    readLimits(mp, record);
+}
+
+mpData MPMRASMIF::fillDataMirel(Record const& identity, Record const& network, Record const& state) const
 {
     constexpr uint32_t nicFailed = 0x800;
     bool const isEnabled = word(state, 20) & 1;
@@ -213,12 +230,10 @@ mpData MPMRASMIF::fillDataMirel(Record const& identity, Record const& network, R
     record.mpUID = printable(text(identity, 34, 30));
     record.mpSelfTestError = selfTestErrors(identity);
     record.mpHackerAttemptThresholdExceeded = loginThresholdPassed(identity);
-    record.mpHackerAttemptThreshold = littleEndian<uint16_t>(security, 22);
     record.mpEnabled = isEnabled ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
     record.mpNICCondition =
         isEnabled ? nicCondition(network, record.mpSelfTestError & nicFailed) : mpNICCondEnum::disabled;
     fillNetwork(record, network);
-    fillLicence(record, licence);
     getMPFW(identity, record);
     return record;
 }
