@@ -337,7 +337,7 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.6027", "", ""};
 
 TEST_F(BaseServer, TellsOfTheLastStartOnceTheHostHasAnswered)
 {
-    server(R"(set /failures '{"SFWMRA": {"*": 1}, "enumerateInstances": {"VMware_HypervisorSoftwareIdentity": 1}}')");
+    server(R"(set /failures '{"SFWMRA": {"*": 1}, "enumerateInstances": {"VMware_HypervisorSoftwareIdentity": 2}}')");
     server("subscribe");
     EXPECT_EQ(alertsOfPass({"Summary"}), "Summary = \"WBEM Providers started indication Id:1\";\n");
     server("set /failures/enumerateInstances null");

@@ -6,6 +6,8 @@
 #include "associations.h"
 #include "requestedTestEvent.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 using namespace CmpiCpp;
@@ -91,8 +93,10 @@ ZMVBaseServerProvider::_getHypervisorIdentity(CmpiContext const& context)
             return Hypervisor{caption, toSeconds(lastStartTime)};
         }
     } catch (CmpiStatus const& status) {
-        // Any other status is an answer: a host that is no hypervisor does not have the class.
-        if (status.getRC() == CMPI_RC_ERR_FAILED || status.getRC() == CMPI_RC_ERROR_SYSTEM)
+        // A host that is no hypervisor does not have the class.
+        constexpr int answers[] = {CMPI_RC_ERR_INVALID_NAMESPACE, CMPI_RC_ERR_INVALID_CLASS, CMPI_RC_ERR_NOT_FOUND,
+                                   CMPI_RC_ERR_NOT_SUPPORTED};
+        if (std::ranges::find(answers, status.getRC()) == std::end(answers))
             return std::nullopt;
     }
     return Hypervisor{};
