@@ -30,7 +30,7 @@ Installation::Installation(Logger const& logger, CmpiCpp::CmpiContext const& con
     for (auto const* name :
          {marker::threadAttached, marker::downloadDone, marker::executionDone, marker::cancelRequested})
         marker::remove(name);
-    _request.files.begin();
+    _request.files.prepare();
     _thread = AttachedThread(context, [this](auto const&, std::stop_token const& stop) { run(stop); });
     _phase.wait(Phase::starting);
     marker::remove(marker::threadAttached);
@@ -62,7 +62,7 @@ void Installation::run(std::stop_token const& stop)
         if (_outcome.code == 0)
             _outcome = install(package.get(), signature);
     }
-    _request.files.end();
+    _request.files.cleanUp();
     marker::put(marker::executionDone);
     _phase = cancelled ? Phase::cancelled : Phase::ended;
 }

@@ -86,13 +86,13 @@ JobFiles::JobFiles(std::string const& address, uint32_t number)
 {
 }
 
-void JobFiles::begin() const
+void JobFiles::prepare() const
 {
     removeResults();
     unlink(runningStatusFile().c_str());
 }
 
-void JobFiles::end() const
+void JobFiles::cleanUp() const
 {
     std::rename(runningStatusFile().c_str(), status.c_str());
     removeTemporaryFolder();

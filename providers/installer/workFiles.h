@@ -28,8 +28,8 @@ bool makeWorkFolders();
 struct JobFiles {
     JobFiles(std::string const& address, uint32_t number);
 
-    void begin() const; // nothing of an earlier run may count as a result
-    void end() const;   // only the results stay
+    void prepare() const; // nothing of an earlier run may count as a result
+    void cleanUp() const; // only the results stay
     void removeResults() const;
 
     std::string package; // named after the address

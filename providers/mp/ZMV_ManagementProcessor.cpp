@@ -28,7 +28,8 @@ ZMV_ManagementProcessor::ZMV_ManagementProcessor(Publisher const& by,
                                                  std::shared_ptr<ManagementProcessor> const& processor,
                                                  bool reportsStart)
     : NamedElement(by, "ZMV_ManagementProcessor", processor->id("ZMV_ManagementProcessor")),
-      _processor(processor), _reportsStart(reportsStart)
+      _processor(processor),
+      _reportsStart(reportsStart)
 {
 }
 
@@ -72,7 +73,7 @@ void ZMV_ManagementProcessor::addProperties(CmpiCpp::CmpiInstance& instance) con
     instance.addProperty("ElementName", _processor->label());
     instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(state.processor));
     addFixedState(instance, _processor->isEnabled() ? 2 : 3);
-    instance.addProperty("ResetCapability", uint16_t{4}); // not implemented
+    instance.addProperty("ResetCapability", uint16_t{4}); // enabled
     addAs<uint16_t>(instance, "ControllerType", data, &Data::getMPType);
     addOperationalStatus(instance, statuses);
     instance.addProperty("Dedicated", numberArray({14})); // to management

@@ -17,20 +17,20 @@ char const* nameOf(Pool pool)
     }
 }
 
-struct Redundancy {
+struct PoolRedundancy {
     uint16_t usual; // of data and of packages
     uint16_t leastData;
     bool noSinglePointOfFailure;
 };
 
-Redundancy redundancyOf(Pool pool, SasHbaRecord const& hba)
+PoolRedundancy redundancyOf(Pool pool, SasHbaRecord const& hba)
 {
     if (pool == Pool::primordialNoRaid)
         return {0, 0, false};
     auto const members = std::ranges::count_if(hba.phyDrvList, [](SasPhyDrvRecord const& drive) {
         return drive.listed && drive.driveUsage == SasDriveUsage::member;
     });
-    return members == 1 ? Redundancy{1, 0, false} : Redundancy{2, 1, true};
+    return members == 1 ? PoolRedundancy{1, 0, false} : PoolRedundancy{2, 1, true};
 }
 
 } // namespace

@@ -9,8 +9,7 @@ char const* describe(operationalStatus status)
     switch (status) {
     case operationalStatus::error:
         return "One or more SAS HBA failures or logical drive failures have occurred, or one or more storage "
-               "enclosures "
-               "are in critical condition.";
+               "enclosures are in critical condition.";
     case operationalStatus::degraded:
         return "One or more SAS HBAs, physical drives, logical drives, or storage enclosures are in degraded "
                "condition.";

@@ -4,7 +4,7 @@ namespace ZMV {
 
 void ControllerPackage::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    constexpr uint16_t removableWhenOff = 2;
+    constexpr uint16_t notApplicable = 2;
     auto const& data = _controller.data();
     auto const serialNumber = _controller.serialNumber();
     if (!serialNumber.starts_with("NoSerialNum"))
@@ -15,7 +15,7 @@ void ControllerPackage::addProperties(CmpiCpp::CmpiInstance& instance) const
     addIfKnown(instance, "Model", data, &RilexControllerData::getModel);
     addEach(instance, {"PartNumber", "Version"}, "N/A");
     instance.addProperty("Description", "Host Based RAID Controller");
-    instance.addProperty("RemovalConditions", removableWhenOff);
+    instance.addProperty("RemovalConditions", notApplicable);
 }
 
 } // namespace ZMV

@@ -6,13 +6,13 @@ namespace ZMV {
 
 void ZMV_VZStorageExtent::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    constexpr uint16_t available = 2, rebuild = 11;
+    constexpr uint16_t notApplicable = 2, rebuild = 11;
     auto const& drive = _drive->now();
     auto const isRebuilding = drive.getStatus() == RilexPhysicalDiskStatusEnum::rebuilding;
     instance.addProperty("Name", drive.getSerialNumber());
     instance.addProperty("ElementName", placeOf(drive));
     addState(instance, extentMeaning(drive.getStatus()));
-    instance.addProperty("ExtentStatus", numberArray({isRebuilding ? rebuild : available}));
+    instance.addProperty("ExtentStatus", numberArray({isRebuilding ? rebuild : notApplicable}));
     addFixedState(instance);
     instance.addProperty("BlockSize", uint64_t{drive.getBlockSize()});
     instance.addProperty("ConsumableBlocks", drive.getTotalBlocks());

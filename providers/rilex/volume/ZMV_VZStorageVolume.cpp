@@ -31,10 +31,10 @@ void addStateOf(CmpiCpp::CmpiInstance& instance, Status status)
 
 uint16_t extentStatusOf(Status status)
 {
-    constexpr uint16_t available = 2, rebuild = 11;
+    constexpr uint16_t notApplicable = 2, rebuild = 11;
     return status == Status::interimRecovery || status == Status::readyForRecovery || status == Status::recovering
                ? rebuild
-               : available;
+               : notApplicable;
 }
 
 } // namespace
