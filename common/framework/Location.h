@@ -22,6 +22,5 @@ LocationInformation locationInformation(physloc_t const& location, Logger const&
 // They are "LocationInformation" and "LocationInfoDesc".
 void addLocationInformation(CmpiCpp::CmpiInstance& instance, LocationInformation const& information);
 void addLocationInformation(CmpiCpp::CmpiInstance& instance, physloc_t const& location, Logger const& logger);
-void addLocationInformation(CmpiCpp::CmpiInstance& instance, physloc_t const& location, Logger const& logger);
 
 } // namespace ZMV

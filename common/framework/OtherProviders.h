@@ -3,6 +3,7 @@
 #pragma once
 
 #include "ZMVUtil.h"
+#include "pcidev.h"
 
 namespace ZMV {
 
@@ -14,12 +15,7 @@ struct Chassis {
     CmpiCpp::CmpiObjectPath path() const { return ZMVUtil::getChassisPath(); }
 };
 
-struct PCIDevice {
-    int segment;
-    int bus;
-    int device;
-    int function;
-
+struct PCIDevice : pcidev_t {
     CmpiCpp::CmpiObjectPath path() const { return ZMVUtil::getPCIDevicePath(segment, bus, device, function); }
 };
 

@@ -67,13 +67,6 @@ void PluggedDeviceElement::manageDynamic(Pass const& pass)
     _firstPass = false;
 }
 
-void PluggedDeviceElement::addTimeOfLastStateChange(CmpiInstance& instance) const
-{
-    auto const broker = ZMVUtil::broker();
-    instance.addProperty("TimeOfLastStateChange", _lastStateChange ? makeCmpiDateTime(broker, _lastStateChange)
-                                                                   : makeCmpiDateTime(broker, 0, true));
-}
-
 PluggedModule::PluggedModule(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
                              uint16_t packageType)
     : PhysicalElement(by, className, device->id(className)), _device(std::move(device)), _packageType(packageType)

@@ -70,7 +70,7 @@ public:
 
 protected:
     virtual void sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context) = 0;
-    void addTimeOfLastStateChange(CmpiCpp::CmpiInstance& instance) const;
+    time_t lastStateChange() const { return _lastStateChange; }
 
 private:
     std::shared_ptr<PluggedDevice> const _device;

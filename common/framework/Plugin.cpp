@@ -24,14 +24,14 @@ ProviderFactory timed(ProviderFactory provider)
 
 LoggedProvider* makePlugin(CMPIBroker const* broker, char const* name, char const* ownName, ProviderFactory provider)
 {
-    if (!(CmpiName(name) == ownName))
+    if (CmpiName(name) != ownName)
         return nullptr;
     return new LoggedProvider(CmpiBroker(broker), Logger(name), timed(std::move(provider)));
 }
 
 LoggedProvider* makePlugin(CMPIBroker const* broker, char const* name, Worker const& worker, ProviderFactory provider)
 {
-    if (!(CmpiName(name) == worker.providerName))
+    if (CmpiName(name) != worker.providerName)
         return nullptr;
     auto const autostart = [worker, provider = timed(std::move(provider))](CmpiBroker const& own,
                                                                            Logger const& logger) {

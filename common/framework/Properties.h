@@ -4,6 +4,7 @@
 #include "CmpiValues.h"
 #include "ZMVUtil.h"
 
+#include <ctime>
 #include <initializer_list>
 #include <optional>
 #include <string>
@@ -153,6 +154,14 @@ inline void addFixedState(CmpiCpp::CmpiInstance& instance, uint16_t enabledState
     instance.addProperty("EnabledState", enabledState);
     instance.addProperty("RequestedState", uint16_t{12}); // not applicable
     instance.addProperty("EnabledDefault", uint16_t{2});  // enabled
+}
+
+// A time of 0: it has not changed yet.
+inline void addTimeOfLastStateChange(CmpiCpp::CmpiInstance& instance, time_t time)
+{
+    auto const broker = ZMVUtil::broker();
+    instance.addProperty("TimeOfLastStateChange",
+                         time ? CmpiCpp::makeCmpiDateTime(broker, time) : CmpiCpp::makeCmpiDateTime(broker, 0, true));
 }
 
 // "VersionString", and the numbers of its parts when it is a well-formed version.

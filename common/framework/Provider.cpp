@@ -104,7 +104,7 @@ void Provider::referenceNames(CmpiContext const& context, CmpiObjectPath const& 
 void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
                             CmpiArgs const& in, CmpiMethodResult& result)
 {
-    if (!(method == performWork)) {
+    if (method != performWork) {
         invokeOther(context, path, method, in, result);
         return;
     }
@@ -115,10 +115,10 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
     result.deliver(_backgroundWorker(context));
 }
 
-void Provider::invokeOther(CmpiContext const&, CmpiObjectPath const&, CmpiName const&, CmpiArgs const&,
+void Provider::invokeOther(CmpiContext const&, CmpiObjectPath const&, CmpiName const& method, CmpiArgs const&,
                            CmpiMethodResult& result)
 {
-    result.deliver(uint32_t{1});
+    result.deliver(unknownMethod(method));
 }
 
 CMPIBroker const* Provider::getBroker()

@@ -62,11 +62,12 @@ protected:
     // One pass of the worker, under the lock unless the provider works beside its requests. Passes never overlap.
     virtual uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) = 0;
 
-    // Any method but "PerformWork". Called without the lock: one that needs the instances calls beginRequest. Callers
-    // take any number for the end of the call; a provider that refuses unknown methods calls refuseMethod.
+    // Any method but "PerformWork". Called without the lock: one that needs the instances calls beginRequest.
     virtual void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                              CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                              CmpiCpp::CmpiMethodResult& result);
+    // What a provider without methods of its own answers, unless it calls refuseMethod.
+    virtual uint32_t unknownMethod(CmpiCpp::CmpiName const&) const { return 1; }
 
     // The lock, with everything published. Every request begins with it.
     std::unique_lock<std::mutex> beginRequest(CmpiCpp::CmpiContext const& context, bool isPass = false);

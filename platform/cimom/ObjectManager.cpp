@@ -121,7 +121,7 @@ void ObjectManager::deleteInstance(Context const& context, ObjectPath const& pat
     {
         std::lock_guard const lock(_mutex);
         auto const kept = std::stable_partition(_subscriptions.begin(), _subscriptions.end(),
-                                                [&](auto const& subscription) { return !(subscription.path == path); });
+                                                [&](auto const& subscription) { return subscription.path != path; });
         ended.assign(kept, _subscriptions.end());
         _subscriptions.erase(kept, _subscriptions.end());
     }

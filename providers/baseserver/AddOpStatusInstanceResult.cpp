@@ -45,7 +45,7 @@ char const* statusText(operationalStatus consolidated)
 
 void AddOpStatusInstanceResult::deliver(CmpiInstance const& instance)
 {
-    if (!(instance.getClassName() == computerSystemClass)) {
+    if (instance.getClassName() != computerSystemClass) {
         _result.deliver(instance);
         return;
     }

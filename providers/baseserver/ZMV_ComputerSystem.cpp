@@ -45,7 +45,7 @@ void ZMV_ComputerSystem::addProperties(CmpiInstance& instance) const
     instance.addProperty("RequestedState", uint16_t{12}); // not applicable
     instance.addProperty("Status", "OK");
     addEach(instance, {"Description", "Caption"}, hostName);
-    instance.addProperty("TimeOfLastStateChange", makeCmpiDateTime(ZMVUtil::broker(), 0, true));
+    addTimeOfLastStateChange(instance, 0);
     if (auto const resettable = valueOf(*_facts, &Data::canSystemBeReset))
         instance.addProperty("ResetCapability", *resettable ? uint16_t{4} : uint16_t{3}); // enabled : disabled
     instance.addProperty("Dedicated", numberArray({0}));

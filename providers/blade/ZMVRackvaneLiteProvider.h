@@ -15,11 +15,7 @@ public:
 private:
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
-    void invokeOther(CmpiCpp::CmpiContext const&, CmpiCpp::CmpiObjectPath const&, CmpiCpp::CmpiName const& method,
-                     CmpiCpp::CmpiArgs const&, CmpiCpp::CmpiMethodResult&) override
-    {
-        refuseMethod(method.str());
-    }
+    uint32_t unknownMethod(CmpiCpp::CmpiName const& method) const override { refuseMethod(method.str()); }
 
     ZMV_BladeEnclosureCollection* _collection = nullptr; // only on a blade
 };

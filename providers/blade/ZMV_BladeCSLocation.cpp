@@ -4,7 +4,8 @@ namespace ZMV {
 
 void ZMV_BladeCSLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"Description", "ElementName", "Caption"}, "Blade Computer System Bay Location " + physicalPosition());
+    addEach(instance, {"Description", "ElementName", "Caption"},
+            "Blade Computer System Bay Location " + physicalPosition());
     instance.addProperty("ElementLocationTag", ZMVUtil::getHostName());
     instance.addProperty("ElementLocationTagDesc", uint16_t{24});
     instance.addProperty("LocationInformation", textArray({physicalPosition()}));

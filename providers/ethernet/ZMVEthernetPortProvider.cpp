@@ -40,16 +40,16 @@ void ZMVEthernetPortProvider::_askObjectManager(CmpiContext const& context)
     askForAddresses(context);
     auto ports = askHostForPorts(context, _logger);
     std::lock_guard const lock(_mutex);
-    _ethdata = std::move(ports);
+    ::_ethdata = std::move(ports);
 }
 
 void ZMVEthernetPortProvider::askForAddresses(CmpiContext const& context)
 {
     auto addresses = askHostForAddresses(context, _logger);
     std::lock_guard const lock(_mutex);
-    _ipv4Addr = std::move(addresses.ipv4);
-    _ipv6Addr = std::move(addresses.ipv6);
-    if (_ipv4Addr.empty() && _ipv6Addr.empty())
+    ::_ipv4Addr = std::move(addresses.ipv4);
+    ::_ipv6Addr = std::move(addresses.ipv6);
+    if (::_ipv4Addr.empty() && ::_ipv6Addr.empty())
         readKernelAddresses();
 }
 
@@ -107,8 +107,7 @@ void ZMVEthernetPortProvider::publishPort(std::shared_ptr<NetworkPort> const& po
                                           ZMV_EthernetPortController const& controller)
 {
     if (auto const place = valueOf(port->record, &EthernetPort::getPortPciInfo))
-        publish<ZMV_EthernetPortControllerPCIDevice>(
-            controller, PCIDevice{place->segment, place->bus, place->device, place->function});
+        publish<ZMV_EthernetPortControllerPCIDevice>(controller, PCIDevice{*place});
     auto& device = publish<ZMV_EthernetPort>(port);
     _ports.push_back(&device);
     _networkPorts.push_back(port);

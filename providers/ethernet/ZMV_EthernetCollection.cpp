@@ -19,8 +19,7 @@ void ZMV_EthernetCollection::addProperties(CmpiCpp::CmpiInstance& instance) cons
 {
     auto const status = worstStatus();
     addEach(instance, {"Caption", "ElementName"}, "Ethernet Adapter Collection");
-    instance.addProperty("GroupOperationalStatus", numberArray({static_cast<uint16_t>(status)}));
-    instance.addProperty("GroupStatusDescriptions", textArray({opstatusToString(status)}));
+    addGroupStatus(instance, {{status, opstatusToString(status)}});
     instance.addProperty("Description", "This is a collection of all Ethernet Ports.");
 }
 

@@ -83,10 +83,7 @@ void ZMV_EthernetPort::addProperties(CmpiCpp::CmpiInstance& instance) const
     record.refresh();
     auto const code = [&](auto getter) { return static_cast<uint16_t>(codeOf(record, getter).value_or(0)); };
 
-    auto const broker = ZMVUtil::broker();
-    instance.addProperty("TimeOfLastStateChange", _timeOfLastStateChange
-                                                      ? makeCmpiDateTime(broker, _timeOfLastStateChange)
-                                                      : CmpiCpp::makeCmpiDateTime(broker, 0, true));
+    addTimeOfLastStateChange(instance, _timeOfLastStateChange);
     addEach(instance, {"Caption", "ElementName"}, _port->product());
     instance.addProperty("Description", _port->description());
     auto const address = _port->permanentAddress();

@@ -30,8 +30,8 @@ void ZMV_EthernetPortController::addProperties(CmpiCpp::CmpiInstance& instance) 
         addIfKnown(instance, "ControllerVersion", toNumber(*version));
     }
     auto const status = valueOf(record, &Adapter::getAdapterStatus).value_or(operationalStatus::unknown);
-    instance.addProperty("HealthState", uint16_t{5}); // OK
-    addOperationalStatus(instance, {{status, "Ethernet Controller Status: OK"}});
+    constexpr uint16_t ok = 5;
+    addState(instance, ok, {{status, "Ethernet Controller Status: OK"}});
 }
 
 } // namespace ZMV

@@ -14,8 +14,7 @@ void ZMV_EthernetPortControllerPhysicalPackage::addProperties(CmpiCpp::CmpiInsta
     addIfKnown(instance, "Version", record, &Adapter::getHardwareVersion);
     addEach(instance, {"Caption", "Description"},
             model ? "Controller (" + ports + "-port): " + *model : ports + " Port Controller");
-    instance.addProperty("HealthState", uint16_t{5}); // OK
-    addOperationalStatus(instance, {{operationalStatus::ok, "Ethernet Controller Package Status: OK"}});
+    addState(instance, {operationalStatus::ok, "Ethernet Controller Package Status: OK"});
 
     auto const place = _adapter->kindOfPlace();
     bool const isCard = place == NetworkAdapter::slot;

@@ -29,7 +29,7 @@ void ZMV_Fan::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("FanType", _fan->fanType());
     addStatus(instance, status);
     instance.addProperty("Description", _fan->description(status));
-    addTimeOfLastStateChange(instance);
+    addTimeOfLastStateChange(instance, lastStateChange());
     addIfKnown(instance, "VariableSpeed", _fan->data, &FanMRADataObject::fanSupportsVariableSpeed);
     // A percentage takes the place of the current speed; what the fan shall do stays in revolutions.
     if (auto const speed = _fan->speed()) {

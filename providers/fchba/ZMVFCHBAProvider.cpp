@@ -104,8 +104,7 @@ void ZMVFCHBAProvider::publishPlaces()
         pcidev_t place;
         if (adapter->record->getPCIInfo(place) != 0)
             return false;
-        publish<ZMV_FCHBAPortControllerPCIDevice>(PCIDevice{place.segment, place.bus, place.device, place.function},
-                                                  *controller);
+        publish<ZMV_FCHBAPortControllerPCIDevice>(PCIDevice{place}, *controller);
         return true;
     });
 }

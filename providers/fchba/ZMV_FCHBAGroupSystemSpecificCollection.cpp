@@ -7,8 +7,7 @@ void ZMV_FCHBAGroupSystemSpecificCollection::addProperties(CmpiCpp::CmpiInstance
     addEach(instance, {"Caption", "ElementName"}, "FC HBA Consolidated Status");
     instance.addProperty("Description", "Consolidated status for JQ FC HBAs");
     auto const status = worstOf(_ports);
-    instance.addProperty("GroupOperationalStatus", numberArray({static_cast<uint16_t>(status)}));
-    instance.addProperty("GroupStatusDescriptions", textArray({opstatusToString(status)}));
+    addGroupStatus(instance, {{status, opstatusToString(status)}});
 }
 
 } // namespace ZMV

@@ -8,7 +8,7 @@ namespace ZMV {
 // Where the adapter sits.
 class ZMV_FCHBALocation final : public LocationElement {
 public:
-    explicit ZMV_FCHBALocation(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
+    ZMV_FCHBALocation(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
         : LocationElement(by, "ZMV_FCHBALocation", adapter->idWithSerialNumber(), adapter->location()),
           _adapter(adapter)
     {

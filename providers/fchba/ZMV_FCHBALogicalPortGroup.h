@@ -8,7 +8,7 @@ namespace ZMV {
 // The ports that share a node name.
 class ZMV_FCHBALogicalPortGroup final : public IdentifiedElement {
 public:
-    explicit ZMV_FCHBALogicalPortGroup(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
+    ZMV_FCHBALogicalPortGroup(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
         : IdentifiedElement(by, "ZMV_FCHBALogicalPortGroup", "VRT:" + adapter->nodeWWN), _adapter(adapter)
     {
     }

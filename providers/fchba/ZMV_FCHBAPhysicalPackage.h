@@ -8,7 +8,7 @@ namespace ZMV {
 // The adapter as a part that can be handled.
 class ZMV_FCHBAPhysicalPackage final : public PhysicalElement {
 public:
-    explicit ZMV_FCHBAPhysicalPackage(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
+    ZMV_FCHBAPhysicalPackage(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
         : PhysicalElement(by, "ZMV_FCHBAPhysicalPackage", adapter->id()), _adapter(adapter)
     {
     }

@@ -8,7 +8,7 @@ namespace ZMV {
 // The adapter as a device.
 class ZMV_FCHBAPortController final : public DeviceElement {
 public:
-    explicit ZMV_FCHBAPortController(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
+    ZMV_FCHBAPortController(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
         : DeviceElement(by, "ZMV_FCHBAPortController", adapter->idWithSerialNumber()), _adapter(adapter)
     {
     }

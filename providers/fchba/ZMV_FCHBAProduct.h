@@ -8,7 +8,7 @@ namespace ZMV {
 // The adapter as its maker sells it.
 class ZMV_FCHBAProduct final : public Element {
 public:
-    explicit ZMV_FCHBAProduct(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
+    ZMV_FCHBAProduct(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
         : Element(by, "ZMV_FCHBAProduct"), _adapter(adapter)
     {
     }

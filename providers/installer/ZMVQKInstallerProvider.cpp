@@ -43,7 +43,7 @@ void ZMVQKInstallerProvider::invokeOther(CmpiContext const& context, CmpiObjectP
 {
     char const* const jobMethods[] = {"GetDetailedStatus", "GetDiscoveryData", "RequestStateChange"};
     bool const isForJob = std::ranges::find(jobMethods, method) != std::end(jobMethods);
-    if (!isForJob && !(method == "InstallFromURI"))
+    if (!isForJob && method != "InstallFromURI")
         refuseMethod();
 
     requirePermission(context);
@@ -79,7 +79,7 @@ void ZMVQKInstallerProvider::installFromURI(CmpiContext const& context, CmpiObje
 void ZMVQKInstallerProvider::requireClass(CmpiObjectPath const& path, char const* className,
                                           std::string const& reason) const
 {
-    if (!(path.getClassName() == className))
+    if (path.getClassName() != className)
         refuse(_logger, CMPI_RC_ERR_NOT_FOUND, reason);
 }
 

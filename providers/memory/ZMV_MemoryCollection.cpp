@@ -76,9 +76,7 @@ void ZMV_MemoryCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     addEach(instance, {"Caption", "ElementName"}, "Memory Collection");
     instance.addProperty("Description", "Physical memory collection");
-    instance.addProperty("GroupOperationalStatus", numberArray({static_cast<uint16_t>(_status)}));
-    instance.addProperty("GroupStatusDescriptions",
-                         textArray({"Memory collection status: " + opstatusToString(_status)}));
+    addGroupStatus(instance, {{_status, "Memory collection status: " + opstatusToString(_status)}});
 }
 
 } // namespace ZMV

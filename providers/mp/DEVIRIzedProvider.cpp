@@ -48,8 +48,8 @@ ZMV_ManagementProcessor& DEVIRIzedProvider::publishProcessor(MPMRADataObject con
     auto& processor = publish<ZMV_ManagementProcessor>(device, number == 1);
     auto& controller = publish<ZMV_ManagementController>(device);
     publish<ZMV_MPControllerMP>(processor, controller);
-    for (auto const& [segment, bus, pciDevice, function] : record.getMPData().pciInfo)
-        publish<ZMV_MPControllerPCIDevice>(controller, PCIDevice{segment, bus, pciDevice, function});
+    for (auto const& place : record.getMPData().pciInfo)
+        publish<ZMV_MPControllerPCIDevice>(controller, PCIDevice{place});
     auto& firmware = publish<ZMV_MPFirmware>(device);
     publish<ZMV_MPElementFirmwareIdentity>(firmware, processor);
     publish<ZMV_MPInstalledFirmwareIdentity>(firmware, processor);
@@ -93,13 +93,6 @@ void DEVIRIzedProvider::reportSilence(CmpiCpp::CmpiContext const& context)
     _failedReadings = record.getMPData().mpInterfaceError ? _failedReadings + 1 : 0;
     if (_failedReadings == 2)
         ZMV_MPIndication({_logger, rootNameSpace}).sendIndication(mpInterfaceFailed, 0, context);
-}
-
-void DEVIRIzedProvider::invokeOther(CmpiCpp::CmpiContext const&, CmpiCpp::CmpiObjectPath const&,
-                                    CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const&,
-                                    CmpiCpp::CmpiMethodResult&)
-{
-    refuseMethod(method.str());
 }
 
 } // namespace ZMV

@@ -29,9 +29,7 @@ private:
     ZMV_ManagementProcessor& publishProcessor(MPMRADataObject const& record, unsigned int number);
     uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
     void reportSilence(CmpiCpp::CmpiContext const& context);
-    void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
-                     CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
-                     CmpiCpp::CmpiMethodResult& result) override;
+    uint32_t unknownMethod(CmpiCpp::CmpiName const& method) const override { refuseMethod(method.str()); }
 
     InclusionFilter _inclusion;
     std::unique_ptr<MPMRA> const _mpMRA;

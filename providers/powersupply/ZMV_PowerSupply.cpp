@@ -71,7 +71,7 @@ void ZMV_PowerSupply::addProperties(CmpiCpp::CmpiInstance& instance) const
     addHealth(instance, current.status);
     addOperationalStatus(instance, {current, extendedStatus()});
     instance.addProperty("Description", _supply->description(current));
-    addTimeOfLastStateChange(instance);
+    addTimeOfLastStateChange(instance, lastStateChange());
     instance.addProperty("TotalOutputPower", _supply->outputPower().value_or(0) * 1000); // milliwatts
 }
 

@@ -82,10 +82,4 @@ uint32_t ZMVCPUProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
     return 0;
 }
 
-void ZMVCPUProvider::invokeOther(CmpiCpp::CmpiContext const&, CmpiCpp::CmpiObjectPath const&, CmpiCpp::CmpiName const&,
-                                 CmpiCpp::CmpiArgs const&, CmpiCpp::CmpiMethodResult&)
-{
-    refuseMethod();
-}
-
 } // namespace ZMV

@@ -23,9 +23,7 @@ private:
     void publishCores(std::shared_ptr<Processor const> const& device, ZMV_Processor const& processor);
     unsigned int threadsPerCore(Processor const& device, unsigned int cores) const;
     uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
-    void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
-                     CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
-                     CmpiCpp::CmpiMethodResult& result) override;
+    uint32_t unknownMethod(CmpiCpp::CmpiName const&) const override { refuseMethod(); }
 
     std::unique_ptr<CPUMRA> const _cpuMRA;
     std::vector<std::shared_ptr<Processor>> _processors; // in the adapter's order
