@@ -358,7 +358,10 @@ TEST_F(FibreChannel, IsFoundOnceItCanBeRead)
 TEST_F(FibreChannel, NamesPortsOnceTheyCanBeRead)
 {
     server(R"(set /failures '{"updateAll": {"*": 1}}')");
-    countOf("ZMV_FCHBAFCPort");
+    EXPECT_EQ(countOf("ZMV_FCHBAFCPort"), 2);
+    server(R"(set /failures '{"FcHbaMRA": {"*": 5}}')");
+    server("pass ZMVFCHBA");
+    EXPECT_EQ(countOf("ZMV_FCHBAFCPort"), 2);
     server("set /failures null");
     server("pass ZMVFCHBA");
     EXPECT_THAT(path("ZMV_FCHBAFCPort"), testing::Not(testing::EndsWith("-\"")));

@@ -40,6 +40,8 @@ bool ZMVFCHBAProvider::_cmpiManagedInstanceFactory()
     bool const firstTime = _instances.size() == 0;
     if (failure && firstTime)
         _logger.error("FcHbaMRA returned status: %d", failure);
+    if (failure && adapters.empty() && _collection)
+        return false; // this time the search itself failed: what is published stays
 
     _instances.clear();
     _collection = nullptr;
