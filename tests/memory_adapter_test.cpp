@@ -255,6 +255,16 @@ TEST_F(WatchedMemory, AppearsWhenTheRomAnswers)
     EXPECT_FALSE(changes());
 }
 
+TEST_F(WatchedMemory, StaysBadWhenTheBmcComesLate)
+{
+    start("blade-server.json", R"({"failures": {"BMC_open": {"98": 5}}})");
+    set("/memory/events", R"([{"code": 1, "board": 2, "dimm": 1}])");
+    EXPECT_TRUE(changes());
+    set("/failures", "{}");
+    EXPECT_FALSE(changes());
+    EXPECT_THAT(boards(), testing::HasSubstr("2 bad"));
+}
+
 // Only a BMC that counts memory errors has a ROM that numbers modules by processor.
 TEST_F(WatchedMemory, IsNumberedInOneRowByOlderRoms)
 {

@@ -71,8 +71,8 @@ void ResMemory::describe()
 // Whether there is anything new.
 bool ResMemory::look(std::stop_token const& stop)
 {
-    // A BMC that comes late tells how the ROM numbers the modules.
-    bool const isNew = _bmc.open();
+    // A BMC that comes late and counts errors tells how the ROM numbers the modules.
+    bool const isNew = _bmc.open() && _bmc.countsErrors();
     if (isNew)
         describe();
     auto const unanswered = _unanswered;
