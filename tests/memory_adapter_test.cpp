@@ -387,6 +387,14 @@ TEST(FirmwaresMemory, HasPlacesInTextsOnOtherServers)
     }
 }
 
+// Modules after one whose place nobody understands share a board, too.
+TEST(FirmwaresMemory, HasBoardsWithSomeModulesOutOfPlace)
+{
+    startWithFirmware("ia64", R"([{"deviceLocator": "DIMM 01"}, {"deviceLocator": "?"}, {"deviceLocator": "DIMM 02"},
+                                  {"deviceLocator": "DIMM 03"}])");
+    EXPECT_THAT(boards(), testing::EndsWith("1 ok 32768/32768: 2 ok 8192, 3 ok 8192\n"));
+}
+
 namespace {
 
 // What a module says of itself: texts and bytes at their places.
@@ -457,6 +465,27 @@ TEST(BmcsMemory, IsListedInItsInventory)
     Machine::current().set("/bmc", {{"frus", frus}});
     EXPECT_THAT(boards(), testing::StartsWith("1 ok 8192/8192: 26 ok 8192, 27 -\n"));
     EXPECT_THAT(modules(), testing::StartsWith("Board 1, DIMM 1A: AC2G-266-AND-SO-ON 0004030201 21 0 4/266\n"));
+}
+
+// The BMC tells of two boards where the firmware tells of one, that of the blade.
+TEST(BmcsMemory, IsOnTheBoardsOfTheFirmware)
+{
+    startWithFirmware("ia64", R"([{"deviceLocator": "Blade 3, CPU 1, Slot 012"},
+                                  {"deviceLocator": "Blade 3, CPU 2, Slot 012"}])");
+    Machine::current().set("/bmc", Json::parse(R"({"isBlade": true, "frus": {
+        "DIMM 1": {"entity": 32, "location": "74-02-01-01-03", "memoryKind": 3, "megabytes": 8192},
+        "DIMM 2": {"entity": 32, "location": "74-02-01-02-03", "memoryKind": 3, "megabytes": 8192}}})"));
+    EXPECT_EQ(boards(), "0 ok 16384/16384: 18 ok 8192, 18 ok 8192\n");
+}
+
+TEST(BmcsMemory, MayBeOnABoardWithoutANumber)
+{
+    Json const module = {{"entity", 32}, {"location", "74-FF-1A"}, {"memoryKind", 3}, {"megabytes", 4096}};
+    Json const riser = {{"entity", 8}, {"location", "72"}, {"product", "Riser"}};
+    for (auto const& frus : {Json{{"DIMM", module}}, Json{{"A riser", riser}, {"DIMM", module}}}) {
+        Machine::current().start(Json{{"host", {{"system", {{"machine", "ia64"}}}}}, {"bmc", {{"frus", frus}}}});
+        EXPECT_EQ(boards(), "0 ok 4096/4096: 26 ok 4096\n") << frus;
+    }
 }
 
 TEST(BmcsMemory, IsListedByCell)

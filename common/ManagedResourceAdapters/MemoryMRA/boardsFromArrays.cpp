@@ -139,8 +139,9 @@ MemoryBoards boardsFromArrays(SmBios const& firmware, Logger const& logger)
             if (device->physMemoryArrayHandle != arrays[i]->handle)
                 continue;
             locate(places, *device, locations, boardIndex, logger);
-            if (boards.empty() || boards.back().data.slotLocation != places.board) {
-                if (!boards.empty() && boardIndex < boards.size())
+            auto const last = boards.empty() ? BMC_physloc_NULL : boards.back().data.slotLocation;
+            if (boards.empty() || last != places.board) {
+                if (last != BMC_physloc_NULL && boardIndex < boards.size())
                     ++boardIndex;
                 auto const number = places.board.bytes[3];
                 boards.push_back(makeBoard(places.board, number == 0 || number == none));

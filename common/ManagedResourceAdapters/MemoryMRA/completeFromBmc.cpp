@@ -230,14 +230,17 @@ public:
 
 private:
     void beginBoard(physloc_t const& module);
+    size_t boardOf(physloc_t const& module, physloc_t const& slot);
 
     MemoryBoards& _boards;
     BMC_t& _bmc;
     Logger const& _logger;
     bool const _firmwareKnowsModules;
     bool const _boardsHaveNumbers;
-    std::optional<size_t> _board;
-    physloc_t _slot = BMC_physloc_NULL; // of the board that the last module is on
+    static constexpr size_t noBoard = -1;
+    size_t _board = noBoard;            // that the next modules are on
+    size_t _countedBoard = noBoard;     // that the last modules are on
+    physloc_t _slot = BMC_physloc_NULL; // where they say that it is
     size_t _modules = 0;                // found there
     int _total = 0;                     // MB
 };
@@ -253,7 +256,7 @@ void Inventory::addBoard(SDR_other_t const& record)
     auto const slot = ofKind(record.location, slotOfBoard);
     _board = boardAt(slot, _boards, _logger);
     if (slot.bytes[3] != none && _boardsHaveNumbers)
-        _boards[*_board].data.hostingBoard = false;
+        _boards[_board].data.hostingBoard = false;
 }
 
 void Inventory::beginBoard(physloc_t const& module)
@@ -265,19 +268,32 @@ void Inventory::beginBoard(physloc_t const& module)
         slot.bytes[3] = none;
     else if (_bmc.isBlade)
         enclose(_boards, blade, slot.bytes[blade]);
-    _board = boardAt(slot, _boards, _logger, foundByModule);
+    _board = boardOf(module, slot);
     _slot = slot;
-    _modules = 0;
-    _total = 0;
+}
+
+// The firmware may have put the modules of several processors on one board.
+size_t Inventory::boardOf(physloc_t const& module, physloc_t const& slot)
+{
+    auto const socket = ofKind(module, socketOfModule);
+    auto const found = std::ranges::find_if(_boards, [&](auto const& board) {
+        return std::ranges::count(board.sockets, socket, &memoryModuleData::slotLocation) != 0;
+    });
+    return found != _boards.end() ? found - _boards.begin() : boardAt(slot, _boards, _logger, foundByModule);
 }
 
 void Inventory::addModule(SDR_other_t const& record)
 {
     auto const differs = [&](size_t byte) { return record.location.bytes[byte] != _slot.bytes[byte]; };
-    if (differs(4) || (differs(3) && _boardsHaveNumbers))
+    if (_boards.empty() || differs(4) || (differs(3) && _boardsHaveNumbers))
         beginBoard(record.location);
+    if (_countedBoard != _board) {
+        _countedBoard = _board;
+        _modules = 0;
+        _total = 0;
+    }
     ++_modules;
-    if (!_board)
+    if (_board == noBoard)
         return;
     InventoryRecord const fru(_bmc, record.fruId);
     if (!isReadable(fru))
@@ -287,7 +303,7 @@ void Inventory::addModule(SDR_other_t const& record)
                       record.name.c_str(), BMC_strerror(fru.error()));
 
     auto const name = ZMV::validText(record.name);
-    auto& socket = socketAt(ofKind(record.location, socketOfModule), _boards[*_board], name, _logger);
+    auto& socket = socketAt(ofKind(record.location, socketOfModule), _boards[_board], name, _logger);
     auto const facts = factsOf(*fru);
     if (!facts.partNumber.empty())
         socket.partNumber = facts.partNumber;
@@ -314,24 +330,17 @@ void Inventory::finish()
 {
     if (_modules == 0)
         return;
-    for (auto& board : _boards) {
-        auto slot = board.data.slotLocation;
-        for (size_t const byte : {3, 4}) {
-            if (slot.bytes[byte] == none)
-                slot.bytes[byte] = _slot.bytes[byte];
-        }
-        if (slot != _slot)
-            continue;
-        if (_modules < board.sockets.size())
-            _logger.info("SMBIOS reported %zu sockets per board, but FRUs verified %zu.", board.sockets.size(),
-                         _modules);
-        board.data.slotLocation = slot;
-        board.data.hostingBoard = slot.bytes[3] == none;
-        board.data.availableMemory = board.data.totalMemory = _total;
+    if (_countedBoard == noBoard) {
+        _logger.warn(
+            "found FRU or Memory Board at %s\nwhich did not match any of the %zu SMBIOS reported memory board(s)",
+            readable(_slot).c_str(), _boards.size());
         return;
     }
-    _logger.warn("found FRU or Memory Board at %s\nwhich did not match any of the %zu SMBIOS reported memory board(s)",
-                 readable(_slot).c_str(), _boards.size());
+    auto& board = _boards[_countedBoard];
+    if (_modules < board.sockets.size())
+        _logger.info("SMBIOS reported %zu sockets per board, but FRUs verified %zu.", board.sockets.size(), _modules);
+    board.data.hostingBoard = _slot.bytes[3] == none;
+    board.data.availableMemory = board.data.totalMemory = _total;
 }
 
 } // namespace
