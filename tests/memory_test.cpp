@@ -299,22 +299,44 @@ TEST(MemoryWithoutTheRom, IsPublishedAsTheFirmwareTells)
     EXPECT_EQ(memory.eventsOfPass(), "");
 }
 
+namespace {
+
 // A server that is no x86 one: its firmware knows one module, its BMC two.
+Json const otherServer = Json::parse(R"({
+    "host": {"name": "srv1", "system": {"machine": "ia64"}},
+    "smbios": {"physMemoryArrays": {"handle": 9, "use": 3},
+               "memoryDevices": {"physMemoryArrayHandle": 9, "deviceLocator": "Board 1, DIMM 0A", "size": 2048,
+                                 "formFactor": 9}},
+    "bmc": {"frus": {"DIMM 0A": {"entity": 32, "location": "74-FF-0A-01", "memoryKind": 2, "megabytes": 2048},
+                     "DIMM 0B": {"entity": 32, "location": "74-FF-0B-01", "memoryKind": 2, "megabytes": 1024}}}
+    })");
+
+} // namespace
+
 TEST(MemoryOfAnotherServer, IsPublishedAsTheBmcTells)
 {
-    Memory memory(Json::parse(R"({
-        "host": {"name": "srv1", "system": {"machine": "ia64"}},
-        "smbios": {"physMemoryArrays": {"handle": 9, "use": 3},
-                   "memoryDevices": {"physMemoryArrayHandle": 9, "deviceLocator": "Board 1, DIMM 0A", "size": 2048,
-                                     "formFactor": 9}},
-        "bmc": {"frus": {"DIMM 0A": {"entity": 32, "location": "74-FF-0A-01", "memoryKind": 2, "megabytes": 2048},
-                         "DIMM 0B": {"entity": 32, "location": "74-FF-0B-01", "memoryKind": 2, "megabytes": 1024}}}
-        })"));
+    Memory memory(otherServer);
     EXPECT_THAT(memory.newCounts(), HasSubstr(", 2 MemoryModuleSlot MemoryModuleSlotLocation MemoryModuleSlotOnBoard "
                                               "MemoryModuleSlotElementLocation MemberOfMemoryCollection"));
     EXPECT_EQ(only({"Tag", "BankLabel", "Capacity"}, memory.published("ZMV_MemoryModule")),
               "Tag = \"VRT:ZMV_MemoryModule:1-0A\";\nBankLabel = \"Board 1, DIMM 0A\";\nCapacity = 2147483648;\n");
     EXPECT_THAT(memory.published("ZMV_Memory"), HasSubstr("NumberOfBlocks = 3221225472;"));
+}
+
+TEST(MemoryOfAnotherServer, IsCompletedOnceTheBmcAnswers)
+{
+    for (auto const* failures : {R"({"BMC_open": {"98": 5}})", R"({"BMC_FRU_read": {"DIMM 0B": 5}})"}) {
+        SCOPED_TRACE(failures);
+        auto facts = otherServer;
+        facts["failures"] = Json::parse(failures);
+        Memory memory(facts);
+        EXPECT_EQ(count("instance of", memory.published("ZMV_MemoryModuleSlot")), 1);
+        EXPECT_THAT(memory.published("ZMV_Memory"), HasSubstr("NumberOfBlocks = 2147483648;"));
+        memory.server("set /failures {}");
+        memory.server("pass ZMVMemory");
+        EXPECT_EQ(count("instance of", memory.published("ZMV_MemoryModuleSlot")), 2);
+        EXPECT_THAT(memory.published("ZMV_Memory"), HasSubstr("NumberOfBlocks = 3221225472;"));
+    }
 }
 
 TEST(MemoryOfARackServer, HangsTogether)
@@ -425,6 +447,22 @@ TEST(MemoryWithoutTheRom, IsPublishedOnceItsFirmwareCanBeRead)
     memory.server("set /smbios '" + facts["smbios"].dump() + "'");
     EXPECT_EQ(memory.eventsOfPass(), "");
     EXPECT_THAT(memory.published("ZMV_MemoryBoard"), HasSubstr("TotalMemory = 8192;"));
+}
+
+TEST(MemoryOfARackServer, IsWatchedOnceItsFirmwareCanBeRead)
+{
+    Memory memory("rack-server.json");
+    auto& server = memory.server;
+    auto const firmware = Json::parse(server("show /smbios")).dump();
+    server("set /smbios null");
+    EXPECT_EQ(memory.published("ZMV_MemoryBoard"), "");
+    server("set /smbios '" + firmware + "'");
+    server("subscribe");
+    EXPECT_EQ(memory.eventsOfPass(), "");
+    server("set /memory/modules/2/3/fault 1");
+    server("set '/bmc/sensors/Memory Errors/value' 1");
+    server("wait 120");
+    EXPECT_EQ(memory.eventsOfPass(), "2, 1 trap 6056");
 }
 
 // Clients ask while the memory changes and is published anew.

@@ -51,7 +51,7 @@ ZMVMemoryProvider::Hardware ZMVMemoryProvider::readHardware() const
 bool ZMVMemoryProvider::_cmpiManagedInstanceFactory()
 {
     auto const hardware = readHardware();
-    if (hardware.boards.empty())
+    if (!hardware.isComplete())
         return false;
     publishMemory(hardware);
     return true;
@@ -128,7 +128,7 @@ bool ZMVMemoryProvider::hasBeenRenewed()
     if (!_isOutdated)
         return false;
     auto const hardware = readHardware();
-    if (hardware.boards.empty())
+    if (!hardware.isComplete())
         return false;
     std::lock_guard const lock(_mutex);
     publishMemory(hardware);

@@ -25,7 +25,10 @@ private:
     struct Hardware {
         Records<MemoryMRARedundancySetObject> sets;
         Records<MemoryMRAOsMemoryObject> memories;
-        Records<MemoryMRAMemBoardSlotObject> boards; // none: they could not be read
+        Records<MemoryMRAMemBoardSlotObject> boards;
+
+        // Every server has some.
+        bool isComplete() const { return !memories.empty() && !boards.empty(); }
     };
     // What the pass needs of the instances.
     struct Parts {

@@ -8,12 +8,14 @@
 #include <algorithm>
 #include <atomic>
 #include <sys/utsname.h>
+#include <utility>
 
 namespace {
 
 std::unique_ptr<ResMemory> resMemory;
 std::atomic<int> processorNumbering = 0;
 std::atomic<bool> numbersLeaveOutBlade = false;
+std::atomic<bool> bmcIsMissing = false; // on a server that needs it
 
 // What the ROM knows; null when it can't be asked.
 std::shared_ptr<MemoryModel const> currentModel()
@@ -33,11 +35,22 @@ bool isX86()
 ZMV::BmcHandle openBmc(Logger const& logger)
 {
     auto bmc = ZMV::openBmc(98);
-    if (!bmc)
+    bool const wasMissing = bmcIsMissing.exchange(!bmc);
+    if (!bmc && !wasMissing)
         logger.error("Can't initialize BMC.\tTry /etc/init.d/jqmgmtbase reconfigure");
-    else if (bmc->manufacturerId == ZMV::settings::ipmiManufacturer)
+    if (bmc && bmc->manufacturerId == ZMV::settings::ipmiManufacturer)
         numbersLeaveOutBlade = bmc->productId == 0x1201 || bmc->productId == 0x1202;
     return bmc;
+}
+
+// Whether the BMC may tell more than it did last. What fails as often as before isn't there: the module of an empty
+// socket can't be read either.
+bool canBmcTellMore()
+{
+    static int lastFailures = 0;
+    int const failures = takeBmcFailures();
+    bool const hasChanged = failures != std::exchange(lastFailures, failures);
+    return bmcIsMissing || (hasChanged && failures != 0);
 }
 
 MemoryBoards readBoards(Logger const& logger)
@@ -210,7 +223,12 @@ void memoryMRA_UnloadMRI()
 
 bool gIsMemoryUpdated()
 {
-    return resMemory && resMemory->MemoryEventOccured();
+    if (!resMemory)
+        return false;
+    bool const hadFirmware = resMemory->hasFirmware();
+    if (!hadFirmware)
+        memoryMRA_LoadMRI();
+    return resMemory->hasFirmware() != hadFirmware || resMemory->MemoryEventOccured() || canBmcTellMore();
 }
 
 bool gSystemIsLMG()

@@ -283,7 +283,7 @@ public:
 unsigned char memoryMRA_LoadMRI();
 void memoryMRA_UnloadMRI();
 
-// Whether the memory has changed since the last call. It never does while the ROM isn't watched.
+// Whether the memory has changed since the last call, or more of it can be read now.
 bool gIsMemoryUpdated();
 
 // Whether the adapters tell what the ROM says, rather than the firmware's tables and the BMC alone.

@@ -16,6 +16,9 @@ MemoryBoards boardsFromLocations(SmBios const& firmware);                    // 
 MemoryBoards boardsFromArrays(SmBios const& firmware, Logger const& logger); // of others
 void completeFromBmc(MemoryBoards& boards, BMC_t& bmc, Logger const& logger);
 
+// How often the BMC of such a server has failed to answer since the last call.
+int takeBmcFailures();
+
 // Whether the places of x86 servers are numbered by processor rather than by board.
 bool areOnProcessors(SmBios const& firmware);
 

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 
 namespace {
 
@@ -14,6 +15,16 @@ constexpr uint8_t none = 0xFF;
 constexpr uint8_t slotOfBoard = 0xA, socketOfModule = 0x9; // kinds of locations
 constexpr uint8_t inventoryLocator = 0x11, boardEntity = 0x08, moduleEntity = 0x20;
 constexpr uint8_t older = 2, ddr3 = 3; // kinds of modules
+
+std::atomic<int> failures = 0;
+
+// Takes note of what the BMC doesn't answer.
+bool isAnswered(int error)
+{
+    bool const answered = error == 0 || error == BMC_FRU_PARSEABLE;
+    failures += !answered;
+    return answered;
+}
 
 bool isOwn(BMC_t const& bmc, std::initializer_list<uint16_t> products)
 {
@@ -39,12 +50,13 @@ std::string readable(physloc_t const& location)
 std::vector<BMC_cellinfo_t> cellsOf(BMC_t& bmc, Logger const& logger)
 {
     std::array<uint8_t, 3072> partitions = {};
-    if (int const error = BMC_property_get(&bmc, bmc.partitionTable, 0, 0, partitions.size(), partitions.data()))
+    int const error = BMC_property_get(&bmc, bmc.partitionTable, 0, 0, partitions.size(), partitions.data());
+    if (!isAnswered(error))
         logger.error("Can't get Group A: %s", BMC_strerror(error));
     std::vector<BMC_cellinfo_t> cells;
     for (int number = 0; number < 16; ++number) {
         BMC_cellinfo_t cell = {};
-        if ((partitions[number] & 0x3F) == bmc.partition && BMC_CellInfo_get(&bmc, number, &cell) == 0)
+        if ((partitions[number] & 0x3F) == bmc.partition && isAnswered(BMC_CellInfo_get(&bmc, number, &cell)))
             cells.push_back(cell);
     }
     return cells;
@@ -67,11 +79,6 @@ unsigned int megabytes(auto const& dimm)
 }
 
 // ---- What a module's record says of it
-
-bool isReadable(InventoryRecord const& fru)
-{
-    return fru.error() == 0 || fru.error() == BMC_FRU_PARSEABLE;
-}
 
 struct ModuleFacts {
     uint32_t megabytes = 0;
@@ -248,7 +255,7 @@ private:
 void Inventory::addBoard(SDR_other_t const& record)
 {
     InventoryRecord const fru(_bmc, record.fruId);
-    if (!isReadable(fru))
+    if (!isAnswered(fru.error()))
         return;
     if (textOf(fru->productName).empty())
         _logger.warn("Unable to read (%s) Memory Riser FRU product name to determine number of DIMM sockets.",
@@ -296,7 +303,7 @@ void Inventory::addModule(SDR_other_t const& record)
     if (_board == noBoard)
         return;
     InventoryRecord const fru(_bmc, record.fruId);
-    if (!isReadable(fru))
+    if (!isAnswered(fru.error()))
         return;
     if (fru.error())
         _logger.error("Attempting to parse FRU %s despite error (%s). Memory module info may be incorrect",
@@ -345,6 +352,11 @@ void Inventory::finish()
 
 } // namespace
 
+int takeBmcFailures()
+{
+    return failures.exchange(0);
+}
+
 void completeFromBmc(MemoryBoards& boards, BMC_t& bmc, Logger const& logger)
 {
     if (isCellular(bmc)) {
@@ -375,7 +387,7 @@ uint64_t memoryFromBmc(BMC_t& bmc, Logger const& logger)
         if (isCellular(bmc))
             logger.warn("DIMM FRU[%s] found on cellular platform OSMemoryMRA may be incorrect", record.name.c_str());
         InventoryRecord const fru(bmc, record.fruId);
-        if (!isReadable(fru))
+        if (!isAnswered(fru.error()))
             continue;
         if (fru->memoryKind == older || fru->memoryKind == ddr3)
             total += fru->memorySize >> 20;

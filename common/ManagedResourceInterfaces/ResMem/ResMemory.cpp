@@ -6,9 +6,10 @@
 
 using namespace std::chrono_literals;
 
-ResMemory::ResMemory(Logger const& logger) : _logger(logger), _firmware(logger), _bmc(logger)
+ResMemory::ResMemory(Logger const& logger)
+    : _logger(logger), _firmware(logger), _hasFirmware(_firmware.scan() == 0), _bmc(logger)
 {
-    if (_firmware.scan() != 0)
+    if (!_hasFirmware)
         return;
     auto const entryPoints = _firmware.all<DmiVRTVMT64Info>();
     auto const features = _firmware.all<DmiVRTFeatureSupport>();

@@ -16,6 +16,9 @@ class ResMemory {
 public:
     explicit ResMemory(Logger const& logger);
 
+    // Whether the firmware's tables could be read. Without them nobody knows how to ask the ROM.
+    bool hasFirmware() const { return _hasFirmware; }
+
     // As it was found last; null while the ROM gives no answer, and on servers where it can't be asked. From any
     // thread.
     std::shared_ptr<MemoryModel const> current() const;
@@ -37,6 +40,7 @@ private:
 
     Logger const _logger;
     SmBios _firmware;
+    bool const _hasFirmware;
     BmcMemory _bmc;
     std::optional<RomDevice> _device;
     std::optional<RomBehindProcessor> _processor; // is asked rather than the device
