@@ -97,6 +97,14 @@ TEST_F(Raid, DescribesAnEnclosureThatTellsLittle)
         only({"ElementLocationTag", "LocationInformation", "LocationInfoDesc"}, published("ZMV_VZDriveCageLocation")),
         "LocationInformation = {};\nLocationInfoDesc = {};\n");
     EXPECT_EQ(published("ZMV_VZEnclosureFirmware"), "");
+
+    // It tells its version later.
+    changeTo(R"({"enclosures": {"1": {"paths": [], "fwVersion": "1.50"}}})");
+    alertsOfPass();
+    alertsOfPass();
+    EXPECT_EQ(only({"VersionString"}, published("ZMV_VZEnclosureFirmware")), "VersionString = \"1.50\";\n");
+    EXPECT_EQ(associatedWith(path("ZMV_VZStorageEnclosureProcessor")),
+              "1 VZArraySystem, 1 VZEnclosureFirmware, 1 VZStorageEnclosure");
 }
 
 TEST_F(Raid, TellsWhetherAnEnclosureIsOutside)

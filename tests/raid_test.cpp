@@ -263,6 +263,31 @@ TEST_F(Raid, TellsWhatElseChanges)
     }
 }
 
+// What is in a place now is compared with what was there, even when it isn't recognised.
+TEST_F(Raid, TellsWhatChangesInAPlace)
+{
+    server("subscribe");
+    eventsOfPass();
+    struct {
+        char const* facts;
+        char const* events;
+        char const* element;
+    } const changes[] = {
+        {R"({"drives": {"0": {"status": 3, "serialNumber": null}}})", "202 trap 3046", "1-1:1"},
+        {R"({"drives": {"0": {"serialNumber": "A09"}}})", "201 trap 3046", "XY100-A09"},
+        {R"({"drives": {"0": {"serialNumber": "A10", "status": 3}}})", "", ""},
+        {R"({"drives": {"0": null}, "enclosures": {"1": {"fanStatus": "0x8003", "paths": []}}})", "306 trap 8029",
+         "1-1"},
+        {R"({"drives": {"0": null}, "enclosures": {"1": {"serialNumber": "E78"}}})", "304 trap 8029", "1-1"},
+    };
+    for (auto const& [facts, events, element] : changes) {
+        changeTo(facts);
+        auto const alerts = alertsOfPass();
+        EXPECT_EQ(eventsOf(alerts), events) << facts;
+        EXPECT_THAT(only({"AlertingManagedElement"}, alerts), testing::HasSubstr(element)) << facts;
+    }
+}
+
 TEST_F(Raid, DescribesADriveThatFails)
 {
     server("subscribe");
@@ -307,6 +332,9 @@ TEST_F(Raid, IsFoundByTheLightOfItsDrives)
     EXPECT_EQ(blinking(), R"({"0":50,"1":50,"2":50})");
     EXPECT_EQ(identify("ZMV_VZArraySystem", 0, "Identify Duration=uint32:1"), "return = 0;\n");
     EXPECT_EQ(blinking(), R"({"0":10,"1":10,"2":10})");
+    EXPECT_EQ(identify("ZMV_VZDiskDrive", 1, "Identify Duration=uint32:429496730"), "return = 0;\n");
+    EXPECT_EQ(blinking(), R"({"1":4294967290})");
+    EXPECT_EQ(identify("ZMV_VZArraySystem", 0, "Identify Duration=uint32:1"), "return = 0;\n");
 
     for (auto const* arguments : {"Identify", "Identify Duration=uint16:30", "Blink Duration=uint32:30"})
         EXPECT_EQ(identify("ZMV_VZDiskDrive", 0, arguments), "return = 17;\n") << arguments;

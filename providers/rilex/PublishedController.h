@@ -9,6 +9,7 @@ namespace ZMV {
 
 class ArrayEndpoint;
 class Drive;
+class Enclosure;
 class ZMV_VZArrayController;
 class ZMV_VZArraySystem;
 class ZMV_VZDiskDrive;
@@ -27,8 +28,10 @@ using Members = CmpiManagedInstanceCollection::Members;
 // What is published of a device and goes with it, and what of that others lead to.
 struct PublishedEnclosure {
     Members instances;
+    std::shared_ptr<Enclosure const> enclosure;
     ZMV_VZStorageEnclosureProcessor* processor = nullptr;
     ZMV_VZDriveCage* cage = nullptr;
+    bool hasFirmware = false;
 };
 struct PublishedDrive {
     Members instances;

@@ -112,10 +112,10 @@ std::vector<RilexAlert> ZMVRilexProvider::takeNewState(PublishedController& publ
     std::vector<RilexAlert> alerts;
     if (std::exchange(published.isNew, false) && _indicationsEnabled)
         alerts = alertsAtStart(controller.index, *before, paths);
-    std::ranges::move(alertsOfChanges(controller.index, *before, *now, paths, _indicationsEnabled, _logger),
-                      std::back_inserter(alerts));
     controller.state = now;
     followDevices(published, before.get());
+    std::ranges::move(alertsOfChanges(controller.index, *before, *now, paths, _indicationsEnabled, _logger),
+                      std::back_inserter(alerts));
     return alerts;
 }
 
@@ -158,12 +158,12 @@ void ZMVRilexProvider::follow(PublishedController& published, std::map<RilexIden
 void ZMVRilexProvider::invokeOther(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
                                    CmpiArgs const& in, CmpiMethodResult& result)
 {
-    constexpr uint32_t done = 0, refused = 2, noSuchMethod = 17;
+    constexpr uint32_t done = 0, refused = 2, noSuchMethod = 17, longest = UINT32_MAX / 10;
     auto const lock = beginRequest(context);
     auto const* const member = _instances.getManagedInstance(ZMVUtil::toLocalHost(path));
     auto const* const target = method == "Identify" ? dynamic_cast<Identifiable const*>(member) : nullptr;
     auto const seconds = target ? durationOf(in, _logger) : std::nullopt;
-    result.deliver(!seconds ? noSuchMethod : target->identify(*seconds * 10) == 0 ? done : refused);
+    result.deliver(!seconds ? noSuchMethod : target->identify(std::min(*seconds, longest) * 10) == 0 ? done : refused);
 }
 
 } // namespace ZMV

@@ -34,6 +34,7 @@ private:
     void publishViews(Controller const& controller);
     // Called with each pass, for what is not published yet.
     void publishEnclosure(PublishedController& published, PublishedEnclosure& device, RilexEnclosure const& record);
+    void publishNewEnclosure(PublishedController const& published, PublishedEnclosure& device);
     void publishDrive(PublishedController& published, PublishedDrive& device, RilexPhysicalDisk const& record);
     void publishNewDrive(PublishedController const& published, PublishedDrive& device);
     void publishFirmware(PublishedController const& published, PublishedDrive const& device);

@@ -97,7 +97,25 @@ void logDifferences(Logger const& logger, std::string const& subject, Fact<Recor
     }
 }
 
-// Logs which records have gone and come, and visits those that are in both states.
+// Whether a device that isn't recognised is compared with another one all the same. A drive that fails may not tell its
+// serial number any more; the fans of a box are well again when another enclosure takes its place.
+bool takesPlaceOf(Drive const& drive, Drive const& old)
+{
+    return (drive.getSerialNumber().empty() || old.getSerialNumber().empty()) &&
+           drive.getEnclosureBoxNumber() == old.getEnclosureBoxNumber() && drive.getBay() == old.getBay();
+}
+
+bool takesPlaceOf(Enclosure const& enclosure, Enclosure const& old)
+{
+    return enclosure.getEnclosureBoxNumber() == old.getEnclosureBoxNumber();
+}
+
+bool takesPlaceOf(Volume const&, Volume const&)
+{
+    return false;
+}
+
+// Logs which records have gone and come, and visits those that can be compared with an old one.
 template <class Record, class Visit>
 void compare(Logger const& logger, std::string const& controller, char const* kind, std::vector<Record> const& before,
              std::vector<Record> const& now, Visit const& visit)
@@ -110,10 +128,14 @@ void compare(Logger const& logger, std::string const& controller, char const* ki
             tell("Removed", record);
     }
     for (auto const& record : now) {
-        if (auto const* const old = findRecord(before, record.identity()))
+        if (auto const* const old = findRecord(before, record.identity())) {
             visit(*old, record);
-        else
-            tell("Added", record);
+            continue;
+        }
+        tell("Added", record);
+        auto const old = std::ranges::find_if(before, [&](auto const& other) { return takesPlaceOf(record, other); });
+        if (old != before.end())
+            visit(*old, record);
     }
 }
 

@@ -14,9 +14,19 @@ namespace ZMV {
 void ZMVRilexProvider::publishEnclosure(PublishedController& published, PublishedEnclosure& device,
                                         RilexEnclosure const& record)
 {
-    if (device.processor)
-        return;
-    auto const enclosure = std::make_shared<Enclosure>(published.controller, record);
+    if (!device.enclosure) {
+        device.enclosure = std::make_shared<Enclosure>(published.controller, record);
+        publishNewEnclosure(published, device);
+    }
+    // One that has just been switched on may not tell its version yet.
+    if (!record.getFWVersion().empty() && !std::exchange(device.hasFirmware, true))
+        publish<ZMV_VZStorageEnclosureProcessorEnclosureFirmware>(*device.processor,
+                                                                  publish<ZMV_VZEnclosureFirmware>(device.enclosure));
+}
+
+void ZMVRilexProvider::publishNewEnclosure(PublishedController const& published, PublishedEnclosure& device)
+{
+    auto const& enclosure = device.enclosure;
     auto const& package = publish<ZMV_VZStorageEnclosure>(enclosure);
     publish<ZMV_VZPhysicalPackageStorageEnclosure>(*published.package, package);
     publish<ZMV_VZStorageEnclosureEnclosureLocation>(package, publish<ZMV_VZStorageEnclosureLocation>(enclosure));
@@ -24,9 +34,6 @@ void ZMVRilexProvider::publishEnclosure(PublishedController& published, Publishe
     auto& processor = publish<ZMV_VZStorageEnclosureProcessor>(enclosure);
     publish<ZMV_VZStorageEnclosureStorageEnclosureProcessor>(package, processor);
     publish<ZMV_VZArraySystemStorageEnclosureProcessor>(*published.arraySystem, processor);
-    if (!record.getFWVersion().empty())
-        publish<ZMV_VZStorageEnclosureProcessorEnclosureFirmware>(processor,
-                                                                  publish<ZMV_VZEnclosureFirmware>(enclosure));
 
     auto& cage = publish<ZMV_VZDriveCage>(enclosure);
     publish<ZMV_VZStorageEnclosureDriveCage>(package, cage);
