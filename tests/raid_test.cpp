@@ -288,6 +288,18 @@ TEST_F(Raid, TellsWhatChangesInAPlace)
     }
 }
 
+// Cheap drives may all tell the same serial number.
+TEST_F(Raid, TellsDrivesOfOneSerialNumberApart)
+{
+    changeTo(R"({"drives": {"2": {"serialNumber": " A 01"}}})");
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(idsOf(server("names ZMV_VZDiskDrive")), "XY100-A01 1-1:2 1-1:3 XY100-B01 2-1:2 ");
+    server("set /raid/0b:00.0/drives/2/status 3");
+    EXPECT_EQ(eventsOfPass(), "202 trap 3046");
+    EXPECT_EQ(eventsOfPass(), "");
+}
+
 TEST_F(Raid, DescribesADriveThatFails)
 {
     server("subscribe");

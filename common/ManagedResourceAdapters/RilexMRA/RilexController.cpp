@@ -3,6 +3,8 @@
 #include "MRAProtocol.h"
 #include "jqbmic.h"
 
+#include <set>
+
 RilexController::RilexController(Logger const& logger, RilexBoard const& board, pcidev_t const& address)
     : _logger(loggerFor(logger, "RilexController")), _board(board), _address(address)
 {
@@ -24,7 +26,7 @@ void RilexController::publish(RilexState state)
 
 void RilexController::refresh()
 {
-    auto const records = bmic_read(_address);
+    auto records = bmic_read(_address);
     if (!records && !_failed)
         _logger.error("The controller at %02x:%02x.%d can't be read", _address.bus, _address.device, _address.function);
     _failed = !records;
@@ -35,8 +37,13 @@ void RilexController::refresh()
                         .enclosures = {records->enclosures.begin(), records->enclosures.end()}};
     if (auto const& licenses = records->licenses)
         state.licenses.emplace(licenses->begin(), licenses->end());
-    for (auto const& drive : records->drives)
+    std::set<std::string> serialNumbers;
+    for (auto& drive : records->drives) {
+        // One that several drives tell stands for the first only.
+        if (!serialNumbers.insert(drive.serialNumber).second)
+            drive.serialNumber.clear();
         state.drives.emplace_back(drive, _board.authenticatesCarriers);
+    }
     publish(std::move(state));
 }
 
