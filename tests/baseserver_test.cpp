@@ -347,6 +347,17 @@ TEST_F(BaseServer, TellsOfTheLastStartOnceTheHostHasAnswered)
     EXPECT_EQ(only({"Caption"}, server("enumerate ZMV_OperatingSystem")), "Caption = \"Hypervisor 5.1\";\n");
 }
 
+TEST_F(BaseServer, TellsTheRestOfTheLastStartOnceTheLogCanBeReadOn)
+{
+    server(R"(set /failures '{"BMC_ZEL_get_entry": {"2": -1}}')");
+    server("subscribe");
+    EXPECT_EQ(alertsOfPass({"VariableValues"}), "VariableValues = {\"5\", \"No memory\"};\n");
+    EXPECT_EQ(alertsOfPass({"Summary"}), "");
+    server("set /failures null");
+    EXPECT_EQ(alertsOfPass({"VariableValues"}), "VariableValues = {\"17\", \"No time\"};\n");
+    EXPECT_EQ(alertsOfPass({"Summary"}), "");
+}
+
 TEST_F(BaseServer, KeepsOneTestEventUntilAlertsAreOn)
 {
     server("set /bmc/log null");

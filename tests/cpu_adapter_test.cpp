@@ -205,8 +205,9 @@ TEST(Cpu, IsMarkedOnceItsRecordsAndTheEventLogCanBeRead)
     };
     EXPECT_EQ(adapter->getFirstData(false, cpu), 3);
     machine.set("/smbios", smbios);
-    for (auto const* obstacle : {"BMC_open", "BMC_ZEL_get_entry"}) {
-        machine.set("/failures", {{obstacle, {{"*", -1}}}});
+    for (auto const& obstacle : {Json{{"BMC_open", {{"*", -1}}}}, Json{{"BMC_ZEL_get_entry", {{"*", -1}}}},
+                                 Json{{"BMC_ZEL_get_entry", {{"4", -1}}}}}) {
+        machine.set("/failures", obstacle);
         EXPECT_EQ(thirdStatus(), error) << obstacle;
     }
     machine.set("/failures", Json::object());

@@ -134,9 +134,11 @@ void ZMVBaseServerProvider::takeBootEvents()
     _facts->getPostErrOccurred(hasErrors);
     if (!hasErrors)
         return;
-    _postErrorOccurred = true;
-    _facts->getPostErrorCodes(_postErrors.codes);
-    _facts->getPostErrorMessages(_postErrors.messages);
+    PostErrors found;
+    _facts->getPostErrorCodes(found.codes);
+    _facts->getPostErrorMessages(found.messages);
+    std::ranges::move(found.codes, std::back_inserter(_postErrors.codes));
+    std::ranges::move(found.messages, std::back_inserter(_postErrors.messages));
     _facts->setPostErrOccurred(false);
 }
 
@@ -237,8 +239,9 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(CmpiContext const& context)
         send(event);
         _shutdownCause = shutdownCauseEnum::none;
     }
-    if (std::exchange(_postErrorOccurred, false))
+    if (!_postErrors.codes.empty())
         send(postErrors);
+    _postErrors = {};
     if (ZMVUtil::TestIndicationsEnabled())
         send(flagFileTest);
     if (auto const event = _pendingTestEventId.exchange(0))

@@ -63,7 +63,6 @@ private:
     // What the next passes have to tell.
     bool _startupIndicationSent = false;
     shutdownCauseEnum _shutdownCause = shutdownCauseEnum::none;
-    bool _postErrorOccurred = false;
     PostErrors _postErrors;
     std::atomic<uint32_t> _pendingTestEventId = 0;
 };

@@ -26,11 +26,11 @@ public:
 
     int getFirstData(bool, CPUMRADataObject& data) override
     {
-        static std::atomic<bool> eventLogIsScanned = false;
+        static std::atomic<int32_t> nextEntry = 0; // of the event log, which is scanned once
         if (!_areListed && !_listProcessors())
             return MRA_FAILED;
-        if (!eventLogIsScanned)
-            eventLogIsScanned = _scanEventLog();
+        if (nextEntry != endOfLog)
+            nextEntry = _scanEventLog(nextEntry);
         return _cursor.first(_cpus, [&](auto const& cpu, int32_t) { data = cpu; });
     }
     int getNextData(bool, CPUMRADataObject& data) override
@@ -40,8 +40,10 @@ public:
     int commitSet(CPUMRADataObject&) override { return MRA_OK; }
 
 private:
+    static constexpr int32_t endOfLog = -1;
+
     bool _listProcessors();
-    bool _scanEventLog();
+    int32_t _scanEventLog(int32_t first);
     void _markProcessor(uint8_t socketId, uint8_t slotId);
 
     Logger _logger;
@@ -77,8 +79,8 @@ bool CPUMRAOrBMC::_listProcessors()
     return _areListed = true;
 }
 
-// False when the log can't be read.
-bool CPUMRAOrBMC::_scanEventLog()
+// The entry with which to go on once it can be read.
+int32_t CPUMRAOrBMC::_scanEventLog(int32_t first)
 {
     constexpr uint8_t notSet = 0xFF;
     auto const markNamed = [this](ZEL_entry_t const& entry) {
@@ -88,7 +90,7 @@ bool CPUMRAOrBMC::_scanEventLog()
         _markProcessor(namesProcessor ? entry.data[0] : notSet, namesProcessor ? entry.data[1] : notSet);
     };
     auto const bmc = ZMV::openBmc(97);
-    return bmc && walkEventLog(*bmc, markNamed);
+    return bmc ? walkEventLog(*bmc, first, markNamed).value_or(endOfLog) : first;
 }
 
 void CPUMRAOrBMC::_markProcessor(uint8_t socketId, uint8_t slotId)

@@ -67,12 +67,19 @@ private:
     void _readTPMStatus(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     // Each answers false when its source can't be read.
     bool _readSolution(ComputerSystemMRADataObject& data) const;
-    bool _checkZELEvent(ComputerSystemMRADataObject& data) const;
+    bool _checkZELEvent(ComputerSystemMRADataObject& data);
     std::optional<int32_t> _lastCheck(BMC_t& bmc) const;
     void _setLastCheck(BMC_t& bmc) const;
 
     ZMV::Shared<ZMV::BmcHandle>::Use _bmcUse{sharedBmc};
     bool _hadTables = true; // at the last reading: that they are missing is logged once
+
+    // A check of the event log that could not be finished.
+    struct LogCheck {
+        int32_t since; // the last check before it
+        int32_t next;  // entry
+    };
+    std::optional<LogCheck> _unfinished;
 };
 
 // False when the names can't be had.
@@ -246,7 +253,7 @@ private:
     }
 };
 
-bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data) const
+bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data)
 {
     auto const bmc = sharedBmc.open();
     if (!bmc) {
@@ -258,16 +265,18 @@ bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data) con
         return false;
     long bootTime = 0;
     data.getLastBootUpTime(bootTime);
-    if (bootTime <= *lastCheck)
+    if (!_unfinished && bootTime <= *lastCheck)
         return true;
 
+    auto const [since, first] = _unfinished.value_or(LogCheck{*lastCheck, 0});
     BootEvents events;
-    bool const isRead = walkEventLog(*bmc.get(), [&](ZEL_entry_t const& entry) {
-        if (entry.updateTime > *lastCheck)
+    auto const unread = walkEventLog(*bmc.get(), first, [&](ZEL_entry_t const& entry) {
+        if (entry.updateTime > since)
             events.add(entry);
     });
-    if (!isRead)
+    if (unread == first)
         return false;
+    _unfinished = unread ? std::optional(LogCheck{since, *unread}) : std::nullopt;
 
     if (events.shutdownCause != shutdownCauseEnum::none)
         data.setShutdownCause(events.shutdownCause);
@@ -276,7 +285,7 @@ bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data) con
     data.setPostErrorCodes(events.postErrorCodes);
     data.setPostErrorMessages(events.postErrorMessages);
     _setLastCheck(*bmc.get());
-    return true;
+    return !unread;
 }
 
 // 0 when there was none.

@@ -4,23 +4,24 @@
 
 #include <cstdint>
 #include <limits>
+#include <optional>
 
-// Hands each entry of the hardware event log to visit(entry), in the log's order, up to one that can't be read. False
-// when that is the first one, so that nothing is known of the log.
+// Hands each entry of the hardware event log from the given number on to visit(entry), in the log's order. The number at
+// which the log can't be read on, nothing when its end was reached.
 template <class Visit>
-bool walkEventLog(BMC_t& bmc, Visit visit)
+std::optional<int32_t> walkEventLog(BMC_t& bmc, int32_t wanted, Visit visit)
 {
-    for (int32_t wanted = 0;;) {
+    while (true) {
         ZEL_entry_t entry = {};
         entry.number = wanted;
         if (BMC_ZEL_get_entry(&bmc, &entry, 0))
-            return wanted > 0;
+            return wanted;
         // -1 is the log's end; any other earlier entry would keep the walk running for ever.
         if (entry.number < wanted)
-            return true;
+            return std::nullopt;
         visit(entry);
         if (entry.number == std::numeric_limits<int32_t>::max())
-            return true;
+            return std::nullopt;
         wanted = entry.number + 1;
     }
 }
