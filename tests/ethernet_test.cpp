@@ -519,7 +519,9 @@ TEST_F(Ethernet, FollowsAddressesThatComeAndGo)
     eventsOfPass();
     EXPECT_EQ(countOf("ZMV_IPProtocolEndpoint") + countOf("ZMV_EthernetRemoteServiceAccessPoint"), 0);
     server("set /cim/instances '" + addresses + "'");
+    server(R"(set /failures '{"networkRequest": {"vmnic0": 19}}')"); // the port is busy
     eventsOfPass();
+    server("set /failures null");
     EXPECT_EQ(countOf("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"), 2);
     set(2, "link", "false");
     EXPECT_THAT(alertsOfPass(), HasSubstr("NetworkAddresses = {\"192.0.2.10\", "));

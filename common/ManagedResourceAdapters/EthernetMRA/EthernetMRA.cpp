@@ -177,9 +177,8 @@ EthernetPort::EthernetPort(EthernetInterface const& interface, size_t number, st
 void EthernetPort::refresh()
 {
     _interface.state = readEthernetState(_interface.name);
-    networkAddresses.clear();
-    if (!_interface.state.address.empty())
-        networkAddresses.push_back(_interface.state.address);
+    if (!_interface.state.address.empty()) // else it can't be read now
+        networkAddresses = {_interface.state.address};
     _ipv4Addresses = addressesOf(_interface, _ipv4Addr);
     _ipv6Addresses = addressesOf(_interface, _ipv6Addr);
     auto const& link = _interface.state.link;
