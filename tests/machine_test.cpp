@@ -140,6 +140,11 @@ TEST_F(MachineTest, NeverStandsInTheRealHost)
     for (auto const& host : {fs::path("/"), fs::path("/tmp/.."), root})
         EXPECT_THAT(reasonOf([&] { server.start(file, host); }),
                     HasSubstr("a simulated server needs a folder of its own"));
+    fs::remove(root);
+    fs::create_directory(root);
+    fs::create_directory_symlink(folder, root / "etc");
+    EXPECT_THAT(reasonOf([&] { server.start(file, root); }), HasSubstr("/etc/cim: a link leads elsewhere"));
+    EXPECT_FALSE(fs::exists(folder / "cim"));
 }
 
 TEST_F(MachineTest, SetsOnlyWhatHasAPlace)

@@ -56,7 +56,15 @@ fs::path makeTemporaryFolder()
     auto name = (fs::temp_directory_path() / "server-XXXXXX").string();
     if (!mkdtemp(name.data()))
         throw MachineError(name + ": can't be created");
-    return name;
+    return fs::canonical(name);
+}
+
+// Below a server's root, where no link may lead out to the real host.
+void makeFolder(fs::path const& folder)
+{
+    if (fs::weakly_canonical(folder) != folder)
+        throw MachineError(folder.string() + ": a link leads elsewhere");
+    fs::create_directories(folder);
 }
 
 } // namespace
@@ -67,8 +75,8 @@ RootFolder::RootFolder(fs::path const& given)
 {
     if (_path == "/")
         throw MachineError(given.string() + ": a simulated server needs a folder of its own");
-    for (auto const* folder : {"etc/cim", "tmp", "var"})
-        fs::create_directories(_path / folder);
+    for (auto const* folder : {"etc/cim", "proc/bus", "sys/class", "tmp", "var"})
+        makeFolder(_path / folder);
     _lock = lock(_path, O_CREAT);
     if (_lock < 0)
         throw MachineError(_path.string() + (errno == EAGAIN ? ": another server runs there" : ": can't be written"));
@@ -109,7 +117,7 @@ fs::path RootFolder::place(std::string const& name) const
 void RootFolder::write(std::string const& name, std::string const& content) const
 {
     auto const file = place(name);
-    fs::create_directories(file.parent_path());
+    makeFolder(file.parent_path());
     auto const fresh = _path / ".new";
     close(open(fresh.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600)); // for the owner only
     std::ofstream stream(fresh, std::ios::binary);

@@ -6,8 +6,8 @@
 #include <limits>
 #include <optional>
 
-// Hands each entry of the hardware event log from the given number on to visit(entry), in the log's order. The number at
-// which the log can't be read on, nothing when its end was reached.
+// Hands each entry of the hardware event log from the given number on to visit(entry), in the log's order. The number
+// at which the log can't be read on, nothing when its end was reached.
 template <class Visit>
 std::optional<int32_t> walkEventLog(BMC_t& bmc, int32_t wanted, Visit visit)
 {
