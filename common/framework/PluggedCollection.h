@@ -19,7 +19,7 @@ public:
     };
 
     PluggedCollection(Publisher const& by, char const* className, Texts const& texts)
-        : IdentifiedElement(by, className, std::string("VRT:") + className + ":1"), _texts(texts)
+        : IdentifiedElement(by, className, numberedId(className, 1)), _texts(texts)
     {
     }
 

@@ -29,6 +29,12 @@ inline CmpiCpp::CmpiArray numberArray(std::vector<uint16_t> const& numbers)
     return array;
 }
 
+// "VRT:ZMV_Thing:1"
+inline std::string numberedId(std::string const& className, long number)
+{
+    return "VRT:" + className + ":" + std::to_string(number);
+}
+
 // The same value under several names.
 inline void addEach(CmpiCpp::CmpiInstance& instance, std::initializer_list<char const*> names,
                     CmpiCpp::CmpiValue const& value)

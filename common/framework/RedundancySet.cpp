@@ -3,7 +3,7 @@
 namespace ZMV {
 
 RedundancySet::RedundancySet(Publisher const& by, char const* className, Group const& group, Texts const& texts)
-    : IdentifiedElement(by, className, std::string("VRT:") + className + ":" + std::to_string(group.id)),
+    : IdentifiedElement(by, className, numberedId(className, group.id)),
       _group(group),
       _texts(texts),
       _state(_group.readState() == lost ? lost : redundant),

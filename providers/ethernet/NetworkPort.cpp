@@ -2,18 +2,9 @@
 
 namespace ZMV {
 
-namespace {
-
-std::string makeId(char const* className, unsigned int number)
-{
-    return std::string("VRT:") + className + ":" + std::to_string(number);
-}
-
-} // namespace
-
 std::string NetworkAdapter::id(char const* className) const
 {
-    return makeId(className, number);
+    return numberedId(className, number);
 }
 
 std::optional<int> NetworkAdapter::kindOfPlace() const
@@ -24,7 +15,7 @@ std::optional<int> NetworkAdapter::kindOfPlace() const
 
 std::string NetworkPort::id(char const* className) const
 {
-    return makeId(className, number);
+    return numberedId(className, number);
 }
 
 std::string NetworkPort::description() const

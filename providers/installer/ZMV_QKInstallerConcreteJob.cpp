@@ -97,7 +97,9 @@ bool ZMV_QKInstallerConcreteJob::isExpired() const
 void ZMV_QKInstallerConcreteJob::manageDynamic(Pass const&)
 {
     using Phase = Installation::Phase;
-    auto const phase = isActive() ? _installation->phase() : Phase::downloading;
+    if (!isActive())
+        return;
+    auto const phase = _installation->phase();
     if (phase == Phase::downloading)
         return;
     _downloaded = true;

@@ -24,7 +24,7 @@ ManagementProcessor::ManagementProcessor(MPMRA& adapter, MPMRADataObject const& 
 
 std::string ManagementProcessor::id(char const* className) const
 {
-    return std::string("VRT:") + className + ":" + std::to_string(_number);
+    return numberedId(className, _number);
 }
 
 std::string ManagementProcessor::product() const
