@@ -69,7 +69,7 @@ TEST(Physloc, namesEveryTypeOfLocation)
         {"20-FF-FF-FF-FF-FF-FF-FF", "System Mainboard", {}, {}, "VRT:N:7"},
         {"12-FF-03-00-FF-FF-FF-FF", "Fan for CPUSocket=3 on ProcessorBoard=0", {"3", "0"}, {4, 0}, "VRT:N:0-3"},
         {"40-FF-02-FF-FF-FF-FF-FF", "PowerSupplySlot=2", {"2"}, {8}, "VRT:N:2"},
-        {"63-FF-1F-FF-FF-FF-FF-01", "CabinetFan=1F in Cabinet=1", {"1F", "1"}, {11, 7}, "VRT:N:1-1F"},
+        {"63-00-1F-FF-FF-FF-FF-01", "CabinetFan=1F in Cabinet=1", {"1F", "1"}, {11, 7}, "VRT:N:1-1F"},
         {"64-FF-1F-FF-FF-FF-FF-FF", "CardCageFan=31", {"31"}, {11}, "VRT:N:31-IOC"},
         {"79-FF-0A-FF-FF-FF-FF-FF", "Socket=0A on System Mainboard", {"0A"}, {5}, "VRT:N:0A"},
         {"74-0B-0A-02-FF-FF-FF-FF", "Socket=0AB on MemoryBoard=2", {"0AB", "2"}, {5, 1}, "VRT:N:2-0AB"},

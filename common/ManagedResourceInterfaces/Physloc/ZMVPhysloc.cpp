@@ -116,9 +116,9 @@ std::string elementNumber(Element const& element, physloc_t const& location)
         return {};
     if (!element.hexadecimal)
         return std::to_string(location.bytes[2]);
+    bool const hasThirdDigit = element.board && isSet(location, 1); // only a memory socket's number may have one
     char text[8];
-    std::snprintf(text, sizeof text, isSet(location, 1) ? "%02X%X" : "%02X", location.bytes[2],
-                  location.bytes[1] & 0x0F);
+    std::snprintf(text, sizeof text, hasThirdDigit ? "%02X%X" : "%02X", location.bytes[2], location.bytes[1] & 0x0F);
     return text;
 }
 
