@@ -88,15 +88,15 @@ TEST_F(Ethernet, IsPublished)
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
     DeviceID = "VRT:ZMV_EthernetPort:1";
-    TimeOfLastStateChange = "00000000000000.000000:000";
     Caption = "NX20 Gigabit";
     ElementName = "NX20 Gigabit";
-    Description = "Ethernet port 1 on ethernet controller 1";
+    TimeOfLastStateChange = "00000000000000.000000:000";
     PermanentAddress = "001A2B3C4D5E";
     Name = "001A2B3C4D5E";
     PortType = 53;
     LinkTechnology = 2;
     PortNumber = 1;
+    Description = "Ethernet port 1 on ethernet controller 1";
     MaxSpeed = 1000000000;
     Speed = 1000000000;
     SupportedMaximumTransmissionUnit = 1500;
@@ -144,8 +144,8 @@ TEST_F(Ethernet, IsPublished)
               R"(instance of ZMV_EthernetPortControllerPhysicalPackage {
     CreationClassName = "ZMV_EthernetPortControllerPhysicalPackage";
     Tag = "VRT:ZMV_EthernetPortControllerPhysicalPackage:1";
-    Name = "Ethernet Controller Package";
     ElementName = "Ethernet Controller Package";
+    Name = "Ethernet Controller Package";
     Manufacturer = "Acme";
     Version = "5";
     Caption = "Controller (2-port): NX20";
@@ -195,10 +195,10 @@ TEST_F(Ethernet, IsPublished)
     Description = "Ethernet Port Controller Firmware details for NX20";
     ElementName = "1a2b:3c4d";
     TargetTypes = {""};
-    Manufacturer = "Acme";
-    VersionString = "7.0.1";
     IdentityInfoValue = {"VRT:NX20", "NIC"};
     IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
+    Manufacturer = "Acme";
+    VersionString = "7.0.1";
 };
 )");
     EXPECT_EQ(withoutTime(first(published("ZMV_EthernetStatistics"))), R"(instance of ZMV_EthernetStatistics {

@@ -83,9 +83,8 @@ void ZMV_EthernetPort::addProperties(CmpiCpp::CmpiInstance& instance) const
     record.refresh();
     auto const code = [&](auto getter) { return static_cast<uint16_t>(codeOf(record, getter).value_or(0)); };
 
-    addTimeOfLastStateChange(instance, _timeOfLastStateChange);
     addEach(instance, {"Caption", "ElementName"}, _port->product());
-    instance.addProperty("Description", _port->description());
+    addTimeOfLastStateChange(instance, _timeOfLastStateChange);
     auto const address = _port->permanentAddress();
     instance.addProperty("PermanentAddress", address);
     if (!address.empty())
@@ -94,6 +93,7 @@ void ZMV_EthernetPort::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("LinkTechnology", code(&Port::getPortLinkType));
     instance.addProperty("PortNumber", code(&Port::getPortNumber));
     addIfKnown(instance, "VirtualPortNumber", record, &Port::getVirtualPortNumber);
+    instance.addProperty("Description", _port->description());
     instance.addProperty("MaxSpeed", valueOf(record, &Port::getPortSupportedSpeed).value_or(0));
     instance.addProperty("Speed", valueOf(record, &Port::getPortSpeed).value_or(0));
     auto const frameSize = valueOf(record, &Port::getPortMaxFrameSize).value_or(0);

@@ -19,9 +19,9 @@ void ZMV_EthernetPortControllerFirmwareIdentity::addProperties(CmpiCpp::CmpiInst
                   valueOf(record, &Adapter::getDeviceId).value_or(0));
     instance.addProperty("ElementName", ids);
     instance.addProperty("TargetTypes", textArray({""}));
+    addSoftwareFamily(instance, model.value_or("Unknown"), "NIC");
     addIfKnown(instance, "Manufacturer", record, &Adapter::getManufacturer);
     addIfKnown(instance, "VersionString", record, &Adapter::getFirmwareVersion);
-    addSoftwareFamily(instance, model.value_or("Unknown"), "NIC");
 }
 
 } // namespace ZMV

@@ -9,7 +9,7 @@ void ZMV_EthernetPortControllerPhysicalPackage::addProperties(CmpiCpp::CmpiInsta
     auto const& record = _adapter->record;
     auto const ports = std::to_string(record.ports.size());
     auto const model = valueOf(record, &Adapter::getModel);
-    addEach(instance, {"Name", "ElementName"}, "Ethernet Controller Package");
+    addEach(instance, {"ElementName", "Name"}, "Ethernet Controller Package");
     instance.addProperty("Manufacturer", valueOf(record, &Adapter::getManufacturer).value_or(""));
     addIfKnown(instance, "Version", record, &Adapter::getHardwareVersion);
     addEach(instance, {"Caption", "Description"},
