@@ -78,7 +78,7 @@ public:
     uint64_t fetchUint64(std::string const& key) override { return strtoull(fetchString(key).c_str(), nullptr, 10); }
     int storeTimeT(std::string const& key, time_t value) override { return storeString(key, std::to_string(value)); }
     time_t fetchTimeT(std::string const& key) override;
-    int storeBool(std::string const& key, bool value) override { return storeString(key, value ? "1" : "0"); }
+    int storeBool(std::string const& key, bool value) override { return storeString(key, textOf(value)); }
     bool fetchBool(std::string const& key) override { return strtol(fetchString(key).c_str(), nullptr, 10) == 1; }
 
 private:

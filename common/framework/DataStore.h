@@ -24,6 +24,7 @@ public:
         std::string key;
         std::string value;
     };
+    static char const* textOf(bool value) { return value ? "1" : "0"; }
     using Records = std::vector<Record>;
 
     virtual ~DataStore() = default;

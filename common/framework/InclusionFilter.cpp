@@ -65,7 +65,7 @@ bool InclusionFilter::choiceOf(std::string const& key, size_t index, DataStore::
         if (_flags.empty()) // the next start may find the choice there
             return true;
         bool const included = index >= _flags.size() || _flags[index];
-        news.push_back({key, included ? "1" : "0"});
+        news.push_back({key, DataStore::textOf(included)});
         return included;
     }
     bool const stored = _store->fetchBool(key);

@@ -9,7 +9,7 @@ namespace ZMV {
 class ZMV_SystemFirmware final : public IdentifiedElement {
 public:
     ZMV_SystemFirmware(Publisher const& by, SFWMRADataObject const& image, unsigned int number)
-        : IdentifiedElement(by, "ZMV_SystemFirmware", "VRT:ZMV_SystemFirmware:" + std::to_string(number)), _image(image)
+        : IdentifiedElement(by, "ZMV_SystemFirmware", numberedId("ZMV_SystemFirmware", number)), _image(image)
     {
     }
 

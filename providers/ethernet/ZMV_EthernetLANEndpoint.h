@@ -9,7 +9,7 @@ namespace ZMV {
 class ZMV_EthernetLANEndpoint final : public EndpointElement {
 public:
     ZMV_EthernetLANEndpoint(Publisher const& by, unsigned int number, std::shared_ptr<NetworkPort const> const& port)
-        : EndpointElement(by, "ZMV_EthernetLANEndpoint", "VRT:ZMV_EthernetLANEndpoint:" + std::to_string(number)),
+        : EndpointElement(by, "ZMV_EthernetLANEndpoint", numberedId("ZMV_EthernetLANEndpoint", number)),
           _number(number),
           _port(port),
           _lastStatus(port->status())

@@ -10,7 +10,7 @@ class ZMV_IPProtocolEndpoint final : public EndpointElement {
 public:
     ZMV_IPProtocolEndpoint(Publisher const& by, unsigned int number, IpFamily family, size_t position,
                            std::shared_ptr<NetworkPort> const& port)
-        : EndpointElement(by, "ZMV_IPProtocolEndpoint", "VRT:ZMV_IPProtocolEndpoint:" + std::to_string(number)),
+        : EndpointElement(by, "ZMV_IPProtocolEndpoint", numberedId("ZMV_IPProtocolEndpoint", number)),
           _number(number),
           _family(family),
           _position(position),

@@ -11,7 +11,7 @@ class ZMV_ProcessorCapabilities final : public IdentifiedElement {
 public:
     ZMV_ProcessorCapabilities(Publisher const& by, std::shared_ptr<Processor const> const& processor)
         : IdentifiedElement(by, "ZMV_ProcessorCapabilities",
-                            "VRT:ZMV_ProcessorCapabilities:" + std::to_string(processor->number)),
+                            numberedId("ZMV_ProcessorCapabilities", processor->number)),
           _processor(processor)
     {
     }

@@ -244,12 +244,11 @@ private:
     Logger const& _logger;
     bool const _firmwareKnowsModules;
     bool const _boardsHaveNumbers;
-    static constexpr size_t noBoard = -1;
-    size_t _board = noBoard;            // that the next modules are on
-    size_t _countedBoard = noBoard;     // that the last modules are on
-    physloc_t _slot = BMC_physloc_NULL; // where they say that it is
-    size_t _modules = 0;                // found there
-    int _total = 0;                     // MB
+    std::optional<size_t> _board;        // that the next modules are on
+    std::optional<size_t> _countedBoard; // that the last modules are on
+    physloc_t _slot = BMC_physloc_NULL;  // where they say that it is
+    size_t _modules = 0;                 // found there
+    int _total = 0;                      // MB
 };
 
 void Inventory::addBoard(SDR_other_t const& record)
@@ -263,7 +262,7 @@ void Inventory::addBoard(SDR_other_t const& record)
     auto const slot = ofKind(record.location, slotOfBoard);
     _board = boardAt(slot, _boards, _logger);
     if (slot.bytes[3] != none && _boardsHaveNumbers)
-        _boards[_board].data.hostingBoard = false;
+        _boards[*_board].data.hostingBoard = false;
 }
 
 void Inventory::beginBoard(physloc_t const& module)
@@ -300,7 +299,7 @@ void Inventory::addModule(SDR_other_t const& record)
         _total = 0;
     }
     ++_modules;
-    if (_board == noBoard)
+    if (!_board)
         return;
     InventoryRecord const fru(_bmc, record.fruId);
     if (!isAnswered(fru.error()))
@@ -310,7 +309,7 @@ void Inventory::addModule(SDR_other_t const& record)
                       record.name.c_str(), BMC_strerror(fru.error()));
 
     auto const name = ZMV::validText(record.name);
-    auto& socket = socketAt(ofKind(record.location, socketOfModule), _boards[_board], name, _logger);
+    auto& socket = socketAt(ofKind(record.location, socketOfModule), _boards[*_board], name, _logger);
     auto const facts = factsOf(*fru);
     if (!facts.partNumber.empty())
         socket.partNumber = facts.partNumber;
@@ -337,13 +336,13 @@ void Inventory::finish()
 {
     if (_modules == 0)
         return;
-    if (_countedBoard == noBoard) {
+    if (!_countedBoard) {
         _logger.warn(
             "found FRU or Memory Board at %s\nwhich did not match any of the %zu SMBIOS reported memory board(s)",
             readable(_slot).c_str(), _boards.size());
         return;
     }
-    auto& board = _boards[_countedBoard];
+    auto& board = _boards[*_countedBoard];
     if (_modules < board.sockets.size())
         _logger.info("SMBIOS reported %zu sockets per board, but FRUs verified %zu.", board.sockets.size(), _modules);
     board.data.hostingBoard = _slot.bytes[3] == none;
