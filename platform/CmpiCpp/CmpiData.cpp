@@ -1,4 +1,4 @@
-#include "reading.h"
+#include "getters.h"
 
 namespace CmpiCpp {
 
