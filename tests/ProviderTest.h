@@ -10,7 +10,7 @@
 //     {
 //         server("subscribe");
 //         setStates("Fan 1", 16);
-//         EXPECT_EQ(eventsOfPass(), "3 trap 6036");
+//         EXPECT_EQ(eventsOfPass(), "3 trap 6036 flags 16");
 //     }
 #pragma once
 

@@ -4,6 +4,7 @@
 #include <set>
 #include <sstream>
 #include <string>
+#include <utility>
 
 // The first of several printed instances.
 inline std::string first(std::string const& instances)
@@ -31,18 +32,28 @@ inline std::string only(std::set<std::string> const& properties, std::string con
     return chosen;
 }
 
-// The events of printed alerts, each with the trap that goes with it: "2 trap 6038, 3 trap 6036".
+// The events of printed alerts, each with the trap that goes with it, its flags and the status that it tells:
+// "2 trap 6038 flags 8, 202 trap 3046 flags 16 status 3".
 inline std::string eventsOf(std::string const& alerts)
 {
-    std::istringstream lines(only({"EventID", "TrapID"}, alerts));
+    std::istringstream lines(alerts);
     std::string events;
-    std::string name, equals, value;
-    while (lines >> name >> equals >> value) {
-        value.pop_back();
+    bool hasStatus = false;
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream words(line);
+        std::string name, equals, value;
+        words >> name >> equals >> value;
+        if (name == "EventID") {
+            events += (events.empty() ? "" : ", ") + value.substr(1, value.size() - 3);
+            hasStatus = false;
+        }
+        value = value.substr(0, value.size() - 1);
         if (name == "TrapID")
             events += " trap " + value;
-        else
-            events += (events.empty() ? "" : ", ") + value.substr(1, value.size() - 2);
+        if (name == "tlvHoTrapFlags")
+            events += " flags " + value;
+        if (name.starts_with("tlv") && name.ends_with("Status") && !std::exchange(hasStatus, true))
+            events += " status " + value;
     }
     return events;
 }

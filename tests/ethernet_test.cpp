@@ -323,13 +323,13 @@ TEST_F(Ethernet, RaisesAlertsWhenALinkChanges)
         char const* events;
         int status;
     } const steps[] = {
-        {"link", "2 trap 18006", 6},    //
-        {"running", "1", 3},            // from bad to bad
-        {nullptr, "3 trap 18005", 2},   //
-        {"running", "2 trap 18006", 3}, //
-        {"up", "", 2},                  // switched off: an alert that the catalogue does not have
-        {"link", "1", 6},               //
-        {"up", "", 2},                  //
+        {"link", "2 trap 18006 flags 12 status 4", 6},    //
+        {"running", "1", 3},                              // from bad to bad
+        {nullptr, "3 trap 18005 flags 8 status 2", 2},    //
+        {"running", "2 trap 18006 flags 12 status 4", 3}, //
+        {"up", "", 2},                                    // switched off: an alert that the catalogue does not have
+        {"link", "1", 6},                                 //
+        {"up", "", 2},                                    //
         {nullptr, "", 2},
     };
     server("subscribe");
@@ -489,10 +489,10 @@ TEST_F(Ethernet, KeepsAPortThatDoesNotAnswer)
     EXPECT_EQ(countOf("ZMV_EthernetLANEndpoint"), 3);
     server(R"(set /failures '{"networkRequest": {"vmnic1": 19}}')");
     set(1, "link", "false");
-    EXPECT_EQ(eventsOfPass(), "2 trap 18006");
+    EXPECT_EQ(eventsOfPass(), "2 trap 18006 flags 12 status 4");
     server("set /failures null");
     set(1, "link", "true");
-    EXPECT_EQ(eventsOfPass(), "3 trap 18005");
+    EXPECT_EQ(eventsOfPass(), "3 trap 18005 flags 8 status 2");
 }
 
 // An address that has gone leaves an empty one, or the alerts of the whole server would have none.
@@ -528,7 +528,7 @@ TEST_F(Ethernet, FollowsAddressesThatComeAndGo)
 
     server("set /cim/instances '[]'");
     set(1, "link", "false");
-    EXPECT_EQ(eventsOfPass(), "2 trap 18006");
+    EXPECT_EQ(eventsOfPass(), "2 trap 18006 flags 12 status 4");
     EXPECT_EQ(countOf("ZMV_IPProtocolEndpoint") + countOf("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"), 0);
 }
 

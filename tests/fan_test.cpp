@@ -180,23 +180,23 @@ TEST_F(Fans, RaiseAlertsWhenTheyChange)
         int now;
         char const* events;
     } const cases[] = {
-        {"Fan 1", running, absent, "1 trap 6039"},
-        {"Fan 1", absent, running, "2 trap 6038"},
-        {"Fan 1", absent, failed, "2 trap 6038, 3 trap 6036"},
+        {"Fan 1", running, absent, "1 trap 6039 flags 12"},
+        {"Fan 1", absent, running, "2 trap 6038 flags 8"},
+        {"Fan 1", absent, failed, "2 trap 6038 flags 8, 3 trap 6036 flags 16"},
         {"Fan 1", running, degraded, "9"},
         {"Fan 1", failed, running, "4"},
         {"Fan 1", running, running, ""},
-        {"Fan 2", normal, tooSlow, "3 trap 6020"},
-        {"Fan 2", tooSlow, normal, "4 trap 6022"},
-        {"Fan 3", running, failed, "3 trap 6023"},
-        {"Fan 3", failed, running, "4 trap 6024"},
+        {"Fan 2", normal, tooSlow, "3 trap 6020 flags 16"},
+        {"Fan 2", tooSlow, normal, "4 trap 6022 flags 8"},
+        {"Fan 3", running, failed, "3 trap 6023 flags 16"},
+        {"Fan 3", failed, running, "4 trap 6024 flags 8"},
         {"System Fans", redundant, reduced, "5"},
         {"System Fans", reduced, redundant, ""},
-        {"System Fans", redundant, lost, "6 trap 6037"},
+        {"System Fans", redundant, lost, "6 trap 6037 flags 12"},
         {"System Fans", lost, redundant, "8"},
         {"System Fans", lost, reduced, "8, 5"},
-        {"System Fans", lost, insufficient, "10 trap 6037"},
-        {"System Fans", insufficient, lost, "6 trap 6037"},
+        {"System Fans", lost, insufficient, "10 trap 6037 flags 12"},
+        {"System Fans", insufficient, lost, "6 trap 6037 flags 12"},
         {"System Fans", insufficient, redundant, "8"},
     };
     server("subscribe");
@@ -250,7 +250,7 @@ TEST_F(Fans, HideWithAllThatHangsOnThemWhileTheyAreGone)
     EXPECT_THAT(server("get " + fan + "1\""), StartsWith("error 6 "));
 
     setStates("Fan 1", 1);
-    EXPECT_EQ(eventsOfPass(), "2 trap 6038");
+    EXPECT_EQ(eventsOfPass(), "2 trap 6038 flags 8");
     EXPECT_EQ(newCounts(), "1 MemberOfFanRedundancy, 3 Fan FanModule FanSpeedSensor FanLocation AssociatedFanSensor "
                            "SystemFanSensor RealizesFan FanInSlot FanElementLocation SystemFan SystemPhysicalFan "
                            "MemberOfFanCollection");
@@ -304,7 +304,7 @@ TEST_F(Fans, CountAsUnknownUntilTheyCanBeRead)
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(only({"Status"}, published("ZMV_Fan")), "Status = \"OK\";\nStatus = \"Unknown\";\nStatus = \"OK\";\n");
     server("set /failures null");
-    EXPECT_EQ(eventsOfPass(), "4 trap 6022");
+    EXPECT_EQ(eventsOfPass(), "4 trap 6022 flags 8");
 }
 
 TEST_F(Fans, StayWhileTheBmcIsAway)
@@ -327,7 +327,7 @@ TEST_F(Fans, AreFoundOnceTheBmcAnswers)
     EXPECT_EQ(countOf("ZMV_Fan"), 0);
     server("set /failures null");
     setStates("Fan 1", 16);
-    EXPECT_EQ(eventsOfPass(), "3 trap 6036");
+    EXPECT_EQ(eventsOfPass(), "3 trap 6036 flags 16");
     EXPECT_EQ(countOf("ZMV_Fan"), 3);
 }
 

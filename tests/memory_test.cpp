@@ -379,7 +379,7 @@ TEST(MemoryOfARackServer, RaisesAnAlertForEachDegradation)
     countErrors(2);
     server("pass ZMVMemory");
     auto const alerts = server("alerts");
-    EXPECT_EQ(eventsOf(alerts), "2, 1 trap 6056");
+    EXPECT_EQ(eventsOf(alerts), "2, 1 trap 6056 flags 12");
     EXPECT_EQ(only({"Description", "tlvHeResMemBoardIndex", "tlvHeResMemModuleIndex", "tlvHeResMemModuleSparePartNo",
                     "tlvSiMemModuleSize", "tlvSiServerSystemId", "IndicationOIDs"},
                    alerts),
@@ -399,13 +399,13 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.6056", "", "", "1.3.6.1.4.1.32473.6.2.14.
 
     fault("1/1", 2);
     countErrors(3);
-    EXPECT_EQ(memory.eventsOfPass(), "2, 1 trap 6056") << "of the other processor";
+    EXPECT_EQ(memory.eventsOfPass(), "2, 1 trap 6056 flags 12") << "of the other processor";
     fault("1/1", 0);
     countErrors(4);
     EXPECT_EQ(memory.eventsOfPass(), "");
     fault("1/1", 1);
     countErrors(5);
-    EXPECT_EQ(memory.eventsOfPass(), "1 trap 6056") << "the board has not recovered";
+    EXPECT_EQ(memory.eventsOfPass(), "1 trap 6056 flags 12") << "the board has not recovered";
 }
 
 TEST(MemoryOfABlade, RaisesAnAlertWhenTheMirrorIsLostAndRestored)
@@ -417,14 +417,14 @@ TEST(MemoryOfABlade, RaisesAnAlertWhenTheMirrorIsLostAndRestored)
     server("set /memory/status 2");
     server("set /memory/events/- '{\"code\": 2, \"subCode\": 2, \"board\": 1, \"dimm\": 2}'");
     server("wait 120");
-    EXPECT_EQ(memory.eventsOfPass(), "3 trap 2005, 2");
+    EXPECT_EQ(memory.eventsOfPass(), "3 trap 2005 flags 12, 2");
     EXPECT_THAT(memory.published("ZMV_MemoryRedundancySet"), HasSubstr("RedundancyStatus = 3;"));
     EXPECT_EQ(memory.eventsOfPass(), "");
 
     server("set /memory/status 1");
     server("set /memory/events/- '{\"code\": 4}'");
     server("wait 120");
-    EXPECT_EQ(memory.eventsOfPass(), "4 trap 2006");
+    EXPECT_EQ(memory.eventsOfPass(), "4 trap 2006 flags 8");
     EXPECT_THAT(memory.published("ZMV_MemoryRedundancySet"), HasSubstr("RedundancyStatus = 2;"));
 }
 
@@ -435,7 +435,7 @@ TEST(MemoryOfABlade, IsToldWhenItWasBadFromTheStart)
     memory.server("subscribe");
     memory.server("pass ZMVMemory");
     memory.server("wait 0");
-    EXPECT_EQ(memory.eventsOfPass(), "1 trap 6056");
+    EXPECT_EQ(memory.eventsOfPass(), "1 trap 6056 flags 12");
 }
 
 TEST(MemoryWithoutTheRom, IsPublishedOnceItsFirmwareCanBeRead)
@@ -462,7 +462,7 @@ TEST(MemoryOfARackServer, IsWatchedOnceItsFirmwareCanBeRead)
     server("set /memory/modules/2/3/fault 1");
     server("set '/bmc/sensors/Memory Errors/value' 1");
     server("wait 120");
-    EXPECT_EQ(memory.eventsOfPass(), "2, 1 trap 6056");
+    EXPECT_EQ(memory.eventsOfPass(), "2, 1 trap 6056 flags 12");
 }
 
 // Clients ask while the memory changes and is published anew.

@@ -227,7 +227,7 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.9005", "", "", "1.3.6.1.4.1.32473.9.2.2.9
     server("set /mp/loginThresholdPassed false");
     eventsOfPass();
     server("set /mp/loginThresholdPassed true");
-    EXPECT_EQ(eventsOfPass(), "5 trap 9003");
+    EXPECT_EQ(eventsOfPass(), "5 trap 9003 flags 8");
 
     server(R"(set /failures '{"getResponse": {"2": -1}}')");
     EXPECT_EQ(eventsOfPass(), "") << "may be busy";
@@ -242,7 +242,7 @@ TEST_F(ManagementProcessors, ArePublishedOnceTheyAnswer)
     server("subscribe");
     server(R"(set /failures '{"openMP": {"*": -1}}')");
     EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(eventsOfPass(), "7 trap 9006");
+    EXPECT_EQ(eventsOfPass(), "7 trap 9006 flags 8");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(countOf("ZMV_ManagementProcessor") + countOf("ZMV_MPCollection"), 0);
     server("set /failures null");
@@ -255,7 +255,7 @@ TEST_F(ManagementProcessors, ArePublishedThoughTheyDontKnowACommand)
     server("subscribe");
     server("set /mp/loginThresholdPassed true");
     server(R"(set /failures '{"getResponse": {"93": -1, "110": -1}}')");
-    EXPECT_EQ(eventsOfPass(), "5 trap 9003");
+    EXPECT_EQ(eventsOfPass(), "5 trap 9003 flags 8");
     EXPECT_EQ(eventsOfPass(), "");
     std::string const name = "Caption = \"Integrated Farwatch 3 (Mirel 3) (Active)\";\n";
     EXPECT_EQ(only({"Caption", "ActiveLicense"}, published("ZMV_ManagementProcessor")), name + "ActiveLicense = 0;\n");

@@ -194,20 +194,20 @@ TEST_F(PowerSupplies, RaiseAlertsWhenTheyChange)
         int now;
         char const* events;
     } const cases[] = {
-        {"Power Supply 2", running, absent, "1 trap 6034"},
-        {"Power Supply 2", absent, running, "2 trap 6033"},
-        {"Power Supply 2", absent, failed, "2 trap 6033, 3 trap 6050"},
-        {"Power Supply 2", running, withoutInput, "9 trap 6050"},
-        {"Power Supply 2", withoutInput, running, "4 trap 6048"},
+        {"Power Supply 2", running, absent, "1 trap 6034 flags 12"},
+        {"Power Supply 2", absent, running, "2 trap 6033 flags 8"},
+        {"Power Supply 2", absent, failed, "2 trap 6033 flags 8, 3 trap 6050 flags 16 status 2"},
+        {"Power Supply 2", running, withoutInput, "9 trap 6050 flags 16 status 2"},
+        {"Power Supply 2", withoutInput, running, "4 trap 6048 flags 8 status 1"},
         {"Power Supply 2", running, failing, ""},
-        {"Power Supply 2", failing, running, "4 trap 6048"},
+        {"Power Supply 2", failing, running, "4 trap 6048 flags 8 status 1"},
         {"Power Supplies", redundant, reduced, "5"},
         {"Power Supplies", reduced, redundant, ""},
-        {"Power Supplies", redundant, lost, "6 trap 6032"},
-        {"Power Supplies", lost, redundant, "8 trap 6054"},
-        {"Power Supplies", lost, reduced, "8 trap 6054, 5"},
+        {"Power Supplies", redundant, lost, "6 trap 6032 flags 12"},
+        {"Power Supplies", lost, redundant, "8 trap 6054 flags 8"},
+        {"Power Supplies", lost, reduced, "8 trap 6054 flags 8, 5"},
         {"Power Supplies", lost, insufficient, "21"},
-        {"Power Supplies", insufficient, lost, "6 trap 6032"},
+        {"Power Supplies", insufficient, lost, "6 trap 6032 flags 12"},
         {"Power Supplies", insufficient, redundant, ""},
     };
     server("subscribe");
@@ -265,7 +265,7 @@ TEST(PowerSupply, TellsTheCauseFromThePowerController)
     server("set '/mp/powerRegisters/B0:0:79' 16");
     server("set '/bmc/sensors/Power Supply 1/states' 3");
     server("pass ZMVPowerSupply");
-    EXPECT_EQ(eventsOf(server("alerts")), "9 trap 6050"); // the input is lost
+    EXPECT_EQ(eventsOf(server("alerts")), "9 trap 6050 flags 16 status 2"); // the input is lost
     EXPECT_EQ(descriptions(), "StatusDescriptions = {\"Power Supply has failed\", \"Extended Status InputLoss\"};\n");
 }
 
@@ -336,14 +336,14 @@ TEST_F(PowerSupplies, HideWithAllThatHangsOnThemWhileTheyAreGone)
 
     setStates("Power Supply 2", absent);
     setStates("Power Supplies", lost);
-    EXPECT_EQ(eventsOfPass(), "1 trap 6034, 6 trap 6032");
+    EXPECT_EQ(eventsOfPass(), "1 trap 6034 flags 12, 6 trap 6032 flags 12");
     EXPECT_EQ(newCounts(), "1" + withSupply);
     EXPECT_THAT(server("get " + supply), StartsWith("error 6 "));
     EXPECT_EQ(status(), "GroupOperationalStatus = {3};\n");
 
     setStates("Power Supply 2", running);
     setStates("Power Supplies", redundant);
-    EXPECT_EQ(eventsOfPass(), "2 trap 6033, 8 trap 6054");
+    EXPECT_EQ(eventsOfPass(), "2 trap 6033 flags 8, 8 trap 6054 flags 8");
     EXPECT_EQ(newCounts(), "2" + withSupply);
     EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
 }
@@ -371,7 +371,7 @@ TEST_F(PowerSupplies, MayBeLeftOut)
 
     setStates("Power Supply 1", withoutInput);
     setStates("Power Supplies", lost);
-    EXPECT_EQ(eventsOfPass(), "6 trap 6032");
+    EXPECT_EQ(eventsOfPass(), "6 trap 6032 flags 12");
     EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
     EXPECT_EQ(server("modify " + path("ZMV_MemberOfPowerCollection") + " Included=boolean:true"), "");
     EXPECT_EQ(status(), "GroupOperationalStatus = {3};\n"); // at once

@@ -177,7 +177,7 @@ TEST_F(Processors, RaiseOneAlertForEachThatIsBad)
     EXPECT_EQ(eventsOfPass(), "") << "while alerts are off";
     server("subscribe");
     auto const alerts = alertsOfPass();
-    EXPECT_EQ(eventsOf(alerts), "3 trap 1001, 2");
+    EXPECT_EQ(eventsOf(alerts), "3 trap 1001 flags 12, 2");
     EXPECT_EQ(only({"Description", "TrapID", "tlvHoTrapFlags", "sysName", "tlvSeCpuSlot", "tlvSeCpuSocketNumber",
                     "IndicationOIDs"},
                    alerts),
@@ -203,7 +203,7 @@ TEST_F(Processors, AreReportedOnceTheEventLogCanBeRead)
     server(R"(set /failures '{"BMC_open": {"97": -1}}')");
     EXPECT_EQ(eventsOfPass(), "2");
     server("set /failures null");
-    EXPECT_EQ(eventsOfPass(), "3 trap 1001");
+    EXPECT_EQ(eventsOfPass(), "3 trap 1001 flags 12");
 }
 
 TEST_F(Processors, AreFoundOnceTheFirmwareTablesCanBeRead)

@@ -212,21 +212,21 @@ TEST_F(Raid, TellsWhenADriveFails)
     // At the start all is told that was wrong before, then each change once.
     changeTo(R"({"drives": {"0": {"status": "0x8006"}, "1": {"status": "0x8003"}}})");
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "206 trap 3049");
+    EXPECT_EQ(eventsOfPass(), "206 trap 3049 flags 12 status 8");
     EXPECT_EQ(eventsOfPass(), "");
     struct {
         char const* status;
         char const* events;
     } const changes[] = {
-        {"1", "201 trap 3046"},
+        {"1", "201 trap 3046 flags 8 status 2"},
         {"\"0x8003\"", ""},
         {"1", ""},
-        {"2", "204 trap 3046"},
-        {"\"0x8003\"", "205 trap 3046"},
+        {"2", "204 trap 3046 flags 12 status 4"},
+        {"\"0x8003\"", "205 trap 3046 flags 8 status 2"},
         {"\"0x8005\"", "203"},
-        {"\"0x8007\"", "205 trap 3046"},
-        {"3", "202 trap 3046"},
-        {"4", "202 trap 3046"},
+        {"\"0x8007\"", "205 trap 3046 flags 12 status 1"},
+        {"3", "202 trap 3046 flags 16 status 3"},
+        {"4", "202 trap 3046 flags 16 status 3"},
     };
     for (auto const& [status, events] : changes) {
         EXPECT_EQ(server(std::string("set /raid/0b:00.0/drives/0/status '") + status + "'"), "");
@@ -243,14 +243,14 @@ TEST_F(Raid, TellsWhatElseChanges)
         char const* events;
         char const* element;
     } const changes[] = {
-        {R"({"operationalStatus": 3})", "2 trap 3015", "ArrayController"},
-        {"{}", "1 trap 3015", "ArrayController"},
-        {R"({"batteryStatus": 2})", "8 trap 3040", "ArrayController"},
-        {R"({"batteryStatus": 2, "cacheStatus": 2})", "10 trap 3038", "ArrayController"},
-        {R"({"batteryStatus": 2, "cacheStatus": 2, "volumes": {"L 1": {"status": 3}}})", "102 trap 3034",
-         "StorageVolume"},
+        {R"({"operationalStatus": 3})", "2 trap 3015 flags 16 status 3", "ArrayController"},
+        {"{}", "1 trap 3015 flags 8 status 2", "ArrayController"},
+        {R"({"batteryStatus": 2})", "8 trap 3040 flags 16", "ArrayController"},
+        {R"({"batteryStatus": 2, "cacheStatus": 2})", "10 trap 3038 flags 12", "ArrayController"},
+        {R"({"batteryStatus": 2, "cacheStatus": 2, "volumes": {"L 1": {"status": 3}}})",
+         "102 trap 3034 flags 16 status 3", "StorageVolume"},
         {R"({"batteryStatus": 2, "cacheStatus": 2, "enclosures": {"1": {"fanStatus": "0x8003"}}})",
-         "306 trap 8029, 101 trap 3034", "StorageEnclosureProcessor"},
+         "306 trap 8029 flags 16 status 3, 101 trap 3034 flags 8 status 2", "StorageEnclosureProcessor"},
     };
     for (auto const& [facts, events, element] : changes) {
         changeTo(facts);
@@ -273,12 +273,13 @@ TEST_F(Raid, TellsWhatChangesInAPlace)
         char const* events;
         char const* element;
     } const changes[] = {
-        {R"({"drives": {"0": {"status": 3, "serialNumber": null}}})", "202 trap 3046", "1-1:1"},
-        {R"({"drives": {"0": {"serialNumber": "A09"}}})", "201 trap 3046", "XY100-A09"},
+        {R"({"drives": {"0": {"status": 3, "serialNumber": null}}})", "202 trap 3046 flags 16 status 3", "1-1:1"},
+        {R"({"drives": {"0": {"serialNumber": "A09"}}})", "201 trap 3046 flags 8 status 2", "XY100-A09"},
         {R"({"drives": {"0": {"serialNumber": "A10", "status": 3}}})", "", ""},
-        {R"({"drives": {"0": null}, "enclosures": {"1": {"fanStatus": "0x8003", "paths": []}}})", "306 trap 8029",
+        {R"({"drives": {"0": null}, "enclosures": {"1": {"fanStatus": "0x8003", "paths": []}}})",
+         "306 trap 8029 flags 16 status 3", "1-1"},
+        {R"({"drives": {"0": null}, "enclosures": {"1": {"serialNumber": "E78"}}})", "304 trap 8029 flags 8 status 2",
          "1-1"},
-        {R"({"drives": {"0": null}, "enclosures": {"1": {"serialNumber": "E78"}}})", "304 trap 8029", "1-1"},
     };
     for (auto const& [facts, events, element] : changes) {
         changeTo(facts);
@@ -296,7 +297,7 @@ TEST_F(Raid, TellsDrivesOfOneSerialNumberApart)
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(idsOf(server("names ZMV_VZDiskDrive")), "XY100-A01 1-1:2 1-1:3 XY100-B01 2-1:2 ");
     server("set /raid/0b:00.0/drives/2/status 3");
-    EXPECT_EQ(eventsOfPass(), "202 trap 3046");
+    EXPECT_EQ(eventsOfPass(), "202 trap 3046 flags 16 status 3");
     EXPECT_EQ(eventsOfPass(), "");
 }
 
