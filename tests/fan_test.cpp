@@ -1,6 +1,7 @@
 // The fans' plug-in, beside those of the base server and the executive.
 #include "ProviderTest.h"
 
+#include <regex>
 #include <unistd.h>
 
 using machine::Json;
@@ -24,6 +25,19 @@ Json const rack = Json::parse(R"json({
 class Fans : public ProviderTest {
 protected:
     Fans() : ProviderTest("ZMVFan", rack) {}
+
+    // "OK Unknown Error, set 2, all 6": each fan, the redundancy set and the collection.
+    std::string statuses()
+    {
+        auto const values = [this](char const* className, char const* property) {
+            static std::regex const noise("\\w+ = |[\"{};]|\n$");
+            auto text = std::regex_replace(only({property}, published(className)), noise, "");
+            std::ranges::replace(text, '\n', ' ');
+            return text;
+        };
+        return values("ZMV_Fan", "Status") + ", set " + values("ZMV_FanRedundancySet", "RedundancyStatus") + ", all " +
+               values("ZMV_FanCollection", "GroupOperationalStatus");
+    }
 };
 
 std::string const fan = "//srv1/root/vrt:ZMV_Fan.CreationClassName=\"ZMV_Fan\","
@@ -269,9 +283,13 @@ TEST_F(Fans, CountInTheStatusOfTheServer)
         {"Fan 1", 256, 3},      // also when it is pulled then
         {"Fan 1", 1, 2},        //
         {"Fan 1", 256, 2},      // but not when it was well
-        {"Fan 3", 64, 3},       //
-        {"Fan 3", 16, 6},       // one without a group fails the whole,
+        {"Fan 2", 8, 6},        // one without a group fails the whole,
+        {"Fan 3", 64, 6},       // whatever the others are,
+        {"Fan 2", 0, 3},        //
+        {"Fan 3", 16, 6},       //
         {"Fan 3", 256, 2},      // until it is pulled
+        {"System Fans", 2, 3},  //
+        {"System Fans", 1, 2},  //
         {"System Fans", 2, 3},  //
         {"System Fans", 32, 6}, //
         {"System Fans", 1, 2},
@@ -279,11 +297,13 @@ TEST_F(Fans, CountInTheStatusOfTheServer)
     eventsOfPass();
     for (auto const& [sensor, states, status] : steps) {
         setStates(sensor, states);
-        eventsOfPass();
-        auto const value = std::to_string(status);
-        EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_ComputerSystem")),
-                  "OperationalStatus = {" + value + ", " + value + "};\n")
-            << sensor << " " << states;
+        for (auto const* pass : {"at once", "and still"}) {
+            eventsOfPass();
+            auto const value = std::to_string(status);
+            EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_ComputerSystem")),
+                      "OperationalStatus = {" + value + ", " + value + "};\n")
+                << sensor << " " << states << " " << pass;
+        }
     }
 }
 
@@ -297,14 +317,73 @@ TEST_F(Fans, OfAGroupWithoutRedundancyFromTheStartCountAsWell)
     EXPECT_EQ(only({"GroupOperationalStatus"}, published("ZMV_FanCollection")), "GroupOperationalStatus = {2};\n");
 }
 
-TEST_F(Fans, CountAsUnknownUntilTheyCanBeRead)
+TEST_F(Fans, AreUnknownUntilTheyCanBeRead)
 {
-    server(R"(set /failures '{"BMC_sensor_read": {"Fan 2": 5}}')");
+    server(R"(set /failures '{"BMC_sensor_read": {"Fan 2": 5, "System Fans": 5}}')");
     server("subscribe");
     EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(only({"Status"}, published("ZMV_Fan")), "Status = \"OK\";\nStatus = \"Unknown\";\nStatus = \"OK\";\n");
+    EXPECT_EQ(statuses(), "OK Unknown OK, set 0, all 0");
+    setStates("Fan 3", 16);
+    EXPECT_EQ(eventsOfPass(), "3 trap 6023 flags 16");
+    EXPECT_EQ(statuses(), "OK Unknown Error, set 0, all 6");
+    setStates("Fan 3", 1);
+    eventsOfPass();
+
     server("set /failures null");
-    EXPECT_EQ(eventsOfPass(), "4 trap 6022 flags 8");
+    EXPECT_EQ(eventsOfPass(), "") << "nobody has repaired anything";
+    EXPECT_EQ(statuses(), "OK OK OK, set 2, all 2");
+}
+
+TEST_F(Fans, AreUnknownAfterTwoPassesWithoutAnAnswer)
+{
+    auto const fail = [this] {
+        server(R"(set /failures '{"BMC_sensor_read": {"Fan 1": 5, "Fan 2": 5, "System Fans": 5}}')");
+    };
+    server("subscribe");
+    setStates("Fan 1", 256);
+    eventsOfPass();
+    setStates("Fan 2", 8);
+    setStates("System Fans", 4);
+    EXPECT_EQ(eventsOfPass(), "3 trap 6020 flags 16, 5");
+    std::string const asRead = "Error OK, set 3, all 6";
+    for (int i = 0; i < 2; ++i) { // at every second time
+        fail();
+        EXPECT_EQ(eventsOfPass(), "");
+        EXPECT_EQ(statuses(), asRead);
+        server("set /failures null");
+        EXPECT_EQ(eventsOfPass(), "");
+        EXPECT_EQ(statuses(), asRead);
+    }
+    fail();
+    eventsOfPass();
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(statuses(), "Unknown Unknown OK, set 0, all 0");
+    server("set /failures null");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(statuses(), asRead);
+}
+
+// What is broken then was broken at the start.
+TEST(FanRedundancy, IsFollowedFromTheFirstReadingOn)
+{
+    struct {
+        int states;
+        char const* events;
+    } const cases[] = {{1, ""}, {2, ""}, {4, "5"}, {32, "10 trap 6037 flags 12"}};
+    for (auto const& [states, events] : cases) {
+        for (bool const isReadable : {true, false}) {
+            Server server(rack);
+            server("set '/bmc/sensors/System Fans/states' " + std::to_string(states));
+            server("subscribe");
+            if (!isReadable) {
+                server(R"(set /failures '{"BMC_sensor_read": {"System Fans": 5}}')");
+                server("pass ZMVFan");
+                server("set /failures null");
+            }
+            server("pass ZMVFan");
+            EXPECT_EQ(eventsOf(server("alerts")), events) << states << " " << isReadable;
+        }
+    }
 }
 
 TEST_F(Fans, StayWhileTheBmcIsAway)

@@ -14,6 +14,7 @@ public:
         char const* caption;
         char const* description; // goes before the text of the status
         char const* ok;
+        char const* unknown;
         char const* degraded;
         char const* failed;
     };
@@ -31,9 +32,10 @@ protected:
     virtual bool counts(CmpiManagedInstance const&) const { return true; }
 
 private:
-    enum Status : int { ok = 0, degraded = 2, failed = 3 };
+    enum Status { ok, unknown, degraded, failed }; // the later, the worse
 
-    Status worst(Status status, CmpiManagedInstance& member) const;
+    static Status statusOf(PluggedDeviceElement const& device);
+    static Status statusOf(RedundancySet& set);
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     Texts const _texts;

@@ -13,13 +13,6 @@ PluggedDevice::PluggedDevice(Facts given, std::function<std::optional<int>()> re
     refresh();
 }
 
-std::optional<int> PluggedDevice::refresh()
-{
-    _reading = _readStatus();
-    _status = _reading.value_or(_status);
-    return _reading;
-}
-
 std::string PluggedDevice::position() const
 {
     return ZMVPhysloc::physlocToHWLocation(facts.location);
@@ -49,19 +42,17 @@ PluggedDeviceElement::PluggedDeviceElement(Publisher const& by, char const* clas
 
 void PluggedDeviceElement::manageDynamic(Pass const& pass)
 {
-    auto const status = _device->refresh();
-    if (!status) {
-        if (_firstPass)
-            _lastStatus = PluggedDevice::unknown;
+    _device->refresh();
+    auto const status = _device->status();
+    if (status == PluggedDevice::unknown)
         return;
-    }
-    bool const absent = *status == _device->facts.absent;
+    bool const absent = status == _device->facts.absent;
     _removedAfterFailure = absent && (_removedAfterFailure || _lastStatus == PluggedDevice::failed);
-    if (*status != _lastStatus) {
-        _logger.info("%s: status %d, was %d", deviceId().c_str(), *status, _lastStatus);
+    if (status != _lastStatus) {
+        _logger.info("%s: status %d, was %d", deviceId().c_str(), status, _lastStatus);
         if (pass.indicationsEnabled)
-            sendAlerts({_lastStatus, *status, _firstPass}, pass.context);
-        _lastStatus = *status;
+            sendAlerts({_lastStatus, status, _firstPass}, pass.context);
+        _lastStatus = status;
         _lastStateChange = time(nullptr);
     }
     _firstPass = false;

@@ -3,6 +3,7 @@
 
 #include "AlertSender.h"
 #include "Element.h"
+#include "Reading.h"
 #include "orbmc.h"
 
 #include <ctime>
@@ -33,12 +34,10 @@ public:
 
     PluggedDevice(Facts facts, std::function<std::optional<int>()> readStatus);
 
-    // Reads the status; nothing when it can't be read.
-    std::optional<int> refresh();
-    int status() const { return _status; } // as it was read last
-    bool isReadable() const { return _reading.has_value(); }
+    void refresh() { _status.take(_readStatus()); } // once a pass
+    int status() const { return _status.now().value_or(unknown); }
     // A device that can't be read counts as present.
-    bool isPresent() const { return _reading != facts.absent; }
+    bool isPresent() const { return status() != facts.absent; }
 
     std::string position() const; // readable
     std::string label() const { return facts.name + " at " + position(); }
@@ -50,8 +49,7 @@ public:
 
 private:
     std::function<std::optional<int>()> const _readStatus;
-    std::optional<int> _reading;
-    int _status = unknown;
+    Reading<int> _status;
 };
 
 // The device itself: follows its status and raises the alerts that a change asks for.
@@ -133,11 +131,11 @@ private:
 // is always well.
 class PluggedSensor : public DeviceElement {
 public:
-    struct Reading {
+    struct Measurement {
         int32_t value;
         uint16_t baseUnits;
     };
-    using Read = std::function<std::optional<Reading>()>; // live
+    using Read = std::function<std::optional<Measurement>()>; // live
 
     // The name with which texts begin: "Fan speed sensor".
     PluggedSensor(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,

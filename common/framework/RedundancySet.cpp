@@ -3,24 +3,32 @@
 namespace ZMV {
 
 RedundancySet::RedundancySet(Publisher const& by, char const* className, Group const& group, Texts const& texts)
-    : IdentifiedElement(by, className, numberedId(className, group.id)),
-      _group(group),
-      _texts(texts),
-      _state(_group.readState() == lost ? lost : redundant),
-      _bootedNonRedundant(_state == lost)
+    : IdentifiedElement(by, className, numberedId(className, group.id)), _group(group), _texts(texts)
 {
+    refresh();
+}
+
+void RedundancySet::refresh()
+{
+    _state.take(_group.readState());
+    auto const state = _state.last();
+    if (!state)
+        return;
+    _hadRedundancy = _hadRedundancy || *state != lost;
+    if (!_lastState) // redundancy that the group has never had isn't lost
+        _lastState = _hadRedundancy ? redundant : lost;
 }
 
 void RedundancySet::manageDynamic(Pass const& pass)
 {
-    auto const state = _group.readState();
-    if (!state || *state == _state)
+    refresh();
+    auto const state = _state.now();
+    if (!state || state == _lastState)
         return;
-    _logger.info("%s: state %d, was %d", instanceId().c_str(), *state, _state);
-    _bootedNonRedundant = false;
+    _logger.info("%s: state %d, was %d", instanceId().c_str(), *state, *_lastState);
     if (pass.indicationsEnabled)
-        sendAlerts({_state, *state, false}, pass.context);
-    _state = *state;
+        sendAlerts({*_lastState, *state, false}, pass.context);
+    _lastState = state;
 }
 
 void RedundancySet::addProperties(CmpiCpp::CmpiInstance& instance) const
@@ -32,7 +40,7 @@ void RedundancySet::addProperties(CmpiCpp::CmpiInstance& instance) const
     addIfKnown(instance, "MaxNumberSupported", _group.maxNumberSupported);
     instance.addProperty("LoadBalanceAlgorithm", uint16_t{0});
     instance.addProperty("TypeOfSet", numberArray({3})); // load balanced
-    instance.addProperty("RedundancyStatus", static_cast<uint16_t>(_state == unknown ? 0 : _state + 1));
+    instance.addProperty("RedundancyStatus", static_cast<uint16_t>(getState() == unknown ? 0 : getState() + 1));
 }
 
 } // namespace ZMV

@@ -2,6 +2,7 @@
 
 #include "AlertSender.h"
 #include "Element.h"
+#include "Reading.h"
 
 #include <cstdint>
 #include <functional>
@@ -37,11 +38,11 @@ public:
     void manageDynamic(Pass const& pass) final;
 
     int id() const { return _group.id; }
-    int getState() const { return _state; }
+    int getState() const { return _state.now().value_or(unknown); }
 
     // For the status of the whole: lost redundancy doesn't count when the set is looked at for the first time, nor in a
     // group that has had none since the provider started.
-    bool lossCounts() { return std::exchange(_seen, true) && !_bootedNonRedundant; }
+    bool lossCounts() { return std::exchange(_seen, true) && _hadRedundancy; }
 
 protected:
     virtual void sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context) = 0;
@@ -49,11 +50,13 @@ protected:
     Group const _group;
 
 private:
+    void refresh();
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     Texts const _texts;
-    int _state;
-    bool _bootedNonRedundant;
+    Reading<int> _state;
+    std::optional<int> _lastState; // what alerts compare with
+    bool _hadRedundancy = false;
     bool _seen = false;
 };
 

@@ -11,6 +11,7 @@ public:
                             {.caption = "Cooling Collection",
                              .description = "This is a collection of all devices including fans that provide cooling. ",
                              .ok = "Fans are operating properly",
+                             .unknown = "Unknown status for fans",
                              .degraded = "Fans are degraded",
                              .failed = "Fans have failed"})
     {

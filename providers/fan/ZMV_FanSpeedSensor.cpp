@@ -4,7 +4,7 @@ namespace ZMV {
 
 namespace {
 
-std::optional<PluggedSensor::Reading> read(Fan const& fan)
+std::optional<PluggedSensor::Measurement> read(Fan const& fan)
 {
     constexpr uint16_t revolutionsPerMinute = 19, percentage = 65;
     if (auto const speed = fan.speed())

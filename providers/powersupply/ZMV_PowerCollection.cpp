@@ -11,6 +11,7 @@ ZMV_PowerCollection::ZMV_PowerCollection(Publisher const& by)
           {.caption = "Power Collection",
            .description = "This is a collection of all devices including power supplies that provide power. ",
            .ok = "Power supplies are operating properly",
+           .unknown = "Unknown status for power supplies",
            .degraded = "Power supplies are degraded",
            .failed = "Power supplies have failed"})
 {

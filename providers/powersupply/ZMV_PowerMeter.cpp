@@ -6,11 +6,11 @@ namespace {
 
 constexpr uint16_t powerConsumption = 13;
 
-std::optional<PluggedSensor::Reading> read(PowerSupply const& supply)
+std::optional<PluggedSensor::Measurement> read(PowerSupply const& supply)
 {
     constexpr uint16_t watts = 7;
     auto const power = supply.outputPower();
-    return power ? std::optional<PluggedSensor::Reading>({static_cast<int32_t>(*power), watts}) : std::nullopt;
+    return power ? std::optional<PluggedSensor::Measurement>({static_cast<int32_t>(*power), watts}) : std::nullopt;
 }
 
 } // namespace

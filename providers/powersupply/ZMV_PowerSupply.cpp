@@ -16,10 +16,7 @@ constexpr AlertRule alertRules[] = {
     {supplyFailed, [](Change const& c) { return c.now == PowerSupply::failed; }},
     {supplyInputLost, [](Change const& c) { return c.now == PowerSupply::inputLost; }},
     {supplyDegraded, [](Change const& c) { return c.now == PowerSupply::degraded; }},
-    {supplyRepaired,
-     [](Change const& c) {
-         return c.now == PowerSupply::ok && c.before != PowerSupply::absent && c.before != PowerSupply::unknown;
-     }},
+    {supplyRepaired, [](Change const& c) { return c.now == PowerSupply::ok && c.before != PowerSupply::absent; }},
 };
 
 } // namespace
