@@ -498,14 +498,20 @@ TEST(PowerSupplyChoices, SurviveARestart)
     EXPECT_THAT(flags, testing::EndsWith("\"FD FF\"\n"));
 }
 
-// Else a guess would take the place of the choice for good.
+// Until then the supplies count, but a guess must not take the place of the choice, nor of what a client says
+// meanwhile.
 TEST(PowerSupplyChoices, OfTheBmcWaitUntilTheyCanBeRead)
 {
     auto facts = rack;
-    facts["bmc"]["variables"]["XRHVM2"] = "FD FF";
-    runAnew(facts, "set /failures '{\"BMC_EV_get\": {\"*\": 5}}'\nnames ZMV_PowerSupply\n");
-    EXPECT_EQ(only({"Included"}, runAnew(facts, "enumerate ZMV_MemberOfPowerCollection\n")),
-              "Included = true;\nIncluded = false;\n");
+    facts["bmc"]["variables"]["XRHVM2"] = "FC FF"; // neither
+    std::string const members = "enumerate ZMV_MemberOfPowerCollection\n";
+    std::string const unreadable = "set /failures '{\"BMC_EV_get\": {\"*\": 5}}'\n";
+    auto const names = runAnew(facts, unreadable + "names ZMV_MemberOfPowerCollection\n");
+    EXPECT_EQ(only({"Included"}, runAnew(facts, unreadable + "modify " + names.substr(0, names.find('\n')) +
+                                                    " Included=boolean:true\npass ZMVPowerSupply\n" + members +
+                                                    "set /failures null\npass ZMVPowerSupply\n" + members)),
+              "Included = true;\nIncluded = true;\nIncluded = true;\nIncluded = false;\n");
+    EXPECT_EQ(only({"Included"}, runAnew(facts, members)), "Included = true;\nIncluded = false;\n");
 }
 
 TEST_F(PowerSupplies, StayIncludedWhenTheChoiceCantBeKept)

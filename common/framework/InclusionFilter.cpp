@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <string_view>
+#include <utility>
 
 using namespace CmpiCpp;
 
@@ -38,8 +39,24 @@ InclusionFilter::~InclusionFilter()
 void InclusionFilter::open(std::unique_ptr<DataStore> store)
 {
     _store = std::move(store);
-    if (int const failure = _kind.readFlags(&_flags))
+    readFlags();
+}
+
+void InclusionFilter::readFlags()
+{
+    std::vector<bool> flags;
+    int const failure = _kind.readFlags(&flags);
+    if (_flags.take(failure ? std::nullopt : std::optional(flags)))
         _logger.warn("Getting EV for filter failed with %d", failure);
+}
+
+void InclusionFilter::complete(CmpiManagedInstanceCollection const& instances)
+{
+    if (!_flags.isOpen())
+        return;
+    readFlags();
+    if (!_flags.isOpen())
+        restore(instances);
 }
 
 void InclusionFilter::restore(CmpiManagedInstanceCollection const& instances)
@@ -61,23 +78,27 @@ void InclusionFilter::restore(CmpiManagedInstanceCollection const& instances)
 // Brings the store and the flag into step; what is new to the store is left to the caller.
 bool InclusionFilter::choiceOf(std::string const& key, size_t index, DataStore::Records& news)
 {
+    auto const& flags = _flags.last();
     if (!_store->exists(key)) {
-        if (_flags.empty()) // the next start may find the choice there
+        if (!flags) // the choice may be there
             return true;
-        bool const included = index >= _flags.size() || _flags[index];
+        bool const included = index >= flags->size() || (*flags)[index];
         news.push_back({key, DataStore::textOf(included)});
         return included;
     }
     bool const stored = _store->fetchBool(key);
-    if (index < _flags.size() && _flags[index] != stored)
-        writeFlag(index, stored);
+    writeFlag(index, stored);
     return stored;
 }
 
 void InclusionFilter::writeFlag(size_t index, bool included)
 {
-    _flags[index] = included;
-    if (int const failure = _kind.writeFlags(_flags))
+    auto flags = _flags.last().value_or(std::vector<bool>());
+    if (index >= flags.size() || flags[index] == included)
+        return;
+    flags[index] = included;
+    _flags.take(flags);
+    if (int const failure = _kind.writeFlags(flags))
         _logger.warn("writing the flags of the BMC failed with %d", failure);
 }
 
@@ -94,19 +115,19 @@ bool InclusionFilter::modifyInstance(CmpiManagedInstanceCollection const& instan
 
     auto const* const member = membership->ends().front().member();
     auto const device = std::ranges::find(_devices, dynamic_cast<Includable const*>(member));
-    if (device == _devices.end() || (*device)->_included == included)
+    if (device == _devices.end())
         return false;
-    keep(member->getPath().str(), static_cast<size_t>(device - _devices.begin()), included);
-    (*device)->_included = included;
-    return true;
+    // What a device counts as while the flags can't be read is no choice yet.
+    if ((*device)->_included != included || _flags.isOpen())
+        keep(member->getPath().str(), static_cast<size_t>(device - _devices.begin()), included);
+    return std::exchange((*device)->_included, included) != included;
 }
 
 void InclusionFilter::keep(std::string const& key, size_t index, bool included)
 {
     if (_store && _store->storeBool(key, included) != 0)
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "the choice can't be stored");
-    if (index < _flags.size())
-        writeFlag(index, included);
+    writeFlag(index, included);
 }
 
 } // namespace ZMV

@@ -5,6 +5,7 @@
 #include "Association.h"
 #include "CmpiManagedInstanceCollection.h"
 #include "DataStore.h"
+#include "Reading.h"
 
 #include <memory>
 #include <string>
@@ -62,12 +63,16 @@ public:
     // devices that it does not know yet.
     void restore(CmpiManagedInstanceCollection const& instances);
 
+    // Comes with each pass: while the flags could not be read, devices that the store doesn't know count as included.
+    void complete(CmpiManagedInstanceCollection const& instances);
+
     // A client's request; whether it changed a device. Throws status 7 for an instance of another class, 6 when no
     // visible membership has the path, 4 when the request does not set "Included", 1 when the choice can't be kept.
     bool modifyInstance(CmpiManagedInstanceCollection const& instances, CmpiCpp::CmpiObjectPath const& path,
                         CmpiCpp::CmpiInstance const& instance, char const** properties);
 
 private:
+    void readFlags();
     bool choiceOf(std::string const& key, size_t index, DataStore::Records& news);
     void keep(std::string const& key, size_t index, bool included);
     void writeFlag(size_t index, bool included);
@@ -76,7 +81,7 @@ private:
     Kind const _kind;
     std::unique_ptr<DataStore> _store;
     std::vector<Includable*> _devices;
-    std::vector<bool> _flags; // none while the BMC could not be read at the start
+    Reading<std::vector<bool>> _flags;
 };
 
 } // namespace ZMV

@@ -101,6 +101,8 @@ uint32_t ZMVPowerSupplyProvider::_backgroundWorker(CmpiCpp::CmpiContext const& c
     bool const policyChanged = std::exchange(_policyChanged, false);
     if (!_hasFirmware) // the power controller may have been busy
         publishFirmware();
+    if (_collection)
+        _inclusion.complete(_instances);
     followHardware({context, _indicationsEnabled});
     if (_indicationsEnabled) {
         ZMV_PowerSupplyIndication sender({_logger, rootNameSpace});
