@@ -180,9 +180,7 @@ TEST(ManagementProcessor, HasAnEmptyRecordWithItsPciFunctionsWhenItCantBeRead)
         {"/mp/hardwareVersion", 1, false},
         {"/mp/interfaceVersion", 3, false},
         {"/failures", {{"openMP", {{"*", -1}}}}, true},
-        {"/failures", {{"getResponse", {{"2", -1}}}}, true},
-        {"/failures", {{"getResponse", {{"50", -1}}}}, true},
-        {"/failures", {{"getResponse", {{"103", -1}}}}, true},
+        {"/failures", {{"getResponse", {{"*", -1}}}}, true},
     };
     for (auto const& [pointer, fact, mayAnswerLater] : obstacles) {
         SCOPED_TRACE(pointer + fact.dump());

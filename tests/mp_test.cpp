@@ -264,6 +264,77 @@ TEST_F(ManagementProcessors, ArePublishedThoughTheyDontKnowACommand)
     EXPECT_EQ(only({"Caption", "ActiveLicense"}, published("ZMV_ManagementProcessor")), name + "ActiveLicense = 3;\n");
 }
 
+// The network interface fails and somebody tries passwords, while one of the commands isn't answered from the start on.
+TEST(ManagementProcessor, IsWatchedThoughACommandFails)
+{
+    std::string const login = "5 trap 9003 flags 8", silence = "7 trap 9006 flags 8", network = "4";
+    struct {
+        char const* command;
+        std::string events;
+        std::string eventsAfterwards; // when it is answered
+        char const* status;           // of the whole before anything has failed
+    } const cases[] = {
+        {"", login + ", " + network, "", "{2}"},
+        {"2", silence + ", " + network, login, "{2}"},
+        {"50", login, "", "{0}"}, // an interface that has failed from the start is no news
+        {"103", login + ", " + network, "", "{2}"},
+    };
+    std::string healthy;
+    for (auto const& [command, events, eventsAfterwards, status] : cases) {
+        SCOPED_TRACE(command);
+        Server server(rack);
+        auto const eventsOfPass = [&] {
+            server("pass DEVIRIzed");
+            return eventsOf(server("alerts"));
+        };
+        server("set /failures '{\"getResponse\": {\"" + std::string(command) + "\": -1}}'");
+        server("subscribe");
+        EXPECT_EQ(eventsOfPass(), "");
+        EXPECT_EQ(only({"GroupOperationalStatus"}, server("enumerate ZMV_MPCollection")),
+                  "GroupOperationalStatus = " + std::string(status) + ";\n");
+        server("set /mp/nic/link " + std::to_string(failed));
+        server("set /mp/loginThresholdPassed true");
+        EXPECT_EQ(eventsOfPass(), events);
+
+        server("set /failures null");
+        EXPECT_EQ(eventsOfPass(), eventsAfterwards);
+        server("set /mp/nic/link " + std::to_string(up));
+        EXPECT_EQ(eventsOfPass(), "2");
+        auto const now = server("enumerate ZMV_ManagementProcessor") + server("enumerate ZMV_ManagementController") +
+                         server("enumerate ZMV_MPFirmware") + server("enumerate ZMV_MPCollection");
+        if (healthy.empty())
+            healthy = now;
+        EXPECT_EQ(now, healthy);
+    }
+}
+
+TEST_F(ManagementProcessors, AreUnknownAfterTwoPassesWithoutAnAnswer)
+{
+    server("subscribe");
+    eventsOfPass();
+    server(R"(set /failures '{"getResponse": {"50": -1}}')");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {0};\n");
+    EXPECT_EQ(only({"HealthState"}, published("ZMV_ManagementProcessor")), "HealthState = 0;\n");
+    server("set /mp/nic/link " + std::to_string(failed));
+    server("set /failures null");
+    EXPECT_EQ(eventsOfPass(), "4");
+}
+
+TEST_F(ManagementProcessors, HaveTheAddressThatTheyGetLater)
+{
+    auto const address = [this] { return only({"IPv4Address", "URL"}, published("ZMV_ManagementProcessor")); };
+    server("set /mp/nic/link " + std::to_string(unplugged));
+    EXPECT_EQ(address(), "IPv4Address = \"0.0.0.0\";\nURL = \"https://0.0.0.0\";\n");
+    std::string const known = "IPv4Address = \"192.0.2.20\";\nURL = \"https://192.0.2.20\";\n";
+    server("set /mp/nic/link " + std::to_string(up));
+    EXPECT_EQ(address(), known);
+    server("set /mp/nic/link " + std::to_string(unplugged));
+    EXPECT_EQ(address(), known);
+}
+
 TEST_F(ManagementProcessors, AreNotSilentWhenTheyAreOlder)
 {
     server("subscribe");

@@ -45,7 +45,7 @@ bool DEVIRIzedProvider::_cmpiManagedInstanceFactory()
 ZMV_ManagementProcessor& DEVIRIzedProvider::publishProcessor(MPMRADataObject const& record, unsigned int number)
 {
     auto const device = std::make_shared<ManagementProcessor>(*_mpMRA, record, number);
-    auto& processor = publish<ZMV_ManagementProcessor>(device, number == 1);
+    auto& processor = publish<ZMV_ManagementProcessor>(device);
     auto& controller = publish<ZMV_ManagementController>(device);
     publish<ZMV_MPControllerMP>(processor, controller);
     for (auto const& place : record.getMPData().pciInfo)
@@ -75,9 +75,11 @@ void DEVIRIzedProvider::modifyInstance(CmpiCpp::CmpiContext const& context, Cmpi
 
 uint32_t DEVIRIzedProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
 {
-    followHardware({context, _indicationsEnabled});
-    if (!_collection)
+    if (_collection)
+        _inclusion.complete(_instances);
+    else
         reportSilence(context);
+    followHardware({context, _indicationsEnabled});
     if (_heartbeatEnabled) // whether alerts are on or not
         ZMV_MPIndication({_logger, rootNameSpace}).sendHeartbeat(context);
     return 0;

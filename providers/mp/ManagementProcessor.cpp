@@ -20,6 +20,7 @@ constexpr ManagementProcessor::State states[] = {
 ManagementProcessor::ManagementProcessor(MPMRA& adapter, MPMRADataObject const& given, unsigned int number)
     : _adapter(adapter), _data(given), _number(number)
 {
+    _condition.take(readCondition());
 }
 
 std::string ManagementProcessor::id(char const* className) const
@@ -36,34 +37,43 @@ std::string ManagementProcessor::product() const
 
 std::string ManagementProcessor::label() const
 {
-    return product() + (isEnabled() ? " (Active)" : " (Inactive)");
+    switch (enabled()) {
+    case mpEnabledEnum::enabled: return product() + " (Active)";
+    case mpEnabledEnum::disabled: return product() + " (Inactive)";
+    default: return product();
+    }
 }
 
-bool ManagementProcessor::isEnabled() const
+mpEnabledEnum ManagementProcessor::enabled() const
 {
-    return valueOf(_data, &MPMRADataObject::getMPEnabled) == mpEnabledEnum::enabled;
+    return _data.getMPData().mpEnabled;
+}
+
+void ManagementProcessor::refresh()
+{
+    _adapter.completeData(&_data);
+    _adapter.getUpdatedMPStatus(&_data);
+    _condition.take(readCondition());
+}
+
+std::optional<mpNICCondEnum> ManagementProcessor::readCondition()
+{
+    auto const condition = _adapter.getUpdatedNicStatus(&_data);
+    return _data.getMPData().mpNICError ? std::nullopt : std::optional(condition);
 }
 
 ManagementProcessor::State ManagementProcessor::readState()
 {
-    auto const condition = _adapter.getUpdatedNicStatus(&_data);
+    if (auto const now = readCondition()) // only passes count failures
+        _condition.take(now);
+    auto const condition = _condition.now().value_or(mpNICCondEnum::unknown);
     auto const* const known = std::ranges::find(states, condition, &State::condition);
     auto state = known == std::end(states)
                      ? State{condition, operationalStatus::unknown, operationalStatus::unknown, "Unknown"}
                      : *known;
-    if (!isEnabled())
+    if (enabled() == mpEnabledEnum::disabled)
         state.processor = operationalStatus::ok; // as somebody wants it
     return state;
-}
-
-void ManagementProcessor::complete()
-{
-    _adapter.completeData(&_data);
-}
-
-bool ManagementProcessor::refreshSecurity()
-{
-    return _adapter.getUpdatedMPStatus(&_data) == 0;
 }
 
 bool ManagementProcessor::refreshFirmware()

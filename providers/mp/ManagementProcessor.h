@@ -2,6 +2,7 @@
 
 #include "MPMRA.h"
 #include "Properties.h"
+#include "Reading.h"
 
 namespace ZMV {
 
@@ -21,20 +22,25 @@ public:
     std::string id(char const* className) const;
     std::string product() const;
     std::string label() const; // the product, and whether it is active
-    bool isEnabled() const;
+    mpEnabledEnum enabled() const;
 
-    // These ask the processor. When it doesn't answer, what is known stays; the last two then say so.
+    // These ask the processor: for all that changes and what it has not told yet, once a pass; for the state, unknown
+    // when it doesn't answer; for the firmware, whose version stays as it was then.
+    void refresh();
     State readState();
-    void complete(); // with what it did not tell at first
-    bool refreshSecurity();
     bool refreshFirmware();
+    // Two passes have got no answer about the network interface, or there was none ever.
+    bool isSilent() const { return !_condition.now(); }
 
     MPMRADataObject const& data() const { return _data; }
 
 private:
+    std::optional<mpNICCondEnum> readCondition();
+
     MPMRA& _adapter;
     MPMRADataObject _data;
     unsigned int const _number;
+    Reading<mpNICCondEnum> _condition;
 };
 
 } // namespace ZMV

@@ -10,21 +10,22 @@ namespace ZMV {
 void ZMV_MPCollection::add(ZMV_ManagementProcessor const& processor)
 {
     _processors.push_back(&processor);
-    count(processor);
-}
-
-// Here the numbers of the statuses tell which one is worse.
-void ZMV_MPCollection::count(ZMV_ManagementProcessor const& processor)
-{
-    if (processor.isIncluded())
-        _status = std::max(_status, processor.readStatus());
+    updateStatus();
 }
 
 void ZMV_MPCollection::updateStatus()
 {
     _status = operationalStatus::ok;
-    for (auto const* processor : _processors)
-        count(*processor);
+    bool isKnown = true;
+    for (auto const* processor : _processors) {
+        if (!processor->isIncluded())
+            continue;
+        auto const status = processor->readStatus();
+        _status = std::max(_status, status); // here their numbers tell which one is worse
+        isKnown = isKnown && (status != operationalStatus::unknown || !processor->isSilent());
+    }
+    if (!isKnown && _status == operationalStatus::ok)
+        _status = operationalStatus::unknown;
 }
 
 void ZMV_MPCollection::changePolicy()

@@ -18,7 +18,7 @@ public:
     void add(ZMV_ManagementProcessor const& processor);
     std::vector<ZMV_ManagementProcessor const*> const& processors() const { return _processors; }
 
-    // Makes the status anew. It is never worse than the processors that can tell theirs.
+    // Makes the status anew: that of the worst processor, unknown when one of them doesn't answer and none is bad.
     void updateStatus();
     operationalStatus status() const { return _status; }
 
@@ -29,7 +29,6 @@ public:
     void manageDynamic(Pass const& pass) override;
 
 private:
-    void count(ZMV_ManagementProcessor const& processor);
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::vector<ZMV_ManagementProcessor const*> _processors;

@@ -25,9 +25,11 @@ std::optional<MPEvent> eventOf(operationalStatus status)
 void ZMV_MPConsolidatedStatusView::manageDynamic(Pass const& pass)
 {
     auto const now = _collection.status();
-    auto const before = std::exchange(_lastStatus, now);
     auto const event = eventOf(now);
-    if (now == before || before == operationalStatus::unknown || !event || !pass.indicationsEnabled)
+    if (!event)
+        return;
+    auto const before = std::exchange(_lastStatus, now);
+    if (now == before || before == operationalStatus::unknown || !pass.indicationsEnabled)
         return;
     auto const number = [](operationalStatus status) { return std::to_string(static_cast<int>(status)); };
     ZMV_MPIndication(publisher())

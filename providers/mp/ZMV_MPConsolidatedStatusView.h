@@ -21,7 +21,7 @@ private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     ZMV_MPCollection const& _collection;
-    operationalStatus _lastStatus = operationalStatus::unknown; // before the first pass
+    operationalStatus _lastStatus = operationalStatus::unknown; // until the first one that is known
 };
 
 } // namespace ZMV

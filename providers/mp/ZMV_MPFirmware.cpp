@@ -18,8 +18,10 @@ void ZMV_MPFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("IdentityInfoValue", textArray({"VRT:" + family}));
     instance.addProperty("IdentityInfoType", textArray({"CIM:SoftwareFamily"}));
     addState(instance, {operationalStatus::ok, name + " Status: OK"});
-    if (_processor->refreshFirmware()) {
-        addVersion(instance, valueOf(data, &Data::getMPFWVer).value_or(""));
+    bool const isRead = _processor->refreshFirmware();
+    auto const version = valueOf(data, &Data::getMPFWVer).value_or("");
+    if (isRead || !version.empty()) {
+        addVersion(instance, version);
         if (auto const released = valueOf(data, &Data::getMPDate))
             instance.addProperty("ReleaseDate", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), *released));
     }

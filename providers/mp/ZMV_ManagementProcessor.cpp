@@ -10,42 +10,17 @@ namespace {
 
 using Data = MPMRADataObject;
 
-// What the processor reports of itself.
-struct Troubles {
-    bool loginThresholdExceeded = false;
-    unsigned int selfTestError = 0;
-};
-
-Troubles troublesOf(Data const& data)
-{
-    return {valueOf(data, &Data::getMPHackerAttemptThresholdExceeded).value_or(false),
-            valueOf(data, &Data::getMPSelfTestError).value_or(0)};
-}
-
 } // namespace
-
-ZMV_ManagementProcessor::ZMV_ManagementProcessor(Publisher const& by,
-                                                 std::shared_ptr<ManagementProcessor> const& processor,
-                                                 bool reportsStart)
-    : NamedElement(by, "ZMV_ManagementProcessor", processor->id("ZMV_ManagementProcessor")),
-      _processor(processor),
-      _reportsStart(reportsStart)
-{
-}
 
 void ZMV_ManagementProcessor::manageDynamic(Pass const& pass)
 {
-    _processor->complete();
+    _processor->refresh();
     if (!pass.indicationsEnabled)
         return;
     auto const& data = _processor->data();
-    Troubles before;
-    if (!std::exchange(_reportsStart, false)) {
-        before = troublesOf(data);
-        if (!_processor->refreshSecurity())
-            return;
-    }
-    auto const now = troublesOf(data);
+    Troubles const now = {valueOf(data, &Data::getMPHackerAttemptThresholdExceeded).value_or(false),
+                          valueOf(data, &Data::getMPSelfTestError).value_or(0)};
+    auto const before = std::exchange(_lastTroubles, now);
     bool const isSilent = valueOf(data, &Data::getMPInterfaceError).value_or(false);
     _failedReadings = isSilent ? _failedReadings + 1 : 0;
 
@@ -65,14 +40,14 @@ void ZMV_ManagementProcessor::addProperties(CmpiCpp::CmpiInstance& instance) con
     auto const state = _processor->readState();
     std::vector<ElementStatus> statuses = {
         {state.processor, "Management Processor Status: " + opstatusToString(state.processor)}};
-    if (_processor->isEnabled())
+    if (_processor->enabled() != mpEnabledEnum::disabled)
         statuses.push_back({state.network, std::string("Management Processor NIC Status: ") + state.networkText});
 
     instance.addProperty("Caption", _processor->label());
     instance.addProperty("Description", "JQ Management Processor - " + _processor->product());
     instance.addProperty("ElementName", _processor->label());
     instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(state.processor));
-    addFixedState(instance, _processor->isEnabled() ? 2 : 3);
+    addFixedState(instance, static_cast<uint16_t>(_processor->enabled()));
     instance.addProperty("ResetCapability", uint16_t{4}); // enabled
     addAs<uint16_t>(instance, "ControllerType", data, &Data::getMPType);
     addOperationalStatus(instance, statuses);

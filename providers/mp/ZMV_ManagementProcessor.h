@@ -10,20 +10,28 @@ namespace ZMV {
 
 class ZMV_ManagementProcessor final : public NamedElement, public Includable {
 public:
-    // Only one of several processors reports what has been wrong before alerts were on.
-    ZMV_ManagementProcessor(Publisher const& by, std::shared_ptr<ManagementProcessor> const& processor,
-                            bool reportsStart);
+    ZMV_ManagementProcessor(Publisher const& by, std::shared_ptr<ManagementProcessor> const& processor)
+        : NamedElement(by, "ZMV_ManagementProcessor", processor->id("ZMV_ManagementProcessor")), _processor(processor)
+    {
+    }
 
     void manageDynamic(Pass const& pass) override;
 
     operationalStatus readStatus() const { return _processor->readState().processor; }
+    bool isSilent() const { return _processor->isSilent(); }
 
 private:
+    // What the processor reports of itself.
+    struct Troubles {
+        bool loginThresholdExceeded = false;
+        unsigned int selfTestError = 0;
+    };
+
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
     void addNetwork(CmpiCpp::CmpiInstance& instance) const;
 
     std::shared_ptr<ManagementProcessor> const _processor;
-    bool _reportsStart;
+    Troubles _lastTroubles;  // what alerts compare with
     int _failedReadings = 0; // in a row
 };
 

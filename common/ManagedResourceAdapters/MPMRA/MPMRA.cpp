@@ -94,18 +94,15 @@ int MPMRA::getUpdatedMPFW(MPMRADataObject* data)
 
 mpNICCondEnum MPMRA::getUpdatedNicStatus(MPMRADataObject* data)
 {
-    mpNICCondEnum condition = {};
-    data->getMPNICCondition(condition);
-    getUpdatedMPNicStatus(condition);
-    data->setMPNICCondition(condition);
-    return condition;
+    auto record = data->getMPData();
+    getUpdatedMPNicStatus(record);
+    data->setMPData(record);
+    return record.mpNICCondition;
 }
 
 void MPMRA::completeData(MPMRADataObject* data)
 {
     auto record = data->getMPData();
-    if (!record.isIncomplete)
-        return;
     complete(record);
     data->setMPData(record);
 }

@@ -8,10 +8,11 @@
 
 #include <cstdint>
 #include <ctime>
+#include <set>
 #include <string>
 #include <vector>
 
-enum class mpEnabledEnum : int { enabled = 2, disabled = 3 };
+enum class mpEnabledEnum : int { unknown = 0, enabled = 2, disabled = 3 };
 
 enum class mpNICCondEnum : int {
     unknown = 0,
@@ -58,8 +59,9 @@ struct mpData {
     bool mpInterfaceError = false;
     uint16_t mpHackerAttemptThreshold = 0;
     std::vector<MP_PCIData> pciInfo;
-    bool isUnread = false;     // the processor did not answer: only its PCI functions are true
-    bool isIncomplete = false; // it did not tell its licence or its threshold
+    bool isUnread = false;         // the processor has answered nothing: only its PCI functions are true
+    std::set<uint16_t> unanswered; // commands: what they tell is missing
+    bool mpNICError = false;       // the last query of the network interface failed
 };
 
 // Getters return 0, or 1 when the value is not available and then leave `out` alone.
@@ -134,13 +136,13 @@ public:
     int getNextData(MPMRADataObject* data);
 
     // These bring a record that was delivered up to date. When the processor can't be read its values stay; the status
-    // then tells an interface error.
+    // then tells an interface error, the condition of the network interface one of its own.
     int getUpdatedMPStatus(MPMRADataObject* data);
     // 0, or 3 when the processor can't be read.
     int getUpdatedMPFW(MPMRADataObject* data);
-    // The condition, as the record has it afterwards.
+    // The condition, as the record has it afterwards. An address that the interface has got meanwhile comes with it.
     mpNICCondEnum getUpdatedNicStatus(MPMRADataObject* data);
-    // Asks again for what an incomplete record lacks.
+    // Asks again for what was not answered yet: once a pass.
     void completeData(MPMRADataObject* data);
 
     // Tells the processor the name of the server's operating system: 0, or 3 when it can't be told.
@@ -156,10 +158,10 @@ protected:
 
 private:
     virtual void gatherData() = 0; // into an empty list of records
-    virtual void getUpdatedMPNicStatus(mpNICCondEnum& condition) = 0;
+    virtual void getUpdatedMPNicStatus(mpData& record) = 0;
     virtual int updateMPStatus(mpData& record) = 0;
     virtual int updateMPFW(mpData& record) = 0;
-    virtual void complete(mpData&) {}
+    virtual void complete(mpData& record) = 0;
 
     int getData(MPMRADataObject* data);
 

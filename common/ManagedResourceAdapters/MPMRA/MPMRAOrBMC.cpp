@@ -71,9 +71,10 @@ public:
 private:
     ZMV::BmcHandle _open();
     void gatherData() override;
-    void getUpdatedMPNicStatus(mpNICCondEnum&) override {}
+    void getUpdatedMPNicStatus(mpData&) override {}
     int updateMPStatus(mpData&) override { return MRA_OK; }
     int updateMPFW(mpData& record) override;
+    void complete(mpData& record) override { record.mpNICError = !_open(); }
 
     bool _isAway = false;
 };

@@ -123,16 +123,51 @@ mpNICCondEnum nicCondition(Record const& network, bool selfTestFailed)
     }
 }
 
+void fillFirmware(mpData& record, Record const& identity)
+{
+    auto const minor = std::to_string(identity[16]);
+    record.mpFWVer = std::to_string(identity[17]) + (minor.size() < 2 ? ".0" : ".") + minor;
+    record.mpDate = unpackedTime(word(identity, 18));
+}
+
+void fillIdentity(mpData& record, Record const& identity)
+{
+    record.mpType = typeOf(identity);
+    record.mpHWVer = word(identity, 30);
+    record.mpUID = printable(text(identity, 34, 30));
+    record.mpSelfTestError = selfTestErrors(identity);
+    record.mpHackerAttemptThresholdExceeded = loginThresholdPassed(identity);
+    fillFirmware(record, identity);
+}
+
+void fillState(mpData& record, Record const& state)
+{
+    record.mpEnabled = word(state, 20) & 1 ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
+}
+
+// While the interface has no address, the record keeps the one that it had.
+void followAddress(mpData& record, Record const& network)
+{
+    auto const condition = record.mpNICCondition;
+    if (record.mpEnabled == mpEnabledEnum::disabled ||
+        (condition != mpNICCondEnum::ok && condition != mpNICCondEnum::notInUse))
+        return;
+    record.mpProtocols = {mpProtoEnum{0}};
+    record.mpIPv4Addr = dotted(network, 32);
+    record.mpIPv4SubnetMask = dotted(network, 36);
+    record.mpIPv4GatewayAddr = dotted(network, 40);
+    record.mpURL = "https://" + record.mpIPv4Addr;
+}
+
 void fillNetwork(mpData& record, Record const& network)
 {
+    constexpr uint32_t nicFailed = 0x800;
+    record.mpNICCondition = record.mpEnabled == mpEnabledEnum::disabled
+                                ? mpNICCondEnum::disabled
+                                : nicCondition(network, record.mpSelfTestError & nicFailed);
     record.mpIPv4Addr = "0.0.0.0";
-    if (record.mpNICCondition == mpNICCondEnum::ok || record.mpNICCondition == mpNICCondEnum::notInUse) {
-        record.mpProtocols = {mpProtoEnum{0}};
-        record.mpIPv4Addr = dotted(network, 32);
-        record.mpIPv4SubnetMask = dotted(network, 36);
-        record.mpIPv4GatewayAddr = dotted(network, 40);
-    }
     record.mpURL = "https://" + record.mpIPv4Addr;
+    followAddress(record, network);
     record.mpPermanentAddr = hexText(std::span(network).subspan(26, 6));
     record.mpHostName = ZMV::validText(text(network, 48, network.size() - 48));
 }
@@ -147,17 +182,21 @@ void fillLicence(mpData& record, Record const& licence)
     record.mpLicenseKey = grouped(text(licence, 36, licence.size() - 36));
 }
 
-// Some processors don't tell these, or not at once.
-void readLimits(MpChannel& mp, mpData& record)
+void fillSecurity(mpData& record, Record const& security)
 {
-    auto const licence = mp.send(readLicence);
-    auto const security = mp.send(readSecurity);
-    if (licence)
-        fillLicence(record, *licence);
-    if (security)
-        record.mpHackerAttemptThreshold = littleEndian<uint16_t>(*security, 22);
-    record.isIncomplete = !licence || !security;
+    record.mpHackerAttemptThreshold = littleEndian<uint16_t>(security, 22);
 }
+
+// What makes up a record. An answer may be read in the light of those before it.
+struct Question {
+    Command command;
+    void (*fill)(mpData& record, Record const& answer);
+};
+constexpr Question questions[] = {{readIdentity, fillIdentity},
+                                  {readState, fillState},
+                                  {readNetwork, fillNetwork},
+                                  {readLicence, fillLicence},
+                                  {readSecurity, fillSecurity}};
 
 bool isFunctionOfMP(PCIDeviceMRADataObject const& function)
 {
@@ -179,70 +218,46 @@ public:
 
 private:
     void gatherData() override;
-    void getUpdatedMPNicStatus(mpNICCondEnum& condition) override;
+    void getUpdatedMPNicStatus(mpData& record) override;
     int updateMPStatus(mpData& record) override;
     int updateMPFW(mpData& record) override;
     void complete(mpData& record) override;
 
-    mpData _readMP();
-    mpData fillDataMirel(Record const& identity, Record const& network, Record const& state) const;
-    void getMPFW(Record const& identity, mpData& record) const;
     void fillPCIData(mpData& record);
 };
 
 void MPMRASMIF::gatherData()
 {
-    auto record = _readMP();
+    mpData record;
+    for (auto const& question : questions)
+        record.unanswered.insert(question.command.number);
+    complete(record);
+    if (record.unanswered.size() == std::size(questions))
+        record = fillDataUnread();
     fillPCIData(record);
     _records.push_back(record);
 }
 
-mpData MPMRASMIF::_readMP()
-{
-    MpChannel mp(_logger);
-    if (!mp)
-        return fillDataUnread();
-    auto const identity = mp.send(readIdentity);
-    auto const network = mp.send(readNetwork);
-    auto const state = mp.send(readState);
-    if (identity && !isUnderstood(*identity))
-        return fillDataEmpty();
-    if (!identity || !network || !state)
-        return fillDataUnread();
-    auto record = fillDataMirel(*identity, *network, *state);
-    readLimits(mp, record);
-    return record;
-}
-
 void MPMRASMIF::complete(mpData& record)
 {
+    if (record.unanswered.empty())
+        return;
     MpChannel mp(_logger);
-    readLimits(mp, record);
-}
-
-mpData MPMRASMIF::fillDataMirel(Record const& identity, Record const& network, Record const& state) const
-{
-    constexpr uint32_t nicFailed = 0x800;
-    bool const isEnabled = word(state, 20) & 1;
-    mpData record;
-    record.mpType = typeOf(identity);
-    record.mpHWVer = word(identity, 30);
-    record.mpUID = printable(text(identity, 34, 30));
-    record.mpSelfTestError = selfTestErrors(identity);
-    record.mpHackerAttemptThresholdExceeded = loginThresholdPassed(identity);
-    record.mpEnabled = isEnabled ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
-    record.mpNICCondition =
-        isEnabled ? nicCondition(network, record.mpSelfTestError & nicFailed) : mpNICCondEnum::disabled;
-    fillNetwork(record, network);
-    getMPFW(identity, record);
-    return record;
-}
-
-void MPMRASMIF::getMPFW(Record const& identity, mpData& record) const
-{
-    auto const minor = std::to_string(identity[16]);
-    record.mpFWVer = std::to_string(identity[17]) + (minor.size() < 2 ? ".0" : ".") + minor;
-    record.mpDate = unpackedTime(word(identity, 18));
+    for (auto const& [command, fill] : questions) {
+        if (!record.unanswered.contains(command.number))
+            continue;
+        auto const answer = mp.send(command);
+        if (!answer)
+            continue;
+        if (command.number == readIdentity.number && !isUnderstood(*answer)) {
+            auto functions = std::move(record.pciInfo);
+            record = fillDataEmpty();
+            record.pciInfo = std::move(functions);
+            return;
+        }
+        record.unanswered.erase(command.number);
+        fill(record, *answer);
+    }
 }
 
 int MPMRASMIF::updateMPStatus(mpData& record)
@@ -256,10 +271,14 @@ int MPMRASMIF::updateMPStatus(mpData& record)
     return MRA_OK;
 }
 
-void MPMRASMIF::getUpdatedMPNicStatus(mpNICCondEnum& condition)
+void MPMRASMIF::getUpdatedMPNicStatus(mpData& record)
 {
-    if (auto const network = MpChannel(_logger).send(readNetwork))
-        condition = nicCondition(*network, false);
+    auto const network = MpChannel(_logger).send(readNetwork);
+    record.mpNICError = !network;
+    if (!network)
+        return;
+    record.mpNICCondition = nicCondition(*network, false);
+    followAddress(record, *network);
 }
 
 int MPMRASMIF::updateMPFW(mpData& record)
@@ -267,7 +286,7 @@ int MPMRASMIF::updateMPFW(mpData& record)
     auto const identity = MpChannel(_logger).send(readIdentity);
     if (!identity)
         return MRA_FAILED;
-    getMPFW(*identity, record);
+    fillFirmware(record, *identity);
     return MRA_OK;
 }
 
