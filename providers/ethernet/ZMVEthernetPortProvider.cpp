@@ -202,6 +202,7 @@ ZMVEthernetPortProvider::StatusChanges ZMVEthernetPortProvider::updateHardware(C
         _cmpiManagedInstanceFactory();
         return {};
     }
+    _inclusion.complete(_instances);
     _ethMRA->updateAll();
     StatusChanges changes;
     if (_ethMRA->ethEventDetected())
