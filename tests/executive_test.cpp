@@ -13,7 +13,9 @@
 using machine::Json;
 using machine::Machine;
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 namespace {
 
@@ -183,11 +185,33 @@ TEST_F(Executive, SearchesAgainUntilItFindsWorkersAndWhenTheHostNameChanges)
 // Or what is broken at the start would raise no alert.
 TEST_F(Executive, SubscribesBeforeItCallsTheFirstWorker)
 {
+    auto const workers = [this] { return loop.ask([](auto const& statuses) { return statuses.size(); }); };
     server("set /failures '{\"createInstance\": {\"CIM_IndicationSubscription\": 1}}'");
+    tick(29);
+    EXPECT_EQ(workers(), 0);
     tick();
+    EXPECT_GT(workers(), 0) << "better late than never";
+
+    ZMV::ExecutiveLoop later{Logger("test")};
+    later.tick(CmpiCpp::CmpiContext(&request), {});
+    EXPECT_EQ(subscriptions(), "");
     server("set /failures null");
-    tick();
+    later.tick(CmpiCpp::CmpiContext(&request), {});
     EXPECT_EQ(subscriptions(), ownSubscription);
+    EXPECT_GT(later.ask([](auto const& statuses) { return statuses.size(); }), 0);
+}
+
+TEST_F(Executive, TellsAFailureThatLastsOnce)
+{
+    Complaints const complaints;
+    server("set /failures '{\"createInstance\": {\"*\": 1}, \"enumerateInstances\": {\"ZMV_AutoStart\": 1}}'");
+    tick(40);
+    EXPECT_THAT(complaints.lines(),
+                ElementsAre(StartsWith("subscription to alerts: "), StartsWith("search for workers: ")));
+    server("set /failures null");
+    tick(60);
+    EXPECT_EQ(count("Failing", "Failed"), 59);
+    EXPECT_EQ(std::ranges::count(complaints.lines(), "PerformWork of Failing: 1 ERR_FAILED: returned 5"), 1);
 }
 
 TEST_F(Executive, SubscribesUntilItSucceeds)
@@ -231,6 +255,7 @@ TEST_F(Executive, ReplacesWhatEarlierSubscriptionsLeft)
         {"namespace": "root/interop", "class": "CIM_IndicationFilter", "keys": {"SystemName": "rack1", "Name": "zmv",
             "SystemCreationClassName": "CIM_ComputerSystem", "CreationClassName": "CIM_IndicationFilter"}},
         {"namespace": "root/interop", "class": "CIM_IndicationFilter", "keys": {"Name": "old"}},
+        {"namespace": "root/interop", "class": "CIM_IndicationFilter", "keys": {"Name": "theirs"}},
         {"namespace": "root/interop", "class": "CIM_IndicationHandler", "keys": {"Name": "old-zmv"},
             "properties": {"Destination": "file:///tmp/old"}},
         {"namespace": "root/interop", "class": "CIM_IndicationHandler", "keys": {"Name": "zmv-client"},
@@ -238,13 +263,25 @@ TEST_F(Executive, ReplacesWhatEarlierSubscriptionsLeft)
         {"namespace": "root/interop", "class": "CIM_IndicationSubscription", "keys": {
             "Filter": {"reference": "root/interop:CIM_IndicationFilter.Name=\"old\""},
             "Handler": {"reference": "root/interop:CIM_IndicationHandler.Name=\"old-zmv\""}}},
+        {"namespace": "root/interop", "class": "CIM_IndicationHandler", "keys": {"Name": "log"},
+            "properties": {"Destination": "file:///var/log/alerts"}},
         {"namespace": "root/interop", "class": "CIM_IndicationSubscription", "keys": {
-            "Handler": {"reference": "root/interop:CIM_IndicationHandler.Name=\"zmv-client\""}}}]})"));
+            "Filter": {"reference": "root/interop:CIM_IndicationFilter.Name=\"theirs\""},
+            "Handler": {"reference": "root/interop:CIM_IndicationHandler.Name=\"zmv-client\""}}},
+        {"namespace": "root/interop", "class": "CIM_IndicationSubscription", "keys": {
+            "Filter": {"reference": "root/interop:CIM_IndicationFilter.Name=\"theirs\""},
+            "Handler": {"reference": "root/interop:CIM_IndicationHandler.Name=\"log\""}}}]})"));
+    auto const clients = [](char const* handler) {
+        return "//rack1/root/interop:CIM_IndicationSubscription."
+               "Filter=\"root/interop:CIM_IndicationFilter.Name=\\\"theirs\\\"\","
+               "Handler=\"root/interop:CIM_IndicationHandler.Name=\\\"" +
+               std::string(handler) + "\\\"\"\n";
+    };
     tick(30);
-    EXPECT_EQ(subscriptions(), "//rack1/root/interop:CIM_IndicationSubscription.Handler="
-                               "\"root/interop:CIM_IndicationHandler.Name=\\\"zmv-client\\\"\"\n" +
-                                   ownSubscription);
-    EXPECT_THAT(server("names CIM_ManagedElement --namespace root/interop"), Not(HasSubstr("old")));
+    EXPECT_EQ(subscriptions(), clients("zmv-client") + clients("log") + ownSubscription);
+    auto const all = server("names CIM_ManagedElement --namespace root/interop");
+    EXPECT_THAT(all, Not(HasSubstr("old")));
+    EXPECT_THAT(all, HasSubstr("CIM_IndicationFilter.Name=\"theirs\"\n"));
 }
 
 TEST_F(ExecutiveThreads, ShowTheirStateDuringACallAndStopAfterIt)

@@ -12,12 +12,14 @@
 
 #include <gmock/gmock.h>
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <functional>
 #include <map>
 #include <optional>
 
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -106,6 +108,21 @@ void writeStore(std::string const& content)
 std::string storeFile()
 {
     return Machine::current().root() / "etc/cim/Test.txt";
+}
+
+// Does something while files can't become larger than this.
+int withFullDisk(std::function<int()> const& write)
+{
+    constexpr rlim_t bytes = 7;
+    auto* const former = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit limit = {};
+    getrlimit(RLIMIT_FSIZE, &limit);
+    rlimit const full = {bytes, limit.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    int const result = write();
+    setrlimit(RLIMIT_FSIZE, &limit);
+    std::signal(SIGXFSZ, former);
+    return result;
 }
 
 std::string readStore()
@@ -563,6 +580,10 @@ TEST(DataStore, LosesNothingWhenItCantBeWritten)
     std::filesystem::create_directory(storeFile() + ".new"); // stands where the new content would go
     EXPECT_EQ(store->storeBool("a", false), 1);
     EXPECT_TRUE(store->remove("a"));
+    EXPECT_EQ(readStore(), "a 1\r\n");
+
+    std::filesystem::remove(storeFile() + ".new");
+    EXPECT_EQ(withFullDisk([&] { return store->storeBool("b", true); }), 1);
     EXPECT_EQ(readStore(), "a 1\r\n");
 
     std::filesystem::remove(storeFile());

@@ -45,7 +45,7 @@ void AlertSubscription::ensure()
     try {
         create();
     } catch (CmpiStatus const& status) {
-        _logger.warn("%s; trying again without what is left of earlier ones", status.str().c_str());
+        _logger.info("%s; trying again without what is left of earlier ones", status.str().c_str());
         removeEarlier();
         create();
     }

@@ -5,6 +5,7 @@
 #include "ZMVUtil.h"
 
 #include <optional>
+#include <utility>
 
 using namespace CmpiCpp;
 
@@ -12,7 +13,7 @@ namespace ZMV {
 
 namespace {
 
-constexpr unsigned int subscriptionInterval = 30; // ticks
+constexpr unsigned int subscriptionInterval = 30; // ticks, and as long the workers wait for it at most
 
 template <class Value>
 std::optional<Value> read(CmpiInstance const& instance, char const* property)
@@ -40,6 +41,8 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     if (_tick == subscriptionInterval || (!_subscribed && (isStarting || _tick % subscriptionInterval == 0)))
         _subscribed = attempt("subscription to alerts", [&] { AlertSubscription(context, _logger).ensure(); }) ==
                       CallResult::succeeded;
+    if (!_subscribed && isStarting)
+        return;
     followHostName();
     if (_workers.empty()) {
         attempt("search for workers", [&] { discover(context); });
@@ -73,8 +76,10 @@ void ExecutiveLoop::discover(CmpiContext const& context)
     auto instances =
         CmpiMBService(ZMVUtil::getBroker(), _logger)
             .enumInstances(context, makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "ZMV_AutoStart"), nullptr);
-    while (instances.hasNext())
-        addWorker(instances.getNext().as<CmpiInstance>());
+    while (instances.hasNext()) {
+        auto const autostart = instances.getNext().as<CmpiInstance>();
+        attempt(autostart.getPath().str(), [&] { addWorker(autostart); });
+    }
 }
 
 void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
@@ -82,10 +87,8 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
     auto const name = read<std::string>(autostart, "ProviderName");
     auto const nameSpace = read<std::string>(autostart, "WorkerMethodNameSpace");
     auto const interval = read<uint16_t>(autostart, "WorkerPollInterval");
-    if (!name || !nameSpace || !interval) {
-        _logger.error("%s does not tell how to call its provider", autostart.getPath().str().c_str());
-        return;
-    }
+    if (!name || !nameSpace || !interval)
+        throw CmpiStatus(CMPI_RC_ERR_FAILED, "it does not tell how to call its provider");
     auto const startedHostName = read<std::string>(autostart, "ProviderStartedHostname");
     if (!startedHostName)
         _logger.info("no hostname property, ignore it");
@@ -125,17 +128,22 @@ void ExecutiveLoop::call(CmpiContext const& context, ExecutiveWorker const& work
     worker.status->record(result, duration);
 }
 
-CallResult ExecutiveLoop::attempt(std::string const& what, std::function<void()> const& step) const
+CallResult ExecutiveLoop::attempt(std::string const& what, std::function<void()> const& step)
 {
+    auto const tell = [&](std::string const& reason) {
+        if (std::exchange(_failures[what], reason) != reason)
+            _logger.error("%s: %s", what.c_str(), reason.c_str());
+    };
     try {
         step();
+        _failures.erase(what);
         return CallResult::succeeded;
     } catch (CmpiStatus const& status) {
-        _logger.error("%s: %s", what.c_str(), status.str().c_str());
+        tell(status.str());
         // What a provider throws arrives as this status.
         return status.getRC() == CMPI_RC_ERROR_SYSTEM ? CallResult::threw : CallResult::failed;
     } catch (std::exception const& exception) {
-        _logger.error("%s: %s", what.c_str(), exception.what());
+        tell(exception.what());
         return CallResult::threw;
     }
 }

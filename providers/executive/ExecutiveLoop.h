@@ -6,6 +6,7 @@
 #include <chrono>
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <mutex>
 #include <stop_token>
 #include <string>
@@ -30,8 +31,9 @@ public:
 
     explicit ExecutiveLoop(Logger const& logger);
 
-    // The work of one second, always on the same thread. Failures are logged and keep nothing else from being done. A
-    // wish to stop is followed after the call in progress.
+    // The work of one second, always on the same thread. Failures are logged and keep nothing else from being done,
+    // only the first half a minute waits for the subscription to alerts. A wish to stop is followed after the call in
+    // progress.
     void tick(CmpiCpp::CmpiContext const& context, std::stop_token const& stop);
 
     // Asks the statuses, one for each worker. From any thread; nobody waits for a call in progress.
@@ -47,12 +49,13 @@ private:
     void discover(CmpiCpp::CmpiContext const& context);
     void addWorker(CmpiCpp::CmpiInstance const& autostart);
     void call(CmpiCpp::CmpiContext const& context, ExecutiveWorker const& worker);
-    CallResult attempt(std::string const& what, std::function<void()> const& step) const;
+    CallResult attempt(std::string const& what, std::function<void()> const& step);
 
     Logger _logger;
     std::string _hostName;
     unsigned int _tick = 0;
     bool _subscribed = false;
+    std::map<std::string, std::string> _failures; // what fails, and why: logged when it begins
     std::vector<ExecutiveWorker> _workers;
 
     mutable std::mutex _mutex; // of the statuses
