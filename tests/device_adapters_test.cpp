@@ -354,13 +354,13 @@ TEST(PowerController, TellsItsVersionOnOneOfThreeBuses)
     Complaints complaints;
     get_pic_version(logger, version);
     EXPECT_EQ(version, "before");
-    EXPECT_EQ(complaints.take().size(), 9);
+    EXPECT_EQ(complaints.take().size(), 3) << "one for each bus, however often it is tried";
 
     change("/mp/powerRegisters/30:3:00", 0x9999);
     change("/mp/powerRegisters/30:2:00", 0xC134);
     get_pic_version(logger, version);
     EXPECT_EQ(version, "12.1");
-    EXPECT_EQ(complaints.take().size(), 1);
+    EXPECT_THAT(complaints.take(), IsEmpty());
 
     change("/failures/openMP", {{"*", 1}});
     version = "before";

@@ -11,7 +11,10 @@
 #include <array>
 #include <chrono>
 #include <cstdint>
+#include <map>
+#include <mutex>
 #include <optional>
+#include <utility>
 
 namespace {
 
@@ -29,6 +32,15 @@ std::optional<std::string> readAccessWord()
     if (!word || word->size() != 7 || !std::ranges::all_of(*word, isLetter))
         return std::nullopt;
     return word;
+}
+
+// Whether a register's answers are wrong in another way than the last time, which is the time to log it.
+bool isNews(std::array<uint16_t, 3> const& place, char const* fault)
+{
+    static std::mutex mutex;
+    static std::map<std::array<uint16_t, 3>, char const*> last;
+    std::lock_guard const lock(mutex);
+    return std::exchange(last[place], fault) != fault && fault;
 }
 
 // The way to the registers, open for as long as the object lives. Without the access word the processor isn't asked.
@@ -59,15 +71,14 @@ public:
         if (!answer)
             return std::nullopt;
         auto const& response = *answer;
-        if (littleEndian<uint32_t>(response, 8) != 0) {
-            _logger.error("Mirel transaction error");
-            return std::nullopt;
-        }
-        if ((response[25] + response[26] + response[27]) & 0xFF) {
-            _logger.error("Checksum Error");
-            return std::nullopt;
-        }
-        return littleEndian<uint16_t>(response, 25);
+        char const* fault = nullptr;
+        if (littleEndian<uint32_t>(response, 8) != 0)
+            fault = "Mirel transaction error";
+        else if ((response[25] + response[26] + response[27]) & 0xFF)
+            fault = "Checksum Error";
+        if (isNews({address, bus, number}, fault))
+            _logger.error("%s", fault);
+        return fault ? std::nullopt : std::optional(littleEndian<uint16_t>(response, 25));
     }
 
 private:
