@@ -529,6 +529,7 @@ TEST_F(PowerSupplies, AreUnknownUntilTheyCanBeRead)
     server("subscribe");
     eventsOfPass();
     EXPECT_EQ(only({"Status"}, published("ZMV_PowerSupply")), "Status = \"Unknown\";\nStatus = \"OK\";\n");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {0};\n");
     server("set /failures null");
     EXPECT_EQ(eventsOfPass(), ""); // nobody has repaired anything
 }
