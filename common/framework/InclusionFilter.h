@@ -63,7 +63,8 @@ public:
     // devices that it does not know yet.
     void restore(CmpiManagedInstanceCollection const& instances);
 
-    // Comes with each pass: while the flags could not be read, devices that the store doesn't know count as included.
+    // Comes with each pass: asks again for flags that could not be read. Until they are, devices that the store doesn't
+    // know count as included.
     void complete(CmpiManagedInstanceCollection const& instances);
 
     // A client's request; whether it changed a device. Throws status 7 for an instance of another class, 6 when no

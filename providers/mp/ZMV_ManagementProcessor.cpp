@@ -6,11 +6,7 @@
 
 namespace ZMV {
 
-namespace {
-
 using Data = MPMRADataObject;
-
-} // namespace
 
 void ZMV_ManagementProcessor::manageDynamic(Pass const& pass)
 {

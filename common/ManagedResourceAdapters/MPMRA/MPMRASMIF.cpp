@@ -145,7 +145,7 @@ void fillState(mpData& record, Record const& state)
     record.mpEnabled = word(state, 20) & 1 ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
 }
 
-// While the interface has no address, the record keeps the one that it had.
+// While the interface is down, the record keeps the address that it has.
 void followAddress(mpData& record, Record const& network)
 {
     auto const condition = record.mpNICCondition;
