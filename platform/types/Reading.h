@@ -44,6 +44,9 @@ public:
     // Failed, or never asked: the next pass asks again.
     bool isOpen() const { return !_last || _failures > 0; }
 
+    // Failed twice in a row: nobody should wait for the answer any longer.
+    bool isSilent() const { return _failures >= unknownFrom; }
+
 private:
     static constexpr int unknownFrom = 2; // failures in a row
 
