@@ -296,22 +296,16 @@ int MPMRASMIF::setOSHostNameInMP(std::string const& hostName)
     constexpr size_t nameSize = 50; // with a zero at its end
     auto const succeeded = [](std::optional<Record> const& response) { return response && word(*response, 8) == 0; };
 
-    _logger.info("Setting host name to %s in MP", hostName.c_str());
     MpChannel mp(_logger);
-    if (!mp)
-        return MRA_FAILED;
     auto serverInfo = mp.send(readServerInfo);
-    if (!succeeded(serverInfo)) {
-        _logger.error("Failed to get server info");
+    if (!succeeded(serverInfo))
         return MRA_FAILED;
-    }
     auto const field = serverInfo->begin() + nameOffset;
     std::fill_n(field, nameSize, 0);
     std::copy_n(hostName.begin(), std::min(hostName.size(), nameSize - 1), field);
-    if (!succeeded(mp.send(writeServerInfo, *serverInfo))) {
-        _logger.error("Failed to set server info");
+    if (!succeeded(mp.send(writeServerInfo, *serverInfo)))
         return MRA_FAILED;
-    }
+    _logger.info("Setting host name to %s in MP", hostName.c_str());
     return MRA_OK;
 }
 
