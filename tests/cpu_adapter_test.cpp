@@ -22,22 +22,26 @@ void start(char const* facts)
     Machine::current().start(Json::parse(facts));
 }
 
-std::vector<Cpu> readCpus()
+std::vector<Cpu> readCpus(CPUMRA& adapter)
 {
-    std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
     std::vector<Cpu> cpus;
     Cpu cpu(logger);
-    for (int result = adapter->getFirstData(false, cpu); result == 0; result = adapter->getNextData(false, cpu))
+    for (int result = adapter.getFirstData(false, cpu); result == 0; result = adapter.getNextData(false, cpu))
         cpus.push_back(cpu);
-    EXPECT_EQ(adapter->getNextData(false, cpu), 2);
-    EXPECT_EQ(adapter->commitSet(cpu), 0);
+    EXPECT_EQ(adapter.getNextData(false, cpu), 2);
+    EXPECT_EQ(adapter.commitSet(cpu), 0);
     return cpus;
 }
 
-std::vector<operationalStatus> statuses()
+std::vector<Cpu> readCpus()
+{
+    return readCpus(*std::unique_ptr<CPUMRA>(cpuMRAFactory(logger)));
+}
+
+std::vector<operationalStatus> statuses(CPUMRA& adapter)
 {
     std::vector<operationalStatus> found;
-    for (auto const& cpu : readCpus())
+    for (auto const& cpu : readCpus(adapter))
         found.push_back(valueOf(cpu, &Cpu::getOperationalStatus));
     return found;
 }
@@ -184,8 +188,10 @@ TEST(Cpu, IsMarkedByTheFirstReadingOfTheEventLog)
 {
     using enum operationalStatus;
     start(fiveCpus);
-    EXPECT_THAT(statuses(), ElementsAre(ok, stopped, predictedFailure, predictedFailure, unknown));
-    EXPECT_THAT(statuses(), ElementsAre(ok, stopped, error, ok, unknown)) << "the log is read once a process";
+    std::unique_ptr<CPUMRA> const first(cpuMRAFactory(logger));
+    EXPECT_THAT(statuses(*first), ElementsAre(ok, stopped, predictedFailure, predictedFailure, unknown));
+    std::unique_ptr<CPUMRA> const second(cpuMRAFactory(logger));
+    EXPECT_THAT(statuses(*second), ElementsAre(ok, stopped, error, ok, unknown)) << "the log is read once a process";
 }
 
 TEST(Cpu, IsMarkedOnceItsRecordsAndTheEventLogCanBeRead)
@@ -206,7 +212,7 @@ TEST(Cpu, IsMarkedOnceItsRecordsAndTheEventLogCanBeRead)
     EXPECT_EQ(adapter->getFirstData(false, cpu), 3);
     machine.set("/smbios", smbios);
     for (auto const& obstacle : {Json{{"BMC_open", {{"*", -1}}}}, Json{{"BMC_ZEL_get_entry", {{"*", -1}}}},
-                                 Json{{"BMC_ZEL_get_entry", {{"4", -1}}}}}) {
+                                 Json{{"BMC_ZEL_get_entry", {{"4", -1}, {"5", -1}}}}}) {
         machine.set("/failures", obstacle);
         EXPECT_EQ(thirdStatus(), error) << obstacle;
     }
@@ -214,12 +220,16 @@ TEST(Cpu, IsMarkedOnceItsRecordsAndTheEventLogCanBeRead)
     EXPECT_EQ(thirdStatus(), predictedFailure);
 }
 
-TEST(Cpu, KeepsWhatWasMarkedBeforeTheLogFailed)
+TEST(Cpu, IsMarkedByEachEntryAsSoonAsItCanBeRead)
 {
     using enum operationalStatus;
     start(fiveCpus);
-    Machine::current().set("/failures/BMC_ZEL_get_entry", {{"6", -1}});
-    EXPECT_THAT(statuses(), ElementsAre(ok, stopped, predictedFailure, ok, unknown));
+    Machine::current().set("/failures/BMC_ZEL_get_entry", {{"3", -1}, {"5", -1}});
+    Machine::current().set("/bmc/log/4", Json::object());
+    std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
+    EXPECT_THAT(statuses(*adapter), ElementsAre(ok, stopped, error, predictedFailure, unknown));
+    Machine::current().set("/failures", Json::object());
+    EXPECT_THAT(statuses(*adapter), ElementsAre(ok, stopped, predictedFailure, predictedFailure, unknown));
 }
 
 TEST(Cpu, TellsWhetherVirtualisationIsOn)

@@ -32,6 +32,14 @@ void failAt(std::string const& operation, std::string const& what)
     Machine::current().set("/failures", {{operation, {{what, -1}}}});
 }
 
+void makeUnreadable(std::vector<std::string> const& entries)
+{
+    auto failures = Json::object();
+    for (auto const& entry : entries)
+        failures[entry] = -1;
+    Machine::current().set("/failures", {{"BMC_ZEL_get_entry", failures}});
+}
+
 struct Walk {
     std::vector<int> numbers;
     int result;
@@ -103,13 +111,41 @@ TEST(EventLog, IsWalkedAsItIsAtEachCall)
     EXPECT_THAT(seen.numbers, ElementsAre(2, 5, 6, 2147483647));
     EXPECT_EQ(seen.result, 2);
 
-    failAt("BMC_ZEL_get_entry", "6");
-    seen = walk(*adapter);
-    EXPECT_THAT(seen.numbers, ElementsAre(2, 5));
-    EXPECT_EQ(seen.result, 3);
-
     Machine::current().set("/bmc/log", Json::object());
     EXPECT_EQ(walk(*adapter).result, 2);
+}
+
+TEST(EventLog, StepsOverAnEntryThatCantBeRead)
+{
+    startWithLog(R"({"0": {}, "1": {}, "2": {}, "3": {}, "4": {}})");
+    std::unique_ptr<ZELMRA> const fromTheStart(ZELMRAFactory(logger));
+    walk(*fromTheStart);
+    struct {
+        std::vector<std::string> unreadable;
+        std::vector<int> known; // to an adapter that has never read them
+    } const cases[] = {
+        {{"0"}, {1, 2, 3, 4}},           {{"1", "3"}, {0, 2, 4}},
+        {{"4"}, {0, 1, 2, 3}},           {{"2", "3"}, {0, 1}}, // the BMC is lost
+        {{"0", "1", "2", "3", "4"}, {}},
+    };
+    for (auto const& [unreadable, known] : cases) {
+        SCOPED_TRACE(testing::PrintToString(unreadable));
+        makeUnreadable(unreadable);
+        EXPECT_THAT(walk(*fromTheStart).numbers, ElementsAre(0, 1, 2, 3, 4)) << "as they were read last";
+        std::unique_ptr<ZELMRA> const late(ZELMRAFactory(logger));
+        auto const seen = walk(*late);
+        EXPECT_EQ(seen.numbers, known);
+        EXPECT_EQ(seen.result, 3);
+        EXPECT_FALSE(late->canReadOn());
+        makeUnreadable({});
+        EXPECT_TRUE(late->canReadOn());
+        EXPECT_EQ(walk(*late).result, 2);
+        EXPECT_FALSE(late->canReadOn()) << "there is nothing left";
+    }
+
+    makeUnreadable({"0"});
+    Machine::current().set("/bmc/log", {{"0", Json::object()}, {"5", Json::object()}});
+    EXPECT_THAT(walk(*fromTheStart).numbers, ElementsAre(0, 5)) << "the others have gone";
 }
 
 TEST(EventLog, MayBeLong)
@@ -158,7 +194,8 @@ TEST(EventLog, RepairsAllAndSaysWhenOneIsLeft)
         {"none", "", 0, {6, 6, 3, 6}},
         {"BMC_ZEL_modify_entry", "1", 3, {6, 15, 3, 6}},
         {"BMC_ZEL_get_entry", "3", 3, {6, 6, 3, 9}},
-        {"BMC_ZEL_get_entry", "0", 3, {9, 15, 3, 9}},
+        {"BMC_ZEL_get_entry", "0", 3, {9, 6, 3, 6}},
+        {"BMC_ZEL_get_entry", "*", 3, {9, 15, 3, 9}},
     };
     for (auto const& [failure, number, result, severities] : cases) {
         SCOPED_TRACE(failure + std::string(" ") + number);

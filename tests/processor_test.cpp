@@ -196,6 +196,15 @@ IndicationOIDs = {"-1", NULL, NULL, NULL, NULL};
               "GroupOperationalStatus = {5, 5, 10};\n");
 }
 
+TEST_F(Processors, AreReportedThoughAnotherEntryCantBeRead)
+{
+    server(R"(set /bmc/log '{"0": {}, "1": {"class": 5, "code": 1, "severity": 9, "data": "01 FF"}}')");
+    server(R"(set /failures '{"BMC_ZEL_get_entry": {"0": -1}}')");
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "3 trap 1001 flags 12, 2");
+    EXPECT_EQ(eventsOfPass(), "");
+}
+
 TEST_F(Processors, AreReportedOnceTheEventLogCanBeRead)
 {
     predictFailure();

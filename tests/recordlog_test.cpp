@@ -1,4 +1,5 @@
 // The event log's plug-in, beside that of the base server.
+#include "Log.h"
 #include "ProviderTest.h"
 
 #include <thread>
@@ -29,6 +30,7 @@ protected:
     EventLog() : ProviderTest("ZMVZELRecordLog", rack) {}
 
     void pass() { EXPECT_EQ(server("pass ZMVZELRecordLog"), "ZMVZELRecordLog: return = 0;\n"); }
+    std::string status() { return only({"StatusDescriptions"}, published("ZMV_ZELRecordLog")); }
 };
 
 using EventLogThreads = EventLog;
@@ -209,6 +211,46 @@ TEST_F(EventLog, ComesBackWithItsController)
     server("set /bmc/reachable true");
     pass();
     EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 4);
+}
+
+TEST_F(EventLog, KeepsAnEntryThatCantBeRead)
+{
+    std::string const critical = "StatusDescriptions = {\"ZEL log has at least one critical event\"};\n";
+    Log complaints("ZMVZELRecordLog:ZELMRA");
+    pass();
+    server(R"(set /failures '{"BMC_ZEL_get_entry": {"2": -1}}')");
+    for (int i = 0; i < 3; ++i) {
+        server("wait 120");
+        pass();
+        EXPECT_EQ(status(), critical);
+        EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 3);
+        EXPECT_EQ(server("invoke " + entry(2) + " Repair"), "return = 2;\n");
+    }
+    EXPECT_EQ(complaints.take(),
+              " error: BMC_ZEL_get_entry() failed No usable answer from the management controller\n");
+}
+
+TEST_F(EventLog, IsUnknownWhereItWasNeverRead)
+{
+    std::string const unknown = "StatusDescriptions = {\"Unknown\"};\n";
+    std::string const good = "StatusDescriptions = {\"ZEL log has no critical or degraded events\"};\n";
+    server(R"(set /bmc/log '{"0": {}, "1": {}, "2": {"severity": 6}}')");
+    server(R"(set /failures '{"BMC_ZEL_get_entry": {"1": -1}}')");
+    EXPECT_EQ(status(), unknown);
+    pass();
+    EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 2);
+    server("set /failures null");
+    server("wait 30");
+    pass();
+    EXPECT_EQ(status(), good);
+    EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 3);
+
+    server("set /bmc/reachable false");
+    for (auto const& expected : {good, unknown}) {
+        server("wait 120");
+        pass();
+        EXPECT_EQ(status(), expected);
+    }
 }
 
 TEST_F(EventLog, SendsNoAlerts)

@@ -26,13 +26,17 @@ void start(std::string const& facts)
     Machine::current().start(Json::parse(facts));
 }
 
-Data gather(long bootTime = 0)
+Data gather(ComputerSystemMRA& adapter, long bootTime)
 {
-    std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
     Data data(logger);
     data.setLastBootUpTime(bootTime);
-    EXPECT_EQ(adapter->getFirstData(true, data), 0);
+    EXPECT_EQ(adapter.getFirstData(true, data), 0);
     return data;
+}
+
+Data gather(long bootTime = 0)
+{
+    return gather(*std::unique_ptr<ComputerSystemMRA>(computerSystemMRAFactory(logger)), bootTime);
 }
 
 } // namespace
@@ -117,9 +121,16 @@ TEST(ComputerSystem, ComplainsOnceOfTablesThatStayUnreadable)
     start("{}");
     Complaints complaints;
     gather();
-    EXPECT_THAT(complaints.take(), Contains(StartsWith("scan(): ")));
+    EXPECT_THAT(complaints.take(),
+                ElementsAre(StartsWith("scan(): "), "could not find SMBios, ensure root permission"));
     gather();
-    EXPECT_THAT(complaints.take(), Each(Not(StartsWith("scan(): "))));
+    EXPECT_THAT(complaints.take(), IsEmpty());
+    Machine::current().set("/smbios", Json::object());
+    gather();
+    complaints.take();
+    Machine::current().set("/smbios", nullptr);
+    gather();
+    EXPECT_EQ(complaints.take().size(), 2U) << "of the next failure anew";
 }
 
 TEST(ComputerSystem, ComplainsOfWhatIsMissing)
@@ -133,6 +144,8 @@ TEST(ComputerSystem, ComplainsOfWhatIsMissing)
                             "failed to read MAC address from hardware", "could  not find SMBios DmiChassis Element",
                             "could  not find SMBios dmiSystem / dmiOemStrings Element",
                             "could  not find SMBios TPMStatus Element"));
+    gather();
+    EXPECT_THAT(complaints.take(), IsEmpty());
 }
 
 TEST(ComputerSystem, ReadsEveryFormOfATable)
@@ -312,16 +325,44 @@ TEST_F(ShutdownReport, WaitsForTheTimeOfTheLastCheck)
     EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::thermal);
 }
 
-TEST_F(ShutdownReport, WaitsForALogThatCantBeRead)
+TEST_F(ShutdownReport, GoesOnWithoutTheTimeOfTheLastCheck)
 {
-    startWithLog(R"({"0": {"class": 14, "code": 2, "data": "02"}, "1": {"class": 14, "code": 2, "data": "01"}})");
-    Machine::current().set("/failures/BMC_ZEL_get_entry", {{"0", -1}});
-    EXPECT_EQ(valueOf(gather(bootTime()), &Data::getShutdownCause), shutdownCauseEnum::none);
+    startWithLog(R"({"0": {"class": 10, "code": 1, "data": [5, "Old"], "updated": 1000},
+                     "1": {"class": 10, "code": 1, "data": [7, "New"]}})");
+    Machine::current().set("/failures/BMC_EV_get", {{"XRHVM1", -1}});
+    std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
+    auto const errors = [&] { return valueOf(gather(*adapter, bootTime()), &Data::getPostErrorCodes); };
+    EXPECT_THAT(errors(), IsEmpty()) << "it may be told the next time";
+    EXPECT_THAT(errors(), ElementsAre(7));
+    EXPECT_THAT(errors(), IsEmpty());
+    Machine::current().set("/failures", Json::object());
+    EXPECT_THAT(errors(), IsEmpty());
+}
 
-    // What was found before a later failure counts, and is not told again.
-    Machine::current().set("/failures/BMC_ZEL_get_entry", {{"1", -1}});
-    EXPECT_EQ(valueOf(gather(bootTime()), &Data::getShutdownCause), shutdownCauseEnum::thermal);
-    EXPECT_EQ(valueOf(gather(bootTime()), &Data::getShutdownCause), shutdownCauseEnum::none);
+TEST_F(ShutdownReport, TellsWhatCanBeReadOfTheLog)
+{
+    startWithLog(R"({
+        "0": {"class": 14, "code": 2, "data": "02"}, "1": {"class": 14, "code": 2, "data": "01"},
+        "2": {"class": 10, "code": 1, "data": [5, "No memory"]}, "3": {"class": 10, "code": 1, "data": [7, "No time"]}
+    })");
+    std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
+    struct {
+        char const* unreadable;
+        shutdownCauseEnum cause;
+        std::vector<unsigned char> errors;
+    } const readings[] = {
+        {R"({"*": -1})", shutdownCauseEnum::none, {}}, {R"({"0": -1, "2": -1})", shutdownCauseEnum::fanFailure, {7}},
+        {R"({"2": -1})", shutdownCauseEnum::none, {}}, // an earlier cause than the one that has been told
+        {"{}", shutdownCauseEnum::none, {5}},          {"{}", shutdownCauseEnum::none, {}},
+    };
+    for (auto const& [unreadable, cause, errors] : readings) {
+        SCOPED_TRACE(unreadable);
+        Machine::current().set("/failures/BMC_ZEL_get_entry", Json::parse(unreadable));
+        auto const data = gather(*adapter, bootTime());
+        EXPECT_EQ(valueOf(data, &Data::getShutdownCause), cause);
+        EXPECT_EQ(valueOf(data, &Data::getPostErrorCodes), errors);
+    }
+    EXPECT_THAT(valueOf(gather(bootTime()), &Data::getPostErrorCodes), IsEmpty()) << "to a later adapter";
 }
 
 namespace {

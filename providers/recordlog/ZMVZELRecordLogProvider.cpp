@@ -13,32 +13,35 @@ namespace {
 
 enum : uint32_t { done = 0, notFound = 1, failed = 2 }; // what methods answer
 
-std::shared_ptr<LogOwner const> readOwner(Logger const& logger)
-{
-    auto const owner = std::make_shared<LogOwner>(ZMVUtil::getHostName(), ComputerSystemMRADataObject(logger));
-    std::unique_ptr<ComputerSystemMRA>(computerSystemMRAFactory(logger))->getFirstData(false, owner->facts);
-    return owner;
-}
-
 } // namespace
 
 ZMVZELRecordLogProvider::ZMVZELRecordLogProvider(CmpiBroker const& broker, Logger const& logger)
-    : Provider(broker, logger, Work::besideRequests), _zelMRA(ZELMRAFactory(logger))
+    : Provider(broker, logger, Work::besideRequests), _zelMRA(ZELMRAFactory(logger)), _server(logger)
 {
 }
 
 bool ZMVZELRecordLogProvider::_cmpiManagedInstanceFactory()
 {
-    auto entries = recordsOf(*_zelMRA, _logger);
+    auto entries = readLog();
     if (entries.complete)
         _lastReading = host::now();
-    publishLog(std::move(entries), readOwner(_logger));
+    publishLog(std::move(entries));
     return true;
 }
 
-void ZMVZELRecordLogProvider::publishLog(Entries entries, std::shared_ptr<LogOwner const> const& owner)
+ZMVZELRecordLogProvider::Entries ZMVZELRecordLogProvider::readLog()
 {
-    ZMV_ZELRecordLog::Summary summary;
+    // What can't be read of the server stays as it was.
+    std::unique_ptr<ComputerSystemMRA>(computerSystemMRAFactory(_logger))->getFirstData(false, _server);
+    auto entries = recordsOf(*_zelMRA, _logger);
+    _isWhole.take(entries.complete ? std::optional(true) : std::nullopt);
+    return entries;
+}
+
+void ZMVZELRecordLogProvider::publishLog(Entries entries)
+{
+    auto const owner = std::make_shared<LogOwner const>(ZMVUtil::getHostName(), _server);
+    ZMV_ZELRecordLog::Summary summary = {.isWhole = _isWhole.now().has_value()};
     std::vector<ZMV_ZELLogEntry const*> published;
     for (auto& entry : entries) {
         using Entry = ZELMRADataObject;
@@ -63,19 +66,13 @@ void ZMVZELRecordLogProvider::refresh(bool hasChanged)
 {
     std::lock_guard const refreshing(_refreshing);
     auto const now = host::now();
-    if (now < _nextReading)
+    if (now < _nextReading && !_zelMRA->canReadOn())
         return;
     if (hasChanged || now != _lastReading) {
-        auto entries = recordsOf(*_zelMRA, _logger);
-        bool const complete = entries.complete;
-        if (complete || !entries.empty()) {
-            auto const owner = readOwner(_logger);
-            std::lock_guard const lock(_mutex);
-            _instances.clear();
-            publishLog(std::move(entries), owner);
-        }
-        if (!complete) // the next pass tries again
-            return;
+        auto entries = readLog();
+        std::lock_guard const lock(_mutex);
+        _instances.clear();
+        publishLog(std::move(entries));
     }
     _nextReading = now + std::chrono::minutes(2);
 }

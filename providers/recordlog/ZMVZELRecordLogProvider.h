@@ -1,6 +1,8 @@
 #pragma once
 
+#include "ComputerSystemMRA.h"
 #include "Provider.h"
+#include "Reading.h"
 #include "ZELMRA.h"
 
 #include <chrono>
@@ -8,8 +10,6 @@
 #include <memory>
 
 namespace ZMV {
-
-struct LogOwner;
 
 // Publishes the hardware event log as it was when it was read last. The log can be long and the BMC slow: only the
 // first reading holds up requests.
@@ -30,11 +30,15 @@ private:
     // What a method does to the log; nothing when the object has no such method.
     Operation operationOf(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                           CmpiCpp::CmpiName const& method);
-    void publishLog(Entries entries, std::shared_ptr<LogOwner const> const& owner);
-    void refresh(bool hasChanged); // at most every two minutes
+    Entries readLog();
+    void publishLog(Entries entries);
+    void refresh(bool hasChanged); // at most every two minutes, or when what could not be read can be
 
     std::mutex _refreshing; // of what follows, once all is published
     std::unique_ptr<ZELMRA> const _zelMRA;
+    ComputerSystemMRADataObject _server;
+    // Whether all of the log is known.
+    Reading<bool> _isWhole;
     std::chrono::seconds _lastReading = std::chrono::seconds::min(); // by the first request, which may be a pass
     std::chrono::seconds _nextReading = std::chrono::seconds::min(); // by a pass
 };

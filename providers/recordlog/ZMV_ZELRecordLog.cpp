@@ -8,6 +8,8 @@ ElementStatus ZMV_ZELRecordLog::status() const
         return {operationalStatus::error, "ZEL log has at least one critical event"};
     if (_summary.worst == logEntrySeverity::caution)
         return {operationalStatus::degraded, "ZEL log has at least one degraded event"};
+    if (!_summary.isWhole)
+        return {operationalStatus::unknown, opstatusToString(operationalStatus::unknown)};
     return {operationalStatus::ok, "ZEL log has no critical or degraded events"};
 }
 

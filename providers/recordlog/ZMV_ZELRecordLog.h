@@ -16,6 +16,7 @@ public:
         uint64_t entries = 0;
         long newest = 0; // creation time
         logEntrySeverity worst = logEntrySeverity::unknown;
+        bool isWhole = false; // else there may be worse
     };
 
     ZMV_ZELRecordLog(Publisher const& by, Summary const& summary)

@@ -1,11 +1,11 @@
 #include "CPUMRA.h"
 
 #include "BmcSession.h"
-#include "EventLogWalk.h"
 #include "SmBios.h"
+#include "UnreadLog.h"
 
 #include <algorithm>
-#include <atomic>
+#include <mutex>
 
 namespace {
 
@@ -26,11 +26,9 @@ public:
 
     int getFirstData(bool, CPUMRADataObject& data) override
     {
-        static std::atomic<int32_t> nextEntry = 0; // of the event log, which is scanned once
         if (!_areListed && !_listProcessors())
             return MRA_FAILED;
-        if (nextEntry != endOfLog)
-            nextEntry = _scanEventLog(nextEntry);
+        _scanEventLog();
         return _cursor.first(_cpus, [&](auto const& cpu, int32_t) { data = cpu; });
     }
     int getNextData(bool, CPUMRADataObject& data) override
@@ -40,10 +38,8 @@ public:
     int commitSet(CPUMRADataObject&) override { return MRA_OK; }
 
 private:
-    static constexpr int32_t endOfLog = -1;
-
     bool _listProcessors();
-    int32_t _scanEventLog(int32_t first);
+    void _scanEventLog();
     void _markProcessor(uint8_t socketId, uint8_t slotId);
 
     Logger _logger;
@@ -79,18 +75,24 @@ bool CPUMRAOrBMC::_listProcessors()
     return _areListed = true;
 }
 
-// The entry with which to go on once it can be read.
-int32_t CPUMRAOrBMC::_scanEventLog(int32_t first)
+// Reads each entry once a process.
+void CPUMRAOrBMC::_scanEventLog()
 {
-    constexpr uint8_t notSet = 0xFF;
-    auto const markNamed = [this](ZEL_entry_t const& entry) {
+    static std::mutex mutex;
+    static UnreadLog unread;
+    std::lock_guard const lock(mutex);
+    if (unread.isEmpty())
+        return;
+    auto const bmc = ZMV::openBmc(97);
+    if (!bmc)
+        return;
+    unread.read(*bmc, [this](ZEL_entry_t const& entry) {
+        constexpr uint8_t notSet = 0xFF;
         if (entry.eventClass != 5 || entry.severity <= 8)
             return;
         bool const namesProcessor = entry.eventCode == 1 || entry.eventCode == 2;
         _markProcessor(namesProcessor ? entry.data[0] : notSet, namesProcessor ? entry.data[1] : notSet);
-    };
-    auto const bmc = ZMV::openBmc(97);
-    return bmc ? walkEventLog(*bmc, first, markNamed).value_or(endOfLog) : first;
+    });
 }
 
 void CPUMRAOrBMC::_markProcessor(uint8_t socketId, uint8_t slotId)

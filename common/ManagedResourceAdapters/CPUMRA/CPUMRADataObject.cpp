@@ -4,6 +4,7 @@
 #include "LittleEndian.h"
 #include "SmBios.h"
 
+#include <atomic>
 #include <charconv>
 #include <sstream>
 
@@ -147,17 +148,11 @@ int CPUMRADataObject::getCpuDescription(std::string& out) const
 
 int CPUMRADataObject::getVTStatus(bool& out) const
 {
-    out = false;
+    static std::atomic<bool> isSilent = false; // told once for all processors
     auto const bmc = ZMV::openBmc(97);
-    if (!bmc) {
-        _logger.info("Couldn't open BMC for VTStatus info, using 0");
-        return MRA_VALID;
-    }
-    auto const variable = readBmcVariable(*bmc, "DVYVSK");
-    if (!variable) {
-        _logger.info("Couldn't get EV for VTStatus info, using 0");
-        return MRA_VALID;
-    }
-    out = (*variable)[12] & 0x04;
-    return MRA_VALID;
+    auto const variable = bmc ? readBmcVariable(*bmc, "DVYVSK") : std::nullopt;
+    if (!isSilent.exchange(!variable) && !variable)
+        _logger.info(bmc ? "Couldn't get EV for VTStatus info, using 0"
+                         : "Couldn't open BMC for VTStatus info, using 0");
+    return copyValue(variable && (*variable)[12] & 0x04, out);
 }

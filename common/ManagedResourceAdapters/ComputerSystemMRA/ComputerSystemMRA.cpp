@@ -4,6 +4,8 @@
 #include "host.h"
 
 #include <algorithm>
+#include <mutex>
+#include <set>
 
 namespace {
 
@@ -22,8 +24,7 @@ int copyMACAddress(Condition condition, unsigned char* mac)
 
 int ComputerSystemMRA::_getActiveMACAddress(unsigned char* mac) const
 {
-    if (host::networkInterfaces().empty())
-        _logger.warn("ioctl failed with SIOCGIFCONF");
+    _isThere(!host::networkInterfaces().empty(), "ioctl failed with SIOCGIFCONF");
     return copyMACAddress([](auto const& interface) { return interface.ipv4 && !interface.loopback; }, mac);
 }
 
@@ -32,7 +33,18 @@ int ComputerSystemMRA::_getMACAddress(unsigned char* mac) const
     if (_getActiveMACAddress(mac) == 0)
         return 0;
     int const result = copyMACAddress([](auto const& interface) { return interface.name == "eth0"; }, mac);
-    if (result != 0)
-        _logger.warn("failed to read MAC address using socket ioctl");
+    _isThere(result == 0, "failed to read MAC address using socket ioctl");
     return result;
+}
+
+bool ComputerSystemMRA::_isThere(bool isThere, char const* complaint) const
+{
+    static std::mutex mutex;
+    static std::set<std::string> complaints;
+    std::lock_guard const lock(mutex);
+    if (isThere)
+        complaints.erase(complaint);
+    else if (complaints.insert(complaint).second)
+        _logger.warn("%s", complaint);
+    return isThere;
 }

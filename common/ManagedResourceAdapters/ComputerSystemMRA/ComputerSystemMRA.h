@@ -160,8 +160,8 @@ public:
     virtual ~ComputerSystemMRA() = default;
 
     // Gathers everything anew and returns 0; what can't be read keeps the value that it has in the record. The shutdown
-    // cause and the errors of the power-on self test are told once a boot: to the first record whose boot time is set
-    // and for which the event log can be read.
+    // cause and the errors of the power-on self test are told once a boot: to the records whose boot time is set, each
+    // entry of the event log as soon as it can be read.
     virtual int getFirstData(bool forceGet, ComputerSystemMRADataObject& data) = 0;
     // There is one record: always 2.
     virtual int getNextData(bool forceGet, ComputerSystemMRADataObject& data) = 0;
@@ -177,6 +177,9 @@ protected:
     int _getActiveMACAddress(unsigned char* mac) const;
     // The same, else the bytes of "eth0".
     int _getMACAddress(unsigned char* mac) const;
+    // The same truth value. Warns when something begins to be missing: once for all adapters, as each alert makes its
+    // own.
+    bool _isThere(bool isThere, char const* complaint) const;
 
     Logger _logger;
 };

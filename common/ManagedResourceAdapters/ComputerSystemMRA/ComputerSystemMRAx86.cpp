@@ -1,11 +1,12 @@
 #include "BmcSession.h"
 #include "BmcVariable.h"
 #include "ComputerSystemMRA.h"
-#include "EventLogWalk.h"
 #include "HexText.h"
 #include "LittleEndian.h"
 #include "MRAProtocol.h"
+#include "Reading.h"
 #include "SmBios.h"
+#include "UnreadLog.h"
 #include "host.h"
 #include "validText.h"
 
@@ -15,6 +16,7 @@
 #include <new>
 #include <optional>
 #include <sys/utsname.h>
+#include <utility>
 
 namespace {
 
@@ -47,6 +49,42 @@ int chassisPackageType(uint8_t type)
     return type == 2 || type > 29 ? 0 : type;
 }
 
+// What has happened since the last check of the event log, as far as it could be read.
+struct BootEvents {
+    int32_t since;
+    UnreadLog unread = {};
+    shutdownCauseEnum shutdownCause = shutdownCauseEnum::none;
+    std::vector<unsigned char> postErrorCodes = {};
+    std::vector<std::string> postErrorMessages = {};
+    int32_t causeEntry = -1; // of the shutdown: the last one in the log decides
+
+    void add(ZEL_entry_t const& entry)
+    {
+        if (entry.updateTime <= since)
+            return;
+        if (entry.eventClass == 14 && entry.eventCode == 2) {
+            if (entry.number > causeEntry && setCause(entry.data[0]))
+                causeEntry = entry.number;
+        } else if (entry.eventClass == 10 && entry.eventCode == 1) {
+            auto const* text = reinterpret_cast<char const*>(entry.data) + 1;
+            postErrorCodes.push_back(entry.data[0]);
+            postErrorMessages.push_back(ZMV::validText({text, strnlen(text, sizeof entry.data - 1)}));
+        }
+    }
+
+private:
+    bool setCause(uint8_t code)
+    {
+        switch (code) {
+        case 0x86: shutdownCause = shutdownCauseEnum::automaticRecovery; return true;
+        case 2: shutdownCause = shutdownCauseEnum::thermal; return true;
+        case 1: shutdownCause = shutdownCauseEnum::fanFailure; return true;
+        case 3: shutdownCause = shutdownCauseEnum::voltageRegulatorFailure; return true;
+        default: return false;
+        }
+    }
+};
+
 class ComputerSystemMRAx86 final : public ComputerSystemMRA {
 public:
     explicit ComputerSystemMRAx86(Logger const& logger) : ComputerSystemMRA(loggerFor(logger, "ComputerSystemMRAx86"))
@@ -56,9 +94,11 @@ public:
     int getFirstData(bool forceGet, ComputerSystemMRADataObject& data) override;
     int getNextData(bool, ComputerSystemMRADataObject&) override { return MRA_NO_MORE_DATA; }
     int commitSet(ComputerSystemMRADataObject&) override { return MRA_OK; }
-    void updateSolutionInfo(ComputerSystemMRADataObject& data) override { _readSolution(data); }
+    void updateSolutionInfo(ComputerSystemMRADataObject& data) override { _readSolution(sharedBmc.lock(), data); }
 
 private:
+    using Bmc = ZMV::Shared<ZMV::BmcHandle>::Locked; // null when it can't be opened
+
     void _readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readIdentity(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readMACAddress(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
@@ -66,20 +106,14 @@ private:
     void _readProductID(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readTPMStatus(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     // Each answers false when its source can't be read.
-    bool _readSolution(ComputerSystemMRADataObject& data) const;
-    bool _checkZELEvent(ComputerSystemMRADataObject& data);
-    std::optional<int32_t> _lastCheck(BMC_t& bmc) const;
+    bool _readSolution(Bmc const& bmc, ComputerSystemMRADataObject& data) const;
+    bool _checkZELEvent(Bmc const& bmc, ComputerSystemMRADataObject& data);
+    std::optional<int32_t> _beginOfCheck(BMC_t& bmc, long bootTime);
     void _setLastCheck(BMC_t& bmc) const;
 
     ZMV::Shared<ZMV::BmcHandle>::Use _bmcUse{sharedBmc};
-    bool _hadTables = true; // at the last reading: that they are missing is logged once
-
-    // A check of the event log that could not be finished.
-    struct LogCheck {
-        int32_t since; // the last check before it
-        int32_t next;  // entry
-    };
-    std::optional<LogCheck> _unfinished;
+    Reading<int32_t> _lastCheck; // of the event log, in seconds since 1970
+    std::optional<BootEvents> _bootEvents;
 };
 
 // False when the names can't be had.
@@ -97,7 +131,7 @@ bool readHostOS(ComputerSystemMRADataObject& data)
 int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
 {
     SmBios smBios(_logger);
-    bool const hasTables = smBios.scan() == 0;
+    bool const hasTables = _isThere(smBios.scan() == 0, "could not find SMBios, ensure root permission");
     if (hasTables) {
         _readFirmware(smBios, data);
         _readIdentity(smBios, data);
@@ -105,23 +139,20 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
         _readChassis(smBios, data);
         _readProductID(smBios, data);
         _readTPMStatus(smBios, data);
-    } else if (_hadTables) {
-        _logger.warn("could not find SMBios, ensure root permission");
     }
-    _hadTables = hasTables;
     data.setCanSystemBeReset(true);
-    bool const answers[] = {hasTables, readHostOS(data), _readSolution(data), _checkZELEvent(data)};
-    data.setComplete(std::ranges::count(answers, false) == 0);
+    bool const hasNames = readHostOS(data);
+    auto const bmc = sharedBmc.open();
+    bool const hasSolution = _readSolution(bmc, data);
+    data.setComplete(_checkZELEvent(bmc, data) && hasTables && hasNames && hasSolution);
     return MRA_OK;
 }
 
 void ComputerSystemMRAx86::_readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const
 {
     auto const* bios = smBios.getDmiBios();
-    if (!bios) {
-        _logger.warn("could not find SMBios DmiBios Element");
+    if (!_isThere(bios, "could not find SMBios DmiBios Element"))
         return;
-    }
     data.setBiosVersion(bios->version);
     data.setBiosReleaseDate(sortableDate(bios->releaseDate));
 }
@@ -129,10 +160,8 @@ void ComputerSystemMRAx86::_readFirmware(SmBios const& smBios, ComputerSystemMRA
 void ComputerSystemMRAx86::_readIdentity(SmBios const& smBios, ComputerSystemMRADataObject& data) const
 {
     auto const* system = smBios.getDmiSystem();
-    if (!system) {
-        _logger.warn("could  not find SMBios DMISystem Element");
+    if (!_isThere(system, "could  not find SMBios DMISystem Element"))
         return;
-    }
     data.setSystemProductName(system->productName);
     data.setManufacturer(system->manufacturer);
     data.setSystemHWVersion(system->version);
@@ -150,12 +179,11 @@ void ComputerSystemMRAx86::_readMACAddress(SmBios const& smBios, ComputerSystemM
 {
     MacAddress address = {};
     auto const* record = smBios.getJQMacInfo();
-    if (record && !record->macAddresses.empty()) {
+    bool const isTold = record && !record->macAddresses.empty();
+    if (isTold)
         address = record->macAddresses.front();
-    } else if (_getMACAddress(address.data()) != 0) {
-        _logger.warn("failed to read MAC address from hardware");
+    if (!_isThere(isTold || _getMACAddress(address.data()) == 0, "failed to read MAC address from hardware"))
         return;
-    }
     auto const text = hexText(address, ":");
     data.setSystemMACAddress(text);
     if (auto const* system = smBios.getDmiSystem())
@@ -165,10 +193,8 @@ void ComputerSystemMRAx86::_readMACAddress(SmBios const& smBios, ComputerSystemM
 void ComputerSystemMRAx86::_readChassis(SmBios const& smBios, ComputerSystemMRADataObject& data) const
 {
     auto const* chassis = smBios.getDmiChassis();
-    if (!chassis) {
-        _logger.warn("could  not find SMBios DmiChassis Element");
+    if (!_isThere(chassis, "could  not find SMBios DmiChassis Element"))
         return;
-    }
     data.setChassisType(chassisPackageType(chassis->chassisType));
     data.setChassisType(chassis->chassisTypeText);
     if (!chassis->assetTag.empty())
@@ -185,118 +211,78 @@ void ComputerSystemMRAx86::_readProductID(SmBios const& smBios, ComputerSystemMR
     if (productID.empty() && system)
         productID = system->skuNumber;
 
-    if (productID.empty()) {
-        _logger.warn("could  not find SMBios dmiSystem / dmiOemStrings Element");
-        return;
-    }
-    data.setSystemProductID(productID);
+    if (_isThere(!productID.empty(), "could  not find SMBios dmiSystem / dmiOemStrings Element"))
+        data.setSystemProductID(productID);
 }
 
 void ComputerSystemMRAx86::_readTPMStatus(SmBios const& smBios, ComputerSystemMRADataObject& data) const
 {
     auto const* record = smBios.getVRTTPMStatus();
-    if (!record) {
-        _logger.warn("could  not find SMBios TPMStatus Element");
+    if (!_isThere(record, "could  not find SMBios TPMStatus Element"))
         return;
-    }
     constexpr int statuses[] = {2, 3, 4, 1};
     data.setTPMStatus(static_cast<TPMStatusEnum>(statuses[record->status & 3]));
 }
 
-bool ComputerSystemMRAx86::_readSolution(ComputerSystemMRADataObject& data) const
+bool ComputerSystemMRAx86::_readSolution(Bmc const& bmc, ComputerSystemMRADataObject& data) const
 {
-    auto const bmc = sharedBmc.open();
-    if (!bmc) {
-        _logger.info("Couldn't open BMC for Orbit info, using 0");
-        return false;
+    static Reading<BmcVariable> solution; // of all adapters, under the lock of their BMC
+    if (solution.take(bmc ? readBmcVariable(*bmc.get(), solutionVariable) : std::nullopt))
+        _logger.info(bmc ? "Couldn't get EV for Orbit info, using 0" : "Couldn't open BMC for Orbit info, using 0");
+    if (auto const& bytes = solution.last()) {
+        bool const included = bytes->at(0) & 0x10;
+        data.setIncludedInSolution(included);
+        data.setSolutionName(included ? "Tarvic Orbit v" + std::to_string(bytes->at(1)) + "." +
+                                            std::to_string(bytes->at(2)) + "." + std::to_string(bytes->at(3))
+                                      : "");
     }
-    auto const variable = readBmcVariable(*bmc.get(), solutionVariable);
-    if (!variable) {
-        _logger.info("Couldn't get EV for Orbit info, using 0");
-        return false;
-    }
-    auto const& bytes = *variable;
-    bool const included = bytes[0] & 0x10;
-    data.setIncludedInSolution(included);
-    data.setSolutionName(included ? "Tarvic Orbit v" + std::to_string(bytes[1]) + "." + std::to_string(bytes[2]) + "." +
-                                        std::to_string(bytes[3])
-                                  : "");
-    return true;
+    return !solution.isOpen();
 }
 
-// What the event log tells of the time since the last check.
-struct BootEvents {
-    shutdownCauseEnum shutdownCause = shutdownCauseEnum::none;
-    std::vector<unsigned char> postErrorCodes;
-    std::vector<std::string> postErrorMessages;
-
-    void add(ZEL_entry_t const& entry)
-    {
-        if (entry.eventClass == 14 && entry.eventCode == 2) {
-            setCause(entry.data[0]);
-        } else if (entry.eventClass == 10 && entry.eventCode == 1) {
-            auto const* text = reinterpret_cast<char const*>(entry.data) + 1;
-            postErrorCodes.push_back(entry.data[0]);
-            postErrorMessages.push_back(ZMV::validText({text, strnlen(text, sizeof entry.data - 1)}));
-        }
-    }
-
-private:
-    void setCause(uint8_t code)
-    {
-        switch (code) {
-        case 0x86: shutdownCause = shutdownCauseEnum::automaticRecovery; break;
-        case 2: shutdownCause = shutdownCauseEnum::thermal; break;
-        case 1: shutdownCause = shutdownCauseEnum::fanFailure; break;
-        case 3: shutdownCause = shutdownCauseEnum::voltageRegulatorFailure; break;
-        }
-    }
-};
-
-bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data)
+// Told once a start: by the record whose boot time is set.
+bool ComputerSystemMRAx86::_checkZELEvent(Bmc const& bmc, ComputerSystemMRADataObject& data)
 {
-    auto const bmc = sharedBmc.open();
-    if (!bmc) {
-        _logger.info("Couldn't open BMC for ZEL timestamp");
-        return false;
-    }
-    auto const lastCheck = _lastCheck(*bmc.get());
-    if (!lastCheck)
-        return false;
     long bootTime = 0;
     data.getLastBootUpTime(bootTime);
-    if (!_unfinished && bootTime <= *lastCheck)
+    if (!bootTime || (_bootEvents && _bootEvents->unread.isEmpty()))
         return true;
-
-    auto const [since, first] = _unfinished.value_or(LogCheck{*lastCheck, 0});
-    BootEvents events;
-    auto const unread = walkEventLog(*bmc.get(), first, [&](ZEL_entry_t const& entry) {
-        if (entry.updateTime > since)
-            events.add(entry);
-    });
-    if (unread == first)
+    if (!bmc)
         return false;
-    _unfinished = unread ? std::optional(LogCheck{since, *unread}) : std::nullopt;
+    if (!_bootEvents) {
+        auto const since = _beginOfCheck(*bmc.get(), bootTime);
+        if (!since)
+            return false;
+        if (bootTime <= *since)
+            return true;
+        _bootEvents = BootEvents{*since};
+    }
 
-    if (events.shutdownCause != shutdownCauseEnum::none)
-        data.setShutdownCause(events.shutdownCause);
-    if (!events.postErrorCodes.empty())
+    auto& unread = _bootEvents->unread;
+    bool const isFirstReading = unread.rest == 0;
+    unread.read(*bmc.get(), [this](ZEL_entry_t const& entry) { _bootEvents->add(entry); });
+    if (unread.rest == 0)
+        return false;
+    if (isFirstReading)
+        _setLastCheck(*bmc.get());
+
+    if (auto const cause = std::exchange(_bootEvents->shutdownCause, shutdownCauseEnum::none);
+        cause != shutdownCauseEnum::none)
+        data.setShutdownCause(cause);
+    if (!_bootEvents->postErrorCodes.empty())
         data.setPostErrOccurred(true);
-    data.setPostErrorCodes(events.postErrorCodes);
-    data.setPostErrorMessages(events.postErrorMessages);
-    _setLastCheck(*bmc.get());
-    return !unread;
+    data.setPostErrorCodes(std::exchange(_bootEvents->postErrorCodes, {}));
+    data.setPostErrorMessages(std::exchange(_bootEvents->postErrorMessages, {}));
+    return unread.isEmpty();
 }
 
-// 0 when there was none.
-std::optional<int32_t> ComputerSystemMRAx86::_lastCheck(BMC_t& bmc) const
+// The time of the last check. When the BMC never tells it, what happened within a day before the start counts.
+std::optional<int32_t> ComputerSystemMRAx86::_beginOfCheck(BMC_t& bmc, long bootTime)
 {
+    constexpr long day = 24 * 60 * 60;
     auto const variable = readBmcVariable(bmc, lastCheckVariable);
-    if (!variable) {
+    if (_lastCheck.take(variable ? std::optional(littleEndian<uint32_t>(*variable, 0)) : std::nullopt))
         _logger.info("Couldn't get EV for ZEL timestamp");
-        return std::nullopt;
-    }
-    return static_cast<int32_t>(littleEndian<uint32_t>(*variable, 0));
+    return _lastCheck.isSilent() ? static_cast<int32_t>(bootTime - day) : _lastCheck.now();
 }
 
 void ComputerSystemMRAx86::_setLastCheck(BMC_t& bmc) const

@@ -6,11 +6,13 @@
 #include <cstdint>
 #include <optional>
 
+using BmcVariable = std::array<uint8_t, 256>;
+
 // A variable that the BMC keeps, with zeros behind its last byte; one that does not exist is all zeros. Nothing when it
 // can't be read.
-inline std::optional<std::array<uint8_t, 256>> readBmcVariable(BMC_t& bmc, char const* name)
+inline std::optional<BmcVariable> readBmcVariable(BMC_t& bmc, char const* name)
 {
-    std::array<uint8_t, 256> value = {};
+    BmcVariable value = {};
     unsigned short size = value.size();
     int const result = BMC_EV_get(&bmc, name, value.data(), &size);
     if (result != 0 && result != BMC_NO_SUCH_VARIABLE)

@@ -30,9 +30,10 @@ public:
     virtual int getZELData(ZEL_entry_t& out) const = 0;
 };
 
-// Walks the log as it is at each call. The results are 0 with a new data object that the caller owns, 2 at the log's
-// end, after which getNextData begins anew, and 3 when the log can't be read; `out` is set only with 0. A BMC that
-// could not be opened or read is opened again by getFirstData.
+// Walks the log as it is when a walk begins; an entry that can't be read is delivered as it was read last. The results
+// are 0 with a new data object that the caller owns, 2 at the log's end, and 3 there when something has never been read
+// or the BMC is lost; `out` is set only with 0. After the end getNextData begins anew. A BMC that could not be opened
+// or read is opened again by the next walk.
 class ZELMRA {
 public:
     using DataObject = ZELMRADataObject;
@@ -43,6 +44,8 @@ public:
 
     virtual int getFirstData(ZELMRADataObject** out) = 0;
     virtual int getNextData(ZELMRADataObject** out) = 0;
+    // Whether something that the last walk could not read has become readable: asks for that alone.
+    virtual bool canReadOn() = 0;
 
 protected:
     explicit ZELMRA(Logger const& logger) : _logger(loggerFor(logger, "ZELMRA")) {}

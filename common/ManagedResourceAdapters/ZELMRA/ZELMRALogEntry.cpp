@@ -1,11 +1,16 @@
 #include "CopyValue.h"
 #include "MRAProtocol.h"
+#include "UnreadLog.h"
 #include "ZELMRA.h"
 #include "ZELtext.h"
 #include "validText.h"
 
+#include <algorithm>
 #include <cstring>
-#include <limits>
+#include <iterator>
+#include <map>
+#include <optional>
+#include <utility>
 
 namespace {
 
@@ -66,47 +71,68 @@ public:
 
     int getFirstData(ZELMRADataObject** out) override
     {
-        if (!_bmc)
-            _bmc = ZMV::openBmc(97);
-        _number = 0;
-        return _deliver(out);
+        _readLog();
+        _next = _entries.begin();
+        return getNextData(out);
     }
     int getNextData(ZELMRADataObject** out) override
     {
-        if (_number == std::numeric_limits<int32_t>::max()) {
-            _number = endOfLog;
-            return MRA_NO_MORE_DATA;
+        if (!_next)
+            return getFirstData(out);
+        if (*_next == _entries.end()) {
+            _next.reset();
+            return _knowsAll() ? MRA_NO_MORE_DATA : MRA_FAILED;
         }
-        ++_number;
-        return _deliver(out);
+        *out = new ZELMRALogEntryDataObject((*_next)++->second);
+        return MRA_OK;
     }
+    bool canReadOn() override;
 
 private:
-    static constexpr int32_t endOfLog = -1;
+    using Entries = std::map<int32_t, ZEL_entry_t>;
 
-    int _deliver(ZELMRADataObject** out);
+    void _readLog();
+    bool _knowsAll() const
+    {
+        return !_unread.rest &&
+               std::ranges::all_of(_unread.entries, [&](int32_t number) { return _entries.contains(number); });
+    }
 
     ZMV::BmcHandle _bmc;
-    int32_t _number = 0; // of the entry delivered last
+    Entries _entries; // as they were read last
+    UnreadLog _unread;
+    std::optional<Entries::const_iterator> _next; // to be delivered; nothing between two walks
+    bool _isFailing = false;
 };
 
-int ZELMRALogEntry::_deliver(ZELMRADataObject** out)
+void ZELMRALogEntry::_readLog()
 {
+    auto const before = std::exchange(_entries, {});
+    _unread = {};
     if (!_bmc)
-        return MRA_FAILED;
+        _bmc = ZMV::openBmc(97);
+    if (_bmc)
+        _unread.read(*_bmc, [this](ZEL_entry_t const& entry) { _entries[entry.number] = entry; });
+    std::ranges::copy_if(before, std::inserter(_entries, _entries.end()),
+                         [this](auto const& entry) { return _unread.contains(entry.first); });
+
+    bool const hasFailed = _bmc && !_unread.isEmpty();
+    if (hasFailed && !_isFailing)
+        _logger.error("BMC_ZEL_get_entry() failed %s", BMC_strerror(_unread.error));
+    _isFailing = hasFailed;
+    if (_unread.rest)
+        _bmc.reset(); // the next reading opens it anew, and says nothing while it can't
+}
+
+bool ZELMRALogEntry::canReadOn()
+{
+    if (_unread.isEmpty())
+        return false;
+    if (!_bmc)
+        _bmc = ZMV::openBmc(97);
     ZEL_entry_t entry = {};
-    entry.number = _number;
-    if (int const error = BMC_ZEL_get_entry(_bmc.get(), &entry, 0)) {
-        _logger.error("BMC_ZEL_get_entry() failed %s", BMC_strerror(error));
-        _bmc.reset(); // the next walk opens it anew, and says nothing while it can't
-        return MRA_FAILED;
-    }
-    // An entry before the wanted one would keep the caller's walk running for ever.
-    _number = entry.number < _number ? endOfLog : entry.number;
-    if (_number == endOfLog)
-        return MRA_NO_MORE_DATA;
-    *out = new ZELMRALogEntryDataObject(entry);
-    return MRA_OK;
+    entry.number = _unread.rest ? *_unread.rest : _unread.entries.front();
+    return _bmc && BMC_ZEL_get_entry(_bmc.get(), &entry, 0) == 0;
 }
 
 } // namespace
