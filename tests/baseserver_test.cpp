@@ -1,4 +1,5 @@
 // The base server's plug-in. Beside it there is only the test's own, which posts to it.
+#include "Log.h"
 #include "Server.h"
 #include "answers.h"
 
@@ -333,6 +334,43 @@ tlvHoTrapFlags = 8;
 IndicationOIDs = {"1.3.6.1.4.1.32473.0.6027", "", ""};
 )");
     EXPECT_EQ(alertsOfPass(facts), "");
+}
+
+class BaseServerSilence : public BaseServer, public testing::WithParamInterface<char const*> {};
+
+TEST_P(BaseServerSilence, HidesNothingOfTheLastStart)
+{
+    server(std::string("set /failures '") + GetParam() + "'");
+    server("subscribe");
+    Log log("ZMVBaseServer:ComputerSystemMRAx86");
+    auto alerts = alertsOfPass({"Summary", "VariableValues"});
+    alerts += alertsOfPass({"Summary", "VariableValues"});
+    EXPECT_EQ(alerts, "Summary = \"WBEM Providers started indication Id:1\";\n"
+                      "Summary = \"Thermal reboot occurred\";\n"
+                      "Summary = \"POST errors occurred\";\n"
+                      "VariableValues = {\"5\", \"No memory\", \"17\", \"No time\"};\n");
+    log.take();
+    EXPECT_EQ(alertsOfPass({"Summary"}), "");
+    EXPECT_EQ(log.take(), "") << "a failure that lasts is told once";
+}
+
+INSTANTIATE_TEST_SUITE_P(, BaseServerSilence,
+                         testing::Values(R"({"BMC_ZEL_get_entry": {"3": -1}})", R"({"BMC_EV_get": {"XRHVM1": -1}})",
+                                         R"({"BMC_EV_get": {"XRHRN11": -1}})", R"({"getResponse": {"*": 1}})",
+                                         R"({"enumerateInstances": {"VMware_HypervisorSoftwareIdentity": 2}})"));
+
+TEST_F(BaseServer, TellsTheManagementProcessorItsNameAsSoonAsThatAnswers)
+{
+    Log log("ZMVBaseServer");
+    server(R"(set /failures '{"openMP": {"*": 1}}')");
+    server("names ZMV_ComputerSystem");
+    for (int i = 0; i < 3; ++i)
+        server("pass ZMVBaseServer");
+    EXPECT_EQ(server("show /mp/hostName"), "\"earlier\"\n");
+    EXPECT_EQ(count("Host Name in MP", log.take()), 1);
+    server("set /failures null");
+    server("pass ZMVBaseServer");
+    EXPECT_EQ(server("show /mp/hostName"), "\"esx1\"\n");
 }
 
 TEST_F(BaseServer, TellsOfTheLastStartOnceTheHostHasAnswered)

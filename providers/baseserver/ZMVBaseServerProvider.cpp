@@ -55,25 +55,16 @@ ZMVBaseServerProvider::ZMVBaseServerProvider(CmpiBroker const& broker, Logger co
       _computerSystemMRA(computerSystemMRAFactory(logger)),
       _facts(std::make_shared<ComputerSystemMRADataObject>(logger))
 {
-    _setHostNameInMP();
     _logger.info("ZMV Providers Version:%s\n", suiteVersion);
-}
-
-void ZMVBaseServerProvider::_setHostNameInMP()
-{
-    std::unique_ptr<MPMRA> const adapter(mpMRAFactory(_logger));
-    if (!adapter)
-        _logger.error("failed to create MPMRA from factory!");
-    else if (adapter->setOSHostNameInMP(ZMVUtil::getHostName()) != 0)
-        _logger.error("failed to set Host Name in MP!");
 }
 
 void ZMVBaseServerProvider::_askObjectManager(CmpiContext const& context)
 {
+    if (std::lock_guard const lock(_mutex); !_hypervisor.isOpen())
+        return;
     auto const hypervisor = _getHypervisorIdentity(context);
     std::lock_guard const lock(_mutex);
-    if (hypervisor)
-        _hypervisor = hypervisor;
+    _hypervisor.take(hypervisor);
 }
 
 // The one that runs, not the one in the other boot bank; empty when there is none.
@@ -104,21 +95,36 @@ ZMVBaseServerProvider::_getHypervisorIdentity(CmpiContext const& context)
 
 bool ZMVBaseServerProvider::_cmpiManagedInstanceFactory()
 {
-    bool const complete = gatherFacts();
+    bool const hasFacts = gatherFacts();
     if (!_system)
         publishServer();
-    return publishFirmware() && complete;
+    bool const hasFirmware = publishFirmware();
+    return _setHostNameInMP() && hasFacts && hasFirmware;
+}
+
+// Once: false until the management processor has taken it.
+bool ZMVBaseServerProvider::_setHostNameInMP()
+{
+    if (_mpKnowsHost.last())
+        return true;
+    std::unique_ptr<MPMRA> const adapter(mpMRAFactory(_logger));
+    bool const succeeded = adapter->setOSHostNameInMP(ZMVUtil::getHostName()) == 0;
+    if (_mpKnowsHost.take(succeeded ? std::optional(true) : std::nullopt))
+        _logger.error("failed to set Host Name in MP!");
+    return succeeded;
 }
 
 bool ZMVBaseServerProvider::gatherFacts()
 {
-    // By the time of the last start the adapter knows whether the event log has anything new about it.
-    auto const hypervisor = _hypervisor.value_or(Hypervisor());
-    _facts->setLastBootUpTime(hypervisor.lastStartTime);
+    auto const hypervisor = _hypervisor.last().value_or(Hypervisor());
     _facts->setHostOSCaption(hypervisor.caption);
+    // By the time of the last start the adapter knows whether the event log has anything new about it. A host that never
+    // tells it may have started just now.
+    _facts->setLastBootUpTime(_hypervisor.isSilent() ? std::time(nullptr) : hypervisor.lastStartTime);
     _computerSystemMRA->getFirstData(false, *_facts);
+    _facts->setLastBootUpTime(hypervisor.lastStartTime);
     takeBootEvents();
-    return _facts->isComplete() && _hypervisor;
+    return _facts->isComplete() && !_hypervisor.isOpen();
 }
 
 // Out of the facts, which may be gathered again: each event is told once.

@@ -2,6 +2,7 @@
 
 #include "AddOpStatusInstanceResult.h"
 #include "Provider.h"
+#include "Reading.h"
 #include "ServerFacts.h"
 #include "ZMV_BaseServerIndication.h"
 
@@ -31,7 +32,7 @@ private:
         time_t lastStartTime = 0;
     };
 
-    void _setHostNameInMP();
+    bool _setHostNameInMP();
     // Nothing when the host did not answer.
     std::optional<Hypervisor> _getHypervisorIdentity(CmpiCpp::CmpiContext const& context);
 
@@ -53,7 +54,8 @@ private:
 
     std::unique_ptr<ComputerSystemMRA> const _computerSystemMRA;
     ServerFacts const _facts;
-    std::optional<Hypervisor> _hypervisor;
+    Reading<Hypervisor> _hypervisor;
+    Reading<bool> _mpKnowsHost;
     ZMV_ComputerSystem* _system = nullptr;
     unsigned int _images = 0; // of firmware, that are published
 
