@@ -95,11 +95,12 @@ ZMVBaseServerProvider::_getHypervisorIdentity(CmpiContext const& context)
 
 bool ZMVBaseServerProvider::_cmpiManagedInstanceFactory()
 {
-    bool const hasFacts = gatherFacts();
+    // What has been answered is not asked again with what is still open.
+    _hasFacts = _hasFacts || gatherFacts();
     if (!_system)
         publishServer();
-    bool const hasFirmware = publishFirmware();
-    return _setHostNameInMP() && hasFacts && hasFirmware;
+    _hasFirmware = _hasFirmware || publishFirmware();
+    return _setHostNameInMP() && _hasFacts && _hasFirmware;
 }
 
 // Once: false until the management processor has taken it.
@@ -118,8 +119,8 @@ bool ZMVBaseServerProvider::gatherFacts()
 {
     auto const hypervisor = _hypervisor.last().value_or(Hypervisor());
     _facts->setHostOSCaption(hypervisor.caption);
-    // By the time of the last start the adapter knows whether the event log has anything new about it. A host that never
-    // tells it may have started just now.
+    // By the time of the last start the adapter knows whether the event log has anything new about it. A host that
+    // never tells it may have started just now.
     _facts->setLastBootUpTime(_hypervisor.isSilent() ? std::time(nullptr) : hypervisor.lastStartTime);
     _computerSystemMRA->getFirstData(false, *_facts);
     _facts->setLastBootUpTime(hypervisor.lastStartTime);

@@ -56,6 +56,8 @@ private:
     ServerFacts const _facts;
     Reading<Hypervisor> _hypervisor;
     Reading<bool> _mpKnowsHost;
+    bool _hasFacts = false;
+    bool _hasFirmware = false;
     ZMV_ComputerSystem* _system = nullptr;
     unsigned int _images = 0; // of firmware, that are published
 
