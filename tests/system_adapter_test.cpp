@@ -301,6 +301,19 @@ TEST_F(ShutdownReport, TellsErrorsOfTheSelfTestOnceABoot)
     EXPECT_EQ(valueOf(second, &Data::getShutdownCause), shutdownCauseEnum::none);
 }
 
+TEST_F(ShutdownReport, LeavesOutWhatHasOnlyBeenRepairedSince)
+{
+    startWithLog(R"({
+        "0": {"class": 14, "code": 2, "data": "02", "severity": 6, "created": 900},
+        "1": {"class": 10, "code": 1, "data": [5, "Old"], "severity": 6, "created": 900},
+        "2": {"class": 10, "code": 1, "data": [7, "Again"], "severity": 9, "created": 900}
+    })");
+    Machine::current().set("/bmc/variables/XRHVM1", "E8 03 00 00");
+    auto const data = gather(bootTime());
+    EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::none);
+    EXPECT_THAT(valueOf(data, &Data::getPostErrorCodes), ElementsAre(7));
+}
+
 TEST_F(ShutdownReport, EndsAMessageWithTheEntry)
 {
     startWithLog(R"({"0": {"class": 10, "code": 1, "data": [1, ")" + std::string(319, 'x') + R"("]}})");

@@ -60,7 +60,9 @@ struct BootEvents {
 
     void add(ZEL_entry_t const& entry)
     {
-        if (entry.updateTime <= since)
+        constexpr uint8_t repaired = 6;
+        bool const isOnlyRepaired = entry.severity == repaired && entry.creationTime <= since;
+        if (entry.updateTime <= since || isOnlyRepaired)
             return;
         if (entry.eventClass == 14 && entry.eventCode == 2) {
             if (entry.number > causeEntry && setCause(entry.data[0]))
