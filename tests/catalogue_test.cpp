@@ -98,7 +98,8 @@ TEST(EventCatalogue, AsksTheSystemForTheArchitecture)
     };
     EXPECT_TRUE(hasEvent(R"({"host": {"system": {"machine": "ia64"}}})", 9));
     EXPECT_FALSE(hasEvent(R"({"host": {"system": {"machine": "x86_64"}}})", 9));
-    EXPECT_TRUE(hasEvent(R"({"failures": {"uname": {"*": 1}}})", 0));
+    EXPECT_FALSE(hasEvent(R"({"failures": {"uname": {"*": 1}}})", 9));
+    EXPECT_TRUE(hasEvent(R"({"failures": {"uname": {"*": 1}}})", 2)) << "no alert is lost";
 }
 
 TEST(EventCatalogue, GivesTheWholeRecord)

@@ -22,12 +22,11 @@ constexpr Event events[] = {
 
 constexpr IndDBRec::Fields placeholder = {"NONE", 0, "NONE", "NONE", 2};
 
-std::optional<std::string> thisMachine()
+// A server that can't tell it counts as an x86 one: without a catalogue no alert could be sent.
+std::string thisMachine()
 {
     utsname names;
-    if (host::getSystemName(names) != 0)
-        return std::nullopt;
-    return names.machine;
+    return host::getSystemName(names) == 0 ? names.machine : "";
 }
 
 } // namespace
@@ -37,18 +36,11 @@ IndicationDB::IndicationDB(Logger const& logger, std::string const& indicationCl
 {
 }
 
-IndicationDB::IndicationDB(Logger const& logger, std::string const& indicationClassName,
-                           std::optional<std::string> const& machineName)
+IndicationDB::IndicationDB(Logger const& logger, std::string const& indicationClassName, std::string const& machineName)
     : _logger(logger)
 {
     _logger.appendLogSource(":IndicationDB");
-    if (!machineName) {
-        _logger.info("making empty DB for failed uname");
-        _records.emplace_back(placeholder);
-        return;
-    }
-
-    auto const machine = *machineName == "ia64" ? ia64 : other;
+    auto const machine = machineName == "ia64" ? ia64 : other;
     _logger.info(machine == ia64 ? "making DB for ostrel" : "making DB for non-ostrel");
     for (auto const& event : events) {
         if (event.fields.indicationClass == indicationClassName &&

@@ -4,7 +4,6 @@
 #include "Logger.h"
 
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -57,9 +56,8 @@ class IndicationDB {
 public:
     // The events that this machine has; only a placeholder, event 0, when it has none of that class.
     IndicationDB(Logger const& logger, std::string const& indicationClassName);
-    // The same for a machine of that architecture, as uname names it; none when uname failed.
-    IndicationDB(Logger const& logger, std::string const& indicationClassName,
-                 std::optional<std::string> const& machineName);
+    // The same for a machine of that architecture, as uname names it.
+    IndicationDB(Logger const& logger, std::string const& indicationClassName, std::string const& machineName);
 
     // 0, or 4 when there is no such event; the record is then left as it was.
     int getRecord(int eventId, IndDBRec& record) const;
