@@ -1,7 +1,10 @@
 #include <host.h>
 
+#include "shell.h"
+
 #include <gmock/gmock.h>
 
+#include <sched.h>
 #include <sys/utsname.h>
 
 TEST(HostTest, IsTheMachineItRunsOn)
@@ -15,4 +18,18 @@ TEST(HostTest, IsTheMachineItRunsOn)
     EXPECT_THAT(host::networkInterfaces(),
                 testing::Contains(testing::AllOf(testing::Field(&host::NetworkInterface::name, "lo"),
                                                  testing::Field(&host::NetworkInterface::loopback, true))));
+}
+
+// An address may have a label, as "lo:1". The test makes itself a network of its own.
+TEST(HostTest, FindsAddressesWithLabels)
+{
+    if (unshare(CLONE_NEWNET) != 0)
+        GTEST_SKIP() << "only root can make a network";
+    auto const [output, status] = runShell("PATH=$PATH:/usr/sbin; ip address add 192.0.2.1/24 dev lo &&"
+                                           " ip address add 192.0.2.2/24 dev lo label lo:1 2>&1");
+    ASSERT_EQ(status, 0) << output;
+    auto const interfaces = host::networkInterfaces();
+    ASSERT_EQ(interfaces.size(), 1);
+    EXPECT_THAT(interfaces[0].addresses, testing::ElementsAre(testing::Field(&host::IpAddress::text, "192.0.2.1"),
+                                                              testing::Field(&host::IpAddress::text, "192.0.2.2")));
 }

@@ -48,6 +48,12 @@ NetworkInterface toInterface(ifaddrs const& link)
     return interface;
 }
 
+// An IPv4 address may have a label in place of its interface's name: "eth0:1".
+std::string withoutLabel(std::string const& name)
+{
+    return name.substr(0, name.find(':'));
+}
+
 template <class SocketAddress, class Address>
 IpAddress toIpAddress(ifaddrs const& each, Address SocketAddress::*address)
 {
@@ -77,7 +83,7 @@ std::vector<NetworkInterface> networkInterfaces()
         if (family == AF_PACKET)
             interfaces.push_back(toInterface(*each));
         else if (family == AF_INET && each->ifa_netmask)
-            addresses[each->ifa_name].push_back(toIpAddress(*each, &sockaddr_in::sin_addr));
+            addresses[withoutLabel(each->ifa_name)].push_back(toIpAddress(*each, &sockaddr_in::sin_addr));
         else if (family == AF_INET6 && each->ifa_netmask)
             addresses[each->ifa_name].push_back(toIpAddress(*each, &sockaddr_in6::sin6_addr));
     }
