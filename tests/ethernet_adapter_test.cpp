@@ -85,6 +85,16 @@ TEST_F(EthernetAdapters, TellWhatTheKernelKnowsOfAPort)
     EXPECT_THAT(fibre.getCapabilities(), ElementsAre());
 }
 
+// A card may have functions of several kinds.
+TEST_F(EthernetAdapters, NameEachPortAfterItsOwnFunction)
+{
+    machine.set("/pci/02:00.1/deviceId", "0x0410");
+    machine.set("/pci/02:00.1/vendorId", "0x5A56");
+    library.reset(ethernetMRAFactory(logger));
+    EXPECT_EQ(valueOf(port(0, 0), &Port::getPortPciProductStr), "NX20 Gigabit");
+    EXPECT_EQ(valueOf(port(0, 1), &Port::getPortPciProductStr), "NX50 10 Gigabit");
+}
+
 // An address belongs to the port of its interface, or to the port whose address the interface has taken over.
 TEST_F(EthernetAdapters, FindTheAddressesAndGatewayOfAPort)
 {
@@ -107,6 +117,30 @@ TEST_F(EthernetAdapters, FindTheAddressesAndGatewayOfAPort)
     EXPECT_NE(port(0, 1).getDefaultGateway(none), 0);
 }
 
+TEST_F(EthernetAdapters, FindThePortBehindAnInterface)
+{
+    machine.set("/host/interfaces/-", {{"name", "team0"}, {"lower", {"vmnic2", "vmnic1"}}});
+    machine.set("/host/interfaces/-", {{"name", "bridge0"}, {"lower", {"veth0", "team0"}}});
+    machine.set("/host/interfaces/-", {{"name", "bridge1"}, {"lower", {"vmnic9"}}});
+    _ipv6Addr.clear();
+    struct {
+        char const* interface;
+        char const* port;
+    } const cases[] = {{"vmnic2", "vmnic2"}, {"team0", "vmnic1"},   {"bridge0", "vmnic1"},
+                       {"vmk0", "vmnic0"},   {"bridge1", "vmnic0"}, {"unknown", "vmnic0"}};
+    for (auto const& [interface, port] : cases) {
+        _ipv4Addr = {{interface, "192.0.2.10", "255.255.255.0"}};
+        library->forceReload();
+        library->updateAll();
+        std::string found;
+        for (auto const& adapter : adapters())
+            for (auto const& each : adapter.ports)
+                if (!each.getIPv4Addresses().empty())
+                    found += valueOf(each, &Port::getOsDeviceName);
+        EXPECT_EQ(found, port) << interface;
+    }
+}
+
 TEST_F(EthernetAdapters, ReadTheAddressesOfAHostWithoutAModel)
 {
     machine.set("/host/interfaces/1/addresses", {"192.0.2.11/22", "fe80::1/64"});
@@ -116,6 +150,15 @@ TEST_F(EthernetAdapters, ReadTheAddressesOfAHostWithoutAModel)
               "vmk0 192.0.2.11 255.255.252.0");
     ASSERT_EQ(_ipv6Addr.size(), 1);
     EXPECT_EQ(_ipv6Addr[0].address, "fe80::1");
+
+    machine.set("/host/interfaces/0/addresses", {"127.0.0.1/8"});
+    machine.set("/host/interfaces/3/addresses", {"192.0.2.12/24"});
+    readKernelAddresses();
+    ASSERT_EQ(_ipv4Addr.size(), 1) << "the other one leads to no port";
+    EXPECT_EQ(_ipv4Addr[0].address, "192.0.2.12");
+    machine.set("/failures/interfaces", {{"*", EIO}});
+    readKernelAddresses();
+    EXPECT_EQ(_ipv4Addr.size(), 1) << "they can't be read";
 }
 
 // Whoever refreshes one copy changes the status that all copies tell, but not what the next update finds.
@@ -141,6 +184,9 @@ TEST_F(EthernetAdapters, TellTheLatestStatusByAllCopies)
         EXPECT_EQ(valueOf(watched, &Port::getPortStatus), Status::ok);
     }
     machine.set("/failures/networkRequest", {{"vmnic0", EIO}});
+    library->updateAll();
+    port(0, 0).refresh();
+    EXPECT_EQ(valueOf(watched, &Port::getPortStatus), Status::ok) << "one failure is no news";
     library->updateAll();
     Status status;
     EXPECT_NE(watched.getPortStatus(status), 0);

@@ -477,21 +477,34 @@ TEST_F(Ethernet, FollowsPortsThatComeAndGo)
     EXPECT_EQ(countOf("ZMV_EthernetPort") + countOf("ZMV_EthernetCollection"), 0);
 }
 
-// A port whose driver is busy is still there, and the others are followed meanwhile.
+// One failure is no news. Whoever is silent for longer is unknown, unless he has told that he has failed.
 TEST_F(Ethernet, KeepsAPortThatDoesNotAnswer)
 {
-    server(R"(set /failures '{"networkRequest": {"vmnic1": 19}}')");
+    auto const portStatus = [&](int port) {
+        return only({"OperationalStatus"}, server("get " + path("ZMV_EthernetPort", port)));
+    };
     server("subscribe");
     eventsOfPass();
-    EXPECT_EQ(countOf("ZMV_EthernetPort"), 3);
-    server("set /failures null");
-    eventsOfPass();
-    EXPECT_EQ(countOf("ZMV_EthernetLANEndpoint"), 3);
     server(R"(set /failures '{"networkRequest": {"vmnic1": 19}}')");
     set(1, "link", "false");
     EXPECT_EQ(eventsOfPass(), "2 trap 18006 flags 12 status 4");
-    server("set /failures null");
+    EXPECT_EQ(portStatus(1), "OperationalStatus = {2};\n");
     set(1, "link", "true");
+    EXPECT_EQ(eventsOfPass(), "3 trap 18005 flags 8 status 2");
+    EXPECT_EQ(portStatus(1), "OperationalStatus = {0};\n");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {0};\n");
+    EXPECT_EQ(countOf("ZMV_EthernetLANEndpoint"), 3);
+
+    server("set /failures null");
+    set(2, "link", "false");
+    EXPECT_EQ(eventsOfPass(), "2 trap 18006 flags 12 status 4");
+    server(R"(set /failures '{"networkRequest": {"vmnic1": 19}}')");
+    eventsOfPass();
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(portStatus(1), "OperationalStatus = {0};\n");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n");
+    server("set /failures null");
+    set(2, "link", "true");
     EXPECT_EQ(eventsOfPass(), "3 trap 18005 flags 8 status 2");
 }
 
@@ -530,6 +543,63 @@ TEST_F(Ethernet, FollowsAddressesThatComeAndGo)
     set(1, "link", "false");
     EXPECT_EQ(eventsOfPass(), "2 trap 18006 flags 12 status 4");
     EXPECT_EQ(countOf("ZMV_IPProtocolEndpoint") + countOf("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"), 0);
+}
+
+// A team has lost its ports, and then the host fails to answer: the alerts still tell where the server is.
+TEST_F(Ethernet, KeepsTheAddressesForTheAlerts)
+{
+    server("subscribe");
+    eventsOfPass();
+    set(0, "mac", R"('"00:1A:2B:3C:4D:77"')");
+    set(0, "lower", R"('["vmnic0"]')");
+    server("set /host/interfaces/2 null");
+    eventsOfPass();
+    server(R"(set /failures '{"enumerateInstances": {"VMware_KernelIPProtocolEndpoint": 1}}')");
+    set(1, "link", "false");
+    EXPECT_EQ(only({"NetworkAddresses"}, alertsOfPass()),
+              "NetworkAddresses = {\"192.0.2.10\", \"192.0.2.11\", \"2001:db8::10\"};\n");
+}
+
+// What can't be read at the start is there once it can, and what else has happened meanwhile is told.
+TEST(EthernetHosts, MayBeSilentAtTheStart)
+{
+    auto const model = [](Server& server) {
+        std::string all;
+        for (auto const* name :
+             {"Port", "PortController", "ControllerLocation", "PortControllerSoftwareIdentity", "LANEndpoint",
+              "MemberOfCollection", "Collection", "PortControllerPCIDevice", "RemoteAccessAvailableToIPEndpoint"})
+            all += server(std::string("enumerate ZMV_Ethernet") + name);
+        return std::regex_replace(all + server("enumerate ZMV_IPProtocolEndpoint"),
+                                  std::regex("TimeOfLastStateChange = .*\n"), "");
+    };
+    std::string healthy;
+    {
+        Server server(rack);
+        healthy = model(server);
+    }
+    struct {
+        char const* operation;
+        char const* what;
+    } const cases[] = {{"interfaces", "*"},
+                       {"networkRequest", "vmnic0"},
+                       {"networkRequest", "vmk0"},
+                       {"enumerateInstances", "CIM_EthernetPort"},
+                       {"enumerateInstances", "VMware_KernelIPProtocolEndpoint"}};
+    for (auto const& [operation, what] : cases) {
+        auto facts = rack;
+        facts["failures"][operation][what] = 19;
+        Server server(facts);
+        server("subscribe");
+        server("pass ZMVEthernetPort");
+        EXPECT_EQ(count("instance of", server("enumerate ZMV_EthernetPort")), 3) << operation << what;
+        server("set /failures null");
+        server("set /host/interfaces/3/link false");
+        server("pass ZMVEthernetPort");
+        EXPECT_EQ(eventsOf(server("alerts")), "2 trap 18006 flags 12 status 4") << operation << what;
+        server("set /host/interfaces/3/link true");
+        server("pass ZMVEthernetPort");
+        EXPECT_EQ(model(server), healthy) << operation << what;
+    }
 }
 
 // A plain Linux host has no model of its own, so its kernel is asked.

@@ -3,7 +3,7 @@
 #include "CmpiMBService.h"
 #include "ZMVUtil.h"
 
-#include <atomic>
+#include <utility>
 
 using namespace CmpiCpp;
 
@@ -11,19 +11,23 @@ namespace ZMV {
 
 namespace {
 
+// False when the object manager fails. An instance without what it should tell hides no other.
 template <class Visit>
-void forEachInstance(char const* className, CmpiContext const& context, Logger const& logger, Visit const& visit)
+bool forEachInstance(char const* className, CmpiContext const& context, Logger const& logger, Visit const& visit)
 {
-    static std::atomic<bool> failed = false; // for each class its own; a failure that lasts is told once
     try {
         auto const path = makeCmpiObjectPath(ZMVUtil::broker(), "root/cimv2", className);
         auto instances = CmpiMBService(ZMVUtil::getBroker(), logger).enumInstances(context, path, nullptr);
-        while (instances.hasNext())
-            visit(instances.getNext().template as<CmpiInstance>());
-        failed = false;
+        while (instances.hasNext()) {
+            auto const instance = instances.getNext().template as<CmpiInstance>();
+            try {
+                visit(instance);
+            } catch (CmpiStatus const&) {
+            }
+        }
+        return true;
     } catch (...) {
-        if (!failed.exchange(true))
-            logger.info("catch: %s Upcall failed", className);
+        return false;
     }
 }
 
@@ -35,21 +39,21 @@ std::string textOf(CmpiInstance const& instance, char const* property)
 
 } // namespace
 
-std::vector<ethData_st> askHostForPorts(CmpiContext const& context, Logger const& logger)
+std::optional<std::vector<ethData_st>> askHostForPorts(CmpiContext const& context, Logger const& logger)
 {
     std::vector<ethData_st> ports;
-    forEachInstance("CIM_EthernetPort", context, logger, [&](CmpiInstance const& port) {
+    bool const told = forEachInstance("CIM_EthernetPort", context, logger, [&](CmpiInstance const& port) {
         ports.push_back(
             {textOf(port, "ElementName"), port.getProperty("ActiveMaximumTransmissionUnit").as<uint64_t>()});
     });
-    return ports;
+    return told ? std::optional(std::move(ports)) : std::nullopt;
 }
 
-HostAddresses askHostForAddresses(CmpiContext const& context, Logger const& logger)
+std::optional<HostAddresses> askHostForAddresses(CmpiContext const& context, Logger const& logger)
 {
     constexpr uint16_t ipv4 = 4096, ipv6 = 4097;
     HostAddresses addresses;
-    forEachInstance("VMware_KernelIPProtocolEndpoint", context, logger, [&](CmpiInstance const& endpoint) {
+    auto const add = [&](CmpiInstance const& endpoint) {
         auto const name = textOf(endpoint, "Name");
         auto const type = endpoint.getProperty("ProtocolIFType").as<uint16_t>();
         if (type == ipv4)
@@ -57,8 +61,9 @@ HostAddresses askHostForAddresses(CmpiContext const& context, Logger const& logg
         else if (type == ipv6)
             addresses.ipv6.push_back(
                 {name, textOf(endpoint, "IPv6Address"), endpoint.getProperty("PrefixLength").as<uint16_t>()});
-    });
-    return addresses;
+    };
+    bool const told = forEachInstance("VMware_KernelIPProtocolEndpoint", context, logger, add);
+    return told ? std::optional(std::move(addresses)) : std::nullopt;
 }
 
 } // namespace ZMV

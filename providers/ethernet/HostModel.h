@@ -4,6 +4,9 @@
 #include "CmpiValues.h"
 #include "EthernetMRA.h"
 
+#include <optional>
+#include <vector>
+
 namespace ZMV {
 
 struct HostAddresses {
@@ -11,8 +14,8 @@ struct HostAddresses {
     std::vector<ipv6Alias_st> ipv6;
 };
 
-// Each asks the object manager. What it has told before a failure counts.
-std::vector<ethData_st> askHostForPorts(CmpiCpp::CmpiContext const& context, Logger const& logger);
-HostAddresses askHostForAddresses(CmpiCpp::CmpiContext const& context, Logger const& logger);
+// Each asks the object manager; nothing when that fails.
+std::optional<std::vector<ethData_st>> askHostForPorts(CmpiCpp::CmpiContext const& context, Logger const& logger);
+std::optional<HostAddresses> askHostForAddresses(CmpiCpp::CmpiContext const& context, Logger const& logger);
 
 } // namespace ZMV

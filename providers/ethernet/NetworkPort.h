@@ -4,6 +4,7 @@
 #include "EthernetMRA.h"
 #include "Properties.h"
 
+#include <ctime>
 #include <memory>
 #include <optional>
 #include <string>
@@ -32,6 +33,12 @@ struct NetworkPort {
     unsigned int const number; // from 1, across all adapters
     std::shared_ptr<NetworkAdapter const> const adapter;
     EthernetPort record; // as it was refreshed last
+
+    // What the last pass has found, with which the next one compares. Without a status the port has told none yet.
+    struct Found {
+        std::optional<operationalStatus> status;
+        time_t timeOfLastStateChange = 0;
+    } found = {valueOf(record, &EthernetPort::getPortStatus)};
 };
 
 enum class IpFamily { ipv4, ipv6 };

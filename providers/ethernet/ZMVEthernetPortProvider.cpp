@@ -1,10 +1,10 @@
 #include "ZMVEthernetPortProvider.h"
 
-#include "HostModel.h"
 #include "ZMVEVFilters.h"
 #include "ZMV_EthernetIndication.h"
 #include "associations.h"
 
+#include <algorithm>
 #include <utility>
 
 using CmpiCpp::CmpiContext;
@@ -40,17 +40,24 @@ void ZMVEthernetPortProvider::_askObjectManager(CmpiContext const& context)
     askForAddresses(context);
     auto ports = askHostForPorts(context, _logger);
     std::lock_guard const lock(_mutex);
-    ::_ethdata = std::move(ports);
+    if (_hostPorts.take(std::move(ports)))
+        _logger.info("catch: CIM_EthernetPort Upcall failed");
+    ::_ethdata = _hostPorts.last().value_or(std::vector<ethData_st>());
 }
 
 void ZMVEthernetPortProvider::askForAddresses(CmpiContext const& context)
 {
     auto addresses = askHostForAddresses(context, _logger);
     std::lock_guard const lock(_mutex);
-    ::_ipv4Addr = std::move(addresses.ipv4);
-    ::_ipv6Addr = std::move(addresses.ipv6);
-    if (::_ipv4Addr.empty() && ::_ipv6Addr.empty())
+    if (_hostAddresses.take(std::move(addresses)))
+        _logger.info("catch: VMware_KernelIPProtocolEndpoint Upcall failed");
+    auto const known = _hostAddresses.last().value_or(HostAddresses());
+    if (known.ipv4.empty() && known.ipv6.empty()) {
         readKernelAddresses();
+    } else {
+        ::_ipv4Addr = known.ipv4;
+        ::_ipv6Addr = known.ipv6;
+    }
 }
 
 void ZMVEthernetPortProvider::getInstance(CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
@@ -71,21 +78,33 @@ void ZMVEthernetPortProvider::modifyInstance(CmpiContext const& context, CmpiCpp
 
 bool ZMVEthernetPortProvider::_cmpiManagedInstanceFactory()
 {
-    _ethMRA.reset();
+    auto library = _ethMRA ? std::move(_ethMRA) : std::unique_ptr<EthernetMRA>(ethernetMRAFactory(_logger));
+    auto const before = std::exchange(_networkPorts, {});
     _instances.clear();
     _ports.clear();
-    _networkPorts.clear();
     _collection = nullptr;
-    _policyChanged = false;
     _lastNumbers = {};
-    std::unique_ptr<EthernetMRA> library(ethernetMRAFactory(_logger));
     for (auto const& record : recordsOf(*library, _logger))
         publishAdapter(std::make_shared<NetworkAdapter>(NetworkAdapter{++_lastNumbers.adapter, record}));
     if (!_ports.empty())
         publishCollection();
     publishAddresses();
+    continueFrom(before);
     _ethMRA = std::move(library);
     return true;
+}
+
+// Ports that only tell more than before are compared with what the last pass has found. When others have come or gone,
+// all begin anew.
+void ZMVEthernetPortProvider::continueFrom(NetworkPorts const& before)
+{
+    auto const isSame = [](auto const& now, auto const& then) { return now->record.isSamePort(then->record); };
+    if (!std::ranges::equal(_networkPorts, before, isSame)) {
+        _policyChanged = false;
+        return;
+    }
+    for (size_t i = 0; i < before.size(); ++i)
+        _networkPorts[i]->found = before[i]->found;
 }
 
 void ZMVEthernetPortProvider::publishAdapter(std::shared_ptr<NetworkAdapter const> const& adapter)
@@ -127,7 +146,6 @@ void ZMVEthernetPortProvider::publishAddresses()
     auto const others = _instances.size();
     _lastNumbers.ipEndpoint = 0;
     for (auto const& port : _networkPorts) {
-        port->record.refresh();
         if (port->record.networkAddresses.empty())
             continue;
         auto const route = valueOf(port->record, &EthernetPort::getDefaultGateway);
@@ -198,19 +216,22 @@ ZMVEthernetPortProvider::StatusChanges ZMVEthernetPortProvider::updateHardware(C
 {
     _askObjectManager(context);
     std::lock_guard const lock(_mutex);
-    if (!_ethMRA || _ethMRA->forceReload()) {
+    if (!_ethMRA)
         _cmpiManagedInstanceFactory();
-        return {};
-    }
-    _inclusion.complete(_instances);
+    bool const isNew = _ethMRA->forceReload();
     _ethMRA->updateAll();
+    if (isNew)
+        _cmpiManagedInstanceFactory();
+    _inclusion.complete(_instances);
     StatusChanges changes;
     if (_ethMRA->ethEventDetected())
         for (auto* const port : _ports)
             if (auto change = port->findChange())
                 changes.emplace_back(port, std::move(*change));
-    if (_ethMRA->addressesChanged()) {
+    if (!isNew && _ethMRA->addressesChanged()) {
         _instances.remove(std::exchange(_addressInstances, {}));
+        for (auto const& port : _networkPorts)
+            port->record.refresh();
         publishAddresses();
     }
     return changes;

@@ -1,9 +1,10 @@
 #pragma once
 
-#include "EthernetMRA.h"
+#include "HostModel.h"
 #include "InclusionFilter.h"
 #include "NetworkPort.h"
 #include "Provider.h"
+#include "Reading.h"
 #include "ZMV_EthernetPort.h"
 
 #include <memory>
@@ -15,8 +16,8 @@ namespace ZMV {
 class ZMV_EthernetCollection;
 class ZMV_EthernetPortController;
 
-// Publishes the server's Ethernet adapters, their ports and their addresses. When ports come or go, a pass publishes
-// everything anew; when addresses do, these.
+// Publishes the server's Ethernet adapters, their ports and their addresses. When ports come or go, or tell
+// more than before, a pass publishes everything anew; when addresses come or go, these.
 //
 // Every alert of the server enumerates the addresses here, so no pass holds the lock while it sends one or posts the
 // status.
@@ -34,7 +35,10 @@ private:
     void _askObjectManager(CmpiCpp::CmpiContext const& context) override;
     void askForAddresses(CmpiCpp::CmpiContext const& context);
 
+    using NetworkPorts = std::vector<std::shared_ptr<NetworkPort>>;
+
     bool _cmpiManagedInstanceFactory() override;
+    void continueFrom(NetworkPorts const& before);
     void publishAdapter(std::shared_ptr<NetworkAdapter const> const& adapter);
     void publishPort(std::shared_ptr<NetworkPort> const& port, ZMV_EthernetPortController const& controller);
     void publishAddresses();
@@ -54,9 +58,11 @@ private:
     }
 
     InclusionFilter _inclusion;
+    Reading<std::vector<ethData_st>> _hostPorts;
+    Reading<HostAddresses> _hostAddresses;
     std::unique_ptr<EthernetMRA> _ethMRA; // once everything that it has is published
     std::vector<ZMV_EthernetPort*> _ports;
-    std::vector<std::shared_ptr<NetworkPort>> _networkPorts;
+    NetworkPorts _networkPorts;
     CmpiManagedInstanceCollection::Members _addressInstances;
     ZMV_EthernetCollection* _collection = nullptr; // only when there is a port
     bool _policyChanged = false;                   // by a client, and not told yet

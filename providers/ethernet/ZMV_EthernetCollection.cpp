@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// Nothing but a port that is degraded or failed counts.
+// Nothing counts but a port that is degraded or failed, or doesn't answer.
 operationalStatus ZMV_EthernetCollection::worstStatus() const
 {
     using enum operationalStatus;
@@ -12,7 +12,10 @@ operationalStatus ZMV_EthernetCollection::worstStatus() const
         return std::ranges::any_of(
             _ports, [&](auto const* port) { return port->isIncluded() && port->recordedStatus() == status; });
     };
-    return has(error) ? error : has(degraded) ? degraded : ok;
+    for (auto const status : {error, degraded, unknown})
+        if (has(status))
+            return status;
+    return ok;
 }
 
 void ZMV_EthernetCollection::addProperties(CmpiCpp::CmpiInstance& instance) const

@@ -50,30 +50,40 @@ std::vector<Value> orOne(std::vector<Value> values, Value const& otherwise)
 } // namespace
 
 ZMV_EthernetPort::ZMV_EthernetPort(Publisher const& by, std::shared_ptr<NetworkPort> const& port)
-    : DeviceElement(by, "ZMV_EthernetPort", port->id("ZMV_EthernetPort")), _port(port), _status(port->status())
+    : DeviceElement(by, "ZMV_EthernetPort", port->id("ZMV_EthernetPort")), _port(port)
 {
 }
 
 std::optional<ZMV_EthernetPort::StatusChange> ZMV_EthernetPort::findChange()
 {
+    auto const before = _port->found.status;
     auto const status = valueOf(_port->record, &Port::getPortStatus);
     if (!status)
         return std::nullopt;
     _firstReport = false;
-    if (*status == _status)
+    if (status == before)
         return std::nullopt;
-    _logger.info("old status: %d, new status: %d", static_cast<int>(_status), static_cast<int>(*status));
     StatusChange change = {*status};
+    if (!before) // the port has only now begun to answer
+        return change;
+    _logger.info("old status: %d, new status: %d", static_cast<int>(*before), static_cast<int>(*status));
     if (isIncluded())
-        for (auto const event : eventsOf(alertRules, {static_cast<int>(_status), static_cast<int>(*status)}))
+        for (auto const event : eventsOf(alertRules, {static_cast<int>(*before), static_cast<int>(*status)}))
             change.alerts.push_back(ZMV_EthernetIndication::describe(event, *_port, getPath().str(), _logger));
     return change;
 }
 
 void ZMV_EthernetPort::record(operationalStatus status)
 {
-    _status = status;
-    _timeOfLastStateChange = std::time(nullptr);
+    if (std::exchange(_port->found.status, status))
+        _port->found.timeOfLastStateChange = std::time(nullptr);
+}
+
+operationalStatus ZMV_EthernetPort::recordedStatus() const
+{
+    auto const found = _port->found.status.value_or(Status::unknown);
+    bool const isSilent = _port->status() == Status::unknown;
+    return isSilent && !isBad(static_cast<int>(found)) ? Status::unknown : found;
 }
 
 void ZMV_EthernetPort::addProperties(CmpiCpp::CmpiInstance& instance) const
@@ -84,7 +94,7 @@ void ZMV_EthernetPort::addProperties(CmpiCpp::CmpiInstance& instance) const
     auto const code = [&](auto getter) { return static_cast<uint16_t>(codeOf(record, getter).value_or(0)); };
 
     addEach(instance, {"Caption", "ElementName"}, _port->product());
-    addTimeOfLastStateChange(instance, _timeOfLastStateChange);
+    addTimeOfLastStateChange(instance, _port->found.timeOfLastStateChange);
     auto const address = _port->permanentAddress();
     instance.addProperty("PermanentAddress", address);
     if (!address.empty())
@@ -124,7 +134,7 @@ void ZMV_EthernetPort::addCapabilities(CmpiCpp::CmpiInstance& instance) const
 operationalStatus ZMV_EthernetPort::publishedStatus() const
 {
     auto const status = _port->status();
-    bool const isNews = !std::exchange(_firstReport, false) && status != _status;
+    bool const isNews = !std::exchange(_firstReport, false) && _port->found.status && status != _port->found.status;
     return isNews && status == Status::degraded ? Status::error : status;
 }
 

@@ -5,8 +5,6 @@
 #include "InclusionFilter.h"
 #include "NetworkPort.h"
 
-#include <ctime>
-
 namespace ZMV {
 
 // The port as a device. The provider's passes tell it when to look for a change.
@@ -23,7 +21,8 @@ public:
     std::optional<StatusChange> findChange();
     void record(operationalStatus status);
 
-    operationalStatus recordedStatus() const { return _status; }
+    // As the consolidated status counts it: a port that has failed and is silent now still counts as failed.
+    operationalStatus recordedStatus() const;
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
@@ -32,8 +31,6 @@ private:
     operationalStatus publishedStatus() const;
 
     std::shared_ptr<NetworkPort> const _port;
-    operationalStatus _status;
-    time_t _timeOfLastStateChange = 0;
     mutable bool _firstReport = true;
 };
 

@@ -31,16 +31,14 @@ std::string maskText(unsigned prefixLength)
     return addressText(AF_INET, &mask);
 }
 
-// The addresses on a port: its own, and those of virtual interfaces that have taken over its hardware address.
 template <class Alias>
-std::vector<Alias> addressesOf(EthernetIdentity const& port, std::vector<Alias>& all)
+std::vector<Alias> addressesOf(std::string const& port, std::vector<Alias>& all, EthernetMRI const& kernel)
 {
     std::vector<Alias> addresses;
     for (auto& alias : all) {
-        if (alias.hardwareAddress.empty())
-            alias.hardwareAddress = readHardwareAddress(alias.name);
-        if (alias.name == port.name ||
-            (!port.permanentAddress.empty() && alias.hardwareAddress == port.permanentAddress))
+        if (alias.port.empty())
+            alias.port = kernel.portBehind(alias.name);
+        if (alias.port == port)
             addresses.push_back(alias);
     }
     return addresses;
@@ -140,12 +138,6 @@ std::vector<uint16_t> capabilities(bool wakeOnLan)
     return wakeOnLan ? std::vector<uint16_t>{3} : std::vector<uint16_t>();
 }
 
-// Its driver may fail to tell the permanent address, as while it resets the port.
-bool isSamePort(EthernetIdentity const& now, EthernetIdentity const& before)
-{
-    return now.name == before.name && (now.permanentAddress.empty() || now.permanentAddress == before.permanentAddress);
-}
-
 bool sameController(EthernetInterface const& one, EthernetInterface const& other)
 {
     auto const key = [](PCIDevice const& device) {
@@ -158,9 +150,16 @@ bool sameController(EthernetInterface const& one, EthernetInterface const& other
 
 void readKernelAddresses()
 {
+    auto interfaces = host::networkInterfaces();
+    if (interfaces.empty())
+        return;
+    std::erase_if(interfaces, [](auto const& each) { return each.loopback || each.addresses.empty(); });
+    auto const within = std::ranges::stable_partition(interfaces, reachesHardware, &host::NetworkInterface::name);
+    if (within.begin() != interfaces.begin())
+        interfaces.erase(within.begin(), within.end());
     _ipv4Addr.clear();
     _ipv6Addr.clear();
-    for (auto const& interface : host::networkInterfaces())
+    for (auto const& interface : interfaces)
         for (auto const& address : interface.addresses)
             if (address.isIpv6())
                 _ipv6Addr.push_back({interface.name, address.text, address.prefixLength});
@@ -168,21 +167,38 @@ void readKernelAddresses()
                 _ipv4Addr.push_back({interface.name, address.text, maskText(address.prefixLength)});
 }
 
-EthernetPort::EthernetPort(EthernetInterface const& interface, size_t number, std::string const& product)
-    : _interface(interface), _number(static_cast<uint16_t>(number)), _product(product)
+EthernetPort::EthernetPort(std::shared_ptr<EthernetMRI const> const& kernel, EthernetInterface const& interface,
+                           size_t number, std::string const& product)
+    : _kernel(kernel), _interface(interface), _number(static_cast<uint16_t>(number)), _product(product)
 {
     getEthStats(stats);
 }
 
-void EthernetPort::refresh()
+void EthernetPort::continueFrom(std::vector<EthernetAdapterDataObject> const& before)
 {
-    _interface.state = readEthernetState(_interface.name);
-    if (!_interface.state.address.empty()) // else it can't be read now
-        networkAddresses = {_interface.state.address};
-    _ipv4Addresses = addressesOf(_interface, _ipv4Addr);
-    _ipv6Addresses = addressesOf(_interface, _ipv6Addr);
-    auto const& link = _interface.state.link;
-    _latest->status = link ? std::optional(statusOf(*link)) : std::nullopt;
+    for (auto const& adapter : before)
+        for (auto const& port : adapter.ports) {
+            auto const& address = port._interface.permanentAddress;
+            if (port._interface.name == _interface.name &&
+                (address.empty() || address == _interface.permanentAddress)) {
+                _state = port._state;
+                _latest = port._latest;
+            }
+        }
+}
+
+bool EthernetPort::refresh()
+{
+    refreshEthernetState(_interface.name, _state);
+    networkAddresses.clear();
+    if (!_state.address.empty())
+        networkAddresses.push_back(_state.address);
+    _ipv4Addresses = addressesOf(_interface.name, _ipv4Addr, *_kernel);
+    _ipv6Addresses = addressesOf(_interface.name, _ipv6Addr, *_kernel);
+    auto const link = readEthernetLink(_interface.name);
+    if (link)
+        _latest->status.take(statusOf(*link));
+    return link.has_value();
 }
 
 int EthernetPort::getPortPciInfo(pcidev_t& address) const
@@ -192,20 +208,19 @@ int EthernetPort::getPortPciInfo(pcidev_t& address) const
 
 int EthernetPort::getPortType(EthPortTypeEnum& type) const
 {
-    auto const& state = _interface.state;
     auto const fastest =
-        state.twistedPair == true ? twistedPairType(state.maximumSpeed.value_or(0)) : EthPortTypeEnum::other;
-    return copyValueIf(state.twistedPair.has_value(), fastest, type);
+        _state.twistedPair == true ? twistedPairType(_state.maximumSpeed.value_or(0)) : EthPortTypeEnum::other;
+    return copyValueIf(_state.twistedPair.has_value(), fastest, type);
 }
 
 int EthernetPort::getPortSpeed(uint64_t& bitsPerSecond) const
 {
-    return copySpeed(_interface.state.speed, bitsPerSecond);
+    return copySpeed(_state.speed, bitsPerSecond);
 }
 
 int EthernetPort::getPortSupportedSpeed(uint64_t& bitsPerSecond) const
 {
-    return copySpeed(std::max(_interface.state.maximumSpeed, _interface.state.speed), bitsPerSecond);
+    return copySpeed(std::max(_state.maximumSpeed, _state.speed), bitsPerSecond);
 }
 
 int EthernetPort::getPortMaxFrameSize(uint64_t& bytes) const
@@ -213,7 +228,7 @@ int EthernetPort::getPortMaxFrameSize(uint64_t& bytes) const
     auto const described = std::ranges::find(_ethdata, _interface.name, &ethData_st::elementName);
     if (described != _ethdata.end())
         return copyValue(described->activeMaximumTransmissionUnit, bytes);
-    return copyValueIf(_interface.state.maximumTransmissionUnit, bytes);
+    return copyValueIf(_state.maximumTransmissionUnit, bytes);
 }
 
 int EthernetPort::getEthStats(ethStats_st& statistics) const
@@ -242,12 +257,12 @@ int EthernetPort::getEthStats(ethStats_st& statistics) const
 
 std::vector<uint16_t> EthernetPort::getCapabilities() const
 {
-    return capabilities(_interface.state.canWakeOnLan);
+    return capabilities(_state.canWakeOnLan);
 }
 
 std::vector<uint16_t> EthernetPort::getEnabledCapabilities() const
 {
-    return capabilities(_interface.state.wakesOnLan);
+    return capabilities(_state.wakesOnLan);
 }
 
 int EthernetAdapterDataObject::getModel(std::string& name) const
@@ -304,18 +319,27 @@ struct PciListsUse {
     ~PciListsUse() { ZMV::ZMVPhysloc::close(1); }
 };
 
-EthernetMRA::EthernetMRA(Logger const& logger) : _logger(loggerFor(logger, "EthernetMRA")), _listed(listEthernetPorts())
+EthernetMRA::EthernetMRA(Logger const& logger)
+    : _logger(loggerFor(logger, "EthernetMRA")), _kernel(std::make_shared<EthernetMRI>(_logger))
+{
+    describeAdapters();
+    updateAll();
+    _statusChanged = _addressesChanged = false;
+}
+
+void EthernetMRA::describeAdapters()
 {
     PciListsUse const use;
     PciIds const ids;
-    for (auto const& interface : EthernetMRI(_logger).interfaces) {
+    auto const before = std::exchange(_adapters, {});
+    for (auto const& interface : _kernel->ports()) {
         if (_adapters.empty() || !sameController(_adapters.back()._controller, interface))
             _adapters.push_back(describe(interface, ids));
-        auto& adapter = _adapters.back();
-        adapter.ports.push_back(EthernetPort(interface, adapter.ports.size() + 1, adapter._names.device));
+        auto& ports = _adapters.back().ports;
+        auto const product = interface.device ? ids.namesOf(*interface.device).device : "";
+        ports.push_back(EthernetPort(_kernel, interface, ports.size() + 1, product));
+        ports.back().continueFrom(before);
     }
-    updateAll();
-    _statusChanged = _addressesChanged = false;
 }
 
 int EthernetMRA::getFirstData(bool, EthernetAdapterDataObject& adapter)
@@ -328,22 +352,29 @@ int EthernetMRA::getNextData(bool, EthernetAdapterDataObject& adapter)
     return _cursor.next(_adapters, [&](auto const& found, int32_t) { adapter = found; });
 }
 
-bool EthernetMRA::forceReload() const
+bool EthernetMRA::forceReload()
 {
-    auto const ports = listEthernetPorts();
-    return ports && !(_listed && std::ranges::equal(*ports, *_listed, isSamePort));
+    if (!_kernel->update())
+        return false;
+    describeAdapters();
+    return true;
 }
 
 int EthernetMRA::updateAll()
 {
+    for (auto& alias : _ipv4Addr)
+        alias.port.clear();
+    for (auto& alias : _ipv6Addr)
+        alias.port.clear();
     Gateways const gateways;
     decltype(_statuses) statuses;
     decltype(_addresses) addresses;
     for (auto& adapter : _adapters)
         for (auto& port : adapter.ports) {
-            port.refresh();
+            if (!port.refresh() && port._latest->status.take(std::nullopt))
+                _logger.warn("%s doesn't answer", port._interface.name.c_str());
             port._latest->defaultGateway = gateways.from(port._ipv4Addresses, port._ipv6Addresses);
-            statuses.push_back(port._latest->status);
+            statuses.push_back(port._latest->status.now());
             addresses.emplace_back(port._ipv4Addresses.size(), port._ipv6Addresses.size(),
                                    port._latest->defaultGateway.value_or(route_t()).family);
         }

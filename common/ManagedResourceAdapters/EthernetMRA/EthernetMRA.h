@@ -30,20 +30,21 @@ struct ipv4Alias_st {
     std::string name; // the interface's
     std::string address;
     std::string subnetMask;
-    std::string hardwareAddress = {}; // the interface's, found by the library
+    std::string port = {}; // that carries it, found by the library
 };
 struct ipv6Alias_st {
     std::string name;
     std::string address;
     uint16_t prefixLength = 0;
-    std::string hardwareAddress = {};
+    std::string port = {};
 };
 
 extern std::vector<ethData_st> _ethdata;
 extern std::vector<ipv4Alias_st> _ipv4Addr;
 extern std::vector<ipv6Alias_st> _ipv6Addr;
 
-// Fills the lists of addresses from the kernel: for a host whose CIM model knows none.
+// Fills the lists of addresses from the kernel: for a host whose CIM model knows none. Networks within the server, as
+// its containers have them, count only when there is no other. While the kernel can't tell, the lists stay as they are.
 void readKernelAddresses();
 
 // Codes of CIM.
@@ -84,13 +85,17 @@ struct ethStats_st {
     time_t time = 0;
 };
 
-// A copy keeps what its own last refresh found. Only status and default gateway are the latest that the library knows.
+class EthernetAdapterDataObject;
+
+// A copy keeps what its own last refresh found. Only status and default gateway are the latest that the library knows;
+// the status is unknown when the port hasn't answered in two updates in a row.
 class EthernetPort {
 public:
     std::vector<std::string> networkAddresses; // "02:00:5E:10:00:01"
     ethStats_st stats;                         // as the port was found
 
-    void refresh();
+    bool refresh(); // whether the port has told its status
+    bool isSamePort(EthernetPort const& other) const { return _latest == other._latest; }
 
     int getPortNumber(uint16_t& number) const { return copyValue(_number, number); } // on the adapter, from 1
     int getVirtualPortNumber(uint16_t&) const { return MRA_NOT_AVAILABLE; }
@@ -98,14 +103,14 @@ public:
     int getPortPciProductStr(std::string& product) const { return copyText(_product, product); }
     int getOsDeviceName(std::string& name) const { return copyValue(_interface.name, name); }
     int getPermanentAddress(std::string& address) const { return copyText(_interface.permanentAddress, address); }
-    int getPortStatus(ZMV::operationalStatus& status) const { return copyValueIf(_latest->status, status); }
+    int getPortStatus(ZMV::operationalStatus& status) const { return copyValueIf(_latest->status.now(), status); }
     int getPortType(EthPortTypeEnum& type) const;
     int getPortLinkType(EthPortLinkEnum& type) const { return copyValue(EthPortLinkEnum::ethernet, type); }
     int getPortSpeed(uint64_t& bitsPerSecond) const;
     int getPortSupportedSpeed(uint64_t& bitsPerSecond) const;
     int getPortMaxFrameSize(uint64_t& bytes) const;
-    int getAutoSense(bool& senses) const { return copyValueIf(_interface.state.autoNegotiation, senses); }
-    int getFullDuplex(bool& fullDuplex) const { return copyValueIf(_interface.state.fullDuplex, fullDuplex); }
+    int getAutoSense(bool& senses) const { return copyValueIf(_state.autoNegotiation, senses); }
+    int getFullDuplex(bool& fullDuplex) const { return copyValueIf(_state.fullDuplex, fullDuplex); }
     int getAddressOrigin(EthAddressOriginEnum&) const { return MRA_NOT_AVAILABLE; }
     int getDefaultGateway(route_t& route) const { return copyValueIf(_latest->defaultGateway, route); }
     int getEthStats(ethStats_st& statistics) const; // as they are now
@@ -120,13 +125,17 @@ private:
     friend class EthernetMRA;
 
     struct Latest {
-        std::optional<ZMV::operationalStatus> status;
+        Reading<ZMV::operationalStatus> status;
         std::optional<route_t> defaultGateway;
     };
 
-    EthernetPort(EthernetInterface const& interface, size_t number, std::string const& product);
+    EthernetPort(std::shared_ptr<EthernetMRI const> const& kernel, EthernetInterface const& interface, size_t number,
+                 std::string const& product);
+    void continueFrom(std::vector<EthernetAdapterDataObject> const& before); // when it was there
 
+    std::shared_ptr<EthernetMRI const> _kernel;
     EthernetInterface _interface;
+    EthernetState _state;
     uint16_t _number;
     std::string _product;
     std::vector<ipv4Alias_st> _ipv4Addresses;
@@ -173,8 +182,8 @@ public:
     int getFirstData(bool forceGet, EthernetAdapterDataObject& adapter);
     int getNextData(bool forceGet, EthernetAdapterDataObject& adapter);
 
-    // Whether ports have come or gone: only a new object shows them.
-    bool forceReload() const;
+    // Whether ports have come or gone, or tell something that they didn't tell before: then there are new records.
+    bool forceReload();
     int updateAll();
     // Whether the last update found another status at any port than the one before it.
     bool ethEventDetected() const { return _statusChanged; }
@@ -182,10 +191,11 @@ public:
     bool addressesChanged() const { return _addressesChanged; }
 
 private:
+    void describeAdapters();
     EthernetAdapterDataObject describe(EthernetInterface const& firstPort, PciIds const& ids) const;
 
     Logger _logger;
-    std::optional<std::vector<EthernetIdentity>> const _listed;
+    std::shared_ptr<EthernetMRI> _kernel;
     std::vector<EthernetAdapterDataObject> _adapters;
     ListCursor _cursor;
     // Of all ports, at the last update.

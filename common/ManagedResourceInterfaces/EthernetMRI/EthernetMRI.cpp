@@ -5,31 +5,47 @@
 
 #include <algorithm>
 #include <array>
+#include <cctype>
+#include <cerrno>
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
+#include <fstream>
 #include <linux/ethtool.h>
 #include <linux/sockios.h>
+#include <map>
 #include <net/if.h>
 #include <net/if_arp.h>
+#include <ranges>
 #include <span>
 #include <tuple>
 
 namespace {
 
-std::optional<ifreq> ask(std::string const& name, unsigned long request, void* command = nullptr)
+std::string folderOf(std::string const& interface)
 {
-    ifreq argument = {};
+    return host::path("/sys/class/net/" + interface + "/");
+}
+
+// 0, or an error number.
+int ask(std::string const& name, unsigned long request, ifreq& argument)
+{
     name.copy(argument.ifr_name, sizeof argument.ifr_name - 1);
-    argument.ifr_data = static_cast<char*>(command);
-    return host::networkRequest(request, argument) == 0 ? std::optional(argument) : std::nullopt;
+    return host::networkRequest(request, argument);
 }
 
 // Lets the driver fill a command of the ethtool interface.
 template <class Command>
-bool askDriver(std::string const& name, Command& command)
+int askDriver(std::string const& name, Command& command)
 {
-    return ask(name, SIOCETHTOOL, &command).has_value();
+    ifreq argument = {};
+    argument.ifr_data = reinterpret_cast<char*>(&command);
+    return ask(name, SIOCETHTOOL, argument);
+}
+
+bool contains(std::vector<std::string> const& names, std::string const& name)
+{
+    return std::ranges::find(names, name) != names.end();
 }
 
 // Empty when it is all zeros, which stands for there being none.
@@ -61,16 +77,35 @@ std::string permanentAddressOf(std::string const& name)
 {
     LongCommand<ethtool_perm_addr> command(ETHTOOL_GPERMADDR);
     command->size = MAX_ADDR_LEN;
-    return askDriver(name, *command) ? addressText(command->data) : "";
+    return askDriver(name, *command) == 0 ? addressText(command->data) : "";
 }
 
-// One that doesn't answer at the moment is still there.
-bool isPort(std::string const& name)
+bool hasHardware(std::string const& interface)
 {
-    auto const device = host::path("/sys/class/net/" + name + "/device/");
-    auto const answer = ask(name, SIOCGIFHWADDR);
-    return (!answer || answer->ifr_hwaddr.sa_family == ARPHRD_ETHER) && std::filesystem::exists(device + "uevent") &&
-           !std::filesystem::exists(device + "physfn");
+    return std::filesystem::exists(folderOf(interface) + "device/uevent");
+}
+
+bool isPort(std::string const& interface)
+{
+    int type = 0;
+    std::ifstream(folderOf(interface) + "type") >> type;
+    return type == ARPHRD_ETHER && hasHardware(interface) &&
+           !std::filesystem::exists(folderOf(interface) + "device/physfn");
+}
+
+// The interface itself and all below it, as a bridge has a team and that its ports.
+std::vector<std::string> withThoseBelow(std::string const& interface)
+{
+    std::vector<std::string> found = {interface};
+    for (size_t i = 0; i < found.size(); ++i) {
+        std::error_code gone;
+        for (auto const& entry : std::filesystem::directory_iterator(folderOf(found[i]), gone)) {
+            auto const file = entry.path().filename().string();
+            if (file.starts_with("lower_") && !contains(found, file.substr(6)))
+                found.push_back(file.substr(6));
+        }
+    }
+    return found;
 }
 
 template <size_t size>
@@ -79,14 +114,19 @@ std::string textOf(char const (&field)[size])
     return ZMV::validText({field, strnlen(field, size)});
 }
 
-// "0000:02:00.0", or something else for a device on another bus.
-std::optional<pcidev_t> toPciAddress(std::string const& text)
+// The device of a port, or the one above it where that stands for a PCI function, tells its place.
+std::optional<PCIDevice> findDevice(std::string const& name)
 {
-    unsigned segment = 0, bus = 0, device = 0, function = 0;
-    if (std::sscanf(text.c_str(), "%4x:%2x:%2x.%1x", &segment, &bus, &device, &function) != 4)
-        return std::nullopt;
-    return pcidev_t{static_cast<int32_t>(segment), static_cast<int32_t>(bus), static_cast<int32_t>(device),
-                    static_cast<int32_t>(function)};
+    for (auto const* file : {"device/uevent", "device/../uevent"}) {
+        std::ifstream facts(folderOf(name) + file);
+        for (std::string line; std::getline(facts, line);) {
+            unsigned segment = 0, bus = 0, device = 0, function = 0;
+            if (std::sscanf(line.c_str(), "PCI_SLOT_NAME=%4x:%2x:%2x.%1x", &segment, &bus, &device, &function) == 4)
+                return PCIDevice{{static_cast<int32_t>(segment), static_cast<int32_t>(bus),
+                                  static_cast<int32_t>(device), static_cast<int32_t>(function)}};
+        }
+    }
+    return std::nullopt;
 }
 
 // The speeds of the kernel's link modes, by their numbers; 0 for what is no speed.
@@ -114,98 +154,159 @@ std::optional<uint64_t> fastest(std::span<uint32_t const> modes)
 }
 
 // The first answer tells the length of the bit sets, which the second question must name.
-void readSettings(std::string const& name, EthernetState& state)
+void refreshSettings(std::string const& name, EthernetState& state)
 {
     LongCommand<ethtool_link_settings> settings(ETHTOOL_GLINKSETTINGS);
-    if (!askDriver(name, *settings))
+    if (askDriver(name, *settings) != 0)
         return;
     settings->link_mode_masks_nwords = static_cast<int8_t>(-settings->link_mode_masks_nwords);
-    if (settings->link_mode_masks_nwords <= 0 || !askDriver(name, *settings))
+    if (settings->link_mode_masks_nwords <= 0 || askDriver(name, *settings) != 0)
         return;
-    if (settings->speed != static_cast<uint32_t>(SPEED_UNKNOWN))
-        state.speed = settings->speed;
-    if (settings->duplex != DUPLEX_UNKNOWN)
-        state.fullDuplex = settings->duplex == DUPLEX_FULL;
+    auto const known = [](auto value, bool isKnown) { return isKnown ? std::optional(value) : std::nullopt; };
+    state.speed = known(uint64_t{settings->speed}, settings->speed != static_cast<uint32_t>(SPEED_UNKNOWN));
+    state.fullDuplex = known(settings->duplex == DUPLEX_FULL, settings->duplex != DUPLEX_UNKNOWN);
     state.autoNegotiation = settings->autoneg == AUTONEG_ENABLE;
     state.twistedPair = settings->port == PORT_TP;
     state.maximumSpeed = fastest({settings->link_mode_masks, static_cast<size_t>(settings->link_mode_masks_nwords)});
 }
 
-EthernetInterface readInterface(EthernetIdentity const& identity, std::vector<PCIDevice> const& devices)
+// Whether the driver has told its name, without which it has told nothing.
+bool learnDriver(EthernetInterface& port)
 {
-    EthernetInterface interface = {identity};
     ethtool_drvinfo info = {.cmd = ETHTOOL_GDRVINFO};
-    if (askDriver(identity.name, info)) {
-        interface.driverName = textOf(info.driver);
-        interface.driverVersion = textOf(info.version);
-        interface.firmwareVersion = textOf(info.fw_version);
-    }
-    if (auto const address = toPciAddress(textOf(info.bus_info))) {
-        auto const device = std::ranges::find(devices, *address, &PCIDevice::address);
-        interface.device = device == devices.end() ? PCIDevice{*address} : *device;
-    }
-    interface.state = readEthernetState(identity.name);
-    return interface;
+    if (askDriver(port.name, info) != 0)
+        return false;
+    port.driverName = textOf(info.driver);
+    port.driverVersion = textOf(info.version);
+    port.firmwareVersion = textOf(info.fw_version);
+    return !port.driverName.empty();
 }
 
-std::vector<EthernetInterface> readInterfaces(Logger const& logger)
+// Asks for what the port hasn't told yet. Whether it has told anything; another permanent address is another port.
+bool learn(EthernetInterface& port)
 {
-    auto const devices = PCIMRI(logger).devices;
-    std::vector<EthernetInterface> interfaces;
-    for (auto const& identity : listEthernetPorts().value_or(std::vector<EthernetIdentity>()))
-        interfaces.push_back(readInterface(identity, devices));
-    std::ranges::stable_sort(interfaces, {}, [](EthernetInterface const& interface) {
-        auto const address = interface.device ? interface.device->address : pcidev_t{};
-        return std::tuple(!interface.device, address.segment, address.bus, address.device, address.function);
-    });
-    return interfaces;
+    bool news = false;
+    if (auto const address = permanentAddressOf(port.name); !address.empty() && address != port.permanentAddress) {
+        if (!port.permanentAddress.empty())
+            port = {.name = port.name};
+        port.permanentAddress = address;
+        news = true;
+    }
+    if (!port.device)
+        port.device = findDevice(port.name);
+    return (port.driverName.empty() && learnDriver(port)) || news;
+}
+
+bool lacksIds(EthernetInterface const& port)
+{
+    return port.device && port.device->vendorId == 0;
+}
+
+// The same for the ids of their devices.
+bool learnIds(std::vector<EthernetInterface>& ports, Logger const& logger)
+{
+    if (std::ranges::none_of(ports, lacksIds) || !std::filesystem::exists(host::path("/proc/bus/pci/devices")))
+        return false;
+    bool news = false;
+    for (auto const& device : PCIMRI(logger).devices)
+        for (auto& port : ports)
+            if (lacksIds(port) && port.device->address == device.address) {
+                port.device = device;
+                news = true;
+            }
+    return news;
+}
+
+// In the kernel's order.
+std::optional<std::vector<std::string>> listInterfaces()
+{
+    std::map<int, std::string> names;
+    std::error_code unreadable;
+    for (auto const& entry : std::filesystem::directory_iterator(host::path("/sys/class/net"), unreadable))
+        if (int number = 0; std::ifstream(entry.path() / "ifindex") >> number)
+            names[number] = entry.path().filename().string();
+    auto const inOrder = std::views::values(names);
+    return names.empty() ? std::nullopt : std::optional(std::vector(inOrder.begin(), inOrder.end()));
+}
+
+// Empty when it is all zeros, which stands for there being none.
+std::string hardwareAddressOf(std::string const& interface)
+{
+    std::string address;
+    std::ifstream(folderOf(interface) + "address") >> address;
+    std::ranges::transform(address, address.begin(), [](unsigned char c) { return std::toupper(c); });
+    return address.find_first_not_of("0:") == std::string::npos ? "" : address;
 }
 
 } // namespace
 
-std::optional<std::vector<EthernetIdentity>> listEthernetPorts()
-{
-    auto const interfaces = host::networkInterfaces();
-    if (interfaces.empty())
-        return std::nullopt;
-    std::vector<EthernetIdentity> ports;
-    for (auto const& interface : interfaces)
-        if (isPort(interface.name))
-            ports.push_back({interface.name, permanentAddressOf(interface.name)});
-    return ports;
-}
-
 std::optional<EthernetLink> readEthernetLink(std::string const& name)
 {
-    auto const answer = ask(name, SIOCGIFFLAGS);
-    if (!answer)
+    ifreq flags = {};
+    if (ask(name, SIOCGIFFLAGS, flags) != 0)
         return std::nullopt;
-    bool const running = answer->ifr_flags & IFF_RUNNING;
-    ethtool_value carrier = {.cmd = ETHTOOL_GLINK, .data = running}; // for a driver that can't tell it
-    askDriver(name, carrier);
-    return EthernetLink{(answer->ifr_flags & IFF_UP) != 0, carrier.data != 0, running};
+    bool const running = flags.ifr_flags & IFF_RUNNING;
+    ethtool_value carrier = {.cmd = ETHTOOL_GLINK};
+    auto const error = askDriver(name, carrier);
+    if (error != 0 && error != EOPNOTSUPP)
+        return std::nullopt;
+    return EthernetLink{(flags.ifr_flags & IFF_UP) != 0, error ? running : carrier.data != 0, running};
 }
 
-std::string readHardwareAddress(std::string const& name)
+void refreshEthernetState(std::string const& name, EthernetState& state)
 {
-    auto const answer = ask(name, SIOCGIFHWADDR);
-    return answer ? addressText(reinterpret_cast<uint8_t const*>(answer->ifr_hwaddr.sa_data)) : "";
-}
-
-EthernetState readEthernetState(std::string const& name)
-{
-    EthernetState state;
-    state.address = readHardwareAddress(name);
-    state.link = readEthernetLink(name);
-    readSettings(name, state);
-    if (auto const answer = ask(name, SIOCGIFMTU))
-        state.maximumTransmissionUnit = answer->ifr_mtu;
-    ethtool_wolinfo wakeOnLan = {.cmd = ETHTOOL_GWOL};
-    if (askDriver(name, wakeOnLan)) {
+    state.address = hardwareAddressOf(name);
+    refreshSettings(name, state);
+    if (ifreq answer = {}; ask(name, SIOCGIFMTU, answer) == 0)
+        state.maximumTransmissionUnit = answer.ifr_mtu;
+    if (ethtool_wolinfo wakeOnLan = {.cmd = ETHTOOL_GWOL}; askDriver(name, wakeOnLan) == 0) {
         state.canWakeOnLan = wakeOnLan.supported != 0;
         state.wakesOnLan = wakeOnLan.wolopts != 0;
     }
-    return state;
 }
 
-EthernetMRI::EthernetMRI(Logger const& logger) : interfaces(readInterfaces(logger)) {}
+bool reachesHardware(std::string const& interface)
+{
+    return std::ranges::any_of(withThoseBelow(interface), hasHardware);
+}
+
+EthernetMRI::EthernetMRI(Logger const& logger) : _logger(logger)
+{
+    update();
+}
+
+bool EthernetMRI::update()
+{
+    if (_interfaces.take(listInterfaces()))
+        _logger.warn("The network interfaces can't be read");
+    if (_interfaces.isOpen())
+        return false;
+
+    std::vector<EthernetInterface> ports;
+    bool news = false;
+    for (auto const& name : *_interfaces.last()) {
+        if (!isPort(name))
+            continue;
+        auto const known = std::ranges::find(_ports, name, &EthernetInterface::name);
+        ports.push_back(known == _ports.end() ? EthernetInterface{.name = name} : *known);
+        news |= learn(ports.back()) || known == _ports.end();
+    }
+    news |= learnIds(ports, _logger) || ports.size() != _ports.size();
+    std::ranges::stable_sort(ports, {}, [](EthernetInterface const& port) {
+        auto const address = port.device ? port.device->address : pcidev_t{};
+        return std::tuple(!port.device, address.segment, address.bus, address.device, address.function);
+    });
+    _ports = std::move(ports);
+    return news;
+}
+
+std::string EthernetMRI::portBehind(std::string const& interface) const
+{
+    if (_ports.empty())
+        return "";
+    auto const below = withThoseBelow(interface);
+    auto port = std::ranges::find_if(_ports, [&](auto const& each) { return contains(below, each.name); });
+    if (auto const address = hardwareAddressOf(interface); port == _ports.end() && !address.empty())
+        port = std::ranges::find(_ports, address, &EthernetInterface::permanentAddress);
+    return port == _ports.end() ? _ports.front().name : port->name;
+}
