@@ -355,14 +355,62 @@ TEST_F(FibreChannel, IsFoundOnceItCanBeRead)
     EXPECT_EQ(countOf("ZMV_FCHBAPortControllerPCIDevice"), 1);
 }
 
-TEST_F(FibreChannel, NamesPortsOnceTheyCanBeRead)
+// Their names are made of what they tell.
+TEST_F(FibreChannel, PublishesPortsOnceTheyCanBeRead)
 {
     server(R"(set /failures '{"updateAll": {"*": 1}}')");
-    EXPECT_EQ(countOf("ZMV_FCHBAFCPort"), 2);
+    EXPECT_EQ(countOf("ZMV_FCHBAPortController"), 1);
+    EXPECT_EQ(countOf("ZMV_FCHBAFCPort"), 0);
     server(R"(set /failures '{"FcHbaMRA": {"*": 5}}')");
     server("pass ZMVFCHBA");
-    EXPECT_EQ(countOf("ZMV_FCHBAFCPort"), 2);
+    EXPECT_EQ(countOf("ZMV_FCHBAPortController"), 1);
     server("set /failures null");
     server("pass ZMVFCHBA");
-    EXPECT_THAT(path("ZMV_FCHBAFCPort"), testing::Not(testing::EndsWith("-\"")));
+    EXPECT_THAT(path("ZMV_FCHBAFCPort"), testing::EndsWith("-P1\""));
+    EXPECT_EQ(countOf("ZMV_FCHBAFCPort"), 2);
+}
+
+// One failure is no news. What a port has told before it fell silent still counts in the consolidated status.
+TEST_F(FibreChannel, DoesNotKnowTheStateOfASilentPort)
+{
+    setPort(1, "state", "2");
+    auto const portStatus = [&] { return only({"OperationalStatus"}, first(published("ZMV_FCHBAFCPort"))); };
+    auto const groupStatus = [&] {
+        return only({"GroupOperationalStatus"}, published("ZMV_FCHBAGroupSystemSpecificCollection"));
+    };
+    EXPECT_EQ(portStatus(), "OperationalStatus = {2};\n");
+    server(R"(set /failures '{"updateAll": {"*": 1}}')");
+    EXPECT_EQ(portStatus(), "OperationalStatus = {2};\n");
+    server("pass ZMVFCHBA");
+    EXPECT_EQ(portStatus(), "OperationalStatus = {0};\n");
+    EXPECT_EQ(groupStatus(), "GroupOperationalStatus = {0};\n");
+    setPort(0, "state", "7");
+    server("set /failures null");
+    server("pass ZMVFCHBA");
+    EXPECT_EQ(groupStatus(), "GroupOperationalStatus = {6};\n");
+    server(R"(set /failures '{"updateAll": {"*": 1}}')");
+    published("ZMV_FCHBAFCPort");
+    server("pass ZMVFCHBA");
+    EXPECT_EQ(portStatus(), "OperationalStatus = {0};\n");
+    EXPECT_EQ(groupStatus(), "GroupOperationalStatus = {6};\n");
+}
+
+TEST(FibreChannelAdapters, KeepTheirKeysBesideOneThatCannotBeRead)
+{
+    auto facts = rack;
+    facts["fibreChannel"] = Json::parse(R"({
+        "04:00.0": {"serialNumber": "A", "nodeWWN": "N1", "ports": [{"wwn": "P1", "state": 2}]},
+        "04:00.1": {"serialNumber": "A", "nodeWWN": "N2", "ports": [{"wwn": "P2", "state": 2}]}})");
+    facts["failures"]["FcHbaAdapter"]["04:00.0"] = 5;
+    Server server(facts);
+    auto const controllers = [&] { return only({"DeviceID"}, server("enumerate ZMV_FCHBAPortController")); };
+    auto const status = [&] {
+        return only({"GroupOperationalStatus"}, server("enumerate ZMV_FCHBAGroupSystemSpecificCollection"));
+    };
+    EXPECT_EQ(controllers(), "DeviceID = \"N2:A:2\";\n");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {0};\n");
+    server(R"(set /failures '{"FcHbaAdapter": {"04:00.1": 5}}')");
+    server("pass ZMVFCHBA");
+    EXPECT_EQ(controllers(), "DeviceID = \"N1:A:1\";\nDeviceID = \"N2:A:2\";\n");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
 }

@@ -48,9 +48,9 @@ void FcHbaAdapter::describe()
     updateAll();
 }
 
-void FcHbaAdapter::updateAll()
+int FcHbaAdapter::updateAll()
 {
-    machine::perform("updateAll", _pciAddress, [this] {
+    return machine::perform("updateAll", _pciAddress, [this] {
         auto const facts = factsOf(_pciAddress).value("ports", Json::array());
         for (size_t i = 0; i < std::min(ports.size(), facts.size()); ++i)
             for (auto const& [name, fact] : facts[i].items())

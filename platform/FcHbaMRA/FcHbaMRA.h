@@ -54,7 +54,7 @@ class FcHbaAdapter {
 public:
     virtual ~FcHbaAdapter() = default;
 
-    void updateAll(); // the ports, in place
+    int updateAll(); // the ports, in place; 0 when they could be read
 
     std::string nodeWWNtoString() { return text("nodeWWN"); }
     std::string getSerialNumber() const { return text("serialNumber"); }

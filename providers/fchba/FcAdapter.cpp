@@ -2,6 +2,8 @@
 
 #include "ZMVPhysloc.h"
 
+#include <algorithm>
+
 namespace ZMV {
 
 std::string FcAdapter::location() const
@@ -9,8 +11,28 @@ std::string FcAdapter::location() const
     return "PCI " + ZMVPhysloc::physlocToHWLocation(record->getPhysloc());
 }
 
+std::optional<std::monostate> FcAdapter::update() const
+{
+    return record->updateAll() == 0 ? std::optional(std::monostate()) : std::nullopt;
+}
+
+void FcAdapter::refresh(Logger const& logger) const
+{
+    auto const answer = update();
+    if ((answer || !_update.isOpen()) && _update.take(answer))
+        logger.warn("The ports of %s can't be read", nodeWWN.c_str());
+}
+
+void FcAdapter::retry() const
+{
+    if (_update.isOpen())
+        _update.take(update());
+}
+
 FcPort::FcPort(std::shared_ptr<FcAdapter const> given, size_t position)
-    : adapter(std::move(given)), wwn(adapter->record->ports.at(position).portWWNtoString()), _position(position)
+    : adapter(std::move(given)),
+      wwn(position < adapter->record->ports.size() ? adapter->record->ports[position].portWWNtoString() : ""),
+      _position(position)
 {
 }
 
@@ -21,6 +43,11 @@ FcHbaPort FcPort::record() const
 }
 
 ElementStatus FcPort::status() const
+{
+    return isSilent() ? ElementStatus{operationalStatus::unknown, "Unknown"} : lastStatus();
+}
+
+ElementStatus FcPort::lastStatus() const
 {
     using enum operationalStatus;
     switch (record().getPortState()) {
@@ -39,8 +66,9 @@ operationalStatus worstOf(FcPorts const& ports)
 {
     auto worst = operationalStatus::ok;
     for (auto const& port : ports)
-        worst = updateWorst(worst, port->status().status);
-    return worst;
+        worst = updateWorst(worst, port->lastStatus().status);
+    bool const isIncomplete = std::ranges::any_of(ports, [](auto const& port) { return port->isSilent(); });
+    return worst == operationalStatus::ok && isIncomplete ? operationalStatus::unknown : worst;
 }
 
 } // namespace ZMV

@@ -2,9 +2,12 @@
 
 #include "FcHbaMRA.h"
 #include "Properties.h"
+#include "Reading.h"
 
 #include <memory>
+#include <optional>
 #include <string>
+#include <variant>
 #include <vector>
 
 namespace ZMV {
@@ -15,22 +18,33 @@ inline constexpr char fcSystemClass[] = "ZMV_FCHBAComputerSystem";
 class FcAdapter {
 public:
     // The number tells the adapters of one card apart.
-    FcAdapter(std::unique_ptr<FcHbaAdapter> given, int numberOnCard)
+    FcAdapter(std::shared_ptr<FcHbaAdapter> given, int numberOnCard)
         : record(std::move(given)),
           number(numberOnCard),
           nodeWWN(record->nodeWWNtoString()),
           serialNumber(record->getSerialNumber())
     {
+        _update.take(std::monostate());
     }
 
     std::string id() const { return nodeWWN + ":" + std::to_string(number); }
     std::string idWithSerialNumber() const { return nodeWWN + ":" + serialNumber + ":" + std::to_string(number); }
     std::string location() const; // "PCI Slot=4"
 
-    std::unique_ptr<FcHbaAdapter> const record;
+    // Reads the ports for a client. One that fails is tried again by each pass, which counts the failures.
+    void refresh(Logger const& logger) const;
+    void retry() const;
+    bool isSilent() const { return !_update.now(); }
+
+    std::shared_ptr<FcHbaAdapter> const record;
     int const number;
     std::string const nodeWWN;
     std::string const serialNumber;
+
+private:
+    std::optional<std::monostate> update() const;
+
+    mutable Reading<std::monostate> _update;
 };
 
 // One port, as all of its instances see it. It reads as it was when somebody refreshed its adapter last.
@@ -41,9 +55,11 @@ public:
     std::string id() const { return "VRT:" + adapter->nodeWWN + "-" + wwn; }
     FcHbaPort record() const; // in an unknown state if the library has lost it
     ElementStatus status() const;
+    ElementStatus lastStatus() const; // that it has told
+    bool isSilent() const { return wwn.empty() || adapter->isSilent(); }
 
     std::shared_ptr<FcAdapter const> const adapter;
-    std::string const wwn;
+    std::string const wwn; // empty when it couldn't be read
 
 private:
     size_t const _position;
@@ -51,6 +67,7 @@ private:
 
 using FcPorts = std::vector<std::shared_ptr<FcPort const>>;
 
-operationalStatus worstOf(FcPorts const& ports); // OK without ports
+// OK without ports; unknown when that is only because one can't be read.
+operationalStatus worstOf(FcPorts const& ports);
 
 } // namespace ZMV

@@ -2,58 +2,96 @@
 
 #include "associations.h"
 
+#include <algorithm>
+#include <numeric>
+
 namespace ZMV {
 
 namespace {
 
-constexpr int unreadPort = 1;
+using Record = std::shared_ptr<FcHbaAdapter>;
+
+// Keys are made of these.
+bool isNamed(Record const& adapter)
+{
+    return !adapter->nodeWWNtoString().empty();
+}
+bool isNamed(FcHbaPort port)
+{
+    return !port.portWWNtoString().empty();
+}
+
+// How much is known of an adapter: that it is there, what it is, or all ports, too.
+constexpr int everything = 3;
+int answersOf(Record const& adapter)
+{
+    bool const hasAllPorts = std::ranges::all_of(adapter->ports, [](auto const& port) { return isNamed(port); });
+    return !isNamed(adapter) ? 1 : !hasAllPorts ? 2 : everything;
+}
+
+int answersOf(std::vector<Record> const& adapters)
+{
+    return std::accumulate(adapters.begin(), adapters.end(), 0,
+                           [](int sum, Record const& adapter) { return sum + answersOf(adapter); });
+}
+
+// The functions of a card share its serial number. Where one can't be read, its place tells.
+bool areOnOneCard(Record const& one, Record const& other)
+{
+    if (isNamed(one) && isNamed(other))
+        return one->getSerialNumber() == other->getSerialNumber();
+    pcidev_t place, otherPlace;
+    return one->getPCIInfo(place) == 0 && other->getPCIInfo(otherPlace) == 0 && place.segment == otherPlace.segment &&
+           place.bus == otherPlace.bus && place.device == otherPlace.device;
+}
 
 } // namespace
 
-ZMVFCHBAProvider::Adapters ZMVFCHBAProvider::discoverAdapters(int& failure)
+// Whether everything could be read. What an earlier search has found and this one can't read stays.
+bool ZMVFCHBAProvider::search()
 {
     FcHbaMRA library(_logger);
-    Adapters adapters;
+    std::vector<Record> found;
+    int failure = 0;
     auto status = FCHBA_ADAPTER_OK;
-    std::unique_ptr<FcHbaAdapter> record(library.getFirstData(status));
-    while (true) {
+    for (Record next(library.getFirstData(status));; next.reset(library.getNextData(next.get(), status))) {
         if (status != FCHBA_ADAPTER_OK)
             failure = status;
-        if (!record)
-            return adapters;
-        for (auto& port : record->ports) {
-            if (port.portWWNtoString().empty()) // it is what keys are made of
-                failure = unreadPort;
-        }
-        auto* const previous = record.get();
-        bool const onSameCard = !adapters.empty() && adapters.back()->serialNumber == record->getSerialNumber();
-        int const number = onSameCard ? adapters.back()->number + 1 : 1;
-        adapters.push_back(std::make_shared<FcAdapter>(std::move(record), number));
-        record.reset(library.getNextData(previous, status));
+        if (!next)
+            break;
+        found.push_back(next);
     }
+    if (failure && _instances.size() == 0)
+        _logger.error("FcHbaMRA returned status: %d", failure);
+    for (size_t i = 0; i < _found.size(); ++i)
+        if (i == found.size())
+            found.push_back(_found[i]);
+        else if (answersOf(_found[i]) > answersOf(found[i]))
+            found[i] = _found[i];
+    _found = std::move(found);
+    return !failure &&
+           std::ranges::all_of(_found, [](Record const& adapter) { return answersOf(adapter) == everything; });
 }
 
 bool ZMVFCHBAProvider::_cmpiManagedInstanceFactory()
 {
-    int failure = 0;
-    auto const adapters = discoverAdapters(failure);
-    bool const firstTime = _instances.size() == 0;
-    if (failure && firstTime)
-        _logger.error("FcHbaMRA returned status: %d", failure);
-    if (failure && adapters.empty() && _collection)
-        return false; // this time the search itself failed: what is published stays
+    auto const before = answersOf(_found);
+    bool const isComplete = search();
+    if (_instances.size() > 0 && answersOf(_found) == before)
+        return isComplete;
 
     _instances.clear();
     _collection = nullptr;
+    _adapters.clear();
     _withoutPlace.clear();
     auto& system = publish<ZMV_FCHBAComputerSystem>();
-    if (!adapters.empty())
-        publishAdapters(adapters, system);
+    if (!_found.empty())
+        publishAdapters(system);
     publishPlaces();
-    return failure == 0;
+    return isComplete;
 }
 
-void ZMVFCHBAProvider::publishAdapters(Adapters const& adapters, ZMV_FCHBAComputerSystem& system)
+void ZMVFCHBAProvider::publishAdapters(ZMV_FCHBAComputerSystem& system)
 {
     _collection = &publish<ZMV_FCHBAGroupSystemSpecificCollection>();
     publish<ZMV_FCHBAGroupHostedCollection>(ComputerSystem(), *_collection);
@@ -62,7 +100,14 @@ void ZMVFCHBAProvider::publishAdapters(Adapters const& adapters, ZMV_FCHBAComput
     FcPorts ports;
     std::string groupName;
     ZMV_FCHBALogicalPortGroup const* group = nullptr;
-    for (auto const& adapter : adapters) {
+    for (size_t i = 0; i < _found.size(); ++i) {
+        bool const onSameCard = i > 0 && areOnOneCard(_found[i - 1], _found[i]);
+        auto const adapter = std::make_shared<FcAdapter>(_found[i], onSameCard ? _adapters.back()->number + 1 : 1);
+        _adapters.push_back(adapter);
+        if (!isNamed(_found[i])) {
+            ports.push_back(std::make_shared<FcPort>(adapter, 0)); // in an unknown state
+            continue;
+        }
         auto const& controller = publishAdapter(adapter, system);
         if (!group || groupName != adapter->nodeWWN) {
             groupName = adapter->nodeWWN;
@@ -71,7 +116,8 @@ void ZMVFCHBAProvider::publishAdapters(Adapters const& adapters, ZMV_FCHBAComput
         }
         for (size_t position = 0; position < adapter->record->ports.size(); ++position) {
             ports.push_back(std::make_shared<FcPort>(adapter, position));
-            publishPort(ports.back(), controller, *group, system);
+            if (!ports.back()->wwn.empty())
+                publishPort(ports.back(), controller, *group, system);
         }
     }
     _collection->setFCPorts(ports);
@@ -132,6 +178,8 @@ void ZMVFCHBAProvider::publishPort(std::shared_ptr<FcPort const> const& port, ZM
 uint32_t ZMVFCHBAProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
 {
     publishPlaces();
+    for (auto const& adapter : _adapters)
+        adapter->retry();
     if (_collection)
         ZMVUtil::postStatus(_logger, context, _collection->getInstance());
     return 0;

@@ -21,18 +21,19 @@ public:
 
 private:
     using Adapter = std::shared_ptr<FcAdapter const>;
-    using Adapters = std::vector<Adapter>;
 
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
 
-    Adapters discoverAdapters(int& failure);
-    void publishAdapters(Adapters const& adapters, ZMV_FCHBAComputerSystem& system);
+    bool search();
+    void publishAdapters(ZMV_FCHBAComputerSystem& system);
     ZMV_FCHBAPortController const& publishAdapter(Adapter const& adapter, ZMV_FCHBAComputerSystem const& system);
     void publishPlaces();
     void publishPort(std::shared_ptr<FcPort const> const& port, ZMV_FCHBAPortController const& controller,
                      ZMV_FCHBALogicalPortGroup const& group, ZMV_FCHBAComputerSystem const& system);
 
+    std::vector<std::shared_ptr<FcHbaAdapter>> _found; // in the order of the search
+    std::vector<Adapter> _adapters;
     ZMV_FCHBAGroupSystemSpecificCollection* _collection = nullptr;                 // only when there is an adapter
     std::vector<std::pair<Adapter, ZMV_FCHBAPortController const*>> _withoutPlace; // no PCI address could be read yet
 };

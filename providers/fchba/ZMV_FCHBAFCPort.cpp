@@ -41,8 +41,8 @@ char const* typeText(uint32_t type)
 void ZMV_FCHBAFCPort::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t other = 1, fibreChannel = 4, notRestricted = 4;
-    auto& adapter = *_port->adapter->record;
-    adapter.updateAll();
+    _port->adapter->refresh(_logger);
+    auto const& adapter = *_port->adapter->record;
     auto const port = _port->record();
     auto const number = adapter.ports.size() > 1 ? "-" + std::to_string(port.getPortNumber()) : "";
 

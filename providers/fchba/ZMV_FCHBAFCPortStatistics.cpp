@@ -5,8 +5,8 @@ namespace ZMV {
 void ZMV_FCHBAFCPortStatistics::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint64_t bytesInWord = 4;
-    auto& adapter = *_port->adapter->record;
-    adapter.updateAll();
+    _port->adapter->refresh(_logger);
+    auto const& adapter = *_port->adapter->record;
     auto const port = _port->record();
 
     instance.addProperty("ElementName", adapter.getModelDescription());
