@@ -33,8 +33,8 @@ char const* stateOf(auto const& object)
     std::vector<unsigned short> codes;
     object.getOperationalStatus(codes);
     if (codes.empty())
-        return "unknown";
-    return codes[0] != 2 ? "bad" : codes.size() > 1 ? "idle" : "ok";
+        return "untold";
+    return codes[0] == 0 ? "unknown" : codes[0] != 2 ? "bad" : codes.size() > 1 ? "idle" : "ok";
 }
 
 // A line for each board: "1 ok 8192/16384: 1 ok 8192, 2 bad 8192, 3 -". The first size is what is available.
@@ -309,13 +309,14 @@ namespace {
 void startWithFirmware(char const* machine, char const* devices, char const* others = "{}")
 {
     auto smbios = Json::parse(others);
-    smbios["physMemoryArrays"].push_back({{"handle", 1000}, {"use", 3}});
+    smbios["physMemoryArrays"] = {{{"handle", 1000}, {"use", 3}}, {{"handle", 1001}, {"use", 5}}};
     for (int handle = 1; auto& device : Json::parse(devices)) {
         Json record = {{"handle", handle++}, {"physMemoryArrayHandle", 1000}, {"size", 8192}, {"formFactor", 9}};
         record.merge_patch(device);
         smbios["memoryDevices"].push_back(record);
     }
-    Machine::current().start(Json{{"host", {{"system", {{"machine", machine}}}}}, {"smbios", smbios}});
+    Machine::current().start(
+        Json{{"host", {{"system", {{"machine", machine}}}}}, {"smbios", smbios}, {"bmc", Json::object()}});
 }
 
 } // namespace
@@ -341,6 +342,10 @@ TEST(FirmwaresMemory, HasBoardsByTheRecordsOfItsPlaces)
         {"texts in place of records", R"([{"deviceLocator": "PROC 2 DIMM 3"}, {"deviceLocator": "DIMM_A1"},
                                          {"deviceLocator": "DIMM_A2"}])",
          "[]", "2 ok 8192/8192: 3 ok 8192\n0 ok 16384/16384: 1 ok 8192, 2 ok 8192\n", true},
+        {"a flash chip", R"([{}, {"physMemoryArrayHandle": 1001}])", "[[1, 1, 0]]", "1 ok 8192/8192: 1 ok 8192\n",
+         false},
+        {"a flash chip without records", R"([{"deviceLocator": "PROC 1 DIMM 1"}, {"physMemoryArrayHandle": 1001}])",
+         "[]", "1 ok 8192/8192: 1 ok 8192\n", true},
     };
     for (auto const& [given, devices, places, expected, areProcessors] : cases) {
         SCOPED_TRACE(given);
@@ -392,7 +397,21 @@ TEST(FirmwaresMemory, HasBoardsWithSomeModulesOutOfPlace)
 {
     startWithFirmware("ia64", R"([{"deviceLocator": "DIMM 01"}, {"deviceLocator": "?"}, {"deviceLocator": "DIMM 02"},
                                   {"deviceLocator": "DIMM 03"}])");
-    EXPECT_THAT(boards(), testing::EndsWith("1 ok 32768/32768: 2 ok 8192, 3 ok 8192\n"));
+    EXPECT_THAT(boards(), testing::EndsWith("1 ok 16384/16384: 2 ok 8192, 3 ok 8192\n"));
+}
+
+// The table lists the modules of several boards in turns.
+TEST(FirmwaresMemory, HasEachBoardOnce)
+{
+    auto const* const expected = "1 ok 12288/12288: 1 ok 8192, 2 ok 4096\n2 ok 10240/10240: 1 ok 8192, 2 ok 2048\n";
+    startWithFirmware("ia64", R"([{"deviceLocator": "Board 1, DIMM 01"}, {"deviceLocator": "Board 2, DIMM 01"},
+                                  {"deviceLocator": "Board 1, DIMM 02", "size": 4096},
+                                  {"deviceLocator": "Board 2, DIMM 02", "size": 2048}])");
+    EXPECT_EQ(boards(), expected);
+    startWithFirmware("ia64", R"([{}, {}, {"size": 4096}, {"size": 2048}])", R"({"dimmLocations": [
+        {"type17Handle": 1, "boardNumber": 1, "dimmNumber": 1}, {"type17Handle": 2, "boardNumber": 2, "dimmNumber": 1},
+        {"type17Handle": 3, "boardNumber": 1, "dimmNumber": 2}, {"type17Handle": 4, "boardNumber": 2, "dimmNumber": 2}]})");
+    EXPECT_EQ(boards(), expected);
 }
 
 namespace {
@@ -455,7 +474,7 @@ TEST(BmcsMemory, IsListedInItsInventory)
         {"Fan", {{"entity", 29}}}};
     Json const host = {{"system", {{"machine", "ia64"}}}};
     Machine::current().start(Json{{"host", host}, {"bmc", {{"frus", frus}}}});
-    EXPECT_EQ(boards(), "1 ok 0/0: 26 ok 2048, 27 ok 4096\n2 ok 1024/1024: 42 ok 1024\n");
+    EXPECT_EQ(boards(), "1 ok 6144/6144: 26 ok 2048, 27 ok 4096\n2 ok 1024/1024: 42 ok 1024\n");
     EXPECT_EQ(modules(), "DIMM 1A: AC2G-266-AND-SO-ON 0004030201 21 72 4/266\n"
                          "DIMM 1B: AC4G 000000000a 24 0 0/0\n"
                          "DIMM 2A:   0 0 0/0\n");

@@ -325,6 +325,7 @@ TEST(MemoryOfAnotherServer, IsPublishedAsTheBmcTells)
 
 TEST(MemoryOfAnotherServer, IsCompletedOnceTheBmcAnswers)
 {
+    auto const isWell = HasSubstr("GroupOperationalStatus = {2};");
     for (auto const* failures : {R"({"BMC_open": {"98": 5}})", R"({"BMC_FRU_read": {"DIMM 0B": 5}})"}) {
         SCOPED_TRACE(failures);
         auto facts = otherServer;
@@ -332,11 +333,30 @@ TEST(MemoryOfAnotherServer, IsCompletedOnceTheBmcAnswers)
         Memory memory(facts);
         EXPECT_EQ(count("instance of", memory.published("ZMV_MemoryModuleSlot")), 1);
         EXPECT_THAT(memory.published("ZMV_Memory"), HasSubstr("NumberOfBlocks = 2147483648;"));
+        EXPECT_THAT(memory.published("ZMV_MemoryCollection"), Not(isWell));
         memory.server("set /failures {}");
         memory.server("pass ZMVMemory");
         EXPECT_EQ(count("instance of", memory.published("ZMV_MemoryModuleSlot")), 2);
         EXPECT_THAT(memory.published("ZMV_Memory"), HasSubstr("NumberOfBlocks = 3221225472;"));
+        EXPECT_THAT(memory.published("ZMV_MemoryCollection"), isWell);
     }
+}
+
+// Its firmware knows nothing of the modules, and the BMC's records can be read in turns only.
+TEST(MemoryOfAnotherServer, KeepsWhatWasReadOnce)
+{
+    auto facts = otherServer;
+    facts["smbios"].erase("memoryDevices");
+    facts["failures"] = Json::parse(R"({"BMC_FRU_read": {"*": 5}})");
+    Memory memory(facts);
+    EXPECT_EQ(memory.published("ZMV_MemoryModule"), "");
+    EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {0};"));
+    for (auto const* silent : {"DIMM 0A", "DIMM 0B"}) {
+        memory.server("set /failures/BMC_FRU_read '{\"" + std::string(silent) + "\": 5}'");
+        memory.server("pass ZMVMemory");
+    }
+    EXPECT_EQ(count("instance of", memory.published("ZMV_MemoryModule")), 2);
+    EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {2};"));
 }
 
 TEST(MemoryOfARackServer, HangsTogether)

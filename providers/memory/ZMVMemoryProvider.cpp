@@ -40,41 +40,45 @@ ZMVMemoryProvider::~ZMVMemoryProvider()
     memoryMRA_UnloadMRI();
 }
 
-ZMVMemoryProvider::Hardware ZMVMemoryProvider::readHardware() const
+// Whether all of it could be read: every server has a memory and boards.
+bool ZMVMemoryProvider::readHardware()
 {
     MemoryRedundancySetMRA sets(_logger);
-    MemoryOsMemoryMRA memories(_logger);
-    MemoryBoardSlotMRA boards(_logger);
-    return {recordsOf(sets, _logger), recordsOf(memories, _logger), recordsOf(boards, _logger)};
+    _sets = recordsOf(sets, _logger);
+    MemoryOsMemoryMRA memory(_logger);
+    _memory.ask([&](auto& data) { return memory.getFirstData(false, data); });
+    MemoryBoardSlotMRA adapter(_logger);
+    auto boards = recordsOf(adapter, _logger);
+    _boards.take(boards.empty() ? std::nullopt : std::optional(std::move(boards)));
+    return !_memory.isOpen() && !_boards.isOpen();
 }
 
 bool ZMVMemoryProvider::_cmpiManagedInstanceFactory()
 {
-    auto const hardware = readHardware();
-    if (!hardware.isComplete())
-        return false;
-    publishMemory(hardware);
-    return true;
+    bool const isComplete = readHardware();
+    publishMemory();
+    return isComplete;
 }
 
-void ZMVMemoryProvider::publishMemory(Hardware const& hardware)
+void ZMVMemoryProvider::publishMemory()
 {
+    auto const boards = _boards.last().value_or(std::vector<MemoryMRAMemBoardSlotObject>());
     _instances.clear();
     _parts = {};
-    for (auto const& data : hardware.sets) {
+    for (auto const& data : _sets) {
         auto& set = publish<ZMV_MemoryRedundancySet>(data);
         publish<ZMV_HostedMemoryRedundancySet>(ComputerSystem(), set);
         _parts.set = &set;
     }
-    auto& collection = publish<ZMV_MemoryCollection>(hardware.boards, hardware.sets);
+    auto& collection = publish<ZMV_MemoryCollection>(boards, _sets);
     publish<ZMV_HostedMemoryCollection>(ComputerSystem(), collection);
     _parts.collection = &collection;
-    for (auto const& data : hardware.memories) {
-        auto& memory = publish<ZMV_Memory>(data);
+    if (_memory.last()) {
+        auto& memory = publish<ZMV_Memory>(*_memory.last());
         publish<ZMV_SystemMemory>(ComputerSystem(), memory);
         _parts.memory = &memory;
     }
-    for (auto const& data : hardware.boards)
+    for (auto const& data : boards)
         publishBoard(data);
 }
 
@@ -127,11 +131,10 @@ bool ZMVMemoryProvider::hasBeenRenewed()
     _isOutdated |= gIsMemoryUpdated();
     if (!_isOutdated)
         return false;
-    auto const hardware = readHardware();
-    if (!hardware.isComplete())
+    if (!readHardware())
         return false;
     std::lock_guard const lock(_mutex);
-    publishMemory(hardware);
+    publishMemory();
     _isOutdated = false;
     return true;
 }

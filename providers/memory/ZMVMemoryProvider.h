@@ -2,6 +2,7 @@
 
 #include "MemoryMRA.h"
 #include "Provider.h"
+#include "Reading.h"
 
 #include <set>
 
@@ -21,15 +22,6 @@ public:
     ~ZMVMemoryProvider() override;
 
 private:
-    // What the adapters tell.
-    struct Hardware {
-        Records<MemoryMRARedundancySetObject> sets;
-        Records<MemoryMRAOsMemoryObject> memories;
-        Records<MemoryMRAMemBoardSlotObject> boards;
-
-        // Every server has some.
-        bool isComplete() const { return !memories.empty() && !boards.empty(); }
-    };
     // What the pass needs of the instances.
     struct Parts {
         ZMV_MemoryRedundancySet const* set = nullptr;
@@ -42,13 +34,18 @@ private:
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
 
-    Hardware readHardware() const;
-    void publishMemory(Hardware const& hardware);
+    bool readHardware();
+    void publishMemory();
     void publishBoard(MemoryMRAMemBoardSlotObject const& data);
     void publishModule(MemoryMRAMemModuleSlotObject const& data, int number, ZMV_MemoryBoard const& board);
 
     bool hasBeenRenewed();
     void report(CmpiCpp::CmpiContext const& context);
+
+    // What the adapters tell.
+    std::vector<MemoryMRARedundancySetObject> _sets;
+    Reading<MemoryMRAOsMemoryObject> _memory;
+    Reading<std::vector<MemoryMRAMemBoardSlotObject>> _boards;
 
     Parts _parts;
     bool _isOutdated = false;

@@ -44,6 +44,8 @@ bool isProtected(std::vector<MemoryMRARedundancySetObject> const& sets)
 
 operationalStatus statusOf(std::vector<MemoryMRAMemBoardSlotObject> const& boards, bool isProtected)
 {
+    if (boards.empty()) // they could not be read
+        return unknown;
     auto worstBoard = ok;
     auto worstModule = ok;
     for (auto const& board : boards) {

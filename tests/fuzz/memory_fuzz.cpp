@@ -61,6 +61,16 @@ int callRom(int, RomRegisters& registers)
 
 } // namespace host
 
+int BMC_open(BMC_t* bmc, int, int)
+{
+    *bmc = {.manufacturerId = ZMV::settings::ipmiManufacturer,
+            .productId = take<uint8_t>() % 2 ? uint16_t{0x1000} : uint16_t{0},
+            .isBlade = take<uint8_t>() % 2 != 0};
+    for (uint8_t const entity : {0x08, 0x20, 0x20, 0x20, 0x08, 0x20})
+        bmc->others.push_back({.recordType = 0x11, .entityId = entity, .location = take<physloc_t>()});
+    return 0;
+}
+
 int BMC_FRU_read(BMC_t*, int, int, FRU_t* fru)
 {
     *fru = take<FRU_t>();
@@ -106,14 +116,11 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
         boardsFromRom(model);
     }
 
-    BMC_t bmc = {.manufacturerId = ZMV::settings::ipmiManufacturer,
-                 .productId = take<uint8_t>() % 2 ? uint16_t{0x1000} : uint16_t{0},
-                 .isBlade = take<uint8_t>() % 2 != 0};
-    for (uint8_t const entity : {0x08, 0x20, 0x20, 0x20, 0x08, 0x20})
-        bmc.others.push_back({.recordType = 0x11, .entityId = entity, .location = take<physloc_t>()});
     boardsFromLocations(firmware);
     auto boards = boardsFromArrays(firmware, logger);
-    completeFromBmc(boards, bmc, logger);
-    memoryFromBmc(bmc, logger);
+    BmcInventory const inventory(logger);
+    completeFromBmc(boards, inventory, logger);
+    addUp(boards);
+    megabytesFromBmc(inventory);
     return 0;
 }

@@ -1,8 +1,6 @@
 #include "MemoryMRA.h"
 
-#include "BmcSession.h"
 #include "ResMemory.h"
-#include "ZMVSettings.h"
 #include "boards.h"
 
 #include <algorithm>
@@ -13,9 +11,8 @@
 namespace {
 
 std::unique_ptr<ResMemory> resMemory;
+std::unique_ptr<BmcInventory> lastInventory; // of a server that needs one
 std::atomic<int> processorNumbering = 0;
-std::atomic<bool> numbersLeaveOutBlade = false;
-std::atomic<bool> bmcIsMissing = false; // on a server that needs it
 
 // What the ROM knows; null when it can't be asked.
 std::shared_ptr<MemoryModel const> currentModel()
@@ -23,34 +20,22 @@ std::shared_ptr<MemoryModel const> currentModel()
     return resMemory ? resMemory->current() : nullptr;
 }
 
+// As any server that doesn't tell otherwise.
 bool isX86()
 {
     utsname names = {};
     host::getSystemName(names);
     std::string_view const machine = names.machine;
-    return machine.starts_with("x86_64") || machine.starts_with("i386") || machine.starts_with("i686");
+    return machine.empty() || machine.starts_with("x86_64") || machine.starts_with("i386") ||
+           machine.starts_with("i686");
 }
 
-// The BMC of a server that is no x86 one, which knows more than the firmware's tables. Null when it can't be had.
-ZMV::BmcHandle openBmc(Logger const& logger)
+// What the BMC has told so far. Nobody else asks for the rest unless the library is loaded: then it is asked anew.
+BmcInventory const& bmcInventory(Logger const& logger)
 {
-    auto bmc = ZMV::openBmc(98);
-    bool const wasMissing = bmcIsMissing.exchange(!bmc);
-    if (!bmc && !wasMissing)
-        logger.error("Can't initialize BMC.\tTry /etc/init.d/jqmgmtbase reconfigure");
-    if (bmc && bmc->manufacturerId == ZMV::settings::ipmiManufacturer)
-        numbersLeaveOutBlade = bmc->productId == 0x1201 || bmc->productId == 0x1202;
-    return bmc;
-}
-
-// Whether the BMC may tell more than it did last. What fails as often as before isn't there: the module of an empty
-// socket can't be read either.
-bool canBmcTellMore()
-{
-    static int lastFailures = 0;
-    int const failures = takeBmcFailures();
-    bool const hasChanged = failures != std::exchange(lastFailures, failures);
-    return bmcIsMissing || (hasChanged && failures != 0);
+    if (!lastInventory || !resMemory)
+        lastInventory = std::make_unique<BmcInventory>(logger);
+    return *lastInventory;
 }
 
 MemoryBoards readBoards(Logger const& logger)
@@ -61,13 +46,15 @@ MemoryBoards readBoards(Logger const& logger)
     }
     SmBios firmware(logger);
     firmware.scan();
+    MemoryBoards boards;
     if (isX86()) {
         processorNumbering = areOnProcessors(firmware);
-        return boardsFromLocations(firmware);
+        boards = boardsFromLocations(firmware);
+    } else {
+        boards = boardsFromArrays(firmware, logger);
+        completeFromBmc(boards, bmcInventory(logger), logger);
     }
-    auto boards = boardsFromArrays(firmware, logger);
-    if (auto const bmc = openBmc(logger))
-        completeFromBmc(boards, *bmc, logger);
+    addUp(boards);
     return boards;
 }
 
@@ -84,6 +71,11 @@ std::vector<MemoryMRAMemBoardSlotObject> toObjects(MemoryBoards const& boards)
 osMemoryData systemMemory(uint64_t size, uint64_t endingAddress)
 {
     return {.size = size, .endingAddress = endingAddress, .status = makeStatus("System memory", 5, {{2, "OK"}})};
+}
+
+memoryStatus unknownMemory()
+{
+    return makeStatus("System memory", 0, {{0, "Unknown"}});
 }
 
 osMemoryData memoryFromRom(MemoryModel const& model)
@@ -114,18 +106,27 @@ uint64_t memoryFromFirmware(SmBios const& firmware)
     return size;
 }
 
+// Modules that the firmware doesn't tell of are unknown until their records can be read.
+osMemoryData memoryFromBmc(BmcInventory const& inventory, uint64_t sizeByFirmware)
+{
+    auto const known = megabytesFromBmc(inventory) << 20;
+    auto const size = known ? known : sizeByFirmware;
+    auto memory = systemMemory(size, size >> 10);
+    bool const isUnread = std::ranges::any_of(inventory.parts(), [](auto const& part) { return part.facts.isOpen(); });
+    if (isUnread && sizeByFirmware == 0)
+        memory.status = unknownMemory();
+    return memory;
+}
+
 std::vector<MemoryMRAOsMemoryObject> readOsMemory(Logger const& logger)
 {
     if (auto const model = currentModel())
         return {MemoryMRAOsMemoryObject(memoryFromRom(*model))};
     SmBios firmware(logger);
     bool const isReadable = firmware.scan() == 0;
-    auto size = memoryFromFirmware(firmware);
-    if (auto const bmc = isX86() ? nullptr : openBmc(logger)) {
-        auto const known = memoryFromBmc(*bmc, logger) << 20;
-        size = known ? known : size;
-        return {MemoryMRAOsMemoryObject(systemMemory(size, size >> 10))};
-    }
+    auto const size = memoryFromFirmware(firmware);
+    if (auto const* const inventory = isX86() ? nullptr : &bmcInventory(logger); inventory && inventory->isOpen())
+        return {MemoryMRAOsMemoryObject(memoryFromBmc(*inventory, size))};
     if (!isReadable)
         return {};
     return {MemoryMRAOsMemoryObject(systemMemory(size, ((size >> 20) - 1) << 10))};
@@ -219,6 +220,7 @@ unsigned char memoryMRA_LoadMRI()
 void memoryMRA_UnloadMRI()
 {
     resMemory.reset();
+    lastInventory.reset();
 }
 
 bool gIsMemoryUpdated()
@@ -228,7 +230,8 @@ bool gIsMemoryUpdated()
     bool const hadFirmware = resMemory->hasFirmware();
     if (!hadFirmware)
         memoryMRA_LoadMRI();
-    return resMemory->hasFirmware() != hadFirmware || resMemory->MemoryEventOccured() || canBmcTellMore();
+    bool const isTold = lastInventory && lastInventory->ask();
+    return resMemory->hasFirmware() != hadFirmware || resMemory->MemoryEventOccured() || isTold;
 }
 
 bool gSystemIsLMG()
@@ -243,7 +246,7 @@ int gMem_UseProcessorNumbers()
 
 bool gIs_QB20_QB40()
 {
-    return numbersLeaveOutBlade;
+    return lastInventory && lastInventory->isOpen() && lastInventory->isOwn({0x1201, 0x1202});
 }
 
 std::string GetLMGModeStringFromTOS(unsigned short typeOfSet)

@@ -70,6 +70,30 @@ MemoryBoard makeBoard(physloc_t const& slot, bool isHosting)
     return board;
 }
 
+memoryStatus unknownBoard()
+{
+    return makeStatus("Memory board", 0, {{0, "Unknown"}});
+}
+
+MemoryBoard& boardAt(physloc_t const& slot, MemoryBoards& boards)
+{
+    constexpr uint8_t none = 0xFF;
+    auto const found = std::ranges::find_if(boards, [&](auto const& board) { return board.data.slotLocation == slot; });
+    if (found != boards.end())
+        return *found;
+    return boards.emplace_back(makeBoard(slot, slot.bytes[3] == 0 || slot.bytes[3] == none));
+}
+
+void addUp(MemoryBoards& boards)
+{
+    for (auto& [board, sockets] : boards) {
+        int total = 0;
+        for (auto const& socket : sockets)
+            total += static_cast<int>(socket.capacity.value_or(0));
+        board.availableMemory = board.totalMemory = total;
+    }
+}
+
 void insertModule(memoryModuleData& socket, DmiMemoryDevice const& device, DmiMemoryDeviceMappedAddress const* address,
                   DmiVRTDIMMAttributes const* attributes)
 {

@@ -2,6 +2,7 @@
 // servers other than x86.
 #pragma once
 
+#include "BmcInventory.h"
 #include "MemoryMRA.h"
 #include "MemoryModel.h"
 
@@ -14,22 +15,24 @@ using MemoryBoards = std::vector<MemoryBoard>;
 MemoryBoards boardsFromRom(MemoryModel const& model);
 MemoryBoards boardsFromLocations(SmBios const& firmware);                    // of x86 servers
 MemoryBoards boardsFromArrays(SmBios const& firmware, Logger const& logger); // of others
-void completeFromBmc(MemoryBoards& boards, BMC_t& bmc, Logger const& logger);
-
-// How often the BMC of such a server has failed to answer since the last call.
-int takeBmcFailures();
+void completeFromBmc(MemoryBoards& boards, BmcInventory const& inventory, Logger const& logger);
 
 // Whether the places of x86 servers are numbered by processor rather than by board.
 bool areOnProcessors(SmBios const& firmware);
 
 // MB, as the BMC of a server other than x86 knows it.
-uint64_t memoryFromBmc(BMC_t& bmc, Logger const& logger);
+uint64_t megabytesFromBmc(BmcInventory const& inventory);
 
 physloc_t boardSlot(uint8_t board);
 physloc_t moduleSocket(uint8_t board, uint8_t number);
 
 // A board that is well. One that hosts others is the system's own.
 MemoryBoard makeBoard(physloc_t const& slot, bool isHosting);
+memoryStatus unknownBoard();
+// The board in a slot. A new one is added; without a number it is the system's own.
+MemoryBoard& boardAt(physloc_t const& slot, MemoryBoards& boards);
+// Gives each board the size of its modules.
+void addUp(MemoryBoards& boards);
 // Puts the module into the socket that the firmware describes there, if any; it is well. Null: not known.
 void insertModule(memoryModuleData& socket, DmiMemoryDevice const& device, DmiMemoryDeviceMappedAddress const* address,
                   DmiVRTDIMMAttributes const* attributes);

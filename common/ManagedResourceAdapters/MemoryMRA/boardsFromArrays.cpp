@@ -134,24 +134,18 @@ MemoryBoards boardsFromArrays(SmBios const& firmware, Logger const& logger)
         if (arrays[i]->use != systemMemory)
             continue;
         boardIndex = std::max(boardIndex, i);
-        int total = 0;
         for (auto const* device : devices) {
             if (device->physMemoryArrayHandle != arrays[i]->handle)
                 continue;
             locate(places, *device, locations, boardIndex, logger);
-            auto const last = boards.empty() ? BMC_physloc_NULL : boards.back().data.slotLocation;
-            if (boards.empty() || last != places.board) {
-                if (last != BMC_physloc_NULL && boardIndex < boards.size())
-                    ++boardIndex;
-                auto const number = places.board.bytes[3];
-                boards.push_back(makeBoard(places.board, number == 0 || number == none));
-            }
+            bool const hasPlacedBoard = !boards.empty() && boards.back().data.slotLocation != BMC_physloc_NULL;
+            auto const known = boards.size();
+            auto& board = boardAt(places.board, boards);
+            if (boards.size() > known && hasPlacedBoard && boardIndex < known)
+                ++boardIndex;
             auto const* address = findRecord(addresses, &DmiMemoryDeviceMappedAddress::memDeviceHandle, device->handle);
-            boards.back().sockets.push_back(socketOf(*device, address, places));
-            total += device->megabytes();
+            board.sockets.push_back(socketOf(*device, address, places));
         }
-        if (!boards.empty())
-            boards.back().data.availableMemory = boards.back().data.totalMemory = total;
     }
     return boards;
 }

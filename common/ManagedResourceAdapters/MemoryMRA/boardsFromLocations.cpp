@@ -28,25 +28,21 @@ Place placeFromText(std::string const& locator)
     return {static_cast<uint8_t>(board), static_cast<uint8_t>(number)};
 }
 
-Place placeOf(DmiMemoryDevice const& device, std::vector<DmiVRTDIMMLocation*> const& locations)
+// Nothing for a device that is no memory of the system's, such as a flash chip.
+std::optional<Place> placeOf(DmiMemoryDevice const& device, SmBios const& firmware)
 {
-    if (locations.empty())
-        return placeFromText(device.deviceLocator);
+    constexpr uint8_t systemMemory = 3;
+    auto const locations = firmware.all<DmiVRTDIMMLocation>();
+    if (locations.empty()) {
+        auto const* array =
+            findRecord(firmware.all<DmiPhysMemoryArray>(), &DmiPhysMemoryArray::handle, device.physMemoryArrayHandle);
+        return array && array->use != systemMemory ? std::nullopt : std::optional(placeFromText(device.deviceLocator));
+    }
     auto const* location = findRecord(locations, &DmiVRTDIMMLocation::type17Handle, device.handle);
     if (!location)
-        return {};
+        return std::nullopt;
     auto const board = location->boardNumber == none ? uint8_t{0} : location->boardNumber;
-    return {isOnProcessor(*location) ? location->processorNumber : board, location->dimmNumber};
-}
-
-MemoryBoard& boardAt(uint8_t number, MemoryBoards& boards)
-{
-    auto const slot = boardSlot(number);
-    for (auto& board : boards) {
-        if (board.data.slotLocation == slot)
-            return board;
-    }
-    return boards.emplace_back(makeBoard(slot, number == 0));
+    return Place{isOnProcessor(*location) ? location->processorNumber : board, location->dimmNumber};
 }
 
 } // namespace
@@ -62,16 +58,17 @@ MemoryBoards boardsFromLocations(SmBios const& firmware)
     auto const devices = firmware.all<DmiMemoryDevice>();
     auto const addresses = firmware.all<DmiMemoryDeviceMappedAddress>();
     auto const attributes = firmware.all<DmiVRTDIMMAttributes>();
-    auto const locations = firmware.all<DmiVRTDIMMLocation>();
 
     MemoryBoards boards;
     for (auto const* device : devices) {
-        auto const place = placeOf(*device, locations);
-        auto& board = boardAt(place.board, boards);
+        auto const place = placeOf(*device, firmware);
+        if (!place)
+            continue;
+        auto& board = boardAt(boardSlot(place->board), boards);
         auto& socket = board.sockets.emplace_back();
         // Without a number of their own sockets are counted, or they could not be told apart.
         auto const count = static_cast<uint8_t>(board.sockets.size());
-        socket.slotLocation = moduleSocket(place.board, place.number ? place.number : count);
+        socket.slotLocation = moduleSocket(place->board, place->number ? place->number : count);
         insertModule(socket, *device,
                      findRecord(addresses, &DmiMemoryDeviceMappedAddress::memDeviceHandle, device->handle),
                      findRecord(attributes, &DmiVRTDIMMAttributes::type17Handle, device->handle));
@@ -80,8 +77,6 @@ MemoryBoards boardsFromLocations(SmBios const& firmware)
             socket.partNumber = device->partNumber;
             socket.rank = device->rank;
         }
-        board.data.totalMemory = board.data.totalMemory.value_or(0) + socket.capacity.value_or(0);
-        board.data.availableMemory = board.data.totalMemory;
     }
     return boards;
 }

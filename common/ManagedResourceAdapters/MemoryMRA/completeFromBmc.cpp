@@ -1,40 +1,16 @@
 // The memory as the BMC of a server other than x86 knows it: by its inventory, or by the cells of a cellular server.
-#include "InventoryRecord.h"
-#include "LittleEndian.h"
+#include "BmcInventory.h"
 #include "ZMVPhysloc.h"
-#include "ZMVSettings.h"
 #include "boards.h"
+#include "validText.h"
 
 #include <algorithm>
-#include <array>
-#include <atomic>
+#include <span>
 
 namespace {
 
 constexpr uint8_t none = 0xFF;
 constexpr uint8_t slotOfBoard = 0xA, socketOfModule = 0x9; // kinds of locations
-constexpr uint8_t inventoryLocator = 0x11, boardEntity = 0x08, moduleEntity = 0x20;
-constexpr uint8_t older = 2, ddr3 = 3; // kinds of modules
-
-std::atomic<int> failures = 0;
-
-// Takes note of what the BMC doesn't answer.
-bool isAnswered(int error)
-{
-    bool const answered = error == 0 || error == BMC_FRU_PARSEABLE;
-    failures += !answered;
-    return answered;
-}
-
-bool isOwn(BMC_t const& bmc, std::initializer_list<uint16_t> products)
-{
-    return bmc.manufacturerId == ZMV::settings::ipmiManufacturer && std::ranges::count(products, bmc.productId) != 0;
-}
-
-bool isCellular(BMC_t const& bmc)
-{
-    return isOwn(bmc, {0x1000, 0x1001});
-}
 
 physloc_t ofKind(physloc_t location, uint8_t kind)
 {
@@ -45,21 +21,6 @@ physloc_t ofKind(physloc_t location, uint8_t kind)
 std::string readable(physloc_t const& location)
 {
     return ZMV::ZMVPhysloc::physlocToHWLocation(location);
-}
-
-std::vector<BMC_cellinfo_t> cellsOf(BMC_t& bmc, Logger const& logger)
-{
-    std::array<uint8_t, 3072> partitions = {};
-    int const error = BMC_property_get(&bmc, bmc.partitionTable, 0, 0, partitions.size(), partitions.data());
-    if (!isAnswered(error))
-        logger.error("Can't get Group A: %s", BMC_strerror(error));
-    std::vector<BMC_cellinfo_t> cells;
-    for (int number = 0; number < 16; ++number) {
-        BMC_cellinfo_t cell = {};
-        if ((partitions[number] & 0x3F) == bmc.partition && isAnswered(BMC_CellInfo_get(&bmc, number, &cell)))
-            cells.push_back(cell);
-    }
-    return cells;
 }
 
 template <class Visit>
@@ -77,69 +38,6 @@ unsigned int megabytes(auto const& dimm)
     constexpr uint8_t noModule = 3, biggestExponent = 31;
     return dimm.kind == noModule || dimm.sizeExponent > biggestExponent ? 0 : 1U << dimm.sizeExponent;
 }
-
-// ---- What a module's record says of it
-
-struct ModuleFacts {
-    uint32_t megabytes = 0;
-    unsigned short memoryType = 0;
-    unsigned short totalWidth = 0;
-    std::string partNumber;
-    std::string serialNumber;
-    std::optional<unsigned int> speed;
-    std::optional<unsigned int> maxSpeed;
-};
-
-std::string textAt(FRU_t const& fru, size_t offset)
-{
-    constexpr size_t longest = 18;
-    auto const* text = reinterpret_cast<char const*>(fru.spd) + offset;
-    return ZMV::validText({text, strnlen(text, longest)});
-}
-
-std::string numberAt(FRU_t const& fru, size_t offset)
-{
-    auto const number = littleEndian<uint32_t>(fru.spd, offset);
-    char text[16] = {};
-    if (number != 0)
-        std::snprintf(text, sizeof text, "%010x", number);
-    return text;
-}
-
-// Of older modules: the cycle time in nanoseconds and a fraction, four bits each.
-void readCycleTime(uint8_t byte, ModuleFacts& facts)
-{
-    constexpr unsigned int oddFractions[] = {250, 330, 660, 750};
-    unsigned int const fraction = byte & 0x0F;
-    bool const isOdd = fraction >= 10 && fraction < 10 + std::size(oddFractions);
-    unsigned int const picoseconds = (byte >> 4) * 1000 + (isOdd ? oddFractions[fraction - 10] : fraction * 100);
-    if (picoseconds == 0)
-        return;
-    facts.speed = (byte >> 4) + (fraction > 4 ? 1 : 0);
-    facts.maxSpeed = 1000000 / picoseconds;
-}
-
-ModuleFacts factsOf(FRU_t const& fru)
-{
-    constexpr uint8_t types[] = {0, 2, 5, 0, 17, 10, 18, 20, 21, 21, 21, 24};
-    ModuleFacts facts;
-    if (fru.memoryKind == older || fru.memoryKind == ddr3)
-        facts.megabytes = static_cast<uint32_t>(fru.memorySize >> 20);
-    if (fru.memoryKind == older) {
-        facts.memoryType = fru.spd[2] < std::size(types) ? types[fru.spd[2]] : 0;
-        facts.totalWidth = littleEndian<uint16_t>(fru.spd, 6);
-        facts.partNumber = textAt(fru, 73);
-        facts.serialNumber = numberAt(fru, 95);
-        readCycleTime(fru.spd[9], facts);
-    } else if (fru.memoryKind == ddr3) {
-        facts.memoryType = 24;
-        facts.partNumber = textAt(fru, 128);
-        facts.serialNumber = numberAt(fru, 122);
-    }
-    return facts;
-}
-
-// ---- The boards and their sockets
 
 // What is said of boards that the firmware has not told of, by where they are found.
 constexpr char const* foundByItself =
@@ -201,7 +99,6 @@ void addCell(BMC_cellinfo_t const& cell, MemoryBoards& boards, Logger const& log
     slot.bytes[0] = 0x7A;
     enclose(boards, cabinet, slot.bytes[cabinet]);
     auto& board = boards[boardAt(slot, boards, logger)];
-    int total = 0;
     forEachSocket(cell, [&](auto const& dimm) {
         auto location = cell.location;
         location.bytes[0] = 0x79;
@@ -213,26 +110,24 @@ void addCell(BMC_cellinfo_t const& cell, MemoryBoards& boards, Logger const& log
             putModule(socket, size);
             socket.memoryType = 21;
             socket.manufacturer = "JQ";
-            total += size;
         }
     });
-    board.data.availableMemory = board.data.totalMemory = total;
 }
 
 // Goes through the inventory in its order, in which the modules of a board follow each other.
-class Inventory {
+class Walk {
 public:
-    Inventory(MemoryBoards& boards, BMC_t& bmc, Logger const& logger)
+    Walk(MemoryBoards& boards, BmcInventory const& inventory, Logger const& logger)
         : _boards(boards),
-          _bmc(bmc),
+          _isBlade(inventory.bmc().isBlade),
           _logger(logger),
           _firmwareKnowsModules(!boards.empty()),
-          _boardsHaveNumbers(!isOwn(bmc, {0x8202}))
+          _boardsHaveNumbers(!inventory.isOwn({0x8202}))
     {
     }
 
-    void addBoard(SDR_other_t const& record);
-    void addModule(SDR_other_t const& record);
+    void addBoard(MemoryPart const& part);
+    void addModule(MemoryPart const& part);
     void finish();
 
 private:
@@ -240,46 +135,41 @@ private:
     size_t boardOf(physloc_t const& module, physloc_t const& slot);
 
     MemoryBoards& _boards;
-    BMC_t& _bmc;
+    bool const _isBlade;
     Logger const& _logger;
     bool const _firmwareKnowsModules;
     bool const _boardsHaveNumbers;
-    std::optional<size_t> _board;        // that the next modules are on
-    std::optional<size_t> _countedBoard; // that the last modules are on
-    physloc_t _slot = BMC_physloc_NULL;  // where they say that it is
-    size_t _modules = 0;                 // found there
-    int _total = 0;                      // MB
+    std::optional<size_t> _board;       // that the next modules are on
+    physloc_t _slot = BMC_physloc_NULL; // where they say that it is
+    std::map<size_t, size_t> _modules;  // how many there are on each board
 };
 
-void Inventory::addBoard(SDR_other_t const& record)
+void Walk::addBoard(MemoryPart const& part)
 {
-    InventoryRecord const fru(_bmc, record.fruId);
-    if (!isAnswered(fru.error()))
+    if (!part.facts.last())
         return;
-    if (textOf(fru->productName).empty())
-        _logger.warn("Unable to read (%s) Memory Riser FRU product name to determine number of DIMM sockets.",
-                     record.name.c_str());
-    auto const slot = ofKind(record.location, slotOfBoard);
+    auto const slot = ofKind(part.location, slotOfBoard);
     _board = boardAt(slot, _boards, _logger);
     if (slot.bytes[3] != none && _boardsHaveNumbers)
         _boards[*_board].data.hostingBoard = false;
 }
 
-void Inventory::beginBoard(physloc_t const& module)
+void Walk::beginBoard(physloc_t const& module)
 {
     constexpr size_t blade = 4;
     auto slot = ofKind(module, slotOfBoard);
     slot.bytes[1] = slot.bytes[2] = none;
     if (!_boardsHaveNumbers)
         slot.bytes[3] = none;
-    else if (_bmc.isBlade)
+    else if (_isBlade)
         enclose(_boards, blade, slot.bytes[blade]);
     _board = boardOf(module, slot);
+    _boards[*_board].data.hostingBoard = slot.bytes[3] == none;
     _slot = slot;
 }
 
 // The firmware may have put the modules of several processors on one board.
-size_t Inventory::boardOf(physloc_t const& module, physloc_t const& slot)
+size_t Walk::boardOf(physloc_t const& module, physloc_t const& slot)
 {
     auto const socket = ofKind(module, socketOfModule);
     auto const found = std::ranges::find_if(_boards, [&](auto const& board) {
@@ -288,29 +178,29 @@ size_t Inventory::boardOf(physloc_t const& module, physloc_t const& slot)
     return found != _boards.end() ? found - _boards.begin() : boardAt(slot, _boards, _logger, foundByModule);
 }
 
-void Inventory::addModule(SDR_other_t const& record)
+void Walk::addModule(MemoryPart const& part)
 {
-    auto const differs = [&](size_t byte) { return record.location.bytes[byte] != _slot.bytes[byte]; };
+    auto const differs = [&](size_t byte) { return part.location.bytes[byte] != _slot.bytes[byte]; };
     if (_boards.empty() || differs(4) || (differs(3) && _boardsHaveNumbers))
-        beginBoard(record.location);
-    if (_countedBoard != _board) {
-        _countedBoard = _board;
-        _modules = 0;
-        _total = 0;
+        beginBoard(part.location);
+    if (!_board) {
+        _logger.warn(
+            "found FRU or Memory Board at %s\nwhich did not match any of the %zu SMBIOS reported memory board(s)",
+            readable(part.location).c_str(), _boards.size());
+        return;
     }
-    ++_modules;
-    if (!_board)
+    ++_modules[*_board];
+    auto& board = _boards[*_board];
+    auto const location = ofKind(part.location, socketOfModule);
+    if (!part.facts.last()) {
+        // What is in a socket that the firmware lists, it tells, too.
+        if (std::ranges::count(board.sockets, location, &memoryModuleData::slotLocation) == 0)
+            board.data.status = unknownBoard();
         return;
-    InventoryRecord const fru(_bmc, record.fruId);
-    if (!isAnswered(fru.error()))
-        return;
-    if (fru.error())
-        _logger.error("Attempting to parse FRU %s despite error (%s). Memory module info may be incorrect",
-                      record.name.c_str(), BMC_strerror(fru.error()));
-
-    auto const name = ZMV::validText(record.name);
-    auto& socket = socketAt(ofKind(record.location, socketOfModule), _boards[*_board], name, _logger);
-    auto const facts = factsOf(*fru);
+    }
+    auto const name = ZMV::validText(part.name);
+    auto& socket = socketAt(location, board, name, _logger);
+    auto const& facts = *part.facts.last();
     if (!facts.partNumber.empty())
         socket.partNumber = facts.partNumber;
     if (!facts.serialNumber.empty())
@@ -321,7 +211,6 @@ void Inventory::addModule(SDR_other_t const& record)
         socket.speed = facts.speed;
         socket.maxSpeed = facts.maxSpeed;
     }
-    _total += facts.megabytes;
     if (_firmwareKnowsModules)
         return;
     socket.bankLabel = name;
@@ -331,68 +220,39 @@ void Inventory::addModule(SDR_other_t const& record)
         putModule(socket, facts.megabytes);
 }
 
-// The last board, whose modules have been counted now.
-void Inventory::finish()
+void Walk::finish()
 {
-    if (_modules == 0)
-        return;
-    if (!_countedBoard) {
-        _logger.warn(
-            "found FRU or Memory Board at %s\nwhich did not match any of the %zu SMBIOS reported memory board(s)",
-            readable(_slot).c_str(), _boards.size());
-        return;
+    for (auto const& [number, modules] : _modules) {
+        if (auto const sockets = _boards[number].sockets.size(); modules < sockets)
+            _logger.info("SMBIOS reported %zu sockets per board, but FRUs verified %zu.", sockets, modules);
     }
-    auto& board = _boards[*_countedBoard];
-    if (_modules < board.sockets.size())
-        _logger.info("SMBIOS reported %zu sockets per board, but FRUs verified %zu.", board.sockets.size(), _modules);
-    board.data.hostingBoard = _slot.bytes[3] == none;
-    board.data.availableMemory = board.data.totalMemory = _total;
 }
 
 } // namespace
 
-int takeBmcFailures()
+void completeFromBmc(MemoryBoards& boards, BmcInventory const& inventory, Logger const& logger)
 {
-    return failures.exchange(0);
-}
-
-void completeFromBmc(MemoryBoards& boards, BMC_t& bmc, Logger const& logger)
-{
-    if (isCellular(bmc)) {
-        for (auto const& cell : cellsOf(bmc, logger))
+    if (inventory.isOpen() && inventory.isCellular()) {
+        for (auto const& cell : inventory.cells())
             addCell(cell, boards, logger);
-        return;
+    } else if (inventory.isOpen()) {
+        Walk walk(boards, inventory, logger);
+        for (auto const& part : inventory.parts())
+            part.isModule ? walk.addModule(part) : walk.addBoard(part);
+        walk.finish();
     }
-    Inventory inventory(boards, bmc, logger);
-    for (auto const& record : bmc.others) {
-        if (record.recordType == inventoryLocator && record.entityId == boardEntity)
-            inventory.addBoard(record);
-        else if (record.recordType == inventoryLocator && record.entityId == moduleEntity)
-            inventory.addModule(record);
+    if (!inventory.isComplete()) {
+        for (auto& board : boards)
+            board.data.status = unknownBoard();
     }
-    inventory.finish();
 }
 
-uint64_t memoryFromBmc(BMC_t& bmc, Logger const& logger)
+uint64_t megabytesFromBmc(BmcInventory const& inventory)
 {
     uint64_t total = 0;
-    if (isCellular(bmc)) {
-        for (auto const& cell : cellsOf(bmc, logger))
-            forEachSocket(cell, [&](auto const& dimm) { total += megabytes(dimm); });
-    }
-    for (auto const& record : bmc.others) {
-        if (record.recordType != inventoryLocator || record.entityId != moduleEntity)
-            continue;
-        if (isCellular(bmc))
-            logger.warn("DIMM FRU[%s] found on cellular platform OSMemoryMRA may be incorrect", record.name.c_str());
-        InventoryRecord const fru(bmc, record.fruId);
-        if (!isAnswered(fru.error()))
-            continue;
-        if (fru->memoryKind == older || fru->memoryKind == ddr3)
-            total += fru->memorySize >> 20;
-        else
-            logger.error("FRU [%s]: unexpected memory FRU type %d. Total Memory size may be incorrect.",
-                         record.name.c_str(), fru->memoryKind);
-    }
+    for (auto const& cell : inventory.cells())
+        forEachSocket(cell, [&](auto const& dimm) { total += megabytes(dimm); });
+    for (auto const& part : inventory.parts())
+        total += part.facts.last() ? part.facts.last()->megabytes : 0;
     return total;
 }
