@@ -233,19 +233,18 @@ TEST_F(WatchedMemory, KeepsWhatModulesSayOfThemselves)
     }
 }
 
-// The firmware's tables stand in until the ROM answers; what it answers late is a change.
-TEST_F(WatchedMemory, AppearsWhenTheRomAnswers)
+// The firmware's tables tell what there is until the ROM answers; what it answers late is a change.
+TEST_F(WatchedMemory, IsKnownOnceTheRomAnswers)
 {
     start("blade-server.json", R"({"failures": {"callRom": {"*": -1}}})");
-    auto const fromFirmware = boards();
-    EXPECT_THAT(fromFirmware, testing::StartsWith("1 ok 8192/8192: 1 ok 4096, 2 ok 4096, 3 -, 4 -\n"));
-    EXPECT_EQ(redundancy(), "none");
+    EXPECT_THAT(boards(), testing::StartsWith("1 unknown 8192/8192: 1 unknown 4096, 2 unknown 4096, 3 -, 4 -\n"));
+    EXPECT_EQ(redundancy(), "0 Unknown, Unknown wanted");
     EXPECT_FALSE(changes());
 
     set("/memory/modules/1/2", "null");
     set("/failures", "{}");
     EXPECT_TRUE(changes());
-    EXPECT_THAT(boards(), testing::StartsWith("1 ok 2048/4096: 1 ok 4096, 2 -, 3 -, 4 -\n"));
+    EXPECT_THAT(boards(), testing::StartsWith("1 unknown 6144/8192: 1 ok 4096, 2 unknown 4096, 3 -, 4 -\n"));
     EXPECT_EQ(redundancy(), "2 Mirrored, Mirrored wanted");
     EXPECT_FALSE(changes());
 
@@ -253,6 +252,47 @@ TEST_F(WatchedMemory, AppearsWhenTheRomAnswers)
     EXPECT_TRUE(changes());
     EXPECT_THAT(boards(), testing::StartsWith("1 ok 6144/8192: 1 ok 4096, 2 ok 4096, 3 -, 4 -\n"));
     EXPECT_FALSE(changes());
+}
+
+// Through the BMC's counter or the ROM's events.
+TEST_F(WatchedMemory, IsAskedWhileNobodyTellsOfErrors)
+{
+    struct {
+        char const* machine;
+        char const* failures;
+        bool isSilentFromTheStart;
+    } const cases[] = {
+        {"rack-server.json", R"({"BMC_sensor_read": {"Memory Errors": -11}})", false},
+        {"rack-server.json", R"({"BMC_sensor_read": {"Memory Errors": -11}})", true},
+        {"rack-server.json", R"({"BMC_open": {"*": 5}})", true},
+        {"blade-server.json", R"({"callRom": {"0A01": -1}})", false},
+        {"blade-server.json", R"({"callRom": {"0A01": -1}})", true},
+    };
+    for (auto const& [machine, failures, isSilentFromTheStart] : cases) {
+        SCOPED_TRACE(machine + std::string(failures));
+        start(machine, isSilentFromTheStart ? Json{{"failures", Json::parse(failures)}}.dump().c_str() : "{}");
+        set("/failures", failures);
+        EXPECT_FALSE(changes());
+        set("/memory/modules/1/2/fault", "1");
+        EXPECT_TRUE(changes());
+        EXPECT_THAT(boards(), testing::HasSubstr(", 2 bad"));
+        EXPECT_FALSE(changes());
+    }
+}
+
+// Whether the mirror has taken over, only an event tells. One that can't be read changes nothing yet.
+TEST_F(WatchedMemory, IsNoWholeMirrorWhenItIsImpairedAndNobodyTellsMore)
+{
+    start("blade-server.json");
+    set("/failures/callRom", R"({"0A01": -1})");
+    set("/memory/status", "2");
+    changes();
+    EXPECT_THAT(redundancy(), testing::StartsWith("2 Mirrored"));
+    EXPECT_TRUE(changes());
+    EXPECT_THAT(redundancy(), testing::StartsWith("3 Mirrored"));
+    set("/failures", "{}");
+    EXPECT_TRUE(changes());
+    EXPECT_THAT(redundancy(), testing::StartsWith("2 Mirrored"));
 }
 
 TEST_F(WatchedMemory, StaysBadWhenTheBmcComesLate)
@@ -289,10 +329,11 @@ TEST_F(WatchedMemory, IsNumberedInOneRowByOlderRoms)
     EXPECT_EQ(boards(), "1 ok 0/8192: 1 idle 8192, 2 -\n2 ok 0/0: 3 -, 4 -\n");
 }
 
+// The ROM doesn't tell of the last socket at all.
 TEST_F(WatchedMemory, KeepsItsSizeWhenASpareTakesOver)
 {
     start("blade-server.json",
-          R"({"memory": {"mode": 0, "modules": {"2": {"1": {"inUse": false}, "2": {"inUse": false}}}}})");
+          R"({"memory": {"mode": 0, "modules": {"2": {"1": {"inUse": false}, "2": {"inUse": false}, "4": null}}}})");
     auto const before = boards();
     EXPECT_EQ(before,
               "1 ok 4096/8192: 1 idle 4096, 2 idle 4096, 3 -, 4 -\n2 ok 0/8192: 1 idle 4096, 2 idle 4096, 3 -, 4 -\n");

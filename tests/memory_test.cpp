@@ -448,6 +448,31 @@ TEST(MemoryOfABlade, RaisesAnAlertWhenTheMirrorIsLostAndRestored)
     EXPECT_THAT(memory.published("ZMV_MemoryRedundancySet"), HasSubstr("RedundancyStatus = 2;"));
 }
 
+// The ROM doesn't tell the mode or the state of the redundancy at first.
+TEST(MemoryOfABlade, RaisesNoAlertForAMirrorThatWasNotRead)
+{
+    for (auto const* silent : {"0201", "0203"}) {
+        SCOPED_TRACE(silent);
+        Memory memory("blade-server.json");
+        auto& server = memory.server;
+        server("set /failures/callRom '{\"" + std::string(silent) + "\": -1}'");
+        server("subscribe");
+        server("pass ZMVMemory");
+        server("set /memory/events/- '{\"code\": 4}'");
+        server("wait 120");
+        EXPECT_EQ(memory.eventsOfPass(), "");
+        EXPECT_THAT(memory.published("ZMV_MemoryRedundancySet"), Not(HasSubstr("RedundancyStatus")));
+
+        server("set /memory/status 2");
+        server("set /memory/events/- '{\"code\": 2, \"subCode\": 2, \"board\": 1, \"dimm\": 2}'");
+        server("wait 120");
+        EXPECT_EQ(memory.eventsOfPass(), "3 trap 2005 flags 12, 2");
+        server("set /failures {}");
+        server("wait 120");
+        EXPECT_EQ(memory.eventsOfPass(), "");
+    }
+}
+
 TEST(MemoryOfABlade, IsToldWhenItWasBadFromTheStart)
 {
     Memory memory("blade-server.json");

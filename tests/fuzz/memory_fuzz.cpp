@@ -98,7 +98,10 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
 
     RomDevice rom;
     auto model = describeMemory(firmware, take<uint8_t>() % 2);
-    refresh(model, rom);
+    OpenFacts open;
+    Reading<bool> events;
+    refresh(model, rom, open, events);
+    events.take(true);
     for (auto& [number, unit] : model.units) {
         for (auto& [socketNumber, socket] : unit.sockets)
             socket.spd.resize(take<uint8_t>() % 2 * 256);
@@ -112,7 +115,7 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
             event->module %= 8;
             apply(*event, model, rom);
         }
-        refresh(model, rom);
+        refresh(model, rom, open, events);
         boardsFromRom(model);
     }
 

@@ -82,13 +82,19 @@ osMemoryData memoryFromRom(MemoryModel const& model)
 {
     uint64_t size = 0;
     bool isDegraded = false;
+    bool isUnknown = false;
     for (auto const& [number, unit] : model.units) {
         size += uint64_t{unit.total} << 20;
-        isDegraded |= std::ranges::any_of(unit.sockets, [](auto const& each) { return each.second.holdsBadModule(); });
+        for (auto const& [socketNumber, socket] : unit.sockets) {
+            isDegraded |= socket.holdsBadModule();
+            isUnknown |= socket.holdsUnknownModule();
+        }
     }
     auto memory = systemMemory(size, (size - 1) >> 10);
     if (isDegraded)
         memory.status = makeStatus("System memory", 10, {{3, "Degraded"}});
+    else if (isUnknown)
+        memory.status = unknownMemory();
     return memory;
 }
 

@@ -1,5 +1,7 @@
 #include "boards.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr char const* thresholdExceeded = "Correctable error threshold for pre-failure warranty has been exceeded";
@@ -8,6 +10,8 @@ memoryStatus statusOf(MemoryModel::Unit const& unit)
 {
     if (unit.degraded)
         return makeStatus("Memory board", 10, {{3, "Degraded"}, {5, thresholdExceeded}});
+    if (std::ranges::any_of(unit.sockets, [](auto const& each) { return each.second.holdsUnknownModule(); }))
+        return unknownBoard();
     return makeStatus("Memory board", 5, {{2, "OK"}});
 }
 
@@ -15,6 +19,8 @@ memoryStatus statusOf(MemoryModel::Socket const& socket, bool hasSpares)
 {
     if (socket.holdsBadModule())
         return makeStatus("Memory module", 10, {{3, "Degraded"}, {5, thresholdExceeded}});
+    if (socket.holdsUnknownModule())
+        return makeStatus("Memory module", 0, {{0, "Unknown"}});
     bool const isSpare = hasSpares && socket.module->redundant;
     if (socket.module->inUse && !isSpare)
         return makeStatus("Memory module", 5, {{2, "OK"}});
@@ -51,10 +57,12 @@ MemoryBoards boardsFromRom(MemoryModel const& model)
         auto& board = boards.emplace_back(makeBoard(boardSlot(number), number == 0));
         board.data.processor = processorOf(unit);
         board.data.status = statusOf(unit);
-        board.data.locked = unit.state && unit.state->locked ? 2 : 3;
-        board.data.removalConditions = number == 0                           ? notApplicable
-                                       : unit.state && unit.state->removable ? whenOnOrOff
-                                                                             : whenOff;
+        if (unit.state) {
+            board.data.locked = unit.state->locked ? 2 : 3;
+            board.data.removalConditions = unit.state->removable ? whenOnOrOff : whenOff;
+        }
+        if (number == 0)
+            board.data.removalConditions = notApplicable;
         board.data.availableMemory = unit.available;
         board.data.totalMemory = unit.total;
         for (auto const& [socketNumber, socket] : unit.sockets) {

@@ -28,11 +28,11 @@ SDR_entry_t const* BmcMemory::findSensor() const
     return found;
 }
 
-bool BmcMemory::hasCountedErrors()
+std::optional<bool> BmcMemory::hasCountedErrors()
 {
     BMC_reading_t reading = {};
     if (!_sensor || BMC_sensor_read(_bmc.get(), _sensor, &reading) != 0)
-        return false;
+        return std::nullopt;
     auto const count = reading.raw[0];
     if (count == 0 || count == _errorCount)
         return false;

@@ -14,9 +14,10 @@ public:
     // Whether it could be opened by this call; it then stays open.
     bool open();
 
-    bool countsErrors() const { return _sensor; }
-    // Since the last call, or the opening.
-    bool hasCountedErrors();
+    // Nothing while it isn't open.
+    std::optional<bool> countsErrors() const { return _bmc ? std::optional(_sensor != nullptr) : std::nullopt; }
+    // Since the last call, or the opening; nothing when it doesn't tell.
+    std::optional<bool> hasCountedErrors();
 
     // Eight bytes of what a module says of itself.
     std::optional<std::array<uint8_t, 8>> readModule(uint8_t processor, uint8_t number, uint8_t offset) const;

@@ -27,6 +27,7 @@ struct MemoryModel {
         bool failed;
         bool inUse;
         bool redundant; // a spare, or a part of a mirror
+        friend bool operator==(Module const&, Module const&) = default;
     };
 
     struct Socket {
@@ -35,16 +36,19 @@ struct MemoryModel {
         DmiVRTDIMMAttributes attributes;
         std::optional<Module> module;
         std::vector<uint8_t> spd; // in which the module describes itself: 256 bytes, or none while they are unread
+        std::optional<uint32_t> available; // MB; what a spare takes over is not lost
 
-        // What the ROM has not answered for counts as empty.
-        bool holdsModule() const { return module && module->present; }
-        bool holdsBadModule() const { return holdsModule() && (module->degraded || module->failed); }
+        // The firmware's word counts until the ROM has answered.
+        bool holdsModule() const { return module ? module->present : device.megabytes() > 0; }
+        bool holdsUnknownModule() const { return !module && holdsModule(); }
+        bool holdsBadModule() const { return module && module->present && (module->degraded || module->failed); }
     };
 
     struct BoardState {
         bool atWork;
         bool locked;
         bool removable; // while the server runs
+        friend bool operator==(BoardState const&, BoardState const&) = default;
     };
 
     // A board, or the sockets of one processor.
@@ -61,6 +65,7 @@ struct MemoryModel {
         bool onlineSpare;
         bool mirrored;
         bool lockstep;
+        friend bool operator==(Capabilities const&, Capabilities const&) = default;
     };
 
     struct Redundancy {
@@ -76,7 +81,7 @@ struct MemoryModel {
     std::optional<Capabilities> capabilities;
     std::optional<MemoryMode> configuredMode;
     std::optional<MemoryMode> currentMode;
-    std::optional<Redundancy> redundancy;
-    bool hasFailedOver = false; // to the mirror
-    bool availableIsFixed = false;
+    std::optional<uint32_t> redundancyStatus; // the ROM's number: 1 whole, 2 or 3 impaired
+    std::optional<Redundancy> redundancy;     // what follows from it and the mode
+    bool hasFailedOver = false;               // to the mirror
 };

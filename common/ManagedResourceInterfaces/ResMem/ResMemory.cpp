@@ -1,9 +1,5 @@
 #include "ResMemory.h"
 
-#include "modelling.h"
-
-#include <algorithm>
-
 using namespace std::chrono_literals;
 
 ResMemory::ResMemory(Logger const& logger)
@@ -45,14 +41,10 @@ std::shared_ptr<MemoryModel const> ResMemory::current() const
     return _current;
 }
 
-// False while the ROM has told nothing of any module: then there is nothing worth publishing.
+// Whether there is anything to publish: sockets, and a ROM that can be asked about them.
 bool ResMemory::publish()
 {
-    bool const isAnswered = std::ranges::any_of(_model.units, [](auto const& unit) {
-        return std::ranges::any_of(unit.second.sockets,
-                                   [](auto const& socket) { return socket.second.module.has_value(); });
-    });
-    if (!isAnswered)
+    if (_model.units.empty() || !rom().isThere())
         return false;
     auto next = std::make_shared<MemoryModel const>(_model);
     std::lock_guard const lock(_mutex);
@@ -60,38 +52,58 @@ bool ResMemory::publish()
     return true;
 }
 
-void ResMemory::describe()
+// Whether the ROM numbers the modules otherwise than was thought.
+bool ResMemory::describe()
 {
-    _model = describeMemory(_firmware, _bmc.countsErrors());
-    _unanswered = refresh(_model, rom());
+    auto model = describeMemory(_firmware, _bmc.countsErrors());
+    if (model.layout == _model.layout && !_model.units.empty())
+        return false;
+    _model = std::move(model);
+    _open.clear();
+    _events.take(true);
+    ask();
     // What is wrong from the start is told of the modules alone.
     for (auto& [number, unit] : _model.units)
         unit.degraded = false;
+    return true;
 }
 
 // Whether there is anything new.
 bool ResMemory::look(std::stop_token const& stop)
 {
-    // A BMC that comes late and counts errors tells how the ROM numbers the modules.
-    bool const isNew = _bmc.open() && _bmc.countsErrors();
-    if (isNew)
-        describe();
-    auto const unanswered = _unanswered;
-    bool const hasEvents = takeEvents(stop);
-    if (hasEvents || unanswered > 0)
-        _unanswered = refresh(_model, rom());
-    bool const hasRead = readModules(hasEvents && bmcReadsModules(), stop);
-    return isNew || hasEvents || hasRead || _unanswered < unanswered;
+    // A BMC that comes late tells whether it counts errors.
+    bool const isNew = _bmc.open() && describe();
+    if (_events.take(takeEvents(stop)))
+        _logger.warn("nobody tells of memory events; the modules are asked");
+    bool const hasChanged = ask() || (!_events.isOpen() && *_events.last());
+    bool const hasRead = readModules(hasChanged && bmcReadsModules(), stop);
+    return isNew || hasChanged || hasRead;
 }
 
-bool ResMemory::takeEvents(std::stop_token const& stop)
+// Whether anything has changed.
+bool ResMemory::ask()
 {
-    if (_bmc.countsErrors())
+    bool const wasOpen = !_open.empty();
+    bool const hasChanged = refresh(_model, rom(), _open, _events);
+    if (!_open.empty() && !wasOpen)
+        _logger.warn("the ROM doesn't tell all of the memory's state");
+    return hasChanged;
+}
+
+// Whether anything has happened; nothing when nobody tells.
+std::optional<bool> ResMemory::takeEvents(std::stop_token const& stop)
+{
+    auto const errorsAreCounted = _bmc.countsErrors();
+    if (errorsAreCounted == true)
         return _bmc.hasCountedErrors();
+    if (!_device) // nobody tells, unless a BMC does that can't be opened yet
+        return errorsAreCounted;
     constexpr int mostAtOnce = 256;
     int taken = 0;
-    while (_device && taken < mostAtOnce && !stop.stop_requested()) {
+    while (taken < mostAtOnce && !stop.stop_requested()) {
         auto const event = _device->takeEvent();
+        if (!event && taken == 0)
+            return std::nullopt;
         if (!event || event->code == 0 || event->code == 6 || event->code > 8)
             break;
         _logger.info("VMT Memory Event Detected!!! Code %d", event->code);
@@ -103,7 +115,7 @@ bool ResMemory::takeEvents(std::stop_token const& stop)
 
 bool ResMemory::bmcReadsModules() const
 {
-    return _bmc.countsErrors() && _model.layout != MemoryModel::Layout::boards;
+    return _bmc.countsErrors() == true && _model.layout != MemoryModel::Layout::boards;
 }
 
 // Reads what modules say of themselves: all of it once, and after errors what the bad ones have noted since. Whether

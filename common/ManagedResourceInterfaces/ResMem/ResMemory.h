@@ -3,8 +3,8 @@
 #include "BmcMemory.h"
 #include "MemoryModel.h"
 #include "RomBehindProcessor.h"
-#include "RomDevice.h"
 #include "hostTime.h"
+#include "modelling.h"
 
 #include <atomic>
 #include <memory>
@@ -19,8 +19,7 @@ public:
     // Whether the firmware's tables could be read. Without them nobody knows how to ask the ROM.
     bool hasFirmware() const { return _hasFirmware; }
 
-    // As it was found last; null while the ROM gives no answer, and on servers where it can't be asked. From any
-    // thread.
+    // As it was found last; null on servers where the ROM can't be asked. From any thread.
     std::shared_ptr<MemoryModel const> current() const;
 
     // Whether the memory has changed since the last call, or the start. The change is published by then.
@@ -28,9 +27,10 @@ public:
 
 private:
     RomServices& rom() { return _processor ? static_cast<RomServices&>(*_processor) : *_device; }
-    void describe();
+    bool describe();
     bool look(std::stop_token const& stop);
-    bool takeEvents(std::stop_token const& stop);
+    std::optional<bool> takeEvents(std::stop_token const& stop);
+    bool ask();
     bool bmcReadsModules() const;
     bool readModules(bool afterErrors, std::stop_token const& stop);
     bool readModule(uint8_t unit, uint8_t number, MemoryModel::Socket& socket, size_t begin,
@@ -45,7 +45,8 @@ private:
     std::optional<RomDevice> _device;
     std::optional<RomBehindProcessor> _processor; // is asked rather than the device
     MemoryModel _model;                           // the next one to be published
-    size_t _unanswered = 0;                       // questions that the ROM is asked again at the next look
+    OpenFacts _open;                              // of the model
+    Reading<bool> _events;                        // whether there were any at the last look, or the start
 
     mutable std::mutex _mutex;
     std::shared_ptr<MemoryModel const> _current;

@@ -61,19 +61,35 @@ std::optional<Record> ask(Logger const& logger, uint32_t code, size_t requestSiz
     return isValid ? response : std::nullopt;
 }
 
-} // namespace
-
-void RomBehindProcessor::readModes(MemoryModel& model)
+// A byte of the variable in which the modes stand.
+std::optional<uint8_t> modeByte(size_t offset)
 {
     std::array<uint8_t, 256> variable = {};
-    if (ZMV::ZMVEVFilters::get_iVMT_EV(variable.data()) != 0)
-        return;
-    auto const capabilities = variable[4];
-    model.capabilities = {.onlineSpare = (capabilities & onlineSpare.mask) != 0,
-                          .mirrored = (capabilities & mirrored.mask) != 0,
-                          .lockstep = (capabilities & lockstep.mask) != 0};
-    model.configuredMode = firstMode(variable[6], {lockstep, mirrored, onlineSpare, advancedEcc});
-    model.currentMode = firstMode(variable[2], {mode6, mirrored, onlineSpare, advancedEcc, lockstep});
+    return ZMV::ZMVEVFilters::get_iVMT_EV(variable.data()) == 0 ? std::optional(variable[offset]) : std::nullopt;
+}
+
+} // namespace
+
+std::optional<MemoryModel::Capabilities> RomBehindProcessor::capabilities()
+{
+    auto const bits = modeByte(4);
+    if (!bits)
+        return std::nullopt;
+    return MemoryModel::Capabilities{.onlineSpare = (*bits & onlineSpare.mask) != 0,
+                                     .mirrored = (*bits & mirrored.mask) != 0,
+                                     .lockstep = (*bits & lockstep.mask) != 0};
+}
+
+std::optional<MemoryMode> RomBehindProcessor::configuredMode()
+{
+    auto const bits = modeByte(6);
+    return bits ? std::optional(firstMode(*bits, {lockstep, mirrored, onlineSpare, advancedEcc})) : std::nullopt;
+}
+
+std::optional<MemoryMode> RomBehindProcessor::currentMode()
+{
+    auto const bits = modeByte(2);
+    return bits ? std::optional(firstMode(*bits, {mode6, mirrored, onlineSpare, advancedEcc, lockstep})) : std::nullopt;
 }
 
 std::optional<uint32_t> RomBehindProcessor::redundancy()

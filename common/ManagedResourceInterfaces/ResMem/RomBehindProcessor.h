@@ -8,7 +8,10 @@ class RomBehindProcessor final : public RomServices {
 public:
     explicit RomBehindProcessor(Logger const& logger) : _logger(logger) {}
 
-    void readModes(MemoryModel& model) override;
+    bool isThere() override { return true; }
+    std::optional<MemoryModel::Capabilities> capabilities() override;
+    std::optional<MemoryMode> configuredMode() override;
+    std::optional<MemoryMode> currentMode() override;
     std::optional<uint32_t> redundancy() override;
     std::optional<MemoryModel::BoardState> board(uint8_t number) override;
     std::optional<MemoryModel::Module> module(MemoryModel::Layout layout, uint8_t unit, uint8_t number) override;

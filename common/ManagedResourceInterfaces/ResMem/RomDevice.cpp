@@ -41,7 +41,7 @@ RomDevice::~RomDevice()
 }
 
 // At the first call, and again after a failure: the driver may be loaded by then.
-bool RomDevice::open()
+bool RomDevice::isThere()
 {
     if (_device < 0)
         _device = ::open(host::path("/dev/vrtvmt").c_str(), O_RDWR | O_CLOEXEC);
@@ -51,21 +51,32 @@ bool RomDevice::open()
 std::optional<host::RomRegisters> RomDevice::call(uint32_t service, uint32_t ebx)
 {
     host::RomRegisters registers = {.eax = service, .ebx = ebx};
-    if (!open() || host::callRom(_device, registers) < 0 || registers.flags & 1)
+    if (!isThere() || host::callRom(_device, registers) < 0 || registers.flags & 1)
         return std::nullopt;
     return registers;
 }
 
-void RomDevice::readModes(MemoryModel& model)
+std::optional<MemoryModel::Capabilities> RomDevice::capabilities()
 {
-    if (auto const answer = call(0x0209))
-        model.capabilities = {.onlineSpare = bitOf(answer->eax, 0),
-                              .mirrored = bitOf(answer->eax, 1) || bitOf(answer->eax, 4) || bitOf(answer->eax, 6),
-                              .lockstep = bitOf(answer->eax, 7)};
-    if (auto const answer = call(0x0215))
-        model.configuredMode = modeOf(answer->eax);
-    if (auto const answer = call(0x0201))
-        model.currentMode = modeOf(answer->eax);
+    auto const answer = call(0x0209);
+    if (!answer)
+        return std::nullopt;
+    auto const bits = answer->eax;
+    return MemoryModel::Capabilities{.onlineSpare = bitOf(bits, 0),
+                                     .mirrored = bitOf(bits, 1) || bitOf(bits, 4) || bitOf(bits, 6),
+                                     .lockstep = bitOf(bits, 7)};
+}
+
+std::optional<MemoryMode> RomDevice::configuredMode()
+{
+    auto const answer = call(0x0215);
+    return answer ? std::optional(modeOf(answer->eax)) : std::nullopt;
+}
+
+std::optional<MemoryMode> RomDevice::currentMode()
+{
+    auto const answer = call(0x0201);
+    return answer ? std::optional(modeOf(answer->eax)) : std::nullopt;
 }
 
 std::optional<uint32_t> RomDevice::redundancy()

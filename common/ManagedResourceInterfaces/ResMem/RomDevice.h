@@ -8,7 +8,10 @@ class RomDevice final : public RomServices {
 public:
     ~RomDevice() override;
 
-    void readModes(MemoryModel& model) override;
+    bool isThere() override; // once its driver is loaded
+    std::optional<MemoryModel::Capabilities> capabilities() override;
+    std::optional<MemoryMode> configuredMode() override;
+    std::optional<MemoryMode> currentMode() override;
     std::optional<uint32_t> redundancy() override;
     std::optional<MemoryModel::BoardState> board(uint8_t number) override;
     std::optional<MemoryModel::Module> module(MemoryModel::Layout, uint8_t unit, uint8_t number) override;
@@ -31,7 +34,6 @@ public:
     std::optional<uint8_t> moduleByte(uint8_t unit, uint8_t number, uint8_t offset);
 
 private:
-    bool open();
     std::optional<host::RomRegisters> call(uint32_t service, uint32_t ebx = 0);
 
     int _device = -1;

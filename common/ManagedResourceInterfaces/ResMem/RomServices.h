@@ -11,8 +11,12 @@ class RomServices {
 public:
     virtual ~RomServices() = default;
 
-    // Puts what it can learn of the modes and capabilities into the model.
-    virtual void readModes(MemoryModel& model) = 0;
+    // Whether there is a way to it at all.
+    virtual bool isThere() = 0;
+
+    virtual std::optional<MemoryModel::Capabilities> capabilities() = 0;
+    virtual std::optional<MemoryMode> configuredMode() = 0;
+    virtual std::optional<MemoryMode> currentMode() = 0;
     // The ROM's number for the state of the redundancy.
     virtual std::optional<uint32_t> redundancy() = 0;
     virtual std::optional<MemoryModel::BoardState> board(uint8_t number) = 0;

@@ -43,7 +43,12 @@ uint8_t boardOf(Event const& event, MemoryModel const& model)
 void apply(Event const& event, MemoryModel& model, RomServices& rom)
 {
     bool const failsOver = event.code == errorNotCorrected && event.subCode == hasFailedOver;
-    model.hasFailedOver |= failsOver;
+    if (failsOver) {
+        model.hasFailedOver = true;
+        // Until the ROM tells otherwise: only a mirror fails over, and is impaired then.
+        model.redundancyStatus = 2;
+        model.currentMode = model.currentMode.value_or(MemoryMode::mirrored);
+    }
     if (model.layout != MemoryModel::Layout::boards)
         return;
 

@@ -1,16 +1,27 @@
 #include "modelling.h"
 
+#include <algorithm>
+
 namespace {
 
 using Layout = MemoryModel::Layout;
 
 constexpr uint8_t notSet = 0xFF;
 
-Layout layoutOf(DmiVRTDIMMLocation const& first, bool errorsAreCounted)
+using Locations = std::vector<DmiVRTDIMMLocation*>;
+
+bool areInOneRow(Locations const& locations)
 {
-    if (first.processorNumber == 0)
+    std::set<uint8_t> numbers;
+    return std::ranges::all_of(locations, [&](auto const* each) { return numbers.insert(each->dimmNumber).second; });
+}
+
+Layout layoutOf(Locations const& locations, std::optional<bool> errorsAreCounted)
+{
+    if (locations.empty() || locations.front()->processorNumber == 0)
         return Layout::boards;
-    if (!errorsAreCounted)
+    auto const& first = *locations.front();
+    if (!errorsAreCounted.value_or(!areInOneRow(locations)))
         return Layout::processorsInOneRow;
     return first.boardNumber == 0 || first.boardNumber == notSet ? Layout::processors : Layout::boardsOfProcessors;
 }
@@ -48,7 +59,7 @@ Record recordOf(std::vector<Record*> const& records, Field reference, uint16_t d
 
 } // namespace
 
-MemoryModel describeMemory(SmBios const& firmware, bool errorsAreCounted)
+MemoryModel describeMemory(SmBios const& firmware, std::optional<bool> errorsAreCounted)
 {
     auto const locations = firmware.all<DmiVRTDIMMLocation>();
     auto const devices = firmware.all<DmiMemoryDevice>();
@@ -56,8 +67,7 @@ MemoryModel describeMemory(SmBios const& firmware, bool errorsAreCounted)
     auto const attributes = firmware.all<DmiVRTDIMMAttributes>();
 
     MemoryModel model;
-    if (!locations.empty())
-        model.layout = layoutOf(*locations.front(), errorsAreCounted);
+    model.layout = layoutOf(locations, errorsAreCounted);
     for (auto const* location : locations) {
         if (!isPossible(*location, model.layout))
             continue;

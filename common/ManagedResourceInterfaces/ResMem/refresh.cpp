@@ -9,15 +9,6 @@ using Redundancy = MemoryModel::Redundancy;
 
 constexpr Redundancy wholeMirror = {MemoryMode::mirrored, true};
 
-// Whether there is an answer.
-template <class Fact>
-bool update(std::optional<Fact>& fact, std::optional<Fact> const& answer)
-{
-    if (answer)
-        fact = answer;
-    return answer.has_value();
-}
-
 // Nothing when the ROM's number leaves the redundancy as it was.
 std::optional<Redundancy> redundancyOf(uint32_t number, MemoryMode mode, bool hasFailedOver)
 {
@@ -32,7 +23,7 @@ std::optional<Redundancy> redundancyOf(uint32_t number, MemoryMode mode, bool ha
 }
 
 // A processor answers for its modules; the states of boards come from events.
-void judgeProcessor(MemoryModel::Unit& unit, bool mirrorIsInUse, MemoryModel& model)
+void judgeProcessor(MemoryModel::Unit& unit, MemoryModel& model)
 {
     auto const isBad = [](auto const& socket) { return socket.second.holdsBadModule(); };
     auto const hasFailed = [&](auto const& socket) { return isBad(socket) && socket.second.module->failed; };
@@ -41,25 +32,67 @@ void judgeProcessor(MemoryModel::Unit& unit, bool mirrorIsInUse, MemoryModel& mo
     unit.degraded = true;
     if (model.currentMode != MemoryMode::mirrored)
         return;
-    if (mirrorIsInUse && std::ranges::any_of(unit.sockets, hasFailed))
+    if (model.redundancyStatus == 2U && std::ranges::any_of(unit.sockets, hasFailed))
         model.redundancy = {MemoryMode::mirrored, false};
     model.hasFailedOver |= model.redundancy && *model.redundancy != wholeMirror;
 }
 
-void measure(MemoryModel::Unit& unit, bool availableIsFixed)
+// A module that the ROM has not told of is taken to be in use.
+uint32_t availableIn(MemoryModel::Socket const& socket)
 {
-    uint32_t available = 0;
-    unit.total = 0;
-    for (auto const& [number, socket] : unit.sockets) {
-        if (!unit.state || !unit.state->atWork || !socket.holdsModule())
-            continue;
-        auto const size = socket.device.megabytes();
-        unit.total += size;
-        if (socket.module->inUse)
-            available += socket.module->redundant ? size / 2 : size;
+    auto const size = socket.device.megabytes();
+    if (!socket.module)
+        return size;
+    return !socket.module->inUse ? 0 : socket.module->redundant ? size / 2 : size;
+}
+
+void measure(MemoryModel::Unit& unit, bool hasSpares)
+{
+    bool const isAtWork = !unit.state || unit.state->atWork;
+    unit.total = unit.available = 0;
+    for (auto& [number, socket] : unit.sockets) {
+        bool const counts = isAtWork && socket.holdsModule();
+        auto const available = counts ? availableIn(socket) : 0;
+        if (socket.module && !(hasSpares && socket.available))
+            socket.available = available;
+        unit.total += counts ? socket.device.megabytes() : 0;
+        unit.available += socket.available.value_or(available);
     }
-    if (!availableIsFixed)
-        unit.available = available;
+}
+
+// Asks what is open, or everything that may change. Whether any answer is new.
+bool ask(MemoryModel& model, RomServices& rom, OpenFacts& open, bool everything)
+{
+    bool isNew = false;
+    auto const update = [&](auto& fact, auto question, auto... of) {
+        auto const answer = (rom.*question)(of...);
+        if (!answer) {
+            open.insert(&fact);
+            return;
+        }
+        open.erase(&fact);
+        isNew |= fact != answer;
+        fact = answer;
+    };
+    auto const isDue = [&](auto const& fact) { return everything || open.contains(&fact); };
+
+    if (!model.capabilities)
+        update(model.capabilities, &RomServices::capabilities);
+    if (!model.configuredMode)
+        update(model.configuredMode, &RomServices::configuredMode);
+    if (!model.currentMode)
+        update(model.currentMode, &RomServices::currentMode);
+    if (isDue(model.redundancyStatus))
+        update(model.redundancyStatus, &RomServices::redundancy);
+    for (auto& [number, unit] : model.units) {
+        if (model.layout == Layout::boards && model.units.size() > 1 && isDue(unit.state))
+            update(unit.state, &RomServices::board, number);
+        for (auto& [socketNumber, socket] : unit.sockets) {
+            if (isDue(socket.module))
+                update(socket.module, &RomServices::module, model.layout, romUnit(model, number), socketNumber);
+        }
+    }
+    return isNew;
 }
 
 } // namespace
@@ -69,27 +102,22 @@ uint8_t romUnit(MemoryModel const& model, uint8_t unit)
     return model.layout == Layout::processorsInOneRow ? 0 : unit;
 }
 
-size_t refresh(MemoryModel& model, RomServices& rom)
+bool refresh(MemoryModel& model, RomServices& rom, OpenFacts& open, Reading<bool> const& events)
 {
-    if (!model.capabilities || !model.configuredMode || !model.currentMode)
-        rom.readModes(model);
-    auto const mode = model.currentMode.value_or(MemoryMode::none);
-    auto const redundancy = rom.redundancy();
-    size_t unanswered = !model.capabilities + !model.configuredMode + !model.currentMode + !redundancy;
-    if (redundancy)
-        model.redundancy = redundancyOf(*redundancy, mode, model.hasFailedOver)
-                               .value_or(model.redundancy.value_or(Redundancy{MemoryMode::advancedEcc, false}));
+    bool const mayHaveChanged = events.isOpen() || *events.last();
+    bool const isNew = ask(model, rom, open, mayHaveChanged);
 
+    // Only an event tells that boards have lost their mirror. While nobody tells, an impaired one counts as lost.
+    bool const areBoards = model.layout == Layout::boards;
+    bool const hasFailedOver = model.hasFailedOver || (areBoards && !events.now());
+    auto const before = model.redundancy;
+    if (model.currentMode && model.redundancyStatus)
+        model.redundancy = redundancyOf(*model.redundancyStatus, *model.currentMode, hasFailedOver)
+                               .value_or(before.value_or(Redundancy{MemoryMode::advancedEcc, false}));
     for (auto& [number, unit] : model.units) {
-        if (model.layout == Layout::boards && model.units.size() > 1)
-            unanswered += !update(unit.state, rom.board(number));
-        for (auto& [socketNumber, socket] : unit.sockets)
-            unanswered += !update(socket.module, rom.module(model.layout, romUnit(model, number), socketNumber));
-        if (model.layout != Layout::boards)
-            judgeProcessor(unit, redundancy == 2U, model);
-        measure(unit, model.availableIsFixed);
+        if (!areBoards && (mayHaveChanged || isNew))
+            judgeProcessor(unit, model);
+        measure(unit, model.currentMode == MemoryMode::onlineSpare);
     }
-    // What a spare takes over later is not lost.
-    model.availableIsFixed |= mode == MemoryMode::onlineSpare && unanswered == 0;
-    return unanswered;
+    return isNew || model.redundancy != before;
 }
