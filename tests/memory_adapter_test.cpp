@@ -143,6 +143,24 @@ TEST_F(WatchedMemory, ChangesWhenTheRomAnswersAfterAnError)
     EXPECT_FALSE(changes());
 }
 
+// What is bad stays so, what was well is unknown when the ROM has failed to tell of it twice in a row.
+TEST_F(WatchedMemory, IsUnknownWhenTheRomFallsSilent)
+{
+    start("blade-server.json", R"({"memory": {"modules": {"1": {"1": {"fault": 1}}}}})");
+    auto const before = boards();
+    EXPECT_THAT(before, testing::StartsWith("1 ok 4096/8192: 1 bad 4096, 2 ok 4096"));
+    set("/failures/callRom", R"({"*": -1})");
+    EXPECT_FALSE(changes());
+    EXPECT_TRUE(changes());
+    EXPECT_THAT(boards(), testing::StartsWith("1 unknown 4096/8192: 1 bad 4096, 2 unknown 4096, 3 -"));
+    EXPECT_EQ(redundancy(), "0 Mirrored, Mirrored wanted");
+    EXPECT_FALSE(changes());
+    set("/failures", "{}");
+    EXPECT_TRUE(changes());
+    EXPECT_EQ(boards(), before);
+    EXPECT_EQ(redundancy(), "2 Mirrored, Mirrored wanted");
+}
+
 TEST_F(WatchedMemory, HasARedundancyByModeAndStatus)
 {
     struct {

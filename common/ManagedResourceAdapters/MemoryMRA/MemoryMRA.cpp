@@ -184,7 +184,8 @@ std::vector<MemoryMRARedundancySetObject> readRedundancySets()
     set.typeOfSet = {typeOfSet(inForce)};
     if (typeOfSet(inForce) == 1)
         set.otherTypeOfSet = {nameOf(inForce)};
-    if (model->redundancy)
+    bool const isUnknown = model->redundancy && model->redundancy->isWhole && model->redundancyIsSilent;
+    if (model->redundancy && !isUnknown)
         set.redundancyStatus = model->redundancy->isWhole ? 2 : 3;
     return {MemoryMRARedundancySetObject(set)};
 }

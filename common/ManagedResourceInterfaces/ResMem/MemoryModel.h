@@ -35,12 +35,13 @@ struct MemoryModel {
         DmiMemoryDeviceMappedAddress address;
         DmiVRTDIMMAttributes attributes;
         std::optional<Module> module;
+        bool isSilent = false;    // the ROM has failed to tell of it twice in a row
         std::vector<uint8_t> spd; // in which the module describes itself: 256 bytes, or none while they are unread
         std::optional<uint32_t> available; // MB; what a spare takes over is not lost
 
         // The firmware's word counts until the ROM has answered.
         bool holdsModule() const { return module ? module->present : device.megabytes() > 0; }
-        bool holdsUnknownModule() const { return !module && holdsModule(); }
+        bool holdsUnknownModule() const { return holdsModule() && (!module || isSilent); }
         bool holdsBadModule() const { return module && module->present && (module->degraded || module->failed); }
     };
 
@@ -82,6 +83,7 @@ struct MemoryModel {
     std::optional<MemoryMode> configuredMode;
     std::optional<MemoryMode> currentMode;
     std::optional<uint32_t> redundancyStatus; // the ROM's number: 1 whole, 2 or 3 impaired
+    bool redundancyIsSilent = false;          // as a socket is
     std::optional<Redundancy> redundancy;     // what follows from it and the mode
     bool hasFailedOver = false;               // to the mirror
 };

@@ -1,6 +1,7 @@
 #include "modelling.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -64,16 +65,17 @@ void measure(MemoryModel::Unit& unit, bool hasSpares)
 bool ask(MemoryModel& model, RomServices& rom, OpenFacts& open, bool everything)
 {
     bool isNew = false;
+    // Whether the fact was open already and stays so.
     auto const update = [&](auto& fact, auto question, auto... of) {
         auto const answer = (rom.*question)(of...);
-        if (!answer) {
-            open.insert(&fact);
-            return;
-        }
+        if (!answer)
+            return !open.insert(&fact).second;
         open.erase(&fact);
         isNew |= fact != answer;
         fact = answer;
+        return false;
     };
+    auto const mark = [&](bool& isSilent, bool now) { isNew |= std::exchange(isSilent, now) != now; };
     auto const isDue = [&](auto const& fact) { return everything || open.contains(&fact); };
 
     if (!model.capabilities)
@@ -83,13 +85,14 @@ bool ask(MemoryModel& model, RomServices& rom, OpenFacts& open, bool everything)
     if (!model.currentMode)
         update(model.currentMode, &RomServices::currentMode);
     if (isDue(model.redundancyStatus))
-        update(model.redundancyStatus, &RomServices::redundancy);
+        mark(model.redundancyIsSilent, update(model.redundancyStatus, &RomServices::redundancy));
     for (auto& [number, unit] : model.units) {
         if (model.layout == Layout::boards && model.units.size() > 1 && isDue(unit.state))
             update(unit.state, &RomServices::board, number);
         for (auto& [socketNumber, socket] : unit.sockets) {
             if (isDue(socket.module))
-                update(socket.module, &RomServices::module, model.layout, romUnit(model, number), socketNumber);
+                mark(socket.isSilent,
+                     update(socket.module, &RomServices::module, model.layout, romUnit(model, number), socketNumber));
         }
     }
     return isNew;
