@@ -36,7 +36,8 @@ public:
     }
 
     // For states: nothing when it was never answered, or failed twice in a row.
-    std::optional<Value> now() const { return _failures < unknownFrom ? _last : std::nullopt; }
+    std::optional<Value> now() const { return isKnown() ? _last : std::nullopt; }
+    bool isKnown() const { return _last && _failures < unknownFrom; }
 
     // For what a thing is and which things there are: the last answer ever.
     std::optional<Value> const& last() const { return _last; }
