@@ -144,9 +144,10 @@ RaidVolume toVolume(int32_t position, std::string const& serialNumber, Json cons
         v.spares.push_back({std::stoi(id), replaced.is_null() ? -1 : replaced.get<int32_t>()});
         v.atLeastOneSpareAvailable |= replaced.is_null() && drives.contains(id);
     });
-    read(facts, "logicalVolumeNumber", v.logicalVolumeNumber, "driveLabel", v.driveLabel, "osName", v.osName, "status",
-         v.status, "tolerance", v.tolerance, "data", v.data, "atLeastOneSpareAvailable", v.atLeastOneSpareAvailable,
-         "percentComplete", v.percentComplete, "deleteable", v.deleteable);
+    read(facts, "serialNumber", v.serialNumber, "logicalVolumeNumber", v.logicalVolumeNumber, "driveLabel",
+         v.driveLabel, "osName", v.osName, "status", v.status, "tolerance", v.tolerance, "data", v.data,
+         "atLeastOneSpareAvailable", v.atLeastOneSpareAvailable, "percentComplete", v.percentComplete, "deleteable",
+         v.deleteable);
     for (auto const id : v.data)
         v.consumedPhysicalBytes += drives.value(std::to_string(id), Json::object()).value("totalBlocks", 0ULL) * 512;
     read(facts, "blockSize", v.blockSize, "totalBlocks", v.totalBlocks, "stripeBlocks", v.stripeBlocks,
