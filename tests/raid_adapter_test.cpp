@@ -81,15 +81,15 @@ TEST(Controllers, AreReadAnewAfterTheirOwnEvents)
     auto const other = controllers[1]->current();
 
     change("/raid/0b:00.0/drives/0", nullptr);
-    EXPECT_THAT(serialNumbers(controllers[0]->current()->drives), ElementsAre(""));
-    EXPECT_THAT(serialNumbers(before->drives), ElementsAre("A1", ""));
+    EXPECT_THAT(serialNumbers(controllers[0]->getAllPhysicalDisks()), ElementsAre(""));
+    EXPECT_THAT(serialNumbers(lastOf(before->drives)), ElementsAre("A1", ""));
     EXPECT_EQ(controllers[1]->current(), other);
 
     Clock::current().wait(std::chrono::seconds(31));
     EXPECT_NE(controllers[1]->current(), other);
 }
 
-TEST(Controllers, KeepTheirStateWhileTheyCantBeRead)
+TEST(Controllers, TellWhatTheyCanWhileARequestFails)
 {
     start(twoControllers);
     Adapter const adapter;
@@ -97,13 +97,17 @@ TEST(Controllers, KeepTheirStateWhileTheyCantBeRead)
     Complaints complaints;
     change("/failures/readRaidDrives", {{"0b:00.0", 5}});
     change("/raid/0b:00.0/drives/0/status", 3);
+    EXPECT_TRUE(controller.current()->drives.isKnown());
+    change("/raid/0b:00.0/batteryStatus", 2);
     Clock::current().wait(std::chrono::seconds(61));
-    EXPECT_EQ(controller.current()->drives[0].getStatus(), RilexPhysicalDiskStatusEnum::ok);
-    EXPECT_THAT(complaints.take(), ElementsAre("The controller at 0b:00.0 can't be read"));
+    EXPECT_FALSE(controller.current()->drives.isKnown());
+    EXPECT_EQ(controller.getAllPhysicalDisks()[0].getStatus(), RilexPhysicalDiskStatusEnum::ok);
+    EXPECT_EQ(valueOf(controller.getVZData(), &RilexControllerData::getBatteryStatus), batteryStatusEnum::failed);
+    EXPECT_THAT(complaints.take(), ElementsAre("The controller at 0b:00.0 doesn't tell its drives"));
 
     change("/failures", Json::object());
     change("/raid/0d:00.1/drives/0/status", 2); // an event of the other one is occasion enough
-    EXPECT_EQ(controller.current()->drives[0].getStatus(), RilexPhysicalDiskStatusEnum::failed);
+    EXPECT_EQ(controller.getAllPhysicalDisks()[0].getStatus(), RilexPhysicalDiskStatusEnum::failed);
 }
 
 TEST(Controllers, ThatCouldNotBeReadAtTheStartComeLater)
@@ -115,11 +119,13 @@ TEST(Controllers, ThatCouldNotBeReadAtTheStartComeLater)
     change("/failures/findRaidControllers", nullptr);
     auto const controllers = adapter.controllers();
     ASSERT_EQ(controllers.size(), 2);
-    EXPECT_EQ(controllers[0]->current(), nullptr);
-    EXPECT_NE(controllers[1]->current(), nullptr);
+    EXPECT_FALSE(controllers[0]->current()->data.last());
+    EXPECT_EQ(valueOf(controllers[0]->getVZData(), &RilexControllerData::getControllerOperationalStatus),
+              controllerOperationalStatusEnum::unknown);
+    EXPECT_TRUE(controllers[1]->current()->data.last());
     change("/failures", Json::object());
     change("/raid/0d:00.1/drives/0/status", 2);
-    EXPECT_NE(controllers[0]->current(), nullptr);
+    EXPECT_TRUE(controllers[0]->current()->data.last());
 }
 
 TEST(Controllers, ThatAreRemovedStayAsTheyWere)
@@ -133,7 +139,11 @@ TEST(Controllers, ThatAreRemovedStayAsTheyWere)
     auto const facts = Machine::current().get("/raid/0b:00.0");
     change("/raid/0b:00.0", nullptr);
     EXPECT_EQ(status(), controllerOperationalStatusEnum::removed);
-    EXPECT_EQ(controller.current()->drives.size(), 2);
+    EXPECT_EQ(controller.getAllPhysicalDisks().size(), 2);
+    change("/failures/findRaidControllers", {{"*", 5}});
+    Clock::current().wait(std::chrono::seconds(61));
+    EXPECT_EQ(status(), controllerOperationalStatusEnum::removed);
+    change("/failures", Json::object());
     change("/raid/0b:00.0", facts);
     EXPECT_EQ(status(), controllerOperationalStatusEnum::ok);
 }
@@ -146,7 +156,7 @@ TEST(Controllers, LetOnlyTheWantedDrivesBlink)
     auto const blinking = [] { return Machine::current().get("/raid/0b:00.0/blinking"); };
     EXPECT_EQ(controller.identifyAllPhysicalDisks(50), 0);
     EXPECT_EQ(blinking(), Json::parse(R"({"0": 50, "1": 50})"));
-    EXPECT_EQ(controller.identifyPhysicalDisks({controller.current()->drives[1]}, 300), 0);
+    EXPECT_EQ(controller.identifyPhysicalDisks({controller.getAllPhysicalDisks()[1]}, 300), 0);
     EXPECT_EQ(blinking(), Json::parse(R"({"1": 300})"));
     change("/failures/startRaidBlinking", {{"*", 5}});
     EXPECT_EQ(controller.identifyAllPhysicalDisks(50), -1);
@@ -162,7 +172,7 @@ TEST(Controllers, MayChangeWhileTheyAreUsed)
     for (auto* const controller : controllers)
         users.emplace_back([&done, controller] {
             while (!done) {
-                EXPECT_FALSE(controller->current()->drives.empty());
+                EXPECT_FALSE(controller->getAllPhysicalDisks().empty());
                 controller->identifyAllPhysicalDisks(1);
             }
         });
@@ -173,16 +183,24 @@ TEST(Controllers, MayChangeWhileTheyAreUsed)
     done = true;
     users.clear();
     Clock::current().settle();
-    EXPECT_EQ(controllers[0]->current()->drives.back().getBay(), 49);
-    EXPECT_EQ(controllers[1]->current()->drives.size(), 1);
+    EXPECT_EQ(controllers[0]->getAllPhysicalDisks().back().getBay(), 49);
+    EXPECT_EQ(controllers[1]->getAllPhysicalDisks().size(), 1);
 }
 
 // ---- What the records say
 
-std::shared_ptr<RilexState const> read(std::string const& facts)
+struct Records {
+    std::vector<RilexPhysicalDisk> drives;
+    std::vector<RilexLogicalDisk> volumes;
+    std::vector<RilexEnclosure> enclosures;
+};
+
+Records read(std::string const& facts)
 {
     Machine::current().start({{"raid", {{"0b:00.0", Json::parse(facts)}}}});
-    return Adapter().controllers().at(0)->current();
+    Adapter const adapter;
+    auto const& controller = *adapter.controllers().at(0);
+    return {controller.getAllPhysicalDisks(), controller.getAllLogicalDisks(), controller.getAllEnclosures()};
 }
 
 TEST(Drives, AreRecognisedByWhatTheyHave)
@@ -190,7 +208,7 @@ TEST(Drives, AreRecognisedByWhatTheyHave)
     auto const drives = read(R"({"drives": {
         "0": {"box": 2, "bay": 5, "serialNumber": " 9XF 04LQ "}, "1": {"box": 2, "bay": 5},
         "2": {"box": 2, "bay": 6, "serialNumber": "   "}, "3": {"box": 2, "bay": 5, "serialNumber": "A1\u0001B2"}}})")
-                            ->drives;
+                            .drives;
     EXPECT_THAT(serialNumbers(drives), ElementsAre(" 9XF 04LQ ", "", "", "A1"));
     for (auto const& drive : drives)
         EXPECT_EQ(findRecord(drives, drive.identity()), &drive);
@@ -216,7 +234,7 @@ TEST(Drives, TellHowWornTheyAre)
         {R"("totalPowerOnHours": 100, "wearValue": 10, "wornOut": true)", 4162, wornOut},
     };
     for (auto const& [facts, days, status] : cases) {
-        auto const drive = read(std::string(R"({"drives": {"0": {"supportsGasGauge": true, )") + facts + "}}}")->drives;
+        auto const drive = read(std::string(R"({"drives": {"0": {"supportsGasGauge": true, )") + facts + "}}}").drives;
         EXPECT_EQ(drive[0].getLifeRemaining(), days) << facts;
         EXPECT_EQ(drive[0].getSSDWearStatus(), status) << facts;
     }
@@ -226,7 +244,7 @@ TEST(Drives, CountOnlyWhatTheyReport)
 {
     auto const stats = read(R"({"drives": {"0": {"statistics": {"SeekErrors": 65535, "MediaFailures": 65535,
                                                                 "ServiceHours": 179, "HotPlugCount": 0}}}})")
-                           ->drives[0]
+                           .drives[0]
                            .getDiskStatistics();
     std::vector<std::pair<std::string, uint64_t>> reported;
     for (auto const& counter : RilexDiskStats::counters())
@@ -240,12 +258,12 @@ TEST(Volumes, KnowTheirDrives)
     auto const state = read(R"({"drives": {"0": {"serialNumber": "A"}, "1": {"serialNumber": "B"},
                                            "2": {"serialNumber": "C"}, "3": {"serialNumber": "D"}},
                                 "volumes": {"L1": {"data": [1, 9, 0], "spares": {"2": 0}}}})");
-    auto const& volume = state->volumes.at(0);
-    EXPECT_THAT(serialNumbers(volume.logicalToAllPhysicals(state->drives)), ElementsAre("B", "A", "C"));
+    auto const& volume = state.volumes.at(0);
+    EXPECT_THAT(serialNumbers(volume.logicalToAllPhysicals(state.drives)), ElementsAre("B", "A", "C"));
     EXPECT_EQ(volume.getReplacedDiskID(2), 0);
     EXPECT_EQ(volume.getReplacedDiskID(1), -1);
     std::vector<RilexPhysicalDiskConfigEnum> uses;
-    for (auto const& drive : state->drives)
+    for (auto const& drive : state.drives)
         uses.push_back(drive.getConfiguration());
     using enum RilexPhysicalDiskConfigEnum;
     EXPECT_THAT(uses, ElementsAre(data, data, spare, unconfigured));
@@ -263,7 +281,7 @@ TEST(Enclosures, AreAsBadAsTheirWorstPart)
         {R"({"fanStatus": "0x8002", "tempSensorStatus": "0x800B"})", error},
     };
     for (auto const& [facts, status] : cases)
-        EXPECT_EQ(read(std::string(R"({"enclosures": {"1": )") + facts + "}}")->enclosures[0].getOverallStatus(),
+        EXPECT_EQ(read(std::string(R"({"enclosures": {"1": )") + facts + "}}").enclosures[0].getOverallStatus(),
                   status);
 }
 

@@ -234,33 +234,162 @@ TEST_F(Raid, TellsWhenADriveFails)
     }
 }
 
+namespace {
+
+// What breaks, the event when it does, that of the first pass if it was broken before, and the one when it is well
+// again.
+struct {
+    char const* facts;
+    char const* breaks;
+    char const* isBroken;
+    char const* isWell;
+    char const* element;
+} const otherTroubles[] = {
+    {R"({"operationalStatus": 3, "status": 3})", "2 trap 3015 flags 16 status 3", "2 trap 3015 flags 16 status 3",
+     "1 trap 3015 flags 8 status 2", "ArrayController"},
+    {R"({"operationalStatus": 2, "batteryStatus": 3})", "7", "7", "1 trap 3015 flags 8 status 2, 6", "ArrayController"},
+    {R"({"batteryStatus": 2})", "8 trap 3040 flags 16", "", "6", "ArrayController"},
+    {R"({"cacheStatus": 2})", "10 trap 3038 flags 12", "", "9 trap 3038 flags 8", "ArrayController"},
+    {R"({"operationalStatus": 4, "cacheStatus": 3})", "11 trap 3038 flags 16", "",
+     "1 trap 3015 flags 8 status 2, 9 trap 3038 flags 8", "ArrayController"},
+    {R"({"volumes": {"L 1": {"status": 3}}})", "102 trap 3034 flags 16 status 3", "102 trap 3034 flags 16 status 3",
+     "101 trap 3034 flags 8 status 2", "StorageVolume"},
+    {R"({"volumes": {"L 1": {"status": "0x8009"}}})", "103 trap 3034 flags 12 status 7",
+     "103 trap 3034 flags 12 status 7", "101 trap 3034 flags 8 status 2", "StorageVolume"},
+    {R"({"enclosures": {"1": {"fanStatus": "0x8002"}}})", "305 trap 8029 flags 12 status 5",
+     "305 trap 8029 flags 12 status 5", "304 trap 8029 flags 8 status 2", "StorageEnclosureProcessor"},
+    {R"({"enclosures": {"1": {"fanStatus": "0x8003"}}})", "306 trap 8029 flags 16 status 3",
+     "306 trap 8029 flags 16 status 3", "304 trap 8029 flags 8 status 2", "StorageEnclosureProcessor"},
+    {R"({"enclosures": {"1": {"powerSupplyStatus": "0x8005"}}})", "301 trap 8031 flags 12 status 3", "",
+     "302 trap 8031 flags 8 status 2", "StorageEnclosureProcessor"},
+    {R"({"enclosures": {"1": {"powerSupplyStatus": "0x8007"}}})", "303 trap 8031 flags 12 status 3",
+     "303 trap 8031 flags 12 status 3", "302 trap 8031 flags 8 status 2", "StorageEnclosureProcessor"},
+    {R"({"enclosures": {"1": {"tempSensorStatus": "0x800A"}}})", "308 trap 8010 flags 12 status 3",
+     "308 trap 8010 flags 12 status 3", "307 trap 8011 flags 8 status 2", "StorageEnclosureProcessor"},
+    {R"({"enclosures": {"1": {"tempSensorStatus": "0x800B"}}})", "309 trap 8009 flags 16 status 4",
+     "309 trap 8009 flags 16 status 4", "307 trap 8011 flags 8 status 2", "StorageEnclosureProcessor"},
+};
+
+} // namespace
+
 TEST_F(Raid, TellsWhatElseChanges)
 {
     server("subscribe");
     eventsOfPass();
-    struct {
-        char const* facts;
-        char const* events;
-        char const* element;
-    } const changes[] = {
-        {R"({"operationalStatus": 3})", "2 trap 3015 flags 16 status 3", "ArrayController"},
-        {"{}", "1 trap 3015 flags 8 status 2", "ArrayController"},
-        {R"({"batteryStatus": 2})", "8 trap 3040 flags 16", "ArrayController"},
-        {R"({"batteryStatus": 2, "cacheStatus": 2})", "10 trap 3038 flags 12", "ArrayController"},
-        {R"({"batteryStatus": 2, "cacheStatus": 2, "volumes": {"L 1": {"status": 3}}})",
-         "102 trap 3034 flags 16 status 3", "StorageVolume"},
-        {R"({"batteryStatus": 2, "cacheStatus": 2, "enclosures": {"1": {"fanStatus": "0x8003"}}})",
-         "306 trap 8029 flags 16 status 3, 101 trap 3034 flags 8 status 2", "StorageEnclosureProcessor"},
-    };
-    for (auto const& [facts, events, element] : changes) {
+    for (auto const& [facts, breaks, isBroken, isWell, element] : otherTroubles) {
         changeTo(facts);
         auto const alerts = alertsOfPass();
-        EXPECT_EQ(eventsOf(alerts), events);
-        EXPECT_THAT(
-            only({"AlertingManagedElement"}, alerts),
-            testing::StartsWith(std::string("AlertingManagedElement = \"//srv1/root/vrt:ZMV_VZ") + element + '.'))
-            << facts;
+        EXPECT_EQ(eventsOf(alerts), breaks) << facts;
+        EXPECT_THAT(only({"AlertingManagedElement"}, alerts), testing::HasSubstr(element)) << facts;
+        EXPECT_EQ(eventsOfPass(), "") << facts;
+        changeTo("{}");
+        EXPECT_EQ(eventsOfPass(), isWell) << facts;
+        EXPECT_EQ(eventsOfPass(), "") << facts;
     }
+}
+
+TEST(RaidAtTheStart, TellsWhatIsBroken)
+{
+    for (auto const& trouble : otherTroubles) {
+        auto rack = raidRack;
+        rack["raid"]["0b:00.0"].merge_patch(machine::Json::parse(trouble.facts));
+        Server server(rack);
+        for (auto const* events : {trouble.isBroken, ""}) {
+            server("subscribe");
+            server("pass ZMVRilex");
+            EXPECT_EQ(eventsOf(server("alerts")), events) << trouble.facts;
+        }
+    }
+}
+
+// Each reading fails for good, while what the others tell breaks.
+TEST_F(Raid, TellsWhatBreaksBesideWhatCantBeRead)
+{
+    struct {
+        std::string reading;
+        char const* facts;
+        std::string event;
+        std::string status;
+    } const troubles[] = {
+        {"readRaidController", R"({"operationalStatus": 3})", "2 trap 3015 flags 16 status 3", "{6}"},
+        {"readRaidDrives", R"({"drives": {"0": {"status": 3}}})", "202 trap 3046 flags 16 status 3", "{3}"},
+        {"readRaidVolumes", R"({"volumes": {"L 1": {"status": 3}}})", "102 trap 3034 flags 16 status 3", "{6}"},
+        {"readRaidEnclosures", R"({"enclosures": {"1": {"fanStatus": "0x8002"}}})", "305 trap 8029 flags 12 status 5",
+         "{3}"},
+        {"readRaidLicenses", "{}", "", "{2}"},
+        {"findRaidControllers", "{}", "", "{2}"},
+    };
+    auto const status = [&] {
+        return only({"OperationalStatus"}, first(published("ZMV_VZArraySystem")))
+            .substr(sizeof "OperationalStatus =", 3);
+    };
+    server("subscribe");
+    eventsOfPass();
+    newCounts();
+    for (auto const& silent : troubles) {
+        server("set /failures '{\"" + silent.reading + "\": {\"*\": 5}}'");
+        server("wait 61");
+        EXPECT_EQ(eventsOfPass(), "") << silent.reading;
+        auto const meanwhile = silent.event.empty() ? "{2}" : "{0}";
+        for (auto const& trouble : troubles) {
+            EXPECT_EQ(status(), meanwhile) << silent.reading;
+            changeTo(trouble.facts);
+            bool const isTold = trouble.reading != silent.reading && !trouble.event.empty();
+            EXPECT_EQ(eventsOfPass(), isTold ? trouble.event : "") << silent.reading;
+            EXPECT_EQ(status(), isTold ? trouble.status : meanwhile) << silent.reading;
+            changeTo("{}");
+            eventsOfPass();
+        }
+        server("set /failures '{}'");
+        server("wait 31");
+        EXPECT_EQ(eventsOfPass(), "") << silent.reading;
+        EXPECT_EQ(status(), "{2}") << silent.reading;
+        EXPECT_EQ(newCounts(), "") << silent.reading;
+    }
+}
+
+// A device that breaks while its list fails at every second time is told once, and one failure is no news.
+TEST_F(Raid, TakesOneFailureForNoNews)
+{
+    server("subscribe");
+    eventsOfPass();
+    changeTo(R"({"drives": {"0": {"status": 3}}})");
+    std::string events;
+    for (int i = 0; i < 3; ++i) {
+        for (auto const* failures : {R"({"readRaidDrives": {"*": 5}, "readRaidController": {"*": 5}})", "{}"}) {
+            server("set /failures '" + std::string(failures) + "'");
+            server("wait 30");
+            events += eventsOfPass();
+            EXPECT_EQ(only({"GroupOperationalStatus"}, published("ZMV_VZStorageSpecificCollection")),
+                      "GroupOperationalStatus = {3};\n");
+        }
+    }
+    EXPECT_EQ(events, "202 trap 3046 flags 16 status 3");
+}
+
+TEST_F(Raid, PublishesAtTheStartWhatCanBeRead)
+{
+    auto const views = [&] { return idsOf(server("names JQVC_VZStorageVolume --namespace root/cimv2")); };
+    auto const status = [&] { return only({"GroupOperationalStatus"}, published("ZMV_VZStorageSpecificCollection")); };
+    changeTo(R"({"volumes": {"L 1": {"status": 3}}, "drives": {"0": {"status": 3}}})");
+    server(R"(set /failures '{"readRaidVolumes": {"0b:00.0": 5}, "readRaidController": {"0c:00.0": 5}}')");
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "202 trap 3046 flags 16 status 3");
+    EXPECT_EQ(idsOf(server("names ZMV_VZArraySystem")), "P123ABC ");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n");
+    EXPECT_EQ(views(), "");
+
+    server(R"(set /failures '{"readRaidController": {"0c:00.0": 5}}')");
+    server("wait 31");
+    EXPECT_EQ(eventsOfPass(), "102 trap 3034 flags 16 status 3");
+    EXPECT_EQ(views(), "JQVC_VZStorageVolume-L1 ");
+    changeTo("{}");
+    eventsOfPass();
+    EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n"); // the other controller is still missing
+    server("set /failures '{}'");
+    server("wait 31");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
 }
 
 // What is in a place now is compared with what was there, even when it isn't recognised.
@@ -352,9 +481,12 @@ TEST_F(Raid, IsFoundByTheLightOfItsDrives)
     for (auto const* arguments : {"Identify", "Identify Duration=uint16:30", "Blink Duration=uint32:30"})
         EXPECT_EQ(identify("ZMV_VZDiskDrive", 0, arguments), "return = 17;\n") << arguments;
     EXPECT_EQ(identify("ZMV_VZStorageExtent", 0, "Identify Duration=uint32:30"), "return = 17;\n");
+    // The light of a drive counts for more than that the others may go on blinking.
     server("set /failures/stopRaidBlinking '{\"*\": 5}'");
+    EXPECT_EQ(identify("ZMV_VZDiskDrive", 0, "Identify Duration=uint32:30"), "return = 0;\n");
+    EXPECT_EQ(blinking(), R"({"0":300,"1":10,"2":10})");
+    server("set /failures/startRaidBlinking '{\"*\": 5}'");
     EXPECT_EQ(identify("ZMV_VZDiskDrive", 0, "Identify Duration=uint32:30"), "return = 2;\n");
-    EXPECT_EQ(blinking(), R"({"0":10,"1":10,"2":10})");
 }
 
 TEST_F(Raid, IsPublishedOnceItCanBeRead)
@@ -366,6 +498,18 @@ TEST_F(Raid, IsPublishedOnceItCanBeRead)
     alertsOfPass();
     EXPECT_EQ(only({"Name"}, published("ZMV_VZArraySystem")), "Name = \"Q9\";\nName = \"P123ABC\";\n");
     EXPECT_EQ(idsOf(server("names ZMV_VZDiskDrive")), "XY100-B01 2-1:2 XY100-A01 1-1:2 XY100-A03 ");
+}
+
+TEST_F(Raid, IsNotWellWhileItCantBeLookedFor)
+{
+    server("set /failures/findRaidControllers '{\"*\": 5}'");
+    for (auto const* status : {"", "GroupOperationalStatus = {6};\n", "GroupOperationalStatus = {2};\n"}) {
+        alertsOfPass();
+        EXPECT_EQ(only({"GroupOperationalStatus"}, published("ZMV_VZStorageSpecificCollection")), status);
+        if (*status)
+            server("set /failures '{}'");
+    }
+    EXPECT_EQ(idsOf(server("names ZMV_VZArraySystem")), "P123ABC Q9 ");
 }
 
 // Drives of both controllers come, go and fail during requests, passes and their alerts.

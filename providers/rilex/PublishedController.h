@@ -49,11 +49,13 @@ struct PublishedVolume {
 
 // The same of a controller, which stays.
 struct PublishedController {
-    PublishedController(int index, RilexController& hardware) : controller(index, hardware) {}
+    PublishedController(int index, RilexController& hardware, std::shared_ptr<RilexState const> state)
+        : controller(index, hardware, std::move(state))
+    {
+    }
 
     Controller controller;
-    bool isNew = true;        // no pass has seen it yet
-    bool hasLicenses = false; // those that it told first stay
+    bool isNew = true; // no pass has seen it yet
     ZMV_VZArraySystem* arraySystem = nullptr;
     ZMV_VZArrayController* arrayController = nullptr;
     ZMV_VZPhysicalPackage* package = nullptr;

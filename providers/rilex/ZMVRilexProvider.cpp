@@ -40,10 +40,11 @@ bool hangTogetherAlike(RilexState const& one, RilexState const& other)
     auto const volume = [](RilexLogicalDisk const& record) {
         return std::tuple(record.identity(), record.dataDrives(), record.spares());
     };
-    return std::ranges::equal(one.drives, other.drives, {}, drive, drive) &&
-           std::ranges::equal(one.volumes, other.volumes, {}, volume, volume) &&
-           std::ranges::equal(one.enclosures, other.enclosures, {}, &RilexEnclosure::identity,
-                              &RilexEnclosure::identity);
+    auto const areEqual = [](auto const& records, auto const& others, auto key) {
+        return std::ranges::equal(lastOf(records), lastOf(others), {}, key, key);
+    };
+    return areEqual(one.drives, other.drives, drive) && areEqual(one.volumes, other.volumes, volume) &&
+           areEqual(one.enclosures, other.enclosures, &RilexEnclosure::identity);
 }
 
 // For the alerts about devices that are published.
@@ -67,16 +68,17 @@ ZMVRilexProvider::ZMVRilexProvider(CmpiBroker const& broker, Logger const& logge
 
 bool ZMVRilexProvider::_cmpiManagedInstanceFactory()
 {
-    bool complete = true;
+    auto* hardware = _adapter->getFirstData();
+    if (!_collection && (hardware || _adapter->isSilent()))
+        publishCollection();
     int index = 0;
-    for (auto* hardware = _adapter->getFirstData(); hardware; hardware = _adapter->getNextData(hardware)) {
-        ++index;
-        if (!hardware->current())
-            complete = false;
-        else if (auto const [entry, isNew] = _controllers.try_emplace(index, index, *hardware); isNew)
-            publishController(entry->second);
+    for (; hardware; hardware = _adapter->getNextData(hardware)) {
+        auto const state = hardware->current();
+        if (!_controllers.contains(++index) && state->data.last())
+            publishController(_controllers.try_emplace(index, index, *hardware, state).first->second);
     }
-    return complete && _adapter->isComplete();
+    _isComplete = _adapter->isComplete() && std::cmp_equal(_controllers.size(), index);
+    return _isComplete;
 }
 
 uint32_t ZMVRilexProvider::_backgroundWorker(CmpiContext const& context)
@@ -91,7 +93,7 @@ uint32_t ZMVRilexProvider::_backgroundWorker(CmpiContext const& context)
             std::ranges::move(takeNewState(published), std::back_inserter(alerts));
         followHardware({context, _indicationsEnabled});
         if (_collection) {
-            _collection->updateStatus(_instances);
+            _collection->updateStatus(_instances, _isComplete);
             collection = _collection->getInstance();
         }
     }
@@ -110,27 +112,35 @@ std::vector<RilexAlert> ZMVRilexProvider::takeNewState(PublishedController& publ
     auto const now = controller.hardware.current();
     auto const paths = pathsOf(published);
     std::vector<RilexAlert> alerts;
+    auto const tell = [&](std::vector<RilexAlert> news) { std::ranges::move(news, std::back_inserter(alerts)); };
     if (std::exchange(published.isNew, false) && _indicationsEnabled)
-        alerts = alertsAtStart(controller.index, *before, paths);
+        tell(alertsAtStart(controller.index, {}, *before, paths));
     controller.state = now;
-    followDevices(published, before.get());
-    std::ranges::move(alertsOfChanges(controller.index, *before, *now, paths, _indicationsEnabled, _logger),
-                      std::back_inserter(alerts));
+    followDevices(published, *before);
+    if (_indicationsEnabled)
+        tell(alertsAtStart(controller.index, *before, *now, paths));
+    tell(alertsOfChanges(controller.index, *before, *now, paths, _indicationsEnabled, _logger));
     return alerts;
 }
 
-void ZMVRilexProvider::followDevices(PublishedController& published, RilexState const* before)
+void ZMVRilexProvider::followDevices(PublishedController& published, RilexState const& before)
 {
     auto const& now = *published.controller.state;
-    bool const linksStay = before && hangTogetherAlike(*before, now);
+    bool const linksStay = hangTogetherAlike(before, now);
     if (!linksStay)
         _instances.remove(std::exchange(published.links, {}));
-    follow(published, published.enclosures, now.enclosures, &ZMVRilexProvider::publishEnclosure);
-    follow(published, published.drives, now.drives, &ZMVRilexProvider::publishDrive);
-    follow(published, published.volumes, now.volumes, &ZMVRilexProvider::publishVolume);
+    follow(published, published.enclosures, lastOf(now.enclosures), &ZMVRilexProvider::publishEnclosure);
+    follow(published, published.drives, lastOf(now.drives), &ZMVRilexProvider::publishDrive);
+    follow(published, published.volumes, lastOf(now.volumes), &ZMVRilexProvider::publishVolume);
     if (!linksStay)
         publishLinks(published);
-    publishLicenses(published);
+
+    // These stay as they were told first. The views of volumes number their drives.
+    publishLicenses(published, firstOf(before.licenses, now.licenses));
+    publishCacheVolumes(published, firstOf(before.volumes, now.volumes));
+    auto const areNumbered = [](RilexState const& state) { return state.volumes.last() && state.drives.last(); };
+    if (areNumbered(now) && !areNumbered(before))
+        publishVolumeViews(published.controller);
 }
 
 template <class Device, class Record>

@@ -25,13 +25,15 @@ private:
 
     // Which instances there are of a controller: one source for each thing that hangs on it.
     void publishController(PublishedController& published);
-    void publishLicenses(PublishedController& published);
+    void publishCollection();
     void publishPackages(PublishedController& published);
     void publishServerSide(PublishedController& published);
     void publishDriveSide(PublishedController& published);
     void publishPools(PublishedController& published);
-    void publishCacheVolumes(PublishedController& published);
+    void publishLicenses(PublishedController const& published, std::vector<RilexLicense> const& licenses);
+    void publishCacheVolumes(PublishedController const& published, std::vector<RilexLogicalDisk> const& volumes);
     void publishViews(Controller const& controller);
+    void publishVolumeViews(Controller const& controller);
     // Called with each pass, for what is not published yet.
     void publishEnclosure(PublishedController& published, PublishedEnclosure& device, RilexEnclosure const& record);
     void publishNewEnclosure(PublishedController const& published, PublishedEnclosure& device);
@@ -48,8 +50,8 @@ private:
 
     // Publishes the newest state of a controller, and answers the alerts that follow from what is different in it.
     std::vector<RilexAlert> takeNewState(PublishedController& published);
-    // Brings what hangs on a controller in line with its state; before is the state that is published, if there is one.
-    void followDevices(PublishedController& published, RilexState const* before);
+    // Brings what hangs on a controller in line with its state; before is the state that is published.
+    void followDevices(PublishedController& published, RilexState const& before);
     template <class Device, class Record>
     using PublishNews = void (ZMVRilexProvider::*)(PublishedController&, Device&, Record const&);
     template <class Device, class Record>
@@ -58,7 +60,8 @@ private:
 
     std::unique_ptr<InternalRilexControllerMRA> const _adapter;
     std::map<int, PublishedController> _controllers;        // by index
-    ZMV_VZStorageSpecificCollection* _collection = nullptr; // there is one with the first controller
+    bool _isComplete = false;                               // no controller is missing that the server has, or may have
+    ZMV_VZStorageSpecificCollection* _collection = nullptr; // there is one unless the server has no controller
 };
 
 } // namespace ZMV

@@ -4,10 +4,10 @@
 
 namespace ZMV {
 
-void ZMV_VZStorageSpecificCollection::updateStatus(CmpiManagedInstanceCollection const& instances)
+void ZMV_VZStorageSpecificCollection::updateStatus(CmpiManagedInstanceCollection const& instances, bool isComplete)
 {
     using enum operationalStatus;
-    auto worst = ok;
+    auto worst = isComplete ? ok : error;
     for (unsigned int i = 0; i < instances.size(); ++i) {
         if (auto const* const system = dynamic_cast<ZMV_VZArraySystem const*>(instances.getManagedInstance(i)))
             worst = updateWorst(worst, system->status() == unknown ? error : system->status());

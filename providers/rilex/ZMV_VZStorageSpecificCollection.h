@@ -13,8 +13,8 @@ public:
     {
     }
 
-    // Takes the worst of the array systems' statuses.
-    void updateStatus(CmpiManagedInstanceCollection const& instances);
+    // Takes the worst of the array systems' statuses. An unknown one counts as failed, and so does a missing one.
+    void updateStatus(CmpiManagedInstanceCollection const& instances, bool isComplete);
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

@@ -11,7 +11,7 @@ void addDeviceNumber(CmpiCpp::CmpiInstance& instance, int logicalVolumeNumber)
 void addSpaceInUse(CmpiCpp::CmpiInstance& instance, Controller const& controller)
 {
     uint64_t bytes = 0;
-    for (auto const& drive : controller.state->drives)
+    for (auto const& drive : lastOf(controller.state->drives))
         bytes += (drive.getTotalBlocks() - std::min(drive.getRemainingBlocks(), drive.getTotalBlocks())) *
                  drive.getBlockSize();
     instance.addProperty("SpaceConsumed", bytes);
@@ -20,7 +20,7 @@ void addSpaceInUse(CmpiCpp::CmpiInstance& instance, Controller const& controller
 void addSpaceOfVolumes(CmpiCpp::CmpiInstance& instance, Controller const& controller)
 {
     uint64_t bytes = 0;
-    for (auto const& volume : controller.state->volumes)
+    for (auto const& volume : lastOf(controller.state->volumes))
         bytes += volume.getConsumedPhysicalBytes();
     instance.addProperty("SpaceConsumed", bytes);
 }

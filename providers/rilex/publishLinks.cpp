@@ -20,7 +20,7 @@ using Extents = std::map<int, ZMV_VZStorageExtent const*>; // by drive id
 Extents extentsOf(PublishedController const& published, RilexPhysicalDiskConfigEnum configuration)
 {
     Extents extents;
-    for (auto const& drive : published.controller.state->drives) {
+    for (auto const& drive : lastOf(published.controller.state->drives)) {
         if (drive.getConfiguration() == configuration)
             extents[drive.getId()] = published.drives.at(drive.identity()).extent;
     }
@@ -37,7 +37,7 @@ ZMV_VZStorageExtent const* find(Extents const& extents, int driveId)
 
 void ZMVRilexProvider::publishLinks(PublishedController& published)
 {
-    for (auto const& record : published.controller.state->volumes)
+    for (auto const& record : lastOf(published.controller.state->volumes))
         followSpares(published, published.volumes[record.identity()], record);
     auto const size = _instances.size();
     linkVolumes(published);
@@ -53,7 +53,7 @@ void ZMVRilexProvider::linkVolumes(PublishedController& published)
         publish<ZMV_VZStoragePoolStorageExtent>(*published.pool, *extent);
 
     std::set<std::pair<int, int>> replacements; // which volumes on the same drives have in common
-    for (auto const& record : published.controller.state->volumes) {
+    for (auto const& record : lastOf(published.controller.state->volumes)) {
         auto const& device = published.volumes[record.identity()];
         for (auto const id : record.dataDrives()) {
             auto const* const extent = find(dataExtents, id);
@@ -78,9 +78,9 @@ void ZMVRilexProvider::linkVolumes(PublishedController& published)
 void ZMVRilexProvider::linkCages(PublishedController& published)
 {
     auto const& state = *published.controller.state;
-    for (auto const& enclosure : state.enclosures) {
+    for (auto const& enclosure : lastOf(state.enclosures)) {
         auto const& cage = *published.enclosures[enclosure.identity()].cage;
-        for (auto const& drive : state.drives) {
+        for (auto const& drive : lastOf(state.drives)) {
             if (std::cmp_equal(drive.getEnclosureBoxNumber(), enclosure.getEnclosureBoxNumber()))
                 publish<ZMV_VZDriveCageDiskPhysicalPackage>(cage, *published.drives[drive.identity()].package);
         }
@@ -90,7 +90,7 @@ void ZMVRilexProvider::linkCages(PublishedController& published)
 void ZMVRilexProvider::followSpares(PublishedController const& published, PublishedVolume& device,
                                     RilexLogicalDisk const& record)
 {
-    auto const& drives = published.controller.state->drives;
+    auto const& drives = lastOf(published.controller.state->drives);
     auto const isThere = [&](host::RaidSpare const& spare) {
         return std::ranges::find(drives, spare.drive, &RilexPhysicalDisk::getId) != drives.end();
     };

@@ -5,6 +5,32 @@
 
 #include <set>
 
+namespace {
+
+template <class Record, class Answer>
+std::optional<std::vector<Record>> toRecords(std::optional<std::vector<Answer>> const& answers)
+{
+    return answers ? std::optional(std::vector<Record>(answers->begin(), answers->end())) : std::nullopt;
+}
+
+std::optional<std::vector<RilexPhysicalDisk>> toDrives(std::optional<std::vector<host::RaidDrive>> const& answers,
+                                                       bool controllerAuthenticatesCarriers)
+{
+    if (!answers)
+        return std::nullopt;
+    std::vector<RilexPhysicalDisk> drives;
+    std::set<std::string> serialNumbers;
+    for (auto answer : *answers) {
+        // One that several drives tell stands for the first only.
+        if (!serialNumbers.insert(answer.serialNumber).second)
+            answer.serialNumber.clear();
+        drives.emplace_back(answer, controllerAuthenticatesCarriers);
+    }
+    return drives;
+}
+
+} // namespace
+
 RilexController::RilexController(Logger const& logger, RilexBoard const& board, pcidev_t const& address)
     : _logger(loggerFor(logger, "RilexController")), _board(board), _address(address)
 {
@@ -17,6 +43,14 @@ std::shared_ptr<RilexState const> RilexController::current() const
     return _state;
 }
 
+RilexControllerData RilexController::getVZData() const
+{
+    auto const state = current();
+    if (state->data.isKnown())
+        return *state->data.last();
+    return state->data.last().value_or(RilexControllerData({}, _board, _address)).silent();
+}
+
 void RilexController::publish(RilexState state)
 {
     auto next = std::make_shared<RilexState const>(std::move(state));
@@ -26,35 +60,52 @@ void RilexController::publish(RilexState state)
 
 void RilexController::refresh()
 {
-    auto records = bmic_read(_address);
-    if (!records && !_failed)
-        _logger.error("The controller at %02x:%02x.%d can't be read", _address.bus, _address.device, _address.function);
-    _failed = !records;
-    if (!records)
-        return;
-    RilexState state = {.data = {records->controller, _board, _address},
-                        .volumes = {records->volumes.begin(), records->volumes.end()},
-                        .enclosures = {records->enclosures.begin(), records->enclosures.end()}};
-    if (auto const& licenses = records->licenses)
-        state.licenses.emplace(licenses->begin(), licenses->end());
-    std::set<std::string> serialNumbers;
-    for (auto& drive : records->drives) {
-        // One that several drives tell stands for the first only.
-        if (!serialNumbers.insert(drive.serialNumber).second)
-            drive.serialNumber.clear();
-        state.drives.emplace_back(drive, _board.authenticatesCarriers);
-    }
+    auto const records = bmic_read(_address);
+    auto state = *current();
+    std::string failures;
+    auto const take = [&](char const* what, auto& reading, auto answer) {
+        if (reading.take(std::move(answer)))
+            failures += (failures.empty() ? "" : ", ") + std::string(what);
+    };
+    take("status", state.data, toData(records.controller));
+    take("drives", state.drives, toDrives(records.drives, _board.authenticatesCarriers));
+    take("volumes", state.volumes, toRecords<RilexLogicalDisk>(records.volumes));
+    take("enclosures", state.enclosures, toRecords<RilexEnclosure>(records.enclosures));
+    take("licences", state.licenses, toRecords<RilexLicense>(records.licenses));
+    if (!failures.empty())
+        _logger.error("The controller at %02x:%02x.%d doesn't tell its %s", _address.bus, _address.device,
+                      _address.function, failures.c_str());
     publish(std::move(state));
 }
 
+std::optional<RilexControllerData> RilexController::toData(std::optional<host::RaidController> const& record)
+{
+    if (!record)
+        return std::nullopt;
+    return RilexControllerData(*record, _board, _address);
+}
+
+// What it told last is the answer from now on.
 void RilexController::markRemoved()
 {
-    _failed = false;
-    if (auto const last = current()) {
-        auto state = *last;
-        state.data = state.data.removed();
-        publish(std::move(state));
-    }
+    auto state = *current();
+    if (auto const& last = state.data.last())
+        state.data.take(last->removed());
+    auto const keep = [](auto& devices) {
+        if (auto last = devices.last())
+            devices.take(std::move(last));
+    };
+    keep(state.drives);
+    keep(state.volumes);
+    keep(state.enclosures);
+    publish(std::move(state));
+}
+
+bool RilexController::needsRefresh() const
+{
+    auto const state = current();
+    return state->data.isOpen() || state->drives.isOpen() || state->volumes.isOpen() || state->enclosures.isOpen() ||
+           state->licenses.isOpen();
 }
 
 int RilexController::identifyPhysicalDisks(std::vector<RilexPhysicalDisk> const& drives, unsigned duration)

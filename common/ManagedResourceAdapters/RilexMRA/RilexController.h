@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Logger.h"
+#include "Reading.h"
 #include "RilexControllerData.h"
 #include "RilexEnclosure.h"
 #include "RilexLicense.h"
@@ -8,53 +9,65 @@
 
 #include <memory>
 #include <mutex>
-#include <optional>
 
-// All that a controller told at one moment. It never changes: the next refresh makes a new one.
+// All that a controller has told until one moment. It never changes: the next refresh makes a new one.
 struct RilexState {
-    RilexControllerData data;
-    std::vector<RilexPhysicalDisk> drives;
-    std::vector<RilexLogicalDisk> volumes;
-    std::vector<RilexEnclosure> enclosures;
-    std::optional<std::vector<RilexLicense>> licenses; // nothing while they can't be read
+    Reading<RilexControllerData> data;
+    Reading<std::vector<RilexPhysicalDisk>> drives;
+    Reading<std::vector<RilexLogicalDisk>> volumes;
+    Reading<std::vector<RilexEnclosure>> enclosures;
+    Reading<std::vector<RilexLicense>> licenses;
 };
+
+// The devices of one kind as they were last told; none before the first answer.
+template <class Record>
+std::vector<Record> const& lastOf(Reading<std::vector<Record>> const& devices)
+{
+    static std::vector<Record> const none;
+    return devices.last() ? *devices.last() : none;
+}
+
+// The same if they are told for the first time.
+template <class Record>
+std::vector<Record> firstOf(Reading<std::vector<Record>> const& before, Reading<std::vector<Record>> const& now)
+{
+    return before.last() ? std::vector<Record>() : lastOf(now);
+}
 
 // A controller that the server was found to have. Every operation may be called from any thread.
 class RilexController {
 public:
     RilexController(Logger const& logger, RilexBoard const& board, pcidev_t const& address);
 
-    // The newest state. Null until the controller could be read once; the getters below need one.
+    // The newest state; never null.
     std::shared_ptr<RilexState const> current() const;
 
-    RilexControllerData getVZData() const { return current()->data; }
-    std::vector<RilexPhysicalDisk> getAllPhysicalDisks() const { return current()->drives; }
-    std::vector<RilexLogicalDisk> getAllLogicalDisks() const { return current()->volumes; }
-    std::vector<RilexEnclosure> getAllEnclosures() const { return current()->enclosures; }
-    std::vector<RilexLicense> getAllLicenseKey() const
-    {
-        return current()->licenses.value_or(std::vector<RilexLicense>());
-    }
+    // While the controller can't be asked, its states are unknown.
+    RilexControllerData getVZData() const;
+    std::vector<RilexPhysicalDisk> getAllPhysicalDisks() const { return lastOf(current()->drives); }
+    std::vector<RilexLogicalDisk> getAllLogicalDisks() const { return lastOf(current()->volumes); }
+    std::vector<RilexEnclosure> getAllEnclosures() const { return lastOf(current()->enclosures); }
+    std::vector<RilexLicense> getAllLicenseKey() const { return lastOf(current()->licenses); }
     bool getSupportsTallowCarrierAuthentication() const { return _board.authenticatesCarriers; }
 
     // These drives blink for tenths of a second, the controller's others stop. 0, or -1 when it refuses.
     int identifyPhysicalDisks(std::vector<RilexPhysicalDisk> const& drives, unsigned duration);
-    int identifyAllPhysicalDisks(unsigned duration) { return identifyPhysicalDisks(current()->drives, duration); }
+    int identifyAllPhysicalDisks(unsigned duration) { return identifyPhysicalDisks(getAllPhysicalDisks(), duration); }
 
     // For the adapter, from one thread: reads anew, or notes that the controller has gone.
     void refresh();
     void markRemoved();
-    bool needsRefresh() const { return _failed; } // the last one failed, and left the state as it was
+    bool needsRefresh() const; // something couldn't be read
     pcidev_t const& address() const { return _address; }
 
 private:
     void publish(RilexState state);
+    std::optional<RilexControllerData> toData(std::optional<host::RaidController> const& record);
 
     Logger const _logger;
     RilexBoard const& _board;
     pcidev_t const _address;
-    bool _failed = false;
     mutable std::mutex _mutex;
-    std::shared_ptr<RilexState const> _state;
+    std::shared_ptr<RilexState const> _state = std::make_shared<RilexState const>();
     std::mutex _blinking;
 };

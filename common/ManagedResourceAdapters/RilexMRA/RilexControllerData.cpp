@@ -113,6 +113,16 @@ RilexControllerData RilexControllerData::removed() const
     return data;
 }
 
+RilexControllerData RilexControllerData::silent() const
+{
+    auto data = *this;
+    auto& record = data._record;
+    for (auto* const state : {&record.operationalStatus, &record.status, &record.batteryStatus, &record.cacheStatus,
+                              &record.readCacheStatus})
+        *state = 0;
+    return data;
+}
+
 std::string RilexControllerData::controllerStatusToStr(controllerStatusEnum status)
 {
     return codeText({"Unknown", "Other", "OK", "Error"}, status, "illegal controller status value");

@@ -101,8 +101,9 @@ public:
     }
     int getSuperCapTemperature(int& degrees) const { return copyValue(_record.superCapTemperature, degrees); }
 
-    // What a controller that has gone tells: the last that was known, but for its operational status.
+    // The same of a controller that has gone, and of one that can't be asked for its states.
     RilexControllerData removed() const;
+    RilexControllerData silent() const;
 
     static std::string controllerStatusToStr(controllerStatusEnum status);
     static std::string operationalStatusToStr(controllerOperationalStatusEnum status);

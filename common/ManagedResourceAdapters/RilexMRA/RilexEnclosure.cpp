@@ -15,6 +15,14 @@ RilexIdentity RilexEnclosure::identity() const
     return {_record.serialNumber, _record.serialNumber.empty() ? box + ' ' + pathsToPortStr(getPaths()) : box};
 }
 
+RilexEnclosure RilexEnclosure::silent() const
+{
+    auto enclosure = *this;
+    auto& record = enclosure._record;
+    record.fanStatus = record.powerSupplyStatus = record.tempSensorStatus = 0;
+    return enclosure;
+}
+
 EnclosureStatusTypeEnum RilexEnclosure::getOverallStatus() const
 {
     using Fans = EnclosureFanStatusTypeEnum;
@@ -27,12 +35,13 @@ EnclosureStatusTypeEnum RilexEnclosure::getOverallStatus() const
     if (fans == Fans::degraded || getPowerSupplyStatus() == Supplies::redundantDegraded ||
         temperature == Temperature::warning)
         return EnclosureStatusTypeEnum::degraded;
-    return EnclosureStatusTypeEnum::ok;
+    return fans == Fans::unknown ? EnclosureStatusTypeEnum::unknown : EnclosureStatusTypeEnum::ok;
 }
 
 std::string RilexEnclosure::OverallStatusToStr(EnclosureStatusTypeEnum status)
 {
     switch (status) {
+    case EnclosureStatusTypeEnum::unknown: break;
     case EnclosureStatusTypeEnum::ok: return "OK";
     case EnclosureStatusTypeEnum::degraded: return "Degraded";
     case EnclosureStatusTypeEnum::error: return "Error";

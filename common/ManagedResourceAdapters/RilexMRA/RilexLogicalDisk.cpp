@@ -9,6 +9,13 @@ RilexLogicalDisk::RilexLogicalDisk(host::RaidVolume const& record) : _record(rec
         *text = ZMV::validText(*text);
 }
 
+RilexLogicalDisk RilexLogicalDisk::silent() const
+{
+    auto volume = *this;
+    volume._record.status = static_cast<uint32_t>(RilexLogicalDiskStatusEnum::unknown);
+    return volume;
+}
+
 int RilexLogicalDisk::getReplacedDiskID(int spareId) const
 {
     auto const spare = std::ranges::find(_record.spares, spareId, &host::RaidSpare::drive);

@@ -41,6 +41,8 @@ public:
     explicit RilexLogicalDisk(host::RaidVolume const& record);
 
     RilexIdentity identity() const { return {_record.serialNumber, ""}; }
+    // The same volume while it can't be asked for its state.
+    RilexLogicalDisk silent() const;
 
     std::string const& getSerialNumber() const { return _record.serialNumber; }
     int getLogicalVolumeNumber() const { return _record.logicalVolumeNumber; } // from 0

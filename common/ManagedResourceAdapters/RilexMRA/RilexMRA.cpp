@@ -34,7 +34,7 @@ InternalRilexControllerMRA::~InternalRilexControllerMRA()
 
 RilexController* InternalRilexControllerMRA::getFirstData()
 {
-    if (!_discovered)
+    if (!isComplete())
         discover();
     return _controllers.empty() ? nullptr : _controllers.front().get();
 }
@@ -45,11 +45,30 @@ RilexController* InternalRilexControllerMRA::getNextData(RilexController const* 
     return _controllers.end() - found <= 1 ? nullptr : found[1].get();
 }
 
+bool InternalRilexControllerMRA::isComplete() const
+{
+    std::lock_guard const lock(_mutex);
+    return _found.last().has_value();
+}
+
+bool InternalRilexControllerMRA::isSilent() const
+{
+    std::lock_guard const lock(_mutex);
+    return !_found.last() && _found.isSilent();
+}
+
+InternalRilexControllerMRA::Boards InternalRilexControllerMRA::search()
+{
+    auto answer = bmic_find_controllers();
+    std::lock_guard const lock(_mutex);
+    if (_found.take(std::move(answer)))
+        _logger.error("The controllers can't be looked for");
+    return lastOf(_found);
+}
+
 void InternalRilexControllerMRA::discover()
 {
-    auto const found = bmic_find_controllers();
-    _discovered = found.has_value();
-    for (auto const& [boardId, address] : found.value_or(std::vector<host::RaidBoard>())) {
+    for (auto const& [boardId, address] : search()) {
         auto const* const board = std::ranges::find(boards, boardId, &RilexBoard::boardId);
         if (board != std::end(boards))
             _controllers.push_back(std::make_unique<RilexController>(_logger, *board, address));
@@ -71,10 +90,10 @@ void InternalRilexControllerMRA::keepCurrent(std::stop_token const& stop)
 
 void InternalRilexControllerMRA::refresh(Addresses const& changed)
 {
-    auto const present = bmic_find_controllers();
+    auto const present = search();
     for (auto const& controller : _controllers) {
         auto const& address = controller->address();
-        if (present && std::ranges::find(*present, address, &host::RaidBoard::address) == present->end())
+        if (std::ranges::find(present, address, &host::RaidBoard::address) == present.end())
             controller->markRemoved();
         else if (changed.empty() || controller->needsRefresh() || std::ranges::count(changed, address) > 0)
             controller->refresh();

@@ -1,8 +1,7 @@
 // The server's RAID controllers with their drives, volumes, enclosures and licences.
 //
 //     for (auto* controller = adapter->getFirstData(); controller; controller = adapter->getNextData(controller))
-//         if (auto const state = controller->current())
-//             publish(*state);
+//         publish(*controller->current());
 #pragma once
 
 #include "RilexController.h"
@@ -23,12 +22,15 @@ public:
     // long as it. From one thread at a time.
     RilexController* getFirstData();
     RilexController* getNextData(RilexController const* previous);
-    // False while they can't even be looked for; then each first call tries again.
-    bool isComplete() const { return _discovered; }
+    // False until they could be looked for; then each first call tries again.
+    bool isComplete() const;
+    bool isSilent() const; // neither they nor that there are none is told
 
 private:
     using Addresses = std::vector<pcidev_t>;
+    using Boards = std::vector<host::RaidBoard>;
 
+    Boards search(); // those that were found last
     void discover();
     void keepCurrent(std::stop_token const& stop);
     void refresh(Addresses const& changed);
@@ -36,9 +38,9 @@ private:
     Addresses takeEvents();
 
     Logger const _logger;
-    bool _discovered = false;
     std::vector<std::unique_ptr<RilexController>> _controllers;
-    std::mutex _mutex; // of the next two
+    mutable std::mutex _mutex; // of the next three
+    Reading<Boards> _found;
     Addresses _events;
     std::unique_ptr<host::Watch> _watch; // the reader's
     RilexEventBroker const _broker;

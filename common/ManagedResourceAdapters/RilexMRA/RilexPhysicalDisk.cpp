@@ -37,6 +37,13 @@ RilexIdentity RilexPhysicalDisk::identity() const
     return {"", std::to_string(_record.enclosureBoxNumber) + ':' + std::to_string(_record.bay)};
 }
 
+RilexPhysicalDisk RilexPhysicalDisk::silent() const
+{
+    auto drive = *this;
+    drive._record.status = static_cast<uint32_t>(RilexPhysicalDiskStatusEnum::unknown);
+    return drive;
+}
+
 std::string RilexPhysicalDisk::getPort() const
 {
     return _record.paths.empty() ? "" : getPaths().front().getPort();

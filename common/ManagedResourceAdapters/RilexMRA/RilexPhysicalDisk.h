@@ -5,6 +5,7 @@
 #include "RilexPhysicalPath.h"
 
 enum class RilexPhysicalDiskStatusEnum : uint32_t {
+    unknown = 0,
     ok = 1,
     predictiveFailure = 2,
     failed = 3,
@@ -39,6 +40,8 @@ public:
 
     // Its serial number, or its box and bay when it has none.
     RilexIdentity identity() const;
+    // The same drive while it can't be asked for its state.
+    RilexPhysicalDisk silent() const;
 
     int getId() const { return _record.id; } // 0 to 255, which a successor may take over
     std::string const& getSerialNumber() const { return _record.serialNumber; } // with its blanks; may be empty

@@ -117,9 +117,12 @@ bool takesPlaceOf(Volume const&, Volume const&)
 
 // Logs which records have gone and come, and visits those that can be compared with an old one.
 template <class Record, class Visit>
-void compare(Logger const& logger, std::string const& controller, char const* kind, std::vector<Record> const& before,
-             std::vector<Record> const& now, Visit const& visit)
+void compare(Logger const& logger, std::string const& controller, char const* kind,
+             Reading<std::vector<Record>> const& toldBefore, Reading<std::vector<Record>> const& told,
+             Visit const& visit)
 {
+    auto const& before = lastOf(toldBefore);
+    auto const& now = lastOf(told);
     auto const tell = [&](char const* what, Record const& record) {
         logger.info("%s %s %s: %s", controller.c_str(), what, kind, record.getSerialNumber().c_str());
     };
@@ -247,25 +250,27 @@ std::optional<RilexDriveEvent> eventOf(RilexPhysicalDiskSSDWearStatusEnum status
 
 } // namespace
 
-std::vector<RilexAlert> alertsAtStart(int controllerIndex, RilexState const& state, RilexPaths const& paths)
+std::vector<RilexAlert> alertsAtStart(int controllerIndex, RilexState const& before, RilexState const& now,
+                                      RilexPaths const& paths)
 {
     using OperationalStatus = controllerOperationalStatusEnum;
-    AlertingController const controller = {controllerIndex, state.data};
+    auto const& data = *now.data.last();
+    AlertingController const controller = {controllerIndex, data};
     std::vector<RilexAlert> alerts;
 
-    auto const status = valueOf(state.data, &Data::getControllerOperationalStatus);
-    if (status != OperationalStatus::ok && status != OperationalStatus::removed) {
-        if (valueOf(state.data, &Data::getControllerStatus) == controllerStatusEnum::error)
+    auto const status = valueOf(data, &Data::getControllerOperationalStatus);
+    if (!before.data.last() && status != OperationalStatus::ok && status != OperationalStatus::removed) {
+        if (valueOf(data, &Data::getControllerStatus) == controllerStatusEnum::error)
             alerts.push_back(
                 controllerAlert(controllerFailed, controller, {"ControllerStateChange", paths.controller}));
-        auto const cache = eventOf(valueOf(state.data, &Data::getCacheStatus).value_or(cacheStatusEnum::unknown));
+        auto const cache = eventOf(valueOf(data, &Data::getCacheStatus).value_or(cacheStatusEnum::unknown));
         if (cache && *cache != cacheOk)
             alerts.push_back(cacheAlert(*cache, controller, {"ControllerCacheStateChange", paths.controller}));
-        auto const battery = eventOf(valueOf(state.data, &Data::getBatteryStatus).value_or(batteryStatusEnum::unknown));
+        auto const battery = eventOf(valueOf(data, &Data::getBatteryStatus).value_or(batteryStatusEnum::unknown));
         if (battery && *battery != batteryOk)
             alerts.push_back(cacheAlert(*battery, controller, {"ControllerBatteryStateChange", paths.controller}));
     }
-    for (auto const& enclosure : state.enclosures) {
+    for (auto const& enclosure : firstOf(before.enclosures, now.enclosures)) {
         if (enclosure.getOverallStatus() == EnclosureStatusTypeEnum::ok)
             continue;
         for (auto const event : {eventOf(enclosure.getFanStatus()), eventOf(enclosure.getPowerSupplyStatus()),
@@ -275,12 +280,12 @@ std::vector<RilexAlert> alertsAtStart(int controllerIndex, RilexState const& sta
                 alerts.push_back(enclosureAlert(*event, controller, enclosure, paths.enclosureProcessor(enclosure)));
         }
     }
-    for (auto const& volume : state.volumes) {
+    for (auto const& volume : firstOf(before.volumes, now.volumes)) {
         if (auto const event = eventOf(volume.getStatus()); event && *event != volumeOk)
             alerts.push_back(volumeAlert(*event, controller, volume, {}, operationalStatusesOf(volume.getStatus()),
                                          {"LogicalVolumeStateChange", paths.volume(volume)}));
     }
-    for (auto const& drive : state.drives) {
+    for (auto const& drive : firstOf(before.drives, now.drives)) {
         auto const path = paths.drive(drive);
         if (auto const event = eventAtStart(drive.getStatus()); event && *event != driveOk)
             alerts.push_back(driveAlert(*event, controller, drive, static_cast<uint32_t>(drive.getStatus()),
@@ -296,16 +301,18 @@ std::vector<RilexAlert> alertsAtStart(int controllerIndex, RilexState const& sta
 std::vector<RilexAlert> alertsOfChanges(int controllerIndex, RilexState const& before, RilexState const& now,
                                         RilexPaths const& paths, bool indicationsEnabled, Logger const& logger)
 {
-    AlertingController const controller = {controllerIndex, now.data};
-    auto const name = "VZ " + valueOf(now.data, &Data::getControllerSerialNumber).value_or("");
+    auto const& data = *now.data.last();
+    auto const& oldData = *before.data.last();
+    AlertingController const controller = {controllerIndex, data};
+    auto const name = "VZ " + valueOf(data, &Data::getControllerSerialNumber).value_or("");
     std::vector<RilexAlert> alerts;
     // The new value of what a getter tells, if it is another one.
     auto const changed = [&](auto getter) {
-        auto const value = valueOf(now.data, getter);
-        return value == valueOf(before.data, getter) ? std::nullopt : value;
+        auto const value = valueOf(data, getter);
+        return value == valueOf(oldData, getter) ? std::nullopt : value;
     };
 
-    logDifferences(logger, name + " Data", controllerFacts, before.data, now.data);
+    logDifferences(logger, name + " Data", controllerFacts, oldData, data);
     if (auto const status = changed(&Data::getControllerOperationalStatus); status && indicationsEnabled) {
         if (*status == controllerOperationalStatusEnum::ok || *status == controllerOperationalStatusEnum::error)
             alerts.push_back(

@@ -15,8 +15,9 @@ struct RilexPaths {
     std::function<std::string(RilexPhysicalDisk const&)> drive;
 };
 
-// For the first pass: what is not well already.
-std::vector<RilexAlert> alertsAtStart(int controllerIndex, RilexState const& state, RilexPaths const& paths);
+// Of what is told for the first time: what is not well already.
+std::vector<RilexAlert> alertsAtStart(int controllerIndex, RilexState const& before, RilexState const& now,
+                                      RilexPaths const& paths);
 
 // What is different now, of devices that are in both states, if only as another one in the same place; each difference
 // is logged. Battery and cache are told even while alerts are disabled. The paths are those of the new state.

@@ -10,7 +10,7 @@ constexpr int elsewhere = 0, slot = 5;
 
 physloc_t locationOf(RilexState const& state)
 {
-    return valueOf(state.data, &RilexControllerData::getPhysloc).value_or(BMC_physloc_NULL);
+    return valueOf(*state.data.last(), &RilexControllerData::getPhysloc).value_or(BMC_physloc_NULL);
 }
 
 int kindOf(physloc_t const& location)
@@ -30,7 +30,7 @@ std::string locationIdOf(RilexState const& state, int index)
 
 std::string serialNumberOf(RilexState const& state)
 {
-    return valueOf(state.data, &RilexControllerData::getControllerSerialNumber).value_or("");
+    return valueOf(*state.data.last(), &RilexControllerData::getControllerSerialNumber).value_or("");
 }
 
 std::string uniqueIdOf(RilexState const& state, int index)
@@ -41,8 +41,8 @@ std::string uniqueIdOf(RilexState const& state, int index)
 
 } // namespace
 
-Controller::Controller(int number, RilexController& device)
-    : index(number), hardware(device), state(device.current()), uniqueId(uniqueIdOf(*state, index))
+Controller::Controller(int number, RilexController& device, std::shared_ptr<RilexState const> told)
+    : index(number), hardware(device), state(std::move(told)), uniqueId(uniqueIdOf(*state, index))
 {
 }
 
@@ -80,7 +80,7 @@ std::string Controller::name(char const* atUnknownPlace) const
 
 ElementStatus Controller::status(std::string const& subject) const
 {
-    switch (valueOf(state->data, &RilexControllerData::getControllerOperationalStatus)
+    switch (valueOf(data(), &RilexControllerData::getControllerOperationalStatus)
                 .value_or(controllerOperationalStatusEnum::unknown)) {
     case controllerOperationalStatusEnum::ok: return {operationalStatus::ok, subject + " is operating properly"};
     case controllerOperationalStatusEnum::degraded: return {operationalStatus::degraded, subject + " Degraded"};

@@ -11,15 +11,19 @@ namespace ZMV {
 // A controller as all of its instances see it.
 class Controller {
 public:
-    // One that could be read.
-    Controller(int index, RilexController& hardware);
+    // One that has told of itself.
+    Controller(int index, RilexController& hardware, std::shared_ptr<RilexState const> state);
 
     int const index; // from 1, in the order in which the controllers were found
     RilexController& hardware;
     // What requests are told: the newest state when the last pass looked. Changes under their lock only.
     std::shared_ptr<RilexState const> state;
 
-    RilexControllerData const& data() const { return state->data; }
+    // Its states are unknown while it doesn't tell them.
+    RilexControllerData data() const
+    {
+        return state->data.isKnown() ? *state->data.last() : state->data.last()->silent();
+    }
     std::string serialNumber() const;
     physloc_t location() const;
     bool isInSlot() const;

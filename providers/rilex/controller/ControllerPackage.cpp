@@ -5,7 +5,7 @@ namespace ZMV {
 void ControllerPackage::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t notApplicable = 2;
-    auto const& data = _controller.data();
+    auto const data = _controller.data();
     auto const serialNumber = _controller.serialNumber();
     if (!serialNumber.starts_with("NoSerialNum"))
         instance.addProperty("SerialNumber", serialNumber);

@@ -26,7 +26,7 @@ void addCacheSize(CmpiCpp::CmpiInstance& instance, Data const& data)
 void ZMV_VZArrayController::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t notDedicated = 0;
-    auto const& data = _controller.state->data;
+    auto const data = _controller.data();
     instance.addProperty("ElementName", _controller.name());
     instance.addProperty("NameFormat", "Other");
     instance.addProperty("OtherIdentifyingInfo", textArray({_controller.name()}));

@@ -9,6 +9,7 @@ namespace {
 using enum operationalStatus;
 
 ElementStatus const allWell = {ok, "Array is operating properly"};
+ElementStatus const unclear = {unknown, "Array status is Unknown"};
 
 ElementStatus statusOf(RilexControllerData const& controller)
 {
@@ -28,7 +29,7 @@ ElementStatus statusOf(RilexLogicalDisk const& volume)
         return {error, "Logical Drive Failure"};
     if (status > RilexLogicalDiskStatusEnum::failed)
         return {degraded, "Logical Drive Non-Failure Problem"};
-    return status == RilexLogicalDiskStatusEnum::ok ? allWell : ElementStatus{unknown, "Array status is Unknown"};
+    return status == RilexLogicalDiskStatusEnum::ok ? allWell : unclear;
 }
 
 ElementStatus statusOf(RilexEnclosure const& enclosure)
@@ -58,10 +59,13 @@ ElementStatus worst(ElementStatus const& soFar, ElementStatus const& next)
 
 ElementStatus statusOf(RilexState const& state)
 {
-    auto status = statusOf(state.data);
+    auto status = state.data.isKnown() ? statusOf(*state.data.last()) : unclear;
     auto const add = [&](auto const& devices) {
-        for (auto const& device : devices)
-            status = worst(status, statusOf(device));
+        if (!devices.isKnown())
+            status = worst(status, unclear);
+        else
+            for (auto const& device : *devices.last())
+                status = worst(status, statusOf(device));
     };
     add(state.volumes);
     add(state.enclosures);

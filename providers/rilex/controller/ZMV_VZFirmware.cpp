@@ -4,7 +4,7 @@ namespace ZMV {
 
 void ZMV_VZFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const& data = _controller.data();
+    auto const data = _controller.data();
     addFirmware(instance, "Array Controller Firmware",
                 valueOf(data, &RilexControllerData::getManufacturer).value_or(""));
     addState(instance, {operationalStatus::ok, "Array Firmware Status: OK"});

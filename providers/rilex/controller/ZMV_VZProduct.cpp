@@ -4,7 +4,7 @@ namespace ZMV {
 
 void ZMV_VZProduct::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
-    auto const& data = _controller.data();
+    auto const data = _controller.data();
     path.addKey("IdentifyingNumber", "ZMV_VZProduct-" + std::to_string(_controller.index));
     path.addKey("Name", valueOf(data, &RilexControllerData::getModel).value_or("UNKNOWN"));
     path.addKey("Vendor", "JQ");

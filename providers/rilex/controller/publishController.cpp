@@ -16,8 +16,6 @@
 #include "ZMV_VZStorageSpecificCollection.h"
 #include "associations.h"
 
-#include <utility>
-
 namespace ZMV {
 
 void ZMVRilexProvider::publishController(PublishedController& published)
@@ -39,25 +37,21 @@ void ZMVRilexProvider::publishController(PublishedController& published)
     publishServerSide(published);
     publishDriveSide(published);
     publishPools(published);
-    followDevices(published, nullptr);
-    publishCacheVolumes(published);
-
-    if (!_collection) {
-        _collection = &publish<ZMV_VZStorageSpecificCollection>();
-        publish<ZMV_VZStorageGroupHostedCollection>(ComputerSystem(), *_collection);
-    }
     publish<ZMV_VZStorageSpecificCollectionArraySystem>(*_collection, system);
     publishViews(controller);
+    followDevices(published, {});
 }
 
-void ZMVRilexProvider::publishLicenses(PublishedController& published)
+void ZMVRilexProvider::publishCollection()
 {
-    auto const& controller = published.controller;
-    auto const& licenses = controller.state->licenses;
-    if (!licenses || std::exchange(published.hasLicenses, true))
-        return;
-    for (int number = 0; auto const& record : *licenses) {
-        auto const& license = publish<ZMV_VZLicense>(controller, ++number, record);
+    _collection = &publish<ZMV_VZStorageSpecificCollection>();
+    publish<ZMV_VZStorageGroupHostedCollection>(ComputerSystem(), *_collection);
+}
+
+void ZMVRilexProvider::publishLicenses(PublishedController const& published, std::vector<RilexLicense> const& licenses)
+{
+    for (int number = 0; auto const& record : licenses) {
+        auto const& license = publish<ZMV_VZLicense>(published.controller, ++number, record);
         publish<ZMV_VZArrayControllerLicense>(license, *published.arrayController);
     }
 }

@@ -7,7 +7,7 @@ namespace {
 uint64_t bytesOf(RilexState const& state, uint64_t (RilexPhysicalDisk::*blocks)() const)
 {
     uint64_t bytes = 0;
-    for (auto const& drive : state.drives)
+    for (auto const& drive : lastOf(state.drives))
         bytes += (drive.*blocks)() * drive.getBlockSize();
     return bytes;
 }

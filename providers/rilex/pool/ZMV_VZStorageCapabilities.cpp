@@ -20,7 +20,7 @@ std::string placeOf(Controller const& controller)
 void ZMV_VZStorageCapabilities::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t storagePool = 5;
-    auto const dataDrives = std::ranges::count(_controller.state->drives, RilexPhysicalDiskConfigEnum::data,
+    auto const dataDrives = std::ranges::count(lastOf(_controller.state->drives), RilexPhysicalDiskConfigEnum::data,
                                                &RilexPhysicalDisk::getConfiguration);
     instance.addProperty("ElementName", "Rilex " + placeOf(_controller) + (_array.empty() ? "" : ": Array " + _array));
     instance.addProperty("ElementType", storagePool);

@@ -38,7 +38,8 @@ std::string detailsOf(RilexPhysicalDisk const& drive)
 void JQVC_VZStorageExtent::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const& controller = _drive->controller;
-    auto const number = numberOf(controller.state->drives, _drive->first.identity(), &RilexPhysicalDisk::identity);
+    auto const number =
+        numberOf(lastOf(controller.state->drives), _drive->first.identity(), &RilexPhysicalDisk::identity);
     auto const caption = "Disk " + number + " on " + viewNameOf(controller);
     auto const drive = _drive->newest();
     instance.addProperty("Caption", caption);

@@ -43,7 +43,7 @@ JQVC_VZStorageVolume::JQVC_VZStorageVolume(Publisher const& by, Controller const
     : DeviceElement(by, "JQVC_VZStorageVolume", "JQVC_VZStorageVolume-" + stripWhitespace(record.getSerialNumber())),
       _volume(controller, record),
       _name("Logical Volume " + std::to_string(number) + " on " + viewNameOf(controller)),
-      _drives(drivesOf(record, controller.state->drives))
+      _drives(drivesOf(record, lastOf(controller.state->drives)))
 {
 }
 

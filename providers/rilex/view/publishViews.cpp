@@ -6,14 +6,18 @@
 
 namespace ZMV {
 
-// Those of drives come and go with them; these stay.
+// Those of drives come and go with them; the others stay.
 void ZMVRilexProvider::publishViews(Controller const& controller)
 {
     publishIn<JQVC_VZController>(viewNameSpace, controller);
     publishIn<JQVC_VZControllerFirmware>(viewNameSpace, controller);
     if (valueOf(controller.data(), &RilexControllerData::getCacheHasBattery) == cacheHasBatteryEnum::yes)
         publishIn<JQVC_VZBattery>(viewNameSpace, controller);
-    for (int number = 0; auto const& volume : controller.state->volumes)
+}
+
+void ZMVRilexProvider::publishVolumeViews(Controller const& controller)
+{
+    for (int number = 0; auto const& volume : lastOf(controller.state->volumes))
         publishIn<JQVC_VZStorageVolume>(viewNameSpace, controller, ++number, volume);
 }
 

@@ -4,7 +4,9 @@ namespace ZMV {
 
 void ZMV_VZStorageRedundancySet::manageDynamic(Pass const&)
 {
-    auto const status = _volume->now().getAtLeastOneSpareAvailable() ? Status::fullyRedundant : Status::redundancyLost;
+    auto const status = !_volume->isStateKnown()                       ? Status::unknown
+                        : _volume->now().getAtLeastOneSpareAvailable() ? Status::fullyRedundant
+                                                                       : Status::redundancyLost;
     if (status != _status)
         _logger.info("Redundancy State change, Old: %d New: %d", static_cast<int>(_status), static_cast<int>(status));
     _status = status;

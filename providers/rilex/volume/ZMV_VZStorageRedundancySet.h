@@ -18,7 +18,7 @@ public:
     void manageDynamic(Pass const& pass) override;
 
 private:
-    enum class Status : uint16_t { fullyRedundant = 2, redundancyLost = 4 };
+    enum class Status : uint16_t { unknown = 0, fullyRedundant = 2, redundancyLost = 4 };
 
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 

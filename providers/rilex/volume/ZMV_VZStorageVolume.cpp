@@ -42,7 +42,7 @@ uint16_t extentStatusOf(Status status)
 int ZMV_VZStorageVolume::identify(unsigned tenthsOfSeconds) const
 {
     auto& hardware = _volume->controller.hardware;
-    auto const drives = _volume->now().logicalToAllPhysicals(hardware.current()->drives);
+    auto const drives = _volume->now().logicalToAllPhysicals(hardware.getAllPhysicalDisks());
     return hardware.identifyPhysicalDisks(drives, tenthsOfSeconds);
 }
 

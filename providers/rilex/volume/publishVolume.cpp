@@ -24,10 +24,10 @@ void ZMVRilexProvider::publishVolume(PublishedController& published, PublishedVo
 }
 
 // Pairs that form later are not published.
-void ZMVRilexProvider::publishCacheVolumes(PublishedController& published)
+void ZMVRilexProvider::publishCacheVolumes(PublishedController const& published,
+                                           std::vector<RilexLogicalDisk> const& volumes)
 {
     using enum RilexLogicalDiskVolumeTypeEnum;
-    auto const& volumes = published.controller.state->volumes;
     auto const volumeOf = [&](RilexLogicalDisk const& record) -> ZMV_VZStorageVolume const& {
         return *published.volumes.at(record.identity()).volume;
     };
