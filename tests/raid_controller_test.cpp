@@ -116,3 +116,33 @@ TEST_F(Raid, TellsLicensesOnceTheyCanBeRead)
     alertsOfPass();
     EXPECT_EQ(countOf("ZMV_VZLicense"), 1);
 }
+
+// A controller's number may become known late, and another one may have it already.
+TEST_F(Raid, ShowsTheSerialNumberOfAController)
+{
+    auto const names = [&] {
+        std::string all;
+        for (auto const* className : {"ZMV_VZArraySystem", "ZMV_VZPhysicalPackage", "ZMV_VZPortController"})
+            all += idsOf(server(std::string("names ") + className));
+        return all + only({"SerialNumber"}, published("ZMV_VZPhysicalPackage"));
+    };
+    changeTo(R"({"serialNumber": null})");
+    server("set /raid/0c:00.0/serialNumber '\"P123 ABC\"'");
+    server("subscribe");
+    alertsOfPass();
+    auto const substitute = [](char const* address) { return std::string("NoSerialNum0000") + address + "0000 "; };
+    auto const first = substitute("0b") + "P123ABC ";
+    EXPECT_EQ(names(), first + first + first + "SerialNumber = \"P123ABC\";\n");
+
+    changeTo("{}"); // the other one was faster
+    alertsOfPass();
+    EXPECT_EQ(names(), first + first + first + "SerialNumber = \"P123ABC\";\n");
+
+    newCounts();
+    changeTo(R"({"serialNumber": "P9", "drives": {"0": {"status": 3}}})");
+    EXPECT_EQ(eventsOfPass(), "202 trap 3046 flags 16 status 3");
+    EXPECT_EQ(eventsOfPass(), "");
+    std::string const second = "P9 P123ABC ";
+    EXPECT_EQ(names(), second + second + second + "SerialNumber = \"P9\";\nSerialNumber = \"P123ABC\";\n");
+    EXPECT_EQ(newCounts(), "");
+}

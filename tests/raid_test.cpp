@@ -256,6 +256,8 @@ struct {
      "101 trap 3034 flags 8 status 2", "StorageVolume"},
     {R"({"volumes": {"L 1": {"status": "0x8009"}}})", "103 trap 3034 flags 12 status 7",
      "103 trap 3034 flags 12 status 7", "101 trap 3034 flags 8 status 2", "StorageVolume"},
+    {R"({"volumes": {"L 1": {"status": "0xFFFFFFFF"}}})", "", "", "101 trap 3034 flags 8 status 2", ""},
+    {R"({"drives": {"0": {"status": "0xFFFFFFFF"}}})", "", "", "201 trap 3046 flags 8 status 2", ""},
     {R"({"enclosures": {"1": {"fanStatus": "0x8002"}}})", "305 trap 8029 flags 12 status 5",
      "305 trap 8029 flags 12 status 5", "304 trap 8029 flags 8 status 2", "StorageEnclosureProcessor"},
     {R"({"enclosures": {"1": {"fanStatus": "0x8003"}}})", "306 trap 8029 flags 16 status 3",
@@ -418,16 +420,33 @@ TEST_F(Raid, TellsWhatChangesInAPlace)
     }
 }
 
-// Cheap drives may all tell the same serial number.
-TEST_F(Raid, TellsDrivesOfOneSerialNumberApart)
+// Cheap drives may all tell the same serial number, or none, and a box may be reached through two ports.
+TEST(RaidAtTheStart, TellsDrivesApart)
 {
-    changeTo(R"({"drives": {"2": {"serialNumber": " A 01"}}})");
-    server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(idsOf(server("names ZMV_VZDiskDrive")), "XY100-A01 1-1:2 1-1:3 XY100-B01 2-1:2 ");
-    server("set /raid/0b:00.0/drives/2/status 3");
-    EXPECT_EQ(eventsOfPass(), "202 trap 3046 flags 16 status 3");
-    EXPECT_EQ(eventsOfPass(), "");
+    struct {
+        char const* other;
+        char const* names;
+    } const cases[] = {
+        {R"({"serialNumber": " A 01"})", "XY100-A01 1-1:2 1-1:3 XY100-B01 2-1:2 "},
+        {R"({"serialNumber": "A01 "})", "XY100-A01 1-1:2 1-1:3 XY100-B01 2-1:2 "},
+        {R"({"serialNumber": "A 01\u0001B"})", "XY100-A01 1-1:2 1-1:3 XY100-B01 2-1:2 "},
+        {R"({"serialNumber": null, "bay": 2, "paths": ["2I"]})", "XY100-A01 1-1:2 1-1:2:2I XY100-B01 2-1:2 "},
+    };
+    for (auto const& [other, names] : cases) {
+        auto rack = raidRack;
+        rack["raid"]["0b:00.0"]["drives"]["2"].merge_patch(machine::Json::parse(other));
+        Server server(rack);
+        server("subscribe");
+        auto const events = [&] {
+            server("pass ZMVRilex");
+            return eventsOf(server("alerts"));
+        };
+        EXPECT_EQ(events(), "") << other;
+        EXPECT_EQ(idsOf(server("names ZMV_VZDiskDrive")), names);
+        server("set /raid/0b:00.0/drives/2/status 3");
+        EXPECT_EQ(events(), "202 trap 3046 flags 16 status 3") << other;
+        EXPECT_EQ(events(), "") << other;
+    }
 }
 
 TEST_F(Raid, DescribesADriveThatFails)

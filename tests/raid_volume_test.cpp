@@ -190,6 +190,19 @@ TEST_F(RaidVolumes, FollowTheirSpares)
     }
 }
 
+// Each has a set of its own, also where the volumes have no serial numbers.
+TEST_F(RaidVolumes, ShareNoRedundancySet)
+{
+    changeTo(R"({"volumes": {"L 1": {"serialNumber": "", "data": [0]}, "L 2": {"serialNumber": "", "data": [1]},
+                             "L 3": {"serialNumber": "", "data": [1], "spares": {"2": 1}}}})");
+    server(R"(set /raid/0c:00.0/volumes '{"M": {"serialNumber": "", "data": [0], "spares": {"1": null}}}')");
+    alertsOfPass();
+    EXPECT_EQ(idsOf(server("names ZMV_VZStorageVolume")), "1-0 1-1 1-2 2-0 ");
+    EXPECT_EQ(pairs("SpareExtentStorageRedundancySet"),
+              "ZMV_VZStorageRedundancySet-1-0>XY100-A03 ZMV_VZStorageRedundancySet-1-2>XY100-A03 "
+              "ZMV_VZStorageRedundancySet-2-0>1:2 ");
+}
+
 TEST_F(RaidVolumes, MaySwapADriveWithItsSpare)
 {
     auto const set = path("ZMV_VZStorageRedundancySet");

@@ -91,6 +91,7 @@ uint32_t ZMVRilexProvider::_backgroundWorker(CmpiContext const& context)
         std::lock_guard const lock(_mutex);
         for (auto& [index, published] : _controllers)
             std::ranges::move(takeNewState(published), std::back_inserter(alerts));
+        followNames();
         followHardware({context, _indicationsEnabled});
         if (_collection) {
             _collection->updateStatus(_instances, _isComplete);
@@ -121,6 +122,23 @@ std::vector<RilexAlert> ZMVRilexProvider::takeNewState(PublishedController& publ
         tell(alertsAtStart(controller.index, *before, *now, paths));
     tell(alertsOfChanges(controller.index, *before, *now, paths, _indicationsEnabled, _logger));
     return alerts;
+}
+
+// The keys of what is published of a controller show its serial number, which may become known late.
+void ZMVRilexProvider::followNames()
+{
+    auto const hasNewName = [](auto const& entry) { return entry.second.controller.hasNewName(); };
+    if (std::ranges::none_of(_controllers, hasNewName))
+        return;
+    auto const former = std::exchange(_controllers, {});
+    _instances.clear();
+    publishCollection();
+    for (auto const& [index, published] : former) {
+        auto const& controller = published.controller;
+        auto& again = _controllers.try_emplace(index, index, controller.hardware, controller.state).first->second;
+        again.isNew = false;
+        publishController(again);
+    }
 }
 
 void ZMVRilexProvider::followDevices(PublishedController& published, RilexState const& before)

@@ -50,6 +50,7 @@ private:
 
     // Publishes the newest state of a controller, and answers the alerts that follow from what is different in it.
     std::vector<RilexAlert> takeNewState(PublishedController& published);
+    void followNames();
     // Brings what hangs on a controller in line with its state; before is the state that is published.
     void followDevices(PublishedController& published, RilexState const& before);
     template <class Device, class Record>

@@ -13,26 +13,27 @@ std::optional<std::vector<Record>> toRecords(std::optional<std::vector<Answer>> 
     return answers ? std::optional(std::vector<Record>(answers->begin(), answers->end())) : std::nullopt;
 }
 
+// Each with an identity of its own.
 std::optional<std::vector<RilexPhysicalDisk>> toDrives(std::optional<std::vector<host::RaidDrive>> const& answers,
                                                        bool controllerAuthenticatesCarriers)
 {
     if (!answers)
         return std::nullopt;
     std::vector<RilexPhysicalDisk> drives;
-    std::set<std::string> serialNumbers;
-    for (auto answer : *answers) {
-        // One that several drives tell stands for the first only.
-        if (!serialNumbers.insert(answer.serialNumber).second)
-            answer.serialNumber.clear();
-        drives.emplace_back(answer, controllerAuthenticatesCarriers);
+    std::set<RilexIdentity> identities;
+    for (auto const& answer : *answers) {
+        auto& drive = drives.emplace_back(answer, controllerAuthenticatesCarriers);
+        while (!identities.insert(drive.identity()).second && drive.identifyOtherwise()) {
+        }
     }
     return drives;
 }
 
 } // namespace
 
-RilexController::RilexController(Logger const& logger, RilexBoard const& board, pcidev_t const& address)
-    : _logger(loggerFor(logger, "RilexController")), _board(board), _address(address)
+RilexController::RilexController(Logger const& logger, RilexBoard const& board, pcidev_t const& address,
+                                 SerialNumbers& serialNumbers)
+    : _logger(loggerFor(logger, "RilexController")), _board(board), _address(address), _serialNumbers(serialNumbers)
 {
     refresh();
 }
@@ -82,7 +83,12 @@ std::optional<RilexControllerData> RilexController::toData(std::optional<host::R
 {
     if (!record)
         return std::nullopt;
-    return RilexControllerData(*record, _board, _address);
+    RilexControllerData const data(*record, _board, _address);
+    std::string serialNumber;
+    data.getControllerSerialNumber(serialNumber);
+    bool const isOwn =
+        serialNumber.empty() || _serialNumbers.try_emplace(serialNumber, _address).first->second == _address;
+    return isOwn ? data : data.withoutSerialNumber();
 }
 
 // What it told last is the answer from now on.

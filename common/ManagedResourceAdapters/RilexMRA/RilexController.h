@@ -7,6 +7,7 @@
 #include "RilexLicense.h"
 #include "RilexLogicalDisk.h"
 
+#include <map>
 #include <memory>
 #include <mutex>
 
@@ -37,7 +38,11 @@ std::vector<Record> firstOf(Reading<std::vector<Record>> const& before, Reading<
 // A controller that the server was found to have. Every operation may be called from any thread.
 class RilexController {
 public:
-    RilexController(Logger const& logger, RilexBoard const& board, pcidev_t const& address);
+    // Which controller told each first. Others that tell it count as ones that tell none.
+    using SerialNumbers = std::map<std::string, pcidev_t>;
+
+    RilexController(Logger const& logger, RilexBoard const& board, pcidev_t const& address,
+                    SerialNumbers& serialNumbers);
 
     // The newest state; never null.
     std::shared_ptr<RilexState const> current() const;
@@ -67,6 +72,7 @@ private:
     Logger const _logger;
     RilexBoard const& _board;
     pcidev_t const _address;
+    SerialNumbers& _serialNumbers;
     mutable std::mutex _mutex;
     std::shared_ptr<RilexState const> _state = std::make_shared<RilexState const>();
     std::mutex _blinking;

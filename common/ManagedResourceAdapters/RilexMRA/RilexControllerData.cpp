@@ -123,6 +123,13 @@ RilexControllerData RilexControllerData::silent() const
     return data;
 }
 
+RilexControllerData RilexControllerData::withoutSerialNumber() const
+{
+    auto data = *this;
+    data._record.serialNumber = substituteFor(_address);
+    return data;
+}
+
 std::string RilexControllerData::controllerStatusToStr(controllerStatusEnum status)
 {
     return codeText({"Unknown", "Other", "OK", "Error"}, status, "illegal controller status value");

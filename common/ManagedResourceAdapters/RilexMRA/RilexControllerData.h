@@ -101,9 +101,11 @@ public:
     }
     int getSuperCapTemperature(int& degrees) const { return copyValue(_record.superCapTemperature, degrees); }
 
-    // The same of a controller that has gone, and of one that can't be asked for its states.
+    // The same of a controller that has gone, of one that can't be asked for its states, and of one whose serial number
+    // is that of another controller.
     RilexControllerData removed() const;
     RilexControllerData silent() const;
+    RilexControllerData withoutSerialNumber() const;
 
     static std::string controllerStatusToStr(controllerStatusEnum status);
     static std::string operationalStatusToStr(controllerOperationalStatusEnum status);

@@ -9,6 +9,11 @@ RilexLogicalDisk::RilexLogicalDisk(host::RaidVolume const& record) : _record(rec
         *text = ZMV::validText(*text);
 }
 
+RilexIdentity RilexLogicalDisk::identity() const
+{
+    return {_record.serialNumber, _record.serialNumber.empty() ? std::to_string(_record.logicalVolumeNumber) : ""};
+}
+
 RilexLogicalDisk RilexLogicalDisk::silent() const
 {
     auto volume = *this;

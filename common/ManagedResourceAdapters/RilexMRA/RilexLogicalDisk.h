@@ -2,7 +2,7 @@
 
 #include "RilexPhysicalDisk.h"
 
-enum class RilexLogicalDiskStatusEnum : uint32_t {
+enum class RilexLogicalDiskStatusEnum : int32_t {
     unknown = 0,
     other = 1,
     ok = 2,
@@ -40,7 +40,8 @@ class RilexLogicalDisk {
 public:
     explicit RilexLogicalDisk(host::RaidVolume const& record);
 
-    RilexIdentity identity() const { return {_record.serialNumber, ""}; }
+    // Its serial number, or its own number when it has none.
+    RilexIdentity identity() const;
     // The same volume while it can't be asked for its state.
     RilexLogicalDisk silent() const;
 

@@ -71,7 +71,7 @@ void InternalRilexControllerMRA::discover()
     for (auto const& [boardId, address] : search()) {
         auto const* const board = std::ranges::find(boards, boardId, &RilexBoard::boardId);
         if (board != std::end(boards))
-            _controllers.push_back(std::make_unique<RilexController>(_logger, *board, address));
+            _controllers.push_back(std::make_unique<RilexController>(_logger, *board, address, _serialNumbers));
     }
     if (_controllers.empty())
         return;
@@ -103,7 +103,8 @@ void InternalRilexControllerMRA::refresh(Addresses const& changed)
 void InternalRilexControllerMRA::noteEvent(pcidev_t const& controller)
 {
     std::lock_guard const lock(_mutex);
-    _events.push_back(controller);
+    if (std::ranges::count(_events, controller) == 0)
+        _events.push_back(controller);
     if (_watch)
         _watch->wake();
 }

@@ -38,6 +38,7 @@ private:
     Addresses takeEvents();
 
     Logger const _logger;
+    RilexController::SerialNumbers _serialNumbers;
     std::vector<std::unique_ptr<RilexController>> _controllers;
     mutable std::mutex _mutex; // of the next three
     Reading<Boards> _found;

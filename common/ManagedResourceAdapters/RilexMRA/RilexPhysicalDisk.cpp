@@ -4,6 +4,7 @@
 #include "validText.h"
 
 #include <cstdio>
+#include <utility>
 
 namespace {
 
@@ -32,9 +33,21 @@ RilexPhysicalDisk::RilexPhysicalDisk(host::RaidDrive const& record, bool control
 
 RilexIdentity RilexPhysicalDisk::identity() const
 {
-    if (!_record.serialNumber.empty())
-        return {_record.serialNumber, ""};
-    return {"", std::to_string(_record.enclosureBoxNumber) + ':' + std::to_string(_record.bay)};
+    if (!_record.serialNumber.empty()) {
+        auto serialNumber = _record.serialNumber;
+        std::erase(serialNumber, ' ');
+        return {serialNumber, ""};
+    }
+    auto const place = std::to_string(_record.enclosureBoxNumber) + ':' + std::to_string(_record.bay);
+    return {"", _isIdentifiedByPort ? place + ':' + getPort() : place};
+}
+
+bool RilexPhysicalDisk::identifyOtherwise()
+{
+    if (_record.serialNumber.empty())
+        return !std::exchange(_isIdentifiedByPort, true);
+    _record.serialNumber.clear();
+    return true;
 }
 
 RilexPhysicalDisk RilexPhysicalDisk::silent() const

@@ -4,7 +4,7 @@
 #include "RilexIdentity.h"
 #include "RilexPhysicalPath.h"
 
-enum class RilexPhysicalDiskStatusEnum : uint32_t {
+enum class RilexPhysicalDiskStatusEnum : int32_t {
     unknown = 0,
     ok = 1,
     predictiveFailure = 2,
@@ -38,8 +38,11 @@ class RilexPhysicalDisk {
 public:
     RilexPhysicalDisk(host::RaidDrive const& record, bool controllerAuthenticatesCarriers);
 
-    // Its serial number, or its box and bay when it has none.
+    // Its serial number but for the blanks, or its box and bay when it has none.
     RilexIdentity identity() const;
+    // For one that another drive can't be told from by that: as if it had no serial number, then by its port, too.
+    // False when there is no other way.
+    bool identifyOtherwise();
     // The same drive while it can't be asked for its state.
     RilexPhysicalDisk silent() const;
 
@@ -98,4 +101,5 @@ public:
 private:
     host::RaidDrive _record;
     bool _controllerAuthenticatesCarriers;
+    bool _isIdentifiedByPort = false;
 };

@@ -32,7 +32,8 @@ std::string titled(char const* title, std::string const& value)
 std::string positionOf(AlertingController const& controller)
 {
     auto const slot = valueOf(controller.data, &Data::getPCISlotNumber).value_or(-1);
-    return valueOf(controller.data, &Data::getModel).value_or("Rilex") + " in Slot " + std::to_string(slot);
+    return valueOf(controller.data, &Data::getModel).value_or("Rilex") + " in Slot " +
+           (slot < 0 ? "Unknown" : std::to_string(slot));
 }
 
 // What both classes about the controller itself tell of it.
@@ -249,7 +250,7 @@ RilexAlert driveAlert(RilexDriveEvent event, AlertingController const& controlle
     std::vector<TrapVariable> variables;
     if (auto const trap = driveTrapOf(event, status)) {
         auto const box = drive.getEnclosureBoxNumber();
-        auto const driveIndex = (box << 16) + drive.getBay();
+        auto const driveIndex = static_cast<int32_t>((static_cast<uint32_t>(box) << 16) + drive.getBay());
         auto const index = "." + std::to_string(controller.index);
         auto const oid = [&](char const* column) {
             return std::string(".3.2.5.1.1.") + column + index + "." + std::to_string(driveIndex);

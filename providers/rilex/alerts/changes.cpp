@@ -136,7 +136,9 @@ void compare(Logger const& logger, std::string const& controller, char const* ki
             continue;
         }
         tell("Added", record);
-        auto const old = std::ranges::find_if(before, [&](auto const& other) { return takesPlaceOf(record, other); });
+        auto const old = std::ranges::find_if(before, [&](auto const& other) {
+            return takesPlaceOf(record, other) && !findRecord(now, other.identity());
+        });
         if (old != before.end())
             visit(*old, record);
     }

@@ -51,6 +51,12 @@ std::string Controller::serialNumber() const
     return serialNumberOf(*state);
 }
 
+bool Controller::hasSerialNumber() const
+{
+    auto const text = serialNumber();
+    return !text.empty() && !text.starts_with("NoSerialNum");
+}
+
 physloc_t Controller::location() const
 {
     return locationOf(*state);

@@ -25,12 +25,14 @@ public:
         return state->data.isKnown() ? *state->data.last() : state->data.last()->silent();
     }
     std::string serialNumber() const;
+    bool hasSerialNumber() const; // that it tells, not one in place of it
     physloc_t location() const;
     bool isInSlot() const;
 
     // The name of its array system: its serial number, or its place when that is blank.
     std::string const uniqueId;
-    std::string locationId() const;                    // "PCISLOT-3"
+    bool hasNewName() const { return hasSerialNumber() && serialNumber() != uniqueId; } // it has become known since
+    std::string locationId() const;                                                     // "PCISLOT-3"
     std::string portId(std::string const& port) const; // "P123ABC:1I", also when the serial number is blank: ":1I"
 
     // "Rilex in Slot=3". Some classes say of an unknown place that it is external.

@@ -19,7 +19,7 @@ std::string placeOf(RilexPhysicalDisk const& drive)
 std::string Drive::identifier(std::string const& prefix) const
 {
     if (first.getSerialNumber().empty())
-        return prefix + std::to_string(first.getEnclosureBoxNumber()) + ':' + std::to_string(first.getBay());
+        return prefix + first.identity().place;
     return stripWhitespace(first.getModel()) + '-' + stripWhitespace(first.getSerialNumber());
 }
 

@@ -28,9 +28,12 @@ void ZMVRilexProvider::publishDrive(PublishedController& published, PublishedDri
         publishNewDrive(published, device);
         publishFirmware(published, device);
     }
+    auto known = device.paths;
     for (auto const& path : record.getPaths()) {
-        if (std::ranges::find(device.paths, path) != device.paths.end())
+        if (auto const found = std::ranges::find(known, path); found != known.end()) {
+            known.erase(found); // another one may lead through the same port and box
             continue;
+        }
         publishPath(published, device, path);
         if (!isNew)
             return; // a drive that stays gains one path with each pass

@@ -40,7 +40,8 @@ std::string troubleOf(Status status)
 
 JQVC_VZStorageVolume::JQVC_VZStorageVolume(Publisher const& by, Controller const& controller, int number,
                                            RilexLogicalDisk const& record)
-    : DeviceElement(by, "JQVC_VZStorageVolume", "JQVC_VZStorageVolume-" + stripWhitespace(record.getSerialNumber())),
+    : DeviceElement(by, "JQVC_VZStorageVolume",
+                    "JQVC_VZStorageVolume-" + stripWhitespace(Volume(controller, record).identifier())),
       _volume(controller, record),
       _name("Logical Volume " + std::to_string(number) + " on " + viewNameOf(controller)),
       _drives(drivesOf(record, lastOf(controller.state->drives)))

@@ -9,8 +9,7 @@ namespace ZMV {
 class ZMV_VZStorageRedundancySet final : public IdentifiedElement {
 public:
     ZMV_VZStorageRedundancySet(Publisher const& by, std::shared_ptr<Volume const> volume)
-        : IdentifiedElement(by, "ZMV_VZStorageRedundancySet",
-                            "ZMV_VZStorageRedundancySet-" + volume->first.getSerialNumber()),
+        : IdentifiedElement(by, "ZMV_VZStorageRedundancySet", "ZMV_VZStorageRedundancySet-" + volume->identifier()),
           _volume(std::move(volume))
     {
     }

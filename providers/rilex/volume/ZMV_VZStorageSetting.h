@@ -9,7 +9,7 @@ namespace ZMV {
 class ZMV_VZStorageSetting final : public IdentifiedElement {
 public:
     ZMV_VZStorageSetting(Publisher const& by, std::shared_ptr<Volume const> volume)
-        : IdentifiedElement(by, "ZMV_VZStorageSetting", "ZMV_VZStorageSetting-" + volume->first.getSerialNumber()),
+        : IdentifiedElement(by, "ZMV_VZStorageSetting", "ZMV_VZStorageSetting-" + volume->identifier()),
           _volume(std::move(volume))
     {
     }

@@ -9,8 +9,7 @@ namespace ZMV {
 class ZMV_VZStorageVolume final : public ArrayDevice, public Identifiable {
 public:
     ZMV_VZStorageVolume(Publisher const& by, std::shared_ptr<Volume const> volume)
-        : ArrayDevice(by, "ZMV_VZStorageVolume", volume->controller, volume->first.getSerialNumber()),
-          _volume(std::move(volume))
+        : ArrayDevice(by, "ZMV_VZStorageVolume", volume->controller, volume->identifier()), _volume(std::move(volume))
     {
     }
 
