@@ -172,7 +172,7 @@ TEST_F(SasAdapters, TellWhatAilsADrive)
     } const cases[] = {
         {"vendor", "", silent, SasCondition::failed, SasCondition::degraded, SasCondition::ok},
         {"failed", true, failed, SasCondition::failed, SasCondition::degraded, SasCondition::ok},
-        {"megabytes", nullptr, failed, SasCondition::failed, SasCondition::degraded, SasCondition::ok},
+        {"megabytes", 0, failed, SasCondition::failed, SasCondition::degraded, SasCondition::ok},
         {"failurePredicted", true, failurePredicted, SasCondition::degraded, SasCondition::degraded,
          SasCondition::degraded},
         {"carrier",
@@ -188,6 +188,7 @@ TEST_F(SasAdapters, TellWhatAilsADrive)
              {std::pair(4, ofUnassigned), std::pair(3, ofSpare), std::pair(1, ofMember)}) {
             SCOPED_TRACE(fact + std::to_string(number));
             Machine::current().start(Json::parse(server));
+            control = {};
             set("/drives/D" + std::to_string(number) + "/" + fact, value);
             EXPECT_EQ(pass().overallCondition, condition);
             EXPECT_EQ(drive(number).driveStatus, status);
@@ -221,6 +222,8 @@ TEST_F(SasAdapters, KeepAPulledDriveForAPassAndItsNumberForEver)
 
     // It is still the one that was there though it doesn't answer.
     fail("sendScsi", "0000000000000004");
+    pass();
+    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::ok) << "once is no news";
     pass();
     EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::silent);
     EXPECT_FALSE(drive(5).listed);
@@ -278,6 +281,7 @@ TEST_F(SasAdapters, LoseNothingWhenARequestFails)
     }
     // A silent drive has failed, but it is still the same.
     fail("sendScsi", "0000000000000001");
+    pass();
     pass();
     EXPECT_EQ(drive(1).driveStatus, SasDriveStatus::silent);
     EXPECT_EQ(drive(1).serialNumber, "D1");

@@ -181,9 +181,20 @@ int ask(char const* operation, unsigned number, std::function<int(std::string co
                             [&] { return work(controller.key(), *controller); });
 }
 
+// The device, unless a failure names the request by its first bytes, too: "500000000000000A 12 01 80".
+std::string failingPart(char const* operation, SasAddress address, std::span<uint8_t const> request)
+{
+    for (size_t length = 1; length <= request.size(); ++length) {
+        auto const part = toText(address) + ' ' + machine::toHexText(request.first(length));
+        if (Machine::current().failure(operation, part))
+            return part;
+    }
+    return toText(address);
+}
+
 // Lets a device answer; EIO when it refuses the request.
-int send(char const* operation, unsigned controller, SasAddress address, std::span<uint8_t> response,
-         std::function<std::string(Device const&)> const& answer)
+int send(char const* operation, unsigned controller, SasAddress address, std::span<uint8_t const> request,
+         std::span<uint8_t> response, std::function<std::string(Device const&)> const& answer)
 {
     auto const work = [&](std::string const&, Json const& facts) {
         auto const devices = devicesOf(facts);
@@ -194,7 +205,7 @@ int send(char const* operation, unsigned controller, SasAddress address, std::sp
         machine::write(response, 0, bytes);
         return bytes.empty() ? EIO : 0;
     };
-    return ask(operation, controller, work, toText(address));
+    return ask(operation, controller, work, failingPart(operation, address, request));
 }
 
 } // namespace
@@ -235,13 +246,13 @@ int readSasDevices(unsigned controller, std::vector<SasDevice>& facts)
 
 int sendScsi(unsigned controller, SasAddress device, std::span<uint8_t const> command, std::span<uint8_t> response)
 {
-    return send("sendScsi", controller, device, response,
+    return send("sendScsi", controller, device, command, response,
                 [&](Device const& source) { return machine::answerScsi(source.type, source.facts, command); });
 }
 
 int sendSmp(unsigned controller, SasAddress enclosure, std::span<uint8_t const> request, std::span<uint8_t> response)
 {
-    return send("sendSmp", controller, enclosure, response, [&](Device const& source) {
+    return send("sendSmp", controller, enclosure, request, response, [&](Device const& source) {
         return source.type == ScsiType::enclosure ? machine::answerSmp(source.facts, request) : "";
     });
 }

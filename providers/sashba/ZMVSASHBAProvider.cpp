@@ -8,15 +8,20 @@ namespace ZMV {
 
 namespace {
 
+bool hasCarrier(SasPhyDrvRecord const& drive)
+{
+    return drive.carrierAuthStatus != SasCarrierStatus::none;
+}
+
 bool contains(std::vector<uint32_t> const& numbers, uint32_t number)
 {
     return std::ranges::find(numbers, number) != numbers.end();
 }
 
-// A drive with another one is another drive, or has moved.
+// A drive with another one is another drive, has moved, or has told of its carrier.
 std::string identityOf(SasPhyDrvRecord const& drive)
 {
-    return drive.serialNumber + " at " + drive.locationText;
+    return drive.serialNumber + " at " + drive.locationText + (hasCarrier(drive) ? " in its carrier" : "");
 }
 
 } // namespace
@@ -49,13 +54,15 @@ void ZMVSASHBAProvider::_followAdapters()
 {
     CreateSasLists(_sasListControl);
     UpdateSasData(_sasListControl);
-    if (!_collection && !_sasListControl.hbaList.empty()) {
-        _collection = &publish<ZMV_SASStorageSpecificCollection>(_sasListControl.hbaList);
+    if (!_collection && _sasListControl.controllers.value_or(0) != 0) {
+        _collection = &publish<ZMV_SASStorageSpecificCollection>(_sasListControl);
         publish<ZMV_SASStorageGroupHostedCollection>(ComputerSystem(), *_collection);
     }
     for (auto& record : _sasListControl.hbaList) {
+        for (auto const& question : record.newFailures)
+            _logger.error("SAS adapter %u: %s can't be read", record.controllerIndex, question.c_str());
         auto const known = _hbas.find(record.controllerIndex);
-        if (known != _hbas.end() && record.complete && !known->second.complete)
+        if (known != _hbas.end() && !known->second.complete && record.answers > known->second.answers)
             _removeHba(known->second);
         if (!_hbas.contains(record.controllerIndex))
             _hbas.emplace(record.controllerIndex, _createHba(record));
@@ -74,8 +81,6 @@ void ZMVSASHBAProvider::_removeHba(Hba const& hba)
 
 ZMVSASHBAProvider::Hba ZMVSASHBAProvider::_createHba(SasHbaRecord& record)
 {
-    if (!record.complete)
-        _logger.error("not all of SAS adapter %u can be read", record.controllerIndex);
     auto const begin = _instances.size();
     auto hba = _createHbaInstances(record);
     for (auto& volume : record.logDrvList)
@@ -129,6 +134,7 @@ ZMVSASHBAProvider::Hba ZMVSASHBAProvider::_createHbaInstances(SasHbaRecord& reco
 
     return {.record = record,
             .complete = record.complete,
+            .answers = record.answers,
             .arraySystem = system,
             .arrayController = controller,
             .scsiProtocolController = protocolController,
@@ -201,7 +207,7 @@ ZMVSASHBAProvider::PhysicalDisk ZMVSASHBAProvider::_createPhyDrvInstances(Hba co
     if (box != hba.storageBoxes.end())
         publish<ZMV_SASDriveCageDiskPhysicalPackage>(box->driveCage, package);
     _allotExtent(hba, record, extent);
-    if (record.carrierAuthStatus != SasCarrierStatus::none)
+    if (hasCarrier(record))
         _createCarrierInstances(hba, record, drive);
     return {record, identityOf(record), drive, _instances.since(begin)};
 }
@@ -243,10 +249,10 @@ void ZMVSASHBAProvider::_createCarrierInstances(Hba const& hba, SasPhyDrvRecord 
 }
 
 template <class Status>
-void ZMVSASHBAProvider::_follow(Hba const& hba, Status status, Status& previous, SasSubject const& subject,
+void ZMVSASHBAProvider::_follow(Status status, Status& previous, SasSubject const& subject,
                                 CmpiCpp::CmpiContext const& context)
 {
-    if (hba.record.complete || status != Status::other) // one that could not be read is no news
+    if (status != Status::other) // one that isn't told is no news
         _indication.follow(status, previous, subject, context);
 }
 
@@ -255,7 +261,7 @@ void ZMVSASHBAProvider::_checkSasIndications(CmpiCpp::CmpiContext const& context
     for (auto const& [number, hba] : _hbas) {
         _checkHbaIndications(hba, context);
         for (auto const& volume : hba.logicalDrives)
-            _follow(hba, volume.record.logDrvStatus, volume.record.prevLogDrvStatus,
+            _follow(volume.record.logDrvStatus, volume.record.prevLogDrvStatus,
                     {.name = hba.name() + " Log Drv " + std::to_string(volume.record.logDrvNumber),
                      .element = volume.volume},
                     context);
@@ -270,7 +276,7 @@ void ZMVSASHBAProvider::_checkHbaIndications(Hba const& hba, CmpiCpp::CmpiContex
 {
     auto& record = hba.record;
     bool const slotIsKnown = record.slotNumber != SasHbaRecord::slotUnknown;
-    _follow(hba, record.controllerStatus, record.prevControllerStatus,
+    _follow(record.controllerStatus, record.prevControllerStatus,
             {.name = hba.name(),
              .element = hba.arrayController,
              .firmwareVersion = record.firmwareVersion,
@@ -285,7 +291,7 @@ void ZMVSASHBAProvider::_checkPhyDrvIndications(Hba const& hba, PhysicalDisk con
                                                 CmpiCpp::CmpiContext const& context)
 {
     auto& record = disk.record;
-    _follow(hba, record.driveStatus, record.prevDriveStatus,
+    _follow(record.driveStatus, record.prevDriveStatus,
             {.name = hba.name() + " Phy Drv " + std::to_string(record.phyDrvNumber),
              .element = disk.diskDrive,
              .firmwareVersion = record.firmwareRevision,

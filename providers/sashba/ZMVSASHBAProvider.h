@@ -24,7 +24,7 @@ class ZMV_SASStorageSpecificCollection;
 class ZMV_SASStorageVolume;
 
 // Publishes the SAS adapters with their volumes, enclosures and drives. An adapter's volumes and enclosures are those
-// that it has when it is first read as a whole; drives come and go.
+// that it has when it is first read as a whole, and until then those that could be read; drives come and go.
 class ZMVSASHBAProvider final : public AlertingProvider {
 public:
     ZMVSASHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -51,7 +51,8 @@ private:
     };
     struct Hba {
         SasHbaRecord& record;
-        bool complete; // it was read as a whole
+        bool complete; // it was read as a whole; until then, how much of it was
+        unsigned answers;
         ZMV_SASArraySystem const& arraySystem;
         ZMV_SASArrayController const& arrayController;
         ZMV_SASSCSIProtocolController const& scsiProtocolController;
@@ -84,8 +85,7 @@ private:
     void _checkSasIndications(CmpiCpp::CmpiContext const& context);
     // Follows a status of an adapter, a volume or a drive.
     template <class Status>
-    void _follow(Hba const& hba, Status status, Status& previous, SasSubject const& subject,
-                 CmpiCpp::CmpiContext const& context);
+    void _follow(Status status, Status& previous, SasSubject const& subject, CmpiCpp::CmpiContext const& context);
     void _checkHbaIndications(Hba const& hba, CmpiCpp::CmpiContext const& context);
     void _checkPhyDrvIndications(Hba const& hba, PhysicalDisk const& disk, CmpiCpp::CmpiContext const& context);
     void _checkBoxIndications(Hba const& hba, StorageBox const& box, CmpiCpp::CmpiContext const& context);

@@ -1,5 +1,7 @@
 #include "ZMV_SASStorageSpecificCollection.h"
 
+#include <algorithm>
+
 namespace ZMV {
 
 namespace {
@@ -13,20 +15,34 @@ char const* describe(operationalStatus status)
     case operationalStatus::degraded:
         return "One or more SAS HBAs, physical drives, logical drives, or storage enclosures are in degraded "
                "condition.";
+    case operationalStatus::unknown:
+        return "One or more SAS HBAs, physical drives, logical drives, or storage enclosures are in unknown condition.";
     default: return "SAS HBA controllers and the attached storage are operating properly.";
     }
 }
 
 } // namespace
 
+// One that can't be opened has no record.
+operationalStatus ZMV_SASStorageSpecificCollection::status() const
+{
+    auto const& hbas = _adapters.hbaList;
+    auto const isAny = [&](SasCondition condition) {
+        return std::ranges::find(hbas, condition, &SasHbaRecord::overallCondition) != hbas.end();
+    };
+    if (isAny(SasCondition::failed))
+        return operationalStatus::error;
+    if (isAny(SasCondition::degraded))
+        return operationalStatus::degraded;
+    return isAny(SasCondition::other) || hbas.size() < _adapters.controllers ? operationalStatus::unknown
+                                                                             : operationalStatus::ok;
+}
+
 void ZMV_SASStorageSpecificCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto worst = operationalStatus::ok;
-    for (auto const& hba : _hbas)
-        worst = updateWorst(worst, statusOf(hba.overallCondition));
     addEach(instance, {"Caption", "ElementName"}, "SAS HBA Consolidated Status");
     instance.addProperty("Description", "A consolidated OperationalStatus for all JQSAS_ArraySystem instances");
-    addGroupStatus(instance, {{worst, describe(worst)}});
+    addGroupStatus(instance, {{status(), describe(status())}});
 }
 
 } // namespace ZMV

@@ -33,3 +33,13 @@ private:
     uint32_t _controller;
     host::SasAddress _address;
 };
+
+// Notes the answer to a question, or that there is none.
+template <class Value>
+void take(SasHbaRecord& hba, Reading<Value>& reading, std::optional<Value> answer, std::string const& question)
+{
+    if (!answer && hba.isNew)
+        return;
+    if (reading.take(std::move(answer)))
+        hba.newFailures.push_back(question);
+}

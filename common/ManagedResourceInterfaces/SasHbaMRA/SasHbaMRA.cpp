@@ -1,5 +1,6 @@
 #include "SasHbaMRA.h"
 
+#include "Respondent.h"
 #include "ZMVPhysloc.h"
 #include "boxes.h"
 #include "drives.h"
@@ -62,14 +63,16 @@ SasLogDrvRecord& logicalDrive(SasHbaRecord& hba, uint32_t number)
     return volume;
 }
 
-// False when the set can't be read.
-bool updateLogicalDrive(SasHbaRecord& hba, uint32_t index)
+void updateLogicalDrive(SasHbaRecord& hba, SasLogDrvRecord& volume)
 {
     host::SasRaidSet set;
-    if (host::readSasRaidSet(hba.controllerIndex, index, set) != 0)
-        return false;
-    auto& volume = logicalDrive(hba, index + 1);
-    volume.logDrvStatus = statusOf(set);
+    bool const isRead = host::readSasRaidSet(hba.controllerIndex, volume.logDrvNumber - 1, set) == 0;
+    take(hba, volume.status, isRead ? std::optional(statusOf(set)) : std::nullopt,
+         "logical drive " + std::to_string(volume.logDrvNumber));
+    volume.logDrvStatus = volume.status.now().value_or(SasLogDrvStatus::other);
+    if (!isRead)
+        return;
+    volume.listed = true;
     volume.raidLevel = raidLevelOf(set);
     volume.capacityMiB = set.megabytes;
     volume.osDeviceName = set.osDeviceName;
@@ -82,20 +85,25 @@ bool updateLogicalDrive(SasHbaRecord& hba, uint32_t index)
         if (rebuilding)
             volume.rebuildingDrive = number;
     }
-    return true;
 }
 
-// False when one of the sets can't be read. Such a volume stays as it was but for its status.
-bool updateLogicalDrives(SasHbaRecord& hba, std::vector<uint32_t> const& indexes)
+void markAsGone(SasLogDrvRecord& volume)
 {
+    volume.listed = false;
+    volume.logDrvStatus = SasLogDrvStatus::missing;
+    volume.status.take(volume.logDrvStatus);
+}
+
+void updateLogicalDrives(SasHbaRecord& hba)
+{
+    for (auto const index : hba.raidSets)
+        logicalDrive(hba, index + 1);
     for (auto& volume : hba.logDrvList) {
-        volume.listed = std::ranges::find(indexes, volume.logDrvNumber - 1) != indexes.end();
-        volume.logDrvStatus = volume.listed ? SasLogDrvStatus::other : SasLogDrvStatus::missing;
+        if (std::ranges::find(hba.raidSets, volume.logDrvNumber - 1) != hba.raidSets.end())
+            updateLogicalDrive(hba, volume);
+        else
+            markAsGone(volume);
     }
-    bool complete = true;
-    for (auto const index : indexes)
-        complete = updateLogicalDrive(hba, index) && complete;
-    return complete;
 }
 
 // What the volumes make of the drives. One that a volume counts on is listed though it may have gone.
@@ -146,6 +154,14 @@ SasCondition shareOf(SasPhyDrvRecord const& drive)
     }
 }
 
+// Whether something of it that tells how it is has never been read, or no longer can be.
+bool isSilent(SasHbaRecord const& hba)
+{
+    return !hba.status.now() || !hba.devices.now() ||
+           std::ranges::any_of(hba.logDrvList, [](auto const& volume) { return !volume.status.now(); }) ||
+           std::ranges::any_of(hba.boxList, [](auto const& box) { return box.listed && !box.condition.now(); });
+}
+
 void updateOverallCondition(SasHbaRecord& hba)
 {
     auto worst = std::max(hba.controllerStatus, hba.tapeCondition);
@@ -157,44 +173,62 @@ void updateOverallCondition(SasHbaRecord& hba)
     count(hba.logDrvList, [](SasLogDrvRecord const& volume) { return volume.condition(); });
     count(hba.boxList, [](SasBoxRecord const& box) { return box.boxCondition; });
     count(hba.phyDrvList, shareOf);
-    hba.overallCondition = worst;
+    hba.overallCondition = worst == SasCondition::ok && isSilent(hba) ? SasCondition::other : worst;
 }
 
-// False when the list can't be read; then everything stays as it was.
-bool updateDevices(SasHbaRecord& hba)
+// What hangs behind it is asked even while it can't be listed.
+void updateDevices(SasHbaRecord& hba)
 {
     std::vector<host::SasDevice> devices;
-    if (host::readSasDevices(hba.controllerIndex, devices) != 0)
-        return false;
-    updateBoxes(hba, devices);
-    updateDrives(hba, devices);
-    updateTapes(hba, devices);
-    return true;
+    bool const isRead = host::readSasDevices(hba.controllerIndex, devices) == 0;
+    take(hba, hba.devices, isRead ? std::optional(std::move(devices)) : std::nullopt, "the list of devices");
+    if (!hba.devices.last())
+        return;
+    updateBoxes(hba, *hba.devices.last());
+    updateDrives(hba, *hba.devices.last());
+    updateTapes(hba, *hba.devices.last());
 }
 
-// False when something of it can't be read; that stays as it was.
-bool updateController(SasHbaRecord& hba)
+void updateController(SasHbaRecord& hba)
 {
-    hba.controllerStatus = SasCondition::other;
     host::SasController controller;
-    if (host::readSasController(hba.controllerIndex, controller) != 0)
-        return false;
-    hba.controllerStatus = conditionOf(controller.status);
+    bool const isRead = host::readSasController(hba.controllerIndex, controller) == 0;
+    take(hba, hba.status, isRead ? std::optional(conditionOf(controller.status)) : std::nullopt, "the adapter itself");
+    hba.controllerStatus = hba.status.now().value_or(SasCondition::other);
+    if (!isRead)
+        return;
     hba.modelCode = controller.model >= 2 && controller.model <= 13 ? controller.model : 2;
     if (hba.slotNumber == SasHbaRecord::slotUnknown)
         hba.slotNumber = slotOf(controller.pciAddress);
     hba.serialNumber = ZMV::validText(controller.serialNumber);
     hba.firmwareVersion = versionText(controller.firmwareVersion);
-    return updateLogicalDrives(hba, controller.raidSets);
+    hba.raidSets = controller.raidSets;
+}
+
+void countAnswers(SasHbaRecord& hba)
+{
+    hba.complete = true;
+    hba.answers = 0;
+    auto const count = [&](auto const& reading) {
+        hba.complete = hba.complete && !reading.isOpen();
+        hba.answers += reading.last().has_value();
+    };
+    count(hba.status);
+    count(hba.devices);
+    for (auto const& volume : hba.logDrvList)
+        count(volume.status);
 }
 
 void update(SasHbaRecord& hba)
 {
-    bool const devicesAreRead = updateDevices(hba);
-    bool const controllerIsRead = updateController(hba);
-    hba.complete = devicesAreRead && controllerIsRead;
+    hba.newFailures.clear();
+    updateDevices(hba);
+    updateController(hba);
+    updateLogicalDrives(hba);
+    countAnswers(hba);
     updateUsage(hba);
     updateOverallCondition(hba);
+    hba.isNew = false;
 }
 
 } // namespace

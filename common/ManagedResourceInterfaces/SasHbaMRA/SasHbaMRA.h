@@ -6,12 +6,19 @@
 //     for (auto const& hba : control.hbaList)
 //
 // A record stays where it is as long as the control. What the last pass found no longer is not "listed"; it keeps its
-// record and has it again, number included, when it comes back. A request that merely fails takes nothing off the
-// lists. The members that begin with "prev" are the caller's, for the statuses that it has seen; 0: none yet.
+// record and has it again, number included, when it comes back. The members that begin with "prev" are the caller's,
+// for the statuses that it has seen; 0: none yet.
+//
+// A request that merely fails takes nothing off the lists and changes nothing. When it fails in two passes in a row,
+// the status that it asks for is "other". The readings are the library's own.
 #pragma once
+
+#include "Reading.h"
+#include "sas.h"
 
 #include <cstdint>
 #include <deque>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -24,7 +31,8 @@ enum class SasLogDrvStatus : uint8_t { other = 1, ok, degraded, rebuilding, fail
 // A RAID set or plain volume that an adapter makes of its drives.
 struct SasLogDrvRecord {
     uint32_t logDrvNumber = 0; // within the adapter, from 1
-    bool listed = true;
+    bool listed = false;       // not before it has told what it is
+    Reading<SasLogDrvStatus> status;
     SasLogDrvStatus logDrvStatus = SasLogDrvStatus::other;
     SasLogDrvStatus prevLogDrvStatus = {};
     SasRaidLevel raidLevel = SasRaidLevel::other;
@@ -39,10 +47,10 @@ struct SasLogDrvRecord {
 
 // "Gone": what the drive was when it went.
 enum class SasDriveStatus : uint8_t {
-    other = 1, // only its volume knows it so far
+    other = 1, // it has told nothing yet
     ok,
     failurePredicted,
-    silent, // it doesn't say what it is
+    silent, // it no longer says what it is
     failed,
     okGone,
     failurePredictedGone,
@@ -64,6 +72,7 @@ struct SasPhyDrvRecord {
 
     uint32_t phyDrvNumber = 0; // within the adapter, from 1
     bool listed = true;        // for one pass more when it has gone, and while a RAID set knows it
+    Reading<SasDriveStatus> identity;
     SasDriveStatus driveStatus = SasDriveStatus::other;
     SasDriveStatus prevDriveStatus = {};
     SasDriveUsage driveUsage = SasDriveUsage::unassigned;
@@ -80,7 +89,8 @@ struct SasPhyDrvRecord {
     std::string osDeviceName;
     SasInterface interface = SasInterface::other;
     SasPlacement placement = SasPlacement::unknown;
-    uint32_t blockSize = 0; // this and the next two are 0 when the drive doesn't tell them
+    bool failurePredicted = false;
+    uint32_t blockSize = 0; // this and the next two are 0 until the drive tells them
     uint64_t blockCount = 0;
     uint32_t capacityMiB = 0;
     uint32_t rotationalSpeed = 0; // 7200, 10000 or 15000; 0: another, or not told
@@ -98,10 +108,11 @@ enum class SasFanStatus : uint8_t { unknown = 1, ok, failed, none, degraded };
 enum class SasTempSensorStatus : uint8_t { unknown = 1, ok, warning, critical, none };
 enum class SasPowerStatus : uint8_t { unknown = 1, redundant, degraded, failed, notRedundant };
 
-// An enclosure with drives. Until it tells its status, it has no fans, sensors and supplies.
+// An enclosure with drives.
 struct SasBoxRecord {
     uint32_t boxNumber = 0; // within the adapter, from 1
     bool listed = true;
+    Reading<SasCondition> condition;
     uint64_t sasAddress = 0;
     std::string vendorId;
     std::string productId;
@@ -110,9 +121,9 @@ struct SasBoxRecord {
     std::string locationText; // "Port 1E Box 1", "Index 2 Box 1"
     std::string port;
     uint32_t driveBayCount = 1;
-    SasFanStatus fanStatus = SasFanStatus::none;
-    SasTempSensorStatus tempSensorStatus = SasTempSensorStatus::none;
-    SasPowerStatus powerStatus = SasPowerStatus::notRedundant;
+    SasFanStatus fanStatus = SasFanStatus::unknown;
+    SasTempSensorStatus tempSensorStatus = SasTempSensorStatus::unknown;
+    SasPowerStatus powerStatus = SasPowerStatus::unknown;
     SasFanStatus prevFanStatus = {};
     SasTempSensorStatus prevTempSensorStatus = {};
     SasPowerStatus prevPowerStatus = {};
@@ -131,7 +142,14 @@ struct SasHbaRecord {
     SasCondition prevControllerStatus = {};
     SasCondition overallCondition = SasCondition::other; // with all that hangs behind it
     SasCondition tapeCondition = SasCondition::other;    // the worst of its tape drives
-    bool complete = false;                               // whether everything of it has been read
+    bool complete = false;                               // whether the last pass has read all that it consists of
+    unsigned answers = 0;                                // how much of that has been read in any pass
+    std::vector<std::string> newFailures;                // what the last pass was the first not to read, for the log
+    Reading<SasCondition> status;
+    Reading<std::vector<host::SasDevice>> devices;
+    std::vector<uint32_t> raidSets;        // their indexes
+    std::map<uint64_t, bool> failingTapes; // by address, whether they predict their failure
+    bool isNew = true;                     // the first pass reads an adapter twice; only the second time counts
     std::deque<SasLogDrvRecord> logDrvList;
     std::deque<SasBoxRecord> boxList;
     std::deque<SasPhyDrvRecord> phyDrvList;

@@ -65,18 +65,29 @@ void updateIdentity(Respondent const& ask, SasBoxRecord& box)
     box.productRevision = scsi::trimmed(identity.revision);
 }
 
-void updateStatus(Respondent const& ask, SasBoxRecord& box)
+void forgetStatus(SasBoxRecord& box, SasCondition condition)
+{
+    box.fanStatus = SasFanStatus::unknown;
+    box.tempSensorStatus = SasTempSensorStatus::unknown;
+    box.powerStatus = SasPowerStatus::unknown;
+    box.boxCondition = condition;
+}
+
+void updateStatus(SasHbaRecord& hba, Respondent const& ask, SasBoxRecord& box)
 {
     auto const configuration = ask(configurationPage);
     auto const status = ask(statusPage);
     auto const enclosure = configuration && status ? scsi::readEnclosure(*configuration, *status) : std::nullopt;
-    if (!enclosure)
-        return;
-    box.driveBayCount = enclosure->bays;
-    box.fanStatus = fanStatusOf(enclosure->fans);
-    box.powerStatus = powerStatusOf(enclosure->powerSupplies);
-    box.tempSensorStatus = tempSensorStatusOf(enclosure->temperatures);
-    box.boxCondition = conditionOf(box);
+    if (enclosure) {
+        box.driveBayCount = enclosure->bays;
+        box.fanStatus = fanStatusOf(enclosure->fans);
+        box.powerStatus = powerStatusOf(enclosure->powerSupplies);
+        box.tempSensorStatus = tempSensorStatusOf(enclosure->temperatures);
+        box.boxCondition = conditionOf(box);
+    }
+    take(hba, box.condition, enclosure ? std::optional(box.boxCondition) : std::nullopt, box.locationText);
+    if (!box.condition.now())
+        forgetStatus(box, SasCondition::other);
 }
 
 SasBoxRecord& recordOf(SasHbaRecord& hba, host::SasDevice const& device)
@@ -100,16 +111,14 @@ void updateBox(SasHbaRecord& hba, host::SasDevice const& device)
     updateIdentity(ask, box);
     if (auto const answer = ask(Respondent::serialNumberPage))
         box.serialNumber = scsi::trimmed(scsi::readSerialNumber(*answer));
-    updateStatus(ask, box);
+    updateStatus(hba, ask, box);
 }
 
 void markAsGone(SasBoxRecord& box)
 {
     box.listed = false;
-    box.fanStatus = SasFanStatus::unknown;
-    box.tempSensorStatus = SasTempSensorStatus::unknown;
-    box.powerStatus = SasPowerStatus::unknown;
-    box.boxCondition = SasCondition::failed;
+    box.condition = {};
+    forgetStatus(box, SasCondition::failed);
 }
 
 } // namespace

@@ -31,39 +31,43 @@ SasDriveStatus whenGone(SasDriveStatus status)
 
 bool hasGone(SasPhyDrvRecord const& drive)
 {
-    return whenGone(drive.driveStatus) == drive.driveStatus;
+    return drive.driveStatus != SasDriveStatus::other && whenGone(drive.driveStatus) == drive.driveStatus;
 }
 
-// Whether it says what it is.
-bool updateIdentity(Respondent const& ask, SasPhyDrvRecord& drive)
+// A drive that fails by not answering is told by this question alone; whatever else it leaves open stays as it was.
+void updateIdentity(SasHbaRecord& hba, Respondent const& ask, SasPhyDrvRecord& drive)
 {
-    auto const answer = ask(Respondent::inquiry);
-    if (!answer)
-        return false;
-    auto const [vendor, product, revision] = scsi::readInquiry(*answer);
-    drive.vendorId = scsi::trimmed(vendor);
-    drive.productId =
-        drive.vendorId.empty() ? "" : product.substr(std::min(product.find_first_not_of(' '), product.size()));
-    drive.firmwareRevision = scsi::trimmed(revision);
-    return !drive.vendorId.empty();
+    if (!drive.identity.last())
+        drive.identity.take(SasDriveStatus::other);
+    std::optional<SasDriveStatus> status;
+    if (auto const answer = ask(Respondent::inquiry)) {
+        auto const [vendor, product, revision] = scsi::readInquiry(*answer);
+        drive.vendorId = scsi::trimmed(vendor);
+        drive.productId =
+            drive.vendorId.empty() ? "" : product.substr(std::min(product.find_first_not_of(' '), product.size()));
+        drive.firmwareRevision = scsi::trimmed(revision);
+        status = drive.vendorId.empty() ? SasDriveStatus::silent : SasDriveStatus::ok;
+    }
+    take(hba, drive.identity, status, "the drive at " + drive.locationText);
 }
 
-scsi::Capacity readCapacity(Respondent const& ask)
+std::optional<scsi::Capacity> readCapacity(Respondent const& ask)
 {
     auto const answer = ask(capacity10);
-    auto const capacity = answer ? scsi::readCapacity10(*answer) : scsi::Capacity{};
-    if (capacity)
-        return *capacity;
+    if (auto const capacity = answer ? scsi::readCapacity10(*answer) : std::nullopt)
+        return capacity;
     auto const longAnswer = ask(capacity16);
-    return longAnswer ? scsi::readCapacity16(*longAnswer) : scsi::Capacity{};
+    return longAnswer ? std::optional(scsi::readCapacity16(*longAnswer)) : std::nullopt;
 }
 
 void updateCapacity(Respondent const& ask, SasPhyDrvRecord& drive)
 {
-    auto const [blockCount, blockSize] = readCapacity(ask);
-    drive.blockCount = blockCount;
-    drive.blockSize = blockSize;
-    drive.capacityMiB = static_cast<uint32_t>(blockCount * blockSize >> 20);
+    auto const capacity = readCapacity(ask);
+    if (!capacity)
+        return;
+    drive.blockCount = capacity->blockCount;
+    drive.blockSize = capacity->blockSize;
+    drive.capacityMiB = static_cast<uint32_t>(capacity->blockCount * capacity->blockSize >> 20);
 }
 
 void updateSpeed(Respondent const& ask, SasPhyDrvRecord& drive)
@@ -79,10 +83,10 @@ void updateSpeed(Respondent const& ask, SasPhyDrvRecord& drive)
             drive.rotationalSpeed = usual;
 }
 
-bool predictsFailure(Respondent const& ask)
+void updateFailurePrediction(Respondent const& ask, bool& failurePredicted)
 {
-    auto const page = ask(informationalExceptions);
-    return page && scsi::readFailurePrediction(*page);
+    if (auto const page = ask(informationalExceptions))
+        failurePredicted = scsi::readFailurePrediction(*page);
 }
 
 // In hours, at the rate at which it has been used so far.
@@ -113,11 +117,9 @@ void updateWear(host::SasWear const& wear, SasPhyDrvRecord& drive)
     drive.wearStatus = wearStatusOf(wear);
 }
 
-SasCarrierStatus carrierStatusOf(std::optional<host::SasCarrier> const& carrier, SasCarrierStatus before)
+SasCarrierStatus carrierStatusOf(host::SasCarrier const& carrier, SasCarrierStatus before)
 {
-    if (!carrier)
-        return SasCarrierStatus::silent;
-    switch (carrier->answer) {
+    switch (carrier.answer) {
     case 0: return SasCarrierStatus::none;
     case 1: return SasCarrierStatus::authentic;
     case 255: return SasCarrierStatus::notAuthentic;
@@ -127,8 +129,14 @@ SasCarrierStatus carrierStatusOf(std::optional<host::SasCarrier> const& carrier,
 
 void updateCarrier(std::optional<host::SasCarrier> const& carrier, SasPhyDrvRecord& drive)
 {
-    drive.carrierAuthStatus = carrierStatusOf(carrier, drive.carrierAuthStatus);
-    auto const authentic = drive.carrierAuthStatus == SasCarrierStatus::authentic;
+    auto& status = drive.carrierAuthStatus;
+    if (!carrier) {
+        if (status == SasCarrierStatus::notRead)
+            status = SasCarrierStatus::silent;
+        return;
+    }
+    status = carrierStatusOf(*carrier, status);
+    bool const authentic = status == SasCarrierStatus::authentic;
     drive.carrierAppFwRevision = authentic ? carrier->applicationRevision : 0;
     drive.carrierBootFwRevision = authentic ? carrier->bootLoaderRevision : 0;
 }
@@ -147,53 +155,102 @@ void updatePlace(SasHbaRecord const& hba, host::SasDevice const& device, SasPhyD
         drive.placement = *device.external ? SasPlacement::external : SasPlacement::internal;
 }
 
-SasDriveStatus statusOf(Respondent const& ask, host::SasDevice const& device, SasPhyDrvRecord const& drive)
+SasDriveStatus statusOf(host::SasDevice const& device, SasPhyDrvRecord const& drive)
 {
-    if (device.failed || drive.capacityMiB == 0)
-        return SasDriveStatus::failed;
+    using enum SasDriveStatus;
+    auto const identity = drive.identity.now().value_or(silent);
+    if (device.failed)
+        return failed;
+    if (identity == silent)
+        return silent;
+    if (drive.blockSize != 0 && drive.capacityMiB == 0)
+        return failed;
     if (drive.wearStatus == SasWearStatus::wornOut)
-        return SasDriveStatus::wornOut;
-    if (predictsFailure(ask))
-        return SasDriveStatus::failurePredicted;
-    return drive.carrierAuthStatus == SasCarrierStatus::notAuthentic ? SasDriveStatus::notAuthentic
-                                                                     : SasDriveStatus::ok;
+        return wornOut;
+    if (drive.failurePredicted)
+        return failurePredicted;
+    return drive.carrierAuthStatus == SasCarrierStatus::notAuthentic ? notAuthentic : identity;
 }
 
-SasPhyDrvRecord const& updateDrive(SasHbaRecord& hba, host::SasDevice const& device)
+using Drives = std::set<SasPhyDrvRecord const*>;
+
+SasPhyDrvRecord& addDrive(SasHbaRecord& hba, host::SasAddress address)
+{
+    auto& drive = hba.phyDrvList.emplace_back();
+    drive.phyDrvNumber = static_cast<uint32_t>(hba.phyDrvList.size());
+    drive.sasAddress = address;
+    drive.locationText = "Unknown (" + std::to_string(drive.phyDrvNumber) + ")";
+    return drive;
+}
+
+// The record of a drive that is there, of those that aren't taken. A SATA drive has the address of its slot, so it may
+// have had another one, and there may have been others at this one.
+SasPhyDrvRecord& recordOf(SasHbaRecord& hba, host::SasDevice const& device, std::string const& serialNumber,
+                          Drives const& taken)
+{
+    bool const isSata = device.kind == host::SasDevice::Kind::sataDrive;
+    auto const isHere = [&](auto const& drive) { return drive.sasAddress == device.address; };
+    auto const isNamed = [&](auto const& drive) { return !serialNumber.empty() && drive.serialNumber == serialNumber; };
+    auto const mayBe = [&](auto const& drive) {
+        return serialNumber.empty() ? !isSata || !hasGone(drive) : drive.serialNumber.empty();
+    };
+    auto const find = [&](auto const& isIt) {
+        auto const found = std::ranges::find_if(
+            hba.phyDrvList, [&](auto const& drive) { return !taken.contains(&drive) && isIt(drive); });
+        return found == hba.phyDrvList.end() ? nullptr : &*found;
+    };
+    if (auto* const drive = find([&](auto const& each) { return isHere(each) && isNamed(each); }))
+        return *drive;
+    if (auto* const drive = find([&](auto const& each) { return isSata && isNamed(each); }))
+        return *drive;
+    if (auto* const drive = find([&](auto const& each) { return isHere(each) && mayBe(each); }))
+        return *drive;
+    return addDrive(hba, device.address);
+}
+
+SasPhyDrvRecord const& updateDrive(SasHbaRecord& hba, host::SasDevice const& device, Drives const& taken)
 {
     Respondent const ask(hba, device);
     auto const page = ask(Respondent::serialNumberPage);
     auto const serialNumber = page ? scsi::trimmed(scsi::readSerialNumber(*page)) : "";
-    auto& drive = driveAt(hba, device.address, serialNumber);
+    auto& drive = recordOf(hba, device, serialNumber, taken);
     drive.listed = true;
+    drive.sasAddress = device.address;
     if (!serialNumber.empty())
         drive.serialNumber = serialNumber;
     drive.interface = device.kind == host::SasDevice::Kind::sataDrive ? SasInterface::sata : SasInterface::sas;
     drive.osDeviceName = device.osDeviceName;
     updatePlace(hba, device, drive);
+    updateIdentity(hba, ask, drive);
     updateCapacity(ask, drive);
     updateSpeed(ask, drive);
+    updateFailurePrediction(ask, drive.failurePredicted);
     if (device.wear)
         updateWear(*device.wear, drive);
     updateCarrier(device.carrier, drive);
-    drive.driveStatus = updateIdentity(ask, drive) ? statusOf(ask, device, drive) : SasDriveStatus::silent;
+    drive.driveStatus = statusOf(device, drive);
     return drive;
+}
+
+void markAsGone(SasPhyDrvRecord& drive)
+{
+    auto const status = whenGone(drive.driveStatus);
+    drive.listed = drive.listed && status != drive.driveStatus;
+    drive.driveStatus = status;
+    drive.identity = {};
 }
 
 } // namespace
 
 void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices)
 {
-    std::set<SasPhyDrvRecord const*> present;
+    Drives present;
     for (auto const& device : devices)
         if (device.kind == host::SasDevice::Kind::sasDrive || device.kind == host::SasDevice::Kind::sataDrive)
-            present.insert(&updateDrive(hba, device));
-    for (auto& drive : hba.phyDrvList) {
-        if (present.contains(&drive))
-            continue;
-        drive.listed = drive.listed && !hasGone(drive);
-        drive.driveStatus = whenGone(drive.driveStatus);
-    }
+            present.insert(&updateDrive(hba, device, present));
+    for (auto& drive : hba.phyDrvList)
+        if (!present.contains(&drive))
+            markAsGone(drive);
 }
 
 void updateTapes(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices)
@@ -202,28 +259,20 @@ void updateTapes(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices)
     for (auto const& device : devices) {
         if (device.kind != host::SasDevice::Kind::tape)
             continue;
-        auto const condition = device.failed                              ? SasCondition::failed
-                               : predictsFailure(Respondent(hba, device)) ? SasCondition::degraded
-                                                                          : SasCondition::ok;
+        auto& failurePredicted = hba.failingTapes[device.address];
+        updateFailurePrediction(Respondent(hba, device), failurePredicted);
+        auto const condition = device.failed      ? SasCondition::failed
+                               : failurePredicted ? SasCondition::degraded
+                                                  : SasCondition::ok;
         hba.tapeCondition = std::max(hba.tapeCondition, condition);
     }
 }
 
-SasPhyDrvRecord& driveAt(SasHbaRecord& hba, host::SasAddress address, std::string const& serialNumber)
+SasPhyDrvRecord& driveAt(SasHbaRecord& hba, host::SasAddress address)
 {
-    auto const isIt = [&](SasPhyDrvRecord const& drive) {
-        return drive.sasAddress == address &&
-               (serialNumber.empty() || drive.serialNumber.empty() || drive.serialNumber == serialNumber);
-    };
     SasPhyDrvRecord* found = nullptr;
     for (auto& drive : hba.phyDrvList)
-        if (isIt(drive) && (!found || hasGone(*found)))
+        if (drive.sasAddress == address && (!found || hasGone(*found)))
             found = &drive;
-    if (found)
-        return *found;
-    auto& drive = hba.phyDrvList.emplace_back();
-    drive.phyDrvNumber = static_cast<uint32_t>(hba.phyDrvList.size());
-    drive.sasAddress = address;
-    drive.locationText = "Unknown (" + std::to_string(drive.phyDrvNumber) + ")";
-    return drive;
+    return found ? *found : addDrive(hba, address);
 }

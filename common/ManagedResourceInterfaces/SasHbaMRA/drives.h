@@ -11,7 +11,5 @@ void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices
 // Tape drives have no records, but they count in the condition of their adapter.
 void updateTapes(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices);
 
-// The record of the drive that has the address, a new one when there is none. SATA drives have the address of their
-// slot, so there may have been several: the one with the serial number; without a number the one that is there, else
-// the last.
-SasPhyDrvRecord& driveAt(SasHbaRecord& hba, host::SasAddress address, std::string const& serialNumber = "");
+// The drive that a RAID set means by an address: the one that is there, else the last that was, else a new record.
+SasPhyDrvRecord& driveAt(SasHbaRecord& hba, host::SasAddress address);
