@@ -233,7 +233,7 @@ TEST_F(BaseServer, IsAsBadAsTheWorstPostedStatus)
         int healthState;
         char const* status;
     } const cases[] = {
-        {0, "Unknown", 2, "OK", 5, "OK"},
+        {0, "Unknown", 0, "Unknown", 0, "Unknown"},
         {1, "Other", 2, "OK", 5, "OK"},
         {2, "OK", 2, "OK", 5, "OK"},
         {3, "Degraded", 3, "Degraded", 10, "Degraded"},

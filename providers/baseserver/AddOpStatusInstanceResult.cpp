@@ -2,6 +2,7 @@
 
 #include "Properties.h"
 
+#include <algorithm>
 #include <ctime>
 
 using namespace CmpiCpp;
@@ -10,7 +11,7 @@ namespace ZMV {
 
 namespace {
 
-// OK, degraded or error.
+// OK, degraded or error, or unknown when nothing is worse than a subsystem that can't tell how it is.
 operationalStatus consolidate(ClassStatus const& posted)
 {
     auto worst = operationalStatus::ok;
@@ -19,6 +20,10 @@ operationalStatus consolidate(ClassStatus const& posted)
     switch (worst) {
     case operationalStatus::nonRecoverableError: return operationalStatus::error;
     case operationalStatus::stopped: return operationalStatus::degraded;
+    case operationalStatus::ok: {
+        bool const isSilent = std::ranges::any_of(posted, [](auto const& each) { return each.second == 0; });
+        return isSilent ? operationalStatus::unknown : operationalStatus::ok;
+    }
     default: return worst;
     }
 }
@@ -37,6 +42,7 @@ char const* statusText(operationalStatus consolidated)
     switch (consolidated) {
     case operationalStatus::ok: return "OK";
     case operationalStatus::error: return "Error";
+    case operationalStatus::unknown: return "Unknown";
     default: return "Degraded";
     }
 }
