@@ -206,11 +206,22 @@ TEST_F(SasAdapters, KeepAPulledDriveForAPassAndItsNumberForEver)
     EXPECT_EQ(pass().overallCondition, SasCondition::ok);
     EXPECT_FALSE(drive(4).listed);
 
-    // Another drive in the slot has the same address.
-    set("/drives/D5", {{"address", "4"}, {"vendor", "JQ"}, {"megabytes", 1}});
+    // Another drive in the slot has the same address, but none of the old one's answers.
+    set("/drives/D4/attached", true);
+    set("/drives/D4/failurePredicted", true);
+    pass();
+    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::failurePredicted);
+    set("/drives/D4/attached", false);
+    set("/drives/D5", {{"address", "4"}, {"sata", true}, {"vendor", "JQ"}, {"megabytes", 1}});
+    fail("sendScsi", "0000000000000004 4D");
     pass();
     EXPECT_EQ(drive(5).serialNumber, "D5");
+    EXPECT_EQ(drive(5).driveStatus, SasDriveStatus::ok);
+    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::failurePredictedGone);
+    failNothing();
+    pass();
     EXPECT_FALSE(drive(4).listed);
+    set("/drives/D4/failurePredicted", false);
 
     set("/drives/D5/attached", false);
     set("/drives/D4/attached", true);

@@ -1,4 +1,5 @@
 // The SAS adapters' plug-in, beside that of the base server.
+#include "Log.h"
 #include "ProviderTest.h"
 
 using machine::Json;
@@ -495,6 +496,140 @@ TEST_F(SasAdapters, KeepWhatARequestFailsToTell)
         EXPECT_EQ(eventsOfPass(), "") << operation;
     }
 }
+
+TEST_F(SasAdapters, TakeNoSingleFailureForNews)
+{
+    auto const* const everything = R"({"readSasController": {"*": 5}, "readSasRaidSet": {"*": 5},
+                                       "readSasDevices": {"*": 5}, "sendScsi": {"*": 5}, "sendSmp": {"*": 5}})";
+    server("subscribe");
+    for (auto const* failures : {R"({"sendScsi": {"*": 5}})", "{}", everything, "{}"}) {
+        fail(failures);
+        EXPECT_EQ(eventsOfPass(), "") << failures;
+    }
+    set("/drives/D1/failurePredicted", "true");
+    set("/drives/D1/carrier/answer", "255");
+    set("/drives/D3/carrier/answer", "255");
+    set("/enclosures/BX7/fans", "[1, 2]");
+    set("/volumes/0/status", "1");
+    EXPECT_EQ(eventsOfPass(), "103, 204, 402, 305");
+    newCounts();
+    auto const statuses = [this] {
+        return valuesOf("OperationalStatus", "ZMV_SASStorageVolume") +
+               valuesOf("OperationalStatus", "ZMV_SASDiskDrive") +
+               valuesOf("OperationalStatus", "ZMV_SASStorageEnclosureProcessor") +
+               valuesOf("OperationalStatus", "ZMV_ComputerSystem");
+    };
+    auto const before = statuses();
+    for (auto const* failures : {everything, R"({"readSasController": {"*": 5}})", R"({"readSasRaidSet": {"*": 5}})",
+                                 R"({"readSasDevices": {"*": 5}})", R"({"sendScsi": {"*": 5}})",
+                                 R"({"sendScsi": {"500000000000000A 25": 5}})"}) {
+        for (auto const* now : {failures, "{}"}) {
+            fail(now);
+            EXPECT_EQ(eventsOfPass(), "") << failures;
+            EXPECT_EQ(statuses(), before) << failures;
+            EXPECT_EQ(newCounts(), "") << failures;
+        }
+    }
+    set("/drives/D3/carrier", "null");
+    EXPECT_EQ(eventsOfPass(), "") << "the carrier is silent";
+}
+
+TEST_F(SasAdapters, AreUnknownWhileTheyAreSilent)
+{
+    auto const statuses = [this] {
+        std::string all;
+        for (auto const* name :
+             {"StorageVolume", "ArraySystem", "ArrayController", "StorageEnclosureProcessor", "DiskDrive"})
+            all += valuesOf("OperationalStatus", std::string("ZMV_SAS") + name) + ' ';
+        return all + valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection") + ' ' +
+               valuesOf("OperationalStatus", "ZMV_ComputerSystem");
+    };
+    server("subscribe");
+    eventsOfPass();
+    auto const healthy = statuses();
+    Log log("ZMVSASHBA");
+    fail(R"({"readSasController": {"*": 5}, "readSasRaidSet": {"*": 5}, "readSasDevices": {"*": 5},
+             "sendScsi": {"*": 5}, "sendSmp": {"*": 5}})");
+    for (int i = 0; i < 4; ++i)
+        EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(statuses(), "{0} {0} {0} {0, 32768, 32772, 32776} {0} {0} {0} {0} {0} {0, 0}");
+    EXPECT_EQ(count("can't be read", log.take()), 4) << "the adapter, its devices, the volume and the enclosure, once";
+    fail("{}");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(statuses(), healthy);
+
+    fail(R"({"sendScsi": {"5000000000000100 1C": 5}})");
+    eventsOfPass();
+    eventsOfPass();
+    EXPECT_THAT(statuses(), EndsWith(" {0} {0, 0}")) << "its enclosure may have failed";
+}
+
+TEST_F(SasAdapters, CountThoseThatCannotBeOpened)
+{
+    fail(R"({"readSasController": {"*": 19}})");
+    eventsOfPass();
+    EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), "{0}");
+    fail("{}");
+    eventsOfPass();
+    EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), "{2}");
+}
+
+TEST_F(SasAdapters, KnowASataDriveInAnotherSlot)
+{
+    set("/drives/D4/sata", "true");
+    server("subscribe");
+    eventsOfPass();
+    newCounts();
+    set("/drives/D4/address", "\"500000000000001D\""); // that of the slot
+    set("/drives/D4/bay", "9");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(newCounts(), "");
+    EXPECT_THAT(valuesOf("ElementName", "ZMV_SASDiskDrive"), EndsWith("\"Port 1I Box 1 Bay 9\""));
+}
+
+// A volume fails, a drive is about to, another one is pulled, and a fan fails, while something else can't be read.
+struct Silence {
+    char const* failures;
+    bool fromTheStart;
+    char const* meanwhile; // the events that come all the same
+    char const* afterwards;
+};
+
+class SilentSasAdapters : public SasAdapters, public testing::WithParamInterface<Silence> {};
+
+TEST_P(SilentSasAdapters, HideNothingElse)
+{
+    auto const& [failures, fromTheStart, meanwhile, afterwards] = GetParam();
+    server("subscribe");
+    fail(fromTheStart ? failures : "{}");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(eventsOfPass(), "");
+    fail(failures);
+    set("/volumes/0/status", "3");
+    set("/drives/D2/failurePredicted", "true");
+    set("/drives/D4/attached", "false");
+    set("/enclosures/BX7/fans", "[1, 2]");
+    EXPECT_EQ(eventsOfPass(), meanwhile);
+    EXPECT_EQ(eventsOfPass(), "");
+    fail("{}");
+    EXPECT_EQ(eventsOfPass(), afterwards);
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), R"("D1" "D2" "D3")");
+    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASArraySystem"), "{6}");
+    EXPECT_EQ(countOf("ZMV_SASStorageVolume") + countOf("ZMV_SASStorageEnclosure"), 2);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    To, SilentSasAdapters,
+    testing::Values(Silence{R"({"readSasController": {"*": 5}})", true, "204, 202, 305", "102"},
+                    Silence{R"({"readSasController": {"*": 5}})", false, "102, 204, 202, 305", ""},
+                    Silence{R"({"readSasRaidSet": {"*": 5}})", true, "204, 202, 305", "102"},
+                    Silence{R"({"readSasRaidSet": {"*": 5}})", false, "204, 202, 305", "102"},
+                    Silence{R"({"readSasDevices": {"*": 5}})", true, "102", "204, 305"},
+                    Silence{R"({"readSasDevices": {"*": 5}})", false, "102, 204, 305", "202"},
+                    Silence{R"({"sendScsi": {"5000000000000100 1C": 5}})", true, "102, 204, 202", "305"},
+                    Silence{R"({"sendScsi": {"500000000000000B 4D": 5}})", false, "102, 202, 305", "204"},
+                    Silence{R"({"sendScsi": {"500000000000000B 12 01": 5}})", false, "102, 204, 202, 305", ""}));
 
 TEST_F(SasAdapters, KeepVolumesAndEnclosuresThatGo)
 {

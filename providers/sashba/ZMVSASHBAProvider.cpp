@@ -35,8 +35,11 @@ ZMVSASHBAProvider::ZMVSASHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger c
 bool ZMVSASHBAProvider::_cmpiManagedInstanceFactory()
 {
     _followAdapters();
-    if (!_sasListControl.controllers)
+    auto const& [controllers, hbas] = _sasListControl;
+    if (!controllers)
         _logger.error("the SAS adapters can't be counted");
+    else if (hbas.size() < *controllers)
+        _logger.error("%zu of %u SAS adapters can't be opened", *controllers - hbas.size(), *controllers);
     return true;
 }
 
@@ -306,7 +309,7 @@ void ZMVSASHBAProvider::_checkBoxIndications(Hba const& hba, StorageBox const& b
 {
     auto& record = box.record;
     if (record.boxCondition == SasCondition::other)
-        return; // it hasn't told its status yet
+        return; // it doesn't tell its status
     SasSubject const subject = {.name = hba.name() + " box " + std::to_string(record.boxNumber),
                                 .element = box.processor,
                                 .location = record.locationText,

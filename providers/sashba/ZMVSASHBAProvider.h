@@ -51,8 +51,8 @@ private:
     };
     struct Hba {
         SasHbaRecord& record;
-        bool complete; // it was read as a whole; until then, how much of it was
-        unsigned answers;
+        bool complete;    // it was read as a whole
+        unsigned answers; // how much of it was read; published anew once there are more
         ZMV_SASArraySystem const& arraySystem;
         ZMV_SASArrayController const& arrayController;
         ZMV_SASSCSIProtocolController const& scsiProtocolController;

@@ -42,7 +42,8 @@ void ZMV_SASStorageSpecificCollection::addProperties(CmpiCpp::CmpiInstance& inst
 {
     addEach(instance, {"Caption", "ElementName"}, "SAS HBA Consolidated Status");
     instance.addProperty("Description", "A consolidated OperationalStatus for all JQSAS_ArraySystem instances");
-    addGroupStatus(instance, {{status(), describe(status())}});
+    auto const worst = status();
+    addGroupStatus(instance, {{worst, describe(worst)}});
 }
 
 } // namespace ZMV

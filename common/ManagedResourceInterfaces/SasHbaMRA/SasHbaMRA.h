@@ -10,7 +10,7 @@
 // for the statuses that it has seen; 0: none yet.
 //
 // A request that merely fails takes nothing off the lists and changes nothing. When it fails in two passes in a row,
-// the status that it asks for is "other". The readings are the library's own.
+// the status that it asks for is "other", that of a drive "silent". The readings are the library's own.
 #pragma once
 
 #include "Reading.h"
@@ -47,10 +47,10 @@ struct SasLogDrvRecord {
 
 // "Gone": what the drive was when it went.
 enum class SasDriveStatus : uint8_t {
-    other = 1, // it has told nothing yet
+    other = 1, // only its volume knows it so far, or the adapter is silent
     ok,
     failurePredicted,
-    silent, // it no longer says what it is
+    silent, // it doesn't say what it is
     failed,
     okGone,
     failurePredictedGone,
@@ -143,16 +143,18 @@ struct SasHbaRecord {
     SasCondition overallCondition = SasCondition::other; // with all that hangs behind it
     SasCondition tapeCondition = SasCondition::other;    // the worst of its tape drives
     bool complete = false;                               // whether the last pass has read all that it consists of
-    unsigned answers = 0;                                // how much of that has been read in any pass
-    std::vector<std::string> newFailures;                // what the last pass was the first not to read, for the log
+    unsigned answers = 0;                                // how much of that has been read so far
+    std::vector<std::string> newFailures;                // what the last pass could no longer read, for the log
+    std::deque<SasLogDrvRecord> logDrvList;
+    std::deque<SasBoxRecord> boxList;
+    std::deque<SasPhyDrvRecord> phyDrvList;
+
+    // The library's own.
     Reading<SasCondition> status;
     Reading<std::vector<host::SasDevice>> devices;
     std::vector<uint32_t> raidSets;        // their indexes
     std::map<uint64_t, bool> failingTapes; // by address, whether they predict their failure
-    bool isNew = true;                     // the first pass reads an adapter twice; only the second time counts
-    std::deque<SasLogDrvRecord> logDrvList;
-    std::deque<SasBoxRecord> boxList;
-    std::deque<SasPhyDrvRecord> phyDrvList;
+    bool isNew = true;                     // its first failures don't count: the caller's first pass reads it twice
 };
 
 struct SasListControl {

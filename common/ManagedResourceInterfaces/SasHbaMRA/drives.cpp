@@ -34,8 +34,9 @@ bool hasGone(SasPhyDrvRecord const& drive)
     return drive.driveStatus != SasDriveStatus::other && whenGone(drive.driveStatus) == drive.driveStatus;
 }
 
-// A drive that fails by not answering is told by this question alone; whatever else it leaves open stays as it was.
-void updateIdentity(SasHbaRecord& hba, Respondent const& ask, SasPhyDrvRecord& drive)
+// Whether it answers. A drive that fails by not answering is told by this question alone; whatever else it leaves open
+// stays as it was.
+bool updateIdentity(SasHbaRecord& hba, Respondent const& ask, SasPhyDrvRecord& drive)
 {
     if (!drive.identity.last())
         drive.identity.take(SasDriveStatus::other);
@@ -48,7 +49,9 @@ void updateIdentity(SasHbaRecord& hba, Respondent const& ask, SasPhyDrvRecord& d
         drive.firmwareRevision = scsi::trimmed(revision);
         status = drive.vendorId.empty() ? SasDriveStatus::silent : SasDriveStatus::ok;
     }
-    take(hba, drive.identity, status, "the drive at " + drive.locationText);
+    if (status || !hba.devices.isOpen()) // else it may be the adapter that is silent
+        take(hba, drive.identity, status, "the drive at " + drive.locationText);
+    return status.has_value();
 }
 
 std::optional<scsi::Capacity> readCapacity(Respondent const& ask)
@@ -183,8 +186,8 @@ SasPhyDrvRecord& addDrive(SasHbaRecord& hba, host::SasAddress address)
     return drive;
 }
 
-// The record of a drive that is there, of those that aren't taken. A SATA drive has the address of its slot, so it may
-// have had another one, and there may have been others at this one.
+// The record of a drive that is there; one is taken by one drive only. A SATA drive has the address of its slot, so it
+// may have had another one, and there may have been others at this one.
 SasPhyDrvRecord& recordOf(SasHbaRecord& hba, host::SasDevice const& device, std::string const& serialNumber,
                           Drives const& taken)
 {
@@ -221,20 +224,22 @@ SasPhyDrvRecord const& updateDrive(SasHbaRecord& hba, host::SasDevice const& dev
     drive.interface = device.kind == host::SasDevice::Kind::sataDrive ? SasInterface::sata : SasInterface::sas;
     drive.osDeviceName = device.osDeviceName;
     updatePlace(hba, device, drive);
-    updateIdentity(hba, ask, drive);
+    bool const answers = updateIdentity(hba, ask, drive);
     updateCapacity(ask, drive);
     updateSpeed(ask, drive);
     updateFailurePrediction(ask, drive.failurePredicted);
     if (device.wear)
         updateWear(*device.wear, drive);
     updateCarrier(device.carrier, drive);
-    drive.driveStatus = statusOf(device, drive);
+    drive.driveStatus = answers || hba.devices.now() ? statusOf(device, drive) : SasDriveStatus::other;
     return drive;
 }
 
 void markAsGone(SasPhyDrvRecord& drive)
 {
-    auto const status = whenGone(drive.driveStatus);
+    bool const wasThere = drive.identity.last().has_value();
+    auto const status =
+        whenGone(wasThere && drive.driveStatus == SasDriveStatus::other ? SasDriveStatus::silent : drive.driveStatus);
     drive.listed = drive.listed && status != drive.driveStatus;
     drive.driveStatus = status;
     drive.identity = {};
