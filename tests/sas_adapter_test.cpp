@@ -240,6 +240,22 @@ TEST_F(SasAdapters, KeepAPulledDriveForAPassAndItsNumberForEver)
     EXPECT_FALSE(drive(5).listed);
 }
 
+TEST_F(SasAdapters, TakeNoDriveInASlotForThePulledOneBeforeItTellsItsName)
+{
+    pass();
+    set("/drives/D4/attached", false);
+    pass();
+    set("/drives/D4/attached", true);
+    fail("sendScsi", "0000000000000004 12 01 80");
+    pass();
+    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::okGone);
+    EXPECT_EQ(drive(5).driveStatus, SasDriveStatus::ok);
+    failNothing();
+    pass();
+    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::ok);
+    EXPECT_FALSE(drive(5).listed) << "it was this one";
+}
+
 TEST_F(SasAdapters, KnowWhatVolumesCountOn)
 {
     pass();

@@ -564,6 +564,26 @@ TEST_F(SasAdapters, AreUnknownWhileTheyAreSilent)
     EXPECT_THAT(statuses(), EndsWith(" {0} {0, 0}")) << "its enclosure may have failed";
 }
 
+TEST_F(SasAdapters, ArePublishedAsFarAsTheyCanBeRead)
+{
+    set("/drives/D2/carrier", "null");
+    fail(R"({"readSasRaidSet": {"*": 5}, "readSasDevices": {"*": 5}})");
+    eventsOfPass();
+    fail(R"({"readSasRaidSet": {"*": 5}})");
+    eventsOfPass();
+    EXPECT_EQ(countOf("ZMV_SASStorageEnclosure"), 1);
+    EXPECT_EQ(countOf("ZMV_SASDriveCageDiskPhysicalPackage"), 4);
+    EXPECT_EQ(countOf("ZMV_SASStorageVolume"), 0);
+    EXPECT_EQ(countOf("ZMV_SASTallowDriveCarrierAppFirmware"), 3);
+    fail("{}");
+    set("/drives/D2/carrier", R"({"answer": 0})");
+    eventsOfPass();
+    EXPECT_EQ(countOf("ZMV_SASStorageExtentStorageVolume"), 2);
+    set("/drives/D1/carrier", R"({"answer": 0})");
+    eventsOfPass();
+    EXPECT_EQ(countOf("ZMV_SASTallowDriveCarrierAppFirmware"), 1) << "a drive without an authenticating carrier";
+}
+
 TEST_F(SasAdapters, CountThoseThatCannotBeOpened)
 {
     fail(R"({"readSasController": {"*": 19}})");

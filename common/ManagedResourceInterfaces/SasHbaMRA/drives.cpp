@@ -211,6 +211,18 @@ SasPhyDrvRecord& recordOf(SasHbaRecord& hba, host::SasDevice const& device, std:
     return addDrive(hba, device.address);
 }
 
+// Until a drive told its name, it may have had a record without one.
+void name(SasHbaRecord& hba, SasPhyDrvRecord& drive, std::string const& serialNumber)
+{
+    drive.serialNumber = serialNumber;
+    for (auto& other : hba.phyDrvList) {
+        if (other.sasAddress == drive.sasAddress && other.serialNumber.empty()) {
+            other.listed = false;
+            other.sasAddress = 0;
+        }
+    }
+}
+
 SasPhyDrvRecord const& updateDrive(SasHbaRecord& hba, host::SasDevice const& device, Drives const& taken)
 {
     Respondent const ask(hba, device);
@@ -220,7 +232,7 @@ SasPhyDrvRecord const& updateDrive(SasHbaRecord& hba, host::SasDevice const& dev
     drive.listed = true;
     drive.sasAddress = device.address;
     if (!serialNumber.empty())
-        drive.serialNumber = serialNumber;
+        name(hba, drive, serialNumber);
     drive.interface = device.kind == host::SasDevice::Kind::sataDrive ? SasInterface::sata : SasInterface::sas;
     drive.osDeviceName = device.osDeviceName;
     updatePlace(hba, device, drive);
