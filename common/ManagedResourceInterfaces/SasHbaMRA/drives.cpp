@@ -38,8 +38,6 @@ bool hasGone(SasPhyDrvRecord const& drive)
 // stays as it was.
 bool updateIdentity(SasHbaRecord& hba, Respondent const& ask, SasPhyDrvRecord& drive)
 {
-    if (!drive.identity.last())
-        drive.identity.take(SasDriveStatus::other);
     std::optional<SasDriveStatus> status;
     if (auto const answer = ask(Respondent::inquiry)) {
         auto const [vendor, product, revision] = scsi::readInquiry(*answer);
@@ -161,7 +159,7 @@ void updatePlace(SasHbaRecord const& hba, host::SasDevice const& device, SasPhyD
 SasDriveStatus statusOf(host::SasDevice const& device, SasPhyDrvRecord const& drive)
 {
     using enum SasDriveStatus;
-    auto const identity = drive.identity.now().value_or(silent);
+    auto const identity = drive.identity.isSilent() ? silent : drive.identity.last().value_or(other);
     if (device.failed)
         return failed;
     if (identity == silent)
