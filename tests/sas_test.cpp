@@ -609,17 +609,24 @@ TEST_F(SasAdapters, KnowASataDriveInAnotherSlot)
 
 // A volume fails, a drive is about to, another one is pulled, and a fan fails, while something else can't be read.
 struct Silence {
-    char const* failures;
+    std::string operation;
+    std::string what;
     bool fromTheStart;
     char const* meanwhile; // the events that come all the same
     char const* afterwards;
 };
 
+void PrintTo(Silence const& silence, std::ostream* out)
+{
+    *out << silence.operation << ' ' << silence.what << (silence.fromTheStart ? " from the start on" : " later");
+}
+
 class SilentSasAdapters : public SasAdapters, public testing::WithParamInterface<Silence> {};
 
 TEST_P(SilentSasAdapters, HideNothingElse)
 {
-    auto const& [failures, fromTheStart, meanwhile, afterwards] = GetParam();
+    auto const& [operation, what, fromTheStart, meanwhile, afterwards] = GetParam();
+    auto const failures = Json{{operation, {{what, 5}}}}.dump();
     server("subscribe");
     fail(fromTheStart ? failures : "{}");
     EXPECT_EQ(eventsOfPass(), "");
@@ -639,17 +646,17 @@ TEST_P(SilentSasAdapters, HideNothingElse)
     EXPECT_EQ(countOf("ZMV_SASStorageVolume") + countOf("ZMV_SASStorageEnclosure"), 2);
 }
 
-INSTANTIATE_TEST_SUITE_P(
-    To, SilentSasAdapters,
-    testing::Values(Silence{R"({"readSasController": {"*": 5}})", true, "204, 202, 305", "102"},
-                    Silence{R"({"readSasController": {"*": 5}})", false, "102, 204, 202, 305", ""},
-                    Silence{R"({"readSasRaidSet": {"*": 5}})", true, "204, 202, 305", "102"},
-                    Silence{R"({"readSasRaidSet": {"*": 5}})", false, "204, 202, 305", "102"},
-                    Silence{R"({"readSasDevices": {"*": 5}})", true, "102", "204, 305"},
-                    Silence{R"({"readSasDevices": {"*": 5}})", false, "102, 204, 305", "202"},
-                    Silence{R"({"sendScsi": {"5000000000000100 1C": 5}})", true, "102, 204, 202", "305"},
-                    Silence{R"({"sendScsi": {"500000000000000B 4D": 5}})", false, "102, 202, 305", "204"},
-                    Silence{R"({"sendScsi": {"500000000000000B 12 01": 5}})", false, "102, 204, 202, 305", ""}));
+INSTANTIATE_TEST_SUITE_P(To, SilentSasAdapters,
+                         testing::Values(Silence{"readSasController", "*", true, "204, 202, 305", "102"},
+                                         Silence{"readSasController", "*", false, "102, 204, 202, 305", ""},
+                                         Silence{"readSasRaidSet", "*", true, "204, 202, 305", "102"},
+                                         Silence{"readSasRaidSet", "*", false, "204, 202, 305", "102"},
+                                         Silence{"readSasDevices", "*", true, "102", "204, 305"},
+                                         Silence{"readSasDevices", "*", false, "102, 204, 305", "202"},
+                                         Silence{"sendScsi", "5000000000000100 1C", true, "102, 204, 202", "305"},
+                                         Silence{"sendScsi", "500000000000000B 4D", false, "102, 202, 305", "204"},
+                                         Silence{"sendScsi", "500000000000000B 12 01", false, "102, 204, 202, 305",
+                                                 ""}));
 
 TEST_F(SasAdapters, KeepVolumesAndEnclosuresThatGo)
 {
