@@ -1,5 +1,7 @@
-// No driver's requests are known here yet, so a real host has no RAID controllers.
+// No driver's requests are known here yet, so a real host has no RAID controllers. Their events will come from the
+// host's libraries librilex_eventbroker and librilex_eventbroker_client, which until then aren't needed.
 #include "raid.h"
+#include "rilexeventbroker.h"
 
 #include <cerrno>
 
@@ -47,3 +49,9 @@ int startRaidBlinking(pcidev_t const&, RaidDriveMap const&, uint32_t)
 }
 
 } // namespace host
+
+class RilexEventBroker::Connection {};
+
+RilexEventBroker::RilexEventBroker(Listener) {}
+
+RilexEventBroker::~RilexEventBroker() = default;
