@@ -92,8 +92,10 @@ private:
 DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::path("/etc/cim/" + name + ".txt"))
 {
     int file = open(_filename.c_str(), O_RDWR | O_CLOEXEC);
-    if (file < 0 && errno == ENOENT)
+    if (file < 0 && errno == ENOENT) {
+        mkdir(host::path("/etc/cim").c_str(), 0755); // nothing else on the host may have made it
         file = create(_filename, O_EXCL);
+    }
     if (file < 0) {
         std::string const reason = strerror(errno);
         logger.error("first fopen() failed!");
