@@ -439,6 +439,27 @@ TEST(Versions, AreReadInParts)
     EXPECT_FALSE(ZMVUtil::stringVersionGetPart("1.2", value, -1));
 }
 
+TEST(Addresses, AreShownWithoutTheirCredentials)
+{
+    std::pair<char const*, char const*> const cases[] = {
+        {"http://host:80/p.tgz?to=you@home", "http://host:80/p.tgz?to=you@home"},
+        {"from http://me:word@host/p, http://[fe80::1]:80/p", "from http://***@host/p, http://[fe80::1]:80/p"},
+        {"http:///me:word@host", "http:///***@host"},
+        {"no address, you@home", "no address, you@home"},
+        // One that can't be parsed: the password ends what looks like the host.
+        {"http://me:a#word@host/p", "http://***"},
+        {"http://me:a word@host/p", "http://***"},
+        {"http://me:a/word@host/p", "http://***"},
+        {"http://me:1#word@host/p", "http://***"},
+        {"http://me:1 word@host/p", "http://***"},
+        {"http://me:1/a word@host/p", "http://***"},
+        {"http://me:a@b word@host/p", "http://***"},
+        {"http:/me:word@host/p", "http:/***@host/p"},
+    };
+    for (auto const& [text, shown] : cases)
+        EXPECT_EQ(maskCredentials(text), shown);
+}
+
 TEST_F(Library, ReadsArgumentsAndIdentifiers)
 {
     auto args = makeCmpiArgs(ZMVUtil::broker());
@@ -510,7 +531,7 @@ TEST_F(Library, BelievesOnlyRootsOwnFlagFiles)
 TEST(DataStore, KeepsItsRecordsInAFile)
 {
     writeStore("");
-    std::filesystem::remove(storeFile());
+    std::filesystem::remove_all(std::filesystem::path(storeFile()).parent_path());
     auto store = makeDataStore("Test");
     EXPECT_EQ(std::filesystem::status(storeFile()).permissions(), std::filesystem::perms(01600));
     EXPECT_FALSE(store->exists("flag"));

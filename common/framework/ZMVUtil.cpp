@@ -49,6 +49,12 @@ std::vector<std::string> versionParts(std::string const& version)
     return parts;
 }
 
+bool isHostAndPort(std::string_view text)
+{
+    auto const colon = text.find(':', text.starts_with('[') ? text.find(']') : 0);
+    return colon == text.npos || text.find_first_not_of("0123456789", colon + 1) == text.npos;
+}
+
 } // namespace
 
 void refuseMethod(std::string const& message)
@@ -60,14 +66,19 @@ std::string maskCredentials(std::string const& text)
 {
     std::string masked;
     size_t copied = 0;
-    for (size_t end = 0, begin = text.find("://"); begin != std::string::npos; begin = text.find("://", end)) {
-        begin = std::min(text.find_first_not_of('/', begin + 3), text.size()); // a third slash changes nothing
+    for (size_t end = 0, begin = text.find(":/"); begin != std::string::npos; begin = text.find(":/", end)) {
+        begin = std::min(text.find_first_not_of('/', begin + 1), text.size()); // more slashes or less change nothing
         end = std::min(text.find_first_of("/?# ", begin), text.size());
         auto const credentials = std::string_view(text).substr(begin, end - begin).rfind('@');
-        if (credentials == std::string_view::npos)
+        auto const host = credentials == std::string_view::npos ? begin : begin + credentials + 1;
+        // One of these characters in a password ends what looks like the host, and the "@" is still to come.
+        auto const pathEnd = text[end] == '/' ? text.find(' ', end) : end;
+        if (!isHostAndPort(std::string_view(text).substr(host, end - host)) || text.find('@', pathEnd) != text.npos)
+            return masked.append(text, copied, begin - copied).append("***");
+        if (host == begin)
             continue;
         masked.append(text, copied, begin - copied).append("***");
-        copied = begin + credentials;
+        copied = host - 1;
     }
     return masked.append(text, copied);
 }

@@ -21,7 +21,8 @@ enum class jqlogAlertLevel : int {};
 // For a method that there is not: throws status 17.
 [[noreturn]] void refuseMethod(std::string const& message = "");
 
-// The text without the credentials of the addresses in it: for log lines, and for what clients see.
+// The text without the credentials of the addresses in it, and without what follows the beginning of one that can't be
+// parsed: for log lines, and for what clients see.
 std::string maskCredentials(std::string const& text);
 
 // What every provider shares. The broker and the server's id are one for the whole process.
