@@ -45,8 +45,7 @@ Transfer::Transfer(std::string const& address, std::FILE* file, std::stop_token 
     set(CURLOPT_WRITEDATA, file);
     set(CURLOPT_FOLLOWLOCATION, 1L);
     set(CURLOPT_MAXREDIRS, 30L);
-    set(CURLOPT_PROTOCOLS_STR, "http");
-    set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_PROTOCOLS_STR, "http,https"); // for redirects too
     set(CURLOPT_USERAGENT, "Mozilla/4.0 (compatible; MSIE 6.0; Windows NT 5.1; SV1)");
     set(CURLOPT_CONNECTTIMEOUT, 20L);
     set(CURLOPT_FAILONERROR, 1L);
