@@ -2,9 +2,12 @@
 
 #include "hostTime.h"
 #include "refuse.h"
+#include "validText.h"
 
-#include <array>
-#include <cerrno>
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <string_view>
 #include <system_error>
 
 using namespace CmpiCpp;
@@ -16,13 +19,26 @@ namespace {
 
 constexpr std::chrono::seconds timeBeforeRemoval = 15min;
 
+// The beginning of a text, which cuts no character in two.
+std::string beginningOf(std::string_view text, size_t longest)
+{
+    auto end = std::min(longest, text.size());
+    while (end < text.size() && (text[end] & 0xC0) == 0x80)
+        --end;
+    return std::string(text.substr(0, end));
+}
+
 // With their ends; what is longer than a line may be goes on in the next one.
-std::vector<std::string> linesOf(std::FILE* file, int longest)
+std::vector<std::string> linesOf(std::istream& file, size_t longest)
 {
     std::vector<std::string> lines;
-    std::string line(longest + 1, '\0');
-    while (std::fgets(line.data(), longest + 1, file))
-        lines.emplace_back(line.c_str());
+    for (std::string line; std::getline(file, line);) {
+        auto const isWhite = [](char each) { return each >= '\t' && each <= '\r'; };
+        std::ranges::replace_if(line, isWhite, ' ');
+        auto const text = validText(line) + (file.eof() ? "" : "\n");
+        for (size_t told = 0; told < text.size(); told += lines.back().size())
+            lines.push_back(beginningOf(std::string_view(text).substr(told), longest));
+    }
     return lines;
 }
 
@@ -121,7 +137,7 @@ void ZMV_QKInstallerConcreteJob::end(State state, Outcome const& outcome)
     else
         _logger.error("%s has failed: %d %s", instanceId().c_str(), outcome.code, outcome.text.c_str());
     _state = state;
-    _outcome = {outcome.code, outcome.text.substr(0, 127)};
+    _outcome = {outcome.code, beginningOf(validText(outcome.text), 127)};
     _end = host::now();
 }
 
@@ -158,12 +174,12 @@ uint32_t ZMV_QKInstallerConcreteJob::changeState(uint16_t requested)
 }
 
 void ZMV_QKInstallerConcreteJob::deliverFile(CmpiMethodResult& result, char const* name, std::string const& path,
-                                             int longest) const
+                                             size_t longest) const
 {
     bool const done = _state == State::completed || _state == State::exception;
-    File const file(done ? std::fopen(path.c_str(), "r") : nullptr, std::fclose);
-    bool const unreadable = done && !file && errno != ENOENT;
-    result.deliver(name, textArray(file ? linesOf(file.get(), longest) : std::vector<std::string>{""}));
+    std::ifstream file(done ? path : "");
+    bool const unreadable = done && !file && std::filesystem::exists(path);
+    result.deliver(name, textArray(file ? linesOf(file, longest) : std::vector<std::string>{""}));
     result.deliver(uint32_t{unreadable ? 4u : 0u});
 }
 

@@ -31,7 +31,8 @@ private:
     ElementStatus status() const;
     uint16_t percentComplete() const;
 
-    void deliverFile(CmpiCpp::CmpiMethodResult& result, char const* name, std::string const& path, int longest) const;
+    void deliverFile(CmpiCpp::CmpiMethodResult& result, char const* name, std::string const& path,
+                     size_t longest) const;
     uint32_t changeState(uint16_t requested);
     void end(State state, Outcome const& outcome);
 
