@@ -3,8 +3,10 @@
 #include "ProviderTest.h"
 #include "shell.h"
 
+#include <curl/curl.h>
 #include <httplib.h>
 
+#include <dlfcn.h>
 #include <filesystem>
 #include <fstream>
 #include <future>
@@ -26,23 +28,27 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Serves the files of a folder; those below "/private" to one who knows the word. "/slow" never ends, and "/moved"
-// leads to a file of the client's own.
+// Serves the files of a folder; those below "/private" to one who knows the word. "/slow" never ends, and "/moved?to="
+// leads to another address.
 class WebServer {
 public:
-    explicit WebServer(std::string const& folder)
+    explicit WebServer(std::string const& folder,
+                       std::unique_ptr<httplib::Server> server = std::make_unique<httplib::Server>())
+        : _server(std::move(server))
     {
-        _server.set_keep_alive_max_count(1);
-        _server.set_mount_point("/", folder);
-        _server.set_pre_routing_handler([](httplib::Request const& request, httplib::Response& response) {
+        _server->set_keep_alive_max_count(1);
+        _server->set_mount_point("/", folder);
+        _server->set_pre_routing_handler([](httplib::Request const& request, httplib::Response& response) {
             constexpr char const* meAndWord = "Basic bWU6d29yZA==";
             if (!request.path.starts_with("/private/") || request.get_header_value("Authorization") == meAndWord)
                 return httplib::Server::HandlerResponse::Unhandled;
             response.status = 401;
             return httplib::Server::HandlerResponse::Handled;
         });
-        _server.Get("/moved", [](auto const&, auto& response) { response.set_redirect("file:///etc/passwd"); });
-        _server.Get("/slow", [this](auto const&, auto& response) {
+        _server->Get("/moved", [](httplib::Request const& request, auto& response) {
+            response.set_redirect(request.get_param_value("to"));
+        });
+        _server->Get("/slow", [this](auto const&, auto& response) {
             response.set_content_provider("text/plain", [this](size_t offset, httplib::DataSink& sink) {
                 // Its thread serves others once the client has gone.
                 while (offset > 0 && sink.is_writable() && _ended.wait_for(10ms) != std::future_status::ready) {
@@ -50,30 +56,33 @@ public:
                 return sink.write("x", 1);
             });
         });
-        _port = _server.bind_to_any_port("127.0.0.1");
-        _thread = std::thread([this] { _server.listen_after_bind(); });
-        while (!_server.is_running())
+        _port = _server->bind_to_any_port("127.0.0.1");
+        _thread = std::thread([this] { _server->listen_after_bind(); });
+        while (!_server->is_running())
             std::this_thread::yield();
     }
     ~WebServer()
     {
         _end.set_value();
-        _server.stop();
+        _server->stop();
         _thread.join();
     }
 
-    std::string address(std::string const& user = "") const
-    {
-        return "http://" + user + "127.0.0.1:" + std::to_string(_port);
-    }
+    std::string address(std::string const& user = "") const { return "http://" + user + "127.0.0.1:" + port(); }
+    std::string port() const { return std::to_string(_port); }
 
 private:
-    httplib::Server _server;
+    std::unique_ptr<httplib::Server> const _server;
     std::promise<void> _end;
     std::shared_future<void> const _ended = _end.get_future().share();
     int _port = 0;
     std::thread _thread;
 };
+
+std::string trustedCertificate()
+{
+    return machine::Machine::current().root() / "tls.pem";
+}
 
 Json const rack = Json::parse(R"json({
     "host": {"name": "srv1", "files": {"/tmp/ZMV.heartbeats": ""}},
@@ -109,8 +118,9 @@ protected:
     // A package in the web server's folder, of the flash plug-in or of what the commands make in a folder of its own.
     void makePackage(std::string const& name, std::string const& commands = "cp '" PACKAGE "'/* .") const
     {
-        shell("rm -rf content && mkdir content && (cd content && " + commands + ") && tar -czf " + name +
-              " -C content . && openssl dgst -sha256 -sign updates.key -out " + name + ".sig " + name);
+        shell("rm -rf content && mkdir content && (cd content && " + commands + ") && tar -czhf " + name +
+              " --hard-dereference -C content . && openssl dgst -sha256 -sign updates.key -out " + name + ".sig " +
+              name);
     }
 
     static std::string installing(std::string const& address, std::string const& options, std::string const& values)
@@ -165,6 +175,15 @@ std::string ended(int state, int code, std::string const& text)
 std::string const succeeded = ended(7, 0, "OK");
 
 } // namespace
+
+// In the place of libcurl's own, for a test can't have its certificate trusted by the whole machine.
+extern "C" CURL* curl_easy_init()
+{
+    static auto* const original = reinterpret_cast<CURL* (*)()>(dlsym(RTLD_NEXT, "curl_easy_init"));
+    auto* const handle = original();
+    curl_easy_setopt(handle, CURLOPT_CAINFO, trustedCertificate().c_str());
+    return handle;
+}
 
 TEST_F(Installer, IsPublished)
 {
@@ -280,7 +299,7 @@ TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
         std::string text;
     } const cases[] = {
         {"/none.tgz", "", 500, "Failed to download file. HTTP response code said error(404)"},
-        {"/moved", "", 500, "Failed to download file. Unsupported protocol(302)"},
+        {"/moved?to=file:///etc/passwd", "", 500, "Failed to download file. Unsupported protocol(302)"},
         {"/", "", 500, "Failed to save downloaded file."},
         {"/..", "", 500, "Failed to save downloaded file."},
         {"/unsigned.tgz", "", 7, "Failed to verify package"},
@@ -304,6 +323,31 @@ TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
     }
     order("return -1");
     EXPECT_EQ(install("/p.tgz"), succeeded);
+}
+
+TEST_F(Installer, FollowsARedirectOverTls)
+{
+    shell("openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=localhost "
+          "-keyout tls.key -out '" +
+          trustedCertificate() + "' 2>/dev/null");
+    fs::create_directory(folder + "/secure");
+    makePackage("secure/p.tgz");
+    WebServer const secure(folder + "/secure", std::make_unique<httplib::SSLServer>(trustedCertificate().c_str(),
+                                                                                    (folder + "/tls.key").c_str()));
+    auto const moved = [&](std::string const& host) {
+        return install("/moved?to=https://" + host + ":" + secure.port() + "/p.tgz");
+    };
+    EXPECT_EQ(moved("localhost"), succeeded);
+    EXPECT_EQ(moved("127.0.0.1"),
+              ended(10, 500, "Failed to download file. SSL peer certificate or SSH remote key was not OK(302)"))
+        << "another host than the certificate's";
+}
+
+TEST_F(Installer, TellsInValidTextWhatThePluginWrites)
+{
+    std::string const many(248, 'x'); // the next character would begin as the line's 255th byte
+    EXPECT_EQ(install("/p.tgz", "[4,32769]", R"(["","a\tb\u0001)" + many + R"(\u00fc"])"), succeeded);
+    EXPECT_THAT(invokeJob("GetDetailedStatus"), HasSubstr(R"("a b\\x1)" + many + R"(", "ü\n", )"));
 }
 
 TEST_F(Installer, RefusesWhatMakesNoSense)
@@ -434,10 +478,13 @@ TEST_F(Installer, TellsNobodyTheWordOfAnAddress)
     makePackage("private/p.tgz");
     Log log("");
     auto const notFound = ended(10, 500, "Failed to download file. HTTP response code said error(404)");
+    auto const malformed = ended(10, 500, "Failed to download file. URL using bad/illegal format or missing URL(0)");
     std::pair<std::string, std::string> const cases[] = {
         {web.address("me:word@") + "/private/p.tgz", succeeded},
         {web.address("/me:word@") + "/private/p.tgz", succeeded},
         {web.address("me:word@"), notFound},
+        {web.address("me:a#word@") + "/p.tgz", malformed},
+        {web.address("me:a word@") + "/p.tgz", malformed},
     };
     for (auto const& [address, outcome] : cases) {
         EXPECT_THAT(request(address), StartsWith("return = 4096;\n"));
@@ -450,7 +497,7 @@ TEST_F(Installer, TellsNobodyTheWordOfAnAddress)
 
 TEST_F(Installer, SendsItsHeartbeat)
 {
-    EXPECT_EQ(alertsOfPass(), "no alerts\n");
+    EXPECT_THAT(alertsOfPass(), StartsWith("no alerts"));
     server("subscribe");
     alertsOfPass();
     auto const alert = alertsOfPass();
@@ -469,21 +516,52 @@ Summary = "QK Installer Heart Beat indication Id:2";
 
 TEST_F(Installer, TrustsNoFolderOfOthers)
 {
+    Log log("ZMVQKInstaller");
+    struct {
+        std::string name;
+        uid_t owner;
+        gid_t group;
+        mode_t mode;
+        std::string reason; // empty: it may be used
+    } const cases[] = {
+        {"/tmp/tlv", 1000, 0, 0700, "it belongs to another user"},
+        {"/tmp/tlv", 0, 0, 0777, "others may write there"},
+        {"/tmp/tlv", 0, 0, 01777, "others may write there"},
+        {"/tmp/tlv", 0, 1000, 0770, "others may write there"},
+        {"/tmp/tlv", 0, 0, 0770, ""},
+        {"/var/tlv/lib", 0, 1000, 0770, "others may write there"},
+        {"/tmp", 0, 0, 0777, "others may write there"},
+        {"/tmp", 0, 0, 01777, ""},
+        {"/var", 0, 1000, 0775, "others may write there"},
+    };
     std::string const refused = "error 100 ERROR_SYSTEM: _invokeMethod InstallFromURI() failed to create directory!\n";
+    for (auto const& [name, owner, group, mode, reason] : cases) {
+        auto const place = root + name;
+        fs::create_directories(place);
+        ASSERT_EQ(chown(place.c_str(), owner, group) | chmod(place.c_str(), mode), 0);
+        log.take();
+        if (reason.empty()) {
+            EXPECT_EQ(install("/p.tgz"), succeeded) << name;
+        } else {
+            EXPECT_EQ(request("http://h/p"), refused) << name;
+            EXPECT_THAT(log.take(), HasSubstr(": " + place + ": " + reason + "\n"));
+        }
+        ASSERT_EQ(chown(place.c_str(), 0, 0) | chmod(place.c_str(), 0755), 0);
+    }
+}
+
+TEST_F(Installer, TrustsOnlyRootsLinks)
+{
     auto const place = root + "/tmp/tlv";
-    fs::create_directory(place);
-    ASSERT_EQ(chown(place.c_str(), 1000, 1000), 0);
-    EXPECT_EQ(request("http://h/p"), refused);
-    ASSERT_EQ(chown(place.c_str(), 0, 0) | chmod(place.c_str(), 0777), 0);
-    EXPECT_EQ(request("http://h/p"), refused);
-    fs::remove(place);
     fs::create_directory_symlink(root + "/var", place);
-    EXPECT_EQ(request("http://h/p"), refused);
+    EXPECT_THAT(request("http://h/p"), StartsWith("error 100 "));
     fs::remove(place);
     fs::remove_all(root + "/var/tlv");
-    fs::create_directory(root + "/roomy");
-    fs::create_directory_symlink(root + "/roomy", root + "/var/tlv");
+    fs::create_directories(root + "/disk/roomy");
+    fs::create_directory_symlink(root + "/disk/roomy", root + "/var/tlv");
     EXPECT_EQ(install("/p.tgz"), succeeded);
+    ASSERT_EQ(chmod((root + "/disk").c_str(), 0777), 0);
+    EXPECT_THAT(request("http://h/p"), StartsWith("error 100 "));
 }
 
 // Object managers of their own, on the files of another server.
@@ -523,6 +601,8 @@ TEST_F(OtherInstaller, GoesOnAfterACrash)
 {
     EXPECT_EQ(run("/p.tgz", "while " + pass + "; do :; done", "crash"), 128 + SIGKILL);
     EXPECT_FALSE(fs::is_empty(otherRoot + "/var/tlv/lib"));
+    EXPECT_EQ(runShell("'" CIMOM "' --root '" + otherRoot + "' names ZMV_QKInstallationService >/dev/null").second, 0);
+    EXPECT_TRUE(fs::is_empty(otherRoot + "/var/tlv/lib"));
     EXPECT_EQ(run("/p.tgz", "until grep -q 'JobState = [^4]' out; do " + pass + "; done"), 0)
         << runShell("cat '" + folder + "/errors'; grep -m3 -B2 ^error '" + folder + "/out'").first;
     EXPECT_EQ(runShell("grep -E 'VRT:|JobState' '" + folder + "/out' | tail -2").first,

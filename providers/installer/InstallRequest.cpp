@@ -3,7 +3,6 @@
 #include "refuse.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <cstdlib>
 #include <limits>
 #include <set>
@@ -130,10 +129,8 @@ InstallRequest readInstallRequest(Logger const& logger, CmpiArgs const& in, uint
     auto const values = readArray(logger, in, "InstallOptionValues", CMPI_string);
     if (options.getSize() != values.getSize())
         refuseArguments(logger, "Mismatched InstallOptions and InstallOptionValues parameters in InstallFromURI(): ");
-    if (!makeWorkFolders()) {
-        logger.error("a work folder can't be used: error %d", errno);
+    if (!makeWorkFolders(logger))
         refuse(logger, CMPI_RC_ERROR_SYSTEM, "_invokeMethod InstallFromURI() failed to create directory!");
-    }
 
     InstallRequest request = {address, JobFiles(address, number)};
     Options chosen;

@@ -4,6 +4,7 @@
 #include "host.h"
 
 #include <cerrno>
+#include <cstring>
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
@@ -18,18 +19,52 @@ namespace {
 std::string const persistentFolder = "/var/tlv/ZMVQKInstaller";
 std::string const temporaryFolder = "/tmp/tlv/ZMVQKInstaller";
 
-bool makeFolder(std::string const& name)
+// Why others could change what stands in a folder; null when they can't. In one on the way to it they may make names of
+// their own, as in "/tmp", but not take others away.
+char const* weaknessOf(fs::path const& folder, bool isOnTheWay)
 {
-    auto const path = host::path(name);
-    if (mkdir(path.c_str(), 0770) == 0)
-        return true;
-    if (errno != EEXIST)
-        return false;
-    // Below "/var" a link can only be root's own.
-    auto* const look = name.starts_with("/var/") ? stat : lstat;
+    auto* const look = isOnTheWay ? stat : lstat;
     struct stat status;
-    return look(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid() &&
-           (status.st_mode & S_IWOTH) == 0;
+    if (look(folder.c_str(), &status) != 0)
+        return std::strerror(errno);
+    if (!S_ISDIR(status.st_mode))
+        return "it is no folder";
+    if (status.st_uid != geteuid() && !(isOnTheWay && status.st_uid == 0))
+        return "it belongs to another user";
+    bool const isShared = (status.st_mode & S_IWOTH) || ((status.st_mode & S_IWGRP) && status.st_gid != getegid());
+    bool const keepsNames = isOnTheWay && (status.st_mode & S_ISVTX);
+    return isShared && !keepsNames ? "others may write there" : nullptr;
+}
+
+// Whether only this process can change what stands in a folder of the host. If not, the log tells why.
+bool isSafe(Logger const& logger, std::string const& name)
+{
+    auto const isWeak = [&](fs::path const& folder, bool isOnTheWay) {
+        auto const* const weakness = weaknessOf(folder, isOnTheWay);
+        if (weakness)
+            logger.error("no work folder %s: %s: %s", name.c_str(), folder.c_str(), weakness);
+        return weakness != nullptr;
+    };
+    auto const root = fs::path(host::path(""));
+    auto const path = fs::path(host::path(name));
+    std::error_code ignored;
+    // Below "/var" a link can only be root's own.
+    auto const place = name.starts_with("/var/") ? fs::canonical(path, ignored) : path;
+    if (isWeak(place, false))
+        return false;
+    for (auto const& way : {path, place})
+        for (auto each = way.parent_path(); each != root && each.has_relative_path(); each = each.parent_path())
+            if (isWeak(each, true))
+                return false;
+    return true;
+}
+
+bool makeFolder(Logger const& logger, std::string const& name)
+{
+    if (mkdir(host::path(name).c_str(), 0770) == 0 || errno == EEXIST)
+        return isSafe(logger, name);
+    logger.error("no work folder %s: %s", name.c_str(), std::strerror(errno));
+    return false;
 }
 
 void removeTemporaryFolder()
@@ -68,13 +103,23 @@ bool close(File file)
     return std::fclose(file.release()) == 0 && written;
 }
 
-bool makeWorkFolders()
+bool makeWorkFolders(Logger const& logger)
 {
-    if (!makeFolder("/var/tlv") || !makeFolder("/tmp/tlv") || !makeFolder(libraryFolder) ||
-        !makeFolder(persistentFolder))
-        return false;
+    for (std::string const name : {"/var/tlv", "/tmp/tlv", libraryFolder, persistentFolder.c_str()})
+        if (!makeFolder(logger, name))
+            return false;
     removeTemporaryFolder();
-    return makeFolder(temporaryFolder);
+    return makeFolder(logger, temporaryFolder);
+}
+
+void removeLibrariesOfACrash(Logger const& logger)
+{
+    std::error_code error;
+    auto const folder = host::path(libraryFolder);
+    if (!fs::exists(folder, error) || !isSafe(logger, libraryFolder))
+        return;
+    for (fs::directory_iterator library(folder, error), end; library != end; library.increment(error))
+        fs::remove(library->path(), error);
 }
 
 JobFiles::JobFiles(std::string const& address, uint32_t number)

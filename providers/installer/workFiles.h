@@ -2,6 +2,8 @@
 // be the installer's own, files are made anew.
 #pragma once
 
+#include "Logger.h"
+
 #include <cstdint>
 #include <cstdio>
 #include <memory>
@@ -20,9 +22,12 @@ bool close(File file);
 // The package's libraries while its plug-in runs.
 inline constexpr char const* libraryFolder = "/var/tlv/lib";
 
-// Makes the folders that are missing, and removes what an interrupted job has left. False, with errno set, when one of
-// them can't be used.
-bool makeWorkFolders();
+// Makes the folders that are missing, and removes what an interrupted job has left. False when others than this process
+// could change what stands in one of them, or when there can't be one; the log tells which and why.
+bool makeWorkFolders(Logger const& logger);
+
+// For the start of the process: a plug-in that took the last one along has left them.
+void removeLibrariesOfACrash(Logger const& logger);
 
 // What a job works with.
 struct JobFiles {
