@@ -105,9 +105,10 @@ TEST_F(Cimom, ServesAThreadThatOutlivesItsRequest)
 TEST_F(Cimom, KeepsIndicationsOfASubscription)
 {
     std::string const alert = "instance of TEST_LampIndication {\n    Summary = \"A lamp burns\";\n};\n";
+    std::string const nobody = "no alerts: nobody has subscribed (give \"subscribe\" before the change)\n";
     expect({
         {"pass Lamps", "Lamps: return = 0;\n"},
-        {"alerts", "no alerts\n"},
+        {"alerts", nobody},
         {"subscribe", ""},
         {"subscribe", ""},
         {"pass", "Lamps: return = 0;\n"},
@@ -116,7 +117,7 @@ TEST_F(Cimom, KeepsIndicationsOfASubscription)
         {"alerts", "no alerts\n"},
         {"invoke TEST_Lamp EndSubscriptions", "return = 0;\n"},
         {"pass", "Lamps: return = 0;\n"},
-        {"alerts", "no alerts\n"},
+        {"alerts", nobody},
     });
 }
 
@@ -183,8 +184,10 @@ TEST_F(Cimom, TellsWrongInputInOneLine)
         {"dance", "error: no command \"dance\"\n"},
         {"get", "error: usage: get PATH\n"},
         {"get 'x", "error: a quote is not closed\n"},
-        {"enumerate ZMV_Nothing", "error 5 ERR_INVALID_CLASS: no class ZMV_Nothing\n"},
-        {"associators " + desk + " ZMV_Nothing", "error 5 ERR_INVALID_CLASS: no class ZMV_Nothing\n"},
+        {"enumerate ZMV_Nothing",
+         "error 5 ERR_INVALID_CLASS: no class ZMV_Nothing (\"names CIM_ManagedElement\" lists what there is)\n"},
+        {"associators " + desk + " ZMV_Nothing",
+         "error 5 ERR_INVALID_CLASS: no class ZMV_Nothing (\"names CIM_ManagedElement\" lists what there is)\n"},
         {"get TEST_Lamp.Name=\"door\"", "error 6 ERR_NOT_FOUND: no such lamp\n"},
         {"get 'TEST_Lamp.Name=\"desk'", "error: malformed path TEST_Lamp.Name=\"desk: '\"' expected at the end\n"},
         {"get TEST_Lamp.Name=desk", "error: malformed path TEST_Lamp.Name=desk: the value of Name is not quoted (on a "
@@ -216,6 +219,9 @@ TEST(ObjectPathText, IsReadAsItIsWritten)
     EXPECT_EQ(text.find_first_of(" \t"), text.npos);
     EXPECT_EQ(cimom::toPath(text), path);
     EXPECT_EQ(cimom::toText(cimom::toPath(text)), text);
+    auto const printed = cimom::toMof(cimom::toValue("string", text));
+    EXPECT_EQ(cimom::toPath(printed), path);
+    EXPECT_EQ(cimom::toPath(printed.substr(1, printed.size() - 2)), path) << "without the quotes around it";
     EXPECT_EQ(cimom::toPath(R"(ZMV_Fan.Tag="two words")").keys.text("Tag"), "two words");
 }
 
@@ -370,7 +376,9 @@ TEST(Program, TakesCommandsAndTellsFailures)
         {cimom + "--machine /nowhere.json subscribe", "error: /nowhere.json: can't be read, or is empty\n", 1},
         {cimom + "--machine", "error: --machine needs a value\n", 1},
         {cimom + rack + "--help | grep -c PATH", "7\n", 0},
+        {cimom + rack + "help | grep -c PATH", "7\n", 0},
         {cimom + rack + "show /host/name", "\"rack1\"\n", 0},
+        {cimom + "show /host/name " + rack, "\"rack1\"\n", 0},
         {cimom + rack + "show '' >/dev/full", "", 1},
         {"printf 'dance\nset /x 5\nshow /x' | " + cimom + "-", "error: no command \"dance\"\n5\n", 1},
         // It leaves nothing behind.

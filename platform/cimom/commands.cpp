@@ -99,6 +99,8 @@ std::string facts(Instance const& instance, std::initializer_list<char const*> p
     return text;
 }
 
+ObjectPath const subscriptionPath("root/interop", "CIM_IndicationSubscription");
+
 // One command with what it works on.
 class Command {
 public:
@@ -130,6 +132,7 @@ private:
     void takeOption(char const* name, std::string& value);
     ObjectPath path() const;
     void print(Answers const& answers);
+    void fail(CimError const& error);
     void fail(std::string const& reason);
 
     template <class Request, class... Arguments>
@@ -164,8 +167,9 @@ constexpr Syntax commands[] = {
     {"get", "PATH", 1, 1, &Command::get, "one instance"},
     {"associators", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::associators, "the instances associated with one"},
     {"associatornames", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::associatorNames, "their object paths"},
-    {"references", "PATH [CLASS]", 1, 2, &Command::references, "the associations that refer to an instance"},
-    {"referencenames", "PATH [CLASS]", 1, 2, &Command::referenceNames, "their object paths"},
+    {"references", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::references,
+     "the associations that refer to an instance"},
+    {"referencenames", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::referenceNames, "their object paths"},
     {"invoke", "PATH METHOD [NAME=TYPE:VALUE ...]", 2, any, &Command::invoke,
      "a method; TYPE as in MOF: string, uint16, string[] ..."},
     {"modify", "PATH NAME=TYPE:VALUE ...", 2, any, &Command::modify, "properties of an instance"},
@@ -195,7 +199,7 @@ bool Command::run()
             throw std::invalid_argument("usage: " + name + " " + command->arguments);
         (this->*command->run)();
     } catch (CimError const& error) {
-        fail(toText(error));
+        fail(error);
     } catch (std::exception const& error) {
         fail(std::string("error: ") + error.what());
     }
@@ -234,7 +238,13 @@ void Command::print(Answers const& answers)
         } else if (auto const* path = object.as<ObjectPath>())
             _out << toText(*path) << '\n';
     for (auto const& failure : answers.failures)
-        fail(toText(failure));
+        fail(failure);
+}
+
+void Command::fail(CimError const& error)
+{
+    bool const isUnknown = error.code() == CMPI_RC_ERR_INVALID_CLASS;
+    fail(toText(error) + (isUnknown ? " (\"names CIM_ManagedElement\" lists what there is)" : ""));
 }
 
 void Command::fail(std::string const& reason)
@@ -268,7 +278,7 @@ void Command::subscribe()
     filter.path.keys.set("Name", "cimom");
     filter.properties.set("Query", "SELECT * FROM CIM_ProcessIndication");
     filter.properties.set("SourceNamespace", "root/vrt");
-    Instance subscription({"root/interop", "CIM_IndicationSubscription"});
+    Instance subscription(subscriptionPath);
     subscription.path.keys.set("Filter", filter.path);
     auto const existing = _manager.enumerateInstanceNames(_context, subscription.path).all<ObjectPath>();
     if (std::ranges::find(existing, subscription.path) != existing.end())
@@ -295,7 +305,7 @@ void Command::pass()
             _out << "return = " << result << ";\n";
             _failed |= result != "0";
         } catch (CimError const& error) {
-            fail(toText(error));
+            fail(error);
         }
     }
     if (workers.empty() && !wanted.empty())
@@ -330,8 +340,11 @@ void Command::alerts()
     auto const indications = _manager.takeIndications();
     for (auto const& indication : indications)
         _out << toMof(indication);
-    if (indications.empty())
-        _out << "no alerts\n";
+    if (!indications.empty())
+        return;
+    auto const subscriptions = _manager.enumerateInstanceNames(_context, subscriptionPath);
+    _out << (subscriptions.objects.empty() ? "no alerts: nobody has subscribed (give \"subscribe\" before the change)\n"
+                                           : "no alerts\n");
 }
 
 void Command::runExecutive()
@@ -356,7 +369,7 @@ void Command::runExecutive()
         if (auto const now = round % 10 == 0 ? overviewOf(_manager, _context) : shown; now != shown)
             _out << (shown = now);
         for (auto const& indication : _manager.takeIndications())
-            _out << facts(indication, {"Summary", "Description", "PerceivedSeverity", "EventTime",
+            _out << facts(indication, {"Summary", "Description", "HWLogicalLocation", "PerceivedSeverity", "EventTime",
                                        "AlertingManagedElement", "RecommendedActions"});
         for (auto const& fault : Machine::current().takeFaults())
             if (told.insert(fault).second)

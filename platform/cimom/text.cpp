@@ -62,6 +62,20 @@ std::string quoted(std::string const& text)
     return result + '"';
 }
 
+// What was quoted, whether its own quotes still stand around it or not.
+std::string unquoted(std::string const& text)
+{
+    std::string result;
+    for (size_t i = text.starts_with('"'); i < text.size(); ++i) {
+        if (text[i] == '"')
+            break;
+        if (text[i] == '\\' && i + 1 < text.size())
+            ++i;
+        result += text[i];
+    }
+    return result;
+}
+
 template <auto member, CMPIType code>
 Value readNumber(Json const& json)
 {
@@ -249,7 +263,9 @@ std::string toText(ObjectPath const& path)
 
 ObjectPath toPath(std::string const& text)
 {
-    return PathReader(text).read();
+    auto const quote = text.find('"');
+    bool const isProperty = quote != text.npos && (quote == 0 || text[quote - 1] == '\\');
+    return PathReader(isProperty ? unquoted(text) : text).read();
 }
 
 std::string toText(CimError const& error)

@@ -8,7 +8,8 @@
 namespace cimom {
 
 // //host/namespace:Class.Key="value",Number=1 without white space: "%", white space and control characters stand as
-// %XX. A key that refers to another object holds that object's path. Host and namespace may be missing.
+// %XX. A key that refers to another object holds that object's path. Host and namespace may be missing. A path is also
+// read as it stands in a printed property, where its quotes are escaped.
 std::string toText(ObjectPath const& path);
 ObjectPath toPath(std::string const& text); // throws std::invalid_argument
 

@@ -3,6 +3,7 @@
 #include <Logger.h>
 #include <Machine.h>
 
+#include <algorithm>
 #include <atomic>
 #include <csignal>
 #include <fstream>
@@ -47,15 +48,16 @@ void logTo(std::string const& file)
     });
 }
 
-// Takes the options off the words before the command.
+// Takes the options off the words, before the command and behind it.
 std::map<std::string, std::string> takeOptions(std::vector<std::string>& words)
 {
     std::map<std::string, std::string> options = {{"--machine", ""}, {"--root", ""}, {"--log", ""}};
-    while (!words.empty() && options.contains(words[0])) {
-        if (words.size() == 1)
-            throw std::runtime_error(words[0] + " needs a value");
-        options[words[0]] = words[1];
-        words.erase(words.begin(), words.begin() + 2);
+    auto const isOption = [&](std::string const& word) { return options.contains(word); };
+    for (auto option = words.begin(); (option = std::find_if(option, words.end(), isOption)) != words.end();) {
+        if (option + 1 == words.end())
+            throw std::runtime_error(*option + " needs a value");
+        options[*option] = option[1];
+        option = words.erase(option, option + 2);
     }
     return options;
 }
@@ -82,7 +84,7 @@ int main(int count, char** arguments)
         auto options = takeOptions(words);
         if (words.empty() && count > 1)
             words.push_back("run");
-        if (words.empty() || words[0] == "--help" || words[0] == "-h") {
+        if (words.empty() || words[0] == "help" || words[0] == "--help" || words[0] == "-h") {
             std::cout << "cimom [--machine FILE] [--root DIR] [--log FILE] COMMAND...\n" << cimom::usage();
             return words.empty();
         }
