@@ -25,11 +25,36 @@ install_packages() {
     DEBIAN_FRONTEND=noninteractive quietly apt-get install -y --no-install-recommends $missing
 }
 
+# Tells of a long build how far it is, in one line.
+show_progress() {
+    local shown=0
+    while read -r line; do
+        [[ $line =~ ^\[([0-9]+)/([0-9]+)\] && ${BASH_REMATCH[2]} -gt 50 ]] || continue
+        local tenth=$((BASH_REMATCH[1] * 10 / BASH_REMATCH[2]))
+        while ((shown < tenth)); do
+            ((shown > 0)) || echo -n "Built:" >&2
+            ((shown += 1))
+            echo -n " ${shown}0%" >&2
+        done
+    done
+    ((shown == 0)) || echo >&2
+}
+
+# cmake --build with these arguments.
+compile() {
+    cmake --build "$@" 2>&1 | tee build/log | show_progress || { grep -v '^\[[0-9]*/' build/log >&2; exit 1; }
+}
+
 # build PRESET [TARGET...]: says nothing when there is nothing to do. A second one waits until the first is done.
 build() (
     preset=$1
     shift
     mkdir -p build
+    owner=$(find build ! -type l ! -writable -printf %u -quit 2>/dev/null || true)
+    if [ -n "$owner" ]; then
+        echo "The user $owner has built in $PWD/build: go on as that user, or remove the folder." >&2
+        exit 1
+    fi
     exec 9>build/lock
     flock 9
     home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$preset/CMakeCache.txt" 2>/dev/null || true)
@@ -37,5 +62,5 @@ build() (
         echo "Building in build/$preset, which takes a few minutes" >&2
         quietly cmake --fresh --preset "$preset"
     fi
-    quietly cmake --build --preset "$preset" ${@:+--target "$@"}
+    compile --preset "$preset" ${@:+--target "$@"}
 )
