@@ -7,7 +7,9 @@
 
 #include <algorithm>
 #include <atomic>
+#include <fstream>
 #include <map>
+#include <numeric>
 #include <set>
 #include <thread>
 #include <utility>
@@ -22,6 +24,22 @@ std::set<std::string> linesOf(std::string const& text)
     std::set<std::string> found;
     for (std::string line; std::getline(lines, line);)
         found.insert(line);
+    return found;
+}
+
+// What associations join, by their paths: "CLASS ROLE=CLASS ROLE=CLASS", the roles in the order of their names.
+std::set<std::string> associationsIn(std::string const& paths)
+{
+    std::set<std::string> found;
+    for (auto const& line : linesOf(paths)) {
+        auto const path = cimom::toPath(line);
+        std::set<std::string> ends;
+        for (auto const& [role, value] : path.keys)
+            if (auto const* const end = value.as<cimom::ObjectPath>())
+                ends.insert(" " + role.text + "=" + end->className.text);
+        if (!ends.empty())
+            found.insert(std::accumulate(ends.begin(), ends.end(), path.className.text));
+    }
     return found;
 }
 
@@ -128,6 +146,7 @@ TEST(Clients, MayAskWhileEverythingChanges)
 
 INSTANTIATE_TEST_SUITE_P(On, Suite, testing::Values("rack-server.json", "blade-server.json"));
 
+// Each class, and of those that join others the roles and ends that tests/associations.txt lists.
 TEST(AllMachines, ShowEveryClass)
 {
     Server server("rack-server.json");
@@ -137,13 +156,18 @@ TEST(AllMachines, ShowEveryClass)
            "' InstallFromURI URI=string:http://localhost:1/p.tgz InstallOptions=uint16[]:[4] "
            "'InstallOptionValues=string[]:[\"\"]' Target=string:");
     auto const& registry = server.manager().registry();
+    std::string everything;
     for (auto const& [className, nameSpace, provider, library] : registry.published()) {
         auto const command = " names " + className + " --namespace " + nameSpace;
         if (registry.isA(className, "CIM_Indication") || className == "ZMV_AutoStartExecutive") // it has no instance
             continue;
-        if (!server(command).empty())
-            continue;
-        auto const [blade, status] = runShell("'" CIMOM "' --machine '" MACHINES "/blade-server.json'" + command);
-        EXPECT_FALSE(blade.empty()) << "no machine has a " << className;
+        auto names = server(command);
+        if (names.empty())
+            names = runShell("'" CIMOM "' --machine '" MACHINES "/blade-server.json'" + command).first;
+        EXPECT_FALSE(names.empty()) << "no machine has a " << className;
+        everything += names;
     }
+    std::ostringstream listed;
+    listed << std::ifstream(ASSOCIATIONS).rdbuf();
+    EXPECT_THAT(associationsIn(everything), testing::ContainerEq(linesOf(listed.str())));
 }
