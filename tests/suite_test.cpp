@@ -1,5 +1,6 @@
 // All plug-ins together, on the machines that the README shows.
 #include "Server.h"
+#include "answers.h"
 #include "shell.h"
 #include "text.h"
 
@@ -25,6 +26,50 @@ std::set<std::string> linesOf(std::string const& text)
     for (std::string line; std::getline(lines, line);)
         found.insert(line);
     return found;
+}
+
+// The printed instances, but for the times that they tell.
+std::set<std::string> instancesIn(std::string const& text)
+{
+    std::istringstream lines(text);
+    std::set<std::string> found;
+    std::string instance;
+    for (std::string line; std::getline(lines, line);) {
+        if (line.starts_with("instance of "))
+            instance.clear();
+        if (line.find("Time") == line.npos)
+            instance += line + '\n';
+        if (line == "};")
+            found.insert(instance);
+    }
+    return found;
+}
+
+std::vector<std::string> differencesOf(std::set<std::string> const& one, std::set<std::string> const& other)
+{
+    std::vector<std::string> differences;
+    std::ranges::set_symmetric_difference(one, other, std::back_inserter(differences));
+    return differences;
+}
+
+// Commands, one a line, and what they print.
+std::string answersOf(Server& server, std::string const& commands)
+{
+    std::istringstream lines(commands);
+    std::string answers;
+    for (std::string line; std::getline(lines, line);)
+        answers += server(line);
+    return answers;
+}
+
+// The command for each class but the executive's: asked for those, it would start.
+std::string forEachClass(char const* command, Server& server)
+{
+    std::string commands;
+    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().published())
+        if (provider != "ZMVExecutive")
+            commands += std::string(command) + " " + className + " --namespace " + nameSpace + "\n";
+    return commands;
 }
 
 // What associations join, by their paths: "CLASS ROLE=CLASS ROLE=CLASS", the roles in the order of their names.
@@ -87,18 +132,7 @@ TEST(Clients, MayAskWhileEverythingChanges)
         server("wait 130"); // the memory looks again
         for (int i = 0; i < 3; ++i)
             server("pass");
-        std::multiset<std::string> everything; // but for the time, and what the executive has done
-        for (auto const& [className, nameSpace, provider, library] : classes) {
-            std::istringstream lines(server("enumerate " + className + " --namespace " + nameSpace));
-            std::string instance;
-            for (std::string line; std::getline(lines, line);) {
-                if (line.find("Time") == line.npos)
-                    instance += line + '\n';
-                if (line == "};" && !instance.starts_with("instance of ZMV_ExecutiveStatus"))
-                    everything.insert(std::exchange(instance, {}));
-            }
-        }
-        return everything;
+        return instancesIn(answersOf(server, forEachClass("enumerate", server)));
     };
     auto const before = settle();
 
@@ -138,11 +172,131 @@ TEST(Clients, MayAskWhileEverythingChanges)
         }
     }
     clients.clear();
-    auto const after = settle();
-    std::vector<std::string> differences;
-    std::ranges::set_symmetric_difference(before, after, std::back_inserter(differences));
-    EXPECT_THAT(differences, testing::IsEmpty());
+    EXPECT_THAT(differencesOf(before, settle()), testing::IsEmpty());
 }
+
+namespace {
+
+// Hardware that breaks while a reading fails.
+struct Breakage {
+    char const* name;
+    char const* breaks; // commands, one a line
+    char const* failure;
+    bool isHidden;      // the failing reading is the one that would tell
+    char const* device; // its class and a part of its keys
+    char const* status; // of the broken device
+    char const* alert;
+};
+
+Breakage const breakages[] = {
+    {"Fan", "set '/bmc/sensors/Fan 1/states' 16", R"({"BMC_sensor_read": {"Fan 1": 5}})", true, "ZMV_Fan VRT:ZMV_Fan:1",
+     "OperationalStatus = {6};\n", "3 trap 6036 flags 16"},
+    {"PowerSupply", "set '/bmc/sensors/Power Supply 1/states' 3", R"({"BMC_sensor_read": {"Power Supply 1": 5}})", true,
+     "ZMV_PowerSupply VRT:ZMV_PowerSupply:1", "OperationalStatus = {6, 2};\n", "3 trap 6050 flags 16 status 2"},
+    {"MemoryModule", "set /memory/modules/1/1/fault 1\nset '/bmc/sensors/Memory Errors/value' 1",
+     R"({"BMC_sensor_read": {"Memory Errors": 5}})", false, "ZMV_MemoryModule 1-01", "OperationalStatus = {3, 5};\n",
+     "2, 1 trap 6056 flags 12"},
+    {"EventLog", R"(set /bmc/log/9 '{"severity": 15}')", R"({"BMC_ZEL_get_entry": {"1": -1}})", false,
+     "ZMV_ZELRecordLog :1", "OperationalStatus = {6};\n", ""},
+    {"ManagementProcessor", "set /mp/nic/link 3", R"({"getResponse": {"103": -1}})", false,
+     "ZMV_ManagementProcessor :1", "OperationalStatus = {6, 6};\n", "4"},
+    {"EthernetPort", "set /host/interfaces/2/link false",
+     R"({"enumerateInstances": {"VMware_KernelIPProtocolEndpoint": 5}})", false,
+     "ZMV_EthernetPort VRT:ZMV_EthernetPort:1", "OperationalStatus = {6};\n", "2 trap 18006 flags 12 status 4"},
+    // The port is read when somebody asks for it.
+    {"FibreChannelPort", "set /fibreChannel/0e:00.1/ports/0/state 6\nenumerate ZMV_FCHBAFCPort",
+     R"({"FcHbaAdapter": {"0e:00.0": 5}})", false, "ZMV_FCHBAFCPort 5E:10:00:32", "OperationalStatus = {10};\n", ""},
+    {"RaidDrive", "set /raid/0b:00.0/drives/0/status 3", R"({"readRaidDrives": {"0b:00.0": 5}})", true,
+     "ZMV_VZDiskDrive D1A01", "OperationalStatus = {6};\n", "202 trap 3046 flags 16 status 3"},
+    {"RaidDriveBesideSilentEnclosures", "set /raid/0b:00.0/drives/0/status 3",
+     R"({"readRaidEnclosures": {"0b:00.0": 5}})", false, "ZMV_VZDiskDrive D1A01", "OperationalStatus = {6};\n",
+     "202 trap 3046 flags 16 status 3"},
+    {"PulledSasDriveBesideSilentRaidSets", "set /sas/14:00.0/drives/SD240004/attached false",
+     R"({"readSasRaidSet": {"14:00.0": 5}})", false, "ZMV_SASDiskDrive SD240004", "", "202"},
+};
+
+void PrintTo(Breakage const& breakage, std::ostream* out)
+{
+    *out << breakage.name;
+}
+
+class WhileReadingsFail : public testing::TestWithParam<std::tuple<Breakage, bool>> {
+protected:
+    // In two minutes the memory and the event log are read again.
+    static constexpr char const* twoPasses = "wait 121\npass\nwait 121\npass\n";
+
+    std::string eventsOfPasses()
+    {
+        answersOf(server, twoPasses);
+        return eventsOf(server("alerts"));
+    }
+
+    std::string statusOf(std::string const& device)
+    {
+        auto const blank = device.find(' ');
+        for (auto const& instance : instancesIn(server("enumerate " + device.substr(0, blank))))
+            if (instance.find(device.substr(blank + 1)) != instance.npos)
+                return only({"OperationalStatus"}, instance);
+        return "";
+    }
+
+    // The paths of all instances but associations.
+    std::set<std::string> elements()
+    {
+        auto paths = linesOf(answersOf(server, forEachClass("names", server)));
+        std::erase_if(paths, [](auto const& path) { return !associationsIn(path).empty(); });
+        return paths;
+    }
+
+    // What there is on a server whose readings never fail, after the same breakage.
+    std::set<std::string> instancesOtherwise(std::string const& breaks)
+    {
+        auto const commands = machine::Machine::current().root() / "commands";
+        std::ofstream(commands) << "pass\n" << breaks << '\n' << twoPasses << forEachClass("enumerate", server);
+        auto const [output, status] =
+            runShell("'" CIMOM "' --machine '" MACHINES "/rack-server.json' - <'" + commands.string() + "'");
+        EXPECT_EQ(status, 0);
+        return instancesIn(output);
+    }
+
+    Server server{"rack-server.json"};
+};
+
+} // namespace
+
+TEST_P(WhileReadingsFail, BrokenHardwareIsToldOnce)
+{
+    auto const& [breakage, fromTheStart] = GetParam();
+    auto const fail = std::string("set /failures '") + breakage.failure + "'";
+    if (fromTheStart)
+        server(fail);
+    server("subscribe");
+    eventsOfPasses();
+    auto const before = elements();
+    server(fail);
+    EXPECT_EQ(eventsOfPasses(), "");
+    EXPECT_THAT(differencesOf(elements(), before), testing::IsEmpty());
+
+    answersOf(server, breakage.breaks);
+    EXPECT_EQ(eventsOfPasses(), breakage.isHidden ? "" : breakage.alert);
+    if (breakage.isHidden) // nobody knows that it is well
+        EXPECT_NE(statusOf(breakage.device), "OperationalStatus = {2};\n");
+    else
+        EXPECT_EQ(statusOf(breakage.device), breakage.status);
+
+    server("set /failures {}");
+    EXPECT_EQ(eventsOfPasses(), breakage.isHidden ? breakage.alert : "");
+    EXPECT_EQ(statusOf(breakage.device), breakage.status);
+    EXPECT_THAT(differencesOf(instancesOtherwise(breakage.breaks),
+                              instancesIn(answersOf(server, forEachClass("enumerate", server)))),
+                testing::IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, WhileReadingsFail, testing::Combine(testing::ValuesIn(breakages), testing::Bool()),
+                         [](auto const& test) {
+                             return std::get<0>(test.param).name +
+                                    std::string(std::get<1>(test.param) ? "FromTheStart" : "");
+                         });
 
 INSTANTIATE_TEST_SUITE_P(On, Suite, testing::Values("rack-server.json", "blade-server.json"));
 
