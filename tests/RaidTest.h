@@ -35,6 +35,13 @@ protected:
         controller.merge_patch(machine::Json::parse(facts));
         EXPECT_EQ(server("set /raid/0b:00.0 '" + controller.dump() + "'"), "");
     }
+
+    // "{2}"; empty while nothing is known of any controller.
+    std::string statusOfAll()
+    {
+        auto const status = only({"GroupOperationalStatus"}, published("ZMV_VZStorageSpecificCollection"));
+        return status.empty() ? "" : status.substr(sizeof "GroupOperationalStatus =", 3);
+    }
 };
 
 // The last key of each path.

@@ -204,6 +204,8 @@ TEST_F(Raid, IsAsBadAsItsWorstPart)
                   "OperationalStatus = " + expected.substr(0, 3) + ";\nStatusDescriptions = {\"" + expected.substr(4) +
                       "\"};\n")
             << facts;
+        auto const together = expected.starts_with("{0}") ? "{6}" : expected.substr(0, 3);
+        EXPECT_EQ(statusOfAll(), together) << facts;
     }
 }
 
@@ -322,8 +324,9 @@ TEST_F(Raid, TellsWhatBreaksBesideWhatCantBeRead)
         {"findRaidControllers", "{}", "", "{2}"},
     };
     auto const status = [&] {
-        return only({"OperationalStatus"}, first(published("ZMV_VZArraySystem")))
-            .substr(sizeof "OperationalStatus =", 3);
+        auto const text = only({"OperationalStatus"}, first(published("ZMV_VZArraySystem")));
+        EXPECT_EQ("Group" + text, "GroupOperationalStatus = " + statusOfAll() + ";\n");
+        return statusOfAll();
     };
     server("subscribe");
     eventsOfPass();
@@ -362,8 +365,7 @@ TEST_F(Raid, TakesOneFailureForNoNews)
             server("set /failures '" + std::string(failures) + "'");
             server("wait 30");
             events += eventsOfPass();
-            EXPECT_EQ(only({"GroupOperationalStatus"}, published("ZMV_VZStorageSpecificCollection")),
-                      "GroupOperationalStatus = {3};\n");
+            EXPECT_EQ(statusOfAll(), "{3}");
         }
     }
     EXPECT_EQ(events, "202 trap 3046 flags 16 status 3");
@@ -372,13 +374,12 @@ TEST_F(Raid, TakesOneFailureForNoNews)
 TEST_F(Raid, PublishesAtTheStartWhatCanBeRead)
 {
     auto const views = [&] { return idsOf(server("names JQVC_VZStorageVolume --namespace root/cimv2")); };
-    auto const status = [&] { return only({"GroupOperationalStatus"}, published("ZMV_VZStorageSpecificCollection")); };
     changeTo(R"({"volumes": {"L 1": {"status": 3}}, "drives": {"0": {"status": 3}}})");
     server(R"(set /failures '{"readRaidVolumes": {"0b:00.0": 5}, "readRaidController": {"0c:00.0": 5}}')");
     server("subscribe");
     EXPECT_EQ(eventsOfPass(), "202 trap 3046 flags 16 status 3");
     EXPECT_EQ(idsOf(server("names ZMV_VZArraySystem")), "P123ABC ");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n");
+    EXPECT_EQ(statusOfAll(), "{3}");
     EXPECT_EQ(views(), "");
 
     server(R"(set /failures '{"readRaidController": {"0c:00.0": 5}}')");
@@ -387,11 +388,11 @@ TEST_F(Raid, PublishesAtTheStartWhatCanBeRead)
     EXPECT_EQ(views(), "JQVC_VZStorageVolume-L1 ");
     changeTo("{}");
     eventsOfPass();
-    EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n"); // the other controller is still missing
+    EXPECT_EQ(statusOfAll(), "{0}"); // the other controller is still missing
     server("set /failures '{}'");
     server("wait 31");
     EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
+    EXPECT_EQ(statusOfAll(), "{2}");
 }
 
 // What is in a place now is compared with what was there, even when it isn't recognised.
@@ -522,9 +523,9 @@ TEST_F(Raid, IsPublishedOnceItCanBeRead)
 TEST_F(Raid, IsNotWellWhileItCantBeLookedFor)
 {
     server("set /failures/findRaidControllers '{\"*\": 5}'");
-    for (auto const* status : {"", "GroupOperationalStatus = {6};\n", "GroupOperationalStatus = {2};\n"}) {
+    for (auto const* status : {"", "{0}", "{2}"}) {
         alertsOfPass();
-        EXPECT_EQ(only({"GroupOperationalStatus"}, published("ZMV_VZStorageSpecificCollection")), status);
+        EXPECT_EQ(statusOfAll(), status);
         if (*status)
             server("set /failures '{}'");
     }

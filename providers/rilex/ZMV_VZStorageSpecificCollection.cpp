@@ -4,14 +4,42 @@
 
 namespace ZMV {
 
+namespace {
+
+char const* describe(operationalStatus status)
+{
+    switch (status) {
+    case operationalStatus::ok: return "Storage Arrays are operating properly";
+    case operationalStatus::unknown:
+        return "One or more of the Array Controllers, the Storage Enclosures, the physical drives or the logical "
+               "drives are in unknown condition";
+    case operationalStatus::degraded:
+        return "One or more of the Array Controllers are not OK but not failed, one or more of the Storage Enclosures "
+               "are not OK but not failed, one or more of the physical drives are not OK or one or more of the logical "
+               "drives are not OK but not failed";
+    default:
+        return "One or more of the Array Controllers have failed, one or more of the Storage Enclosures have failed, "
+               "one or more of the logical drives have failed";
+    }
+}
+
+} // namespace
+
 void ZMV_VZStorageSpecificCollection::updateStatus(CmpiManagedInstanceCollection const& instances, bool isComplete)
 {
     using enum operationalStatus;
-    auto worst = isComplete ? ok : error;
+    auto worst = ok;
+    bool isWhole = isComplete;
     for (unsigned int i = 0; i < instances.size(); ++i) {
-        if (auto const* const system = dynamic_cast<ZMV_VZArraySystem const*>(instances.getManagedInstance(i)))
-            worst = updateWorst(worst, system->status() == unknown ? error : system->status());
+        auto const* const system = dynamic_cast<ZMV_VZArraySystem const*>(instances.getManagedInstance(i));
+        if (!system)
+            continue;
+        bool const isTold = system->isToldWhole();
+        isWhole = isWhole && isTold;
+        worst = updateWorst(worst, system->status() == unknown && isTold ? error : system->status());
     }
+    if (worst == ok && !isWhole)
+        worst = unknown;
     if (worst != _status)
         _logger.info("Controller Operational Status change, Old: %d New: %d", static_cast<int>(_status),
                      static_cast<int>(worst));
@@ -20,16 +48,8 @@ void ZMV_VZStorageSpecificCollection::updateStatus(CmpiManagedInstanceCollection
 
 void ZMV_VZStorageSpecificCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const* const text =
-        _status == operationalStatus::ok ? "Storage Arrays are operating properly"
-        : _status == operationalStatus::degraded
-            ? "One or more of the Array Controllers are not OK but not failed, one or more of the Storage Enclosures "
-              "are not OK but not failed, one or more of the physical drives are not OK or one or more of the logical "
-              "drives are not OK but not failed"
-            : "One or more of the Array Controllers have failed, one or more of the Storage Enclosures have failed, "
-              "one or more of the logical drives have failed";
     addEach(instance, {"Caption", "Description", "ElementName"}, "Storage Array Consolidated Status");
-    addGroupStatus(instance, {{_status, text}});
+    addGroupStatus(instance, {{_status, describe(_status)}});
 }
 
 } // namespace ZMV

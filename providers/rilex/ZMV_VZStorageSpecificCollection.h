@@ -13,7 +13,8 @@ public:
     {
     }
 
-    // Takes the worst of the array systems' statuses. An unknown one counts as failed, and so does a missing one.
+    // Takes the worst of the array systems' statuses. One that is told as unknown counts as failed; while nothing is
+    // worse than that something isn't told, the status is unknown.
     void updateStatus(CmpiManagedInstanceCollection const& instances, bool isComplete);
 
 private:

@@ -57,13 +57,18 @@ ElementStatus worst(ElementStatus const& soFar, ElementStatus const& next)
     return next.status == error || rank(next) > rank(soFar) ? next : soFar;
 }
 
+bool isWhole(RilexState const& state)
+{
+    return state.data.isKnown() && state.volumes.isKnown() && state.enclosures.isKnown() && state.drives.isKnown();
+}
+
 ElementStatus statusOf(RilexState const& state)
 {
-    auto status = state.data.isKnown() ? statusOf(*state.data.last()) : unclear;
+    auto status = isWhole(state) ? allWell : unclear;
+    if (state.data.isKnown())
+        status = worst(status, statusOf(*state.data.last()));
     auto const add = [&](auto const& devices) {
-        if (!devices.isKnown())
-            status = worst(status, unclear);
-        else
+        if (devices.isKnown())
             for (auto const& device : *devices.last())
                 status = worst(status, statusOf(device));
     };
@@ -88,6 +93,11 @@ void ZMV_VZArraySystem::manageDynamic(Pass const&)
     _logger.info("Array System status changed. Old: %d New %d", static_cast<int>(_status.status),
                  static_cast<int>(now.status));
     _status = now;
+}
+
+bool ZMV_VZArraySystem::isToldWhole() const
+{
+    return isWhole(*_controller.state);
 }
 
 int ZMV_VZArraySystem::identify(unsigned tenthsOfSeconds) const

@@ -14,6 +14,7 @@ public:
     int identify(unsigned tenthsOfSeconds) const override;
 
     operationalStatus status() const { return _status.status; }
+    bool isToldWhole() const; // whether the controller tells all that the status is made of
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
