@@ -450,6 +450,27 @@ TEST(RaidAtTheStart, TellsDrivesApart)
     }
 }
 
+// Whichever of them comes or goes.
+TEST_F(Raid, KeepsDrivesOfOneSerialNumberApart)
+{
+    server("subscribe");
+    eventsOfPass();
+    struct {
+        char const* drives;
+        char const* events;
+        char const* names;
+    } const changes[] = {
+        {R"({"2": {"status": 3}})", "202 trap 3046 flags 16 status 3", "XY100-A01 1-1:2 XY100-A03 XY100-B01 2-1:2 "},
+        {R"({"2": {"status": 3}, "0": {"serialNumber": "A03"}})", "", "1-1:2 XY100-A03 XY100-B01 2-1:2 1-1:1 "},
+        {R"({"2": null, "0": {"serialNumber": "A03"}})", "", "1-1:2 XY100-B01 2-1:2 1-1:1 "},
+    };
+    for (auto const& [drives, events, names] : changes) {
+        changeTo((R"({"drives": )" + std::string(drives) + "}").c_str());
+        EXPECT_EQ(eventsOfPass(), events) << drives;
+        EXPECT_EQ(idsOf(server("names ZMV_VZDiskDrive")), names) << drives;
+    }
+}
+
 TEST_F(Raid, DescribesADriveThatFails)
 {
     server("subscribe");

@@ -13,19 +13,24 @@ std::optional<std::vector<Record>> toRecords(std::optional<std::vector<Answer>> 
     return answers ? std::optional(std::vector<Record>(answers->begin(), answers->end())) : std::nullopt;
 }
 
-// Each with an identity of its own.
+// Each with an identity of its own, which it keeps while it stays in its place.
 std::optional<std::vector<RilexPhysicalDisk>> toDrives(std::optional<std::vector<host::RaidDrive>> const& answers,
-                                                       bool controllerAuthenticatesCarriers)
+                                                       bool controllerAuthenticatesCarriers,
+                                                       std::vector<RilexPhysicalDisk> const& before)
 {
     if (!answers)
         return std::nullopt;
     std::vector<RilexPhysicalDisk> drives;
+    for (auto const& answer : *answers)
+        drives.emplace_back(answer, controllerAuthenticatesCarriers);
     std::set<RilexIdentity> identities;
-    for (auto const& answer : *answers) {
-        auto& drive = drives.emplace_back(answer, controllerAuthenticatesCarriers);
-        while (!identities.insert(drive.identity()).second && drive.identifyOtherwise()) {
+    std::vector<RilexPhysicalDisk*> others;
+    for (auto& drive : drives)
+        if (!drive.identifyAsIn(before) || !identities.insert(drive.identity()).second)
+            others.push_back(&drive);
+    for (auto* const drive : others)
+        while (!identities.insert(drive->identity()).second && drive->identifyOtherwise()) {
         }
-    }
     return drives;
 }
 
@@ -69,7 +74,7 @@ void RilexController::refresh()
             failures += (failures.empty() ? "" : ", ") + std::string(what);
     };
     take("status", state.data, toData(records.controller));
-    take("drives", state.drives, toDrives(records.drives, _board.authenticatesCarriers));
+    take("drives", state.drives, toDrives(records.drives, _board.authenticatesCarriers, lastOf(state.drives)));
     take("volumes", state.volumes, toRecords<RilexLogicalDisk>(records.volumes));
     take("enclosures", state.enclosures, toRecords<RilexEnclosure>(records.enclosures));
     take("licences", state.licenses, toRecords<RilexLicense>(records.licenses));

@@ -26,7 +26,7 @@ std::string readableSerialNumber(std::string const& raw)
 RilexPhysicalDisk::RilexPhysicalDisk(host::RaidDrive const& record, bool controllerAuthenticatesCarriers)
     : _record(record), _controllerAuthenticatesCarriers(controllerAuthenticatesCarriers)
 {
-    _record.serialNumber = readableSerialNumber(record.serialNumber);
+    _record.serialNumber = _toldSerialNumber = readableSerialNumber(record.serialNumber);
     for (auto* const text : {&_record.model, &_record.manufacturer, &_record.firmWareRevision})
         *text = ZMV::validText(*text);
 }
@@ -47,6 +47,19 @@ bool RilexPhysicalDisk::identifyOtherwise()
     if (_record.serialNumber.empty())
         return !std::exchange(_isIdentifiedByPort, true);
     _record.serialNumber.clear();
+    return true;
+}
+
+bool RilexPhysicalDisk::identifyAsIn(std::vector<RilexPhysicalDisk> const& before)
+{
+    auto const same = std::ranges::find_if(before, [&](RilexPhysicalDisk const& drive) {
+        return drive._record.enclosureBoxNumber == _record.enclosureBoxNumber && drive._record.bay == _record.bay &&
+               drive._toldSerialNumber == _toldSerialNumber && drive.getPort() == getPort();
+    });
+    if (same == before.end())
+        return false;
+    _record.serialNumber = same->_record.serialNumber;
+    _isIdentifiedByPort = same->_isIdentifiedByPort;
     return true;
 }
 

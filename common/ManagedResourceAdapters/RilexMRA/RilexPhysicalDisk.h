@@ -43,6 +43,8 @@ public:
     // For one that another drive can't be told from by that: as if it had no serial number, then by its port, too.
     // False when there is no other way.
     bool identifyOtherwise();
+    // As it was before, if one of these is the same drive in the same place; else false.
+    bool identifyAsIn(std::vector<RilexPhysicalDisk> const& before);
     // The same drive while it can't be asked for its state.
     RilexPhysicalDisk silent() const;
 
@@ -100,6 +102,7 @@ public:
 
 private:
     host::RaidDrive _record;
+    std::string _toldSerialNumber; // that of the record is missing when another drive has it
     bool _controllerAuthenticatesCarriers;
     bool _isIdentifiedByPort = false;
 };
