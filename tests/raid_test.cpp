@@ -369,6 +369,16 @@ TEST_F(Raid, TakesOneFailureForNoNews)
         }
     }
     EXPECT_EQ(events, "202 trap 3046 flags 16 status 3");
+
+    // It raises several events while it has no time to answer.
+    server("set /failures '{\"readRaidDrives\": {\"*\": 5}}'");
+    for (auto const* status : {"1", "2", "3"})
+        server(std::string("set /raid/0b:00.0/drives/1/status ") + status);
+    eventsOfPass();
+    EXPECT_EQ(statusOfAll(), "{3}");
+    server("wait 31");
+    eventsOfPass();
+    EXPECT_EQ(statusOfAll(), "{0}");
 }
 
 TEST_F(Raid, PublishesAtTheStartWhatCanBeRead)

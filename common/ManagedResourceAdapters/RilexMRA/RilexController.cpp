@@ -1,6 +1,7 @@
 #include "RilexController.h"
 
 #include "MRAProtocol.h"
+#include "hostTime.h"
 #include "jqbmic.h"
 
 #include <set>
@@ -69,7 +70,14 @@ void RilexController::refresh()
     auto const records = bmic_read(_address);
     auto state = *current();
     std::string failures;
+    auto const now = host::now();
+    bool const isSameFailure = now < _sameFailureUntil;
     auto const take = [&](char const* what, auto& reading, auto answer) {
+        if (!answer) {
+            if (isSameFailure && reading.isOpen())
+                return;
+            _sameFailureUntil = now + std::chrono::seconds(10);
+        }
         if (reading.take(std::move(answer)))
             failures += (failures.empty() ? "" : ", ") + std::string(what);
     };

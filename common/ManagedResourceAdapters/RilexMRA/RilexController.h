@@ -7,6 +7,7 @@
 #include "RilexLicense.h"
 #include "RilexLogicalDisk.h"
 
+#include <chrono>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -73,6 +74,9 @@ private:
     RilexBoard const& _board;
     pcidev_t const _address;
     SerialNumbers& _serialNumbers;
+    // Events come in bursts, while the controller may be too busy to answer: all that fails again by then is one
+    // failure.
+    std::chrono::seconds _sameFailureUntil = {};
     mutable std::mutex _mutex;
     std::shared_ptr<RilexState const> _state = std::make_shared<RilexState const>();
     std::mutex _blinking;
