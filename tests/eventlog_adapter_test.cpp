@@ -117,21 +117,24 @@ TEST(EventLog, IsWalkedAsItIsAtEachCall)
 
 TEST(EventLog, StepsOverAnEntryThatCantBeRead)
 {
-    startWithLog(R"({"0": {}, "1": {}, "2": {}, "3": {}, "4": {}})");
+    startWithLog(R"({"0": {}, "1": {}, "2": {}, "3": {}, "40": {}, "41": {}})");
     std::unique_ptr<ZELMRA> const fromTheStart(ZELMRAFactory(logger));
     walk(*fromTheStart);
     struct {
         std::vector<std::string> unreadable;
         std::vector<int> known; // to an adapter that has never read them
     } const cases[] = {
-        {{"0"}, {1, 2, 3, 4}},           {{"1", "3"}, {0, 2, 4}},
-        {{"4"}, {0, 1, 2, 3}},           {{"2", "3"}, {0, 1}}, // the BMC is lost
-        {{"0", "1", "2", "3", "4"}, {}},
+        {{"0"}, {1, 2, 3, 40, 41}},
+        {{"1", "3"}, {0, 2, 40, 41}},
+        {{"41"}, {0, 1, 2, 3, 40}},
+        {{"1", "2"}, {0, 3, 40, 41}},
+        {{"40"}, {0, 1, 2, 3, 41}}, // neither are the numbers before it that have no entry
+        {{"*"}, {}},
     };
     for (auto const& [unreadable, known] : cases) {
         SCOPED_TRACE(testing::PrintToString(unreadable));
         makeUnreadable(unreadable);
-        EXPECT_THAT(walk(*fromTheStart).numbers, ElementsAre(0, 1, 2, 3, 4)) << "as they were read last";
+        EXPECT_THAT(walk(*fromTheStart).numbers, ElementsAre(0, 1, 2, 3, 40, 41)) << "as they were read last";
         std::unique_ptr<ZELMRA> const late(ZELMRAFactory(logger));
         auto const seen = walk(*late);
         EXPECT_EQ(seen.numbers, known);

@@ -74,14 +74,17 @@ void store(ZEL_entry_t entry, Json facts)
 
 int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 {
-    return ask("BMC_ZEL_get_entry", std::to_string(entry->number), [&] {
+    return ask("BMC_ZEL_get_entry", std::to_string(entry->number), [&]() -> int {
         auto const log = entries.now();
         auto const found = log->lower_bound(entry->number);
-        if (found == log->end())
+        if (found == log->end()) {
             entry->number = -1;
-        else
+            return 0;
+        }
+        return machine::perform("BMC_ZEL_get_entry", std::to_string(found->first), [&] {
             *entry = toEntry(found->first, *found->second);
-        return 0;
+            return 0;
+        });
     });
 }
 

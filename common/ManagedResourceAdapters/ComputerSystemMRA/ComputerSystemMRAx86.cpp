@@ -260,9 +260,9 @@ bool ComputerSystemMRAx86::_checkZELEvent(Bmc const& bmc, ComputerSystemMRADataO
     }
 
     auto& unread = _bootEvents->unread;
-    bool const isFirstReading = unread.rest == 0;
+    bool const isFirstReading = unread.isWhole();
     unread.read(*bmc.get(), [this](ZEL_entry_t const& entry) { _bootEvents->add(entry); });
-    if (unread.rest == 0)
+    if (unread.isWhole())
         return false;
     if (isFirstReading)
         _setLastCheck(*bmc.get());

@@ -6,50 +6,71 @@
 #include <cstdint>
 #include <limits>
 #include <optional>
+#include <utility>
 #include <vector>
 
-// What is still to be read of the hardware event log: at first all of it. A single entry that can't be read is stepped
-// over and asked for again by itself; two in a row are a lost BMC.
+// What is still to be read of the hardware event log: at first all of it. An entry that can't be read hides none behind
+// it, and is asked for again by the next reading.
 struct UnreadLog {
-    std::vector<int32_t> entries;    // that were stepped over
-    std::optional<int32_t> rest = 0; // all from this number on
-    int error = 0;                   // why the last of them couldn't be read
+    struct Part {
+        int32_t first;
+        int32_t last;
+        bool operator==(Part const&) const = default;
+    };
+    static constexpr Part whole = {0, std::numeric_limits<int32_t>::max()};
 
-    bool isEmpty() const { return entries.empty() && !rest; }
-    bool contains(int32_t number) const { return std::ranges::count(entries, number) || (rest && number >= *rest); }
+    std::vector<Part> parts = {whole}; // in the log's order
+    int error = 0;                     // why the last of them couldn't be read
 
-    // Hands each entry that can be read by now to visit(entry): the rest in the log's order, then what was left out.
+    bool isEmpty() const { return parts.empty(); }
+    bool isWhole() const { return parts == std::vector{whole}; }
+    // The BMC doesn't even tell where the log ends.
+    bool isLost() const { return !isEmpty() && parts.back().last == whole.last; }
+    bool contains(int32_t number) const
+    {
+        return std::ranges::any_of(parts,
+                                   [&](Part const& part) { return number >= part.first && number <= part.last; });
+    }
+
+    // Hands each entry that can be read by now to visit(entry), in the log's order.
     template <class Visit>
     void read(BMC_t& bmc, Visit visit)
     {
-        while (rest) {
-            auto const wanted = *rest;
-            auto entry = entryFrom(bmc, wanted);
-            if (!entry && wanted < last) {
-                entry = entryFrom(bmc, wanted + 1);
-                if (entry)
-                    entries.push_back(wanted);
-            }
-            if (!entry)
-                return;
-            if (entry->number == none) {
-                rest.reset();
-                break;
-            }
-            visit(*entry);
-            rest = entry->number < last ? std::optional(entry->number + 1) : std::nullopt;
-        }
-        std::erase_if(entries, [&](int32_t number) {
-            auto const entry = entryFrom(bmc, number);
-            if (entry && entry->number == number)
-                visit(*entry);
-            return entry.has_value();
-        });
+        for (auto const& part : std::exchange(parts, {}))
+            readPart(bmc, part, visit);
     }
 
 private:
-    static constexpr int32_t none = -1;
-    static constexpr int32_t last = std::numeric_limits<int32_t>::max();
+    template <class Visit>
+    void readPart(BMC_t& bmc, Part const& part, Visit visit)
+    {
+        std::optional next = part.first;
+        while (next) {
+            auto const first = *next;
+            if (auto const entry = entryFrom(bmc, first)) {
+                // A number before the wanted one is the mark of the end.
+                if (entry->number < first || entry->number > part.last)
+                    return;
+                visit(*entry);
+                next = entry->number < part.last ? std::optional(entry->number + 1) : std::nullopt;
+            } else {
+                next = readableBehind(bmc, {first, part.last});
+                parts.push_back({first, next ? *next - 1 : part.last});
+            }
+        }
+    }
+
+    // The next number from which the BMC tells an entry, or that there is none, in a part whose first number fails. The
+    // numbers before a damaged entry fail like its own.
+    std::optional<int32_t> readableBehind(BMC_t& bmc, Part const& part)
+    {
+        auto [failed, readable] = part;
+        if (failed == readable || !entryFrom(bmc, readable))
+            return std::nullopt;
+        for (auto number = failed + 1; readable - failed > 1; number = failed + (readable - failed) / 2)
+            (entryFrom(bmc, number) ? readable : failed) = number;
+        return readable;
+    }
 
     // The first entry from a number on; nothing when the BMC doesn't tell it.
     std::optional<ZEL_entry_t> entryFrom(BMC_t& bmc, int32_t number)
@@ -60,8 +81,6 @@ private:
             error = result;
             return std::nullopt;
         }
-        if (entry.number < number) // another one than the mark of the end would keep the walk running for ever
-            entry.number = none;
         return entry;
     }
 };

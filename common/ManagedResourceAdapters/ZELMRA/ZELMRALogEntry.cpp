@@ -94,8 +94,7 @@ private:
     void _readLog();
     bool _knowsAll() const
     {
-        return !_unread.rest &&
-               std::ranges::all_of(_unread.entries, [&](int32_t number) { return _entries.contains(number); });
+        return std::ranges::all_of(_unread.parts, [&](auto const& part) { return _entries.contains(part.last); });
     }
 
     ZMV::BmcHandle _bmc;
@@ -120,7 +119,7 @@ void ZELMRALogEntry::_readLog()
     if (hasFailed && !_isFailing)
         _logger.error("BMC_ZEL_get_entry() failed %s", BMC_strerror(_unread.error));
     _isFailing = hasFailed;
-    if (_unread.rest)
+    if (_unread.isLost())
         _bmc.reset(); // the next reading opens it anew, and says nothing while it can't
 }
 
@@ -131,7 +130,7 @@ bool ZELMRALogEntry::canReadOn()
     if (!_bmc)
         _bmc = ZMV::openBmc(97);
     ZEL_entry_t entry = {};
-    entry.number = _unread.rest ? *_unread.rest : _unread.entries.front();
+    entry.number = _unread.parts.back().first;
     return _bmc && BMC_ZEL_get_entry(_bmc.get(), &entry, 0) == 0;
 }
 
