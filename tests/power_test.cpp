@@ -460,6 +460,17 @@ TEST_F(PowerSupplies, HaveAMeterOnceTheyCanBeRead)
     EXPECT_EQ(countOf("ZMV_AssociatedPowerMeter"), 2);
 }
 
+TEST_F(PowerSupplies, HaveNoMeterForLongWhenTheyDontMeasure)
+{
+    server(R"(set '/bmc/sensors/Power Supply 1/unit' '"none"')");
+    for (int expected : {1, 2, 1}) {
+        server(expected == 2 ? R"(set /failures '{"BMC_sensor_read": {"Power Supply 1": 5}}')" : "set /failures null");
+        eventsOfPass();
+        eventsOfPass();
+        EXPECT_EQ(countOf("ZMV_PowerMeter"), expected);
+    }
+}
+
 TEST(PowerSupply, MayBeLeftOutThoughTheBmcHasNoFlagForIt)
 {
     auto many = rack;

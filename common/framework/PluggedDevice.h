@@ -142,7 +142,7 @@ public:
                   char const* name, uint16_t sensorType, Read read);
 
     void manageDynamic(Pass const&) override { _measures = _measures || _read(); }
-    bool visible() const final { return _device->isPresent() && _measures; }
+    bool visible() const override { return _device->isPresent() && _measures; }
 
 protected:
     std::string label() const { return _name + (" for " + _device->label()); }

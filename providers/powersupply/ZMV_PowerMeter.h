@@ -4,15 +4,20 @@
 
 namespace ZMV {
 
-// Published while the supply is there, once it has told its output power or can't tell even its status.
+// Also published while the supply doesn't even tell its status, as the last pass has seen it.
 class ZMV_PowerMeter final : public PluggedSensor {
 public:
     ZMV_PowerMeter(Publisher const& by, std::shared_ptr<PowerSupply const> const& supply);
 
-    void manageDynamic(Pass const&) override
+    void manageDynamic(Pass const& pass) override
     {
-        _measures = _measures || _device->status() == PowerSupply::unknown || _read();
+        PluggedSensor::manageDynamic(pass);
+        _isSilent = _device->status() == PowerSupply::unknown;
     }
+    bool visible() const override { return PluggedSensor::visible() || _isSilent; }
+
+private:
+    bool _isSilent = false;
 };
 
 } // namespace ZMV
