@@ -45,9 +45,9 @@ void AlertSubscription::ensure()
     try {
         create();
     } catch (CmpiStatus const& status) {
-        _logger.info("%s; trying again without what is left of earlier ones", status.str().c_str());
         removeEarlier();
         create();
+        _logger.info("what was left of earlier ones is gone: %s", status.str().c_str());
     }
 }
 
@@ -113,7 +113,8 @@ void AlertSubscription::remove(std::initializer_list<CmpiObjectPath> paths) cons
         try {
             _service.deleteInstance(_context, path);
         } catch (CmpiStatus const& status) {
-            _logger.info("%s stays: %s", path.str().c_str(), status.str().c_str());
+            if (status.getRC() != CMPI_RC_ERR_NOT_FOUND)
+                _logger.info("%s stays: %s", path.str().c_str(), status.str().c_str());
         }
     }
 }
