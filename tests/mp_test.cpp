@@ -245,6 +245,9 @@ TEST_F(ManagementProcessors, ArePublishedOnceTheyAnswer)
     EXPECT_EQ(eventsOfPass(), "7 trap 9006 flags 8");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(countOf("ZMV_ManagementProcessor") + countOf("ZMV_MPCollection"), 0);
+    server(R"(set /failures '{"getResponse": {"2": -1}}')");
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(eventsOfPass(), "") << "it is still silent about itself";
     server("set /failures null");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(countOf("ZMV_ManagementProcessor") + countOf("ZMV_MPCollection"), 2);
@@ -333,6 +336,18 @@ TEST_F(ManagementProcessors, HaveTheAddressThatTheyGetLater)
     EXPECT_EQ(address(), known);
     server("set /mp/nic/link " + std::to_string(unplugged));
     EXPECT_EQ(address(), known);
+}
+
+TEST_F(ManagementProcessors, HaveNoAddressWhenTheyTurnOutToBeSwitchedOff)
+{
+    server("set /mp/enabled false");
+    server(R"(set /failures '{"getResponse": {"103": -1}}')");
+    eventsOfPass();
+    server("set /failures null");
+    eventsOfPass();
+    EXPECT_EQ(only({"EnabledState", "IPv4Address", "IPv4SubnetMask", "SupportedProtocols"},
+                   published("ZMV_ManagementProcessor")),
+              "EnabledState = 3;\nIPv4Address = \"0.0.0.0\";\nSupportedProtocols = {};\n");
 }
 
 TEST_F(ManagementProcessors, AreNotSilentWhenTheyAreOlder)

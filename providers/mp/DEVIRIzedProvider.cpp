@@ -77,7 +77,7 @@ uint32_t DEVIRIzedProvider::_backgroundWorker(CmpiCpp::CmpiContext const& contex
 {
     if (_collection)
         _inclusion.complete(_instances);
-    else
+    if (_indicationsEnabled)
         reportSilence(context);
     followHardware({context, _indicationsEnabled});
     if (_heartbeatEnabled) // whether alerts are on or not
@@ -85,11 +85,9 @@ uint32_t DEVIRIzedProvider::_backgroundWorker(CmpiCpp::CmpiContext const& contex
     return 0;
 }
 
-// Nothing is published yet that could tell that the processor does not answer.
+// Not the published processor's task: one that is silent from the start on isn't published.
 void DEVIRIzedProvider::reportSilence(CmpiCpp::CmpiContext const& context)
 {
-    if (!_indicationsEnabled)
-        return;
     MPMRADataObject record(_logger);
     _mpMRA->getUpdatedMPStatus(&record);
     _failedReadings = record.getMPData().mpInterfaceError ? _failedReadings + 1 : 0;

@@ -34,7 +34,7 @@ private:
     InclusionFilter _inclusion;
     std::unique_ptr<MPMRA> const _mpMRA;
     ZMV_MPCollection* _collection = nullptr; // once the processors could be read
-    int _failedReadings = 0;                 // in a row, until then
+    int _failedReadings = 0;                 // in a row
 };
 
 } // namespace ZMV

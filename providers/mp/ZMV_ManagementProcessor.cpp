@@ -17,8 +17,6 @@ void ZMV_ManagementProcessor::manageDynamic(Pass const& pass)
     Troubles const now = {valueOf(data, &Data::getMPHackerAttemptThresholdExceeded).value_or(false),
                           valueOf(data, &Data::getMPSelfTestError).value_or(0)};
     auto const before = std::exchange(_lastTroubles, now);
-    bool const isSilent = valueOf(data, &Data::getMPInterfaceError).value_or(false);
-    _failedReadings = isSilent ? _failedReadings + 1 : 0;
 
     ZMV_MPIndication sender(publisher());
     if (now.loginThresholdExceeded && !before.loginThresholdExceeded)
@@ -26,8 +24,6 @@ void ZMV_ManagementProcessor::manageDynamic(Pass const& pass)
                               pass.context);
     if (now.selfTestError && !before.selfTestError)
         sender.sendIndication(mpSelfTestFailed, static_cast<int32_t>(now.selfTestError), pass.context);
-    if (_failedReadings == 2)
-        sender.sendIndication(mpInterfaceFailed, 0, pass.context);
 }
 
 void ZMV_ManagementProcessor::addProperties(CmpiCpp::CmpiInstance& instance) const

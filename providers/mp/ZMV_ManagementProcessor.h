@@ -31,8 +31,7 @@ private:
     void addNetwork(CmpiCpp::CmpiInstance& instance) const;
 
     std::shared_ptr<ManagementProcessor> const _processor;
-    Troubles _lastTroubles;  // what alerts compare with
-    int _failedReadings = 0; // in a row
+    Troubles _lastTroubles; // what alerts compare with
 };
 
 } // namespace ZMV

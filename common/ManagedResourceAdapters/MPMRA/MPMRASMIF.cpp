@@ -140,9 +140,20 @@ void fillIdentity(mpData& record, Record const& identity)
     fillFirmware(record, identity);
 }
 
+void forgetAddress(mpData& record)
+{
+    record.mpProtocols.clear();
+    record.mpIPv4Addr = "0.0.0.0";
+    record.mpIPv4SubnetMask.clear();
+    record.mpIPv4GatewayAddr.clear();
+    record.mpURL = "https://" + record.mpIPv4Addr;
+}
+
 void fillState(mpData& record, Record const& state)
 {
     record.mpEnabled = word(state, 20) & 1 ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
+    if (record.mpEnabled == mpEnabledEnum::disabled) // the network may have been read before
+        forgetAddress(record);
 }
 
 // While the interface is down, the record keeps the address that it has.
@@ -165,8 +176,7 @@ void fillNetwork(mpData& record, Record const& network)
     record.mpNICCondition = record.mpEnabled == mpEnabledEnum::disabled
                                 ? mpNICCondEnum::disabled
                                 : nicCondition(network, record.mpSelfTestError & nicFailed);
-    record.mpIPv4Addr = "0.0.0.0";
-    record.mpURL = "https://" + record.mpIPv4Addr;
+    forgetAddress(record);
     followAddress(record, network);
     record.mpPermanentAddr = hexText(std::span(network).subspan(26, 6));
     record.mpHostName = ZMV::validText(text(network, 48, network.size() - 48));
