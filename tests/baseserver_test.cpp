@@ -359,6 +359,13 @@ INSTANTIATE_TEST_SUITE_P(, BaseServerSilence,
                                          R"({"BMC_EV_get": {"XRHRN11": -1}})", R"({"getResponse": {"*": 1}})",
                                          R"({"enumerateInstances": {"VMware_HypervisorSoftwareIdentity": 2}})"));
 
+TEST_F(BaseServer, KeepsItsNameWhileTheHostDoesntTellIt)
+{
+    auto const names = server("names CIM_ManagedElement");
+    server(R"(set /failures '{"gethostname": {"*": 5}}')");
+    EXPECT_EQ(server("names CIM_ManagedElement"), names);
+}
+
 TEST_F(BaseServer, TellsTheManagementProcessorItsNameAsSoonAsThatAnswers)
 {
     Log log("ZMVBaseServer");

@@ -119,8 +119,14 @@ bool ZMVUtil::TestIndicationsEnabled()
 
 std::string ZMVUtil::getHostName()
 {
+    static std::mutex mutex;
+    static std::string last = "Host Name Not Defined!";
     char name[255];
-    return host::getHostName(name, sizeof name) == 0 ? name : "Host Name Not Defined!";
+    bool const isTold = host::getHostName(name, sizeof name) == 0;
+    std::lock_guard const lock(mutex);
+    if (isTold)
+        last = name;
+    return last; // it is a key of most instances
 }
 
 CmpiObjectPath ZMVUtil::toLocalHost(CmpiObjectPath path)

@@ -40,7 +40,7 @@ public:
     static bool HeartBeatIndicationsEnabled();
     static bool TestIndicationsEnabled(); // true once for each flag; the file is removed in any case
 
-    static std::string getHostName(); // read anew each time
+    static std::string getHostName(); // read anew each time; the last one when it can't be read
     static CmpiCpp::CmpiObjectPath toLocalHost(CmpiCpp::CmpiObjectPath path);
 
     static CmpiCpp::CmpiObjectPath getComputerSystemPath();
