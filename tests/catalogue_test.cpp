@@ -97,6 +97,7 @@ TEST(EventCatalogue, AsksTheSystemForTheArchitecture)
         return IndicationDB(logger, "ZMV_RilexDiskDriveIndication").getRecord(event, record) == 0;
     };
     EXPECT_TRUE(hasEvent(R"({"host": {"system": {"machine": "ia64"}}})", 9));
+    EXPECT_TRUE(hasEvent(R"({"failures": {"uname": {"*": 1}}})", 9)) << "it can't have changed";
     EXPECT_FALSE(hasEvent(R"({"host": {"system": {"machine": "x86_64"}}})", 9));
     EXPECT_FALSE(hasEvent(R"({"failures": {"uname": {"*": 1}}})", 9));
     EXPECT_TRUE(hasEvent(R"({"failures": {"uname": {"*": 1}}})", 2)) << "no alert is lost";

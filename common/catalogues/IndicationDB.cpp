@@ -3,6 +3,7 @@
 #include "host.h"
 
 #include <algorithm>
+#include <mutex>
 #include <sys/utsname.h>
 
 namespace ZMV {
@@ -22,11 +23,17 @@ constexpr Event events[] = {
 
 constexpr IndDBRec::Fields placeholder = {"NONE", 0, "NONE", "NONE", 2};
 
-// A server that can't tell it counts as an x86 one: without a catalogue no alert could be sent.
+// As it was told last. A server that has never told it counts as an x86 one: without a catalogue no alert could be
+// sent.
 std::string thisMachine()
 {
+    static std::mutex mutex;
+    static std::string last;
+    std::lock_guard const lock(mutex);
     utsname names;
-    return host::getSystemName(names) == 0 ? names.machine : "";
+    if (host::getSystemName(names) == 0)
+        last = names.machine;
+    return last;
 }
 
 } // namespace
