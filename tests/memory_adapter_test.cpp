@@ -298,6 +298,18 @@ TEST_F(WatchedMemory, IsAskedWhileNobodyTellsOfErrors)
     }
 }
 
+// What is wrong from the start is told of the modules alone, also when they are asked at each look.
+TEST_F(WatchedMemory, HasNoBadBoardUntilSomethingHappens)
+{
+    start("rack-server.json",
+          R"({"failures": {"BMC_open": {"*": 5}}, "memory": {"modules": {"1": {"1": {"fault": 1}}}}})");
+    EXPECT_FALSE(changes());
+    EXPECT_THAT(boards(), testing::StartsWith("1 ok 32768/32768: 1 bad 8192, 2 ok"));
+    set("/memory/modules/1/1/fault", "0");
+    EXPECT_TRUE(changes());
+    EXPECT_THAT(boards(), testing::StartsWith("1 ok 32768/32768: 1 ok 8192, 2 ok"));
+}
+
 // Whether the mirror has taken over, only an event tells. One that can't be read changes nothing yet.
 TEST_F(WatchedMemory, IsNoWholeMirrorWhenItIsImpairedAndNobodyTellsMore)
 {

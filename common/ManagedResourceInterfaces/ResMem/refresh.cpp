@@ -107,8 +107,8 @@ uint8_t romUnit(MemoryModel const& model, uint8_t unit)
 
 bool refresh(MemoryModel& model, RomServices& rom, OpenFacts& open, Reading<bool> const& events)
 {
-    bool const mayHaveChanged = events.isOpen() || *events.last();
-    bool const isNew = ask(model, rom, open, mayHaveChanged);
+    bool const hasHappened = !events.isOpen() && *events.last();
+    bool const isNew = ask(model, rom, open, hasHappened || events.isOpen());
 
     // Only an event tells that boards have lost their mirror. While nobody tells, an impaired one counts as lost.
     bool const areBoards = model.layout == Layout::boards;
@@ -118,7 +118,7 @@ bool refresh(MemoryModel& model, RomServices& rom, OpenFacts& open, Reading<bool
         model.redundancy = redundancyOf(*model.redundancyStatus, *model.currentMode, hasFailedOver)
                                .value_or(before.value_or(Redundancy{MemoryMode::advancedEcc, false}));
     for (auto& [number, unit] : model.units) {
-        if (!areBoards && (mayHaveChanged || isNew))
+        if (!areBoards && (hasHappened || isNew))
             judgeProcessor(unit, model);
         measure(unit, model.currentMode == MemoryMode::onlineSpare);
     }
