@@ -98,9 +98,8 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
 
     RomDevice rom;
     auto model = describeMemory(firmware, take<uint8_t>() % 2);
-    OpenFacts open;
     Reading<bool> events;
-    refresh(model, rom, open, events);
+    refresh(model, rom, events, logger);
     events.take(true);
     for (auto& [number, unit] : model.units) {
         for (auto& [socketNumber, socket] : unit.sockets)
@@ -115,7 +114,7 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
             event->module %= 8;
             apply(*event, model, rom);
         }
-        refresh(model, rom, open, events);
+        refresh(model, rom, events, logger);
         boardsFromRom(model);
     }
 

@@ -168,7 +168,7 @@ std::vector<MemoryMRARedundancySetObject> readRedundancySets()
     set.operatingSpeed = model->operatingSpeed;
     set.operatingVoltage = model->operatingVoltage;
 
-    auto const capabilities = model->capabilities.value_or(MemoryModel::Capabilities());
+    auto const capabilities = model->capabilities.last().value_or(MemoryModel::Capabilities());
     set.configurationsAvailable = {nameOf(MemoryMode::advancedEcc)};
     for (auto const& [isAvailable, mode] : {std::pair(capabilities.onlineSpare, MemoryMode::onlineSpare),
                                             std::pair(capabilities.mirrored, MemoryMode::mirrored),
@@ -176,15 +176,15 @@ std::vector<MemoryMRARedundancySetObject> readRedundancySets()
         if (isAvailable)
             set.configurationsAvailable.push_back(nameOf(mode));
     }
-    auto const current = model->currentMode.value_or(MemoryMode::none);
-    set.targetConfiguration = nameOf(model->configuredMode.value_or(current));
+    auto const current = model->currentMode.last().value_or(MemoryMode::none);
+    set.targetConfiguration = nameOf(model->configuredMode.last().value_or(current));
 
     auto const inForce = model->redundancy ? model->redundancy->mode : MemoryMode::none;
     set.currentConfiguration = nameOf(inForce);
     set.typeOfSet = {typeOfSet(inForce)};
     if (typeOfSet(inForce) == 1)
         set.otherTypeOfSet = {nameOf(inForce)};
-    bool const isUnknown = model->redundancy && model->redundancy->isWhole && model->redundancyIsSilent;
+    bool const isUnknown = model->redundancy && model->redundancy->isWhole && !model->redundancyStatus.isKnown();
     if (model->redundancy && !isUnknown)
         set.redundancyStatus = model->redundancy->isWhole ? 2 : 3;
     return {MemoryMRARedundancySetObject(set)};

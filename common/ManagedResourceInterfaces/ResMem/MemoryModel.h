@@ -2,6 +2,7 @@
 // so far. Sizes are in MB.
 #pragma once
 
+#include "Reading.h"
 #include "SmBios.h"
 
 #include <cstdint>
@@ -34,15 +35,18 @@ struct MemoryModel {
         DmiMemoryDevice device;
         DmiMemoryDeviceMappedAddress address;
         DmiVRTDIMMAttributes attributes;
-        std::optional<Module> module;
-        bool isSilent = false;    // the ROM has failed to tell of it twice in a row
+        Reading<Module> module;
         std::vector<uint8_t> spd; // in which the module describes itself: 256 bytes, or none while they are unread
         std::optional<uint32_t> available; // MB; what a spare takes over is not lost
 
         // The firmware's word counts until the ROM has answered.
-        bool holdsModule() const { return module ? module->present : device.megabytes() > 0; }
-        bool holdsUnknownModule() const { return holdsModule() && (!module || isSilent); }
-        bool holdsBadModule() const { return module && module->present && (module->degraded || module->failed); }
+        bool holdsModule() const { return module.last() ? module.last()->present : device.megabytes() > 0; }
+        bool holdsUnknownModule() const { return holdsModule() && !module.isKnown(); }
+        bool holdsBadModule() const
+        {
+            auto const& last = module.last();
+            return last && last->present && (last->degraded || last->failed);
+        }
     };
 
     struct BoardState {
@@ -56,7 +60,7 @@ struct MemoryModel {
     struct Unit {
         uint8_t processor = 0xFF; // that a board belongs to; 0 or 0xFF: none
         std::map<uint8_t, Socket> sockets;
-        std::optional<BoardState> state;
+        Reading<BoardState> state;
         bool degraded = false;
         uint32_t total = 0;
         uint32_t available = 0;
@@ -79,11 +83,10 @@ struct MemoryModel {
     std::map<uint8_t, Unit> units;
     uint16_t operatingSpeed = 0;   // MHz
     uint16_t operatingVoltage = 0; // mV
-    std::optional<Capabilities> capabilities;
-    std::optional<MemoryMode> configuredMode;
-    std::optional<MemoryMode> currentMode;
-    std::optional<uint32_t> redundancyStatus; // the ROM's number: 1 whole, 2 or 3 impaired
-    bool redundancyIsSilent = false;          // as a socket is
-    std::optional<Redundancy> redundancy;     // what follows from it and the mode
-    bool hasFailedOver = false;               // to the mirror
+    Reading<Capabilities> capabilities;
+    Reading<MemoryMode> configuredMode;
+    Reading<MemoryMode> currentMode;
+    Reading<uint32_t> redundancyStatus;   // the ROM's number: 1 whole, 2 or 3 impaired
+    std::optional<Redundancy> redundancy; // what follows from it and the mode
+    bool hasFailedOver = false;           // to the mirror
 };

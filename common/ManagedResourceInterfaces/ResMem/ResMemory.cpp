@@ -59,9 +59,8 @@ bool ResMemory::describe()
     if (model.layout == _model.layout && !_model.units.empty())
         return false;
     _model = std::move(model);
-    _open.clear();
     _events.take(true);
-    ask();
+    refresh(_model, rom(), _events, _logger);
     // What is wrong from the start is told of the modules alone.
     for (auto& [number, unit] : _model.units)
         unit.degraded = false;
@@ -75,19 +74,9 @@ bool ResMemory::look(std::stop_token const& stop)
     bool const isNew = _bmc.open() && describe();
     if (_events.take(takeEvents(stop)))
         _logger.warn("nobody tells of memory events; the modules are asked");
-    bool const hasChanged = ask() || (!_events.isOpen() && *_events.last());
+    bool const hasChanged = refresh(_model, rom(), _events, _logger) || (!_events.isOpen() && *_events.last());
     bool const hasRead = readModules(hasChanged && bmcReadsModules(), stop);
     return isNew || hasChanged || hasRead;
-}
-
-// Whether anything has changed.
-bool ResMemory::ask()
-{
-    bool const wasOpen = !_open.empty();
-    bool const hasChanged = refresh(_model, rom(), _open, _events);
-    if (!_open.empty() && !wasOpen)
-        _logger.warn("the ROM doesn't tell all of the memory's state");
-    return hasChanged;
 }
 
 // Whether anything has happened; nothing when nobody tells.

@@ -30,7 +30,6 @@ private:
     bool describe();
     bool look(std::stop_token const& stop);
     std::optional<bool> takeEvents(std::stop_token const& stop);
-    bool ask();
     bool bmcReadsModules() const;
     bool readModules(bool afterErrors, std::stop_token const& stop);
     bool readModule(uint8_t unit, uint8_t number, MemoryModel::Socket& socket, size_t begin,
@@ -45,7 +44,6 @@ private:
     std::optional<RomDevice> _device;
     std::optional<RomBehindProcessor> _processor; // is asked rather than the device
     MemoryModel _model;                           // the next one to be published
-    OpenFacts _open;                              // of the model
     Reading<bool> _events;                        // whether there were any at the last look, or the start
 
     mutable std::mutex _mutex;

@@ -45,9 +45,11 @@ void apply(Event const& event, MemoryModel& model, RomServices& rom)
     bool const failsOver = event.code == errorNotCorrected && event.subCode == hasFailedOver;
     if (failsOver) {
         model.hasFailedOver = true;
-        // Until the ROM tells otherwise: only a mirror fails over, and is impaired then.
-        model.redundancyStatus = 2;
-        model.currentMode = model.currentMode.value_or(MemoryMode::mirrored);
+        // Only a mirror fails over. It counts as impaired until the ROM tells otherwise.
+        if (!model.currentMode.last())
+            model.currentMode.take(MemoryMode::mirrored);
+        if (model.currentMode.last() == MemoryMode::mirrored)
+            model.redundancy = {MemoryMode::mirrored, false};
     }
     if (model.layout != MemoryModel::Layout::boards)
         return;

@@ -1,6 +1,7 @@
 #include "modelling.h"
 
 #include <algorithm>
+#include <set>
 
 namespace {
 
@@ -87,7 +88,7 @@ MemoryModel describeMemory(SmBios const& firmware, std::optional<bool> errorsAre
     // The ROM has a state for one board among others only.
     for (auto& [number, unit] : model.units) {
         if (model.layout != Layout::boards || model.units.size() == 1)
-            unit.state = {.atWork = true, .locked = model.layout == Layout::boards, .removable = false};
+            unit.state.take({{.atWork = true, .locked = model.layout == Layout::boards, .removable = false}});
     }
     return model;
 }

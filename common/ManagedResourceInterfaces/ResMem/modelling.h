@@ -2,21 +2,15 @@
 #pragma once
 
 #include "MemoryModel.h"
-#include "Reading.h"
 #include "RomDevice.h"
-
-#include <set>
 
 // The sockets as the firmware's tables list them. Modules of processors are numbered in one row unless the BMC counts
 // memory errors; while nobody knows, unless their numbers begin anew with each processor.
 MemoryModel describeMemory(SmBios const& firmware, std::optional<bool> errorsAreCounted);
 
-// The facts of a model that the ROM has not told when it was asked last.
-using OpenFacts = std::set<void const*>;
-
 // Asks the ROM what is open, and for everything that may change when there have been events, or nobody tells. What it
 // doesn't answer stays as it was. Whether anything has changed.
-bool refresh(MemoryModel& model, RomServices& rom, OpenFacts& open, Reading<bool> const& events);
+bool refresh(MemoryModel& model, RomServices& rom, Reading<bool> const& events, Logger const& logger);
 
 // Takes over what an event tells. The ROM is asked for the rest by a refresh.
 void apply(RomDevice::Event const& event, MemoryModel& model, RomServices& rom);

@@ -1,7 +1,6 @@
 #include "modelling.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace {
 
@@ -27,13 +26,13 @@ std::optional<Redundancy> redundancyOf(uint32_t number, MemoryMode mode, bool ha
 void judgeProcessor(MemoryModel::Unit& unit, MemoryModel& model)
 {
     auto const isBad = [](auto const& socket) { return socket.second.holdsBadModule(); };
-    auto const hasFailed = [&](auto const& socket) { return isBad(socket) && socket.second.module->failed; };
+    auto const hasFailed = [&](auto const& socket) { return isBad(socket) && socket.second.module.last()->failed; };
     if (std::ranges::none_of(unit.sockets, isBad))
         return;
     unit.degraded = true;
-    if (model.currentMode != MemoryMode::mirrored)
+    if (model.currentMode.last() != MemoryMode::mirrored)
         return;
-    if (model.redundancyStatus == 2U && std::ranges::any_of(unit.sockets, hasFailed))
+    if (model.redundancyStatus.last() == 2U && std::ranges::any_of(unit.sockets, hasFailed))
         model.redundancy = {MemoryMode::mirrored, false};
     model.hasFailedOver |= model.redundancy && *model.redundancy != wholeMirror;
 }
@@ -42,59 +41,51 @@ void judgeProcessor(MemoryModel::Unit& unit, MemoryModel& model)
 uint32_t availableIn(MemoryModel::Socket const& socket)
 {
     auto const size = socket.device.megabytes();
-    if (!socket.module)
+    auto const& module = socket.module.last();
+    if (!module)
         return size;
-    return !socket.module->inUse ? 0 : socket.module->redundant ? size / 2 : size;
+    return !module->inUse ? 0 : module->redundant ? size / 2 : size;
 }
 
 void measure(MemoryModel::Unit& unit, bool hasSpares)
 {
-    bool const isAtWork = !unit.state || unit.state->atWork;
+    bool const isAtWork = !unit.state.last() || unit.state.last()->atWork;
     unit.total = unit.available = 0;
     for (auto& [number, socket] : unit.sockets) {
         bool const counts = isAtWork && socket.holdsModule();
         auto const available = counts ? availableIn(socket) : 0;
-        if (socket.module && !(hasSpares && socket.available))
+        if (socket.module.last() && !(hasSpares && socket.available))
             socket.available = available;
         unit.total += counts ? socket.device.megabytes() : 0;
         unit.available += socket.available.value_or(available);
     }
 }
 
-// Asks what is open, or everything that may change. Whether any answer is new.
-bool ask(MemoryModel& model, RomServices& rom, OpenFacts& open, bool everything)
+// Asks what is open, and what may have changed. Whether any answer is new.
+bool ask(MemoryModel& model, RomServices& rom, bool mayHaveChanged, Logger const& logger)
 {
     bool isNew = false;
-    // Whether the fact was open already and stays so.
-    auto const update = [&](auto& fact, auto question, auto... of) {
-        auto const answer = (rom.*question)(of...);
-        if (!answer)
-            return !open.insert(&fact).second;
-        open.erase(&fact);
-        isNew |= fact != answer;
-        fact = answer;
-        return false;
+    bool hasFailed = false;
+    auto const update = [&](bool isDue, auto& fact, auto question, auto... of) {
+        if (!isDue && !fact.isOpen())
+            return;
+        auto const before = fact.now();
+        hasFailed |= fact.take((rom.*question)(of...));
+        isNew |= fact.now() != before;
     };
-    auto const mark = [&](bool& isSilent, bool now) { isNew |= std::exchange(isSilent, now) != now; };
-    auto const isDue = [&](auto const& fact) { return everything || open.contains(&fact); };
-
-    if (!model.capabilities)
-        update(model.capabilities, &RomServices::capabilities);
-    if (!model.configuredMode)
-        update(model.configuredMode, &RomServices::configuredMode);
-    if (!model.currentMode)
-        update(model.currentMode, &RomServices::currentMode);
-    if (isDue(model.redundancyStatus))
-        mark(model.redundancyIsSilent, update(model.redundancyStatus, &RomServices::redundancy));
+    update(false, model.capabilities, &RomServices::capabilities);
+    update(false, model.configuredMode, &RomServices::configuredMode);
+    update(false, model.currentMode, &RomServices::currentMode);
+    update(mayHaveChanged, model.redundancyStatus, &RomServices::redundancy);
     for (auto& [number, unit] : model.units) {
-        if (model.layout == Layout::boards && model.units.size() > 1 && isDue(unit.state))
-            update(unit.state, &RomServices::board, number);
-        for (auto& [socketNumber, socket] : unit.sockets) {
-            if (isDue(socket.module))
-                mark(socket.isSilent,
-                     update(socket.module, &RomServices::module, model.layout, romUnit(model, number), socketNumber));
-        }
+        if (model.layout == Layout::boards && model.units.size() > 1)
+            update(mayHaveChanged, unit.state, &RomServices::board, number);
+        for (auto& [socketNumber, socket] : unit.sockets)
+            update(mayHaveChanged, socket.module, &RomServices::module, model.layout, romUnit(model, number),
+                   socketNumber);
     }
+    if (hasFailed)
+        logger.warn("the ROM doesn't tell all of the memory's state");
     return isNew;
 }
 
@@ -105,22 +96,23 @@ uint8_t romUnit(MemoryModel const& model, uint8_t unit)
     return model.layout == Layout::processorsInOneRow ? 0 : unit;
 }
 
-bool refresh(MemoryModel& model, RomServices& rom, OpenFacts& open, Reading<bool> const& events)
+bool refresh(MemoryModel& model, RomServices& rom, Reading<bool> const& events, Logger const& logger)
 {
     bool const hasHappened = !events.isOpen() && *events.last();
-    bool const isNew = ask(model, rom, open, hasHappened || events.isOpen());
+    bool const isNew = ask(model, rom, hasHappened || events.isOpen(), logger);
 
     // Only an event tells that boards have lost their mirror. While nobody tells, an impaired one counts as lost.
     bool const areBoards = model.layout == Layout::boards;
     bool const hasFailedOver = model.hasFailedOver || (areBoards && !events.now());
     auto const before = model.redundancy;
-    if (model.currentMode && model.redundancyStatus)
-        model.redundancy = redundancyOf(*model.redundancyStatus, *model.currentMode, hasFailedOver)
+    auto const& mode = model.currentMode.last();
+    if (mode && !model.redundancyStatus.isOpen())
+        model.redundancy = redundancyOf(*model.redundancyStatus.last(), *mode, hasFailedOver)
                                .value_or(before.value_or(Redundancy{MemoryMode::advancedEcc, false}));
     for (auto& [number, unit] : model.units) {
         if (!areBoards && (hasHappened || isNew))
             judgeProcessor(unit, model);
-        measure(unit, model.currentMode == MemoryMode::onlineSpare);
+        measure(unit, mode == MemoryMode::onlineSpare);
     }
     return isNew || model.redundancy != before;
 }
