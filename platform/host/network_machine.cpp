@@ -65,8 +65,11 @@ int answer(Json const& facts, ethtool_perm_addr& address)
     return 0;
 }
 
+// As some drivers do, it refuses while the interface is switched off.
 int answer(Json const& facts, ethtool_value& link)
 {
+    if (!isUp(facts))
+        return EBUSY;
     link.data = hasLink(facts);
     return 0;
 }

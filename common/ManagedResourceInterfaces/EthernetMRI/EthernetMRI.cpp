@@ -245,12 +245,14 @@ std::optional<EthernetLink> readEthernetLink(std::string const& name)
     ifreq flags = {};
     if (ask(name, SIOCGIFFLAGS, flags) != 0)
         return std::nullopt;
+    if (!(flags.ifr_flags & IFF_UP)) // the driver may refuse to answer then
+        return EthernetLink{};
     bool const running = flags.ifr_flags & IFF_RUNNING;
     ethtool_value carrier = {.cmd = ETHTOOL_GLINK};
     auto const error = askDriver(name, carrier);
     if (error != 0 && error != EOPNOTSUPP)
         return std::nullopt;
-    return EthernetLink{(flags.ifr_flags & IFF_UP) != 0, error ? running : carrier.data != 0, running};
+    return EthernetLink{true, error ? running : carrier.data != 0, running};
 }
 
 void refreshEthernetState(std::string const& name, EthernetState& state)
