@@ -350,6 +350,9 @@ TEST_F(WatchedMemory, IsNumberedInOneRowByOlderRoms)
     auto const* const inOneRow = "1 ok 8192/8192: 1 ok 8192, 2 -\n2 ok 0/8192: 3 bad 8192, 4 -\n";
     start("rack-server.json", facts(R"({"sensors": {"Memory Errors": {"oem": null}}})").c_str());
     EXPECT_EQ(boards(), inOneRow);
+    set("/memory/modules/0/1/fault", "1");
+    EXPECT_TRUE(changes()) << "nobody ever tells of errors";
+    EXPECT_THAT(boards(), testing::StartsWith("1 bad 8192/8192: 1 bad"));
 
     start("rack-server.json", facts(R"({"reachable": false})").c_str());
     EXPECT_EQ(boards(), inOneRow);

@@ -82,11 +82,10 @@ bool ResMemory::look(std::stop_token const& stop)
 // Whether anything has happened; nothing when nobody tells.
 std::optional<bool> ResMemory::takeEvents(std::stop_token const& stop)
 {
-    auto const errorsAreCounted = _bmc.countsErrors();
-    if (errorsAreCounted == true)
+    if (_bmc.countsErrors() == true)
         return _bmc.hasCountedErrors();
-    if (!_device) // nobody tells, unless a BMC does that can't be opened yet
-        return errorsAreCounted;
+    if (!_device)
+        return std::nullopt;
     constexpr int mostAtOnce = 256;
     int taken = 0;
     while (taken < mostAtOnce && !stop.stop_requested()) {
