@@ -594,6 +594,17 @@ TEST_F(SasAdapters, CountThoseThatCannotBeOpened)
     EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), "{2}");
 }
 
+TEST_F(SasAdapters, KeepAnEnclosureThatIsAwayWhenTheRestIsRead)
+{
+    fail(R"({"readSasRaidSet": {"*": 5}})");
+    eventsOfPass();
+    set("/enclosures/BX7/attached", "false");
+    fail("{}");
+    eventsOfPass();
+    EXPECT_EQ(countOf("ZMV_SASStorageVolume"), 1);
+    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageEnclosureProcessor"), "{6, 32768, 32772, 32776}");
+}
+
 TEST_F(SasAdapters, KnowASataDriveInAnotherSlot)
 {
     set("/drives/D4/sata", "true");
@@ -605,6 +616,23 @@ TEST_F(SasAdapters, KnowASataDriveInAnotherSlot)
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(newCounts(), "");
     EXPECT_THAT(valuesOf("ElementName", "ZMV_SASDiskDrive"), EndsWith("\"Port 1I Box 1 Bay 9\""));
+}
+
+// It returns without telling its name, and tells it while its volume can't be read.
+TEST_F(SasAdapters, KnowASataDriveThatTellsItsNameLate)
+{
+    set("/drives/D1/sata", "true");
+    server("subscribe");
+    eventsOfPass();
+    set("/drives/D1/attached", "false");
+    EXPECT_EQ(eventsOfPass(), "202");
+    set("/drives/D1/attached", "true");
+    fail(R"({"sendScsi": {"500000000000000A 12 01 80": 5}})");
+    EXPECT_EQ(eventsOfPass(), "");
+    fail(R"({"readSasRaidSet": {"*": 5}})");
+    EXPECT_EQ(eventsOfPass(), "201");
+    EXPECT_EQ(countOf("ZMV_SASDiskDrive"), 4);
+    EXPECT_EQ(countOf("ZMV_SASStorageExtentStorageVolume"), 2);
 }
 
 // A volume fails, a drive is about to, another one is pulled, and a fan fails, while something else can't be read.

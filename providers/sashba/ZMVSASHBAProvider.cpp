@@ -89,9 +89,8 @@ ZMVSASHBAProvider::Hba ZMVSASHBAProvider::_createHba(SasHbaRecord& record)
     for (auto& volume : record.logDrvList)
         if (volume.listed)
             hba.logicalDrives.push_back(_createLogDrvInstances(hba, volume));
-    for (auto& box : record.boxList)
-        if (box.listed)
-            hba.storageBoxes.push_back(_createEnclosureInstances(hba, box));
+    for (auto& box : record.boxList) // with one that has been pulled meanwhile
+        hba.storageBoxes.push_back(_createEnclosureInstances(hba, box));
     hba.instances = _instances.since(begin);
     return hba;
 }

@@ -209,15 +209,18 @@ SasPhyDrvRecord& recordOf(SasHbaRecord& hba, host::SasDevice const& device, std:
     return addDrive(hba, device.address);
 }
 
-// Until a drive told its name, it may have had a record without one.
+// Until a drive told its name, it may have had a record without one, on which volumes count.
 void name(SasHbaRecord& hba, SasPhyDrvRecord& drive, std::string const& serialNumber)
 {
     drive.serialNumber = serialNumber;
     for (auto& other : hba.phyDrvList) {
-        if (other.sasAddress == drive.sasAddress && other.serialNumber.empty()) {
-            other.listed = false;
-            other.sasAddress = 0;
-        }
+        if (other.sasAddress != drive.sasAddress || !other.serialNumber.empty())
+            continue;
+        other.listed = false;
+        other.sasAddress = 0;
+        for (auto& volume : hba.logDrvList)
+            for (auto* const numbers : {&volume.memberDrives, &volume.spareDrives})
+                std::ranges::replace(*numbers, other.phyDrvNumber, drive.phyDrvNumber);
     }
 }
 
