@@ -584,14 +584,22 @@ TEST_F(SasAdapters, ArePublishedAsFarAsTheyCanBeRead)
     EXPECT_EQ(countOf("ZMV_SASTallowDriveCarrierAppFirmware"), 1) << "a drive without an authenticating carrier";
 }
 
-TEST_F(SasAdapters, CountThoseThatCannotBeOpened)
+TEST_F(SasAdapters, AreUnknownUntilTheyAreCountedAndOpened)
 {
-    fail(R"({"readSasController": {"*": 19}})");
+    for (auto const& [failures, status] :
+         {std::pair(R"({"countSasControllers": {"*": 5}})", "{0}"),
+          std::pair(R"({"readSasController": {"*": 19}})", "{0}"), std::pair("{}", "{2}")}) {
+        fail(failures);
+        eventsOfPass();
+        EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), status) << failures;
+    }
+}
+
+TEST_F(SasAdapters, AreWellWithNothingToTellOf)
+{
+    EXPECT_EQ(server(R"(set /sas '{"0b:00.0": {"status": 0}}')"), "");
     eventsOfPass();
-    EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), "{0}");
-    fail("{}");
-    eventsOfPass();
-    EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), "{2}");
+    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_ComputerSystem"), "{2, 2}");
 }
 
 TEST_F(SasAdapters, KeepAnEnclosureThatIsAwayWhenTheRestIsRead)

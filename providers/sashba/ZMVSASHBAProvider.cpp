@@ -35,7 +35,8 @@ ZMVSASHBAProvider::ZMVSASHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger c
 bool ZMVSASHBAProvider::_cmpiManagedInstanceFactory()
 {
     _followAdapters();
-    auto const& [controllers, hbas] = _sasListControl;
+    auto const& hbas = _sasListControl.hbaList;
+    auto const controllers = _sasListControl.controllers.last();
     if (!controllers)
         _logger.error("the SAS adapters can't be counted");
     else if (hbas.size() < *controllers)
@@ -57,7 +58,8 @@ void ZMVSASHBAProvider::_followAdapters()
 {
     CreateSasLists(_sasListControl);
     UpdateSasData(_sasListControl);
-    if (!_collection && _sasListControl.controllers.value_or(0) != 0) {
+    auto const& controllers = _sasListControl.controllers;
+    if (!_collection && (controllers.isSilent() || controllers.last().value_or(0) != 0)) {
         _collection = &publish<ZMV_SASStorageSpecificCollection>(_sasListControl);
         publish<ZMV_SASStorageGroupHostedCollection>(ComputerSystem(), *_collection);
     }

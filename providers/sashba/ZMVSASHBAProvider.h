@@ -92,7 +92,7 @@ private:
 
     SasListControl _sasListControl;
     std::map<uint32_t, Hba> _hbas;                                 // by number
-    ZMV_SASStorageSpecificCollection const* _collection = nullptr; // only when there are adapters
+    ZMV_SASStorageSpecificCollection const* _collection = nullptr; // unless there are no adapters
     ZMV_SASIndication _indication;
 };
 

@@ -23,10 +23,9 @@ char const* describe(operationalStatus status)
 
 } // namespace
 
-// One that can't be opened has no record.
 operationalStatus ZMV_SASStorageSpecificCollection::status() const
 {
-    auto const& hbas = _adapters.hbaList;
+    auto const& [controllers, hbas] = _adapters;
     auto const isAny = [&](SasCondition condition) {
         return std::ranges::find(hbas, condition, &SasHbaRecord::overallCondition) != hbas.end();
     };
@@ -34,8 +33,10 @@ operationalStatus ZMV_SASStorageSpecificCollection::status() const
         return operationalStatus::error;
     if (isAny(SasCondition::degraded))
         return operationalStatus::degraded;
-    return isAny(SasCondition::other) || hbas.size() < _adapters.controllers ? operationalStatus::unknown
-                                                                             : operationalStatus::ok;
+    // One that can't be opened has no record.
+    bool const isComplete = controllers.last() && hbas.size() == *controllers.last();
+    return isComplete && std::ranges::none_of(hbas, &SasHbaRecord::isSilent) ? operationalStatus::ok
+                                                                             : operationalStatus::unknown;
 }
 
 void ZMV_SASStorageSpecificCollection::addProperties(CmpiCpp::CmpiInstance& instance) const

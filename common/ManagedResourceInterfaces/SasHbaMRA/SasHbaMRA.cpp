@@ -154,14 +154,6 @@ SasCondition shareOf(SasPhyDrvRecord const& drive)
     }
 }
 
-// Whether something of it that tells how it is has never been read, or no longer can be.
-bool isSilent(SasHbaRecord const& hba)
-{
-    return !hba.status.now() || !hba.devices.now() ||
-           std::ranges::any_of(hba.logDrvList, [](auto const& volume) { return !volume.status.now(); }) ||
-           std::ranges::any_of(hba.boxList, [](auto const& box) { return box.listed && !box.condition.now(); });
-}
-
 void updateOverallCondition(SasHbaRecord& hba)
 {
     auto worst = std::max(hba.controllerStatus, hba.tapeCondition);
@@ -173,7 +165,7 @@ void updateOverallCondition(SasHbaRecord& hba)
     count(hba.logDrvList, [](SasLogDrvRecord const& volume) { return volume.condition(); });
     count(hba.boxList, [](SasBoxRecord const& box) { return box.boxCondition; });
     count(hba.phyDrvList, shareOf);
-    hba.overallCondition = worst == SasCondition::ok && isSilent(hba) ? SasCondition::other : worst;
+    hba.overallCondition = worst == SasCondition::ok && hba.isSilent() ? SasCondition::other : worst;
 }
 
 // What hangs behind it is asked even while it can't be listed.
@@ -245,12 +237,18 @@ SasCondition SasLogDrvRecord::condition() const
     }
 }
 
+bool SasHbaRecord::isSilent() const
+{
+    return !status.now() || !devices.now() ||
+           std::ranges::any_of(logDrvList, [](auto const& volume) { return !volume.status.now(); }) ||
+           std::ranges::any_of(boxList, [](auto const& box) { return box.listed && !box.condition.now(); });
+}
+
 void CreateSasLists(SasListControl& control)
 {
-    unsigned count = 0;
-    if (!control.controllers && host::countSasControllers(count) == 0)
-        control.controllers = count;
-    for (uint32_t index = 0; index < control.controllers.value_or(0); ++index) {
+    if (control.controllers.isOpen())
+        control.controllers.ask(host::countSasControllers);
+    for (uint32_t index = 0; index < control.controllers.last().value_or(0); ++index) {
         auto const isListed =
             std::ranges::find(control.hbaList, index, &SasHbaRecord::controllerIndex) != control.hbaList.end();
         host::SasController facts;

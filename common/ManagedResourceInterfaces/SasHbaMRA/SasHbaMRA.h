@@ -149,6 +149,9 @@ struct SasHbaRecord {
     std::deque<SasBoxRecord> boxList;
     std::deque<SasPhyDrvRecord> phyDrvList;
 
+    // Whether something that tells how it is has never been read, or no longer can be.
+    bool isSilent() const;
+
     // The library's own.
     Reading<SasCondition> status;
     Reading<std::vector<host::SasDevice>> devices;
@@ -158,7 +161,7 @@ struct SasHbaRecord {
 };
 
 struct SasListControl {
-    std::optional<unsigned> controllers; // that the server has, with those that can't be opened
+    Reading<unsigned> controllers; // that the server has, with those that can't be opened
     std::deque<SasHbaRecord> hbaList;
 };
 
