@@ -393,7 +393,7 @@ TEST(Program, TakesCommandsAndTellsFailures)
          "{}\n2\n{}\n", 0},
         // It ends when nobody reads on.
         {"{ timeout 20 " + cimom + "run; echo ended $? >&2; } | head -n 1",
-         "localhost                               Unknown     \nended 0\n", 0},
+         "localhost                               OK          \nended 0\n", 0},
         {cimom + "--root \"$folder\" run >\"$folder/out\" & until [ -s \"$folder/out\" ]; do sleep 0.1; done; " +
              cimom + "--root \"$folder\" alerts; kill $!; wait $!",
          "error: " + folder + ": another server runs there\n", 0},

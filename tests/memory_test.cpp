@@ -299,6 +299,16 @@ TEST(MemoryWithoutTheRom, IsPublishedAsTheFirmwareTells)
     EXPECT_EQ(memory.eventsOfPass(), "");
 }
 
+TEST(MemoryThatNobodyTellsOf, LeavesTheServerWell)
+{
+    for (auto const* facts :
+         {R"({"host": {"name": "srv1"}})", R"({"host": {"name": "srv1"}, "smbios": {"bios": {}}})"}) {
+        Memory memory(Json::parse(facts));
+        EXPECT_EQ(memory.eventsOfPass(), "");
+        EXPECT_THAT(memory.published("ZMV_ComputerSystem"), HasSubstr(" OperationalStatus = {2};")) << facts;
+    }
+}
+
 namespace {
 
 // A server that is no x86 one: its firmware knows one module, its BMC two.

@@ -17,12 +17,13 @@ int boardNumber(MemoryMRAMemBoardSlotObject const& board)
     return part(3) + (gIs_QB20_QB40() ? 0 : 10 * part(4)) + 100 * part(7);
 }
 
+constexpr unsigned short unknown = 0, degraded = 3;
+
 template <class Data>
-bool isDegraded(Data const& data)
+bool is(unsigned short status, Data const& data)
 {
-    constexpr unsigned short degraded = 3;
     auto const codes = valueOf(data, &Data::getOperationalStatus);
-    return codes && codes->front() == degraded;
+    return codes && codes->front() == status;
 }
 
 constexpr unsigned short fullyRedundant = 2;
@@ -145,7 +146,9 @@ uint32_t ZMVMemoryProvider::_backgroundWorker(CmpiCpp::CmpiContext const& contex
         report(context);
     if (_indicationsEnabled && _heartbeatEnabled)
         ZMV_MemoryIndication({_logger, rootNameSpace}).sendHeartbeat(context);
-    if (_parts.collection)
+    // A host that tells of no memory leaves nothing unanswered.
+    bool const isTold = !_parts.boards.empty() || (_memory.last() && is(unknown, *_memory.last()));
+    if (_parts.collection && isTold)
         ZMVUtil::postStatus(_logger, context, _parts.collection->getInstance());
     return 0;
 }
@@ -165,7 +168,7 @@ void ZMVMemoryProvider::report(CmpiCpp::CmpiContext const& context)
     std::set<std::string> reported;
     auto const follow = [&](auto const& element) {
         bool const isKnown = _reported.contains(element.id());
-        if (!isDegraded(element.data()) || (!isKnown && !_indicationsEnabled))
+        if (!is(degraded, element.data()) || (!isKnown && !_indicationsEnabled))
             return;
         if (!isKnown)
             sender.sendIndication(element, context);
