@@ -27,7 +27,7 @@ public:
     {
     }
 
-    void manageDynamic(Pass const&) override { _isThere = !_isThere; }
+    void manageDynamic(Pass&) override { _isThere = !_isThere; }
     bool visible() const override { return _isThere; }
 
 private:
@@ -57,9 +57,9 @@ private:
             publish<BoxOnShelf>(shelf, publish<Box>(number));
         return true;
     }
-    uint32_t _backgroundWorker(CmpiContext const& context) override
+    uint32_t _backgroundWorker(Pass& pass) override
     {
-        followHardware({context, false});
+        followHardware(pass);
         return 0;
     }
 };

@@ -7,11 +7,7 @@
 
 namespace ZMV {
 
-// What a worker's pass hands to those who follow their hardware.
-struct Pass {
-    CmpiCpp::CmpiContext const& context;
-    bool indicationsEnabled;
-};
+struct Pass;
 
 // A published instance that is no association. A class names its keys and its properties; the rest is here.
 class Element : public CmpiManagedInstance {
@@ -21,8 +17,8 @@ public:
     CmpiCpp::CmpiObjectPath getPath() const override;
     CmpiCpp::CmpiInstance getInstance() const override; // begins with the keys
 
-    // Looks at the hardware again and raises the alerts that follow.
-    virtual void manageDynamic(Pass const&) {}
+    // Looks at the hardware again and adds the alerts that follow.
+    virtual void manageDynamic(Pass&) {}
 
 protected:
     virtual void addKeys(CmpiCpp::CmpiObjectPath& path) const = 0;

@@ -45,9 +45,10 @@ public:
         _previousDeviceStatus = std::move(before);
     }
 
+    void setNetworkAddresses(std::vector<std::string> addresses) { _networkAddresses = std::move(addresses); }
     void setNetworkIPAddress(CmpiCpp::CmpiContext const& context)
     {
-        _networkAddresses = askNetworkAddresses(context, _logger);
+        setNetworkAddresses(askNetworkAddresses(context, _logger));
     }
 
     void addProperties(CmpiCpp::CmpiInstance& instance) override; // those of this layer alone

@@ -40,7 +40,7 @@ PluggedDeviceElement::PluggedDeviceElement(Publisher const& by, char const* clas
 {
 }
 
-void PluggedDeviceElement::manageDynamic(Pass const& pass)
+void PluggedDeviceElement::manageDynamic(Pass& pass)
 {
     _device->refresh();
     auto const status = _device->status();
@@ -50,8 +50,8 @@ void PluggedDeviceElement::manageDynamic(Pass const& pass)
     _removedAfterFailure = absent && (_removedAfterFailure || _lastStatus == PluggedDevice::failed);
     if (status != _lastStatus) {
         _logger.info("%s: status %d, was %d", deviceId().c_str(), status, _lastStatus);
-        if (pass.indicationsEnabled)
-            sendAlerts({_lastStatus, status, _firstPass}, pass.context);
+        for (auto const event : eventsOf({_lastStatus, status, _firstPass}))
+            pass.raise(alertOf(event));
         _lastStatus = status;
         _lastStateChange = time(nullptr);
     }

@@ -1,8 +1,8 @@
 // Fans and power supplies sit in bays and can be pulled: what their classes have in common.
 #pragma once
 
-#include "AlertSender.h"
 #include "Element.h"
+#include "Pass.h"
 #include "Reading.h"
 #include "orbmc.h"
 
@@ -57,7 +57,7 @@ class PluggedDeviceElement : public DeviceElement {
 public:
     PluggedDeviceElement(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice> device);
 
-    void manageDynamic(Pass const& pass) final;
+    void manageDynamic(Pass& pass) final;
     bool visible() const final { return _device->isPresent(); }
 
     int getStatus() const { return _device->status(); }
@@ -67,7 +67,9 @@ public:
     std::optional<int> redundancyGroup() const { return _device->facts.redundancyGroup; }
 
 protected:
-    virtual void sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context) = 0;
+    // The events that a change raises, and the alert about one.
+    virtual std::vector<int> eventsOf(Change const& change) const = 0;
+    virtual Alert alertOf(int event) const = 0;
     time_t lastStateChange() const { return _lastStateChange; }
 
 private:
@@ -141,7 +143,7 @@ public:
     PluggedSensor(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
                   char const* name, uint16_t sensorType, Read read);
 
-    void manageDynamic(Pass const&) override { _measures = _measures || _read(); }
+    void manageDynamic(Pass&) override { _measures = _measures || _read(); }
     bool visible() const override { return _device->isPresent() && _measures; }
 
 protected:

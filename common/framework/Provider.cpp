@@ -3,12 +3,13 @@
 #include "CmpiMBService.h"
 #include "ZMVUtil.h"
 
+#include <exception>
+
 using namespace CmpiCpp;
 
 namespace ZMV {
 
-Provider::Provider(CmpiBroker const& broker, Logger const& logger, Work work)
-    : _logger(logger), _instances(logger), _work(work)
+Provider::Provider(CmpiBroker const& broker, Logger const& logger) : _logger(logger), _instances(logger)
 {
     ZMVUtil::setBroker(broker);
 }
@@ -17,12 +18,12 @@ std::unique_lock<std::mutex> Provider::beginRequest(CmpiContext const& context, 
 {
     std::unique_lock lock(_mutex);
     auto const isDue = [&] { return _published == Published::nothing || (isPass && _published == Published::some); };
-    if (!isDue())
+    if (!isDue() && !isPass)
         return lock;
     lock.unlock();
     _askObjectManager(context);
     lock.lock();
-    if (!isDue()) // somebody else was faster
+    if (!isDue())
         return lock;
     bool const complete = _cmpiManagedInstanceFactory();
     if (!complete && _published == Published::nothing)
@@ -108,11 +109,29 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
         invokeOther(context, path, method, in, result);
         return;
     }
-    std::lock_guard const pass(_passMutex);
-    auto requests = beginRequest(context, true);
-    if (_work == Work::besideRequests)
-        requests.unlock();
-    result.deliver(_backgroundWorker(context));
+    std::lock_guard const onlyOne(_passMutex);
+    result.deliver(runPass(context));
+}
+
+// What a pass has found goes out though it throws.
+uint32_t Provider::runPass(CmpiContext const& context)
+{
+    Pass pass = {areIndicationsEnabled(), beginRequest(context, true)};
+    uint32_t result = 0;
+    std::exception_ptr failure;
+    try {
+        result = _backgroundWorker(pass);
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (pass.lock)
+        pass.lock.unlock();
+    sendAlerts(_logger, context, pass.alerts);
+    if (pass.collection)
+        ZMVUtil::postStatus(_logger, context, *pass.collection);
+    if (failure)
+        std::rethrow_exception(failure);
+    return result;
 }
 
 void Provider::invokeOther(CmpiContext const&, CmpiObjectPath const&, CmpiName const& method, CmpiArgs const&,
@@ -126,7 +145,7 @@ CMPIBroker const* Provider::getBroker()
     return ZMVUtil::getBroker();
 }
 
-void Provider::followHardware(Pass const& pass)
+void Provider::followHardware(Pass& pass)
 {
     for (unsigned int i = 0; i < _instances.size(); ++i) {
         if (auto* const element = dynamic_cast<Element*>(_instances.getManagedInstance(i)))
@@ -134,8 +153,8 @@ void Provider::followHardware(Pass const& pass)
     }
 }
 
-AlertingProvider::AlertingProvider(CmpiBroker const& broker, Logger const& logger, Work work)
-    : Provider(broker, logger, work), _heartbeatEnabled(ZMVUtil::HeartBeatIndicationsEnabled())
+AlertingProvider::AlertingProvider(CmpiBroker const& broker, Logger const& logger)
+    : Provider(broker, logger), _heartbeatEnabled(ZMVUtil::HeartBeatIndicationsEnabled())
 {
 }
 

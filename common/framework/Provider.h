@@ -3,6 +3,7 @@
 #include "CmpiManagedInstanceCollection.h"
 #include "CmpiProviders.h"
 #include "Element.h"
+#include "Pass.h"
 #include "Records.h"
 
 #include <atomic>
@@ -12,7 +13,7 @@ namespace ZMV {
 
 // A provider that publishes a collection of instances and does its periodic work when the executive calls
 // "PerformWork". Requests reach the collection under the provider's lock, one at a time, but ask other providers
-// without it; a pass holds it throughout, unless the provider works beside its requests.
+// without it, and the alerts of a pass go out when it has let go of it.
 class Provider : public CmpiCpp::CmpiInstanceProvider,
                  public CmpiCpp::CmpiAssociationProvider,
                  public CmpiCpp::CmpiMethodProvider {
@@ -48,19 +49,18 @@ public:
     int unloadOK(CmpiCpp::CmpiContext const&) override { return 2; }
 
 protected:
-    enum class Work { alone, besideRequests };
+    Provider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
 
-    Provider(CmpiCpp::CmpiBroker const& broker, Logger const& logger, Work work = Work::alone);
-
-    // What the next one needs to know of the object manager. Called without the lock, perhaps on several threads.
+    // What the next one and a pass need to know of the object manager. Called before them without the lock, perhaps on
+    // several threads.
     virtual void _askObjectManager(CmpiCpp::CmpiContext const&) {}
 
     // Publishes what the hardware has, before the first request, under the lock. False when something could not be
     // read: then each pass calls it again, for what is still missing.
     virtual bool _cmpiManagedInstanceFactory() = 0;
 
-    // One pass of the worker, under the lock unless the provider works beside its requests. Passes never overlap.
-    virtual uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) = 0;
+    // One pass of the worker, which begins under the lock. Passes never overlap.
+    virtual uint32_t _backgroundWorker(Pass& pass) = 0;
 
     // Any method but "PerformWork". Called without the lock: one that needs the instances calls beginRequest.
     virtual void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
@@ -87,7 +87,7 @@ protected:
     }
 
     // Lets each element follow its hardware, in the collection's order. Needs the lock.
-    void followHardware(Pass const& pass);
+    void followHardware(Pass& pass);
 
     Logger _logger;
     std::mutex _mutex; // the lock: of the collection, and of what requests and passes share besides
@@ -97,9 +97,11 @@ private:
     void deliverForeign(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
                         CmpiCpp::CmpiObjectPath const& path) const;
 
+    uint32_t runPass(CmpiCpp::CmpiContext const& context);
+    virtual bool areIndicationsEnabled() const { return false; }
+
     enum class Published { nothing, some, all };
 
-    Work const _work;
     Published _published = Published::nothing;
     std::mutex _passMutex;
 };
@@ -128,10 +130,21 @@ public:
     void disableIndications(CmpiCpp::CmpiContext const&) override { _indicationsEnabled = false; }
 
 protected:
-    AlertingProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger, Work work = Work::alone);
+    AlertingProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
 
+    // The alert with each pass that root may want to have.
+    void raiseHeartbeat(Pass& pass, AlertClass const& of) const
+    {
+        if (_heartbeatEnabled)
+            pass.raise(heartbeat(of));
+    }
+
+    bool const _heartbeatEnabled;
+
+    bool areIndicationsEnabled() const final { return _indicationsEnabled; }
+
+private:
     std::atomic<bool> _indicationsEnabled = false;
-    bool const _heartbeatEnabled; // root wants an alert with each pass
 };
 
 } // namespace ZMV

@@ -19,15 +19,15 @@ void RedundancySet::refresh()
         _lastState = _hadRedundancy ? redundant : lost;
 }
 
-void RedundancySet::manageDynamic(Pass const& pass)
+void RedundancySet::manageDynamic(Pass& pass)
 {
     refresh();
     auto const state = _state.now();
     if (!state || state == _lastState)
         return;
     _logger.info("%s: state %d, was %d", instanceId().c_str(), *state, *_lastState);
-    if (pass.indicationsEnabled)
-        sendAlerts({*_lastState, *state, false}, pass.context);
+    for (auto const event : eventsOf({*_lastState, *state, false}))
+        pass.raise(alertOf(event));
     _lastState = state;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "AlertSender.h"
 #include "Element.h"
+#include "Pass.h"
 #include "Reading.h"
 
 #include <cstdint>
@@ -35,7 +35,7 @@ public:
 
     RedundancySet(Publisher const& by, char const* className, Group const& group, Texts const& texts);
 
-    void manageDynamic(Pass const& pass) final;
+    void manageDynamic(Pass& pass) final;
 
     int id() const { return _group.id; }
     int getState() const { return _state.now().value_or(unknown); }
@@ -45,7 +45,9 @@ public:
     bool lossCounts() { return std::exchange(_seen, true) && _hadRedundancy; }
 
 protected:
-    virtual void sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context) = 0;
+    // The events that a change raises, and the alert about one.
+    virtual std::vector<int> eventsOf(Change const& change) const = 0;
+    virtual Alert alertOf(int event) const = 0;
 
     Group const _group;
 

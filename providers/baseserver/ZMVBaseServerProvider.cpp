@@ -51,7 +51,7 @@ Value postedArgument(CmpiArgs const& in, char const* name, Logger const& logger)
 } // namespace
 
 ZMVBaseServerProvider::ZMVBaseServerProvider(CmpiBroker const& broker, Logger const& logger)
-    : AlertingProvider(broker, logger, Work::besideRequests),
+    : AlertingProvider(broker, logger),
       _computerSystemMRA(computerSystemMRAFactory(logger)),
       _facts(std::make_shared<ComputerSystemMRADataObject>(logger))
 {
@@ -207,7 +207,7 @@ uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
     auto const status = postedArgument<uint16_t>(in, "Status", _logger);
     _logger.info("Received status update from %s -> %d", className.c_str(), status);
 
-    std::lock_guard const lock(_statusMutex);
+    std::lock_guard const lock(_mutex);
     _classStatus[className] = status;
     std::string all;
     for (auto const& [name, last] : _classStatus)
@@ -218,7 +218,7 @@ uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
 
 ClassStatus ZMVBaseServerProvider::classStatus()
 {
-    std::lock_guard const lock(_statusMutex);
+    std::lock_guard const lock(_mutex);
     return _classStatus;
 }
 
@@ -229,37 +229,32 @@ uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
     return _pendingTestEventId.compare_exchange_strong(none, requestedTestEvent(in, _logger)) ? 0 : 3;
 }
 
-uint32_t ZMVBaseServerProvider::_backgroundWorker(CmpiContext const& context)
+uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
-    if (!_indicationsEnabled)
+    if (!pass.indicationsEnabled)
         return 0;
 
-    ZMV_BaseServerIndication sender({_logger, rootNameSpace});
-    auto const send = [&](int event) { sender.sendIndication(event, _postErrors, context); };
-    if (!_startupIndicationSent) {
-        send(providersStarted);
-        _startupIndicationSent = true;
-    }
+    auto const tell = [&](int event) { pass.raise(baseServerAlert(event, _postErrors)); };
+    if (!std::exchange(_startupIndicationSent, true))
+        tell(providersStarted);
     if (_heartbeatEnabled)
-        send(100);
-    if (int const event = rebootEvent(_shutdownCause)) {
-        send(event);
-        _shutdownCause = shutdownCauseEnum::none;
-    }
+        tell(100);
+    if (int const event = rebootEvent(std::exchange(_shutdownCause, shutdownCauseEnum::none)))
+        tell(event);
     if (!_postErrors.codes.empty())
-        send(postErrors);
+        tell(postErrors);
     _postErrors = {};
     if (ZMVUtil::TestIndicationsEnabled())
-        send(flagFileTest);
+        tell(flagFileTest);
     if (auto const event = _pendingTestEventId.exchange(0))
-        send(static_cast<int>(event));
+        tell(static_cast<int>(event));
     return 0;
 }
 
 void ZMVBaseServerProvider::cleanup(CmpiContext const& context, bool terminating)
 {
-    if (terminating && _indicationsEnabled)
-        ZMV_BaseServerIndication({_logger, rootNameSpace}).sendIndication(providersStopped, {}, context);
+    if (terminating && areIndicationsEnabled())
+        sendAlerts(_logger, context, {baseServerAlert(providersStopped)});
 }
 
 } // namespace ZMV

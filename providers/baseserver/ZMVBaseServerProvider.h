@@ -4,7 +4,7 @@
 #include "Provider.h"
 #include "Reading.h"
 #include "ServerFacts.h"
-#include "ZMV_BaseServerIndication.h"
+#include "baseServerAlerts.h"
 
 #include <ctime>
 #include <optional>
@@ -50,7 +50,7 @@ private:
     ClassStatus classStatus();
     uint32_t sendTestIndication(CmpiCpp::CmpiArgs const& in);
 
-    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+    uint32_t _backgroundWorker(Pass& pass) override;
 
     std::unique_ptr<ComputerSystemMRA> const _computerSystemMRA;
     ServerFacts const _facts;
@@ -61,7 +61,6 @@ private:
     ZMV_ComputerSystem* _system = nullptr;
     unsigned int _images = 0; // of firmware, that are published
 
-    std::mutex _statusMutex;
     ClassStatus _classStatus;
 
     // What the next passes have to tell.

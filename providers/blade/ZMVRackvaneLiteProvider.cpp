@@ -29,10 +29,10 @@ bool ZMVRackvaneLiteProvider::_cmpiManagedInstanceFactory()
     return true;
 }
 
-uint32_t ZMVRackvaneLiteProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
+uint32_t ZMVRackvaneLiteProvider::_backgroundWorker(Pass& pass)
 {
     if (_collection)
-        ZMVUtil::postStatus(_logger, context, _collection->getInstance());
+        pass.collection = _collection->getInstance();
     return 0;
 }
 

@@ -14,7 +14,7 @@ public:
 
 private:
     bool _cmpiManagedInstanceFactory() override;
-    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+    uint32_t _backgroundWorker(Pass& pass) override;
     uint32_t unknownMethod(CmpiCpp::CmpiName const& method) const override { refuseMethod(method.str()); }
 
     ZMV_BladeEnclosureCollection* _collection = nullptr; // only on a blade

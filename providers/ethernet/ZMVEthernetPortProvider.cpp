@@ -1,8 +1,8 @@
 #include "ZMVEthernetPortProvider.h"
 
 #include "ZMVEVFilters.h"
-#include "ZMV_EthernetIndication.h"
 #include "associations.h"
+#include "ethernetAlerts.h"
 
 #include <algorithm>
 #include <utility>
@@ -27,7 +27,7 @@ std::unique_ptr<DataStore> openDataStore(Logger const& logger)
 } // namespace
 
 ZMVEthernetPortProvider::ZMVEthernetPortProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
-    : AlertingProvider(broker, logger, Work::besideRequests),
+    : AlertingProvider(broker, logger),
       _inclusion(logger, {.memberships = {"ZMV_EthernetMemberOfCollection"},
                           .readFlags = &ZMVEVFilters::getEthEVFilter,
                           .writeFlags = &ZMVEVFilters::setEthEVFilter})
@@ -184,38 +184,24 @@ void ZMVEthernetPortProvider::publishCollection()
     _inclusion.restore(_instances);
 }
 
-uint32_t ZMVEthernetPortProvider::_backgroundWorker(CmpiContext const& context)
+uint32_t ZMVEthernetPortProvider::_backgroundWorker(Pass& pass)
 {
-    tellChangedPolicy(context);
-    for (auto const& [port, change] : updateHardware(context)) { // only a pass removes ports
-        if (_indicationsEnabled)
-            for (auto const& alert : change.alerts)
-                ZMV_EthernetIndication({_logger, rootNameSpace}).sendIndication(alert, context);
-        locked([&] { port->record(change.now); });
-    }
+    if (pass.indicationsEnabled && std::exchange(_policyChanged, false))
+        pass.raise({.of = ethernetIndication,
+                    .event = inclusionChanged,
+                    .otherCategory = true,
+                    .element = _collection->getPath().str()});
+    updateHardware(pass);
     if (_instances.size() == 0)
         return 1;
-    if (_indicationsEnabled && _heartbeatEnabled)
-        ZMV_EthernetIndication({_logger, rootNameSpace}).sendHeartbeat(context);
+    raiseHeartbeat(pass, ethernetIndication);
     if (_collection)
-        ZMVUtil::postStatus(_logger, context, locked([this] { return _collection->getInstance(); }));
+        pass.collection = _collection->getInstance();
     return 0;
 }
 
-void ZMVEthernetPortProvider::tellChangedPolicy(CmpiContext const& context)
+void ZMVEthernetPortProvider::updateHardware(Pass& pass)
 {
-    if (!_indicationsEnabled || !locked([this] { return std::exchange(_policyChanged, false); }))
-        return;
-    ZMV_EthernetIndication({_logger, rootNameSpace})
-        .sendIndication({.event = inclusionChanged, .otherCategory = true, .element = _collection->getPath().str()},
-                        context);
-}
-
-// The ports that have changed their status. Requests find the old ports and addresses or the new ones.
-ZMVEthernetPortProvider::StatusChanges ZMVEthernetPortProvider::updateHardware(CmpiContext const& context)
-{
-    _askObjectManager(context);
-    std::lock_guard const lock(_mutex);
     if (!_ethMRA)
         _cmpiManagedInstanceFactory();
     bool const isNew = _ethMRA->forceReload();
@@ -223,18 +209,15 @@ ZMVEthernetPortProvider::StatusChanges ZMVEthernetPortProvider::updateHardware(C
     if (isNew)
         _cmpiManagedInstanceFactory();
     _inclusion.complete(_instances);
-    StatusChanges changes;
     if (_ethMRA->ethEventDetected())
         for (auto* const port : _ports)
-            if (auto change = port->findChange())
-                changes.emplace_back(port, std::move(*change));
+            port->followStatus(pass);
     if (!isNew && _ethMRA->addressesChanged()) {
         _instances.remove(std::exchange(_addressInstances, {}));
         for (auto const& port : _networkPorts)
             port->record.refresh();
         publishAddresses();
     }
-    return changes;
 }
 
 } // namespace ZMV

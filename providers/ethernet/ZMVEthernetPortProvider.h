@@ -18,9 +18,6 @@ class ZMV_EthernetPortController;
 
 // Publishes the server's Ethernet adapters, their ports and their addresses. When ports come or go, or tell
 // more than before, a pass publishes everything anew; when addresses come or go, these.
-//
-// Every alert of the server enumerates the addresses here, so no pass holds the lock while it sends one or posts the
-// status.
 class ZMVEthernetPortProvider final : public AlertingProvider {
 public:
     ZMVEthernetPortProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -45,17 +42,8 @@ private:
     void publishAddresses(std::shared_ptr<NetworkPort> const& port, IpFamily family, size_t count, bool haveGateway);
     void publishCollection();
 
-    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
-    void tellChangedPolicy(CmpiCpp::CmpiContext const& context);
-    using StatusChanges = std::vector<std::pair<ZMV_EthernetPort*, ZMV_EthernetPort::StatusChange>>;
-    StatusChanges updateHardware(CmpiCpp::CmpiContext const& context);
-
-    template <class Work>
-    auto locked(Work const& work)
-    {
-        std::lock_guard const lock(_mutex);
-        return work();
-    }
+    uint32_t _backgroundWorker(Pass& pass) override;
+    void updateHardware(Pass& pass);
 
     InclusionFilter _inclusion;
     Reading<std::vector<ethData_st>> _hostPorts;

@@ -1,6 +1,6 @@
 #include "ZMV_EthernetPort.h"
 
-#include "ZMV_EthernetIndication.h"
+#include "ethernetAlerts.h"
 
 #include <algorithm>
 #include <iterator>
@@ -54,29 +54,21 @@ ZMV_EthernetPort::ZMV_EthernetPort(Publisher const& by, std::shared_ptr<NetworkP
 {
 }
 
-std::optional<ZMV_EthernetPort::StatusChange> ZMV_EthernetPort::findChange()
+void ZMV_EthernetPort::followStatus(Pass& pass)
 {
-    auto const before = _port->found.status;
     auto const status = valueOf(_port->record, &Port::getPortStatus);
     if (!status)
-        return std::nullopt;
+        return;
     _firstReport = false;
-    if (status == before)
-        return std::nullopt;
-    StatusChange change = {*status};
-    if (!before) // the port has only now begun to answer
-        return change;
+    auto const before = std::exchange(_port->found.status, status);
+    if (!before || before == status) // it has only now begun to answer, or says the same
+        return;
+    _port->found.timeOfLastStateChange = std::time(nullptr);
     _logger.info("old status: %d, new status: %d", static_cast<int>(*before), static_cast<int>(*status));
-    if (isIncluded())
-        for (auto const event : eventsOf(alertRules, {static_cast<int>(*before), static_cast<int>(*status)}))
-            change.alerts.push_back(ZMV_EthernetIndication::describe(event, *_port, getPath().str(), _logger));
-    return change;
-}
-
-void ZMV_EthernetPort::record(operationalStatus status)
-{
-    if (std::exchange(_port->found.status, status))
-        _port->found.timeOfLastStateChange = std::time(nullptr);
+    if (!isIncluded())
+        return;
+    for (auto const event : eventsOf(alertRules, {static_cast<int>(*before), static_cast<int>(*status)}))
+        pass.raise(ethernetAlert(event, *_port, getPath().str(), _logger));
 }
 
 operationalStatus ZMV_EthernetPort::recordedStatus() const

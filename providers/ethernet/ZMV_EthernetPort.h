@@ -1,9 +1,9 @@
 #pragma once
 
-#include "AlertSender.h"
 #include "Element.h"
 #include "InclusionFilter.h"
 #include "NetworkPort.h"
+#include "Pass.h"
 
 namespace ZMV {
 
@@ -12,14 +12,9 @@ class ZMV_EthernetPort final : public DeviceElement, public Includable {
 public:
     ZMV_EthernetPort(Publisher const& by, std::shared_ptr<NetworkPort> const& port);
 
-    // Right after an update of the library, which must not have read the port again: when its status is another one
-    // than that recorded last, the new one and the alerts that follow.
-    struct StatusChange {
-        operationalStatus now;
-        std::vector<Alert> alerts;
-    };
-    std::optional<StatusChange> findChange();
-    void record(operationalStatus status);
+    // Right after an update of the library, which must not have read the port again: records its status, and raises the
+    // alerts that follow when it is another one.
+    void followStatus(Pass& pass);
 
     // As the consolidated status counts it: a port that has failed and is silent now still counts as failed.
     operationalStatus recordedStatus() const;

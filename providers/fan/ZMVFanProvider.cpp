@@ -1,7 +1,7 @@
 #include "ZMVFanProvider.h"
 
-#include "ZMV_FanIndication.h"
 #include "associations.h"
+#include "fanAlerts.h"
 
 namespace ZMV {
 
@@ -58,14 +58,13 @@ ZMV_Fan& ZMVFanProvider::publishFan(FanMRADataObject const& data)
     return fan;
 }
 
-uint32_t ZMVFanProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
+uint32_t ZMVFanProvider::_backgroundWorker(Pass& pass)
 {
-    followHardware({context, _indicationsEnabled});
-    if (_indicationsEnabled && _heartbeatEnabled)
-        ZMV_FanIndication({_logger, rootNameSpace}).sendHeartbeat(context);
+    followHardware(pass);
+    raiseHeartbeat(pass, fanIndication);
     if (_collection) {
         _collection->updateStatus(_instances);
-        ZMVUtil::postStatus(_logger, context, _collection->getInstance());
+        pass.collection = _collection->getInstance();
     }
     return 0;
 }

@@ -20,7 +20,7 @@ public:
 private:
     bool _cmpiManagedInstanceFactory() override;
     ZMV_Fan& publishFan(FanMRADataObject const& data);
-    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+    uint32_t _backgroundWorker(Pass& pass) override;
 
     std::unique_ptr<FanMRA> const _fanMRA;
     std::unique_ptr<FanRedundancyMRA> const _fanRedundancyMRA;

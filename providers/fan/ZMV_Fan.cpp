@@ -1,6 +1,6 @@
 #include "ZMV_Fan.h"
 
-#include "ZMV_FanIndication.h"
+#include "fanAlerts.h"
 
 namespace ZMV {
 
@@ -43,11 +43,14 @@ void ZMV_Fan::addProperties(CmpiCpp::CmpiInstance& instance) const
     }
 }
 
-void ZMV_Fan::sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context)
+std::vector<int> ZMV_Fan::eventsOf(Change const& change) const
 {
-    ZMV_FanIndication sender(publisher());
-    for (auto const event : eventsOf(alertRules, change))
-        sender.sendIndication(event, *_fan, getPath().str(), context);
+    return ZMV::eventsOf(alertRules, change);
+}
+
+Alert ZMV_Fan::alertOf(int event) const
+{
+    return fanAlert(event, *_fan, getPath().str());
 }
 
 } // namespace ZMV

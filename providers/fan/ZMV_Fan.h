@@ -12,7 +12,8 @@ public:
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
-    void sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context) override;
+    std::vector<int> eventsOf(Change const& change) const override;
+    Alert alertOf(int event) const override;
 
     std::shared_ptr<Fan const> const _fan;
 };

@@ -1,6 +1,6 @@
 #include "ZMV_FanRedundancySet.h"
 
-#include "ZMV_FanIndication.h"
+#include "fanAlerts.h"
 
 namespace ZMV {
 
@@ -35,11 +35,14 @@ ZMV_FanRedundancySet::ZMV_FanRedundancySet(Publisher const& by, int number, Data
 {
 }
 
-void ZMV_FanRedundancySet::sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context)
+std::vector<int> ZMV_FanRedundancySet::eventsOf(Change const& change) const
 {
-    ZMV_FanIndication sender(publisher());
-    for (auto const event : eventsOf(alertRules, change))
-        sender.sendIndication(event, _group.number, getPath().str(), context);
+    return ZMV::eventsOf(alertRules, change);
+}
+
+Alert ZMV_FanRedundancySet::alertOf(int event) const
+{
+    return fanAlert(event, _group.number, getPath().str());
 }
 
 } // namespace ZMV

@@ -10,7 +10,8 @@ public:
     ZMV_FanRedundancySet(Publisher const& by, int number, FanMRARedundancyDataObject const& group);
 
 private:
-    void sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context) override;
+    std::vector<int> eventsOf(Change const& change) const override;
+    Alert alertOf(int event) const override;
 };
 
 } // namespace ZMV

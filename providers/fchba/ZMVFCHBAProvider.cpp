@@ -175,13 +175,13 @@ void ZMVFCHBAProvider::publishPort(std::shared_ptr<FcPort const> const& port, ZM
     publish<ZMV_FCHBASystemServiceAccessPoint>(system, endpoint);
 }
 
-uint32_t ZMVFCHBAProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
+uint32_t ZMVFCHBAProvider::_backgroundWorker(Pass& pass)
 {
     publishPlaces();
     for (auto const& adapter : _adapters)
         adapter->retry();
     if (_collection)
-        ZMVUtil::postStatus(_logger, context, _collection->getInstance());
+        pass.collection = _collection->getInstance();
     return 0;
 }
 

@@ -23,7 +23,7 @@ private:
     using Adapter = std::shared_ptr<FcAdapter const>;
 
     bool _cmpiManagedInstanceFactory() override;
-    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+    uint32_t _backgroundWorker(Pass& pass) override;
 
     bool search();
     void publishAdapters(ZMV_FCHBAComputerSystem& system);

@@ -1,6 +1,5 @@
 #include "ZMVQKInstallerProvider.h"
 
-#include "AlertSender.h"
 #include "CmpiMBService.h"
 #include "associations.h"
 #include "refuse.h"
@@ -22,14 +21,12 @@ bool ZMVQKInstallerProvider::_cmpiManagedInstanceFactory()
     return true;
 }
 
-uint32_t ZMVQKInstallerProvider::_backgroundWorker(CmpiContext const& context)
+uint32_t ZMVQKInstallerProvider::_backgroundWorker(Pass& pass)
 {
-    if (_indicationsEnabled && _heartbeatEnabled)
-        AlertSender({_logger, rootNameSpace}, "ZMV_QKInstallerIndication", 0)
-            .send(context, {.event = 100, .numbered = true, .element = ""});
+    if (_heartbeatEnabled)
+        pass.raise({.of = {"ZMV_QKInstallerIndication", 0}, .event = 100, .numbered = true, .element = ""});
 
-    std::lock_guard const lock(_mutex);
-    followHardware({context, _indicationsEnabled});
+    followHardware(pass);
     auto const expired = std::ranges::stable_partition(_jobs, std::not_fn(&ZMV_QKInstallerConcreteJob::isExpired));
     if (expired.empty())
         return 0;

@@ -12,14 +12,13 @@ class ZMV_QKInstallerConcreteJob;
 // Installs update packages, one at a time, for clients whom the host permits it.
 class ZMVQKInstallerProvider final : public AlertingProvider {
 public:
-    ZMVQKInstallerProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
-        : AlertingProvider(broker, logger, Work::besideRequests)
+    ZMVQKInstallerProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : AlertingProvider(broker, logger)
     {
     }
 
 private:
     bool _cmpiManagedInstanceFactory() override;
-    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+    uint32_t _backgroundWorker(Pass& pass) override;
     void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                      CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                      CmpiCpp::CmpiMethodResult& result) override;

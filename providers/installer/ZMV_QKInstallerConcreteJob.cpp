@@ -110,7 +110,7 @@ bool ZMV_QKInstallerConcreteJob::isExpired() const
     return !isActive() && host::now() - _end > timeBeforeRemoval;
 }
 
-void ZMV_QKInstallerConcreteJob::manageDynamic(Pass const&)
+void ZMV_QKInstallerConcreteJob::manageDynamic(Pass&)
 {
     using Phase = Installation::Phase;
     if (!isActive())

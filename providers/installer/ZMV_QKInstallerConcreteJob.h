@@ -19,7 +19,7 @@ public:
 
     void invokeMethod(CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                       CmpiCpp::CmpiMethodResult& result) override;
-    void manageDynamic(Pass const&) override;
+    void manageDynamic(Pass&) override;
 
     bool isActive() const { return _state == State::running; }
     bool isExpired() const;

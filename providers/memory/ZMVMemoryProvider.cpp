@@ -1,7 +1,7 @@
 #include "ZMVMemoryProvider.h"
 
-#include "ZMV_MemoryIndication.h"
 #include "associations.h"
+#include "memoryAlerts.h"
 
 namespace ZMV {
 
@@ -31,7 +31,7 @@ constexpr unsigned short fullyRedundant = 2;
 } // namespace
 
 ZMVMemoryProvider::ZMVMemoryProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
-    : AlertingProvider(broker, logger, Work::besideRequests)
+    : AlertingProvider(broker, logger)
 {
     memoryMRA_LoadMRI();
 }
@@ -126,52 +126,51 @@ void ZMVMemoryProvider::publishModule(MemoryMRAMemModuleSlotObject const& data, 
     _parts.modules.push_back(&module);
 }
 
-// Whether the memory has changed and is published as it is now. One that can't be read stays as it was until it can.
-bool ZMVMemoryProvider::hasBeenRenewed()
+// Whether the memory has changed and could be read. One that can't be read stays as it was until it can.
+bool ZMVMemoryProvider::readNews()
 {
     _isOutdated |= gIsMemoryUpdated();
-    if (!_isOutdated)
+    if (!_isOutdated || !readHardware())
         return false;
-    if (!readHardware())
-        return false;
-    std::lock_guard const lock(_mutex);
-    publishMemory();
     _isOutdated = false;
     return true;
 }
 
-uint32_t ZMVMemoryProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
+uint32_t ZMVMemoryProvider::_backgroundWorker(Pass& pass)
 {
-    if (hasBeenRenewed())
-        report(context);
-    if (_indicationsEnabled && _heartbeatEnabled)
-        ZMV_MemoryIndication({_logger, rootNameSpace}).sendHeartbeat(context);
+    pass.lock.unlock();
+    bool const isNew = readNews();
+    pass.lock.lock();
+    if (isNew) {
+        publishMemory();
+        report(pass);
+    }
+    raiseHeartbeat(pass, memoryIndication);
     // A host that tells of no memory leaves nothing unanswered.
     bool const isTold = !_parts.boards.empty() || (_memory.last() && is(unknown, *_memory.last()));
     if (_parts.collection && isTold)
-        ZMVUtil::postStatus(_logger, context, _parts.collection->getInstance());
+        pass.collection = _parts.collection->getInstance();
     return 0;
 }
 
 // Raises the alerts that follow from a change: one for each degradation. What is degraded while alerts are off is told
 // after the next change.
-void ZMVMemoryProvider::report(CmpiCpp::CmpiContext const& context)
+void ZMVMemoryProvider::report(Pass& pass)
 {
-    ZMV_MemoryIndication sender({_logger, rootNameSpace});
     auto const redundancy =
         _parts.set ? valueOf(_parts.set->data(), &MemoryMRARedundancySetObject::getRedundancyStatus) : std::nullopt;
-    if (_indicationsEnabled && redundancy && *redundancy != _redundancyStatus) {
-        sender.sendIndication(*_parts.set, *redundancy == fullyRedundant, context);
+    if (pass.indicationsEnabled && redundancy && *redundancy != _redundancyStatus) {
+        pass.raise(memoryAlert(*_parts.set, *redundancy == fullyRedundant));
         _redundancyStatus = *redundancy;
     }
 
     std::set<std::string> reported;
     auto const follow = [&](auto const& element) {
         bool const isKnown = _reported.contains(element.id());
-        if (!is(degraded, element.data()) || (!isKnown && !_indicationsEnabled))
+        if (!is(degraded, element.data()) || (!isKnown && !pass.indicationsEnabled))
             return;
         if (!isKnown)
-            sender.sendIndication(element, context);
+            pass.raise(memoryAlert(element));
         reported.insert(element.id());
     };
     for (auto const* board : _parts.boards)

@@ -11,7 +11,6 @@ namespace ZMV {
 class ZMV_Memory;
 class ZMV_MemoryBoard;
 class ZMV_MemoryCollection;
-class ZMV_MemoryIndication;
 class ZMV_MemoryModule;
 class ZMV_MemoryRedundancySet;
 
@@ -32,15 +31,15 @@ private:
     };
 
     bool _cmpiManagedInstanceFactory() override;
-    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+    uint32_t _backgroundWorker(Pass& pass) override;
 
     bool readHardware();
     void publishMemory();
     void publishBoard(MemoryMRAMemBoardSlotObject const& data);
     void publishModule(MemoryMRAMemModuleSlotObject const& data, int number, ZMV_MemoryBoard const& board);
 
-    bool hasBeenRenewed();
-    void report(CmpiCpp::CmpiContext const& context);
+    bool readNews();
+    void report(Pass& pass);
 
     // What the adapters tell.
     std::vector<MemoryMRARedundancySetObject> _sets;

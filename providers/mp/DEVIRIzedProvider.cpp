@@ -1,8 +1,8 @@
 #include "DEVIRIzedProvider.h"
 
 #include "ZMVEVFilters.h"
-#include "ZMV_MPIndication.h"
 #include "associations.h"
+#include "mpAlerts.h"
 
 #include <algorithm>
 #include <vector>
@@ -73,26 +73,26 @@ void DEVIRIzedProvider::modifyInstance(CmpiCpp::CmpiContext const& context, Cmpi
         _collection->changePolicy();
 }
 
-uint32_t DEVIRIzedProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
+uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
 {
     if (_collection)
         _inclusion.complete(_instances);
-    if (_indicationsEnabled)
-        reportSilence(context);
-    followHardware({context, _indicationsEnabled});
+    if (pass.indicationsEnabled)
+        reportSilence(pass);
+    followHardware(pass);
     if (_heartbeatEnabled) // whether alerts are on or not
-        ZMV_MPIndication({_logger, rootNameSpace}).sendHeartbeat(context);
+        pass.alerts.push_back(heartbeat(mpIndication));
     return 0;
 }
 
 // Not the published processor's task: one that is silent from the start on isn't published.
-void DEVIRIzedProvider::reportSilence(CmpiCpp::CmpiContext const& context)
+void DEVIRIzedProvider::reportSilence(Pass& pass)
 {
     MPMRADataObject record(_logger);
     _mpMRA->getUpdatedMPStatus(&record);
     _failedReadings = record.getMPData().mpInterfaceError ? _failedReadings + 1 : 0;
     if (_failedReadings == 2)
-        ZMV_MPIndication({_logger, rootNameSpace}).sendIndication(mpInterfaceFailed, 0, context);
+        pass.raise(mpAlert(mpInterfaceFailed));
 }
 
 } // namespace ZMV

@@ -27,8 +27,8 @@ public:
 private:
     bool _cmpiManagedInstanceFactory() override;
     ZMV_ManagementProcessor& publishProcessor(MPMRADataObject const& record, unsigned int number);
-    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
-    void reportSilence(CmpiCpp::CmpiContext const& context);
+    uint32_t _backgroundWorker(Pass& pass) override;
+    void reportSilence(Pass& pass);
     uint32_t unknownMethod(CmpiCpp::CmpiName const& method) const override { refuseMethod(method.str()); }
 
     InclusionFilter _inclusion;

@@ -1,7 +1,8 @@
 #include "ZMV_MPCollection.h"
 
-#include "ZMV_MPIndication.h"
+#include "Pass.h"
 #include "ZMV_ManagementProcessor.h"
+#include "mpAlerts.h"
 
 #include <algorithm>
 
@@ -34,15 +35,14 @@ void ZMV_MPCollection::changePolicy()
     _policyChanged = true;
 }
 
-void ZMV_MPCollection::manageDynamic(Pass const& pass)
+void ZMV_MPCollection::manageDynamic(Pass& pass)
 {
     updateStatus();
-    ZMVUtil::postStatus(_logger, pass.context, getInstance());
+    pass.collection = getInstance();
     if (!_policyChanged || !pass.indicationsEnabled)
         return;
     _policyChanged = false;
-    ZMV_MPIndication(publisher())
-        .send(pass.context, {.event = mpPolicyChanged, .otherCategory = true, .element = getPath().str()});
+    pass.raise({.of = mpIndication, .event = mpPolicyChanged, .otherCategory = true, .element = getPath().str()});
 }
 
 void ZMV_MPCollection::addProperties(CmpiCpp::CmpiInstance& instance) const

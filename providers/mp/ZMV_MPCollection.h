@@ -26,7 +26,7 @@ public:
     void changePolicy();
 
     // Also reports the status to the base server.
-    void manageDynamic(Pass const& pass) override;
+    void manageDynamic(Pass& pass) override;
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

@@ -1,8 +1,9 @@
 #include "ZMV_MPConsolidatedStatusView.h"
 
+#include "Pass.h"
 #include "ZMV_MPCollection.h"
-#include "ZMV_MPIndication.h"
 #include "ZMV_ManagementProcessor.h"
+#include "mpAlerts.h"
 
 #include <utility>
 
@@ -22,20 +23,20 @@ std::optional<MPEvent> eventOf(operationalStatus status)
 
 } // namespace
 
-void ZMV_MPConsolidatedStatusView::manageDynamic(Pass const& pass)
+void ZMV_MPConsolidatedStatusView::manageDynamic(Pass& pass)
 {
     auto const now = _collection.status();
     auto const event = eventOf(now);
     if (!event)
         return;
     auto const before = std::exchange(_lastStatus, now);
-    if (now == before || before == operationalStatus::unknown || !pass.indicationsEnabled)
+    if (now == before || before == operationalStatus::unknown)
         return;
     auto const number = [](operationalStatus status) { return std::to_string(static_cast<int>(status)); };
-    ZMV_MPIndication(publisher())
-        .send(pass.context, {.event = *event,
-                             .device = "(Collection status changed from " + number(before) + " to " + number(now) + ")",
-                             .element = getPath().str()});
+    pass.raise({.of = mpIndication,
+                .event = *event,
+                .suffix = "(Collection status changed from " + number(before) + " to " + number(now) + ")",
+                .element = getPath().str()});
 }
 
 void ZMV_MPConsolidatedStatusView::addProperties(CmpiCpp::CmpiInstance& instance) const

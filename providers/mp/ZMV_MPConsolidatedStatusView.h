@@ -15,7 +15,7 @@ public:
     {
     }
 
-    void manageDynamic(Pass const& pass) override;
+    void manageDynamic(Pass& pass) override;
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

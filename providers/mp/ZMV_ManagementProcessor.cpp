@@ -1,6 +1,7 @@
 #include "ZMV_ManagementProcessor.h"
 
-#include "ZMV_MPIndication.h"
+#include "Pass.h"
+#include "mpAlerts.h"
 
 #include <utility>
 
@@ -8,7 +9,7 @@ namespace ZMV {
 
 using Data = MPMRADataObject;
 
-void ZMV_ManagementProcessor::manageDynamic(Pass const& pass)
+void ZMV_ManagementProcessor::manageDynamic(Pass& pass)
 {
     _processor->refresh();
     if (!pass.indicationsEnabled)
@@ -18,12 +19,10 @@ void ZMV_ManagementProcessor::manageDynamic(Pass const& pass)
                           valueOf(data, &Data::getMPSelfTestError).value_or(0)};
     auto const before = std::exchange(_lastTroubles, now);
 
-    ZMV_MPIndication sender(publisher());
     if (now.loginThresholdExceeded && !before.loginThresholdExceeded)
-        sender.sendIndication(mpLoginThresholdReached, valueOf(data, &Data::getMPHackerAttemptThreshold).value_or(0),
-                              pass.context);
+        pass.raise(mpAlert(mpLoginThresholdReached, valueOf(data, &Data::getMPHackerAttemptThreshold).value_or(0)));
     if (now.selfTestError && !before.selfTestError)
-        sender.sendIndication(mpSelfTestFailed, static_cast<int32_t>(now.selfTestError), pass.context);
+        pass.raise(mpAlert(mpSelfTestFailed, static_cast<int32_t>(now.selfTestError)));
 }
 
 void ZMV_ManagementProcessor::addProperties(CmpiCpp::CmpiInstance& instance) const

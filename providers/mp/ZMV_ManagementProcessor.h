@@ -15,7 +15,7 @@ public:
     {
     }
 
-    void manageDynamic(Pass const& pass) override;
+    void manageDynamic(Pass& pass) override;
 
     operationalStatus readStatus() const { return _processor->readState().processor; }
     bool isSilent() const { return _processor->isSilent(); }

@@ -1,8 +1,8 @@
 #include "ZMVPowerSupplyProvider.h"
 
 #include "ZMVEVFilters.h"
-#include "ZMV_PowerSupplyIndication.h"
 #include "associations.h"
+#include "powerAlerts.h"
 
 #include <utility>
 #include <vector>
@@ -96,24 +96,19 @@ void ZMVPowerSupplyProvider::modifyInstance(CmpiCpp::CmpiContext const& context,
     _policyChanged = true;
 }
 
-uint32_t ZMVPowerSupplyProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
+uint32_t ZMVPowerSupplyProvider::_backgroundWorker(Pass& pass)
 {
-    bool const policyChanged = std::exchange(_policyChanged, false);
     if (!_hasFirmware) // the power controller may have been busy
         publishFirmware();
     if (_collection)
         _inclusion.complete(_instances);
-    followHardware({context, _indicationsEnabled});
-    if (_indicationsEnabled) {
-        ZMV_PowerSupplyIndication sender({_logger, rootNameSpace});
-        if (_heartbeatEnabled)
-            sender.sendHeartbeat(context);
-        if (policyChanged)
-            sender.sendPolicyChanged(_collection->getPath().str(), context);
-    }
+    followHardware(pass);
+    raiseHeartbeat(pass, powerSupplyIndication);
+    if (std::exchange(_policyChanged, false))
+        pass.raise(powerPolicyAlert(_collection->getPath().str()));
     if (_collection) {
         _collection->updateStatus(_instances);
-        ZMVUtil::postStatus(_logger, context, _collection->getInstance());
+        pass.collection = _collection->getInstance();
     }
     return 0;
 }

@@ -24,7 +24,7 @@ private:
     bool _cmpiManagedInstanceFactory() override;
     ZMV_PowerSupply& publishSupply(int number, PowerSupplyMRADataObject const& data);
     void publishFirmware();
-    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+    uint32_t _backgroundWorker(Pass& pass) override;
 
     InclusionFilter _inclusion;
     std::unique_ptr<PowerSupplyMRA> const _powerSupplyMRA;

@@ -9,7 +9,7 @@ class ZMV_PowerMeter final : public PluggedSensor {
 public:
     ZMV_PowerMeter(Publisher const& by, std::shared_ptr<PowerSupply const> const& supply);
 
-    void manageDynamic(Pass const& pass) override
+    void manageDynamic(Pass& pass) override
     {
         PluggedSensor::manageDynamic(pass);
         _isSilent = _device->status() == PowerSupply::unknown;

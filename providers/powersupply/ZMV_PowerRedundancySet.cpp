@@ -1,7 +1,7 @@
 #include "ZMV_PowerRedundancySet.h"
 
 #include "ZMV_PowerSupply.h"
-#include "ZMV_PowerSupplyIndication.h"
+#include "powerAlerts.h"
 
 #include <algorithm>
 
@@ -44,11 +44,14 @@ bool ZMV_PowerRedundancySet::isIncluded() const
            std::ranges::any_of(_members, [&](auto const* supply) { return !isWell(supply) && supply->isIncluded(); });
 }
 
-void ZMV_PowerRedundancySet::sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context)
+std::vector<int> ZMV_PowerRedundancySet::eventsOf(Change const& change) const
 {
-    ZMV_PowerSupplyIndication sender(publisher());
-    for (auto const event : eventsOf(alertRules, change))
-        sender.sendIndication(event, _group.number, getPath().str(), context);
+    return ZMV::eventsOf(alertRules, change);
+}
+
+Alert ZMV_PowerRedundancySet::alertOf(int event) const
+{
+    return powerAlert(event, _group.number, getPath().str());
 }
 
 } // namespace ZMV

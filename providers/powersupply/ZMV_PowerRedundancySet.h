@@ -18,7 +18,8 @@ public:
     bool isIncluded() const;
 
 private:
-    void sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context) override;
+    std::vector<int> eventsOf(Change const& change) const override;
+    Alert alertOf(int event) const override;
 
     std::vector<ZMV_PowerSupply const*> _members;
 };

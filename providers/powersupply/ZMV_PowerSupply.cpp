@@ -1,6 +1,6 @@
 #include "ZMV_PowerSupply.h"
 
-#include "ZMV_PowerSupplyIndication.h"
+#include "powerAlerts.h"
 
 #include <iterator>
 
@@ -72,16 +72,19 @@ void ZMV_PowerSupply::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("TotalOutputPower", _supply->outputPower().value_or(0) * 1000); // milliwatts
 }
 
-void ZMV_PowerSupply::sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context)
+std::vector<int> ZMV_PowerSupply::eventsOf(Change const& change) const
 {
     if (!isIncluded())
-        return;
+        return {};
     auto cause = change;
     if (change.now == PowerSupply::failed && _supply->extendedStatus() == Extended::inputLoss)
         cause.now = PowerSupply::inputLost;
-    ZMV_PowerSupplyIndication sender(publisher());
-    for (auto const event : eventsOf(alertRules, cause))
-        sender.sendIndication(event, *_supply, getPath().str(), context);
+    return ZMV::eventsOf(alertRules, cause);
+}
+
+Alert ZMV_PowerSupply::alertOf(int event) const
+{
+    return powerAlert(event, *_supply, getPath().str());
 }
 
 } // namespace ZMV

@@ -18,7 +18,8 @@ private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
     ElementStatus status() const;
     ElementStatus extendedStatus() const;
-    void sendAlerts(Change const& change, CmpiCpp::CmpiContext const& context) override;
+    std::vector<int> eventsOf(Change const& change) const override;
+    Alert alertOf(int event) const override;
 
     std::shared_ptr<PowerSupply const> const _supply;
 };

@@ -1,7 +1,7 @@
 #include "ZMVCPUProvider.h"
 
-#include "ZMV_CPUIndication.h"
 #include "associations.h"
+#include "cpuAlerts.h"
 
 namespace ZMV {
 
@@ -67,18 +67,17 @@ unsigned int ZMVCPUProvider::threadsPerCore(Processor const& device, unsigned in
     return 0;
 }
 
-uint32_t ZMVCPUProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
+uint32_t ZMVCPUProvider::_backgroundWorker(Pass& pass)
 {
     // The event log, which tells of failures, may become readable late.
     auto const records = recordsOf(*_cpuMRA, _logger);
     for (size_t i = 0; i < _processors.size() && i < records.size(); ++i)
         _processors[i]->data = records[i];
 
-    followHardware({context, _indicationsEnabled});
-    if (_indicationsEnabled && _heartbeatEnabled)
-        ZMV_CPUIndication({_logger, rootNameSpace}).sendHeartbeat(context);
+    followHardware(pass);
+    raiseHeartbeat(pass, cpuIndication);
     if (_collection)
-        ZMVUtil::postStatus(_logger, context, _collection->getInstance());
+        pass.collection = _collection->getInstance();
     return 0;
 }
 

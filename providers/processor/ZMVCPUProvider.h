@@ -22,7 +22,7 @@ private:
     void publishProcessor(std::shared_ptr<Processor const> const& device);
     void publishCores(std::shared_ptr<Processor const> const& device, ZMV_Processor const& processor);
     unsigned int threadsPerCore(Processor const& device, unsigned int cores) const;
-    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+    uint32_t _backgroundWorker(Pass& pass) override;
     uint32_t unknownMethod(CmpiCpp::CmpiName const&) const override { refuseMethod(); }
 
     std::unique_ptr<CPUMRA> const _cpuMRA;

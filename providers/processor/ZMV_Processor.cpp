@@ -1,17 +1,18 @@
 #include "ZMV_Processor.h"
 
-#include "ZMV_CPUIndication.h"
+#include "Pass.h"
+#include "cpuAlerts.h"
 
 namespace ZMV {
 
-void ZMV_Processor::manageDynamic(Pass const& pass)
+void ZMV_Processor::manageDynamic(Pass& pass)
 {
     auto const status = _processor->status();
     if (!pass.indicationsEnabled || status == _reported)
         return;
     _reported = status;
     if (auto const event = eventOf(status))
-        ZMV_CPUIndication(publisher()).sendIndication(*event, *_processor, getPath().str(), pass.context);
+        pass.raise(cpuAlert(*event, *_processor, getPath().str()));
 }
 
 void ZMV_Processor::addProperties(CmpiCpp::CmpiInstance& instance) const

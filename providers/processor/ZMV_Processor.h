@@ -14,7 +14,7 @@ public:
     {
     }
 
-    void manageDynamic(Pass const& pass) override;
+    void manageDynamic(Pass& pass) override;
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

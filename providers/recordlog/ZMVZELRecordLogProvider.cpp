@@ -16,7 +16,7 @@ enum : uint32_t { done = 0, notFound = 1, failed = 2 }; // what methods answer
 } // namespace
 
 ZMVZELRecordLogProvider::ZMVZELRecordLogProvider(CmpiBroker const& broker, Logger const& logger)
-    : Provider(broker, logger, Work::besideRequests), _zelMRA(ZELMRAFactory(logger)), _server(logger)
+    : Provider(broker, logger), _zelMRA(ZELMRAFactory(logger)), _server(logger)
 {
 }
 
@@ -56,8 +56,9 @@ void ZMVZELRecordLogProvider::publishLog(Entries entries)
         publish<ZMV_ZELLogManagesRecord>(log, *entry);
 }
 
-uint32_t ZMVZELRecordLogProvider::_backgroundWorker(CmpiContext const&)
+uint32_t ZMVZELRecordLogProvider::_backgroundWorker(Pass& pass)
 {
+    pass.lock.unlock();
     refresh(false);
     return 0;
 }

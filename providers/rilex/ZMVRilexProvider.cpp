@@ -62,7 +62,7 @@ RilexPaths pathsOf(PublishedController const& published)
 } // namespace
 
 ZMVRilexProvider::ZMVRilexProvider(CmpiBroker const& broker, Logger const& logger)
-    : AlertingProvider(broker, logger, Work::besideRequests), _adapter(internalRilexControllerMRAFactory(logger))
+    : AlertingProvider(broker, logger), _adapter(internalRilexControllerMRAFactory(logger))
 {
 }
 
@@ -81,47 +81,34 @@ bool ZMVRilexProvider::_cmpiManagedInstanceFactory()
     return _isComplete;
 }
 
-uint32_t ZMVRilexProvider::_backgroundWorker(CmpiContext const& context)
+uint32_t ZMVRilexProvider::_backgroundWorker(Pass& pass)
 {
-    std::vector<RilexAlert> alerts;
-    if (_indicationsEnabled && _heartbeatEnabled)
-        alerts.push_back(heartbeatAlert());
-    std::optional<CmpiInstance> collection;
-    {
-        std::lock_guard const lock(_mutex);
-        for (auto& [index, published] : _controllers)
-            std::ranges::move(takeNewState(published), std::back_inserter(alerts));
-        followNames();
-        followHardware({context, _indicationsEnabled});
-        if (_collection) {
-            _collection->updateStatus(_instances, _isComplete);
-            collection = _collection->getInstance();
-        }
+    raiseHeartbeat(pass, rilexIndication);
+    for (auto& [index, published] : _controllers)
+        takeNewState(published, pass);
+    followNames();
+    followHardware(pass);
+    if (_collection) {
+        _collection->updateStatus(_instances, _isComplete);
+        pass.collection = _collection->getInstance();
     }
-    // Alerts and the status go through the object manager, and others may ask for instances meanwhile.
-    for (auto const& alert : alerts)
-        alert.send({_logger, rootNameSpace}, context);
-    if (collection)
-        ZMVUtil::postStatus(_logger, context, *collection);
     return 0;
 }
 
-std::vector<RilexAlert> ZMVRilexProvider::takeNewState(PublishedController& published)
+void ZMVRilexProvider::takeNewState(PublishedController& published, Pass& pass)
 {
     auto& controller = published.controller;
     auto const before = controller.state;
     auto const now = controller.hardware.current();
     auto const paths = pathsOf(published);
-    std::vector<RilexAlert> alerts;
-    auto const tell = [&](std::vector<RilexAlert> news) { std::ranges::move(news, std::back_inserter(alerts)); };
-    if (std::exchange(published.isNew, false) && _indicationsEnabled)
+    auto const tell = [&](std::vector<Alert> news) { std::ranges::move(news, std::back_inserter(pass.alerts)); };
+    if (std::exchange(published.isNew, false) && pass.indicationsEnabled)
         tell(alertsAtStart(controller.index, {}, *before, paths));
     controller.state = now;
     followDevices(published, *before);
-    if (_indicationsEnabled)
+    if (pass.indicationsEnabled)
         tell(alertsAtStart(controller.index, *before, *now, paths));
-    tell(alertsOfChanges(controller.index, *before, *now, paths, _indicationsEnabled, _logger));
-    return alerts;
+    tell(alertsOfChanges(controller.index, *before, *now, paths, pass.indicationsEnabled, _logger));
 }
 
 // The keys of what is published of a controller show its serial number, which may become known late.

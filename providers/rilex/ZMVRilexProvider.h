@@ -2,7 +2,6 @@
 
 #include "Provider.h"
 #include "PublishedController.h"
-#include "RilexAlert.h"
 #include "RilexMRA.h"
 
 namespace ZMV {
@@ -17,7 +16,7 @@ public:
 
 private:
     bool _cmpiManagedInstanceFactory() override;
-    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+    uint32_t _backgroundWorker(Pass& pass) override;
     // "Identify".
     void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                      CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
@@ -48,8 +47,8 @@ private:
     void linkCages(PublishedController& published);
     void followSpares(PublishedController const& published, PublishedVolume& device, RilexLogicalDisk const& record);
 
-    // Publishes the newest state of a controller, and answers the alerts that follow from what is different in it.
-    std::vector<RilexAlert> takeNewState(PublishedController& published);
+    // Publishes the newest state of a controller, and raises the alerts that follow from what is different in it.
+    void takeNewState(PublishedController& published, Pass& pass);
     void followNames();
     // Brings what hangs on a controller in line with its state; before is the state that is published.
     void followDevices(PublishedController& published, RilexState const& before);

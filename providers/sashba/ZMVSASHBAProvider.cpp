@@ -1,8 +1,10 @@
 #include "ZMVSASHBAProvider.h"
 
 #include "associations.h"
+#include "sasAlerts.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ZMV {
 
@@ -27,7 +29,7 @@ std::string identityOf(SasPhyDrvRecord const& drive)
 } // namespace
 
 ZMVSASHBAProvider::ZMVSASHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
-    : AlertingProvider(broker, logger), _indication({_logger, rootNameSpace})
+    : AlertingProvider(broker, logger)
 {
 }
 
@@ -44,13 +46,13 @@ bool ZMVSASHBAProvider::_cmpiManagedInstanceFactory()
     return true;
 }
 
-uint32_t ZMVSASHBAProvider::_backgroundWorker(CmpiCpp::CmpiContext const& context)
+uint32_t ZMVSASHBAProvider::_backgroundWorker(Pass& pass)
 {
     _followAdapters();
-    if (_indicationsEnabled)
-        _checkSasIndications(context);
+    if (pass.indicationsEnabled)
+        _checkSasIndications(pass);
     if (_collection)
-        ZMVUtil::postStatus(_logger, context, _collection->getInstance());
+        pass.collection = _collection->getInstance();
     return 0;
 }
 
@@ -252,73 +254,78 @@ void ZMVSASHBAProvider::_createCarrierInstances(Hba const& hba, SasPhyDrvRecord 
     publish<ZMV_SASTallowDrvCarrierBootldrInstalledFirmwareIdentity>(hba.arraySystem, bootLoader);
 }
 
+// Of a thing that is new only what is worse than OK counts.
 template <class Status>
-void ZMVSASHBAProvider::_follow(Status status, Status& previous, SasSubject const& subject,
-                                CmpiCpp::CmpiContext const& context)
+void ZMVSASHBAProvider::_follow(Status status, Status& previous, std::string const& name,
+                                CmpiManagedInstance const& element, AlertedDevice const& device, Pass& pass) const
 {
-    if (status != Status::other) // one that isn't told is no news
-        _indication.follow(status, previous, subject, context);
+    if constexpr (requires { Status::other; })
+        if (status == Status::other) // one that isn't told is no news
+            return;
+    constexpr int none = 0, ok = 2;
+    auto const now = static_cast<int>(status);
+    auto const before = static_cast<int>(std::exchange(previous, status));
+    if (before == none ? now <= ok : now == before)
+        return;
+    _logger.info("%s: old status %d, new status %d", name.c_str(), before, now);
+    if (auto const event = eventOf(status))
+        pass.raise({.of = sasIndication, .event = *event, .element = element.getPath().str(), .device = device});
 }
 
-void ZMVSASHBAProvider::_checkSasIndications(CmpiCpp::CmpiContext const& context)
+void ZMVSASHBAProvider::_checkSasIndications(Pass& pass) const
 {
     for (auto const& [number, hba] : _hbas) {
-        _checkHbaIndications(hba, context);
+        _checkHbaIndications(hba, pass);
         for (auto const& volume : hba.logicalDrives)
             _follow(volume.record.logDrvStatus, volume.record.prevLogDrvStatus,
-                    {.name = hba.name() + " Log Drv " + std::to_string(volume.record.logDrvNumber),
-                     .element = volume.volume},
-                    context);
+                    hba.name() + " Log Drv " + std::to_string(volume.record.logDrvNumber), volume.volume, {}, pass);
         for (auto const& [diskNumber, disk] : hba.physicalDisks)
-            _checkPhyDrvIndications(hba, disk, context);
+            _checkPhyDrvIndications(hba, disk, pass);
         for (auto const& box : hba.storageBoxes)
-            _checkBoxIndications(hba, box, context);
+            _checkBoxIndications(hba, box, pass);
     }
 }
 
-void ZMVSASHBAProvider::_checkHbaIndications(Hba const& hba, CmpiCpp::CmpiContext const& context)
+void ZMVSASHBAProvider::_checkHbaIndications(Hba const& hba, Pass& pass) const
 {
     auto& record = hba.record;
     bool const slotIsKnown = record.slotNumber != SasHbaRecord::slotUnknown;
-    _follow(record.controllerStatus, record.prevControllerStatus,
-            {.name = hba.name(),
-             .element = hba.arrayController,
+    _follow(record.controllerStatus, record.prevControllerStatus, hba.name(), hba.arrayController,
+            {.logicalLocation = slotIsKnown ? "Slot " + std::to_string(record.slotNumber) : "",
              .firmwareVersion = record.firmwareVersion,
-             .location = slotIsKnown ? "Slot " + std::to_string(record.slotNumber) : "",
              .manufacturer = "JQ",
              .serialNumber = record.serialNumber,
              .model = getHbaModelName(record)},
-            context);
+            pass);
 }
 
-void ZMVSASHBAProvider::_checkPhyDrvIndications(Hba const& hba, PhysicalDisk const& disk,
-                                                CmpiCpp::CmpiContext const& context)
+void ZMVSASHBAProvider::_checkPhyDrvIndications(Hba const& hba, PhysicalDisk const& disk, Pass& pass) const
 {
     auto& record = disk.record;
-    _follow(record.driveStatus, record.prevDriveStatus,
-            {.name = hba.name() + " Phy Drv " + std::to_string(record.phyDrvNumber),
-             .element = disk.diskDrive,
+    _follow(record.driveStatus, record.prevDriveStatus, hba.name() + " Phy Drv " + std::to_string(record.phyDrvNumber),
+            disk.diskDrive,
+            {.logicalLocation = record.locationText,
              .firmwareVersion = record.firmwareRevision,
-             .location = record.locationText,
              .manufacturer = record.vendorId,
              .serialNumber = record.serialNumber,
              .model = record.productId},
-            context);
+            pass);
 }
 
-void ZMVSASHBAProvider::_checkBoxIndications(Hba const& hba, StorageBox const& box, CmpiCpp::CmpiContext const& context)
+void ZMVSASHBAProvider::_checkBoxIndications(Hba const& hba, StorageBox const& box, Pass& pass) const
 {
     auto& record = box.record;
     if (record.boxCondition == SasCondition::other)
         return; // it doesn't tell its status
-    SasSubject const subject = {.name = hba.name() + " box " + std::to_string(record.boxNumber),
-                                .element = box.processor,
-                                .location = record.locationText,
-                                .serialNumber = record.serialNumber,
-                                .model = record.productId};
-    _indication.follow(record.powerStatus, record.prevPowerStatus, subject, context);
-    _indication.follow(record.fanStatus, record.prevFanStatus, subject, context);
-    _indication.follow(record.tempSensorStatus, record.prevTempSensorStatus, subject, context);
+    auto const follow = [&](auto status, auto& previous) {
+        _follow(
+            status, previous, hba.name() + " box " + std::to_string(record.boxNumber), box.processor,
+            {.logicalLocation = record.locationText, .serialNumber = record.serialNumber, .model = record.productId},
+            pass);
+    };
+    follow(record.powerStatus, record.prevPowerStatus);
+    follow(record.fanStatus, record.prevFanStatus);
+    follow(record.tempSensorStatus, record.prevTempSensorStatus);
 }
 
 } // namespace ZMV

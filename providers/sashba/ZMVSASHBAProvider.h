@@ -2,7 +2,6 @@
 
 #include "Provider.h"
 #include "SasHbaMRA.h"
-#include "ZMV_SASIndication.h"
 
 #include <map>
 #include <vector>
@@ -68,7 +67,7 @@ private:
     };
 
     bool _cmpiManagedInstanceFactory() override;
-    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override;
+    uint32_t _backgroundWorker(Pass& pass) override;
 
     // Reads the adapters and publishes what is new of them.
     void _followAdapters();
@@ -82,18 +81,19 @@ private:
     void _createCarrierInstances(Hba const& hba, SasPhyDrvRecord const& record, ZMV_SASDiskDrive const& diskDrive);
     void _checkDiskHotplug(Hba& hba);
 
-    void _checkSasIndications(CmpiCpp::CmpiContext const& context);
-    // Follows a status of an adapter, a volume or a drive.
+    // Each raises the alerts that follow from a changed status.
+    void _checkSasIndications(Pass& pass) const;
+    void _checkHbaIndications(Hba const& hba, Pass& pass) const;
+    void _checkPhyDrvIndications(Hba const& hba, PhysicalDisk const& disk, Pass& pass) const;
+    void _checkBoxIndications(Hba const& hba, StorageBox const& box, Pass& pass) const;
+    // The name is for the log.
     template <class Status>
-    void _follow(Status status, Status& previous, SasSubject const& subject, CmpiCpp::CmpiContext const& context);
-    void _checkHbaIndications(Hba const& hba, CmpiCpp::CmpiContext const& context);
-    void _checkPhyDrvIndications(Hba const& hba, PhysicalDisk const& disk, CmpiCpp::CmpiContext const& context);
-    void _checkBoxIndications(Hba const& hba, StorageBox const& box, CmpiCpp::CmpiContext const& context);
+    void _follow(Status status, Status& previous, std::string const& name, CmpiManagedInstance const& element,
+                 AlertedDevice const& device, Pass& pass) const;
 
     SasListControl _sasListControl;
     std::map<uint32_t, Hba> _hbas;                                 // by number
     ZMV_SASStorageSpecificCollection const* _collection = nullptr; // unless there are no adapters
-    ZMV_SASIndication _indication;
 };
 
 } // namespace ZMV

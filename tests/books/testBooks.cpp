@@ -86,7 +86,7 @@ private:
         return true;
     }
 
-    uint32_t _backgroundWorker(CmpiContext const&) override { return 0; }
+    uint32_t _backgroundWorker(Pass&) override { return 0; }
 
     void invokeOther(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method, CmpiArgs const&,
                      CmpiMethodResult& result) override

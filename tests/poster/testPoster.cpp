@@ -35,12 +35,12 @@ private:
         return true;
     }
 
-    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const& context) override
+    uint32_t _backgroundWorker(Pass& pass) override
     {
         auto const path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "TEST_Collection");
         auto collection = makeCmpiInstance(ZMVUtil::broker(), path);
         collection.addProperty("GroupOperationalStatus", numberArray({3}));
-        ZMVUtil::postStatus(_logger, context, collection);
+        pass.collection = collection;
         return 0;
     }
 };

@@ -50,7 +50,7 @@ public:
 
 private:
     bool _cmpiManagedInstanceFactory() override { return true; }
-    uint32_t _backgroundWorker(CmpiCpp::CmpiContext const&) override { return pass(); }
+    uint32_t _backgroundWorker(ZMV::Pass&) override { return pass(); }
 };
 
 } // namespace

@@ -252,13 +252,13 @@ std::optional<RilexDriveEvent> eventOf(RilexPhysicalDiskSSDWearStatusEnum status
 
 } // namespace
 
-std::vector<RilexAlert> alertsAtStart(int controllerIndex, RilexState const& before, RilexState const& now,
-                                      RilexPaths const& paths)
+std::vector<Alert> alertsAtStart(int controllerIndex, RilexState const& before, RilexState const& now,
+                                 RilexPaths const& paths)
 {
     using OperationalStatus = controllerOperationalStatusEnum;
     auto const& data = *now.data.last();
     AlertingController const controller = {controllerIndex, data};
-    std::vector<RilexAlert> alerts;
+    std::vector<Alert> alerts;
 
     auto const status = valueOf(data, &Data::getControllerOperationalStatus);
     if (!before.data.last() && status != OperationalStatus::ok && status != OperationalStatus::removed) {
@@ -300,14 +300,14 @@ std::vector<RilexAlert> alertsAtStart(int controllerIndex, RilexState const& bef
     return alerts;
 }
 
-std::vector<RilexAlert> alertsOfChanges(int controllerIndex, RilexState const& before, RilexState const& now,
-                                        RilexPaths const& paths, bool indicationsEnabled, Logger const& logger)
+std::vector<Alert> alertsOfChanges(int controllerIndex, RilexState const& before, RilexState const& now,
+                                   RilexPaths const& paths, bool indicationsEnabled, Logger const& logger)
 {
     auto const& data = *now.data.last();
     auto const& oldData = *before.data.last();
     AlertingController const controller = {controllerIndex, data};
     auto const name = "VZ " + valueOf(data, &Data::getControllerSerialNumber).value_or("");
-    std::vector<RilexAlert> alerts;
+    std::vector<Alert> alerts;
     // The new value of what a getter tells, if it is another one.
     auto const changed = [&](auto getter) {
         auto const value = valueOf(data, getter);

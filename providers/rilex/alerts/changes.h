@@ -1,7 +1,7 @@
 // What the alerts of a pass tell: the difference of two states of a controller.
 #pragma once
 
-#include "RilexAlert.h"
+#include "rilexAlerts.h"
 
 #include <functional>
 
@@ -16,12 +16,12 @@ struct RilexPaths {
 };
 
 // Of what is told for the first time: what is not well already.
-std::vector<RilexAlert> alertsAtStart(int controllerIndex, RilexState const& before, RilexState const& now,
-                                      RilexPaths const& paths);
+std::vector<Alert> alertsAtStart(int controllerIndex, RilexState const& before, RilexState const& now,
+                                 RilexPaths const& paths);
 
 // What is different now, of devices that are in both states, if only as another one in the same place; each difference
 // is logged. Battery and cache are told even while alerts are disabled. The paths are those of the new state.
-std::vector<RilexAlert> alertsOfChanges(int controllerIndex, RilexState const& before, RilexState const& now,
-                                        RilexPaths const& paths, bool indicationsEnabled, Logger const& logger);
+std::vector<Alert> alertsOfChanges(int controllerIndex, RilexState const& before, RilexState const& now,
+                                   RilexPaths const& paths, bool indicationsEnabled, Logger const& logger);
 
 } // namespace ZMV

@@ -85,7 +85,7 @@ ZMV_VZArraySystem::ZMV_VZArraySystem(Publisher const& by, Controller const& cont
 {
 }
 
-void ZMV_VZArraySystem::manageDynamic(Pass const&)
+void ZMV_VZArraySystem::manageDynamic(Pass&)
 {
     auto const now = statusOf(*_controller.state);
     if (now.status == _status.status)

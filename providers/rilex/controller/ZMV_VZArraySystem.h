@@ -10,7 +10,7 @@ class ZMV_VZArraySystem final : public NamedElement, public Identifiable {
 public:
     ZMV_VZArraySystem(Publisher const& by, Controller const& controller);
 
-    void manageDynamic(Pass const&) override;
+    void manageDynamic(Pass&) override;
     int identify(unsigned tenthsOfSeconds) const override;
 
     operationalStatus status() const { return _status.status; }

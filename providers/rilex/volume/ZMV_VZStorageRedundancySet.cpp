@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-void ZMV_VZStorageRedundancySet::manageDynamic(Pass const&)
+void ZMV_VZStorageRedundancySet::manageDynamic(Pass&)
 {
     auto const status = !_volume->isStateKnown()                       ? Status::unknown
                         : _volume->now().getAtLeastOneSpareAvailable() ? Status::fullyRedundant

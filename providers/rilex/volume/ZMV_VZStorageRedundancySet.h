@@ -14,7 +14,7 @@ public:
     {
     }
 
-    void manageDynamic(Pass const& pass) override;
+    void manageDynamic(Pass&) override;
 
 private:
     enum class Status : uint16_t { unknown = 0, fullyRedundant = 2, redundancyLost = 4 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "AlertSender.h"
+#include "Alert.h"
 
 #include <string>
 #include <vector>
@@ -24,12 +24,7 @@ struct PostErrors {
     std::vector<std::string> messages;
 };
 
-class ZMV_BaseServerIndication final : public AlertSender {
-public:
-    explicit ZMV_BaseServerIndication(Publisher const& by) : AlertSender(by, "ZMV_BaseServerIndication", 3) {}
-
-    // The errors go with the alert about them only.
-    void sendIndication(int event, PostErrors const& errors, CmpiCpp::CmpiContext const& context);
-};
+// The errors go with the alert about them only.
+Alert baseServerAlert(int event, PostErrors const& errors = {});
 
 } // namespace ZMV

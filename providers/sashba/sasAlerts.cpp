@@ -1,4 +1,4 @@
-#include "ZMV_SASIndication.h"
+#include "sasAlerts.h"
 
 namespace ZMV {
 
@@ -65,18 +65,6 @@ std::optional<int> eventOf(SasTempSensorStatus status)
     case SasTempSensorStatus::critical: return 309;
     default: return std::nullopt;
     }
-}
-
-void ZMV_SASIndication::sendIndication(int event, SasSubject const& subject, CmpiCpp::CmpiContext const& context)
-{
-    send(context,
-         {.event = event, .element = subject.element.getPath().str(), .describe = [&](JQAlertIndication& indication) {
-              indication.setHWFirmwareVersion(subject.firmwareVersion);
-              indication.setHWLogicalLocation(subject.location);
-              indication.setHWManufacturer(subject.manufacturer);
-              indication.setHWSerialNumber(subject.serialNumber);
-              indication.setDeviceModel(subject.model);
-          }});
 }
 
 } // namespace ZMV

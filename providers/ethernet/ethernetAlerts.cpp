@@ -1,4 +1,4 @@
-#include "ZMV_EthernetIndication.h"
+#include "ethernetAlerts.h"
 
 namespace ZMV {
 
@@ -38,30 +38,22 @@ std::vector<TrapVariable> variablesOf(Trap const& trap, NetworkPort const& port,
          {"tlvNicIfPhysAdapterStatus", trap.adapterStatus, column("14")},
          {"tlvSePciSlotBoardName", valueOf(adapter, &Adapter::getModel).value_or(""),
           ".1.2.13.1.1.5." + std::to_string(place.bus) + "." + std::to_string(place.device)},
-         {"tlvNicIfPhysAdapterPartNumber", "None", column("32")}});
+         {"tlvNicIfPhysAdapterPartNumber", "None", column("32")},
+         {"ipAdEntAddr", ServerAddress(), "1.3.6.1.2.1.4.20.1.1"}});
 }
 
 } // namespace
 
-Alert ZMV_EthernetIndication::describe(int event, NetworkPort const& port, std::string const& path,
-                                       Logger const& logger)
+Alert ethernetAlert(int event, NetworkPort const& port, std::string const& path, Logger const& logger)
 {
     constexpr int portStatus = 11;
     auto const trap = trapOf(event);
-    return {.event = event,
-            .device = "(" + port.description() + ")",
+    return {.of = ethernetIndication,
+            .event = event,
+            .suffix = "(" + port.description() + ")",
+            .subCategory = portStatus,
             .element = path,
-            .describe = [](JQAlertIndication& indication) { indication.setEventSubCategory(portStatus); },
             .trap = trap ? variablesOf(*trap, port, logger) : std::vector<TrapVariable>()};
-}
-
-void ZMV_EthernetIndication::sendIndication(Alert alert, CmpiCpp::CmpiContext const& context)
-{
-    if (!alert.trap.empty()) {
-        auto const addresses = askNetworkAddresses(context, _logger);
-        alert.trap.push_back({"ipAdEntAddr", addresses.empty() ? "" : addresses.front(), "1.3.6.1.2.1.4.20.1.1"});
-    }
-    send(context, alert);
 }
 
 } // namespace ZMV

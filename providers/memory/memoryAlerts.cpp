@@ -1,4 +1,4 @@
-#include "ZMV_MemoryIndication.h"
+#include "memoryAlerts.h"
 
 namespace ZMV {
 
@@ -23,32 +23,34 @@ std::vector<TrapVariable> trapOf(MemoryMRAMemModuleSlotObject const& module, std
 
 } // namespace
 
-void ZMV_MemoryIndication::sendIndication(ZMV_MemoryModule const& module, CmpiCpp::CmpiContext const& context)
+Alert memoryAlert(ZMV_MemoryModule const& module)
 {
-    send(context, {.event = memoryModuleDegraded,
-                   .device = "(" + module.getDisplayName() + ")",
-                   .element = module.getPath().str(),
-                   .trap = trapOf(module.data(), ZMVUtil::getServerSystemId(_logger))});
+    return {.of = memoryIndication,
+            .event = memoryModuleDegraded,
+            .suffix = "(" + module.getDisplayName() + ")",
+            .element = module.getPath().str(),
+            .trap = trapOf(module.data(), ZMVUtil::getServerSystemId(Logger()))};
 }
 
-void ZMV_MemoryIndication::sendIndication(ZMV_MemoryBoard const& board, CmpiCpp::CmpiContext const& context)
+Alert memoryAlert(ZMV_MemoryBoard const& board)
 {
-    send(
-        context,
-        {.event = memoryBoardDegraded, .device = "(" + board.getDisplayName() + ")", .element = board.getPath().str()});
+    return {.of = memoryIndication,
+            .event = memoryBoardDegraded,
+            .suffix = "(" + board.getDisplayName() + ")",
+            .element = board.getPath().str()};
 }
 
-void ZMV_MemoryIndication::sendIndication(ZMV_MemoryRedundancySet const& set, bool isRestored,
-                                          CmpiCpp::CmpiContext const& context)
+Alert memoryAlert(ZMV_MemoryRedundancySet const& set, bool isRestored)
 {
     using Data = MemoryMRARedundancySetObject;
     auto const target = valueOf(set.data(), &Data::getTargetConfiguration).value_or("");
     auto const current = valueOf(set.data(), &Data::getCurrentConfiguration).value_or("");
-    send(context, {.event = isRestored ? memoryRedundancyRestored : memoryRedundancyDegraded,
-                   .device = "(" + target + (isRestored ? "" : "/" + current) + ")",
-                   .element = set.getPath().str(),
-                   .trap = makeTrap(isRestored ? 2006 : 2005, isRestored ? 8 : 12,
-                                    {{"tlvSiMemErrorIndex", 65535, ".2.2.4.14"}})});
+    return {.of = memoryIndication,
+            .event = isRestored ? memoryRedundancyRestored : memoryRedundancyDegraded,
+            .suffix = "(" + target + (isRestored ? "" : "/" + current) + ")",
+            .element = set.getPath().str(),
+            .trap =
+                makeTrap(isRestored ? 2006 : 2005, isRestored ? 8 : 12, {{"tlvSiMemErrorIndex", 65535, ".2.2.4.14"}})};
 }
 
 } // namespace ZMV

@@ -1,4 +1,4 @@
-#include "ZMV_PowerSupplyIndication.h"
+#include "powerAlerts.h"
 
 #include <algorithm>
 
@@ -22,15 +22,13 @@ constexpr Trap traps[] = {
     {powerRedundancyLost, 6032, 12}, {powerRedundancyRestored, 6054, 8},
 };
 
-} // namespace
-
-std::vector<TrapVariable> ZMV_PowerSupplyIndication::trapOf(int event, int number, PowerSupply const* supply) const
+std::vector<TrapVariable> trapOf(int event, int number, PowerSupply const* supply)
 {
     auto const* const trap = std::ranges::find(traps, event, &Trap::event);
     if (trap == std::end(traps))
         return {};
     auto variables = makeTrap(trap->number, trap->flags);
-    auto const add = [&](char const* name, std::variant<int32_t, std::string> const& value, char const* column) {
+    auto const add = [&](char const* name, decltype(TrapVariable::value) const& value, char const* column) {
         variables.push_back({name, value, std::string(".6.2.9.3.1.") + column + ".0." + std::to_string(number)});
     };
     add("tlvHeFltTolPowerSupplyChassis", 0, "1");
@@ -47,35 +45,38 @@ std::vector<TrapVariable> ZMV_PowerSupplyIndication::trapOf(int event, int numbe
     add("tlvHeFltTolPowerSupplyFirmwareRev", "", "14");
     add("tlvHeFltTolPowerSupplySparePartNum", valueOf(supply->data, &Data::getPowerSupplyPartNumber).value_or(""),
         "16");
-    variables.push_back({"tlvSiServerSystemId", ZMVUtil::getServerSystemId(_logger), ".2.2.4.17"});
+    variables.push_back({"tlvSiServerSystemId", ZMVUtil::getServerSystemId(Logger()), ".2.2.4.17"});
     return variables;
 }
 
-void ZMV_PowerSupplyIndication::send(int event, int number, PowerSupply const* supply, std::string const& path,
-                                     CmpiCpp::CmpiContext const& context)
+Alert powerAlert(int event, int number, PowerSupply const* supply, std::string const& path)
 {
-    AlertSender::send(
-        context,
-        {.event = event, .device = std::to_string(number), .element = path, .trap = trapOf(event, number, supply)});
+    return {.of = powerSupplyIndication,
+            .event = event,
+            .suffix = std::to_string(number),
+            .element = path,
+            .trap = trapOf(event, number, supply)};
 }
 
-void ZMV_PowerSupplyIndication::sendIndication(int event, PowerSupply const& supply, std::string const& path,
-                                               CmpiCpp::CmpiContext const& context)
+} // namespace
+
+Alert powerAlert(int event, PowerSupply const& supply, std::string const& path)
 {
-    send(event, supply.facts.number, &supply, path, context);
+    return powerAlert(event, supply.facts.number, &supply, path);
 }
 
-void ZMV_PowerSupplyIndication::sendIndication(int event, int set, std::string const& path,
-                                               CmpiCpp::CmpiContext const& context)
+Alert powerAlert(int event, int set, std::string const& path)
 {
-    send(event, set, nullptr, path, context);
+    return powerAlert(event, set, nullptr, path);
 }
 
-void ZMV_PowerSupplyIndication::sendPolicyChanged(std::string const& collectionPath,
-                                                  CmpiCpp::CmpiContext const& context)
+Alert powerPolicyAlert(std::string const& collectionPath)
 {
-    AlertSender::send(context,
-                      {.event = inclusionChanged, .numbered = true, .otherCategory = true, .element = collectionPath});
+    return {.of = powerSupplyIndication,
+            .event = inclusionChanged,
+            .numbered = true,
+            .otherCategory = true,
+            .element = collectionPath};
 }
 
 } // namespace ZMV

@@ -1,4 +1,4 @@
-#include "ZMV_CPUIndication.h"
+#include "cpuAlerts.h"
 
 namespace ZMV {
 
@@ -12,16 +12,15 @@ std::optional<CPUEvent> eventOf(operationalStatus status)
     }
 }
 
-void ZMV_CPUIndication::sendIndication(CPUEvent event, Processor const& processor, std::string const& path,
-                                       CmpiCpp::CmpiContext const& context)
+Alert cpuAlert(CPUEvent event, Processor const& processor, std::string const& path)
 {
     auto const number = std::to_string(processor.number);
-    Alert alert = {.event = event, .device = number, .element = path};
+    Alert alert = {.of = cpuIndication, .event = event, .suffix = number, .element = path};
     if (event == cpuFailurePredicted)
         alert.trap = makeTrap(1001, 12,
                               {{"tlvSeCpuSlot", processor.location.bytes[2], ".1.2.2.1.1.2." + number},
                                {"tlvSeCpuSocketNumber", 0, ".1.2.2.1.1.9." + number}});
-    send(context, alert);
+    return alert;
 }
 
 } // namespace ZMV

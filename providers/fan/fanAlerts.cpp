@@ -1,4 +1,4 @@
-#include "ZMV_FanIndication.h"
+#include "fanAlerts.h"
 
 #include <algorithm>
 
@@ -59,20 +59,23 @@ std::vector<TrapVariable> trapOf(int event, Kind kind, int number)
 
 } // namespace
 
-void ZMV_FanIndication::sendIndication(int event, Fan const& fan, std::string const& path,
-                                       CmpiCpp::CmpiContext const& context)
+Alert fanAlert(int event, Fan const& fan, std::string const& path)
 {
     auto const kind = fan.facts.redundancyGroup ? Kind::grouped : fan.coolsProcessor() ? Kind::processor : Kind::other;
-    send(context, {.event = event,
-                   .device = std::to_string(fan.facts.number),
-                   .element = path,
-                   .trap = trapOf(event, kind, fan.facts.number)});
+    return {.of = fanIndication,
+            .event = event,
+            .suffix = std::to_string(fan.facts.number),
+            .element = path,
+            .trap = trapOf(event, kind, fan.facts.number)};
 }
 
-void ZMV_FanIndication::sendIndication(int event, int set, std::string const& path, CmpiCpp::CmpiContext const& context)
+Alert fanAlert(int event, int set, std::string const& path)
 {
-    send(context,
-         {.event = event, .device = std::to_string(set), .element = path, .trap = trapOf(event, Kind::grouped, set)});
+    return {.of = fanIndication,
+            .event = event,
+            .suffix = std::to_string(set),
+            .element = path,
+            .trap = trapOf(event, Kind::grouped, set)};
 }
 
 } // namespace ZMV

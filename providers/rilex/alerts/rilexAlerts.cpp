@@ -1,10 +1,8 @@
-#include "RilexAlert.h"
+#include "rilexAlerts.h"
 
-#include "CmpiStatus.h"
 #include "Properties.h"
 
 #include <algorithm>
-#include <exception>
 #include <iterator>
 
 namespace ZMV {
@@ -12,7 +10,6 @@ namespace ZMV {
 namespace {
 
 using Data = RilexControllerData;
-using Variable = JQAlertIndication::Variable;
 
 enum : uint16_t { text = 1, driveInterface = 4, size = 5 }; // types of variables
 
@@ -37,23 +34,24 @@ std::string positionOf(AlertingController const& controller)
 }
 
 // What both classes about the controller itself tell of it.
-std::function<void(JQAlertIndication&)> describe(AlertingController const& controller, char const* tag)
+Alert alertAbout(AlertingController const& controller, AlertClass const& of, int event, AlertedChange const& change,
+                 std::vector<TrapVariable> const& trap)
 {
     auto const& data = controller.data;
     auto const value = [&](auto getter) { return valueOf(data, getter).value_or(""); };
-    return [location = positionOf(controller), firmware = value(&Data::getFWVersion),
-            manufacturer = value(&Data::getManufacturer), serialNumber = value(&Data::getControllerSerialNumber),
-            model = value(&Data::getModel), cacheSize = valueOf(data, &Data::getCacheSizeInBytes).value_or(0),
-            cacheSerialNumber = value(&Data::getCacheSerialNumber), tag](JQAlertIndication& alert) {
-        alert.setHWLogicalLocation(location);
-        alert.setHWFirmwareVersion(titled("Rilex Controller:", firmware));
-        alert.setHWManufacturer(manufacturer);
-        alert.setHWSerialNumber(titled("Rilex Controller:", serialNumber));
-        alert.setDeviceModel(model);
-        alert.setVariables({{"FailureDescription", text, tag},
-                            {"CacheSizeTotal", size, std::to_string(cacheSize)},
-                            {"CacheSerialNumber", text, cacheSerialNumber}});
-    };
+    auto const cacheSize = valueOf(data, &Data::getCacheSizeInBytes).value_or(0);
+    return {.of = of,
+            .event = event,
+            .element = change.path,
+            .device = {.logicalLocation = positionOf(controller),
+                       .firmwareVersion = titled("Rilex Controller:", value(&Data::getFWVersion)),
+                       .manufacturer = value(&Data::getManufacturer),
+                       .serialNumber = titled("Rilex Controller:", value(&Data::getControllerSerialNumber)),
+                       .model = value(&Data::getModel)},
+            .variables = {{"FailureDescription", text, change.tag},
+                          {"CacheSizeTotal", size, std::to_string(cacheSize)},
+                          {"CacheSerialNumber", text, value(&Data::getCacheSerialNumber)}},
+            .trap = trap};
 }
 
 int errorCodeOf(cacheStateEnum state)
@@ -140,24 +138,7 @@ constexpr struct EnclosureTrap {
 
 } // namespace
 
-void RilexAlert::send(Publisher const& by, CmpiCpp::CmpiContext const& context) const
-{
-    auto const tell = [&](char const* why) { by.logger.error("alert %d is lost: %s", alert.event, why); };
-    try {
-        AlertSender(by, className, trapSize).send(context, alert);
-    } catch (CmpiCpp::CmpiStatus const& status) {
-        tell(status.str().c_str());
-    } catch (std::exception const& exception) {
-        tell(exception.what());
-    }
-}
-
-RilexAlert heartbeatAlert()
-{
-    return {"ZMV_RilexIndication", 10, {.event = 100, .numbered = true}};
-}
-
-RilexAlert cacheAlert(RilexEvent event, AlertingController const& controller, AlertedChange const& change)
+Alert cacheAlert(RilexEvent event, AlertingController const& controller, AlertedChange const& change)
 {
     auto const& data = controller.data;
     std::vector<TrapVariable> variables;
@@ -178,30 +159,22 @@ RilexAlert cacheAlert(RilexEvent event, AlertingController const& controller, Al
                 {"tlvDaAccelErrCode", event == cacheOk ? 2 : errorCodeOf(state), ".3.2.2.2.1.5" + index});
         }
     }
-    return {"ZMV_RilexIndication",
-            10,
-            {.event = event, .element = change.path, .describe = describe(controller, change.tag), .trap = variables}};
+    return alertAbout(controller, rilexIndication, event, change, variables);
 }
 
-RilexAlert controllerAlert(RilexControllerEvent event, AlertingController const& controller,
-                           AlertedChange const& change)
+Alert controllerAlert(RilexControllerEvent event, AlertingController const& controller, AlertedChange const& change)
 {
     auto const index = "." + std::to_string(controller.index);
     auto const slot = valueOf(controller.data, &Data::getPCISlotNumber).value_or(0);
     bool const isWell = event == controllerOk;
-    return {"ZMV_RilexCntlrIndication",
-            5,
-            {.event = event,
-             .element = change.path,
-             .describe = describe(controller, change.tag),
-             .trap = makeTrap(3015, isWell ? 8 : 16,
-                              {{"tlvDaCtrlrSlot", slot, ".3.2.2.1.1.5" + index},
-                               {"tlvDaCtrlrBoardStatus", isWell ? 2 : 3, ".3.2.2.1.1.10" + index}})}};
+    return alertAbout(controller, {"ZMV_RilexCntlrIndication", 5}, event, change,
+                      makeTrap(3015, isWell ? 8 : 16,
+                               {{"tlvDaCtrlrSlot", slot, ".3.2.2.1.1.5" + index},
+                                {"tlvDaCtrlrBoardStatus", isWell ? 2 : 3, ".3.2.2.1.1.10" + index}}));
 }
 
-RilexAlert volumeAlert(RilexVolumeEvent event, AlertingController const& controller, RilexLogicalDisk const& volume,
-                       std::vector<uint16_t> const& before, std::vector<uint16_t> const& now,
-                       AlertedChange const& change)
+Alert volumeAlert(RilexVolumeEvent event, AlertingController const& controller, RilexLogicalDisk const& volume,
+                  std::vector<uint16_t> const& before, std::vector<uint16_t> const& now, AlertedChange const& change)
 {
     auto const number = volume.getLogicalVolumeNumber() + 1;
     auto const location = "Logical Volume " + std::to_string(number) + " (" +
@@ -210,42 +183,25 @@ RilexAlert volumeAlert(RilexVolumeEvent event, AlertingController const& control
     auto const volumeIndex = index + "." + std::to_string(number);
     auto const flags = event == volumeOk ? 8 : event == volumeFailed ? 16 : 12;
     auto const status = event == volumeOk ? 2 : event == volumeFailed ? 3 : trapStatusOf(volume.getStatus());
-    auto const describeVolume = [location, before, now, tag = change.tag](JQAlertIndication& alert) {
-        alert.setHWLogicalLocation(location);
-        alert.setVariables({{"FailureDescription", text, tag}});
-        alert.setDeviceOperationalStatus(now, before);
-    };
-    return {"ZMV_RilexStorageVolumeIndication",
-            7,
-            {.event = event,
-             .element = change.path,
-             .describe = describeVolume,
-             .trap = makeTrap(3034, flags,
-                              {{"tlvDaCtrlrHwLocation", location, ".3.2.2.1.1.20" + index},
-                               {"tlvDaLogDrvCtlrIndex", controller.index, ".3.2.3.1.1.1" + volumeIndex},
-                               {"tvlDaLogDrvIndex", number, ".3.2.3.1.1.2" + volumeIndex},
-                               {"tlvDaLogDrvStatus", status, ".3.2.3.1.1.4" + volumeIndex}})}};
+    return {.of = {"ZMV_RilexStorageVolumeIndication", 7},
+            .event = event,
+            .element = change.path,
+            .device = {.logicalLocation = location, .status = now, .statusBefore = before},
+            .variables = {{"FailureDescription", text, change.tag}},
+            .trap = makeTrap(3034, flags,
+                             {{"tlvDaCtrlrHwLocation", location, ".3.2.2.1.1.20" + index},
+                              {"tlvDaLogDrvCtlrIndex", controller.index, ".3.2.3.1.1.1" + volumeIndex},
+                              {"tvlDaLogDrvIndex", number, ".3.2.3.1.1.2" + volumeIndex},
+                              {"tlvDaLogDrvStatus", status, ".3.2.3.1.1.4" + volumeIndex}})};
 }
 
-RilexAlert driveAlert(RilexDriveEvent event, AlertingController const& controller, RilexPhysicalDisk const& drive,
-                      uint32_t status, AlertedChange const& change)
+Alert driveAlert(RilexDriveEvent event, AlertingController const& controller, RilexPhysicalDisk const& drive,
+                 uint32_t status, AlertedChange const& change)
 {
     auto const location = "Physical Volume " + pathsToUserStr(drive.getPaths(), drive.getBay());
     auto const controllerLocation = positionOf(controller);
     auto const reason = drive.getLastFailureReason();
-    auto const describeDrive = [=, tag = change.tag](JQAlertIndication& alert) {
-        alert.setHWFirmwareVersion(titled("Rilex Physical Drive:", drive.getFirmWareRevision()));
-        alert.setHWLogicalLocation(location);
-        alert.setHWPhysicalLocation(std::to_string(drive.getBay()));
-        alert.setDeviceControllerLogicalLocation(controllerLocation);
-        if (drive.getSerialNumber().find("NoSerialNum") == std::string::npos)
-            alert.setHWSerialNumber(titled("Rilex Physical Disk:", drive.getSerialNumber()));
-        alert.setDeviceModel(drive.getModel());
-        alert.setVariables(
-            {{"FailureDescription", text, tag},
-             {"DriveInterface", driveInterface, std::to_string(static_cast<uint16_t>(drive.getInterface()))},
-             {"LastFailureDescription", text, RilexPhysicalDisk::diskLastFailureReasonToStr(reason)}});
-    };
+    bool const hasSerialNumber = drive.getSerialNumber().find("NoSerialNum") == std::string::npos;
 
     std::vector<TrapVariable> variables;
     if (auto const trap = driveTrapOf(event, status)) {
@@ -274,31 +230,41 @@ RilexAlert driveAlert(RilexDriveEvent event, AlertingController const& controlle
              {"tlvDaPhyDrvBusNumber", box, oid("50")},
              {"tlvDaPhyDrvSSDWearStatus", ofWear ? static_cast<int32_t>(status) : 0, ofWear ? oid("73") : "-1"}});
     }
-    return {"ZMV_RilexDiskDriveIndication",
-            15,
-            {.event = event, .element = change.path, .describe = describeDrive, .trap = variables}};
+    return {
+        .of = {"ZMV_RilexDiskDriveIndication", 15},
+        .event = event,
+        .element = change.path,
+        .device = {.logicalLocation = location,
+                   .physicalLocation = std::to_string(drive.getBay()),
+                   .controllerLocation = controllerLocation,
+                   .firmwareVersion = titled("Rilex Physical Drive:", drive.getFirmWareRevision()),
+                   .serialNumber = hasSerialNumber ? titled("Rilex Physical Disk:", drive.getSerialNumber()) : "",
+                   .model = drive.getModel()},
+        .variables = {{"FailureDescription", text, change.tag},
+                      {"DriveInterface", driveInterface, std::to_string(static_cast<uint16_t>(drive.getInterface()))},
+                      {"LastFailureDescription", text, RilexPhysicalDisk::diskLastFailureReasonToStr(reason)}},
+        .trap = variables};
 }
 
-RilexAlert enclosureAlert(RilexEnclosureEvent event, AlertingController const& controller,
-                          RilexEnclosure const& enclosure, std::string const& path)
+Alert enclosureAlert(RilexEnclosureEvent event, AlertingController const& controller, RilexEnclosure const& enclosure,
+                     std::string const& path)
 {
     auto const location = pathsToUserStr(enclosure.getPaths(), -1);
-    auto const describeEnclosure = [location, serialNumber = enclosure.getSerialNumber(),
-                                    model = enclosure.getModel()](JQAlertIndication& alert) {
-        alert.setHWLogicalLocation(location);
-        alert.setHWSerialNumber(titled("Rilex Enclosure:", serialNumber));
-        alert.setDeviceModel(model);
-    };
-
     auto const& trap = *find(enclosureTraps, event); // each has one
     auto const box = static_cast<int32_t>(enclosure.getEnclosureBoxNumber()) + 1;
     auto const oid = [&](char const* column) {
         return std::string(".8.2.1.1.") + column + "." + std::to_string(controller.index) + "." + std::to_string(box);
     };
-    Alert alert = {.event = event, .element = path, .describe = describeEnclosure};
+    Alert alert = {.of = {"ZMV_RilexStorageEnclosureIndication", 11},
+                   .event = event,
+                   .element = path,
+                   .device = {.logicalLocation = location,
+                              .serialNumber = titled("Rilex Enclosure:", enclosure.getSerialNumber()),
+                              .model = enclosure.getModel()}};
     if (event >= temperatureOk) {
+        alert.of = {"ZMV_RilexStorageEnclosureTempIndication", 4};
         alert.trap = makeTrap(trap.number, trap.flags, {{"tlvVZEncTempTrapStatus", trap.status, oid(trap.column)}});
-        return {"ZMV_RilexStorageEnclosureTempIndication", 4, alert};
+        return alert;
     }
     alert.trap = makeTrap(trap.number, trap.flags,
                           {{"tlvSsBoxCntlrHwLocation", positionOf(controller), oid("18")},
@@ -309,7 +275,7 @@ RilexAlert enclosureAlert(RilexEnclosureEvent event, AlertingController const& c
                            {"tlvSsBoxSerialNumber", enclosure.getSerialNumber(), oid("17")},
                            {"tlvSsBoxFanorPowerSupplyStatus", trap.status, oid(trap.column)},
                            {"tlvSsBoxLocationString", location, oid("23")}});
-    return {"ZMV_RilexStorageEnclosureIndication", 11, alert};
+    return alert;
 }
 
 } // namespace ZMV

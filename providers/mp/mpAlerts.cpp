@@ -1,4 +1,4 @@
-#include "ZMV_MPIndication.h"
+#include "mpAlerts.h"
 
 namespace ZMV {
 
@@ -17,9 +17,9 @@ std::vector<TrapVariable> trapOf(MPEvent event, int32_t value)
 
 } // namespace
 
-void ZMV_MPIndication::sendIndication(MPEvent event, int32_t value, CmpiCpp::CmpiContext const& context)
+Alert mpAlert(MPEvent event, int32_t value)
 {
-    send(context, {.event = event, .element = "", .trap = trapOf(event, value)});
+    return {.of = mpIndication, .event = event, .element = "", .trap = trapOf(event, value)};
 }
 
 } // namespace ZMV

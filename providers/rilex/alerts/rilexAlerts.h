@@ -1,8 +1,7 @@
-// The alerts about RAID controllers and about what hangs on them. They are made while the provider compares two states
-// of a controller, and sent when it holds no lock any more.
+// The alerts about RAID controllers and about what hangs on them.
 #pragma once
 
-#include "AlertSender.h"
+#include "Alert.h"
 #include "RilexController.h"
 
 #include <string>
@@ -46,14 +45,7 @@ enum RilexEnclosureEvent : int {
     temperatureCritical = 9,
 };
 
-struct RilexAlert {
-    char const* className;
-    size_t trapSize;
-    Alert alert;
-
-    // An alert that is lost never comes again, so one that can't be sent is logged and doesn't stop the next.
-    void send(Publisher const& by, CmpiCpp::CmpiContext const& context) const;
-};
+inline constexpr AlertClass rilexIndication = {"ZMV_RilexIndication", 10};
 
 // The controller of which an alert tells: from 1, as the provider numbers them.
 struct AlertingController {
@@ -67,18 +59,15 @@ struct AlertedChange {
     std::string path;
 };
 
-RilexAlert heartbeatAlert();
-RilexAlert cacheAlert(RilexEvent event, AlertingController const& controller, AlertedChange const& change);
-RilexAlert controllerAlert(RilexControllerEvent event, AlertingController const& controller,
-                           AlertedChange const& change);
+Alert cacheAlert(RilexEvent event, AlertingController const& controller, AlertedChange const& change);
+Alert controllerAlert(RilexControllerEvent event, AlertingController const& controller, AlertedChange const& change);
 // The statuses are those of CIM.
-RilexAlert volumeAlert(RilexVolumeEvent event, AlertingController const& controller, RilexLogicalDisk const& volume,
-                       std::vector<uint16_t> const& before, std::vector<uint16_t> const& now,
-                       AlertedChange const& change);
+Alert volumeAlert(RilexVolumeEvent event, AlertingController const& controller, RilexLogicalDisk const& volume,
+                  std::vector<uint16_t> const& before, std::vector<uint16_t> const& now, AlertedChange const& change);
 // About the drive's status, or the status of its wear.
-RilexAlert driveAlert(RilexDriveEvent event, AlertingController const& controller, RilexPhysicalDisk const& drive,
-                      uint32_t status, AlertedChange const& change);
-RilexAlert enclosureAlert(RilexEnclosureEvent event, AlertingController const& controller,
-                          RilexEnclosure const& enclosure, std::string const& path);
+Alert driveAlert(RilexDriveEvent event, AlertingController const& controller, RilexPhysicalDisk const& drive,
+                 uint32_t status, AlertedChange const& change);
+Alert enclosureAlert(RilexEnclosureEvent event, AlertingController const& controller, RilexEnclosure const& enclosure,
+                     std::string const& path);
 
 } // namespace ZMV

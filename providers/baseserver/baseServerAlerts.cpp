@@ -1,4 +1,4 @@
-#include "ZMV_BaseServerIndication.h"
+#include "baseServerAlerts.h"
 
 #include "ZMVUtil.h"
 
@@ -42,15 +42,14 @@ std::vector<JQAlertIndication::Variable> variablesOf(PostErrors const& errors)
 
 } // namespace
 
-void ZMV_BaseServerIndication::sendIndication(int event, PostErrors const& errors, CmpiCpp::CmpiContext const& context)
+Alert baseServerAlert(int event, PostErrors const& errors)
 {
-    Alert alert = {event};
-    alert.numbered = event < automaticRecovery;
-    alert.element = "";
-    alert.trap = trapOf(event);
-    if (event == postErrors)
-        alert.describe = [&](JQAlertIndication& indication) { indication.setVariables(variablesOf(errors)); };
-    send(context, alert);
+    return {.of = {"ZMV_BaseServerIndication", 3},
+            .event = event,
+            .numbered = event < automaticRecovery,
+            .element = "",
+            .variables = event == postErrors ? variablesOf(errors) : std::vector<JQAlertIndication::Variable>(),
+            .trap = trapOf(event)};
 }
 
 } // namespace ZMV

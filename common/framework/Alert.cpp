@@ -1,0 +1,131 @@
+#include "Alert.h"
+
+#include "CmpiMBService.h"
+#include "IndicationDB.h"
+#include "Properties.h"
+#include "ZMVSettings.h"
+#include "loggerFor.h"
+
+#include <exception>
+
+using namespace CmpiCpp;
+
+namespace ZMV {
+
+namespace {
+
+JQAlertIndication toIndication(Logger const& logger, Alert const& alert, IndDBRec const& record,
+                               std::vector<std::string> const& addresses)
+{
+    JQAlertIndication indication(logger, alert.of.name, rootNameSpace, record.perceivedSeverity());
+    if (alert.element) {
+        indication.setAlertingManagedElement(*alert.element);
+        indication.setAlertingElementFormat(2);
+    }
+    auto const number = std::to_string(static_cast<unsigned int>(indication.getId()));
+    indication.setDescription(record.description() + alert.suffix);
+    indication.setEventID(record.eventIdText());
+    indication.setAlertType(record.alertType());
+    indication.setProviderName(record.providerName());
+    indication.setRecommendedActions(record.recommendedActions());
+    indication.setSystemCreationClassName(computerSystemClass);
+    indication.setSummary(alert.numbered ? record.summary() + number : record.summary());
+    indication.setEventCategory(static_cast<int>(record.eventCategory()));
+    if (alert.otherCategory)
+        indication.setOtherEventCategory(record.otherEventCategory());
+    indication.setEventSubCategory(alert.subCategory);
+    indication.setProbableCause(record.probableCause());
+    indication.setProbableCauseDescription(record.probableCauseDescription());
+    indication.setVariables(alert.variables);
+    indication.setNetworkAddresses(addresses);
+    auto const& device = alert.device;
+    indication.setHWLogicalLocation(device.logicalLocation);
+    indication.setHWPhysicalLocation(device.physicalLocation);
+    indication.setDeviceControllerLogicalLocation(device.controllerLocation);
+    indication.setHWFirmwareVersion(device.firmwareVersion);
+    indication.setHWManufacturer(device.manufacturer);
+    indication.setHWSerialNumber(device.serialNumber);
+    indication.setDeviceModel(device.model);
+    indication.setDeviceOperationalStatus(device.status, device.statusBefore);
+    return indication;
+}
+
+CmpiValue valueOf(TrapVariable const& variable, std::string const& serverAddress)
+{
+    if (auto const* const number = std::get_if<int32_t>(&variable.value))
+        return *number;
+    auto const* const text = std::get_if<std::string>(&variable.value);
+    return text ? *text : serverAddress;
+}
+
+// "IndicationOIDs" tells the OID of each variable at the variable's position. "-1" stands for none; without a trap only
+// the first position says so.
+void addTrap(CmpiInstance& instance, Alert const& alert, std::string const& serverAddress)
+{
+    auto const& trap = alert.trap;
+    for (auto const& variable : trap)
+        instance.addProperty(variable.name, valueOf(variable, serverAddress));
+    if (alert.of.trapSize == 0)
+        return;
+    auto oids = makeCmpiArray(ZMVUtil::broker(), static_cast<int>(alert.of.trapSize), CMPI_string);
+    auto const end = trap.empty() ? 1 : alert.of.trapSize;
+    for (unsigned int i = 0; i < end; ++i) {
+        auto const oid = i < trap.size() ? trap[i].oid : "-1";
+        oids.setElementAt(i, oid.starts_with('.') ? settings::enterpriseOid + oid : oid);
+    }
+    instance.addProperty("IndicationOIDs", oids);
+}
+
+void send(Logger const& logger, CmpiContext const& context, Alert const& alert,
+          std::vector<std::string> const& addresses)
+{
+    IndDBRec record;
+    if (IndicationDB(logger, alert.of.name).getRecord(alert.event, record) != 0) {
+        logger.warn("No DB record for EventID: %d", alert.event);
+        return;
+    }
+    auto instance = toIndication(logger, alert, record, addresses).getInstance();
+    addTrap(instance, alert, addresses.empty() ? "" : addresses.front());
+    logger.info("Sending indication %d", alert.event);
+    CmpiMBService(ZMVUtil::getBroker(), logger).deliverIndication(context, rootNameSpace, instance);
+}
+
+} // namespace
+
+std::vector<TrapVariable> makeTrap(int number, int flags, std::vector<TrapVariable> const& others)
+{
+    std::vector<TrapVariable> trap = {{"TrapID", number, ".0." + std::to_string(number)},
+                                      {"tlvHoTrapFlags", flags, ""},
+                                      {"sysName", ZMVUtil::getHostName(), ""}};
+    trap.insert(trap.end(), others.begin(), others.end());
+    return trap;
+}
+
+void sendAlerts(Logger const& logger, CmpiContext const& context, std::vector<Alert> const& alerts)
+{
+    if (alerts.empty())
+        return;
+    auto const addresses = askNetworkAddresses(context, logger);
+    for (auto const& alert : alerts) {
+        auto const sender = loggerFor(logger, alert.of.name);
+        try {
+            send(sender, context, alert, addresses);
+        } catch (CmpiStatus const& status) {
+            sender.error("indication send failure: %s", status.str().c_str());
+        } catch (std::exception const& exception) {
+            sender.error("indication send failure: %s", exception.what());
+        }
+    }
+}
+
+std::vector<int> eventsOf(std::span<AlertRule const> rules, Change const& change)
+{
+    std::vector<int> events;
+    for (auto const& rule : rules) {
+        if (rule.holds(change))
+            events.push_back(rule.event);
+    }
+    return events;
+}
+
+} // namespace ZMV

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Alert.h"
+
+namespace ZMV {
+
+enum MPEvent : int {
+    mpPolicyChanged = 1, // clients have changed which processors count
+    mpStatusOk = 2,      // of all that count, as the next two
+    mpStatusDegraded = 3,
+    mpStatusError = 4,
+    mpLoginThresholdReached = 5,
+    mpSelfTestFailed = 6,
+    mpInterfaceFailed = 7,
+};
+
+inline constexpr AlertClass mpIndication = {"ZMV_MPIndication", 4};
+
+// What a processor reports of itself, with the value that explains it: the threshold, the bits of the self-test.
+Alert mpAlert(MPEvent event, int32_t value = 0);
+
+} // namespace ZMV
