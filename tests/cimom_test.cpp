@@ -167,7 +167,7 @@ TEST_F(Cimom, ServesManyRequestsAtOnce)
         clients[i] = std::thread([this, i] {
             EXPECT_EQ(server("invoke TEST_Lamp CountDevices"), "return = 2;\n");
             EXPECT_EQ(server("associatornames " + desk), office + "\n");
-            EXPECT_EQ(server("set /host/client" + std::to_string(i) + " 1"), "");
+            EXPECT_EQ(server("set /host/Client" + std::to_string(i) + " 1"), "");
             EXPECT_EQ(server("modify " + party + " Level=uint16:1"), "");
         });
     }
@@ -380,7 +380,7 @@ TEST(Program, TakesCommandsAndTellsFailures)
         {cimom + rack + "show /host/name", "\"rack1\"\n", 0},
         {cimom + "show /host/name " + rack, "\"rack1\"\n", 0},
         {cimom + rack + "show '' >/dev/full", "", 1},
-        {"printf 'dance\nset /x 5\nshow /x' | " + cimom + "-", "error: no command \"dance\"\n5\n", 1},
+        {"printf 'dance\nset /X 5\nshow /X' | " + cimom + "-", "error: no command \"dance\"\n5\n", 1},
         // It leaves nothing behind.
         {"TMPDIR=$folder " + cimom + "run >/dev/null & until [ $(ls $folder | wc -l) = 2 ]; do sleep 0.1; done; " +
              "kill -HUP $!; wait $! && ls \"$folder\"",

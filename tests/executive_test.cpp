@@ -56,7 +56,7 @@ private:
 void awaitHeldWorker()
 {
     auto const patience = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (!Machine::current().get("/working", false) && std::chrono::steady_clock::now() < patience)
+    while (!Machine::current().get("/Working", false) && std::chrono::steady_clock::now() < patience)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
@@ -325,6 +325,6 @@ TEST(ExecutivePluginThreads, RunsFromTheFirstRequestToTheEndOfTheServer)
         Machine::current().set("/held", false);
     });
     server.reset();
-    EXPECT_FALSE(Machine::current().get("/working", true));
+    EXPECT_FALSE(Machine::current().get("/Working", true));
     EXPECT_THAT(complaints.lines(), Contains(HasSubstr("PerformWork of Holding took 1")));
 }

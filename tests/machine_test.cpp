@@ -88,6 +88,10 @@ TEST_F(MachineTest, TellsMisspeltFacts)
     write(file, R"({"hots": {"name": "srv1"}})");
     server.followFile();
     EXPECT_THAT(server.takeFaults(), testing::ElementsAre("/hots: machines/README.md knows no such fact"));
+    server.set("/hots/name", "srv2");
+    server.set("/foo", 3);
+    EXPECT_THAT(server.takeFaults(), testing::ElementsAre("/foo: machines/README.md knows no such fact",
+                                                          "/hots: machines/README.md knows no such fact"));
 }
 
 TEST_F(MachineTest, FollowsTheFileAndKeepsWhatWasSet)

@@ -18,7 +18,7 @@ LocationInformation locationInformation(physloc_t const& location, Logger const&
     if (ZMVPhysloc::createLocationInfoVectors(location, &information.values, &information.kinds) != 0) {
         logger.error("lengths do not match for indexed arrays LocationInfo and LocationInfoDesc.");
         throw CmpiCpp::CmpiStatus(CMPI_RC_ERROR_SYSTEM,
-                                  "lengths do not match for index arrays LocationInfo and LocationInfoDesc.");
+                                  "lengths do not match for indexed arrays LocationInfo and LocationInfoDesc.");
     }
     return information;
 }

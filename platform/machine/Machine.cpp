@@ -189,7 +189,7 @@ void Machine::start(fs::path const& file, fs::path const& root)
     begin(parse(text, file), root);
     _file = fs::absolute(file);
     _text = std::move(text);
-    tellMisspeltFacts();
+    tellMisspelt(_described);
 }
 
 void Machine::start(Json facts, fs::path const& root)
@@ -236,7 +236,7 @@ bool Machine::followFile()
         follow(facts, _described, described);
         apply(_roots.back(), described, std::move(facts));
         _described = std::move(described);
-        tellMisspeltFacts();
+        tellMisspelt(_described);
     } catch (std::exception const& error) {
         _faults.insert(error.what());
     }
@@ -245,9 +245,9 @@ bool Machine::followFile()
     return true;
 }
 
-void Machine::tellMisspeltFacts()
+void Machine::tellMisspelt(Json const& facts)
 {
-    for (auto const& place : misspeltFacts(_described))
+    for (auto const& place : misspeltFacts(facts))
         _faults.insert(place + ": machines/README.md knows no such fact");
 }
 
@@ -275,6 +275,10 @@ void Machine::set(std::string const& pointer, Json const& value)
     auto facts = *_facts;
     assign(facts, place, value);
     apply(_roots.back(), _described, std::move(facts));
+    auto news = value;
+    for (auto rest = place; !rest.empty(); rest.pop_back())
+        news = Json::object({{rest.back(), news}});
+    tellMisspelt(news);
     lock.unlock();
     tellListeners();
 }

@@ -96,7 +96,7 @@ private:
 
     void begin(Json described, std::filesystem::path const& root);
     void apply(RootFolder& folder, Json const& described, Json facts);
-    void tellMisspeltFacts();
+    void tellMisspelt(Json const& facts);
     void tellListeners();
 
     mutable std::shared_mutex _mutex;

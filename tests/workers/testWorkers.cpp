@@ -12,14 +12,14 @@ using machine::Machine;
 
 namespace {
 
-// Goes on as long as the fact "held" is true; "working" tells that it does.
+// Goes on as long as the fact "held" is true; "Working" tells that it does.
 uint32_t hold()
 {
     auto& machine = Machine::current();
-    machine.set("/working", true);
+    machine.set("/Working", true);
     while (machine.get("/held", false))
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    machine.set("/working", false);
+    machine.set("/Working", false);
     return 0;
 }
 
