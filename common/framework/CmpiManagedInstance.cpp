@@ -3,9 +3,22 @@
 #include "ZMVUtil.h"
 #include "loggerFor.h"
 
+#include <algorithm>
+
 using namespace CmpiCpp;
 
 namespace ZMV {
+
+SoughtPath::SoughtPath(CmpiObjectPath sought) : path(std::move(sought)), _className(path.getClassName())
+{
+    for (unsigned int i = 0; i < path.getKeyCount(); ++i)
+        _keys.push_back(path.getKeyAt(i).second.str());
+}
+
+bool SoughtPath::mayBeOf(CmpiName const& className, std::string const& key) const
+{
+    return className == _className && (key.empty() || std::ranges::find(_keys, key) != _keys.end());
+}
 
 CmpiManagedInstance::CmpiManagedInstance(Publisher const& by, char const* className)
     : _logger(loggerFor(by.logger, className)), _nameSpace(by.nameSpace), _className(className)
@@ -17,9 +30,15 @@ void CmpiManagedInstance::invokeMethod(CmpiName const&, CmpiArgs const&, CmpiMet
     refuseMethod();
 }
 
-bool CmpiManagedInstance::hasPath(CmpiObjectPath const& path) const
+bool CmpiManagedInstance::hasPath(SoughtPath const& sought) const
 {
-    return _className == path.getClassName() && getPath() == path;
+    return sought.mayBeOf(_className, ownKey()) && getPath() == sought.path;
+}
+
+std::string const& CmpiManagedInstance::ownKey() const
+{
+    static std::string const none;
+    return none;
 }
 
 CmpiObjectPath CmpiManagedInstance::makePath() const

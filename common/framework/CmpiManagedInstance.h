@@ -5,12 +5,30 @@
 #include "CmpiResults.h"
 #include "Logger.h"
 
+#include <string>
+#include <vector>
+
 namespace ZMV {
 
 // Who publishes an instance, and in which namespace.
 struct Publisher {
     Logger const& logger;
     char const* nameSpace;
+};
+
+// A path that is looked for among many instances.
+class SoughtPath {
+public:
+    explicit SoughtPath(CmpiCpp::CmpiObjectPath sought);
+
+    // Whether an instance of the class may have it that has the text among its keys: spares making the paths of most.
+    bool mayBeOf(CmpiCpp::CmpiName const& className, std::string const& key) const;
+
+    CmpiCpp::CmpiObjectPath const path;
+
+private:
+    CmpiCpp::CmpiName const _className;
+    std::vector<std::string> _keys;
 };
 
 class CmpiManagedInstance {
@@ -27,13 +45,15 @@ public:
     CmpiCpp::CmpiName const& getClassName() const { return _className; }
     char const* nameSpace() const { return _nameSpace; }
 
-    // Whether getPath() equals the path. Costs next to nothing when the class is another one.
-    bool hasPath(CmpiCpp::CmpiObjectPath const& path) const;
+    // Whether getPath() equals the path.
+    bool hasPath(SoughtPath const& sought) const;
 
     // A hidden instance stays in its collection but no request sees it.
     virtual bool visible() const { return true; }
 
 protected:
+    // The text that tells it apart from others of its class, which is one of its keys; empty when there is none.
+    virtual std::string const& ownKey() const;
     // On this host, without keys.
     CmpiCpp::CmpiObjectPath makePath() const;
     // For what the instance publishes or sends itself.

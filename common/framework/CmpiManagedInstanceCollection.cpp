@@ -11,9 +11,10 @@ namespace ZMV {
 
 namespace {
 
-bool passes(CmpiObjectPath const& path, CmpiName const& classFilter)
+// The path is made only for a filter.
+bool passes(CmpiName const& classFilter, auto const& makePath)
 {
-    return classFilter.empty() || path.classPathIsA(ZMVUtil::broker(), classFilter.str());
+    return classFilter.empty() || makePath().classPathIsA(ZMVUtil::broker(), classFilter.str());
 }
 
 } // namespace
@@ -44,7 +45,8 @@ CmpiManagedInstanceCollection::Members CmpiManagedInstanceCollection::since(unsi
 
 CmpiManagedInstance* CmpiManagedInstanceCollection::getManagedInstance(CmpiObjectPath const& path) const
 {
-    auto const found = std::ranges::find_if(_members, [&](auto const& member) { return member->hasPath(path); });
+    SoughtPath const sought(path);
+    auto const found = std::ranges::find_if(_members, [&](auto const& member) { return member->hasPath(sought); });
     return found == _members.end() ? nullptr : found->get();
 }
 
@@ -120,9 +122,9 @@ bool CmpiManagedInstanceCollection::getInstance(CmpiInstanceResult& result, Cmpi
                                                 CmpiObjectPath const& path, char const** properties) const
 {
     warnOf(properties);
-    auto const localPath = ZMVUtil::toLocalHost(path);
+    SoughtPath const sought(ZMVUtil::toLocalHost(path));
     for (auto const& member : _members) {
-        if (member->hasPath(localPath) && member->visible()) {
+        if (member->hasPath(sought) && member->visible()) {
             result.deliver(member->getInstance());
             return true;
         }
@@ -159,21 +161,22 @@ template <class Visit>
 void CmpiManagedInstanceCollection::forEachReference(CmpiObjectPath const& path, CmpiName const& resultClass,
                                                      Visit const& visit) const
 {
-    auto const localPath = ZMVUtil::toLocalHost(path);
+    SoughtPath const sought(ZMVUtil::toLocalHost(path));
     std::unordered_set<CmpiManagedInstance const*> asked; // devices may share a path
     for (auto const& member : _members) {
-        if (member->hasPath(localPath))
+        if (member->hasPath(sought))
             asked.insert(member.get());
     }
     auto const isAsked = [&](End const& end) {
-        return end.member() ? asked.contains(end.member()) : asked.empty() && end.path() == localPath;
+        return end.member() ? asked.contains(end.member()) : asked.empty() && end.path() == sought.path;
     };
     for (auto const& member : _members) {
         auto const* const association = dynamic_cast<Association const*>(member.get());
         if (!association)
             continue;
         auto const end = std::ranges::find_if(association->ends(), isAsked);
-        if (end != association->ends().end() && association->visible() && passes(association->getPath(), resultClass))
+        if (end != association->ends().end() && association->visible() &&
+            passes(resultClass, [&] { return association->getPath(); }))
             visit(*association, *end);
     }
 }
@@ -225,7 +228,7 @@ int CmpiManagedInstanceCollection::associatorNames(CmpiObjectPathResult& result,
     int count = 0;
     forEachOtherEnd(path, assocClass, [&](End const& end) {
         auto const endPath = end.path();
-        if (!passes(endPath, resultClass))
+        if (!passes(resultClass, [&] { return endPath; }))
             return;
         result.deliver(endPath);
         ++count;
@@ -241,13 +244,12 @@ CmpiManagedInstanceCollection::associators(CmpiObjectPath const& path, CmpiName 
     refuse(role, resultRole, properties);
     std::vector<OtherEnd> ends;
     forEachOtherEnd(path, assocClass, [&](End const& end) {
-        auto const endPath = end.path();
-        if (!passes(endPath, resultClass))
+        if (!passes(resultClass, [&] { return end.path(); }))
             return;
         if (end.member())
             ends.emplace_back(end.member()->getInstance());
         else
-            ends.emplace_back(endPath);
+            ends.emplace_back(end.path());
     });
     return ends;
 }

@@ -38,6 +38,7 @@ public:
 
 protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+    std::string const& ownKey() const final { return _instanceId; }
 
 private:
     std::string const _instanceId;
@@ -53,6 +54,7 @@ public:
 
 protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+    std::string const& ownKey() const final { return _name; }
 
 private:
     std::string const _name;
@@ -68,6 +70,7 @@ public:
 
 protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+    std::string const& ownKey() const final { return _name; }
     virtual std::string physicalPosition() const { return _physicalPosition; } // what can move tells it anew
 
 private:
@@ -85,6 +88,7 @@ public:
 
 protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+    std::string const& ownKey() const final { return _tag; }
     std::string const& tag() const { return _tag; }
 
 private:
@@ -107,6 +111,7 @@ public:
 
 protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+    std::string const& ownKey() const final { return _id; }
     virtual SystemName system() const;
     std::string const& id() const { return _id; }
 
