@@ -1,6 +1,7 @@
 #include "boards.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -87,10 +88,11 @@ MemoryBoard& boardAt(physloc_t const& slot, MemoryBoards& boards)
 void addUp(MemoryBoards& boards)
 {
     for (auto& [board, sockets] : boards) {
-        int total = 0;
+        constexpr uint64_t most = std::numeric_limits<int>::max();
+        uint64_t total = 0;
         for (auto const& socket : sockets)
-            total += static_cast<int>(socket.capacity.value_or(0));
-        board.availableMemory = board.totalMemory = total;
+            total += socket.capacity.value_or(0);
+        board.availableMemory = board.totalMemory = static_cast<int>(std::min(total, most));
     }
 }
 
