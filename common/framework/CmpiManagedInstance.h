@@ -56,8 +56,6 @@ protected:
     virtual std::string const& ownKey() const;
     // On this host, without keys.
     CmpiCpp::CmpiObjectPath makePath() const;
-    // For what the instance publishes or sends itself.
-    Publisher publisher() const { return {_logger, _nameSpace}; }
 
     Logger const _logger; // under the class's name
 

@@ -72,6 +72,15 @@ protected:
     // The lock, with everything published. Every request begins with it.
     std::unique_lock<std::mutex> beginRequest(CmpiCpp::CmpiContext const& context, bool isPass = false);
 
+    // What the work publishes: for things that come and go.
+    template <class Work>
+    CmpiManagedInstanceCollection::Members publishedBy(Work const& work)
+    {
+        auto const others = _instances.size();
+        work();
+        return _instances.since(others);
+    }
+
     // Makes an instance and hands it to the collection.
     template <class Instance, class... Arguments>
     Instance& publish(Arguments&&... arguments)

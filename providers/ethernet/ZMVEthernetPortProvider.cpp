@@ -88,7 +88,7 @@ bool ZMVEthernetPortProvider::_cmpiManagedInstanceFactory()
         publishAdapter(std::make_shared<NetworkAdapter>(NetworkAdapter{++_lastNumbers.adapter, record}));
     if (!_ports.empty())
         publishCollection();
-    publishAddresses();
+    _addressInstances = publishedBy([this] { publishAddresses(); });
     continueFrom(before);
     _ethMRA = std::move(library);
     return true;
@@ -143,7 +143,6 @@ void ZMVEthernetPortProvider::publishPort(std::shared_ptr<NetworkPort> const& po
 
 void ZMVEthernetPortProvider::publishAddresses()
 {
-    auto const others = _instances.size();
     _lastNumbers.ipEndpoint = 0;
     for (auto const& port : _networkPorts) {
         if (port->record.networkAddresses.empty())
@@ -153,7 +152,6 @@ void ZMVEthernetPortProvider::publishAddresses()
         publishAddresses(port, IpFamily::ipv4, port->record.getIPv4Addresses().size(), gatewayFor("ipv4"));
         publishAddresses(port, IpFamily::ipv6, port->record.getIPv6Addresses().size(), gatewayFor("ipv6"));
     }
-    _addressInstances = _instances.since(others);
 }
 
 // A port has one gateway at most, for the addresses of one family.
@@ -216,7 +214,7 @@ void ZMVEthernetPortProvider::updateHardware(Pass& pass)
         _instances.remove(std::exchange(_addressInstances, {}));
         for (auto const& port : _networkPorts)
             port->record.refresh();
-        publishAddresses();
+        _addressInstances = publishedBy([this] { publishAddresses(); });
     }
 }
 

@@ -163,9 +163,7 @@ void ZMVRilexProvider::follow(PublishedController& published, std::map<RilexIden
         _instances.remove(gone);
     for (auto const& record : records) {
         auto& device = devices[record.identity()];
-        auto const size = _instances.size();
-        (this->*publishNews)(published, device, record);
-        auto const news = _instances.since(size);
+        auto const news = publishedBy([&] { (this->*publishNews)(published, device, record); });
         device.instances.insert(device.instances.end(), news.begin(), news.end());
     }
 }

@@ -39,10 +39,10 @@ void ZMVRilexProvider::publishLinks(PublishedController& published)
 {
     for (auto const& record : lastOf(published.controller.state->volumes))
         followSpares(published, published.volumes[record.identity()], record);
-    auto const size = _instances.size();
-    linkVolumes(published);
-    linkCages(published);
-    published.links = _instances.since(size);
+    published.links = publishedBy([&] {
+        linkVolumes(published);
+        linkCages(published);
+    });
 }
 
 void ZMVRilexProvider::linkVolumes(PublishedController& published)

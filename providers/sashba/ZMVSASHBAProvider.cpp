@@ -4,6 +4,7 @@
 #include "sasAlerts.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 namespace ZMV {
@@ -88,15 +89,17 @@ void ZMVSASHBAProvider::_removeHba(Hba const& hba)
 
 ZMVSASHBAProvider::Hba ZMVSASHBAProvider::_createHba(SasHbaRecord& record)
 {
-    auto const begin = _instances.size();
-    auto hba = _createHbaInstances(record);
-    for (auto& volume : record.logDrvList)
-        if (volume.listed)
-            hba.logicalDrives.push_back(_createLogDrvInstances(hba, volume));
-    for (auto& box : record.boxList) // with one that has been pulled meanwhile
-        hba.storageBoxes.push_back(_createEnclosureInstances(hba, box));
-    hba.instances = _instances.since(begin);
-    return hba;
+    std::optional<Hba> hba;
+    auto const instances = publishedBy([&] {
+        hba.emplace(_createHbaInstances(record));
+        for (auto& volume : record.logDrvList)
+            if (volume.listed)
+                hba->logicalDrives.push_back(_createLogDrvInstances(*hba, volume));
+        for (auto& box : record.boxList) // with one that has been pulled meanwhile
+            hba->storageBoxes.push_back(_createEnclosureInstances(*hba, box));
+    });
+    hba->instances = instances;
+    return *hba;
 }
 
 ZMVSASHBAProvider::Hba ZMVSASHBAProvider::_createHbaInstances(SasHbaRecord& record)
@@ -180,25 +183,30 @@ ZMVSASHBAProvider::StorageBox ZMVSASHBAProvider::_createEnclosureInstances(Hba c
 void ZMVSASHBAProvider::_checkDiskHotplug(Hba& hba)
 {
     auto& disks = hba.physicalDisks;
+    Instances gone;
+    std::erase_if(disks, [&](auto const& each) {
+        auto const& [number, disk] = each;
+        if (disk.record.listed && identityOf(disk.record) == disk.identity)
+            return false;
+        _logger.info("Disk hotplug -- remove a disk: host %u disk %u", hba.record.controllerIndex, number);
+        gone.insert(gone.end(), disk.instances.begin(), disk.instances.end());
+        return true;
+    });
+    if (!gone.empty())
+        _instances.remove(gone);
     for (auto& record : hba.record.phyDrvList) {
-        auto const disk = disks.find(record.phyDrvNumber);
-        if (disk != disks.end() && (!record.listed || identityOf(record) != disk->second.identity)) {
-            _logger.info("Disk hotplug -- remove a disk: host %u disk %u", hba.record.controllerIndex,
-                         record.phyDrvNumber);
-            _instances.remove(disk->second.instances);
-            disks.erase(disk);
-        }
-        if (record.listed && !disks.contains(record.phyDrvNumber)) {
-            _logger.info("Disk hotplug -- add a new disk: host %u disk %u location %s", hba.record.controllerIndex,
-                         record.phyDrvNumber, record.locationText.c_str());
-            disks.emplace(record.phyDrvNumber, _createPhyDrvInstances(hba, record));
-        }
+        if (!record.listed || disks.contains(record.phyDrvNumber))
+            continue;
+        _logger.info("Disk hotplug -- add a new disk: host %u disk %u location %s", hba.record.controllerIndex,
+                     record.phyDrvNumber, record.locationText.c_str());
+        ZMV_SASDiskDrive const* drive = nullptr;
+        auto const instances = publishedBy([&] { drive = &_createPhyDrvInstances(hba, record); });
+        disks.emplace(record.phyDrvNumber, PhysicalDisk{record, identityOf(record), *drive, instances});
     }
 }
 
-ZMVSASHBAProvider::PhysicalDisk ZMVSASHBAProvider::_createPhyDrvInstances(Hba const& hba, SasPhyDrvRecord& record)
+ZMV_SASDiskDrive const& ZMVSASHBAProvider::_createPhyDrvInstances(Hba const& hba, SasPhyDrvRecord const& record)
 {
-    auto const begin = _instances.size();
     auto const& drive = publish<ZMV_SASDiskDrive>(hba.record, record);
     auto const& extent = publish<ZMV_SASStorageExtent>(hba.record, record);
     auto const& package = publish<ZMV_SASDiskPhysicalPackage>(hba.record, record);
@@ -215,7 +223,7 @@ ZMVSASHBAProvider::PhysicalDisk ZMVSASHBAProvider::_createPhyDrvInstances(Hba co
     _allotExtent(hba, record, extent);
     if (hasCarrier(record))
         _createCarrierInstances(hba, record, drive);
-    return {record, identityOf(record), drive, _instances.since(begin)};
+    return drive;
 }
 
 // Joins a drive's extent to the pools, and to the first volume that counts on it.

@@ -76,7 +76,7 @@ private:
     Hba _createHbaInstances(SasHbaRecord& record);
     LogicalDrive _createLogDrvInstances(Hba const& hba, SasLogDrvRecord& record);
     StorageBox _createEnclosureInstances(Hba const& hba, SasBoxRecord& record);
-    PhysicalDisk _createPhyDrvInstances(Hba const& hba, SasPhyDrvRecord& record);
+    ZMV_SASDiskDrive const& _createPhyDrvInstances(Hba const& hba, SasPhyDrvRecord const& record);
     void _allotExtent(Hba const& hba, SasPhyDrvRecord const& record, ZMV_SASStorageExtent const& extent);
     void _createCarrierInstances(Hba const& hba, SasPhyDrvRecord const& record, ZMV_SASDiskDrive const& diskDrive);
     void _checkDiskHotplug(Hba& hba);
