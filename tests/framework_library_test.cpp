@@ -454,6 +454,9 @@ TEST(Addresses, AreShownWithoutTheirCredentials)
         {"http://me:1 word@host/p", "http://***"},
         {"http://me:1/a word@host/p", "http://***"},
         {"http://me:a@b word@host/p", "http://***"},
+        {"http://me:1/a\tword@host/p", "http://***"},
+        {"http://me:99999/word@host/p", "http://***"},
+        {"http://me:@/word@host/p", "http://***"},
         {"http:/me:word@host/p", "http:/***@host/p"},
     };
     for (auto const& [text, shown] : cases)

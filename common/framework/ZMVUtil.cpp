@@ -49,10 +49,17 @@ std::vector<std::string> versionParts(std::string const& version)
     return parts;
 }
 
+constexpr char const* blanks = " \t\r\n\v\f\x7F";
+
 bool isHostAndPort(std::string_view text)
 {
-    auto const colon = text.find(':', text.starts_with('[') ? text.find(']') : 0);
-    return colon == text.npos || text.find_first_not_of("0123456789", colon + 1) == text.npos;
+    bool const isIpv6 = text.starts_with('[');
+    auto const colon = std::min(text.find(':', isIpv6 ? text.find(']') : 0), text.size());
+    auto const host = text.substr(0, colon);
+    auto const port = text.substr(std::min(colon + 1, text.size()));
+    bool const isHost = isIpv6 || host.find_first_of("!\"$&'()*+,;<=>@[\\]^`{}") == host.npos;
+    bool const isPort = port.find_first_not_of("0123456789") == port.npos;
+    return !host.empty() && isHost && isPort && strtoul(std::string(port).c_str(), nullptr, 10) <= 65535;
 }
 
 } // namespace
@@ -68,11 +75,11 @@ std::string maskCredentials(std::string const& text)
     size_t copied = 0;
     for (size_t end = 0, begin = text.find(":/"); begin != std::string::npos; begin = text.find(":/", end)) {
         begin = std::min(text.find_first_not_of('/', begin + 1), text.size()); // more slashes or less change nothing
-        end = std::min(text.find_first_of("/?# ", begin), text.size());
+        end = std::min(text.find_first_of(std::string("/?#") + blanks, begin), text.size());
         auto const credentials = std::string_view(text).substr(begin, end - begin).rfind('@');
         auto const host = credentials == std::string_view::npos ? begin : begin + credentials + 1;
         // One of these characters in a password ends what looks like the host, and the "@" is still to come.
-        auto const pathEnd = text[end] == '/' ? text.find(' ', end) : end;
+        auto const pathEnd = text[end] == '/' ? text.find_first_of(blanks, end) : end;
         if (!isHostAndPort(std::string_view(text).substr(host, end - host)) || text.find('@', pathEnd) != text.npos)
             return masked.append(text, copied, begin - copied).append("***");
         if (host == begin)
