@@ -13,8 +13,7 @@ namespace ZMV {
 
 class ZMV_ComputerSystem;
 
-// Publishes the server itself. The other providers post the status of their parts here while they hold their own locks:
-// a post waits for no request and no alert.
+// Publishes the server itself, with the status that the other providers post of their parts.
 class ZMVBaseServerProvider final : public AlertingProvider {
 public:
     ZMVBaseServerProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);

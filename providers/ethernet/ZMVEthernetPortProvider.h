@@ -8,7 +8,6 @@
 #include "ZMV_EthernetPort.h"
 
 #include <memory>
-#include <utility>
 #include <vector>
 
 namespace ZMV {
