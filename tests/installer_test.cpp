@@ -562,6 +562,10 @@ TEST_F(Installer, TrustsOnlyRootsLinks)
     EXPECT_EQ(install("/p.tgz"), succeeded);
     ASSERT_EQ(chmod((root + "/disk").c_str(), 0777), 0);
     EXPECT_THAT(request("http://h/p"), StartsWith("error 100 "));
+    fs::remove_all(root + "/disk");
+    Log log("ZMVQKInstaller");
+    EXPECT_THAT(request("http://h/p"), StartsWith("error 100 "));
+    EXPECT_THAT(log.take(), HasSubstr(": " + root + "/var/tlv: it is no folder\n"));
 }
 
 // Object managers of their own, on the files of another server.

@@ -301,6 +301,18 @@ INSTANTIATE_TEST_SUITE_P(Of, WhileReadingsFail, testing::Combine(testing::Values
 INSTANTIATE_TEST_SUITE_P(On, Suite, testing::Values("rack-server.json", "blade-server.json"));
 
 // Each class, and of those that join others the roles and ends that tests/associations.txt lists.
+// Some forty, which take as much memory as all else.
+TEST(Start, LeavesTheLibrariesOfUpdatesAlone)
+{
+    Server server("rack-server.json");
+    EXPECT_NE(server("names ZMV_QKInstallationService"), "");
+    std::ostringstream loaded;
+    loaded << std::ifstream("/proc/self/maps").rdbuf();
+    EXPECT_THAT(loaded.str(), testing::HasSubstr("libZMVQKInstallerProvider"));
+    for (auto const* library : {"libcurl", "libarchive", "libcrypto"})
+        EXPECT_THAT(loaded.str(), testing::Not(testing::HasSubstr(library)));
+}
+
 TEST(AllMachines, ShowEveryClass)
 {
     Server server("rack-server.json");

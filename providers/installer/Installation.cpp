@@ -1,9 +1,9 @@
 #include "Installation.h"
 
-#include "download.h"
+#include "PackageTools.h"
 #include "flash.h"
-#include "signature.h"
-#include "unpack.h"
+
+#include <dlfcn.h>
 
 #include <algorithm>
 #include <array>
@@ -12,12 +12,23 @@ namespace ZMV {
 
 namespace {
 
+// Null, with the reason in the log, when there are none.
+PackageTools const* loadPackageTools(Logger const& logger)
+{
+    auto* const library = dlopen("libZMVPackageTools.so", RTLD_LAZY); // for good: its libraries can't all be unloaded
+    auto* const tools = library ? dlsym(library, "packageTools") : nullptr;
+    if (!tools)
+        logger.error("%s", dlerror());
+    return static_cast<PackageTools const*>(tools);
+}
+
 // The detached signature beside a package; empty when there is none, or something too long to be one.
-std::string downloadSignature(Logger const& logger, std::string const& address, std::stop_token const& stop)
+std::string downloadSignature(PackageTools const& tools, Logger const& logger, std::string const& address,
+                              std::stop_token const& stop)
 {
     std::array<char, 4096> bytes;
     File const file(fmemopen(bytes.data(), bytes.size(), "w"), std::fclose);
-    if (download(logger, address + ".sig", file.get(), stop).code != 0)
+    if (tools.download(logger, address + ".sig", file.get(), stop).code != 0)
         return {};
     return {bytes.data(), static_cast<size_t>(std::ftell(file.get()))};
 }
@@ -48,10 +59,15 @@ void Installation::run(std::stop_token const& stop)
     _phase = Phase::downloading;
     _phase.notify_one();
 
+    auto const* const tools = loadPackageTools(_logger);
     auto const package = createFile(_request.files.package, 0700);
-    _outcome = package ? download(_logger, _request.address, package.get(), stop)
-                       : Outcome{downloadFailed, "Failed to save downloaded file."};
-    auto const signature = _outcome.code == 0 ? downloadSignature(_logger, _request.address, stop) : "";
+    if (!tools)
+        _outcome = {downloadFailed, "Failed to setup for download"};
+    else if (!package)
+        _outcome = {downloadFailed, "Failed to save downloaded file."};
+    else
+        _outcome = tools->download(_logger, _request.address, package.get(), stop);
+    auto const signature = _outcome.code == 0 ? downloadSignature(*tools, _logger, _request.address, stop) : "";
 
     bool const cancelled = stop.stop_requested();
     if (cancelled) {
@@ -60,14 +76,14 @@ void Installation::run(std::stop_token const& stop)
         marker::put(marker::downloadDone);
         _phase = Phase::installing;
         if (_outcome.code == 0)
-            _outcome = install(package.get(), signature);
+            _outcome = install(*tools, package.get(), signature);
     }
     _request.files.cleanUp();
     marker::put(marker::executionDone);
     _phase = cancelled ? Phase::cancelled : Phase::ended;
 }
 
-Outcome Installation::install(std::FILE* package, std::string const& signature) const
+Outcome Installation::install(PackageTools const& tools, std::FILE* package, std::string const& signature) const
 {
     auto const& files = _request.files;
     std::vector<std::string> arguments = {files.package, "-y", files.unpacked};
@@ -75,9 +91,9 @@ Outcome Installation::install(std::FILE* package, std::string const& signature) 
     try {
         if (std::ranges::any_of(arguments, [](auto const& each) { return each.size() > longestArgument; }))
             return {installationFailed, "Package name too long"};
-        if (!isSigned(_logger, package, signature))
+        if (!tools.isSigned(_logger, package, signature))
             return {installationFailed, "Failed to verify package"};
-        if (!unpackPackage(_logger, package, files.unpacked))
+        if (!tools.unpackPackage(_logger, package, files.unpacked))
             return {installationFailed, "Failed to unpack"};
         return flash(_logger, files.unpacked, arguments);
     } catch (std::exception const& exception) {

@@ -10,6 +10,8 @@
 
 namespace ZMV {
 
+struct PackageTools;
+
 // One run of an update on a thread of its own: its package is downloaded, verified and unpacked, and its flash plug-in
 // does the rest. Who destroys the object gives up a download, but waits for a plug-in that runs.
 class Installation {
@@ -28,7 +30,7 @@ public:
 
 private:
     void run(std::stop_token const& stop);
-    Outcome install(std::FILE* package, std::string const& signature) const;
+    Outcome install(PackageTools const& tools, std::FILE* package, std::string const& signature) const;
 
     Logger const _logger;
     InstallRequest const& _request;

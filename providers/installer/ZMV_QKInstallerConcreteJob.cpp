@@ -178,7 +178,9 @@ void ZMV_QKInstallerConcreteJob::deliverFile(CmpiMethodResult& result, char cons
 {
     bool const done = _state == State::completed || _state == State::exception;
     std::ifstream file(done ? path : "");
-    bool const unreadable = done && !file && std::filesystem::exists(path);
+    std::error_code ignored;
+    bool const unreadable =
+        done && !file && std::filesystem::status(path, ignored).type() != std::filesystem::file_type::not_found;
     result.deliver(name, textArray(file ? linesOf(file, longest) : std::vector<std::string>{""}));
     result.deliver(uint32_t{unreadable ? 4u : 0u});
 }

@@ -5,7 +5,6 @@
 
 #include <cerrno>
 #include <cstring>
-#include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -47,9 +46,10 @@ bool isSafe(Logger const& logger, std::string const& name)
     };
     auto const root = fs::path(host::path(""));
     auto const path = fs::path(host::path(name));
-    std::error_code ignored;
+    std::error_code leadsNowhere;
     // Below "/var" a link can only be root's own.
-    auto const place = name.starts_with("/var/") ? fs::canonical(path, ignored) : path;
+    auto const target = name.starts_with("/var/") ? fs::canonical(path, leadsNowhere) : path;
+    auto const& place = leadsNowhere ? path : target;
     if (isWeak(place, false))
         return false;
     for (auto const& way : {path, place})
@@ -87,21 +87,6 @@ std::string packageName(std::string const& address)
 }
 
 } // namespace
-
-File createFile(std::string const& path, mode_t mode)
-{
-    unlink(path.c_str());
-    int const file = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode);
-    if (file >= 0)
-        fchmod(file, mode);
-    return {file < 0 ? nullptr : fdopen(file, "w+"), std::fclose};
-}
-
-bool close(File file)
-{
-    bool const written = !std::ferror(file.get());
-    return std::fclose(file.release()) == 0 && written;
-}
 
 bool makeWorkFolders(Logger const& logger)
 {

@@ -1,7 +1,7 @@
 #include "unpack.h"
 
+#include "File.h"
 #include "Paths.h"
-#include "workFiles.h"
 
 #include <archive.h>
 #include <archive_entry.h>

@@ -1,0 +1,3 @@
+#include "PackageTools.h"
+
+ZMV::PackageTools const ZMV::packageTools = {download, isSigned, unpackPackage};
