@@ -580,8 +580,10 @@ TEST(Fans, TellTheirSpeed)
         EXPECT_EQ(ask(fan, &Fan::getFanSpeed), speed);
         EXPECT_EQ(ask(fan, &Fan::getFanPercentSpeed), percent);
         change("/failures/BMC_sensor_read", {{"*", 1}});
+        Complaints complaints;
         EXPECT_EQ(ask(fan, &Fan::getFanSpeed), speed) << "as read last";
         EXPECT_EQ(ask(fan, &Fan::getFanPercentSpeed), none);
+        EXPECT_EQ(complaints.take().size(), speed || percent ? 1 : 0) << "only the getter of the sensor's unit asks";
     }
 }
 

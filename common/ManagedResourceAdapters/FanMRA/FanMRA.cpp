@@ -18,6 +18,14 @@ fanTypeEnum typeAt(physloc_t const& location)
     return byLocationKind[location.bytes[0] >> 4];
 }
 
+fanSpeedUnit speedUnitOf(SDR_entry_t const& sensor)
+{
+    constexpr uint8_t revolutionsPerMinute = 18;
+    if (sensor.baseUnit == revolutionsPerMinute)
+        return fanSpeedUnit::revolutionsPerMinute;
+    return sensor.units1 & 1 ? fanSpeedUnit::percent : fanSpeedUnit::none;
+}
+
 void addFan(FanTables& tables, int32_t index, SDR_OEM_t const* oem)
 {
     auto const& sensor = tables.bmc->sensors[index];
@@ -78,6 +86,8 @@ void readRecords(FanTables& tables)
     for (int32_t i = 0; i < std::ssize(sensors); ++i)
         if (isSensorRecord(sensors[i]) && sensors[i].sensorType == fanSensor)
             addSensor(tables, i);
+    for (auto& fan : tables.devices)
+        fan.speedUnit = speedUnitOf(sensors[fan.sensorIndex]);
 
     int32_t nextGroupId = 0;
     for (int32_t i = 0; i < std::ssize(sensors); ++i)
@@ -124,7 +134,6 @@ std::optional<fanStatusEnum> statusOf(uint8_t readingType, uint16_t states)
 
 FanMRADataObject::LiveState FanMRADataObject::_read_sensor() const
 {
-    constexpr uint8_t revolutionsPerMinute = 18;
     auto const tables = library.lock();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
     if (!reading.sensor)
@@ -137,10 +146,9 @@ FanMRADataObject::LiveState FanMRADataObject::_read_sensor() const
     if (!status)
         warnOfStates(_logger, reading, {sourceFile, __LINE__});
     LiveState state = {.status = status.value_or(fanStatusEnum::unknown)};
-    _record.speed.reset();
-    if (sensor.baseUnit == revolutionsPerMinute)
+    if (_record.speedUnit == fanSpeedUnit::revolutionsPerMinute)
         _record.speed = truncated<int32_t>(reading.value.value + 0.5);
-    else if (sensor.units1 & 1)
+    if (_record.speedUnit == fanSpeedUnit::percent)
         state.percentSpeed = reading.value.value;
     return state;
 }
@@ -152,14 +160,15 @@ int32_t FanMRADataObject::getFanStatus(fanStatusEnum& status) const
 
 int32_t FanMRADataObject::getFanSpeed(int& revolutionsPerMinute) const
 {
-    _read_sensor();
+    if (_record.speedUnit == fanSpeedUnit::revolutionsPerMinute)
+        _read_sensor();
     revolutionsPerMinute = _record.speed.value_or(0);
     return validIf(_record.speed.has_value());
 }
 
 int32_t FanMRADataObject::getFanPercentSpeed(float& percent) const
 {
-    auto const speed = _read_sensor().percentSpeed;
+    auto const speed = _record.speedUnit == fanSpeedUnit::percent ? _read_sensor().percentSpeed : std::nullopt;
     percent = speed.value_or(0);
     return validIf(speed.has_value());
 }

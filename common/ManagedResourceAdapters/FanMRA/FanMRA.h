@@ -24,9 +24,12 @@ enum class fanStateEnum : int32_t { unknown = 0 };
 
 using fanRedundancyStateEnum = redundancyStateEnum;
 
+enum class fanSpeedUnit { none, revolutionsPerMinute, percent };
+
 struct fanData : SensorDevice {
     fanTypeEnum type = fanTypeEnum::unknown;
     fanStateEnum enabledState = fanStateEnum::unknown;
+    fanSpeedUnit speedUnit = fanSpeedUnit::none;
     // Revolutions per minute as read last; a failed read leaves them.
     mutable std::optional<int32_t> speed;
 };
