@@ -1,11 +1,16 @@
 // What the whole suite costs on the rack server of machines/: the time until every plug-in has answered, the memory
-// that it has taken by then, and the processor time of its passes, most of which come every 30 seconds.
+// that it has taken by then, and the processor time of its passes, most of which come every 30 seconds. Then whether it
+// stays quick when much happens at once.
+#include "Logger.h"
 #include "Server.h"
 
 #include <chrono>
 #include <ctime>
 #include <fstream>
 #include <iostream>
+
+using machine::Json;
+using machine::Machine;
 
 namespace {
 
@@ -27,6 +32,72 @@ double processorSeconds()
     return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
 }
 
+double millisecondsSince(std::chrono::steady_clock::time_point start)
+{
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+// Of the pass in which a provider finds that a fact has changed.
+double millisecondsToFollow(Server& server, std::string const& provider, std::string const& fact, Json const& before,
+                            Json const& after)
+{
+    auto const original = Machine::current().get(fact);
+    Machine::current().set(fact, before);
+    server("pass " + provider);
+    Machine::current().set(fact, after);
+    auto const start = std::chrono::steady_clock::now();
+    server("pass " + provider);
+    auto const needed = millisecondsSince(start);
+    Machine::current().set(fact, original);
+    server("pass " + provider);
+    server("alerts");
+    return needed;
+}
+
+double millisecondsToPull(Server& server, int drives)
+{
+    std::string const fact = "/sas/03:00.0/drives";
+    auto const none = Json::object();
+    auto all = none;
+    for (int i = 0; i < drives; ++i) {
+        auto const number = std::to_string(10000 + i);
+        all["SD" + number] = {{"address", "502005E0000" + number}, {"port", "1I"}, {"bay", i}, {"megabytes", 70007}};
+    }
+    return millisecondsToFollow(server, "ZMVSASHBA", fact, all, none);
+}
+
+double millisecondsToLose(Server& server, int links)
+{
+    std::string const fact = "/host/interfaces";
+    auto linked = Machine::current().get(fact);
+    auto lost = linked;
+    for (int i = 0; i < links; ++i) {
+        auto const number = std::to_string(1000 + i);
+        Json port = {{"name", "vmnic" + number},
+                     {"mac", "02:00:5E:11:" + number.substr(0, 2) + ":" + number.substr(2)},
+                     {"driver", "nx"},
+                     {"ipv4", false}};
+        linked.push_back(port);
+        port["link"] = false;
+        lost.push_back(port);
+    }
+    return millisecondsToFollow(server, "ZMVEthernetPort", fact, linked, lost);
+}
+
+// How often an answer reads the sensor of a fan: each failure is logged.
+double readingsOfAFan(Server& server)
+{
+    int readings = 0, fans = 0;
+    Machine::current().set("/failures/BMC_sensor_read", {{"*", 1}});
+    Logger::setSink([&](auto, auto const&, std::string const& text) { readings += text.find("BMC_sensor_read") != text.npos; });
+    std::istringstream answer(server("enumerate ZMV_Fan"));
+    Logger::setSink({});
+    Machine::current().set("/failures/BMC_sensor_read", nullptr);
+    for (std::string line; std::getline(answer, line);)
+        fans += line.starts_with("instance of");
+    return static_cast<double>(readings) / fans;
+}
+
 } // namespace
 
 int main()
@@ -35,8 +106,8 @@ int main()
     auto const start = std::chrono::steady_clock::now();
     Server server("rack-server.json");
     server("names CIM_ManagedElement");
-    std::chrono::duration<double, std::milli> const ready = std::chrono::steady_clock::now() - start;
-    std::cout << "ready after " << ready.count() << " ms, with " << residentMegabytes() - emptyMegabytes << " MB\n";
+    auto const ready = millisecondsSince(start);
+    std::cout << "ready after " << ready << " ms, with " << residentMegabytes() - emptyMegabytes << " MB\n";
 
     constexpr int passes = 100, secondsBetween = 30;
     server("pass");
@@ -44,4 +115,11 @@ int main()
     for (int i = 0; i < passes; ++i)
         server("pass");
     std::cout << "idle: " << (processorSeconds() - before) / passes / secondsBetween * 100 << " % of a core\n";
+
+    server("subscribe");
+    std::cout << "1000 SAS drives pulled at once: " << millisecondsToPull(server, 1000) / millisecondsToPull(server, 100)
+              << " times the time for 100\n"
+              << "400 links lost in one pass: " << millisecondsToLose(server, 400) / millisecondsToLose(server, 40)
+              << " times the time for 40\n"
+              << "readings of a fan's sensor for one answer: " << readingsOfAFan(server) << '\n';
 }
