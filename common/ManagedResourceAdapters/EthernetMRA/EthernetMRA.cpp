@@ -140,7 +140,7 @@ std::vector<uint16_t> capabilities(bool wakeOnLan)
 
 bool sameController(EthernetInterface const& one, EthernetInterface const& other)
 {
-    auto const key = [](PCIDevice const& device) {
+    auto const key = [](PCIFunction const& device) {
         return std::tuple(device.address.segment, device.address.bus, device.address.device);
     };
     return one.device && other.device && key(*one.device) == key(*other.device);

@@ -42,7 +42,7 @@ PciIds::PciIds()
     }
 }
 
-PciNames PciIds::namesOf(PCIDevice const& device) const
+PciNames PciIds::namesOf(PCIFunction const& device) const
 {
     auto const vendorId = hexadecimal(device.vendorId);
     auto const deviceId = vendorId + hexadecimal(device.deviceId);

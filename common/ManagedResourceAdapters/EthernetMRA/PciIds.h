@@ -17,7 +17,7 @@ class PciIds {
 public:
     PciIds(); // reads the list
 
-    PciNames namesOf(PCIDevice const& device) const;
+    PciNames namesOf(PCIFunction const& device) const;
 
 private:
     std::string find(std::string const& ids) const;

@@ -115,15 +115,15 @@ std::string textOf(char const (&field)[size])
 }
 
 // The device of a port, or the one above it where that stands for a PCI function, tells its place.
-std::optional<PCIDevice> findDevice(std::string const& name)
+std::optional<PCIFunction> findDevice(std::string const& name)
 {
     for (auto const* file : {"device/uevent", "device/../uevent"}) {
         std::ifstream facts(folderOf(name) + file);
         for (std::string line; std::getline(facts, line);) {
             unsigned segment = 0, bus = 0, device = 0, function = 0;
             if (std::sscanf(line.c_str(), "PCI_SLOT_NAME=%4x:%2x:%2x.%1x", &segment, &bus, &device, &function) == 4)
-                return PCIDevice{{static_cast<int32_t>(segment), static_cast<int32_t>(bus),
-                                  static_cast<int32_t>(device), static_cast<int32_t>(function)}};
+                return PCIFunction{{static_cast<int32_t>(segment), static_cast<int32_t>(bus),
+                                    static_cast<int32_t>(device), static_cast<int32_t>(function)}};
         }
     }
     return std::nullopt;

@@ -40,7 +40,7 @@ struct EthernetInterface {
     std::string driverName;
     std::string driverVersion;
     std::string firmwareVersion;
-    std::optional<PCIDevice> device; // without ids while the list of PCI devices has none
+    std::optional<PCIFunction> device; // without ids while the list of PCI devices has none
 };
 
 class EthernetMRI {

@@ -19,7 +19,7 @@ pcidev_t addressOf(uint16_t segment, uint8_t bus, uint8_t devFn)
 
 // The ids stand in the first 64 bytes of a function's configuration, which every user may read. Nothing when the
 // function has gone meanwhile.
-std::optional<PCIDevice> readDevice(pcidev_t const& address)
+std::optional<PCIFunction> readDevice(pcidev_t const& address)
 {
     char name[32];
     std::snprintf(name, sizeof name, "/proc/bus/pci/%02x/%02x.%x", address.bus, address.device, address.function);
@@ -28,16 +28,16 @@ std::optional<PCIDevice> readDevice(pcidev_t const& address)
     if (!file.read(reinterpret_cast<char*>(bytes.data()), bytes.size()))
         return std::nullopt;
     auto const id = [&](size_t offset) { return littleEndian<uint16_t>(bytes, offset); };
-    return PCIDevice{address, id(0x00), id(0x02), id(0x2C), id(0x2E), bytes[0x08]};
+    return PCIFunction{address, id(0x00), id(0x02), id(0x2C), id(0x2E), bytes[0x08]};
 }
 
 // A line of the list begins with bus, device and function in four hexadecimal digits.
-std::vector<PCIDevice> readDevices(Logger const& logger)
+std::vector<PCIFunction> readDevices(Logger const& logger)
 {
     std::ifstream list(host::path("/proc/bus/pci/devices"));
     if (!list)
         logger.error("The list of PCI devices can't be read");
-    std::vector<PCIDevice> devices;
+    std::vector<PCIFunction> devices;
     for (std::string line; std::getline(list, line);) {
         unsigned place = 0;
         if (std::sscanf(line.c_str(), "%4x", &place) != 1)

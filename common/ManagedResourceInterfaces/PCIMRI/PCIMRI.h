@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <vector>
 
-struct PCIDevice {
+struct PCIFunction {
     pcidev_t address; // segment 0
     uint16_t vendorId;
     uint16_t deviceId;
@@ -27,6 +27,6 @@ class PCIMRI {
 public:
     explicit PCIMRI(Logger const& logger);
 
-    std::vector<PCIDevice> const devices;
+    std::vector<PCIFunction> const devices;
     std::vector<PCISlot> const slots;
 };
