@@ -1,5 +1,7 @@
 #include "NetworkPort.h"
 
+#include "ZMVPhysloc.h"
+
 namespace ZMV {
 
 std::string NetworkAdapter::id(char const* className) const
@@ -10,7 +12,7 @@ std::string NetworkAdapter::id(char const* className) const
 std::optional<int> NetworkAdapter::kindOfPlace() const
 {
     auto const location = valueOf(record, &EthernetAdapterDataObject::getPhysLoc);
-    return location ? std::optional(location->bytes[0] & 0x0F) : std::nullopt;
+    return location ? std::optional(ZMVPhysloc::kindOf(*location)) : std::nullopt;
 }
 
 std::string NetworkPort::id(char const* className) const

@@ -13,11 +13,8 @@ namespace ZMV {
 
 // An adapter as it was found.
 struct NetworkAdapter {
-    // The kinds of places; others are embedded as well.
-    static constexpr int slot = 5, systemBoard = 8;
-
     std::string id(char const* className) const; // "VRT:ZMV_Thing:1"
-    std::optional<int> kindOfPlace() const;      // nothing when the place isn't known
+    std::optional<int> kindOfPlace() const;      // as ZMVPhysloc counts them; nothing when the place isn't known
 
     unsigned int const number; // from 1
     EthernetAdapterDataObject const record;

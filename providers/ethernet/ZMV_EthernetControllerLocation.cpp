@@ -15,8 +15,8 @@ std::string positionWord(NetworkAdapter const& adapter)
     if (!place)
         return "UNKNOWN-" + std::to_string(adapter.number);
     switch (*place) {
-    case NetworkAdapter::slot: return "PCISLOT";
-    case NetworkAdapter::systemBoard: return "EMBEDDED ETHERNET";
+    case ZMVPhysloc::inSlot: return "PCISLOT";
+    case ZMVPhysloc::embedded: return "EMBEDDED ETHERNET";
     default: return "UNKNOWN PHYSICAL LOCATION";
     }
 }
@@ -46,12 +46,12 @@ void ZMV_EthernetControllerLocation::addProperties(CmpiCpp::CmpiInstance& instan
     auto const location = valueOf(_adapter->record, &Adapter::getPhysLoc).value_or(BMC_physloc_NULL);
     auto const text = ZMVPhysloc::physlocToHWLocation(location);
     auto const place = _adapter->kindOfPlace();
-    if (place == NetworkAdapter::slot)
+    if (place == ZMVPhysloc::inSlot)
         instance.addProperty("ElementLocationTagDesc", slot);
-    if (place == NetworkAdapter::systemBoard)
+    if (place == ZMVPhysloc::embedded)
         instance.addProperty("ElementLocationTagDesc", systemBoard);
     addEach(instance, {"Caption", "Description"},
-            (place == NetworkAdapter::slot ? "Ethernet Controller in " : "") + text);
+            (place == ZMVPhysloc::inSlot ? "Ethernet Controller in " : "") + text);
     instance.addProperty("ElementLocationTag", text);
     instance.addProperty("ElementName", nameOf(_adapter->record));
     addLocationInformation(instance, location, _logger);

@@ -1,5 +1,7 @@
 #include "ZMV_EthernetPortControllerPhysicalPackage.h"
 
+#include "ZMVPhysloc.h"
+
 namespace ZMV {
 
 void ZMV_EthernetPortControllerPhysicalPackage::addProperties(CmpiCpp::CmpiInstance& instance) const
@@ -17,7 +19,7 @@ void ZMV_EthernetPortControllerPhysicalPackage::addProperties(CmpiCpp::CmpiInsta
     addState(instance, {operationalStatus::ok, "Ethernet Controller Package Status: OK"});
 
     auto const place = _adapter->kindOfPlace();
-    bool const isCard = place == NetworkAdapter::slot;
+    bool const isCard = place == ZMVPhysloc::inSlot;
     instance.addProperty("CanBeFRUed", isCard);
     instance.addProperty("PackageType", isCard ? module : place ? other : unknown);
     if (place && !isCard)

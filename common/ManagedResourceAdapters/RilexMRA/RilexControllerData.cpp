@@ -85,10 +85,10 @@ int RilexControllerData::getPCIInfo(RilexControllerPCIInfo& info) const
 
 int RilexControllerData::getPCISlotNumber(int& slot) const
 {
-    constexpr uint8_t inSlot = 5;
+    using ZMV::ZMVPhysloc;
     if (_location == BMC_physloc_NULL)
         return copyValue(-1, slot);
-    return copyValue((_location.bytes[0] & 0x0F) == inSlot ? _location.bytes[2] : 0, slot);
+    return copyValue(ZMVPhysloc::kindOf(_location) == ZMVPhysloc::inSlot ? _location.bytes[2] : 0, slot);
 }
 
 int RilexControllerData::getVZPorts(std::vector<std::string>& ports) const

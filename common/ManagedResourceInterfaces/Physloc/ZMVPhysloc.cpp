@@ -60,7 +60,7 @@ constexpr Element elements[] = {
     {7, 0x4, "Socket", &memoryBoard, 5, true},
     {7, 0x9, "Socket", &memoryBoard, 5, true},
     {7, 0xA, nullptr, &memoryBoard},
-    {8, 5, "Slot", nullptr, 3},
+    {8, ZMVPhysloc::inSlot, "Slot", nullptr, 3},
     {8, anyKind, "Embedded Controller", nullptr, 12},
     {9, 5, "CellFan", nullptr, 11},
 };
@@ -84,11 +84,6 @@ int typeOf(physloc_t const& location)
     return location.bytes[0] >> 4;
 }
 
-int kindOf(physloc_t const& location)
-{
-    return location.bytes[0] & 0x0F;
-}
-
 bool isSet(physloc_t const& location, size_t byte)
 {
     return location.bytes[byte] != notSet;
@@ -104,7 +99,8 @@ std::optional<bool> isInCell(physloc_t const& location)
 Element const* elementOf(physloc_t const& location)
 {
     auto const* found = std::ranges::find_if(elements, [&](Element const& element) {
-        return element.type == typeOf(location) && (element.kind == anyKind || element.kind == kindOf(location));
+        return element.type == typeOf(location) &&
+               (element.kind == anyKind || element.kind == ZMVPhysloc::kindOf(location));
     });
     return found == std::end(elements) ? nullptr : found;
 }
@@ -134,7 +130,7 @@ std::string elementText(Element const& element, physloc_t const& location)
     auto const name = number.empty() ? "" : element.name + ("=" + number);
     if (!element.board)
         return number.empty() ? element.name : name;
-    auto const fan = typeOf(location) <= 2 && kindOf(location) == 2;
+    auto const fan = typeOf(location) <= 2 && ZMVPhysloc::kindOf(location) == 2;
     return (fan ? "Fan for " : "") + name + (number.empty() ? "" : " on ") +
            boardText(*element.board, location.bytes[3]);
 }
@@ -249,7 +245,7 @@ int ZMVPhysloc::getPCIPhysloc(pcidev_t const& address, physloc_t& location)
     location = BMC_physloc_NULL;
     if (found == lists->slots.end())
         return 1;
-    location.bytes[0] = found->embedded ? 0x88 : 0x85;
+    location.bytes[0] = 0x80 | (found->embedded ? embedded : inSlot);
     location.bytes[2] = found->slotNumber;
     return 0;
 }

@@ -16,6 +16,11 @@ class ZMVPhysloc {
 public:
     ZMVPhysloc() = delete;
 
+    // What a location is within its type. These are the kinds that PCI devices have; other types have kinds of their
+    // own, some with the same numbers.
+    enum Kind : int { external = 0, inSlot = 5, embedded = 8 };
+    static int kindOf(physloc_t const& location) { return location.bytes[0] & 0x0F; }
+
     // Uses of the PCI lists (bit 0 of the flags) spare getPCIPhysloc their reading; each init, a failed one too, is to
     // be followed by a close with the same flags. Bit 1 asks the BMC beforehand. 0: all is well.
     static int init(int const& flags);

@@ -14,11 +14,11 @@ namespace {
 
 uint8_t slotOf(pcidev_t const& address)
 {
-    constexpr uint8_t embedded = 0x88;
+    using ZMV::ZMVPhysloc;
     physloc_t location;
-    if (ZMV::ZMVPhysloc::getPCIPhysloc(address, location) != 0)
+    if (ZMVPhysloc::getPCIPhysloc(address, location) != 0)
         return SasHbaRecord::slotUnknown;
-    return location.bytes[0] == embedded ? 0 : location.bytes[2];
+    return ZMVPhysloc::kindOf(location) == ZMVPhysloc::inSlot ? location.bytes[2] : 0;
 }
 
 std::string versionText(std::array<uint16_t, 4> const& version)

@@ -6,25 +6,18 @@ namespace ZMV {
 
 namespace {
 
-constexpr int elsewhere = 0, slot = 5;
-
 physloc_t locationOf(RilexState const& state)
 {
     return valueOf(*state.data.last(), &RilexControllerData::getPhysloc).value_or(BMC_physloc_NULL);
-}
-
-int kindOf(physloc_t const& location)
-{
-    return location.bytes[0] & 0x0F;
 }
 
 std::string locationIdOf(RilexState const& state, int index)
 {
     auto const location = locationOf(state);
     auto const id = ZMVPhysloc::physlocToUniqueID("", location, index);
-    auto const* const kind = kindOf(location) == slot       ? "PCISLOT-"
-                             : location == BMC_physloc_NULL ? "EXTERNAL-"
-                                                            : "EMBEDDED-";
+    auto const* const kind = ZMVPhysloc::kindOf(location) == ZMVPhysloc::inSlot ? "PCISLOT-"
+                             : location == BMC_physloc_NULL                     ? "EXTERNAL-"
+                                                                                : "EMBEDDED-";
     return kind + id.substr(id.rfind(':') + 1);
 }
 
@@ -64,7 +57,7 @@ physloc_t Controller::location() const
 
 bool Controller::isInSlot() const
 {
-    return kindOf(location()) == slot;
+    return ZMVPhysloc::kindOf(location()) == ZMVPhysloc::inSlot;
 }
 
 std::string Controller::locationId() const
@@ -79,8 +72,10 @@ std::string Controller::portId(std::string const& port) const
 
 std::string Controller::name(char const* atUnknownPlace) const
 {
-    auto const kind = kindOf(location());
-    auto const* const prefix = kind == slot ? "Rilex in " : kind == elsewhere ? atUnknownPlace : "Rilex ";
+    auto const kind = ZMVPhysloc::kindOf(location());
+    auto const* const prefix = kind == ZMVPhysloc::inSlot     ? "Rilex in "
+                               : kind == ZMVPhysloc::external ? atUnknownPlace
+                                                              : "Rilex ";
     return prefix + ZMVPhysloc::physlocToHWLocation(location());
 }
 
