@@ -2,6 +2,7 @@
 #pragma once
 
 #include "CmpiValues.h"
+#include "Records.h"
 #include "ZMVUtil.h"
 
 #include <ctime>
@@ -56,22 +57,6 @@ inline void addSoftwareFamily(CmpiCpp::CmpiInstance& instance, std::string const
 {
     instance.addProperty("IdentityInfoValue", textArray({"VRT:" + family, category}));
     instance.addProperty("IdentityInfoType", textArray({"CIM:SoftwareFamily", "VRT:SoftwareCategory"}));
-}
-
-// What a getter of an adapter's record answers, when it has a value.
-template <class Value, class Record>
-std::optional<Value> valueOf(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
-{
-    Value value = {};
-    return (record.*getter)(value) == 0 ? std::optional(value) : std::nullopt;
-}
-
-// The same for an enumeration, as its number.
-template <class Value, class Record>
-std::optional<int> codeOf(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
-{
-    auto const value = valueOf(record, getter);
-    return value ? std::optional(static_cast<int>(*value)) : std::nullopt;
 }
 
 template <class Value>

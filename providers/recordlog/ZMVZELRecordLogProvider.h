@@ -18,7 +18,7 @@ public:
     ZMVZELRecordLogProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
 
 private:
-    using Entries = Records<std::unique_ptr<ZELMRADataObject const>>;
+    using Entries = Records<std::unique_ptr<ZELMRADataObject>>;
     using Operation = std::function<int(ZELMRALog&)>; // 0 when it was carried out
 
     bool _cmpiManagedInstanceFactory() override;

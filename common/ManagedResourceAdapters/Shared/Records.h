@@ -1,17 +1,17 @@
-// The records of an adapter as a range, whatever the adapter's way of handing them out:
+// Short ways to read an adapter, whatever its way of handing out records:
 //
 //     for (auto const& fan : recordsOf(*_fanMRA, _logger))
+//         speeds.push_back(valueOf(fan, &FanMRADataObject::getFanSpeed));
 #pragma once
 
-#include "Logger.h"
+#include "MRAProtocol.h"
 
 #include <memory>
+#include <optional>
 #include <type_traits>
 #include <vector>
 
-namespace ZMV {
-
-// All of them, or those before the one that could not be read.
+// All of an adapter's records, or those before the one that could not be read.
 template <class Data>
 struct Records : std::vector<Data> {
     bool complete = false;
@@ -20,7 +20,6 @@ struct Records : std::vector<Data> {
 template <class Adapter>
 Records<typename Adapter::DataObject> recordsOf(Adapter& adapter, Logger const& logger)
 {
-    constexpr int delivered = 0, noMore = 2;
     typename Adapter::DataObject record(logger);
     auto const read = [&](bool first) {
         if constexpr (requires { adapter.getFirstData(false, &record); })
@@ -32,9 +31,9 @@ Records<typename Adapter::DataObject> recordsOf(Adapter& adapter, Logger const& 
     };
     Records<typename Adapter::DataObject> records;
     int result = read(true);
-    for (; result == delivered; result = read(false))
+    for (; result == MRA_OK; result = read(false))
         records.push_back(record);
-    records.complete = result == noMore;
+    records.complete = result == MRA_NO_MORE_DATA;
     return records;
 }
 
@@ -43,14 +42,27 @@ template <class Adapter>
 requires std::is_abstract_v<typename Adapter::DataObject>
 auto recordsOf(Adapter& adapter, Logger const&)
 {
-    constexpr int delivered = 0, noMore = 2;
-    Records<std::unique_ptr<typename Adapter::DataObject const>> records;
+    Records<std::unique_ptr<typename Adapter::DataObject>> records;
     typename Adapter::DataObject* record = nullptr;
     int result = adapter.getFirstData(&record);
-    for (; result == delivered; result = adapter.getNextData(&record))
+    for (; result == MRA_OK; result = adapter.getNextData(&record))
         records.emplace_back(record);
-    records.complete = result == noMore;
+    records.complete = result == MRA_NO_MORE_DATA;
     return records;
 }
 
-} // namespace ZMV
+// What a getter of a record answers, when it has a value.
+template <class Value, class Record>
+std::optional<Value> valueOf(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
+{
+    Value value = {};
+    return (record.*getter)(value) == MRA_VALID ? std::optional(value) : std::nullopt;
+}
+
+// The same for an enumeration, as its number.
+template <class Value, class Record>
+std::optional<int> codeOf(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
+{
+    auto const value = valueOf(record, getter);
+    return value ? std::optional(static_cast<int>(*value)) : std::nullopt;
+}
