@@ -5,10 +5,12 @@
 #include "FanMRA.h"
 #include "MPMRA.h"
 #include "Machine.h"
+#include "Records.h"
 #include "SensorMRA.h"
 #include "ZELMRA.h"
 #include "ZELtext.h"
-#include "adapter_values.h"
+
+#include <gmock/gmock.h>
 
 #include <algorithm>
 #include <functional>
@@ -78,7 +80,7 @@ TEST(BmcHandles, AreClosedAsOftenAsOpened)
              std::shared_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
              CPUMRADataObject cpu(logger);
              adapter->getFirstData(false, cpu);
-             valueOf(cpu, &CPUMRADataObject::getVTStatus);
+             EXPECT_TRUE(valueOf(cpu, &CPUMRADataObject::getVTStatus).has_value());
              return adapter;
          }},
         {"management processor", 0,

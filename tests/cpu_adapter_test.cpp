@@ -1,6 +1,8 @@
 #include "CPUMRA.h"
 #include "Machine.h"
-#include "adapter_values.h"
+#include "Records.h"
+
+#include <gmock/gmock.h>
 
 #include <memory>
 
@@ -24,10 +26,8 @@ void start(char const* facts)
 
 std::vector<Cpu> readCpus(CPUMRA& adapter)
 {
-    std::vector<Cpu> cpus;
+    auto cpus = recordsOf(adapter, logger);
     Cpu cpu(logger);
-    for (int result = adapter.getFirstData(false, cpu); result == 0; result = adapter.getNextData(false, cpu))
-        cpus.push_back(cpu);
     EXPECT_EQ(adapter.getNextData(false, cpu), 2);
     EXPECT_EQ(adapter.commitSet(cpu), 0);
     return cpus;
@@ -42,7 +42,7 @@ std::vector<operationalStatus> statuses(CPUMRA& adapter)
 {
     std::vector<operationalStatus> found;
     for (auto const& cpu : readCpus(adapter))
-        found.push_back(valueOf(cpu, &Cpu::getOperationalStatus));
+        found.push_back(valueOf(cpu, &Cpu::getOperationalStatus).value());
     return found;
 }
 
@@ -80,14 +80,14 @@ TEST(Cpu, IsDescribedByItsRecords)
     EXPECT_EQ(valueOf(cpu, &Cpu::getSerialNumber), "S");
     EXPECT_EQ(valueOf(cpu, &Cpu::getAssetTag), "T");
     EXPECT_EQ(valueOf(cpu, &Cpu::getPartNumber), "P");
-    EXPECT_TRUE(valueOf(cpu, &Cpu::get64BitCapable));
-    EXPECT_TRUE(valueOf(cpu, &Cpu::getBootstrap));
+    EXPECT_EQ(valueOf(cpu, &Cpu::get64BitCapable), true);
+    EXPECT_EQ(valueOf(cpu, &Cpu::getBootstrap), true);
     EXPECT_EQ(valueOf(cpu, &Cpu::getBootCoreId), 0);
     EXPECT_EQ(valueOf(cpu, &Cpu::getSocketId), 3);
     EXPECT_EQ(valueOf(cpu, &Cpu::getSlotId), 4);
     EXPECT_EQ(valueOf<std::string>(cpu, &Cpu::getPhysLoc), "11-FF-03-04-FF-FF-FF-FF");
     EXPECT_EQ(valueOf(cpu, &Cpu::getCpuDescription),
-              "Manufacturer: Intel(R) Family: " + valueOf(cpu, &Cpu::getFamilyDescription) +
+              "Manufacturer: Intel(R) Family: " + valueOf(cpu, &Cpu::getFamilyDescription).value() +
                   " 2.66GHz (x86 Family 179 Model 42 Stepping 5)");
 }
 
@@ -122,8 +122,9 @@ TEST(Cpu, LeavesOutWhatItsRecordDoesNotTell)
     EXPECT_EQ(id, 77);
     EXPECT_EQ(valueOf(cpus[0], &Cpu::getBootCoreId), 0);
     EXPECT_EQ(valueOf(cpus[0], &Cpu::getDataWidth), 32U);
-    EXPECT_THAT(valueOf(cpus[0], &Cpu::getCpuDescription), testing::StartsWith("Manufacturer: Intel Inc Family: "));
-    EXPECT_THAT(valueOf(cpus[0], &Cpu::getCpuDescription), testing::HasSubstr(" 3GHz (x86 Family 0 "));
+    EXPECT_THAT(valueOf(cpus[0], &Cpu::getCpuDescription).value(),
+                testing::StartsWith("Manufacturer: Intel Inc Family: "));
+    EXPECT_THAT(valueOf(cpus[0], &Cpu::getCpuDescription).value(), testing::HasSubstr(" 3GHz (x86 Family 0 "));
 
     start("{}");
     EXPECT_THAT(readCpus(), IsEmpty());
@@ -249,5 +250,5 @@ TEST(Cpu, TellsWhetherVirtualisationIsOn)
         EXPECT_EQ(valueOf(cpu, &Cpu::getVTStatus), expected) << variables;
     }
     start(R"({"bmc": {"reachable": false}})");
-    EXPECT_FALSE(valueOf(cpu, &Cpu::getVTStatus));
+    EXPECT_EQ(valueOf(cpu, &Cpu::getVTStatus), false);
 }

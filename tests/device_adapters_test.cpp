@@ -1,10 +1,13 @@
 // Power supplies, fans and temperature sensors, from the BMC's records to the adapters' answers.
+#include "Complaints.h"
 #include "FanMRA.h"
 #include "Machine.h"
 #include "PowerController.h"
 #include "PowerSupplyMRA.h"
+#include "Records.h"
 #include "SensorMRA.h"
-#include "adapter_values.h"
+
+#include <gmock/gmock.h>
 
 #include <fstream>
 #include <sys/stat.h>
@@ -33,24 +36,6 @@ void change(std::string const& pointer, Json const& value)
     Machine::current().set(pointer, value);
 }
 
-template <class Adapter>
-std::vector<typename Adapter::DataObject> recordsOf(Adapter& adapter)
-{
-    std::vector<typename Adapter::DataObject> records;
-    typename Adapter::DataObject data(logger);
-    for (auto result = adapter.getFirstData(false, &data); result == 0; result = adapter.getNextData(false, &data))
-        records.push_back(data);
-    return records;
-}
-
-// A getter's value, nothing when it reports none.
-template <class Object, class Value>
-std::optional<Value> ask(Object const& object, int32_t (Object::*getter)(Value&) const)
-{
-    Value value = {};
-    return (object.*getter)(value) == 0 ? std::optional(value) : std::nullopt;
-}
-
 auto const none = std::nullopt;
 
 // Of a group: id, minimum for redundancy, maximum, minimum to run.
@@ -60,8 +45,8 @@ template <class Adapter, class... Getter>
 std::vector<Counts> countsOf(Adapter& adapter, Getter... getters)
 {
     std::vector<Counts> groups;
-    for (auto const& group : recordsOf(adapter))
-        groups.push_back({ask(group, getters).value()...});
+    for (auto const& group : recordsOf(adapter, logger))
+        groups.push_back({valueOf(group, getters).value()...});
     return groups;
 }
 
@@ -88,7 +73,8 @@ std::vector<Counts> groupsOf(PowerSupplies const& power)
 
 std::optional<int> minimumToRun(PowerSupplySubsystemMRA& subsystem)
 {
-    return ask(recordsOf(subsystem).at(0), &PowerSupplyMRASubsystemDataObject::getPowerSupplyMinRequiredToRun);
+    return valueOf(recordsOf(subsystem, logger).at(0),
+                   &PowerSupplyMRASubsystemDataObject::getPowerSupplyMinRequiredToRun);
 }
 
 TEST(PowerSupplies, AreCompletedFromTheFirmwareAndGroupedByAssociation)
@@ -101,26 +87,27 @@ TEST(PowerSupplies, AreCompletedFromTheFirmwareAndGroupedByAssociation)
               "smbios": {"systemPowerSupplies": [{"modelPartNumber": "P0"},
                                                  {"serialNumber": "S1", "modelPartNumber": "P1"}]}})");
     PowerSupplies const power;
-    auto const supplies = recordsOf(*power.supplies);
+    auto const supplies = recordsOf(*power.supplies, logger);
     ASSERT_EQ(supplies.size(), 2);
-    EXPECT_EQ(ask(supplies[0], &Supply::getPowerSupplyName), "PS 1");
-    EXPECT_EQ(ask(supplies[0], &Supply::getPowerSupplySerialNumber), "S1");
-    EXPECT_EQ(ask(supplies[0], &Supply::getPowerSupplyPartNumber), "P1");
-    EXPECT_EQ(ask(supplies[0], &Supply::getPowerSupplyStatus), SupplyStatus::ok);
-    EXPECT_EQ(ask(supplies[1], &Supply::getPowerSupplySerialNumber), none);
-    EXPECT_EQ(ask(supplies[1], &Supply::getPowerSupplyStatus), SupplyStatus::inputLost);
+    EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplyName), "PS 1");
+    EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplySerialNumber), "S1");
+    EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplyPartNumber), "P1");
+    EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplyStatus), SupplyStatus::ok);
+    EXPECT_EQ(valueOf(supplies[1], &Supply::getPowerSupplySerialNumber), none);
+    EXPECT_EQ(valueOf(supplies[1], &Supply::getPowerSupplyStatus), SupplyStatus::inputLost);
     for (auto const& supply : supplies) {
-        EXPECT_EQ(ask(supply, &Supply::getPowerSupplyID), supply.index);
-        EXPECT_EQ(ask(supply, &Supply::getPowerSupplyRedundancyGroupId), 0);
-        EXPECT_EQ(ask(supply, &Supply::powerSupplyHotPluggable), none);
+        EXPECT_EQ(valueOf(supply, &Supply::getPowerSupplyID), supply.index);
+        EXPECT_EQ(valueOf(supply, &Supply::getPowerSupplyRedundancyGroupId), 0);
+        EXPECT_EQ(valueOf(supply, &Supply::powerSupplyHotPluggable), none);
     }
 
     EXPECT_THAT(groupsOf(power), ElementsAre(Counts{0, 2, 2, 1}));
-    EXPECT_EQ(ask(recordsOf(*power.groups)[0], &SupplyGroup::getPowerSupplyRedundancyState), Redundancy::nonRedundant);
+    EXPECT_EQ(valueOf(recordsOf(*power.groups, logger)[0], &SupplyGroup::getPowerSupplyRedundancyState),
+              Redundancy::nonRedundant);
     EXPECT_EQ(minimumToRun(*power.subsystem), 1);
 
     change("/failures/BMC_sensor_read", {{"PS 2", BMC_NOT_READABLE}});
-    EXPECT_EQ(ask(supplies[1], &Supply::getPowerSupplyStatus), SupplyStatus::notPresent);
+    EXPECT_EQ(valueOf(supplies[1], &Supply::getPowerSupplyStatus), SupplyStatus::notPresent);
 }
 
 TEST(PowerSupplies, AreDescribedByTheMakersExtension)
@@ -132,16 +119,16 @@ TEST(PowerSupplies, AreDescribedByTheMakersExtension)
         "Redundancy": {"kind": "power redundancy",
                        "oem": {"minimumForRedundancy": 1, "group": 10, "minimumToRun": 3}}}}})");
     PowerSupplies const power;
-    auto const supplies = recordsOf(*power.supplies);
+    auto const supplies = recordsOf(*power.supplies, logger);
     ASSERT_EQ(supplies.size(), 2);
-    EXPECT_EQ(ask(supplies[0], &Supply::getPowerSupplyID), 5);
-    EXPECT_EQ(ask(supplies[0], &Supply::getPowerSupplyType), powerSupplyTypeEnum::physical);
-    EXPECT_EQ(ask(supplies[0], &Supply::getPowerSupplyRedundancyGroupId), 10);
-    EXPECT_EQ(ask(supplies[0], &Supply::powerSupplyHotPluggable), true);
-    EXPECT_EQ(ask(supplies[0], &Supply::getPhysLocStr), "FF-FF-FF-FF-FF-03-FF-41");
-    EXPECT_EQ(ask(supplies[1], &Supply::getPowerSupplyType), powerSupplyTypeEnum::virtualSupply);
-    EXPECT_EQ(ask(supplies[1], &Supply::getPowerSupplyRedundancyGroupId), none);
-    EXPECT_EQ(ask(supplies[1], &Supply::powerSupplyHotPluggable), false);
+    EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplyID), 5);
+    EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplyType), powerSupplyTypeEnum::physical);
+    EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplyRedundancyGroupId), 10);
+    EXPECT_EQ(valueOf(supplies[0], &Supply::powerSupplyHotPluggable), true);
+    EXPECT_EQ(valueOf(supplies[0], &Supply::getPhysLocStr), "FF-FF-FF-FF-FF-03-FF-41");
+    EXPECT_EQ(valueOf(supplies[1], &Supply::getPowerSupplyType), powerSupplyTypeEnum::virtualSupply);
+    EXPECT_EQ(valueOf(supplies[1], &Supply::getPowerSupplyRedundancyGroupId), none);
+    EXPECT_EQ(valueOf(supplies[1], &Supply::powerSupplyHotPluggable), false);
 
     EXPECT_THAT(groupsOf(power), ElementsAre(Counts{10, 1, 1, 3}));
     EXPECT_EQ(minimumToRun(*power.subsystem), 4);
@@ -224,15 +211,15 @@ TEST(PowerSupplies, TellTheirStatus)
         if (fru)
             change("/bmc/frus/Supply", {{"entity", 10}, {"instance", 1}});
         PowerSupplies const power;
-        auto const supplies = recordsOf(*power.supplies);
+        auto const supplies = recordsOf(*power.supplies, logger);
         if (failure)
             change("/failures/BMC_sensor_read", {{"PS 1", failure}});
         Complaints complaints;
-        EXPECT_EQ(ask(supplies.at(0), &Supply::getPowerSupplyStatus), status);
+        EXPECT_EQ(valueOf(supplies.at(0), &Supply::getPowerSupplyStatus), status);
         auto const lines = complaints.take();
         EXPECT_EQ(lines.size(), complaint == silent ? 0 : 1);
         EXPECT_THAT(lines, Each(StartsWith(complaint)));
-        ask(supplies.at(0), &Supply::getPowerSupplyStatus);
+        valueOf(supplies.at(0), &Supply::getPowerSupplyStatus);
         EXPECT_THAT(complaints.take(), IsEmpty()) << "what lasts is logged once";
     }
 }
@@ -255,10 +242,10 @@ TEST(PowerSupplies, TellTheirOutputPower)
         start(R"({"bmc": {"sensors": {}}})");
         change("/bmc/sensors/PS 1", Json::parse(sensor));
         PowerSupplies const power;
-        auto const supplies = recordsOf(*power.supplies);
-        EXPECT_EQ(ask(supplies.at(0), &Supply::getPowerSupplyTotalOutputPower), watts);
+        auto const supplies = recordsOf(*power.supplies, logger);
+        EXPECT_EQ(valueOf(supplies.at(0), &Supply::getPowerSupplyTotalOutputPower), watts);
         change("/failures/BMC_sensor_read", {{"*", 1}});
-        EXPECT_EQ(ask(supplies.at(0), &Supply::getPowerSupplyTotalOutputPower), none);
+        EXPECT_EQ(valueOf(supplies.at(0), &Supply::getPowerSupplyTotalOutputPower), none);
     }
 }
 
@@ -272,9 +259,9 @@ TEST(PowerSupplies, TakeTheNumbersOfTheirInventoryRecords)
                                                  {"serialNumber": "S2", "modelPartNumber": "P2"}]}})");
     PowerSupplies const power;
     std::vector<std::pair<std::string, std::string>> numbers;
-    for (auto const& supply : recordsOf(*power.supplies))
-        numbers.emplace_back(ask(supply, &Supply::getPowerSupplySerialNumber).value(),
-                             ask(supply, &Supply::getPowerSupplyPartNumber).value());
+    for (auto const& supply : recordsOf(*power.supplies, logger))
+        numbers.emplace_back(valueOf(supply, &Supply::getPowerSupplySerialNumber).value(),
+                             valueOf(supply, &Supply::getPowerSupplyPartNumber).value());
     EXPECT_THAT(numbers, ElementsAre(Pair("F1", "P1"), Pair("S2", "P2")));
 }
 
@@ -387,8 +374,8 @@ TEST(PowerController, VersionComesFromTheFirmwareWhenItKnowsIt)
         {"null", "3.4"},
     };
     auto const versionNow = [] {
-        return ask(recordsOf(*PowerSupplies().subsystem).at(0),
-                   &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
+        return valueOf(recordsOf(*PowerSupplies().subsystem, logger).at(0),
+                       &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
     };
     start(R"({"bmc": {}})");
     EXPECT_EQ(versionNow(), none);
@@ -408,8 +395,8 @@ TEST(PowerController, IsAskedForItsVersionUntilItTellsIt)
     start(serverWithPowerController);
     PowerSupplies const power;
     auto const version = [&] {
-        return ask(recordsOf(*power.subsystem).at(0),
-                   &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
+        return valueOf(recordsOf(*power.subsystem, logger).at(0),
+                       &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
     };
     EXPECT_EQ(version(), none);
     change("/mp/powerRegisters/30:0:00", 0x3400);
@@ -421,8 +408,8 @@ TEST(PowerController, TellsTheExtendedStatusOfASupply)
     using Status = powerSupplyExtendedStatusEnum;
     start(serverWithPowerController);
     PowerSupplies const power;
-    auto const supply = recordsOf(*power.supplies).at(0);
-    EXPECT_EQ(ask(supply, &Supply::getPowerSupplyExtendedStatus), Status::none) << "no such registers";
+    auto const supply = recordsOf(*power.supplies, logger).at(0);
+    EXPECT_EQ(valueOf(supply, &Supply::getPowerSupplyExtendedStatus), Status::none) << "no such registers";
 
     struct {
         uint16_t first;
@@ -441,11 +428,11 @@ TEST(PowerController, TellsTheExtendedStatusOfASupply)
         SCOPED_TRACE(testing::Message() << first << ' ' << second);
         change("/mp/powerRegisters/58:2:11", first);
         change("/mp/powerRegisters/58:2:12", second);
-        EXPECT_EQ(ask(supply, &Supply::getPowerSupplyExtendedStatus), status);
+        EXPECT_EQ(valueOf(supply, &Supply::getPowerSupplyExtendedStatus), status);
     }
     change("/mp/powerRegisters/58:2:11", 1);
     change("/failures/openMP", {{"*", 1}});
-    EXPECT_EQ(ask(supply, &Supply::getPowerSupplyExtendedStatus), Status::auxiliaryVoltageLow);
+    EXPECT_EQ(valueOf(supply, &Supply::getPowerSupplyExtendedStatus), Status::auxiliaryVoltageLow);
 }
 
 // ---- Fans
@@ -482,11 +469,11 @@ TEST(Fans, AreFoundByTheirSensors)
         for (size_t i = 0; i < sensors.size(); ++i)
             change(std::string("/bmc/sensors/") + char('A' + i), Json::parse(sensors[i]));
         Fans const cooling;
-        auto const fans = recordsOf(*cooling.fans);
+        auto const fans = recordsOf(*cooling.fans, logger);
         ASSERT_EQ(fans.size(), readFrom.size());
         for (size_t i = 0; i < fans.size(); ++i) {
             change("/failures/BMC_sensor_read", {{readFrom[i], BMC_NOT_READABLE}});
-            EXPECT_EQ(ask(fans[i], &Fan::getFanStatus), FanStatus::notPresent);
+            EXPECT_EQ(valueOf(fans[i], &Fan::getFanStatus), FanStatus::notPresent);
         }
     }
 }
@@ -502,26 +489,26 @@ TEST(Fans, AreDescribedByTheirRecords)
         "associations": [{"container": [30, 2], "contained": [[30, 1], [29, 3]]},
                          {"container": [30, 1], "contained": [[29, 3]]}]}})");
     Fans const cooling;
-    auto const fans = recordsOf(*cooling.fans);
+    auto const fans = recordsOf(*cooling.fans, logger);
     ASSERT_EQ(fans.size(), 3);
-    EXPECT_EQ(ask(fans[0], &Fan::getFanID), 7);
-    EXPECT_EQ(ask(fans[0], &Fan::getFanType), fanTypeEnum::powerSupplyBays);
-    EXPECT_EQ(ask(fans[0], &Fan::fanHotPluggable), true);
-    EXPECT_EQ(ask(fans[0], &Fan::getPhysLocStr), "41-FF-03-FF-FF-FF-FF-FF");
-    EXPECT_EQ(ask(fans[1], &Fan::getFanType), fanTypeEnum::softwareDefined);
-    EXPECT_EQ(ask(fans[1], &Fan::fanHotPluggable), false);
-    EXPECT_EQ(ask(fans[1], &Fan::getFanRedundancyGroupId), none);
-    EXPECT_EQ(ask(fans[2], &Fan::getFanID), 3);
-    EXPECT_EQ(ask(fans[2], &Fan::getFanType), none);
-    EXPECT_EQ(ask(fans[2], &Fan::fanHotPluggable), none);
+    EXPECT_EQ(valueOf(fans[0], &Fan::getFanID), 7);
+    EXPECT_EQ(valueOf(fans[0], &Fan::getFanType), fanTypeEnum::powerSupplyBays);
+    EXPECT_EQ(valueOf(fans[0], &Fan::fanHotPluggable), true);
+    EXPECT_EQ(valueOf(fans[0], &Fan::getPhysLocStr), "41-FF-03-FF-FF-FF-FF-FF");
+    EXPECT_EQ(valueOf(fans[1], &Fan::getFanType), fanTypeEnum::softwareDefined);
+    EXPECT_EQ(valueOf(fans[1], &Fan::fanHotPluggable), false);
+    EXPECT_EQ(valueOf(fans[1], &Fan::getFanRedundancyGroupId), none);
+    EXPECT_EQ(valueOf(fans[2], &Fan::getFanID), 3);
+    EXPECT_EQ(valueOf(fans[2], &Fan::getFanType), none);
+    EXPECT_EQ(valueOf(fans[2], &Fan::fanHotPluggable), none);
 
     // Both ways of grouping count from 0.
     EXPECT_THAT(countsOf(*cooling.groups, &FanGroup::getFanRedundancyGroupId, &FanGroup::getFanMinRequiredForRedundancy,
                          &FanGroup::getFanMaxSupportedForRedundancy, &FanGroup::getFanMinRequiredForRedundancyToRun),
                 ElementsAre(Counts{0, 2, 2, 1}, Counts{0, 1, 2, 1}));
-    auto const subsystem = recordsOf(*cooling.subsystem).at(0);
-    EXPECT_EQ(ask(subsystem, &FanMRASubsystemDataObject::getFanMinRequiredToRun), 3);
-    EXPECT_EQ(ask(subsystem, &FanMRASubsystemDataObject::getFanMaxPossible), 3);
+    auto const subsystem = recordsOf(*cooling.subsystem, logger).at(0);
+    EXPECT_EQ(valueOf(subsystem, &FanMRASubsystemDataObject::getFanMinRequiredToRun), 3);
+    EXPECT_EQ(valueOf(subsystem, &FanMRASubsystemDataObject::getFanMaxPossible), 3);
 }
 
 TEST(Fans, TellTheirStatus)
@@ -553,7 +540,7 @@ TEST(Fans, TellTheirStatus)
         change("/bmc/sensors/Fan 1/states", states);
         Fans const cooling;
         Complaints complaints;
-        EXPECT_EQ(ask(recordsOf(*cooling.fans).at(0), &Fan::getFanStatus), status);
+        EXPECT_EQ(valueOf(recordsOf(*cooling.fans, logger).at(0), &Fan::getFanStatus), status);
         EXPECT_EQ(complaints.take().size(), complains ? 1 : 0);
     }
 }
@@ -576,13 +563,13 @@ TEST(Fans, TellTheirSpeed)
         start(R"({"bmc": {"sensors": {}}})");
         change("/bmc/sensors/Fan 1", Json::parse(sensor));
         Fans const cooling;
-        auto const fan = recordsOf(*cooling.fans).at(0);
-        EXPECT_EQ(ask(fan, &Fan::getFanSpeed), speed);
-        EXPECT_EQ(ask(fan, &Fan::getFanPercentSpeed), percent);
+        auto const fan = recordsOf(*cooling.fans, logger).at(0);
+        EXPECT_EQ(valueOf(fan, &Fan::getFanSpeed), speed);
+        EXPECT_EQ(valueOf(fan, &Fan::getFanPercentSpeed), percent);
         change("/failures/BMC_sensor_read", {{"*", 1}});
         Complaints complaints;
-        EXPECT_EQ(ask(fan, &Fan::getFanSpeed), speed) << "as read last";
-        EXPECT_EQ(ask(fan, &Fan::getFanPercentSpeed), none);
+        EXPECT_EQ(valueOf(fan, &Fan::getFanSpeed), speed) << "as read last";
+        EXPECT_EQ(valueOf(fan, &Fan::getFanPercentSpeed), none);
         EXPECT_EQ(complaints.take().size(), speed || percent ? 1 : 0) << "only the getter of the sensor's unit asks";
     }
 }
@@ -621,17 +608,17 @@ TEST(Redundancy, IsReadFromTheGroupsSensor)
         change("/bmc/sensors/Power/states", states);
         Fans const cooling;
         PowerSupplies const power;
-        auto const fans = recordsOf(*cooling.groups).at(0);
-        auto const supplies = recordsOf(*power.groups).at(0);
+        auto const fans = recordsOf(*cooling.groups, logger).at(0);
+        auto const supplies = recordsOf(*power.groups, logger).at(0);
         Complaints complaints;
-        EXPECT_EQ(ask(fans, &FanGroup::getFanRedundancyState), state);
+        EXPECT_EQ(valueOf(fans, &FanGroup::getFanRedundancyState), state);
         EXPECT_EQ(complaints.take().size(), state ? 0 : 1);
         if (readingType == redundancy) {
-            EXPECT_EQ(ask(supplies, &SupplyGroup::getPowerSupplyRedundancyState), state);
+            EXPECT_EQ(valueOf(supplies, &SupplyGroup::getPowerSupplyRedundancyState), state);
         }
         change("/failures/BMC_sensor_read", {{"*", BMC_NOT_READABLE}});
-        EXPECT_EQ(ask(fans, &FanGroup::getFanRedundancyState), none);
-        EXPECT_EQ(ask(supplies, &SupplyGroup::getPowerSupplyRedundancyState), none);
+        EXPECT_EQ(valueOf(fans, &FanGroup::getFanRedundancyState), none);
+        EXPECT_EQ(valueOf(supplies, &SupplyGroup::getPowerSupplyRedundancyState), none);
     }
 }
 
@@ -641,26 +628,26 @@ TEST(SharedHandle, IsOpenFromTheFirstToTheLastAdapter)
               "failures": {"BMC_open": {"98": 1}}})");
     std::unique_ptr<FanMRA> early(fanMRAFactory(logger));
     std::unique_ptr<PowerSupplyMRA> const power(powerSupplyMRAFactory(logger));
-    EXPECT_THAT(recordsOf(*early), IsEmpty());
+    EXPECT_THAT(recordsOf(*early, logger), IsEmpty());
     change("/failures/BMC_open", nullptr);
-    EXPECT_EQ(recordsOf(*early).size(), 2) << "opened by its next use";
+    EXPECT_EQ(recordsOf(*early, logger).size(), 2) << "opened by its next use";
     std::unique_ptr<FanMRA> second(fanMRAFactory(logger));
 
     change("/bmc/sensors/Fan 3", {{"kind", "fan"}});
-    auto const fans = recordsOf(*std::unique_ptr<FanMRA>(fanMRAFactory(logger)));
+    auto const fans = recordsOf(*std::unique_ptr<FanMRA>(fanMRAFactory(logger)), logger);
     ASSERT_EQ(fans.size(), 2) << "not opened again";
     second.reset();
-    EXPECT_EQ(ask(fans[0], &Fan::getFanSpeed), 900);
+    EXPECT_EQ(valueOf(fans[0], &Fan::getFanSpeed), 900);
     early.reset();
-    EXPECT_EQ(ask(fans[0], &Fan::getFanStatus), none);
-    EXPECT_EQ(ask(fans[0], &Fan::getFanSpeed), none);
+    EXPECT_EQ(valueOf(fans[0], &Fan::getFanStatus), none);
+    EXPECT_EQ(valueOf(fans[0], &Fan::getFanSpeed), none);
 
     change("/bmc/sensors", {{"Fan 1", {{"kind", "fan"}}}});
     early.reset(fanMRAFactory(logger));
-    EXPECT_EQ(recordsOf(*early).size(), 1) << "opened again";
-    EXPECT_EQ(ask(fans[1], &Fan::getFanStatus), none) << "its sensor is gone";
-    EXPECT_EQ(ask(Fan(logger), &Fan::getFanStatus), none) << "never filled";
-    EXPECT_EQ(ask(Supply(), &Supply::getPowerSupplyStatus), none);
+    EXPECT_EQ(recordsOf(*early, logger).size(), 1) << "opened again";
+    EXPECT_EQ(valueOf(fans[1], &Fan::getFanStatus), none) << "its sensor is gone";
+    EXPECT_EQ(valueOf(Fan(logger), &Fan::getFanStatus), none) << "never filled";
+    EXPECT_EQ(valueOf(Supply(), &Supply::getPowerSupplyStatus), none);
 }
 
 TEST(SharedHandle, ServesSeveralThreads)
@@ -670,8 +657,9 @@ TEST(SharedHandle, ServesSeveralThreads)
         for (int i = 0; i < 50; ++i) {
             Fans const cooling;
             PowerSupplies const power;
-            EXPECT_EQ(ask(recordsOf(*cooling.fans).at(0), &Fan::getFanStatus), FanStatus::ok);
-            EXPECT_EQ(ask(recordsOf(*power.supplies).at(0), &Supply::getPowerSupplyStatus), SupplyStatus::ok);
+            EXPECT_EQ(valueOf(recordsOf(*cooling.fans, logger).at(0), &Fan::getFanStatus), FanStatus::ok);
+            EXPECT_EQ(valueOf(recordsOf(*power.supplies, logger).at(0), &Supply::getPowerSupplyStatus),
+                      SupplyStatus::ok);
         }
     };
     std::thread other(work);
@@ -696,20 +684,11 @@ TEST(Adapters, MoveTheirCursorOnlyWithARecord)
     EXPECT_EQ(fans->getNextData(false, &fan), 0);
     EXPECT_EQ(fans->getNextData(false, &fan), 2);
     EXPECT_EQ(fans->getNextData(false, &fan), 2);
-    EXPECT_EQ(ask(fan, &Fan::getFanName), "Fan 2");
+    EXPECT_EQ(valueOf(fan, &Fan::getFanName), "Fan 2");
     EXPECT_EQ(fan.index, 2);
 }
 
 // ---- Temperature sensors
-
-std::vector<std::unique_ptr<SensorMRADataObject>> sensorsOf(SensorMRA& adapter)
-{
-    std::vector<std::unique_ptr<SensorMRADataObject>> sensors;
-    SensorMRADataObject* sensor = nullptr;
-    for (auto result = adapter.getFirstData(&sensor); result == 0; result = adapter.getNextData(&sensor))
-        sensors.emplace_back(sensor);
-    return sensors;
-}
 
 std::string nameOf(SensorMRADataObject& sensor)
 {
@@ -740,7 +719,7 @@ TEST(TemperatureSensors, AreListedWithTheirThresholds)
         {"CPU", "CPU", {50, 100, 0}},
         {"Compact", "Chassis", {}},
     };
-    auto const sensors = sensorsOf(*adapter);
+    auto const sensors = recordsOf(*adapter, logger);
     ASSERT_EQ(sensors.size(), std::size(expected));
     for (size_t i = 0; i < sensors.size(); ++i) {
         auto& sensor = *sensors[i];
@@ -784,7 +763,7 @@ TEST(TemperatureSensors, AreReadLive)
         start(R"({"bmc": {"sensors": {}}})");
         change("/bmc/sensors/Ambient", Json::parse(description));
         std::unique_ptr<SensorMRA> const adapter(SensorMRAFactory(logger));
-        auto const sensors = sensorsOf(*adapter);
+        auto const sensors = recordsOf(*adapter, logger);
         if (failure)
             change("/failures/BMC_sensor_read", {{"Ambient", failure}});
         sensorStateEnum code = {};
@@ -800,7 +779,7 @@ TEST(TemperatureSensors, AreNotListedWithoutTheController)
     start(R"({"bmc": {"sensors": {"Ambient": {"kind": "temperature"}}}, "failures": {"BMC_open": {"98": -1}}})");
     Complaints complaints;
     std::unique_ptr<SensorMRA> const adapter(SensorMRAFactory(logger));
-    EXPECT_THAT(sensorsOf(*adapter), IsEmpty());
+    EXPECT_THAT(recordsOf(*adapter, logger), IsEmpty());
     EXPECT_THAT(complaints.take(), ElementsAre(std::string("BMC_open failed: ") + BMC_strerror(-1)));
 }
 

@@ -1,6 +1,6 @@
 // The Ethernet library on a simulated server; ethernet_host_test.cpp has it on this machine.
 #include "EthernetMRA.h"
-#include "adapter_values.h"
+#include "Records.h"
 
 #include <Machine.h>
 #include <StandIn.h>
@@ -31,14 +31,7 @@ protected:
         library.reset(ethernetMRAFactory(logger));
     }
 
-    std::vector<Adapter> adapters()
-    {
-        std::vector<Adapter> all;
-        Adapter next(logger);
-        for (int result = library->getFirstData(false, next); result == 0; result = library->getNextData(false, next))
-            all.push_back(next);
-        return all;
-    }
+    std::vector<Adapter> adapters() { return recordsOf(*library, logger); }
 
     Port port(size_t adapter, size_t position) { return adapters().at(adapter).ports.at(position); }
 
@@ -73,10 +66,10 @@ TEST_F(EthernetAdapters, TellWhatTheKernelKnowsOfAPort)
     EXPECT_EQ(valueOf(copper, &Port::getPortType), EthPortTypeEnum::base1000T);
     EXPECT_EQ(valueOf(copper, &Port::getPortSpeed), 1'000'000'000);
     EXPECT_EQ(valueOf(copper, &Port::getPortMaxFrameSize), 1500);
-    EXPECT_TRUE(valueOf(copper, &Port::getFullDuplex));
+    EXPECT_EQ(valueOf(copper, &Port::getFullDuplex), true);
     EXPECT_THAT(copper.getCapabilities(), ElementsAre(3));
     EXPECT_THAT(copper.getEnabledCapabilities(), ElementsAre(3));
-    EXPECT_EQ(valueOf(copper, &Port::getEthStats).bytesReceived, 81604378624);
+    EXPECT_EQ(valueOf(copper, &Port::getEthStats).value().bytesReceived, 81604378624);
 
     auto const fibre = port(1, 0);
     EXPECT_EQ(valueOf(fibre, &Port::getPortType), EthPortTypeEnum::other);
@@ -101,7 +94,7 @@ TEST_F(EthernetAdapters, FindTheAddressesAndGatewayOfAPort)
     auto const first = port(0, 0);
     EXPECT_THAT(first.getIPv4Addresses(), ElementsAre(testing::Field(&ipv4Alias_st::address, "192.0.2.10")));
     EXPECT_THAT(first.getIPv6Addresses(), ElementsAre(testing::Field(&ipv6Alias_st::address, "2001:db8::10")));
-    auto const route = valueOf(first, &Port::getDefaultGateway);
+    auto const route = valueOf(first, &Port::getDefaultGateway).value();
     EXPECT_EQ(route.family + " " + route.gateway + " " + route.netmask, "ipv4 192.0.2.1 255.255.255.0");
 
     machine.set("/host/files/~1proc~1net~1ipv6_route",
@@ -110,7 +103,7 @@ TEST_F(EthernetAdapters, FindTheAddressesAndGatewayOfAPort)
     library->updateAll();
     auto const last = port(1, 0);
     EXPECT_THAT(last.getIPv6Addresses(), ElementsAre(testing::Field(&ipv6Alias_st::address, "2001:db8::20")));
-    auto const ipv6Route = valueOf(last, &Port::getDefaultGateway);
+    auto const ipv6Route = valueOf(last, &Port::getDefaultGateway).value();
     EXPECT_EQ(ipv6Route.family + " " + ipv6Route.gateway, "ipv6 fe80::1");
     EXPECT_EQ(ipv6Route.prefixLength, 48);
     route_t none;
@@ -136,7 +129,7 @@ TEST_F(EthernetAdapters, FindThePortBehindAnInterface)
         for (auto const& adapter : adapters())
             for (auto const& each : adapter.ports)
                 if (!each.getIPv4Addresses().empty())
-                    found += valueOf(each, &Port::getOsDeviceName);
+                    found += valueOf(each, &Port::getOsDeviceName).value();
         EXPECT_EQ(found, port) << interface;
     }
 }

@@ -1,6 +1,6 @@
 // The Ethernet library on the machine that runs the test, compared with what the system's own tools print.
 #include "EthernetMRA.h"
-#include "adapter_values.h"
+#include "Records.h"
 #include "shell.h"
 
 #include <Machine.h>
@@ -31,26 +31,19 @@ std::string lowerCase(std::string text)
     return text;
 }
 
-template <class Value, class Object>
-Value valueOr(Value value, Object const& object, int (Object::*getter)(Value&) const)
-{
-    (object.*getter)(value);
-    return value;
-}
-
 void compare(EthernetAdapterDataObject const& adapter, Port const& port)
 {
     using Adapter = EthernetAdapterDataObject;
-    auto const name = valueOf(port, &Port::getOsDeviceName);
+    auto const name = valueOf(port, &Port::getOsDeviceName).value();
     SCOPED_TRACE(name);
 
-    auto const driver = "driver: " + valueOr<std::string>("", adapter, &Adapter::getDriverName) +
-                        "\nversion: " + valueOr<std::string>("", adapter, &Adapter::getDriverVersion) +
-                        "\nfirmware-version: " + valueOr<std::string>("", adapter, &Adapter::getFirmwareVersion);
+    auto const driver = "driver: " + valueOf(adapter, &Adapter::getDriverName).value_or("") +
+                        "\nversion: " + valueOf(adapter, &Adapter::getDriverVersion).value_or("") +
+                        "\nfirmware-version: " + valueOf(adapter, &Adapter::getFirmwareVersion).value_or("");
     EXPECT_THAT(ethtool("-i " + name), HasSubstr(driver));
-    auto const address = valueOr<std::string>("00:00:00:00:00:00", port, &Port::getPermanentAddress);
+    auto const address = valueOf(port, &Port::getPermanentAddress).value_or("00:00:00:00:00:00");
     EXPECT_THAT(ethtool("-P " + name), HasSubstr(lowerCase(address)));
-    auto const speed = valueOr<uint64_t>(0, port, &Port::getPortSpeed) / 1'000'000;
+    auto const speed = valueOf(port, &Port::getPortSpeed).value_or(0) / 1'000'000;
     EXPECT_THAT(ethtool(name), HasSubstr("Speed: " + (speed ? std::to_string(speed) + "Mb/s" : "Unknown!")));
     auto const status = valueOf(port, &Port::getPortStatus);
     bool const detected = status == ZMV::operationalStatus::ok || status == ZMV::operationalStatus::degraded;
@@ -58,9 +51,9 @@ void compare(EthernetAdapterDataObject const& adapter, Port const& port)
 
     auto const link = ip("-statistics link show dev " + name);
     EXPECT_THAT(port.networkAddresses, testing::ElementsAre(testing::StrCaseEq(link.at("address").get<std::string>())));
-    EXPECT_EQ(valueOf(port, &Port::getPortMaxFrameSize), link.at("mtu"));
+    EXPECT_EQ(valueOf(port, &Port::getPortMaxFrameSize).value(), link.at("mtu"));
     EXPECT_LE(port.stats.bytesReceived, link.at("stats64").at("rx").at("bytes"));
-    EXPECT_GE(valueOf(port, &Port::getEthStats).bytesReceived, link.at("stats64").at("rx").at("bytes"));
+    EXPECT_GE(valueOf(port, &Port::getEthStats).value().bytesReceived, link.at("stats64").at("rx").at("bytes"));
 
     std::vector<std::string> addresses;
     for (auto const& alias : port.getIPv4Addresses())
@@ -70,7 +63,7 @@ void compare(EthernetAdapterDataObject const& adapter, Port const& port)
     auto const interface = ip("address show dev " + name);
     for (auto const& each : interface.at("addr_info"))
         EXPECT_THAT(addresses, testing::Contains(each.at("local")));
-    auto const route = valueOr<route_t>({}, port, &Port::getDefaultGateway);
+    auto const route = valueOf(port, &Port::getDefaultGateway).value_or(route_t());
     auto const family = route.family == "ipv6" ? "-6 " : "-4 ";
     EXPECT_EQ(ip(family + ("route show default dev " + name)).value("gateway", ""), route.gateway);
 }
@@ -80,13 +73,12 @@ TEST(EthernetHost, AgreesWithTheToolsOfThisMachine)
     Logger logger;
     readKernelAddresses();
     EthernetMRA library(logger);
-    EthernetAdapterDataObject adapter(logger);
-    if (library.getFirstData(false, adapter) != 0)
+    auto const adapters = recordsOf(library, logger);
+    if (adapters.empty())
         GTEST_SKIP() << "This machine has no Ethernet port";
-    do {
+    for (auto const& adapter : adapters)
         for (auto const& port : adapter.ports)
             compare(adapter, port);
-    } while (library.getNextData(false, adapter) == 0);
 }
 
 } // namespace

@@ -1,6 +1,8 @@
 #include "Machine.h"
+#include "Records.h"
 #include "ZELMRA.h"
-#include "adapter_values.h"
+
+#include <gmock/gmock.h>
 
 #include <chrono>
 #include <ctime>
@@ -51,7 +53,7 @@ Walk walk(ZELMRA& adapter)
     Entry* next = nullptr;
     for (seen.result = adapter.getFirstData(&next); seen.result == 0; seen.result = adapter.getNextData(&next)) {
         std::unique_ptr<Entry const> const owner(next);
-        seen.numbers.push_back(valueOf(*next, &Entry::getEventNumber));
+        seen.numbers.push_back(valueOf(*next, &Entry::getEventNumber).value());
     }
     return seen;
 }
@@ -76,8 +78,8 @@ TEST(EventLog, HandsOutEachEntry)
     EXPECT_EQ(valueOf(*found, &Entry::getEventClass), 5);
     EXPECT_EQ(valueOf(*found, &Entry::getEventCode), 7);
     EXPECT_EQ(valueOf(*found, &Entry::getData), std::string("\1\0\2", 3) + std::string(317, '\0'));
-    EXPECT_NE(valueOf(*found, &Entry::getDescription), "");
-    EXPECT_EQ(valueOf(*found, &Entry::getZELData).number, 12);
+    EXPECT_NE(valueOf(*found, &Entry::getDescription).value(), "");
+    EXPECT_EQ(valueOf(*found, &Entry::getZELData).value().number, 12);
 }
 
 TEST(EventLog, SaysWhenAnEntryHasNoTime)
@@ -243,7 +245,7 @@ TEST(EventLog, IsClearedAndTakesATestEntry)
     Entry* added = nullptr;
     ASSERT_EQ(adapter->getFirstData(&added), 0);
     std::unique_ptr<Entry const> const owner(added);
-    EXPECT_EQ(valueOf(*added, &Entry::getData).substr(0, 11), std::string("Test Entry\0", 11));
+    EXPECT_EQ(valueOf(*added, &Entry::getData).value().substr(0, 11), std::string("Test Entry\0", 11));
     EXPECT_EQ(valueOf(*added, &Entry::getSeverity), logEntrySeverity::critical);
     EXPECT_EQ(valueOf(*added, &Entry::getEventClass), 9);
 }

@@ -3,7 +3,9 @@
 #include "Clock.h"
 #include "Machine.h"
 #include "MemoryMRA.h"
-#include "adapter_values.h"
+#include "Records.h"
+
+#include <gmock/gmock.h>
 
 #include <sstream>
 
@@ -20,12 +22,11 @@ using Set = MemoryMRARedundancySetObject;
 
 Logger const logger("test");
 
-// A getter's value, or the other one when there is none.
+// A getter's value, or an empty one when there is none.
 template <class Value, class Object>
-Value get(std::type_identity_t<Object> const& object, int (Object::*getter)(Value&) const, Value otherwise = {})
+Value get(std::type_identity_t<Object> const& object, int (Object::*getter)(Value&) const)
 {
-    (object.*getter)(otherwise);
-    return otherwise;
+    return valueOf(object, getter).value_or(Value());
 }
 
 char const* stateOf(auto const& object)
@@ -42,8 +43,7 @@ std::string boards()
 {
     MemoryBoardSlotMRA adapter(logger);
     std::ostringstream text;
-    Board board;
-    for (int result = adapter.getFirstData(false, board); result == 0; result = adapter.getNextData(false, board)) {
+    for (auto const& board : recordsOf(adapter, logger)) {
         text << get<unsigned short>(board, &Board::getNumber) << " " << stateOf(board) << " "
              << get<int>(board, &Board::getAvailableMemory) << "/" << get<int>(board, &Board::getTotalMemory);
         for (char const* separator = ": "; auto const& module : board.memModuleSlots) {

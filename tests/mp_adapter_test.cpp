@@ -1,7 +1,9 @@
 #include "MPMRA.h"
 #include "Machine.h"
+#include "Records.h"
 #include "ZMVSettings.h"
-#include "adapter_values.h"
+
+#include <gmock/gmock.h>
 
 #include <cstdlib>
 #include <memory>
@@ -37,10 +39,8 @@ void startWithChannel(char const* differences = "{}")
 
 std::vector<Data> readAll(MPMRA& adapter)
 {
-    std::vector<Data> records;
+    auto records = recordsOf(adapter, logger);
     Data data(logger);
-    for (int result = adapter.getFirstData(&data); result == 0; result = adapter.getNextData(&data))
-        records.push_back(data);
     EXPECT_EQ(adapter.getNextData(&data), 2);
     return records;
 }
@@ -84,9 +84,9 @@ TEST(ManagementProcessor, IsReadThroughItsChannel)
     EXPECT_EQ(valueOf(data, &Data::getMPFWVer), "1.05");
     EXPECT_EQ(valueOf(data, &Data::getMPDate), 1337255130) << "local time";
     EXPECT_EQ(valueOf(data, &Data::getMPSelfTestError), 4U);
-    EXPECT_TRUE(valueOf(data, &Data::getMPHackerAttemptThresholdExceeded));
+    EXPECT_EQ(valueOf(data, &Data::getMPHackerAttemptThresholdExceeded), true);
     EXPECT_EQ(valueOf(data, &Data::getMPHackerAttemptThreshold), 300);
-    EXPECT_FALSE(valueOf(data, &Data::getMPInterfaceError));
+    EXPECT_EQ(valueOf(data, &Data::getMPInterfaceError), false);
     EXPECT_EQ(valueOf(data, &Data::getMPNICCondition), mpNICCondEnum::ok);
     EXPECT_EQ(valueOf(data, &Data::getMPIPv4Addr), "192.0.2.10");
     EXPECT_EQ(valueOf(data, &Data::getMPIPv4SubnetMask), "255.255.255.0");
@@ -94,7 +94,7 @@ TEST(ManagementProcessor, IsReadThroughItsChannel)
     EXPECT_EQ(valueOf(data, &Data::getMPPermanentAddr), "02005E100A0B");
     EXPECT_EQ(valueOf(data, &Data::getMPHostName), "mp1");
     EXPECT_EQ(valueOf(data, &Data::getMPURL), "https://192.0.2.10");
-    EXPECT_THAT(valueOf(data, &Data::getMPProtocols), ElementsAre(mpProtoEnum{0}));
+    EXPECT_THAT(valueOf(data, &Data::getMPProtocols).value(), ElementsAre(mpProtoEnum{0}));
     EXPECT_EQ(valueOf(data, &Data::getMPLicense), mpActivLicenseEnum{2});
     EXPECT_EQ(valueOf(data, &Data::getMPLicenseKey), "ABCDE-FGHIJ");
     std::string text = "kept";
@@ -192,7 +192,8 @@ TEST(ManagementProcessor, HasAnEmptyRecordWithItsPciFunctionsWhenItCantBeRead)
         auto const data = readOne(*makeAdapter());
         expectEmptyRecord(data);
         EXPECT_EQ(data.isUnread(), mayAnswerLater);
-        EXPECT_THAT(valueOf(data, &Data::getPCIInfo), ElementsAre(MP_PCIData{0, 1, 0, 2}, MP_PCIData{0, 2, 3, 4}));
+        EXPECT_THAT(valueOf(data, &Data::getPCIInfo).value(),
+                    ElementsAre(MP_PCIData{0, 1, 0, 2}, MP_PCIData{0, 2, 3, 4}));
     }
 }
 
@@ -218,21 +219,21 @@ TEST(ManagementProcessor, IsRefreshedOrLeftAsItWas)
         Machine::current().set("/failures", failure);
         EXPECT_EQ(adapter->getUpdatedMPFW(&data), 3);
         EXPECT_EQ(valueOf(data, &Data::getMPFWVer), "1.05");
-        EXPECT_NE(valueOf(data, &Data::getMPDate), 0);
+        EXPECT_NE(valueOf(data, &Data::getMPDate).value(), 0);
         EXPECT_EQ(adapter->getUpdatedNicStatus(&data), mpNICCondEnum::ok);
         EXPECT_EQ(adapter->getUpdatedMPStatus(&data), 0);
-        EXPECT_TRUE(valueOf(data, &Data::getMPInterfaceError));
+        EXPECT_EQ(valueOf(data, &Data::getMPInterfaceError), true);
         EXPECT_EQ(valueOf(data, &Data::getMPSelfTestError), 4U);
-        EXPECT_TRUE(valueOf(data, &Data::getMPHackerAttemptThresholdExceeded));
+        EXPECT_EQ(valueOf(data, &Data::getMPHackerAttemptThresholdExceeded), true);
     }
     Machine::current().set("/failures", Json::object());
     EXPECT_EQ(adapter->getUpdatedMPFW(&data), 0);
     EXPECT_EQ(valueOf(data, &Data::getMPFWVer), "2.10");
     EXPECT_EQ(adapter->getUpdatedNicStatus(&data), mpNICCondEnum::disconnected);
     EXPECT_EQ(adapter->getUpdatedMPStatus(&data), 0);
-    EXPECT_FALSE(valueOf(data, &Data::getMPInterfaceError));
+    EXPECT_EQ(valueOf(data, &Data::getMPInterfaceError), false);
     EXPECT_EQ(valueOf(data, &Data::getMPSelfTestError), 0U);
-    EXPECT_FALSE(valueOf(data, &Data::getMPHackerAttemptThresholdExceeded));
+    EXPECT_EQ(valueOf(data, &Data::getMPHackerAttemptThresholdExceeded), false);
 }
 
 TEST(ManagementProcessor, TakesTheHostsNameOrSaysThatItFailed)
@@ -317,7 +318,7 @@ TEST(ManagementProcessor, HasAModelByItsControllersIdentity)
         auto const records = readAll(*makeAdapter());
         ASSERT_EQ(records.size(), labels.size());
         EXPECT_EQ(valueOf(records[0], &Data::getMPType), mpTypeEnum{type});
-        EXPECT_EQ(valueOf(records[0], &Data::getMPProtocols).size(), protocols);
+        EXPECT_EQ(valueOf(records[0], &Data::getMPProtocols).value().size(), protocols);
         EXPECT_EQ(valueOf(records[0], &Data::getMPURL), url);
         for (size_t i = 0; i < labels.size(); ++i)
             EXPECT_EQ(records[i].getMPData().mpNICLabel, labels[i]);

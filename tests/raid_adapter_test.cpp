@@ -1,8 +1,11 @@
 // The RAID controllers, from what their firmware tells to the adapter's answers.
 #include "Clock.h"
+#include "Complaints.h"
 #include "Machine.h"
+#include "Records.h"
 #include "RilexMRA.h"
-#include "adapter_values.h"
+
+#include <gmock/gmock.h>
 
 #include <atomic>
 
@@ -65,10 +68,10 @@ TEST(Controllers, AreThoseOfKnownModels)
     auto const first = controllers[0]->getVZData();
     EXPECT_EQ(valueOf(first, &Data::getControllerSerialNumber), "P123ABC");
     EXPECT_EQ(valueOf(first, &Data::getModel), "RX1");
-    EXPECT_THAT(valueOf(first, &Data::getVZPorts), ElementsAre("1I", "2I"));
+    EXPECT_THAT(valueOf(first, &Data::getVZPorts).value(), ElementsAre("1I", "2I"));
     auto const second = controllers[1]->getVZData();
     EXPECT_EQ(valueOf(second, &Data::getControllerSerialNumber), "NoSerialNum00000d0001");
-    EXPECT_THAT(valueOf(second, &Data::getVZPorts), ElementsAre("1I", "2I", "1E"));
+    EXPECT_THAT(valueOf(second, &Data::getVZPorts).value(), ElementsAre("1I", "2I", "1E"));
     EXPECT_EQ(valueOf(second, &Data::getPCISlotNumber), -1);
 }
 

@@ -1,7 +1,10 @@
+#include "Complaints.h"
 #include "ComputerSystemLedMRA.h"
 #include "ComputerSystemMRA.h"
 #include "Machine.h"
-#include "adapter_values.h"
+#include "Records.h"
+
+#include <gmock/gmock.h>
 
 #include <ctime>
 #include <memory>
@@ -79,8 +82,8 @@ TEST(ComputerSystem, IsDescribedByItsFirmwareHostAndController)
     EXPECT_EQ(valueOf(data, &Data::getHostOSVersion), "5.1.0");
     EXPECT_EQ(valueOf(data, &Data::getHostOSDescription), "#1 SMP");
     EXPECT_EQ(valueOf(data, &Data::getSolutionName), "Tarvic Orbit v3.1.0");
-    EXPECT_TRUE(valueOf(data, &Data::getIncludedInSolution));
-    EXPECT_TRUE(valueOf(data, &Data::canSystemBeReset));
+    EXPECT_EQ(valueOf(data, &Data::getIncludedInSolution), true);
+    EXPECT_EQ(valueOf(data, &Data::canSystemBeReset), true);
 }
 
 TEST(ComputerSystem, KeepsDefaultsForWhatIsMissing)
@@ -94,8 +97,8 @@ TEST(ComputerSystem, KeepsDefaultsForWhatIsMissing)
     EXPECT_EQ(valueOf(data, &Data::getSystemUUID), "");
     EXPECT_EQ(valueOf(data, &Data::getTPMStatus), TPMStatusEnum::unknown);
     EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::none);
-    EXPECT_FALSE(valueOf(data, &Data::getIncludedInSolution));
-    EXPECT_TRUE(valueOf(data, &Data::canSystemBeReset));
+    EXPECT_EQ(valueOf(data, &Data::getIncludedInSolution), false);
+    EXPECT_EQ(valueOf(data, &Data::canSystemBeReset), true);
 }
 
 TEST(ComputerSystem, SaysWhenASourceCouldNotBeRead)
@@ -222,7 +225,7 @@ TEST(ComputerSystem, RereadsItsSolutionAlone)
     Data data(logger);
     adapter->updateSolutionInfo(data);
     EXPECT_EQ(valueOf(data, &Data::getSolutionName), "Tarvic Orbit v2.10.1");
-    EXPECT_FALSE(valueOf(data, &Data::canSystemBeReset));
+    EXPECT_EQ(valueOf(data, &Data::canSystemBeReset), false);
 
     Machine::current().set("/failures/BMC_EV_get", {{"XRHRN11", -1}});
     adapter->updateSolutionInfo(data);
@@ -232,7 +235,7 @@ TEST(ComputerSystem, RereadsItsSolutionAlone)
     Machine::current().set("/bmc/variables/XRHRN11", "0F 02 0A 01");
     adapter->updateSolutionInfo(data);
     EXPECT_EQ(valueOf(data, &Data::getSolutionName), "");
-    EXPECT_FALSE(valueOf(data, &Data::getIncludedInSolution));
+    EXPECT_EQ(valueOf(data, &Data::getIncludedInSolution), false);
 
     EXPECT_EQ(adapter->getNextData(true, data), 2);
     EXPECT_EQ(adapter->commitSet(data), 0);
@@ -288,16 +291,16 @@ TEST_F(ShutdownReport, TellsErrorsOfTheSelfTestOnceABoot)
         "8": {"class": 14, "code": 2, "data": "02"}
     })");
     Machine::current().set("/bmc/variables/XRHVM1", "E8 03 00 00");
-    EXPECT_FALSE(valueOf(gather(), &Data::getPostErrOccurred)) << "without a boot time";
+    EXPECT_EQ(valueOf(gather(), &Data::getPostErrOccurred), false) << "without a boot time";
 
     auto const first = gather(bootTime());
-    EXPECT_TRUE(valueOf(first, &Data::getPostErrOccurred));
-    EXPECT_THAT(valueOf(first, &Data::getPostErrorCodes), ElementsAre(5, 9));
-    EXPECT_THAT(valueOf(first, &Data::getPostErrorMessages), ElementsAre("No memory", "Fan"));
+    EXPECT_EQ(valueOf(first, &Data::getPostErrOccurred), true);
+    EXPECT_THAT(valueOf(first, &Data::getPostErrorCodes).value(), ElementsAre(5, 9));
+    EXPECT_THAT(valueOf(first, &Data::getPostErrorMessages).value(), ElementsAre("No memory", "Fan"));
 
     auto const second = gather(bootTime());
-    EXPECT_FALSE(valueOf(second, &Data::getPostErrOccurred));
-    EXPECT_THAT(valueOf(second, &Data::getPostErrorCodes), IsEmpty());
+    EXPECT_EQ(valueOf(second, &Data::getPostErrOccurred), false);
+    EXPECT_THAT(valueOf(second, &Data::getPostErrorCodes).value(), IsEmpty());
     EXPECT_EQ(valueOf(second, &Data::getShutdownCause), shutdownCauseEnum::none);
 }
 
@@ -311,13 +314,13 @@ TEST_F(ShutdownReport, LeavesOutWhatHasOnlyBeenRepairedSince)
     Machine::current().set("/bmc/variables/XRHVM1", "E8 03 00 00");
     auto const data = gather(bootTime());
     EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::none);
-    EXPECT_THAT(valueOf(data, &Data::getPostErrorCodes), ElementsAre(7));
+    EXPECT_THAT(valueOf(data, &Data::getPostErrorCodes).value(), ElementsAre(7));
 }
 
 TEST_F(ShutdownReport, EndsAMessageWithTheEntry)
 {
     startWithLog(R"({"0": {"class": 10, "code": 1, "data": [1, ")" + std::string(319, 'x') + R"("]}})");
-    EXPECT_THAT(valueOf(gather(bootTime()), &Data::getPostErrorMessages), ElementsAre(std::string(319, 'x')));
+    EXPECT_THAT(valueOf(gather(bootTime()), &Data::getPostErrorMessages).value(), ElementsAre(std::string(319, 'x')));
 }
 
 TEST_F(ShutdownReport, WaitsForTheTimeOfTheLastCheck)
@@ -329,12 +332,12 @@ TEST_F(ShutdownReport, WaitsForTheTimeOfTheLastCheck)
     for (auto const& obstacle : {Json{{"BMC_EV_get", {{"XRHVM1", -1}}}}, Json{{"BMC_open", {{"97", -1}}}}}) {
         machine.set("/failures", obstacle);
         auto const data = gather(bootTime());
-        EXPECT_FALSE(valueOf(data, &Data::getPostErrOccurred)) << obstacle;
+        EXPECT_EQ(valueOf(data, &Data::getPostErrOccurred), false) << obstacle;
         EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::none) << obstacle;
     }
     machine.set("/failures", Json::object());
     auto const data = gather(bootTime());
-    EXPECT_FALSE(valueOf(data, &Data::getPostErrOccurred)) << "reported at an earlier boot";
+    EXPECT_EQ(valueOf(data, &Data::getPostErrOccurred), false) << "reported at an earlier boot";
     EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::thermal);
 }
 
@@ -344,7 +347,7 @@ TEST_F(ShutdownReport, GoesOnWithoutTheTimeOfTheLastCheck)
                      "1": {"class": 10, "code": 1, "data": [7, "New"]}})");
     Machine::current().set("/failures/BMC_EV_get", {{"XRHVM1", -1}});
     std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
-    auto const errors = [&] { return valueOf(gather(*adapter, bootTime()), &Data::getPostErrorCodes); };
+    auto const errors = [&] { return valueOf(gather(*adapter, bootTime()), &Data::getPostErrorCodes).value(); };
     EXPECT_THAT(errors(), IsEmpty()) << "it may be told the next time";
     EXPECT_THAT(errors(), ElementsAre(7));
     EXPECT_THAT(errors(), IsEmpty());
@@ -375,7 +378,7 @@ TEST_F(ShutdownReport, TellsWhatCanBeReadOfTheLog)
         EXPECT_EQ(valueOf(data, &Data::getShutdownCause), cause);
         EXPECT_EQ(valueOf(data, &Data::getPostErrorCodes), errors);
     }
-    EXPECT_THAT(valueOf(gather(bootTime()), &Data::getPostErrorCodes), IsEmpty()) << "to a later adapter";
+    EXPECT_THAT(valueOf(gather(bootTime()), &Data::getPostErrorCodes).value(), IsEmpty()) << "to a later adapter";
 }
 
 namespace {
@@ -396,12 +399,12 @@ std::vector<SeenLed> seeLeds()
 {
     std::unique_ptr<ComputerSystemLedMRA> const adapter(computerSystemLedMRAFactory(logger));
     std::vector<SeenLed> leds;
-    Led led(logger);
-    for (int result = adapter->getFirstData(false, led); result == 0; result = adapter->getNextData(false, led)) {
-        SeenLed seen = {led.position(), valueOf(led, &Led::getComputerSystemLedType), {}, 0};
+    for (auto const& led : recordsOf(*adapter, logger)) {
+        SeenLed seen = {led.position(), valueOf(led, &Led::getComputerSystemLedType).value(), {}, 0};
         seen.result = led.getComputerSystemLedState(seen.state);
         leds.push_back(seen);
     }
+    Led led(logger);
     EXPECT_EQ(adapter->getNextData(false, led), 2);
     return leds;
 }

@@ -1,22 +1,11 @@
-// What an adapter says in a test: the values of its data objects and its complaints.
+// What a test makes the system complain of.
 #pragma once
 
 #include "Logger.h"
 
-#include <gmock/gmock.h>
-
 #include <string>
 #include <utility>
 #include <vector>
-
-// The value that a getter delivers as valid.
-template <class Value, class Object>
-Value valueOf(Object const& object, int (Object::*getter)(Value&) const)
-{
-    Value value = {};
-    EXPECT_EQ((object.*getter)(value), 0);
-    return value;
-}
 
 // The lines of at least a warning that are logged while the object lives.
 class Complaints {
