@@ -5,13 +5,6 @@
 
 namespace ZMV {
 
-std::string toText(physloc_t const& location)
-{
-    char text[24];
-    BMC_physloc_to_str(&location, text);
-    return text;
-}
-
 LocationInformation locationInformation(physloc_t const& location, Logger const& logger)
 {
     LocationInformation information;

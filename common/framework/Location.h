@@ -1,16 +1,13 @@
 #pragma once
 
 #include "CmpiValues.h"
+#include "LocationText.h"
 #include "Logger.h"
-#include "orbmc.h"
 
 #include <string>
 #include <vector>
 
 namespace ZMV {
-
-// The text form of a location record, a key of location classes.
-std::string toText(physloc_t const& location);
 
 // The parts of a location with the codes of their kinds. Throws status 100 when the BMC can't tell them.
 struct LocationInformation {

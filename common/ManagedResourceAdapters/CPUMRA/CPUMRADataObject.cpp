@@ -2,6 +2,7 @@
 #include "BmcVariable.h"
 #include "CPUMRA.h"
 #include "LittleEndian.h"
+#include "LocationText.h"
 #include "SmBios.h"
 
 #include <atomic>
@@ -19,13 +20,6 @@ uint8_t numberAfter(std::string const& prefix, std::string const& text)
     if (text.starts_with(prefix))
         std::from_chars(text.data() + prefix.size(), text.data() + text.size(), number);
     return static_cast<uint8_t>(number);
-}
-
-std::string textOf(physloc_t const& location)
-{
-    char text[24] = {};
-    BMC_physloc_to_str(&location, text);
-    return text;
 }
 
 ZMV::operationalStatus operationalStatusOf(uint8_t processorStatus)
@@ -86,7 +80,7 @@ CPUMRACacheObject::CPUMRACacheObject(DmiCache const& record, unsigned int status
 
 int CPUMRACacheObject::getPhysLoc(std::string& out) const
 {
-    return copyValue(textOf(_location), out);
+    return copyValue(toText(_location), out);
 }
 
 int CPUMRACacheObject::getCacheDescription(std::string& out) const
@@ -134,7 +128,7 @@ void CPUMRADataObject::add(DmiVRTCPUInfo const& record)
 
 int CPUMRADataObject::getPhysLoc(std::string& out) const
 {
-    return copyValue(textOf(_location), out);
+    return copyValue(toText(_location), out);
 }
 
 int CPUMRADataObject::getCpuDescription(std::string& out) const

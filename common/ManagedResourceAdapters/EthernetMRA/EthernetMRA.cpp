@@ -1,5 +1,6 @@
 #include "EthernetMRA.h"
 
+#include "LocationText.h"
 #include "ZMVPhysloc.h"
 #include "host.h"
 
@@ -65,7 +66,7 @@ bool isZero(std::string const& digits)
 std::string ipv6Text(std::string digits)
 {
     for (size_t i = 4; i < digits.size(); i += 5)
-        digits.insert(i, ":");
+        digits.insert(i, 1, ':');
     in6_addr address = {};
     inet_pton(AF_INET6, digits.c_str(), &address);
     return addressText(AF_INET6, &address);
@@ -285,9 +286,7 @@ int EthernetAdapterDataObject::getPhysLocStr(std::string& text) const
 {
     if (!_location)
         return MRA_NOT_AVAILABLE;
-    char buffer[24];
-    BMC_physloc_to_str(&*_location, buffer);
-    return copyValue(buffer, text);
+    return copyValue(toText(*_location), text);
 }
 
 int EthernetAdapterDataObject::getVendorId(unsigned int& id) const

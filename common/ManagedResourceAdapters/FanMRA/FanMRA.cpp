@@ -1,6 +1,7 @@
 #include "FanMRA.h"
 
 #include "DeviceLibrary.h"
+#include "LocationText.h"
 
 namespace {
 
@@ -175,9 +176,7 @@ int32_t FanMRADataObject::getFanPercentSpeed(float& percent) const
 
 int32_t FanMRADataObject::getPhysLocStr(std::string& text) const
 {
-    char buffer[24];
-    BMC_physloc_to_str(&_record.location, buffer);
-    return copyValue(std::string(buffer), text);
+    return copyValue(toText(_record.location), text);
 }
 
 int32_t FanMRARedundancyDataObject::getFanRedundancyState(fanRedundancyStateEnum& state) const

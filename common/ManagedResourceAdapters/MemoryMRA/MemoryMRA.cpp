@@ -192,13 +192,6 @@ std::vector<MemoryMRARedundancySetObject> readRedundancySets()
 
 } // namespace
 
-std::string textOf(physloc_t const& location)
-{
-    char text[24] = {};
-    BMC_physloc_to_str(&location, text);
-    return text;
-}
-
 int MemoryMRAMemModuleSlotObject::getSocketNumber(unsigned short& out) const
 {
     auto const& bytes = _record.slotLocation.bytes;

@@ -6,7 +6,7 @@
 #pragma once
 
 #include "CopyValue.h"
-#include "orbmc.h"
+#include "LocationText.h"
 
 #include <optional>
 #include <string>
@@ -82,8 +82,6 @@ struct memoryRedundancyData {
     std::vector<std::string> otherTypeOfSet;
 };
 
-std::string textOf(physloc_t const& location); // "7A-FF-FF-02-FF-FF-FF-FF"
-
 // A data object over the record of a place. What sits there has the location of the place, but for its kind.
 template <class Record, unsigned char kind>
 class MemoryPlaceObject {
@@ -94,13 +92,13 @@ public:
 
     int getProcNumber(unsigned char& out) const { return copyValueIf(_record.processor, out); }
     int getPhysLoc(physloc_t& out) const { return copyValueIf(isPlaced(), ownLocation(), out); }
-    int getPhysLoc(std::string& out) const { return copyValueIf(isPlaced(), textOf(ownLocation()), out); }
+    int getPhysLoc(std::string& out) const { return copyValueIf(isPlaced(), toText(ownLocation()), out); }
     int getHealthState(unsigned short& out) const { return copyValueIf(_record.status.healthState, out); }
     int getOperationalStatus(std::vector<unsigned short>& out) const { return copyList(_record.status.codes, out); }
     int getStatusDescriptions(std::vector<std::string>& out) const { return copyList(_record.status.texts, out); }
 
     int getSlotPhysLoc(physloc_t& out) const { return copyValueIf(isPlaced(), _record.slotLocation, out); }
-    int getSlotPhysLoc(std::string& out) const { return copyValueIf(isPlaced(), textOf(_record.slotLocation), out); }
+    int getSlotPhysLoc(std::string& out) const { return copyValueIf(isPlaced(), toText(_record.slotLocation), out); }
     int getConnectorLayout(unsigned short& out) const { return copyValue(1, out); }
     int getSlotHealthState(unsigned short& out) const { return copyValue(5, out); }
     int getSlotOperationalStatus(std::vector<unsigned short>& out) const
