@@ -147,6 +147,12 @@ bool sameController(EthernetInterface const& one, EthernetInterface const& other
     return one.device && other.device && key(*one.device) == key(*other.device);
 }
 
+// While there is one, the PCI lists aren't read for each adapter.
+struct PciListsUse {
+    PciListsUse() { ZMV::ZMVPhysloc::init(1); }
+    ~PciListsUse() { ZMV::ZMVPhysloc::close(1); }
+};
+
 } // namespace
 
 void readKernelAddresses()
@@ -312,12 +318,6 @@ EthernetAdapterDataObject EthernetMRA::describe(EthernetInterface const& firstPo
     return adapter;
 }
 
-// Spares the single adapters the reading of the PCI lists.
-struct PciListsUse {
-    PciListsUse() { ZMV::ZMVPhysloc::init(1); }
-    ~PciListsUse() { ZMV::ZMVPhysloc::close(1); }
-};
-
 EthernetMRA::EthernetMRA(Logger const& logger)
     : _logger(loggerFor(logger, "EthernetMRA")), _kernel(std::make_shared<EthernetMRI>(_logger))
 {
@@ -361,7 +361,7 @@ bool EthernetMRA::forceReload()
 
 int EthernetMRA::updateAll()
 {
-    for (auto& alias : _ipv4Addr)
+    for (auto& alias : _ipv4Addr) // another port may carry it now
         alias.port.clear();
     for (auto& alias : _ipv6Addr)
         alias.port.clear();

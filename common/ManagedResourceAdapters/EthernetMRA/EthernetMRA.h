@@ -91,7 +91,7 @@ class EthernetAdapterDataObject;
 // the status is unknown when the port hasn't answered in two updates in a row.
 class EthernetPort {
 public:
-    std::vector<std::string> networkAddresses; // "02:00:5E:10:00:01"
+    std::vector<std::string> networkAddresses; // of the hardware: "02:00:5E:10:00:01"
     ethStats_st stats;                         // as the port was found
 
     bool refresh(); // whether the port has told its status
@@ -182,9 +182,10 @@ public:
     int getFirstData(bool forceGet, EthernetAdapterDataObject& adapter);
     int getNextData(bool forceGet, EthernetAdapterDataObject& adapter);
 
-    // Whether ports have come or gone, or tell something that they didn't tell before: then there are new records.
+    // Whether ports have come or gone, or tell something that they didn't tell before: then there are new records,
+    // which the next update fills.
     bool forceReload();
-    int updateAll();
+    int updateAll(); // reads all ports again
     // Whether the last update found another status at any port than the one before it.
     bool ethEventDetected() const { return _statusChanged; }
     // Whether it found more or fewer addresses at any port, or another way out.

@@ -48,16 +48,10 @@ bool contains(std::vector<std::string> const& names, std::string const& name)
     return std::ranges::find(names, name) != names.end();
 }
 
-// Empty when it is all zeros, which stands for there being none.
-std::string addressText(uint8_t const* bytes)
+// All zeros stand for there being none.
+std::string emptyIfZero(std::string const& address)
 {
-    std::array<uint8_t, 6> constexpr none = {};
-    if (std::equal(none.begin(), none.end(), bytes))
-        return {};
-    char text[18];
-    std::snprintf(text, sizeof text, "%02X:%02X:%02X:%02X:%02X:%02X", bytes[0], bytes[1], bytes[2], bytes[3], bytes[4],
-                  bytes[5]);
-    return text;
+    return address.find_first_not_of("0:") == std::string::npos ? "" : address;
 }
 
 // A command of the ethtool interface with room for what the driver appends to it.
@@ -77,7 +71,13 @@ std::string permanentAddressOf(std::string const& name)
 {
     LongCommand<ethtool_perm_addr> command(ETHTOOL_GPERMADDR);
     command->size = MAX_ADDR_LEN;
-    return askDriver(name, *command) == 0 ? addressText(command->data) : "";
+    if (askDriver(name, *command) != 0)
+        return "";
+    auto const* const bytes = command->data;
+    char text[18];
+    std::snprintf(text, sizeof text, "%02X:%02X:%02X:%02X:%02X:%02X", bytes[0], bytes[1], bytes[2], bytes[3], bytes[4],
+                  bytes[5]);
+    return emptyIfZero(text);
 }
 
 bool hasHardware(std::string const& interface)
@@ -85,6 +85,7 @@ bool hasHardware(std::string const& interface)
     return std::filesystem::exists(folderOf(interface) + "device/uevent");
 }
 
+// A virtual function of another port isn't one.
 bool isPort(std::string const& interface)
 {
     int type = 0;
@@ -202,7 +203,7 @@ bool lacksIds(EthernetInterface const& port)
     return port.device && port.device->vendorId == 0;
 }
 
-// The same for the ids of their devices.
+// Looks up the ids of devices that the list of PCI devices hadn't told. Whether it has told any.
 bool learnIds(std::vector<EthernetInterface>& ports, Logger const& logger)
 {
     if (std::ranges::none_of(ports, lacksIds) || !std::filesystem::exists(host::path("/proc/bus/pci/devices")))
@@ -229,13 +230,12 @@ std::optional<std::vector<std::string>> listInterfaces()
     return names.empty() ? std::nullopt : std::optional(std::vector(inOrder.begin(), inOrder.end()));
 }
 
-// Empty when it is all zeros, which stands for there being none.
 std::string hardwareAddressOf(std::string const& interface)
 {
     std::string address;
     std::ifstream(folderOf(interface) + "address") >> address;
     std::ranges::transform(address, address.begin(), [](unsigned char c) { return std::toupper(c); });
-    return address.find_first_not_of("0:") == std::string::npos ? "" : address;
+    return emptyIfZero(address);
 }
 
 } // namespace
