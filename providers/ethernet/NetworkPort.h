@@ -38,8 +38,6 @@ struct NetworkPort {
     } found = {valueOf(record, &EthernetPort::getPortStatus)};
 };
 
-enum class IpFamily { ipv4, ipv6 };
-
 // A hardware address as CIM writes it.
 std::string withoutColons(std::string address);
 

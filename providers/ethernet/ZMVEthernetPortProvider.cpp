@@ -78,24 +78,25 @@ void ZMVEthernetPortProvider::modifyInstance(CmpiContext const& context, CmpiCpp
 
 bool ZMVEthernetPortProvider::_cmpiManagedInstanceFactory()
 {
-    auto library = _ethMRA ? std::move(_ethMRA) : std::unique_ptr<EthernetMRA>(ethernetMRAFactory(_logger));
+    if (!_ethMRA)
+        _ethMRA.reset(ethernetMRAFactory(_logger));
     auto const before = std::exchange(_networkPorts, {});
     _instances.clear();
     _ports.clear();
     _collection = nullptr;
     _lastNumbers = {};
-    for (auto const& record : recordsOf(*library, _logger))
+    for (auto const& record : recordsOf(*_ethMRA, _logger))
         publishAdapter(std::make_shared<NetworkAdapter>(NetworkAdapter{++_lastNumbers.adapter, record}));
     if (!_ports.empty())
         publishCollection();
     _addressInstances = publishedBy([this] { publishAddresses(); });
     continueFrom(before);
-    _ethMRA = std::move(library);
+    _isOutdated = false;
     return true;
 }
 
 // Ports that only tell more than before are compared with what the last pass has found. When others have come or gone,
-// all begin anew.
+// all begin anew, and what clients chose for the former ones isn't told any more.
 void ZMVEthernetPortProvider::continueFrom(NetworkPorts const& before)
 {
     auto const isSame = [](auto const& now, auto const& then) { return now->record.isSamePort(then->record); };
@@ -148,20 +149,18 @@ void ZMVEthernetPortProvider::publishAddresses()
         if (port->record.networkAddresses.empty())
             continue;
         auto const route = valueOf(port->record, &EthernetPort::getDefaultGateway);
-        auto const gatewayFor = [&](char const* family) { return route && route->family == family; };
-        publishAddresses(port, IpFamily::ipv4, port->record.getIPv4Addresses().size(), gatewayFor("ipv4"));
-        publishAddresses(port, IpFamily::ipv6, port->record.getIPv6Addresses().size(), gatewayFor("ipv6"));
+        auto const hasGateway = [&](char const* family) { return route && route->family == family; };
+        publishIpEndpoints(port, IpFamily::ipv4, port->record.getIPv4Addresses().size(), hasGateway("ipv4"));
+        publishIpEndpoints(port, IpFamily::ipv6, port->record.getIPv6Addresses().size(), hasGateway("ipv6"));
     }
 }
 
 // A port has one gateway at most, for the addresses of one family.
-void ZMVEthernetPortProvider::publishAddresses(std::shared_ptr<NetworkPort> const& port, IpFamily family, size_t count,
-                                               bool haveGateway)
+void ZMVEthernetPortProvider::publishIpEndpoints(std::shared_ptr<NetworkPort> const& port, IpFamily family,
+                                                 size_t count, bool hasGateway)
 {
-    if (count == 0)
-        return;
     ZMV_EthernetRemoteServiceAccessPoint const* gateway = nullptr;
-    if (haveGateway) {
+    if (hasGateway) {
         gateway = &publish<ZMV_EthernetRemoteServiceAccessPoint>(port);
         publish<ZMV_EthernetRemoteServiceHostedAccessPoint>(ComputerSystem(), *gateway);
     }
@@ -191,7 +190,7 @@ uint32_t ZMVEthernetPortProvider::_backgroundWorker(Pass& pass)
                     .element = _collection->getPath().str()});
     updateHardware(pass);
     if (_instances.size() == 0)
-        return 1;
+        return 1; // the executive shows a failure: there is no adapter
     raiseHeartbeat(pass, ethernetIndication);
     if (_collection)
         pass.collection = _collection->getInstance();
@@ -200,22 +199,25 @@ uint32_t ZMVEthernetPortProvider::_backgroundWorker(Pass& pass)
 
 void ZMVEthernetPortProvider::updateHardware(Pass& pass)
 {
-    if (!_ethMRA)
-        _cmpiManagedInstanceFactory();
-    bool const isNew = _ethMRA->forceReload();
+    _isOutdated |= _ethMRA->forceReload();
     _ethMRA->updateAll();
+    bool const isNew = _isOutdated;
     if (isNew)
         _cmpiManagedInstanceFactory();
     _inclusion.complete(_instances);
     if (_ethMRA->ethEventDetected())
         for (auto* const port : _ports)
             port->followStatus(pass);
-    if (!isNew && _ethMRA->addressesChanged()) {
-        _instances.remove(std::exchange(_addressInstances, {}));
-        for (auto const& port : _networkPorts)
-            port->record.refresh();
-        _addressInstances = publishedBy([this] { publishAddresses(); });
-    }
+    if (!isNew && _ethMRA->addressesChanged())
+        republishAddresses();
+}
+
+void ZMVEthernetPortProvider::republishAddresses()
+{
+    _instances.remove(std::exchange(_addressInstances, {}));
+    for (auto const& port : _networkPorts)
+        port->record.refresh();
+    _addressInstances = publishedBy([this] { publishAddresses(); });
 }
 
 } // namespace ZMV

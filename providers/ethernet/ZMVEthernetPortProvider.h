@@ -6,6 +6,7 @@
 #include "Provider.h"
 #include "Reading.h"
 #include "ZMV_EthernetPort.h"
+#include "ZMV_IPProtocolEndpoint.h"
 
 #include <memory>
 #include <vector>
@@ -38,18 +39,20 @@ private:
     void publishAdapter(std::shared_ptr<NetworkAdapter const> const& adapter);
     void publishPort(std::shared_ptr<NetworkPort> const& port, ZMV_EthernetPortController const& controller);
     void publishAddresses();
-    void publishAddresses(std::shared_ptr<NetworkPort> const& port, IpFamily family, size_t count, bool haveGateway);
+    void publishIpEndpoints(std::shared_ptr<NetworkPort> const& port, IpFamily family, size_t count, bool hasGateway);
     void publishCollection();
 
     uint32_t _backgroundWorker(Pass& pass) override;
     void updateHardware(Pass& pass);
+    void republishAddresses();
 
     InclusionFilter _inclusion;
     Reading<std::vector<ethData_st>> _hostPorts;
     Reading<HostAddresses> _hostAddresses;
-    std::unique_ptr<EthernetMRA> _ethMRA; // once everything that it has is published
-    std::vector<ZMV_EthernetPort*> _ports;
+    std::unique_ptr<EthernetMRA> _ethMRA; // from the first request on
+    bool _isOutdated = false;             // it has other records than those that are published
     NetworkPorts _networkPorts;
+    std::vector<ZMV_EthernetPort*> _ports; // what is published of each
     CmpiManagedInstanceCollection::Members _addressInstances;
     ZMV_EthernetCollection* _collection = nullptr; // only when there is a port
     bool _policyChanged = false;                   // by a client, and not told yet

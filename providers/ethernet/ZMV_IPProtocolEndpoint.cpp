@@ -13,14 +13,12 @@ Alias at(std::vector<Alias> const& addresses, size_t position)
 
 } // namespace
 
-// Answers it, too.
 std::string ZMV_IPProtocolEndpoint::addAddress(CmpiCpp::CmpiInstance& instance) const
 {
     if (_family == IpFamily::ipv4) {
         auto const alias = at(_port->record.getIPv4Addresses(), _position);
         instance.addProperty("IPv4Address", alias.address);
         instance.addProperty("SubnetMask", alias.subnetMask);
-        instance.addProperty("ProtocolIFType", uint16_t{4096});
         return alias.address;
     }
     auto const alias = at(_port->record.getIPv6Addresses(), _position);
@@ -28,7 +26,6 @@ std::string ZMV_IPProtocolEndpoint::addAddress(CmpiCpp::CmpiInstance& instance) 
     instance.addProperty("IPv6AddressType", uint16_t{5});
     instance.addProperty("IPv6SubnetPrefixLength", alias.prefixLength);
     instance.addProperty("PrefixLength", static_cast<uint8_t>(alias.prefixLength));
-    instance.addProperty("ProtocolIFType", uint16_t{4097});
     return alias.address;
 }
 
@@ -41,6 +38,7 @@ void ZMV_IPProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) cons
     instance.addProperty("NameFormat", "Opaque Key. Unique scoped instance information 'VRT:ZMV_IPProtocolEndpoint:' "
                                        "concatenated with the class instance id number.");
     auto const address = addAddress(instance);
+    instance.addProperty("ProtocolIFType", static_cast<uint16_t>(_family));
     addEach(instance, {"ElementName", "Caption"},
             "IP Protocol Endpoint(" + std::to_string(_number) + ") for: " + address);
     instance.addProperty("Description", address);

@@ -5,6 +5,8 @@
 
 namespace ZMV {
 
+enum class IpFamily : uint16_t { ipv4 = 4096, ipv6 = 4097 }; // as "ProtocolIFType" numbers them
+
 // An IP address of a port: the one that stands at its position in the port's list now.
 class ZMV_IPProtocolEndpoint final : public EndpointElement {
 public:
@@ -20,7 +22,7 @@ public:
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
-    std::string addAddress(CmpiCpp::CmpiInstance& instance) const;
+    std::string addAddress(CmpiCpp::CmpiInstance& instance) const; // whose text it answers
 
     unsigned int const _number;
     IpFamily const _family;
