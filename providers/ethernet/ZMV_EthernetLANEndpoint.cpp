@@ -14,7 +14,8 @@ std::string ZMV_EthernetLANEndpoint::label() const
            (number ? " port " + std::to_string(*number) : "unknown ethernet port");
 }
 
-operationalStatus ZMV_EthernetLANEndpoint::reportedStatus() const
+// A port that becomes degraded shows as failed, except in the first report; one that was so from the start does not.
+operationalStatus ZMV_EthernetLANEndpoint::publishedStatus() const
 {
     auto const status = _port->status();
     if (std::exchange(_firstReport, false) || status == _lastStatus)
@@ -26,7 +27,7 @@ operationalStatus ZMV_EthernetLANEndpoint::reportedStatus() const
 void ZMV_EthernetLANEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t unknown = 0, ethernet = 6;
-    auto const status = reportedStatus();
+    auto const status = publishedStatus();
     bool const isEthernet = valueOf(_port->record, &Port::getPortLinkType) == EthPortLinkEnum::ethernet;
     addEach(instance, {"Caption", "ElementName"}, label());
     instance.addProperty(

@@ -19,11 +19,10 @@ public:
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
     std::string label() const;
-    operationalStatus reportedStatus() const;
+    operationalStatus publishedStatus() const;
 
     unsigned int const _number;
     std::shared_ptr<NetworkPort const> const _port;
-    // A port that was well and is degraded now counts as failed; one that was never well does not.
     mutable bool _firstReport = true;
     mutable operationalStatus _lastStatus;
 };

@@ -122,7 +122,7 @@ void ZMV_EthernetPort::addCapabilities(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("EnabledCapabilities", numberArray(orOne(_port->record.getEnabledCapabilities(), unknown)));
 }
 
-// A port that has only just been degraded shows as failed until a pass has seen it.
+// A port that becomes degraded shows as failed until a pass has seen it, except in the first report.
 operationalStatus ZMV_EthernetPort::publishedStatus() const
 {
     auto const status = _port->status();

@@ -12,8 +12,8 @@ class ZMV_EthernetPort final : public DeviceElement, public Includable {
 public:
     ZMV_EthernetPort(Publisher const& by, std::shared_ptr<NetworkPort> const& port);
 
-    // Right after an update of the library, which must not have read the port again: records its status, and raises the
-    // alerts that follow when it is another one.
+    // Records the status that the library's update has found, and raises the alerts that follow from a change. Nobody
+    // may have read the port since: a change that no update sees would stay recorded.
     void followStatus(Pass& pass);
 
     // As the consolidated status counts it: a port that has failed and is silent now still counts as failed.
@@ -26,7 +26,7 @@ private:
     operationalStatus publishedStatus() const;
 
     std::shared_ptr<NetworkPort> const _port;
-    mutable bool _firstReport = true;
+    mutable bool _firstReport = true; // no client and no pass has seen its status yet
 };
 
 } // namespace ZMV

@@ -9,7 +9,7 @@ enum EthernetEvent : int {
     portFailed = 1,
     connectivityLost = 2,
     connectivityRestored = 3,
-    portActivated = 20, // this and the next one are not in the catalogue
+    portActivated = 20, // this and the next one are not in the catalogue, and so only logged
     portDeactivated = 21,
     inclusionChanged = 201,
 };
