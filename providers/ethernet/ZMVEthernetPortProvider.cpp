@@ -183,7 +183,7 @@ void ZMVEthernetPortProvider::publishCollection()
 
 uint32_t ZMVEthernetPortProvider::_backgroundWorker(Pass& pass)
 {
-    if (pass.indicationsEnabled && std::exchange(_policyChanged, false))
+    if (_collection && pass.indicationsEnabled && std::exchange(_policyChanged, false))
         pass.raise({.of = ethernetIndication,
                     .event = inclusionChanged,
                     .otherCategory = true,
