@@ -1,9 +1,9 @@
 #include "SasHbaMRA.h"
 
-#include "Respondent.h"
 #include "ZMVPhysloc.h"
 #include "boxes.h"
 #include "drives.h"
+#include "questions.h"
 #include "sas.h"
 #include "validText.h"
 

@@ -61,18 +61,19 @@ enum class SasDriveStatus : uint8_t {
     notAuthentic, // its carrier is not
     notAuthenticGone
 };
-enum class SasDriveUsage : uint8_t { member = 2, spare, unassigned };
 enum class SasInterface : uint8_t { other = 1, sas, sata };
 enum class SasPlacement : uint8_t { unknown = 1, internal, external };
+// Clients know these by their numbers.
+enum class SasDriveUsage : uint8_t { member = 2, spare, unassigned };
 enum class SasWearStatus : uint8_t { unknown = 1, ok, shortLife, nearEnd, atEnd, wornOut };
 enum class SasCarrierStatus : uint8_t { notRead, silent, none, notAuthentic, authentic };
 
 struct SasPhyDrvRecord {
     static constexpr uint32_t notAvailable = 0xFFFFFFFF;
 
-    uint32_t phyDrvNumber = 0; // within the adapter, from 1
-    bool listed = true;        // for one pass more when it has gone, and while a RAID set knows it
-    Reading<SasDriveStatus> identity;
+    uint32_t phyDrvNumber = 0;        // within the adapter, from 1
+    bool listed = true;               // for one pass more when it has gone, and while a RAID set knows it
+    Reading<SasDriveStatus> identity; // "ok" when it says what it is, else "silent"
     SasDriveStatus driveStatus = SasDriveStatus::other;
     SasDriveStatus prevDriveStatus = {};
     SasDriveUsage driveUsage = SasDriveUsage::unassigned;
@@ -134,7 +135,7 @@ struct SasHbaRecord {
     static constexpr uint8_t slotUnknown = 255;
 
     uint32_t controllerIndex = 0;     // in the order of the control devices, from 0
-    uint8_t modelCode = 2;            // 2 to 13
+    uint8_t modelCode = 2;            // 3 to 13; 2: another one
     uint8_t slotNumber = slotUnknown; // 0 embedded
     std::string serialNumber;         // this and the next one empty until they could be read
     std::string firmwareVersion;
@@ -157,7 +158,7 @@ struct SasHbaRecord {
     Reading<std::vector<host::SasDevice>> devices;
     std::vector<uint32_t> raidSets;        // their indexes
     std::map<uint64_t, bool> failingTapes; // by address, whether they predict their failure
-    bool isNew = true;                     // its first failures don't count: the caller's first pass reads it twice
+    bool isNew = true;                     // not read yet
 };
 
 struct SasListControl {

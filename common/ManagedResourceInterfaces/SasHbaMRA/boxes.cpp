@@ -1,6 +1,6 @@
 #include "boxes.h"
 
-#include "Respondent.h"
+#include "questions.h"
 #include "scsi.h"
 
 #include <algorithm>

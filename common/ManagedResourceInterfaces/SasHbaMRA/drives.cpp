@@ -1,7 +1,7 @@
 #include "drives.h"
 
-#include "Respondent.h"
 #include "boxes.h"
+#include "questions.h"
 #include "scsi.h"
 
 #include <algorithm>
@@ -200,17 +200,17 @@ SasPhyDrvRecord& recordOf(SasHbaRecord& hba, host::SasDevice const& device, std:
             hba.phyDrvList, [&](auto const& drive) { return !taken.contains(&drive) && isIt(drive); });
         return found == hba.phyDrvList.end() ? nullptr : &*found;
     };
-    if (auto* const drive = find([&](auto const& each) { return isHere(each) && isNamed(each); }))
-        return *drive;
-    if (auto* const drive = find([&](auto const& each) { return isSata && isNamed(each); }))
-        return *drive;
-    if (auto* const drive = find([&](auto const& each) { return isHere(each) && mayBe(each); }))
-        return *drive;
-    return addDrive(hba, device.address);
+    auto* drive = find([&](auto const& each) { return isHere(each) && isNamed(each); });
+    if (!drive && isSata)
+        drive = find(isNamed);
+    if (!drive)
+        drive = find([&](auto const& each) { return isHere(each) && mayBe(each); });
+    return drive ? *drive : addDrive(hba, device.address);
 }
 
-// Until a drive told its name, it may have had a record without one, on which volumes count.
-void name(SasHbaRecord& hba, SasPhyDrvRecord& drive, std::string const& serialNumber)
+// A drive that tells its serial number takes the place of a record that it had before without one: volumes may count on
+// that.
+void setSerialNumber(SasHbaRecord& hba, SasPhyDrvRecord& drive, std::string const& serialNumber)
 {
     drive.serialNumber = serialNumber;
     for (auto& other : hba.phyDrvList) {
@@ -233,7 +233,7 @@ SasPhyDrvRecord const& updateDrive(SasHbaRecord& hba, host::SasDevice const& dev
     drive.listed = true;
     drive.sasAddress = device.address;
     if (!serialNumber.empty())
-        name(hba, drive, serialNumber);
+        setSerialNumber(hba, drive, serialNumber);
     drive.interface = device.kind == host::SasDevice::Kind::sataDrive ? SasInterface::sata : SasInterface::sas;
     drive.osDeviceName = device.osDeviceName;
     updatePlace(hba, device, drive);

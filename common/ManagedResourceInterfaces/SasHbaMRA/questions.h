@@ -1,3 +1,4 @@
+// Questions to an adapter and to the devices behind it, which may leave them unanswered.
 #pragma once
 
 #include "SasHbaMRA.h"
@@ -6,7 +7,7 @@
 #include <array>
 #include <optional>
 
-// A device behind an adapter, which may leave a question unanswered.
+// A device behind an adapter.
 class Respondent {
 public:
     using Command = std::span<uint8_t const>;
@@ -38,7 +39,7 @@ private:
 template <class Value>
 void take(SasHbaRecord& hba, Reading<Value>& reading, std::optional<Value> answer, std::string const& question)
 {
-    if (!answer && hba.isNew)
+    if (!answer && hba.isNew) // the caller's first pass reads it twice, which is to count as one failure
         return;
     if (reading.take(std::move(answer)))
         hba.newFailures.push_back(question);
