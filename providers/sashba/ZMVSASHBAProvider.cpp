@@ -4,17 +4,11 @@
 #include "sasAlerts.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 
 namespace ZMV {
 
 namespace {
-
-bool hasCarrier(SasPhyDrvRecord const& drive)
-{
-    return drive.carrierAuthStatus != SasCarrierStatus::none;
-}
 
 bool contains(std::vector<uint32_t> const& numbers, uint32_t number)
 {
@@ -62,7 +56,8 @@ void ZMVSASHBAProvider::_followAdapters()
     CreateSasLists(_sasListControl);
     UpdateSasData(_sasListControl);
     auto const& controllers = _sasListControl.controllers;
-    if (!_collection && (controllers.isSilent() || controllers.last().value_or(0) != 0)) {
+    bool const mayBeAny = controllers.isSilent() || controllers.last().value_or(0) != 0;
+    if (!_collection && mayBeAny) {
         _collection = &publish<ZMV_SASStorageSpecificCollection>(_sasListControl);
         publish<ZMV_SASStorageGroupHostedCollection>(ComputerSystem(), *_collection);
     }
@@ -70,36 +65,33 @@ void ZMVSASHBAProvider::_followAdapters()
         for (auto const& question : record.newFailures)
             _logger.error("SAS adapter %u: %s can't be read", record.controllerIndex, question.c_str());
         auto const known = _hbas.find(record.controllerIndex);
-        if (known != _hbas.end() && !known->second.complete && record.answers > known->second.answers)
+        if (known != _hbas.end() && known->second.isOutdated())
             _removeHba(known->second);
         if (!_hbas.contains(record.controllerIndex))
-            _hbas.emplace(record.controllerIndex, _createHba(record));
+            _createHba(record);
         _checkDiskHotplug(_hbas.at(record.controllerIndex));
     }
 }
 
-// One that could not be read as a whole makes way for what it turns out to be.
 void ZMVSASHBAProvider::_removeHba(Hba const& hba)
 {
-    for (auto const& [number, disk] : hba.physicalDisks)
-        _instances.remove(disk.instances);
+    for (auto const& [number, drive] : hba.drives)
+        _instances.remove(drive.instances);
     _instances.remove(hba.instances);
     _hbas.erase(hba.record.controllerIndex);
 }
 
-ZMVSASHBAProvider::Hba ZMVSASHBAProvider::_createHba(SasHbaRecord& record)
+void ZMVSASHBAProvider::_createHba(SasHbaRecord& record)
 {
-    std::optional<Hba> hba;
     auto const instances = publishedBy([&] {
-        hba.emplace(_createHbaInstances(record));
+        auto& hba = _hbas.emplace(record.controllerIndex, _createHbaInstances(record)).first->second;
         for (auto& volume : record.logDrvList)
             if (volume.listed)
-                hba->logicalDrives.push_back(_createLogDrvInstances(*hba, volume));
+                hba.volumes.push_back(_createLogDrvInstances(hba, volume));
         for (auto& box : record.boxList) // with one that has been pulled meanwhile
-            hba->storageBoxes.push_back(_createEnclosureInstances(*hba, box));
+            hba.enclosures.push_back(_createEnclosureInstances(hba, box));
     });
-    hba->instances = instances;
-    return *hba;
+    _hbas.at(record.controllerIndex).instances = instances;
 }
 
 ZMVSASHBAProvider::Hba ZMVSASHBAProvider::_createHbaInstances(SasHbaRecord& record)
@@ -152,7 +144,7 @@ ZMVSASHBAProvider::Hba ZMVSASHBAProvider::_createHbaInstances(SasHbaRecord& reco
             .storagePool = storagePool};
 }
 
-ZMVSASHBAProvider::LogicalDrive ZMVSASHBAProvider::_createLogDrvInstances(Hba const& hba, SasLogDrvRecord& record)
+ZMVSASHBAProvider::Volume ZMVSASHBAProvider::_createLogDrvInstances(Hba const& hba, SasLogDrvRecord& record)
 {
     auto const& volume = publish<ZMV_SASStorageVolume>(hba.record, record);
     auto const& setting = publish<ZMV_SASStorageSetting>(hba.record, record);
@@ -165,7 +157,7 @@ ZMVSASHBAProvider::LogicalDrive ZMVSASHBAProvider::_createLogDrvInstances(Hba co
     return {record, volume, redundancySet};
 }
 
-ZMVSASHBAProvider::StorageBox ZMVSASHBAProvider::_createEnclosureInstances(Hba const& hba, SasBoxRecord& record)
+ZMVSASHBAProvider::Enclosure ZMVSASHBAProvider::_createEnclosureInstances(Hba const& hba, SasBoxRecord& record)
 {
     auto const& cage = publish<ZMV_SASDriveCage>(hba.record, record);
     auto const& firmware = publish<ZMV_SASEnclosureFirmware>(record);
@@ -182,26 +174,25 @@ ZMVSASHBAProvider::StorageBox ZMVSASHBAProvider::_createEnclosureInstances(Hba c
 
 void ZMVSASHBAProvider::_checkDiskHotplug(Hba& hba)
 {
-    auto& disks = hba.physicalDisks;
     Instances gone;
-    std::erase_if(disks, [&](auto const& each) {
-        auto const& [number, disk] = each;
-        if (disk.record.listed && identityOf(disk.record) == disk.identity)
+    std::erase_if(hba.drives, [&](auto const& each) {
+        auto const& [number, drive] = each;
+        if (drive.record.listed && identityOf(drive.record) == drive.identity)
             return false;
         _logger.info("Disk hotplug -- remove a disk: host %u disk %u", hba.record.controllerIndex, number);
-        gone.insert(gone.end(), disk.instances.begin(), disk.instances.end());
+        gone.insert(gone.end(), drive.instances.begin(), drive.instances.end());
         return true;
     });
     if (!gone.empty())
         _instances.remove(gone);
     for (auto& record : hba.record.phyDrvList) {
-        if (!record.listed || disks.contains(record.phyDrvNumber))
+        if (!record.listed || hba.drives.contains(record.phyDrvNumber))
             continue;
         _logger.info("Disk hotplug -- add a new disk: host %u disk %u location %s", hba.record.controllerIndex,
                      record.phyDrvNumber, record.locationText.c_str());
-        ZMV_SASDiskDrive const* drive = nullptr;
-        auto const instances = publishedBy([&] { drive = &_createPhyDrvInstances(hba, record); });
-        disks.emplace(record.phyDrvNumber, PhysicalDisk{record, identityOf(record), *drive, instances});
+        ZMV_SASDiskDrive const* diskDrive = nullptr;
+        auto const instances = publishedBy([&] { diskDrive = &_createPhyDrvInstances(hba, record); });
+        hba.drives.emplace(record.phyDrvNumber, Drive{record, identityOf(record), *diskDrive, instances});
     }
 }
 
@@ -216,10 +207,10 @@ ZMV_SASDiskDrive const& ZMVSASHBAProvider::_createPhyDrvInstances(Hba const& hba
     publish<ZMV_SASDiskPhysicalPackageDiskDrive>(package, drive);
     publish<ZMV_SASDiskPhysicalPackageDiskDriveLocation>(package,
                                                          publish<ZMV_SASDiskDriveLocation>(hba.record, record));
-    auto const box = std::ranges::find(hba.storageBoxes, record.boxNumber,
-                                       [](StorageBox const& each) { return each.record.boxNumber; });
-    if (box != hba.storageBoxes.end())
-        publish<ZMV_SASDriveCageDiskPhysicalPackage>(box->driveCage, package);
+    auto const enclosure = std::ranges::find(hba.enclosures, record.boxNumber,
+                                             [](Enclosure const& each) { return each.record.boxNumber; });
+    if (enclosure != hba.enclosures.end())
+        publish<ZMV_SASDriveCageDiskPhysicalPackage>(enclosure->driveCage, package);
     _allotExtent(hba, record, extent);
     if (hasCarrier(record))
         _createCarrierInstances(hba, record, drive);
@@ -236,13 +227,13 @@ void ZMVSASHBAProvider::_allotExtent(Hba const& hba, SasPhyDrvRecord const& reco
     publish<ZMV_SASStoragePoolStorageExtent>(hba.storagePool, extent);
     publish<ZMV_SASPrimordialPoolStorageExtent>(hba.primordialPool, extent);
     bool const isSpare = record.driveUsage == SasDriveUsage::spare;
-    auto const volume = std::ranges::find_if(hba.logicalDrives, [&](LogicalDrive const& each) {
+    auto const volume = std::ranges::find_if(hba.volumes, [&](Volume const& each) {
         return contains(isSpare ? each.record.spareDrives : each.record.memberDrives, record.phyDrvNumber);
     });
-    if (volume == hba.logicalDrives.end())
+    if (volume == hba.volumes.end())
         return;
     if (!isSpare)
-        publish<ZMV_SASStorageExtentStorageVolume>(extent, volume->volume);
+        publish<ZMV_SASStorageExtentStorageVolume>(extent, volume->storageVolume);
     if (!volume->redundancySet)
         return;
     if (isSpare)
@@ -262,14 +253,11 @@ void ZMVSASHBAProvider::_createCarrierInstances(Hba const& hba, SasPhyDrvRecord 
     publish<ZMV_SASTallowDrvCarrierBootldrInstalledFirmwareIdentity>(hba.arraySystem, bootLoader);
 }
 
-// Of a thing that is new only what is worse than OK counts.
+// Of a thing that is new only what is worse than OK counts, which every status numbers 2.
 template <class Status>
 void ZMVSASHBAProvider::_follow(Status status, Status& previous, std::string const& name,
                                 CmpiManagedInstance const& element, AlertedDevice const& device, Pass& pass) const
 {
-    if constexpr (requires { Status::other; })
-        if (status == Status::other) // one that isn't told is no news
-            return;
     constexpr int none = 0, ok = 2;
     auto const now = static_cast<int>(status);
     auto const before = static_cast<int>(std::exchange(previous, status));
@@ -282,21 +270,22 @@ void ZMVSASHBAProvider::_follow(Status status, Status& previous, std::string con
 
 void ZMVSASHBAProvider::_checkSasIndications(Pass& pass) const
 {
-    for (auto const& [number, hba] : _hbas) {
+    for (auto const& [index, hba] : _hbas) {
         _checkHbaIndications(hba, pass);
-        for (auto const& volume : hba.logicalDrives)
-            _follow(volume.record.logDrvStatus, volume.record.prevLogDrvStatus,
-                    hba.name() + " Log Drv " + std::to_string(volume.record.logDrvNumber), volume.volume, {}, pass);
-        for (auto const& [diskNumber, disk] : hba.physicalDisks)
-            _checkPhyDrvIndications(hba, disk, pass);
-        for (auto const& box : hba.storageBoxes)
-            _checkBoxIndications(hba, box, pass);
+        for (auto const& volume : hba.volumes)
+            _checkLogDrvIndications(hba, volume, pass);
+        for (auto const& [number, drive] : hba.drives)
+            _checkPhyDrvIndications(hba, drive, pass);
+        for (auto const& enclosure : hba.enclosures)
+            _checkBoxIndications(hba, enclosure, pass);
     }
 }
 
 void ZMVSASHBAProvider::_checkHbaIndications(Hba const& hba, Pass& pass) const
 {
     auto& record = hba.record;
+    if (record.controllerStatus == SasCondition::other)
+        return;
     bool const slotIsKnown = record.slotNumber != SasHbaRecord::slotUnknown;
     _follow(record.controllerStatus, record.prevControllerStatus, hba.name(), hba.arrayController,
             {.logicalLocation = slotIsKnown ? "Slot " + std::to_string(record.slotNumber) : "",
@@ -307,11 +296,22 @@ void ZMVSASHBAProvider::_checkHbaIndications(Hba const& hba, Pass& pass) const
             pass);
 }
 
-void ZMVSASHBAProvider::_checkPhyDrvIndications(Hba const& hba, PhysicalDisk const& disk, Pass& pass) const
+void ZMVSASHBAProvider::_checkLogDrvIndications(Hba const& hba, Volume const& volume, Pass& pass) const
 {
-    auto& record = disk.record;
+    auto& record = volume.record;
+    if (record.logDrvStatus == SasLogDrvStatus::other)
+        return;
+    _follow(record.logDrvStatus, record.prevLogDrvStatus,
+            hba.name() + " Log Drv " + std::to_string(record.logDrvNumber), volume.storageVolume, {}, pass);
+}
+
+void ZMVSASHBAProvider::_checkPhyDrvIndications(Hba const& hba, Drive const& drive, Pass& pass) const
+{
+    auto& record = drive.record;
+    if (record.driveStatus == SasDriveStatus::other)
+        return;
     _follow(record.driveStatus, record.prevDriveStatus, hba.name() + " Phy Drv " + std::to_string(record.phyDrvNumber),
-            disk.diskDrive,
+            drive.diskDrive,
             {.logicalLocation = record.locationText,
              .firmwareVersion = record.firmwareRevision,
              .manufacturer = record.vendorId,
@@ -320,14 +320,14 @@ void ZMVSASHBAProvider::_checkPhyDrvIndications(Hba const& hba, PhysicalDisk con
             pass);
 }
 
-void ZMVSASHBAProvider::_checkBoxIndications(Hba const& hba, StorageBox const& box, Pass& pass) const
+void ZMVSASHBAProvider::_checkBoxIndications(Hba const& hba, Enclosure const& enclosure, Pass& pass) const
 {
-    auto& record = box.record;
+    auto& record = enclosure.record;
     if (record.boxCondition == SasCondition::other)
-        return; // it doesn't tell its status
+        return;
     auto const follow = [&](auto status, auto& previous) {
         _follow(
-            status, previous, hba.name() + " box " + std::to_string(record.boxNumber), box.processor,
+            status, previous, hba.name() + " box " + std::to_string(record.boxNumber), enclosure.processor,
             {.logicalLocation = record.locationText, .serialNumber = record.serialNumber, .model = record.productId},
             pass);
     };

@@ -22,8 +22,9 @@ class ZMV_SASStorageRedundancySet;
 class ZMV_SASStorageSpecificCollection;
 class ZMV_SASStorageVolume;
 
-// Publishes the SAS adapters with their volumes, enclosures and drives. An adapter's volumes and enclosures are those
-// that it has when it is first read as a whole, and until then those that could be read; drives come and go.
+// Publishes the SAS adapters with their volumes, enclosures and drives, which the library calls "LogDrv", "Box" and
+// "PhyDrv". An adapter's volumes and enclosures are those that it has when it is first read as a whole, and until then
+// those that could be read; drives come and go.
 class ZMVSASHBAProvider final : public AlertingProvider {
 public:
     ZMVSASHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -32,17 +33,17 @@ private:
     using Instances = CmpiManagedInstanceCollection::Members;
 
     // What is published of a thing, beside the record that tells how it is.
-    struct LogicalDrive {
+    struct Volume {
         SasLogDrvRecord& record;
-        ZMV_SASStorageVolume const& volume;
+        ZMV_SASStorageVolume const& storageVolume;
         ZMV_SASStorageRedundancySet const* redundancySet; // only with a spare
     };
-    struct StorageBox {
+    struct Enclosure {
         SasBoxRecord& record;
         ZMV_SASDriveCage const& driveCage;
         ZMV_SASStorageEnclosureProcessor const& processor;
     };
-    struct PhysicalDisk {
+    struct Drive {
         SasPhyDrvRecord& record;
         std::string identity; // published anew with another one
         ZMV_SASDiskDrive const& diskDrive;
@@ -51,7 +52,7 @@ private:
     struct Hba {
         SasHbaRecord& record;
         bool complete;    // it was read as a whole
-        unsigned answers; // how much of it was read; published anew once there are more
+        unsigned answers; // how much of it was read
         ZMV_SASArraySystem const& arraySystem;
         ZMV_SASArrayController const& arrayController;
         ZMV_SASSCSIProtocolController const& scsiProtocolController;
@@ -59,10 +60,12 @@ private:
         ZMV_SASPrimordialPoolNoRaid const& primordialPoolNoRaid;
         ZMV_SASStoragePool const& storagePool;
         Instances instances = {}; // with those of its volumes and enclosures
-        std::vector<LogicalDrive> logicalDrives = {};
-        std::vector<StorageBox> storageBoxes = {};
-        std::map<uint32_t, PhysicalDisk> physicalDisks = {}; // by number
+        std::vector<Volume> volumes = {};
+        std::vector<Enclosure> enclosures = {};
+        std::map<uint32_t, Drive> drives = {}; // by number
 
+        // Whether it was read in part and tells more now: then it is published anew.
+        bool isOutdated() const { return !complete && record.answers > answers; }
         std::string name() const { return "HBA " + std::to_string(record.controllerIndex); } // for the log
     };
 
@@ -72,20 +75,22 @@ private:
     // Reads the adapters and publishes what is new of them.
     void _followAdapters();
     void _removeHba(Hba const& hba);
-    Hba _createHba(SasHbaRecord& record);
+    void _createHba(SasHbaRecord& record); // with its volumes and enclosures
     Hba _createHbaInstances(SasHbaRecord& record);
-    LogicalDrive _createLogDrvInstances(Hba const& hba, SasLogDrvRecord& record);
-    StorageBox _createEnclosureInstances(Hba const& hba, SasBoxRecord& record);
+    Volume _createLogDrvInstances(Hba const& hba, SasLogDrvRecord& record);
+    Enclosure _createEnclosureInstances(Hba const& hba, SasBoxRecord& record);
     ZMV_SASDiskDrive const& _createPhyDrvInstances(Hba const& hba, SasPhyDrvRecord const& record);
     void _allotExtent(Hba const& hba, SasPhyDrvRecord const& record, ZMV_SASStorageExtent const& extent);
     void _createCarrierInstances(Hba const& hba, SasPhyDrvRecord const& record, ZMV_SASDiskDrive const& diskDrive);
+    // Removes the drives that have gone, and publishes those that have come.
     void _checkDiskHotplug(Hba& hba);
 
-    // Each raises the alerts that follow from a changed status.
+    // Each raises the alerts that follow from a changed status; one that isn't told is no news.
     void _checkSasIndications(Pass& pass) const;
     void _checkHbaIndications(Hba const& hba, Pass& pass) const;
-    void _checkPhyDrvIndications(Hba const& hba, PhysicalDisk const& disk, Pass& pass) const;
-    void _checkBoxIndications(Hba const& hba, StorageBox const& box, Pass& pass) const;
+    void _checkLogDrvIndications(Hba const& hba, Volume const& volume, Pass& pass) const;
+    void _checkPhyDrvIndications(Hba const& hba, Drive const& drive, Pass& pass) const;
+    void _checkBoxIndications(Hba const& hba, Enclosure const& enclosure, Pass& pass) const;
     // The name is for the log.
     template <class Status>
     void _follow(Status status, Status& previous, std::string const& name, CmpiManagedInstance const& element,

@@ -48,7 +48,7 @@ void ZMV_SASDiskDrive::addProperties(CmpiCpp::CmpiInstance& instance) const
         instance.addProperty("SSDLifeRemaining", uint64_t{_drive.lifeRemaining});
         instance.addProperty("SSDWearStatus", static_cast<uint16_t>(_drive.wearStatus));
     }
-    if (_drive.carrierAuthStatus != SasCarrierStatus::none)
+    if (hasCarrier(_drive))
         instance.addProperty("TallowDriveCarrierAuthStatus", static_cast<uint16_t>(_drive.carrierAuthStatus));
     instance.addProperty("DriveConfiguration", static_cast<uint16_t>(_drive.driveUsage));
     instance.addProperty("DriveHasMNPData", false);

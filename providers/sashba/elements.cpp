@@ -1,5 +1,7 @@
 #include "elements.h"
 
+#include <algorithm>
+
 namespace ZMV {
 
 operationalStatus statusOf(SasCondition condition)
@@ -59,13 +61,18 @@ void addFirmware(CmpiCpp::CmpiInstance& instance, std::string const& name, std::
         addSoftwareFamily(instance, model, category);
 }
 
-uint64_t capacityOf(SasHbaRecord const& hba, bool servingVolumes)
+uint64_t capacityOf(SasHbaRecord const& hba, std::initializer_list<SasDriveUsage> usages)
 {
     uint64_t sum = 0;
     for (auto const& drive : hba.phyDrvList)
-        if (drive.listed && (drive.driveUsage != SasDriveUsage::unassigned) == servingVolumes)
+        if (drive.listed && std::ranges::find(usages, drive.driveUsage) != usages.end())
             sum += drive.capacityMiB;
     return sum;
+}
+
+bool hasCarrier(SasPhyDrvRecord const& drive)
+{
+    return drive.carrierAuthStatus != SasCarrierStatus::none;
 }
 
 void addAdapterSystem(CmpiCpp::CmpiInstance& instance, SasHbaRecord const& hba)

@@ -34,12 +34,16 @@ std::optional<Redundancy> redundancyOf(SasRaidLevel level);
 void addFirmware(CmpiCpp::CmpiInstance& instance, std::string const& name, std::string const& model,
                  char const* category = "Storage Device");
 
-// The capacity of an adapter's drives that serve its volumes, or of the others, in MiB.
-uint64_t capacityOf(SasHbaRecord const& hba, bool servingVolumes);
+// The capacity of an adapter's drives of these usages, in MiB.
+uint64_t capacityOf(SasHbaRecord const& hba, std::initializer_list<SasDriveUsage> usages);
+
+// One that doesn't tell whether a carrier holds it counts as having one.
+bool hasCarrier(SasPhyDrvRecord const& drive);
 
 // What an adapter says of itself as a system, but for its status and its purpose.
 void addAdapterSystem(CmpiCpp::CmpiInstance& instance, SasHbaRecord const& hba);
 
+// A device of an adapter's storage system.
 class ArrayDevice : public DeviceElement {
 public:
     ArrayDevice(Publisher const& by, char const* className, std::string deviceId, SasHbaRecord const& hba)
