@@ -24,23 +24,4 @@ private:
     uint8_t SasPhyDrvRecord::*const _revision;
 };
 
-class ZMV_SASTallowDriveCarrierAppFirmware final : public DriveCarrierFirmware {
-public:
-    ZMV_SASTallowDriveCarrierAppFirmware(Publisher const& by, SasPhyDrvRecord const& drive)
-        : DriveCarrierFirmware(by, "ZMV_SASTallowDriveCarrierAppFirmware", "Tallow Drive Carrier Application Firmware",
-                               drive, &SasPhyDrvRecord::carrierAppFwRevision)
-    {
-    }
-};
-
-class ZMV_SASTallowDriveCarrierBootldrFirmware final : public DriveCarrierFirmware {
-public:
-    ZMV_SASTallowDriveCarrierBootldrFirmware(Publisher const& by, SasPhyDrvRecord const& drive)
-        : DriveCarrierFirmware(by, "ZMV_SASTallowDriveCarrierBootldrFirmware",
-                               "Tallow Drive Carrier Bootloader Firmware", drive,
-                               &SasPhyDrvRecord::carrierBootFwRevision)
-    {
-    }
-};
-
 } // namespace ZMV

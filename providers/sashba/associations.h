@@ -2,7 +2,6 @@
 #pragma once
 
 #include "Association.h"
-#include "DriveCarrierFirmware.h"
 #include "ZMV_SASArrayController.h"
 #include "ZMV_SASArraySystem.h"
 #include "ZMV_SASArraySystemLocation.h"
@@ -31,8 +30,49 @@
 #include "ZMV_SASStorageSetting.h"
 #include "ZMV_SASStorageSpecificCollection.h"
 #include "ZMV_SASStorageVolume.h"
+#include "ZMV_SASTallowDriveCarrierAppFirmware.h"
+#include "ZMV_SASTallowDriveCarrierBootldrFirmware.h"
 
 namespace ZMV {
+
+// An association that tells more than its ends: what follows from the second one.
+template <Name ClassName, class First, class Second,
+          void (*describe)(CmpiCpp::CmpiInstance&, typename Second::Object const&)>
+class DescribingAssociationOf final : public AssociationOf<ClassName, First, Second> {
+public:
+    DescribingAssociationOf(Publisher const& by, typename First::Object const& first,
+                            typename Second::Object const& second)
+        : AssociationOf<ClassName, First, Second>(by, first, second), _second(second)
+    {
+    }
+
+private:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override { describe(instance, _second); }
+
+    typename Second::Object const& _second;
+};
+
+// Clients know that of a pool in MiB, that of a volume in bytes.
+inline void addSpaceConsumed(CmpiCpp::CmpiInstance& instance, ZMV_SASStoragePool const& pool)
+{
+    instance.addProperty("SpaceConsumed", pool.getTotalManagedSpace());
+}
+
+inline void addSpaceConsumed(CmpiCpp::CmpiInstance& instance, ZMV_SASStorageVolume const& volume)
+{
+    instance.addProperty("SpaceConsumed", volume.getSpaceConsumed());
+}
+
+inline void addDeviceNumber(CmpiCpp::CmpiInstance& instance, ZMV_SASStorageVolume const& volume)
+{
+    instance.addProperty("DeviceNumber", std::to_string(volume.getLogDrvIndex()));
+    instance.addProperty("DeviceAccess", uint16_t{2}); // read and write
+}
+
+inline void addUse(CmpiCpp::CmpiInstance& instance, ZMV_SASStorageSetting const&)
+{
+    addEach(instance, {"IsCurrent", "IsDefault"}, uint16_t{1}); // yes
+}
 
 // clang-format off
 using ZMV_SASStorageGroupHostedCollection = AssociationOf<"ZMV_SASStorageGroupHostedCollection",
@@ -55,6 +95,8 @@ using ZMV_SASArraySystemPrimordialPoolNoRaid = AssociationOf<"ZMV_SASArraySystem
     Role<"GroupComponent", ZMV_SASArraySystem>, Role<"PartComponent", ZMV_SASPrimordialPoolNoRaid>>;
 using ZMV_SASArraySystemStoragePool = AssociationOf<"ZMV_SASArraySystemStoragePool",
     Role<"GroupComponent", ZMV_SASArraySystem>, Role<"PartComponent", ZMV_SASStoragePool>>;
+using ZMV_SASPrimordialPoolStoragePool = DescribingAssociationOf<"ZMV_SASPrimordialPoolStoragePool",
+    Role<"Antecedent", ZMV_SASPrimordialPool>, Role<"Dependent", ZMV_SASStoragePool>, addSpaceConsumed>;
 using ZMV_SASArraySystemArrayController = AssociationOf<"ZMV_SASArraySystemArrayController",
     Role<"GroupComponent", ZMV_SASArraySystem>, Role<"PartComponent", ZMV_SASArrayController>>;
 using ZMV_SASProductPhysicalPackage = AssociationOf<"ZMV_SASProductPhysicalPackage",
@@ -81,6 +123,12 @@ using ZMV_SASStoragePoolStorageCapabilities = AssociationOf<"ZMV_SASStoragePoolS
 // A volume
 using ZMV_SASArraySystemStorageVolume = AssociationOf<"ZMV_SASArraySystemStorageVolume",
     Role<"GroupComponent", ZMV_SASArraySystem>, Role<"PartComponent", ZMV_SASStorageVolume>>;
+using ZMV_SASStoragePoolStorageVolume = DescribingAssociationOf<"ZMV_SASStoragePoolStorageVolume",
+    Role<"Antecedent", ZMV_SASStoragePool>, Role<"Dependent", ZMV_SASStorageVolume>, addSpaceConsumed>;
+using ZMV_SASSCSIProtocolControllerStorageVolume = DescribingAssociationOf<"ZMV_SASSCSIProtocolControllerStorageVolume",
+    Role<"Antecedent", ZMV_SASSCSIProtocolController>, Role<"Dependent", ZMV_SASStorageVolume>, addDeviceNumber>;
+using ZMV_SASStorageVolumeStorageSetting = DescribingAssociationOf<"ZMV_SASStorageVolumeStorageSetting",
+    Role<"ManagedElement", ZMV_SASStorageVolume>, Role<"SettingData", ZMV_SASStorageSetting>, addUse>;
 
 // An enclosure
 using ZMV_SASArraySystemStorageEnclosureProcessor = AssociationOf<"ZMV_SASArraySystemStorageEnclosureProcessor",
@@ -128,76 +176,5 @@ using ZMV_SASTallowDrvCarrierBootldrElementFirmwareIdentity = UpgradableFirmware
 using ZMV_SASTallowDrvCarrierBootldrInstalledFirmwareIdentity = AssociationOf<"ZMV_SASTallowDrvCarrierBootldrInstalledFirmwareIdentity",
     Role<"System", ZMV_SASArraySystem>, Role<"InstalledSoftware", ZMV_SASTallowDriveCarrierBootldrFirmware>>;
 // clang-format on
-
-class ZMV_SASPrimordialPoolStoragePool final
-    : public AssociationOf<"ZMV_SASPrimordialPoolStoragePool", Role<"Antecedent", ZMV_SASPrimordialPool>,
-                           Role<"Dependent", ZMV_SASStoragePool>> {
-public:
-    ZMV_SASPrimordialPoolStoragePool(Publisher const& by, ZMV_SASPrimordialPool const& primordial,
-                                     ZMV_SASStoragePool const& pool)
-        : AssociationOf(by, primordial, pool), _pool(pool)
-    {
-    }
-
-private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) const override
-    {
-        instance.addProperty("SpaceConsumed", _pool.getTotalManagedSpace());
-    }
-
-    ZMV_SASStoragePool const& _pool;
-};
-
-class ZMV_SASStoragePoolStorageVolume final
-    : public AssociationOf<"ZMV_SASStoragePoolStorageVolume", Role<"Antecedent", ZMV_SASStoragePool>,
-                           Role<"Dependent", ZMV_SASStorageVolume>> {
-public:
-    ZMV_SASStoragePoolStorageVolume(Publisher const& by, ZMV_SASStoragePool const& pool,
-                                    ZMV_SASStorageVolume const& volume)
-        : AssociationOf(by, pool, volume), _volume(volume)
-    {
-    }
-
-private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) const override
-    {
-        instance.addProperty("SpaceConsumed", _volume.getSpaceConsumed());
-    }
-
-    ZMV_SASStorageVolume const& _volume;
-};
-
-class ZMV_SASSCSIProtocolControllerStorageVolume final
-    : public AssociationOf<"ZMV_SASSCSIProtocolControllerStorageVolume",
-                           Role<"Antecedent", ZMV_SASSCSIProtocolController>, Role<"Dependent", ZMV_SASStorageVolume>> {
-public:
-    ZMV_SASSCSIProtocolControllerStorageVolume(Publisher const& by, ZMV_SASSCSIProtocolController const& controller,
-                                               ZMV_SASStorageVolume const& volume)
-        : AssociationOf(by, controller, volume), _volume(volume)
-    {
-    }
-
-private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) const override
-    {
-        instance.addProperty("DeviceNumber", std::to_string(_volume.getLogDrvIndex()));
-        instance.addProperty("DeviceAccess", uint16_t{2}); // read and write
-    }
-
-    ZMV_SASStorageVolume const& _volume;
-};
-
-class ZMV_SASStorageVolumeStorageSetting final
-    : public AssociationOf<"ZMV_SASStorageVolumeStorageSetting", Role<"ManagedElement", ZMV_SASStorageVolume>,
-                           Role<"SettingData", ZMV_SASStorageSetting>> {
-public:
-    using AssociationOf::AssociationOf;
-
-private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) const override
-    {
-        addEach(instance, {"IsCurrent", "IsDefault"}, uint16_t{1}); // yes
-    }
-};
 
 } // namespace ZMV
