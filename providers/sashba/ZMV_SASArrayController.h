@@ -4,6 +4,7 @@
 
 namespace ZMV {
 
+// An adapter alone, without what hangs behind it.
 class ZMV_SASArrayController final : public NamedElement {
 public:
     ZMV_SASArrayController(Publisher const& by, SasHbaRecord const& hba)

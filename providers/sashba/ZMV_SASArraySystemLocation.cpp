@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-// Not made once: the slot may have been unknown when the adapter was published.
+// Made anew each time: the slot may have been unknown when the adapter was published.
 void ZMV_SASArraySystemLocation::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
     auto const slot = std::to_string(_hba.slotNumber);
@@ -15,9 +15,9 @@ void ZMV_SASArraySystemLocation::addProperties(CmpiCpp::CmpiInstance& instance) 
     auto const slot = std::to_string(_hba.slotNumber);
     addEach(instance, {"Caption", "ElementName", "Description"}, getHbaName(_hba));
     instance.addProperty("ElementLocationTag", slot);
-    instance.addProperty("ElementLocationTagDesc", uint16_t{23});
+    instance.addProperty("ElementLocationTagDesc", uint16_t{23}); // a slot
     instance.addProperty("LocationInformation", textArray({slot}));
-    instance.addProperty("LocationInfoDesc", numberArray({3}));
+    instance.addProperty("LocationInfoDesc", numberArray({3})); // a slot number
 }
 
 } // namespace ZMV

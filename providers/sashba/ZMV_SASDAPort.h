@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// The port that leads to the drives.
+// The port that leads to the host.
 class ZMV_SASDAPort final : public ArrayDevice {
 public:
     ZMV_SASDAPort(Publisher const& by, SasHbaRecord const& hba)

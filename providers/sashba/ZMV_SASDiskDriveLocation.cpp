@@ -18,8 +18,9 @@ void ZMV_SASDiskDriveLocation::addProperties(CmpiCpp::CmpiInstance& instance) co
     addEach(instance, {"Caption", "Description", "ElementName"}, _drive.locationText);
     if (_drive.port.empty())
         return;
+    constexpr uint16_t bay = 20, device = 21;
     instance.addProperty("ElementLocationTag", std::to_string(_drive.bay.value_or(_drive.phyDrvNumber)));
-    instance.addProperty("ElementLocationTagDesc", _drive.bay ? uint16_t{20} : uint16_t{21});
+    instance.addProperty("ElementLocationTagDesc", _drive.bay ? bay : device);
 }
 
 } // namespace ZMV

@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-// Not made once: an enclosure may have been silent when it was published.
+// Made anew each time: the enclosure may have been silent when it was published.
 void ZMV_SASEnclosureFirmware::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
     path.addKey("InstanceID", _box.serialNumber);

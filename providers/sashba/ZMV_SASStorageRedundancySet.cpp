@@ -10,8 +10,8 @@ void ZMV_SASStorageRedundancySet::addProperties(CmpiCpp::CmpiInstance& instance)
     if (_volume.logDrvStatus == SasLogDrvStatus::ok)
         instance.addProperty("RedundancyStatus", uint16_t{2}); // full
     if (_volume.logDrvStatus == SasLogDrvStatus::degraded)
-        instance.addProperty("RedundancyStatus", uint16_t{4});
-    instance.addProperty("TypeOfSet", numberArray({5})); // sparing
+        instance.addProperty("RedundancyStatus", uint16_t{4}); // lost
+    instance.addProperty("TypeOfSet", numberArray({5}));       // limited sparing
 }
 
 } // namespace ZMV
