@@ -146,3 +146,30 @@ TEST_F(Raid, ShowsTheSerialNumberOfAController)
     EXPECT_EQ(names(), second + second + second + "SerialNumber = \"P9\";\nSerialNumber = \"P123ABC\";\n");
     EXPECT_EQ(newCounts(), "");
 }
+
+// The number is part of the paths of volumes and drives, too. Alerts lead to what is published when they arrive.
+TEST(RaidAlerts, NameAControllerByItsNewSerialNumber)
+{
+    for (bool const isFirstPass : {true, false}) {
+        auto rack = raidRack;
+        auto& controller = rack["raid"]["0b:00.0"];
+        controller.erase("serialNumber");
+        controller["volumes"]["L 1"]["status"] = 3;
+        Server server(rack);
+        server("subscribe");
+        server("names ZMV_VZArraySystem");
+        if (!isFirstPass) {
+            server("pass ZMVRilex");
+            EXPECT_EQ(eventsOf(server("alerts")), "102 trap 3034 flags 16 status 3");
+        }
+        controller["serialNumber"] = "P9";
+        controller["operationalStatus"] = 3;
+        controller["drives"]["0"]["status"] = 3;
+        server("set /raid/0b:00.0 '" + controller.dump() + "'");
+        server("pass ZMVRilex");
+        auto const alerts = server("alerts");
+        std::string const changes = "2 trap 3015 flags 16 status 3, 202 trap 3046 flags 16 status 3";
+        EXPECT_EQ(eventsOf(alerts), (isFirstPass ? "102 trap 3034 flags 16 status 3, " : "") + changes);
+        EXPECT_EQ(count(R"(Name=\"P9\")", only({"AlertingManagedElement"}, alerts)), isFirstPass ? 3 : 2) << alerts;
+    }
+}

@@ -49,13 +49,11 @@ struct PublishedVolume {
 
 // The same of a controller, which stays.
 struct PublishedController {
-    PublishedController(int index, RilexController& hardware, std::shared_ptr<RilexState const> state)
-        : controller(index, hardware, std::move(state))
-    {
-    }
+    PublishedController(int index, RilexController& hardware) : controller(index, hardware) {}
 
     Controller controller;
-    bool isNew = true; // no pass has seen it yet
+    bool isNew = true;                                         // no pass has seen it yet
+    std::shared_ptr<RilexState const> told = controller.state; // alerts tell what has changed since
     ZMV_VZArraySystem* arraySystem = nullptr;
     ZMV_VZArrayController* arrayController = nullptr;
     ZMV_VZPhysicalPackage* package = nullptr;

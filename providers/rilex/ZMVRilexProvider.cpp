@@ -52,7 +52,8 @@ RilexPaths pathsOf(PublishedController const& published)
 {
     auto const path = [](auto const& devices, auto element) {
         return [&devices, element](auto const& record) {
-            return (devices.at(record.identity()).*element)->getPath().str();
+            auto const device = devices.find(record.identity());
+            return device == devices.end() ? "" : (device->second.*element)->getPath().str();
         };
     };
     return {published.arrayController->getPath().str(), path(published.enclosures, &PublishedEnclosure::processor),
@@ -73,9 +74,8 @@ bool ZMVRilexProvider::_cmpiManagedInstanceFactory()
         publishCollection();
     int index = 0;
     for (; hardware; hardware = _adapter->getNextData(hardware)) {
-        auto const state = hardware->current();
-        if (!_controllers.contains(++index) && state->data.last())
-            publishController(_controllers.try_emplace(index, index, *hardware, state).first->second);
+        if (!_controllers.contains(++index) && hardware->current()->data.last())
+            publishController(index, *hardware);
     }
     _isComplete = _adapter->isComplete() && std::cmp_equal(_controllers.size(), index);
     return _isComplete;
@@ -84,9 +84,9 @@ bool ZMVRilexProvider::_cmpiManagedInstanceFactory()
 uint32_t ZMVRilexProvider::_backgroundWorker(Pass& pass)
 {
     raiseHeartbeat(pass, rilexIndication);
+    followNames(); // first, since alerts tell paths
     for (auto& [index, published] : _controllers)
         takeNewState(published, pass);
-    followNames();
     followHardware(pass);
     if (_collection) {
         _collection->updateStatus(_instances, _isComplete);
@@ -98,14 +98,13 @@ uint32_t ZMVRilexProvider::_backgroundWorker(Pass& pass)
 void ZMVRilexProvider::takeNewState(PublishedController& published, Pass& pass)
 {
     auto& controller = published.controller;
-    auto const before = controller.state;
-    auto const now = controller.hardware.current();
+    auto const before = std::exchange(published.told, controller.hardware.current());
+    auto const now = published.told;
     auto const paths = pathsOf(published);
     auto const tell = [&](std::vector<Alert> news) { std::ranges::move(news, std::back_inserter(pass.alerts)); };
     if (std::exchange(published.isNew, false) && pass.indicationsEnabled)
         tell(alertsAtStart(controller.index, {}, *before, paths));
-    controller.state = now;
-    followDevices(published, *before);
+    followDevices(published, *std::exchange(controller.state, now));
     if (pass.indicationsEnabled)
         tell(alertsAtStart(controller.index, *before, *now, paths));
     tell(alertsOfChanges(controller.index, *before, *now, paths, pass.indicationsEnabled, _logger));
@@ -121,10 +120,9 @@ void ZMVRilexProvider::followNames()
     _instances.clear();
     publishCollection();
     for (auto const& [index, published] : former) {
-        auto const& controller = published.controller;
-        auto& again = _controllers.try_emplace(index, index, controller.hardware, controller.state).first->second;
-        again.isNew = false;
-        publishController(again);
+        auto& again = publishController(index, published.controller.hardware);
+        again.isNew = published.isNew;
+        again.told = published.told;
     }
 }
 

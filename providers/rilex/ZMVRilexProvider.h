@@ -23,7 +23,7 @@ private:
                      CmpiCpp::CmpiMethodResult& result) override;
 
     // Which instances there are of a controller: one source for each thing that hangs on it.
-    void publishController(PublishedController& published);
+    PublishedController& publishController(int index, RilexController& hardware);
     void publishCollection();
     void publishPackages(PublishedController& published);
     void publishServerSide(PublishedController& published);

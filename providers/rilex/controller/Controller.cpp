@@ -34,8 +34,8 @@ std::string uniqueIdOf(RilexState const& state, int index)
 
 } // namespace
 
-Controller::Controller(int number, RilexController& device, std::shared_ptr<RilexState const> told)
-    : index(number), hardware(device), state(std::move(told)), uniqueId(uniqueIdOf(*state, index))
+Controller::Controller(int number, RilexController& device)
+    : index(number), hardware(device), state(hardware.current()), uniqueId(uniqueIdOf(*state, index))
 {
 }
 
@@ -44,10 +44,10 @@ std::string Controller::serialNumber() const
     return serialNumberOf(*state);
 }
 
-bool Controller::hasSerialNumber() const
+bool Controller::hasNewName() const
 {
-    auto const text = serialNumber();
-    return !text.empty() && !text.starts_with("NoSerialNum");
+    auto const newest = serialNumberOf(*hardware.current());
+    return !newest.empty() && !newest.starts_with("NoSerialNum") && newest != uniqueId;
 }
 
 physloc_t Controller::location() const

@@ -12,7 +12,7 @@ namespace ZMV {
 class Controller {
 public:
     // One that has told of itself.
-    Controller(int index, RilexController& hardware, std::shared_ptr<RilexState const> state);
+    Controller(int index, RilexController& hardware);
 
     int const index; // from 1, in the order in which the controllers were found
     RilexController& hardware;
@@ -25,14 +25,13 @@ public:
         return state->data.isKnown() ? *state->data.last() : state->data.last()->silent();
     }
     std::string serialNumber() const;
-    bool hasSerialNumber() const; // that it tells, not one in place of it
     physloc_t location() const;
     bool isInSlot() const;
 
     // The name of its array system: its serial number, or its place when that is blank.
     std::string const uniqueId;
-    bool hasNewName() const { return hasSerialNumber() && serialNumber() != uniqueId; } // it has become known since
-    std::string locationId() const;                                                     // "PCISLOT-3"
+    bool hasNewName() const;                           // it tells another serial number by now
+    std::string locationId() const;                    // "PCISLOT-3"
     std::string portId(std::string const& port) const; // "P123ABC:1I", also when the serial number is blank: ":1I"
 
     // "Rilex in Slot=3". Some classes say of an unknown place that it is external.

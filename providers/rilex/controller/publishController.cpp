@@ -18,8 +18,9 @@
 
 namespace ZMV {
 
-void ZMVRilexProvider::publishController(PublishedController& published)
+PublishedController& ZMVRilexProvider::publishController(int index, RilexController& hardware)
 {
+    auto& published = _controllers.try_emplace(index, index, hardware).first->second;
     auto const& controller = published.controller;
     auto& system = publish<ZMV_VZArraySystem>(controller);
     published.arraySystem = &system;
@@ -40,6 +41,7 @@ void ZMVRilexProvider::publishController(PublishedController& published)
     publish<ZMV_VZStorageSpecificCollectionArraySystem>(*_collection, system);
     publishViews(controller);
     followDevices(published, {});
+    return published;
 }
 
 void ZMVRilexProvider::publishCollection()
