@@ -1,12 +1,9 @@
 #include "ZMVRilexProvider.h"
 
 #include "Identifiable.h"
-#include "ZMV_VZArrayController.h"
-#include "ZMV_VZDiskDrive.h"
-#include "ZMV_VZStorageEnclosureProcessor.h"
 #include "ZMV_VZStorageSpecificCollection.h"
-#include "ZMV_VZStorageVolume.h"
 #include "changes.h"
+#include "rilexAlerts.h"
 
 #include <algorithm>
 #include <iterator>
@@ -47,19 +44,6 @@ bool hangTogetherAlike(RilexState const& one, RilexState const& other)
            areEqual(one.enclosures, other.enclosures, &RilexEnclosure::identity);
 }
 
-// For the alerts about devices that are published.
-RilexPaths pathsOf(PublishedController const& published)
-{
-    auto const path = [](auto const& devices, auto element) {
-        return [&devices, element](auto const& record) {
-            auto const device = devices.find(record.identity());
-            return device == devices.end() ? "" : (device->second.*element)->getPath().str();
-        };
-    };
-    return {published.arrayController->getPath().str(), path(published.enclosures, &PublishedEnclosure::processor),
-            path(published.volumes, &PublishedVolume::volume), path(published.drives, &PublishedDrive::diskDrive)};
-}
-
 } // namespace
 
 ZMVRilexProvider::ZMVRilexProvider(CmpiBroker const& broker, Logger const& logger)
@@ -98,16 +82,14 @@ uint32_t ZMVRilexProvider::_backgroundWorker(Pass& pass)
 void ZMVRilexProvider::takeNewState(PublishedController& published, Pass& pass)
 {
     auto& controller = published.controller;
-    auto const before = std::exchange(published.told, controller.hardware.current());
-    auto const now = published.told;
-    auto const paths = pathsOf(published);
-    auto const tell = [&](std::vector<Alert> news) { std::ranges::move(news, std::back_inserter(pass.alerts)); };
-    if (std::exchange(published.isNew, false) && pass.indicationsEnabled)
-        tell(alertsAtStart(controller.index, {}, *before, paths));
-    followDevices(published, *std::exchange(controller.state, now));
-    if (pass.indicationsEnabled)
-        tell(alertsAtStart(controller.index, *before, *now, paths));
-    tell(alertsOfChanges(controller.index, *before, *now, paths, pass.indicationsEnabled, _logger));
+    auto const now = controller.hardware.current();
+    auto const before = std::exchange(published.told, now);
+    if (std::exchange(published.isNew, false))
+        raiseAlertsAtStart(pass, published, {}, *before);
+    auto const shown = std::exchange(controller.state, now);
+    followDevices(published, *shown);
+    raiseAlertsAtStart(pass, published, *before, *now);
+    raiseAlertsOfChanges(pass, published, *before, *now, _logger);
 }
 
 // The keys of what is published of a controller show its serial number, which may become known late.

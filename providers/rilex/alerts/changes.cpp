@@ -1,6 +1,11 @@
 #include "changes.h"
 
 #include "Properties.h"
+#include "ZMV_VZArrayController.h"
+#include "ZMV_VZDiskDrive.h"
+#include "ZMV_VZStorageEnclosureProcessor.h"
+#include "ZMV_VZStorageVolume.h"
+#include "rilexAlerts.h"
 
 #include <optional>
 
@@ -9,9 +14,6 @@ namespace ZMV {
 namespace {
 
 using Data = RilexControllerData;
-using Drive = RilexPhysicalDisk;
-using Volume = RilexLogicalDisk;
-using Enclosure = RilexEnclosure;
 using DriveStatus = RilexPhysicalDiskStatusEnum;
 using VolumeStatus = RilexLogicalDiskStatusEnum;
 
@@ -59,32 +61,32 @@ constexpr Fact<Data> controllerFacts[] = {
     {"Cache State", [](auto& data) { return coded(Data::cacheStateToStr, data, &Data::getCacheState); }},
 };
 
-constexpr Fact<Enclosure> enclosureFacts[] = {
+constexpr Fact<RilexEnclosure> enclosureFacts[] = {
     {"Box", [](auto& enclosure) { return std::to_string(enclosure.getBoxNumber()); }},
     {"Path", [](auto& enclosure) { return pathsToUserStr(enclosure.getPaths(), -1); }},
-    {"Fan Status", [](auto& enclosure) { return coded(Enclosure::FanStatusToStr, enclosure.getFanStatus()); }},
+    {"Fan Status", [](auto& enclosure) { return coded(RilexEnclosure::FanStatusToStr, enclosure.getFanStatus()); }},
     {"Power Supply Status",
-     [](auto& enclosure) { return coded(Enclosure::PowerSupplyStatusToStr, enclosure.getPowerSupplyStatus()); }},
+     [](auto& enclosure) { return coded(RilexEnclosure::PowerSupplyStatusToStr, enclosure.getPowerSupplyStatus()); }},
     {"Temp Sensor Status",
-     [](auto& enclosure) { return coded(Enclosure::TempSensorStatusToStr, enclosure.getTempSensorStatus()); }},
+     [](auto& enclosure) { return coded(RilexEnclosure::TempSensorStatusToStr, enclosure.getTempSensorStatus()); }},
 };
 
-constexpr Fact<Drive> driveFacts[] = {
+constexpr Fact<RilexPhysicalDisk> driveFacts[] = {
     {"Box", [](auto& drive) { return std::to_string(drive.getBox()); }},
     {"Bay", [](auto& drive) { return std::to_string(drive.getBay()); }},
     {"Path", [](auto& drive) { return pathsToUserStr(drive.getPaths(), -1); }},
-    {"Status", [](auto& drive) { return coded(Drive::diskStatusToStr, drive.getStatus()); }},
-    {"SSD Status", [](auto& drive) { return coded(Drive::SSDWearStatusToStr, drive.getSSDWearStatus()); }},
-    {"Config", [](auto& drive) { return coded(Drive::diskConfigToStr, drive.getConfiguration()); }},
+    {"Status", [](auto& drive) { return coded(RilexPhysicalDisk::diskStatusToStr, drive.getStatus()); }},
+    {"SSD Status", [](auto& drive) { return coded(RilexPhysicalDisk::SSDWearStatusToStr, drive.getSSDWearStatus()); }},
+    {"Config", [](auto& drive) { return coded(RilexPhysicalDisk::diskConfigToStr, drive.getConfiguration()); }},
     {"Has MNP", [](auto& drive) { return std::to_string(drive.hasMNPData()); }},
     {"Active Spare", [](auto& drive) { return std::to_string(drive.getIsActiveSpare()); }},
 };
 
-constexpr Fact<Volume> volumeFacts[] = {
+constexpr Fact<RilexLogicalDisk> volumeFacts[] = {
     {"Total Blocks", [](auto& volume) { return std::to_string(volume.getTotalBlocks()); }},
     {"Drive Label", [](auto& volume) { return volume.getDriveLabel(); }},
-    {"Tolerance", [](auto& volume) { return coded(Volume::toleranceToStr, volume.getTolerance()); }},
-    {"Status", [](auto& volume) { return coded(Volume::statusToStr, volume.getStatus()); }},
+    {"Tolerance", [](auto& volume) { return coded(RilexLogicalDisk::toleranceToStr, volume.getTolerance()); }},
+    {"Status", [](auto& volume) { return coded(RilexLogicalDisk::statusToStr, volume.getStatus()); }},
 };
 
 template <class Record, size_t count>
@@ -99,18 +101,18 @@ void logDifferences(Logger const& logger, std::string const& subject, Fact<Recor
 
 // Whether a device that isn't recognised is compared with another one all the same. A drive that fails may not tell its
 // serial number any more; the fans of a box are well again when another enclosure takes its place.
-bool takesPlaceOf(Drive const& drive, Drive const& old)
+bool takesPlaceOf(RilexPhysicalDisk const& drive, RilexPhysicalDisk const& old)
 {
     return (drive.getSerialNumber().empty() || old.getSerialNumber().empty()) &&
            drive.getEnclosureBoxNumber() == old.getEnclosureBoxNumber() && drive.getBay() == old.getBay();
 }
 
-bool takesPlaceOf(Enclosure const& enclosure, Enclosure const& old)
+bool takesPlaceOf(RilexEnclosure const& enclosure, RilexEnclosure const& old)
 {
     return enclosure.getEnclosureBoxNumber() == old.getEnclosureBoxNumber();
 }
 
-bool takesPlaceOf(Volume const&, Volume const&)
+bool takesPlaceOf(RilexLogicalDisk const&, RilexLogicalDisk const&)
 {
     return false;
 }
@@ -141,6 +143,15 @@ void compare(Logger const& logger, std::string const& controller, char const* ki
         });
         if (old != before.end())
             visit(*old, record);
+    }
+}
+
+std::optional<RilexControllerEvent> eventOf(controllerOperationalStatusEnum status)
+{
+    switch (status) {
+    case controllerOperationalStatusEnum::ok: return controllerOk;
+    case controllerOperationalStatusEnum::error: return controllerFailed;
+    default: return std::nullopt;
     }
 }
 
@@ -250,91 +261,92 @@ std::optional<RilexDriveEvent> eventOf(RilexPhysicalDiskSSDWearStatusEnum status
     return number < std::size(events) ? std::optional(events[number]) : std::nullopt;
 }
 
+// The path of what is published of a device; empty when it has gone meanwhile.
+template <class Device, class Element>
+std::string pathOf(std::map<RilexIdentity, Device> const& devices, Element* Device::*element, auto const& record)
+{
+    auto const device = devices.find(record.identity());
+    return device == devices.end() ? "" : (device->second.*element)->getPath().str();
+}
+
 } // namespace
 
-std::vector<Alert> alertsAtStart(int controllerIndex, RilexState const& before, RilexState const& now,
-                                 RilexPaths const& paths)
+void raiseAlertsAtStart(Pass& pass, PublishedController const& published, RilexState const& before,
+                        RilexState const& now)
 {
     using OperationalStatus = controllerOperationalStatusEnum;
     auto const& data = *now.data.last();
-    AlertingController const controller = {controllerIndex, data};
-    std::vector<Alert> alerts;
+    AlertingController const controller = {published.controller.index, data};
 
     auto const status = valueOf(data, &Data::getControllerOperationalStatus);
     if (!before.data.last() && status != OperationalStatus::ok && status != OperationalStatus::removed) {
+        auto const path = published.arrayController->getPath().str();
         if (valueOf(data, &Data::getControllerStatus) == controllerStatusEnum::error)
-            alerts.push_back(
-                controllerAlert(controllerFailed, controller, {"ControllerStateChange", paths.controller}));
+            pass.raise(controllerAlert(controllerFailed, controller, {"ControllerStateChange", path}));
         auto const cache = eventOf(valueOf(data, &Data::getCacheStatus).value_or(cacheStatusEnum::unknown));
         if (cache && *cache != cacheOk)
-            alerts.push_back(cacheAlert(*cache, controller, {"ControllerCacheStateChange", paths.controller}));
+            pass.raise(cacheAlert(*cache, controller, {"ControllerCacheStateChange", path}));
         auto const battery = eventOf(valueOf(data, &Data::getBatteryStatus).value_or(batteryStatusEnum::unknown));
         if (battery && *battery != batteryOk)
-            alerts.push_back(cacheAlert(*battery, controller, {"ControllerBatteryStateChange", paths.controller}));
+            pass.raise(cacheAlert(*battery, controller, {"ControllerBatteryStateChange", path}));
     }
     for (auto const& enclosure : firstOf(before.enclosures, now.enclosures)) {
         if (enclosure.getOverallStatus() == EnclosureStatusTypeEnum::ok)
             continue;
+        auto const path = pathOf(published.enclosures, &PublishedEnclosure::processor, enclosure);
         for (auto const event : {eventOf(enclosure.getFanStatus()), eventOf(enclosure.getPowerSupplyStatus()),
                                  eventOf(enclosure.getTempSensorStatus())}) {
             if (event == fansDegraded || event == fansFailed || event == powerRedundancyDegraded ||
                 event == temperatureWarning || event == temperatureCritical)
-                alerts.push_back(enclosureAlert(*event, controller, enclosure, paths.enclosureProcessor(enclosure)));
+                pass.raise(enclosureAlert(*event, controller, enclosure, path));
         }
     }
     for (auto const& volume : firstOf(before.volumes, now.volumes)) {
+        auto const path = pathOf(published.volumes, &PublishedVolume::volume, volume);
         if (auto const event = eventOf(volume.getStatus()); event && *event != volumeOk)
-            alerts.push_back(volumeAlert(*event, controller, volume, {}, operationalStatusesOf(volume.getStatus()),
-                                         {"LogicalVolumeStateChange", paths.volume(volume)}));
+            pass.raise(volumeAlert(*event, controller, volume, {}, operationalStatusesOf(volume.getStatus()),
+                                   {"LogicalVolumeStateChange", path}));
     }
     for (auto const& drive : firstOf(before.drives, now.drives)) {
-        auto const path = paths.drive(drive);
+        auto const path = pathOf(published.drives, &PublishedDrive::diskDrive, drive);
         if (auto const event = eventAtStart(drive.getStatus()); event && *event != driveOk)
-            alerts.push_back(driveAlert(*event, controller, drive, static_cast<uint32_t>(drive.getStatus()),
-                                        {"DiskDriveStatusChange", path}));
+            pass.raise(driveAlert(*event, controller, drive, static_cast<uint32_t>(drive.getStatus()),
+                                  {"DiskDriveStatusChange", path}));
         auto const wear = drive.getSSDWearStatus();
         if (auto const event = eventOf(wear); event && *event != wearOk && drive.getSupportsGasGauge())
-            alerts.push_back(driveAlert(*event, controller, drive, static_cast<uint32_t>(wear),
-                                        {"DiskDriveSSDWearOutStatusChange", path}));
+            pass.raise(driveAlert(*event, controller, drive, static_cast<uint32_t>(wear),
+                                  {"DiskDriveSSDWearOutStatusChange", path}));
     }
-    return alerts;
 }
 
-std::vector<Alert> alertsOfChanges(int controllerIndex, RilexState const& before, RilexState const& now,
-                                   RilexPaths const& paths, bool indicationsEnabled, Logger const& logger)
+void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, RilexState const& before,
+                          RilexState const& now, Logger const& logger)
 {
     auto const& data = *now.data.last();
     auto const& oldData = *before.data.last();
-    AlertingController const controller = {controllerIndex, data};
+    AlertingController const controller = {published.controller.index, data};
+    auto const path = published.arrayController->getPath().str();
     auto const name = "VZ " + valueOf(data, &Data::getControllerSerialNumber).value_or("");
-    std::vector<Alert> alerts;
-    // The new value of what a getter tells, if it is another one.
-    auto const changed = [&](auto getter) {
-        auto const value = valueOf(data, getter);
-        return value == valueOf(oldData, getter) ? std::nullopt : value;
-    };
-
     logDifferences(logger, name + " Data", controllerFacts, oldData, data);
-    if (auto const status = changed(&Data::getControllerOperationalStatus); status && indicationsEnabled) {
-        if (*status == controllerOperationalStatusEnum::ok || *status == controllerOperationalStatusEnum::error)
-            alerts.push_back(
-                controllerAlert(*status == controllerOperationalStatusEnum::ok ? controllerOk : controllerFailed,
-                                controller, {"ControllerStateChange", paths.controller}));
-    }
-    if (auto const status = changed(&Data::getBatteryStatus)) {
-        if (auto const event = eventOf(*status))
-            alerts.push_back(cacheAlert(*event, controller, {"ControllerBatteryStateChange", paths.controller}));
-    }
-    if (auto const status = changed(&Data::getCacheStatus)) {
-        if (auto const event = eventOf(*status))
-            alerts.push_back(cacheAlert(*event, controller, {"ControllerCacheStateChange", paths.controller}));
-    }
+
+    // The event of what a getter tells, if that has changed.
+    auto const newEvent = [&](auto getter) {
+        auto const value = valueOf(data, getter);
+        return value && value != valueOf(oldData, getter) ? eventOf(*value) : std::nullopt;
+    };
+    if (auto const event = newEvent(&Data::getControllerOperationalStatus))
+        pass.raise(controllerAlert(*event, controller, {"ControllerStateChange", path}));
+    if (auto const event = newEvent(&Data::getBatteryStatus))
+        pass.alerts.push_back(cacheAlert(*event, controller, {"ControllerBatteryStateChange", path}));
+    if (auto const event = newEvent(&Data::getCacheStatus))
+        pass.alerts.push_back(cacheAlert(*event, controller, {"ControllerCacheStateChange", path}));
 
     compare(logger, name, "Enclosure", before.enclosures, now.enclosures, [&](auto const& old, auto const& enclosure) {
         logDifferences(logger, "VZ Enclosure", enclosureFacts, old, enclosure);
         auto const tell = [&](auto oldStatus, auto status) {
-            if (auto const event = eventOf(status); event && status != oldStatus && indicationsEnabled)
-                alerts.push_back(enclosureAlert(*event, controller, enclosure, paths.enclosureProcessor(enclosure)));
+            if (auto const event = eventOf(status); event && status != oldStatus)
+                pass.raise(enclosureAlert(*event, controller, enclosure,
+                                          pathOf(published.enclosures, &PublishedEnclosure::processor, enclosure)));
         };
         tell(old.getFanStatus(), enclosure.getFanStatus());
         tell(old.getPowerSupplyStatus(), enclosure.getPowerSupplyStatus());
@@ -343,9 +355,9 @@ std::vector<Alert> alertsOfChanges(int controllerIndex, RilexState const& before
     compare(logger, name, "Physical Disk", before.drives, now.drives, [&](auto const& old, auto const& drive) {
         logDifferences(logger, "VZ Physical Disk", driveFacts, old, drive);
         auto const tell = [&](std::optional<RilexDriveEvent> event, auto oldStatus, auto status, char const* tag) {
-            if (event && status != oldStatus && indicationsEnabled)
-                alerts.push_back(
-                    driveAlert(*event, controller, drive, static_cast<uint32_t>(status), {tag, paths.drive(drive)}));
+            if (event && status != oldStatus)
+                pass.raise(driveAlert(*event, controller, drive, static_cast<uint32_t>(status),
+                                      {tag, pathOf(published.drives, &PublishedDrive::diskDrive, drive)}));
         };
         tell(eventOf(old.getStatus(), drive.getStatus()), old.getStatus(), drive.getStatus(), "DiskDriveStatusChange");
         tell(eventOf(drive.getSSDWearStatus()), old.getSSDWearStatus(), drive.getSSDWearStatus(),
@@ -353,13 +365,12 @@ std::vector<Alert> alertsOfChanges(int controllerIndex, RilexState const& before
     });
     compare(logger, name, "Logical Disk", before.volumes, now.volumes, [&](auto const& old, auto const& volume) {
         logDifferences(logger, "VZ Logical Disk", volumeFacts, old, volume);
-        if (auto const event = eventOf(volume.getStatus());
-            event && volume.getStatus() != old.getStatus() && indicationsEnabled)
-            alerts.push_back(volumeAlert(*event, controller, volume, operationalStatusesOf(old.getStatus()),
-                                         operationalStatusesOf(volume.getStatus()),
-                                         {"StorageVolumeStateChange", paths.volume(volume)}));
+        if (auto const event = eventOf(volume.getStatus()); event && volume.getStatus() != old.getStatus())
+            pass.raise(
+                volumeAlert(*event, controller, volume, operationalStatusesOf(old.getStatus()),
+                            operationalStatusesOf(volume.getStatus()),
+                            {"StorageVolumeStateChange", pathOf(published.volumes, &PublishedVolume::volume, volume)}));
     });
-    return alerts;
 }
 
 } // namespace ZMV
