@@ -7,14 +7,15 @@
 
 namespace ZMV {
 
-class ArrayEndpoint;
 class Drive;
 class Enclosure;
+class Volume;
 class ZMV_VZArrayController;
 class ZMV_VZArraySystem;
 class ZMV_VZDiskDrive;
 class ZMV_VZDiskPhysicalPackage;
 class ZMV_VZDriveCage;
+class ZMV_VZISASSCSIProtocolEndpoint;
 class ZMV_VZPhysicalPackage;
 class ZMV_VZSCSIProtocolController;
 class ZMV_VZStorageEnclosureProcessor;
@@ -25,7 +26,7 @@ class ZMV_VZStorageVolume;
 
 using Members = CmpiManagedInstanceCollection::Members;
 
-// What is published of a device and goes with it, and what of that others lead to.
+// What is published of a device: all instances, which go with it, and those of them that others refer to.
 struct PublishedEnclosure {
     Members instances;
     std::shared_ptr<Enclosure const> enclosure;
@@ -43,7 +44,8 @@ struct PublishedDrive {
 };
 struct PublishedVolume {
     Members instances;
-    ZMV_VZStorageVolume* volume = nullptr;
+    std::shared_ptr<Volume const> volume;
+    ZMV_VZStorageVolume* storageVolume = nullptr;
     ZMV_VZStorageRedundancySet* redundancySet = nullptr; // from its first spare until it lists none
 };
 
@@ -59,7 +61,7 @@ struct PublishedController {
     ZMV_VZPhysicalPackage* package = nullptr;
     ZMV_VZSCSIProtocolController* protocolController = nullptr;
     ZMV_VZStoragePool* pool = nullptr;
-    std::map<std::string, ArrayEndpoint*> initiators; // by port
+    std::map<std::string, ZMV_VZISASSCSIProtocolEndpoint*> initiators; // by port
     std::map<RilexIdentity, PublishedEnclosure> enclosures;
     std::map<RilexIdentity, PublishedDrive> drives;
     std::map<RilexIdentity, PublishedVolume> volumes;

@@ -2,6 +2,7 @@
 
 #include "Identifiable.h"
 #include "ZMV_VZStorageSpecificCollection.h"
+#include "associations.h"
 #include "changes.h"
 #include "rilexAlerts.h"
 
@@ -65,6 +66,12 @@ bool ZMVRilexProvider::_cmpiManagedInstanceFactory()
     return _isComplete;
 }
 
+void ZMVRilexProvider::publishCollection()
+{
+    _collection = &publish<ZMV_VZStorageSpecificCollection>();
+    publish<ZMV_VZStorageGroupHostedCollection>(ComputerSystem(), *_collection);
+}
+
 uint32_t ZMVRilexProvider::_backgroundWorker(Pass& pass)
 {
     raiseHeartbeat(pass, rilexIndication);
@@ -92,7 +99,6 @@ void ZMVRilexProvider::takeNewState(PublishedController& published, Pass& pass)
     raiseAlertsOfChanges(pass, published, *before, *now, _logger);
 }
 
-// The keys of what is published of a controller show its serial number, which may become known late.
 void ZMVRilexProvider::followNames()
 {
     auto const hasNewName = [](auto const& entry) { return entry.second.controller.hasNewName(); };
@@ -114,9 +120,9 @@ void ZMVRilexProvider::followDevices(PublishedController& published, RilexState 
     bool const linksStay = hangTogetherAlike(before, now);
     if (!linksStay)
         _instances.remove(std::exchange(published.links, {}));
-    follow(published, published.enclosures, lastOf(now.enclosures), &ZMVRilexProvider::publishEnclosure);
-    follow(published, published.drives, lastOf(now.drives), &ZMVRilexProvider::publishDrive);
-    follow(published, published.volumes, lastOf(now.volumes), &ZMVRilexProvider::publishVolume);
+    follow(published, published.enclosures, lastOf(now.enclosures));
+    follow(published, published.drives, lastOf(now.drives));
+    follow(published, published.volumes, lastOf(now.volumes));
     if (!linksStay)
         publishLinks(published);
 
@@ -129,8 +135,8 @@ void ZMVRilexProvider::followDevices(PublishedController& published, RilexState 
 }
 
 template <class Device, class Record>
-void ZMVRilexProvider::follow(PublishedController& published, std::map<RilexIdentity, Device>& devices,
-                              std::vector<Record> const& records, PublishNews<Device, Record> publishNews)
+void ZMVRilexProvider::follow(PublishedController const& published, std::map<RilexIdentity, Device>& devices,
+                              std::vector<Record> const& records)
 {
     Members gone;
     std::erase_if(devices, [&](auto const& device) {
@@ -143,7 +149,7 @@ void ZMVRilexProvider::follow(PublishedController& published, std::map<RilexIden
         _instances.remove(gone);
     for (auto const& record : records) {
         auto& device = devices[record.identity()];
-        auto const news = publishedBy([&] { (this->*publishNews)(published, device, record); });
+        auto const news = publishedBy([&] { publishMissing(published, device, record); });
         device.instances.insert(device.instances.end(), news.begin(), news.end());
     }
 }
@@ -156,7 +162,10 @@ void ZMVRilexProvider::invokeOther(CmpiContext const& context, CmpiObjectPath co
     auto const* const member = _instances.getManagedInstance(ZMVUtil::toLocalHost(path));
     auto const* const target = method == "Identify" ? dynamic_cast<Identifiable const*>(member) : nullptr;
     auto const seconds = target ? durationOf(in, _logger) : std::nullopt;
-    result.deliver(!seconds ? noSuchMethod : target->identify(std::min(*seconds, longest) * 10) == 0 ? done : refused);
+    if (!seconds)
+        return result.deliver(noSuchMethod);
+    bool const isDone = target->identify(std::min(*seconds, longest) * 10) == 0;
+    result.deliver(isDone ? done : refused);
 }
 
 } // namespace ZMV

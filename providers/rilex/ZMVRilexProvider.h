@@ -22,9 +22,10 @@ private:
                      CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                      CmpiCpp::CmpiMethodResult& result) override;
 
-    // Which instances there are of a controller: one source for each thing that hangs on it.
-    PublishedController& publishController(int index, RilexController& hardware);
+    // What is published of all controllers, of each, and of what hangs on it. The functions stand beside the classes
+    // that they publish.
     void publishCollection();
+    PublishedController& publishController(int index, RilexController& hardware);
     void publishPackages(PublishedController& published);
     void publishServerSide(PublishedController& published);
     void publishDriveSide(PublishedController& published);
@@ -33,34 +34,37 @@ private:
     void publishCacheVolumes(PublishedController const& published, std::vector<RilexLogicalDisk> const& volumes);
     void publishViews(Controller const& controller);
     void publishVolumeViews(Controller const& controller);
-    // Called with each pass, for what is not published yet.
-    void publishEnclosure(PublishedController& published, PublishedEnclosure& device, RilexEnclosure const& record);
-    void publishNewEnclosure(PublishedController const& published, PublishedEnclosure& device);
-    void publishDrive(PublishedController& published, PublishedDrive& device, RilexPhysicalDisk const& record);
-    void publishNewDrive(PublishedController const& published, PublishedDrive& device);
-    void publishFirmware(PublishedController const& published, PublishedDrive const& device);
+    void publishEnclosure(PublishedController const& published, PublishedEnclosure& device);
+    void publishDrive(PublishedController const& published, PublishedDrive& device);
+    void publishDriveFirmware(PublishedController const& published, PublishedDrive const& device);
     void publishPath(PublishedController const& published, PublishedDrive& device, RilexPhysicalPath const& path);
-    void publishVolume(PublishedController& published, PublishedVolume& device, RilexLogicalDisk const& record);
-    // How these hang together.
-    void publishLinks(PublishedController& published);
-    void linkVolumes(PublishedController& published);
-    void linkCages(PublishedController& published);
-    void followSpares(PublishedController const& published, PublishedVolume& device, RilexLogicalDisk const& record);
+    void publishVolume(PublishedController const& published, PublishedVolume& device);
 
+    // Called with each pass for each device: publish what isn't published of it yet.
+    void publishMissing(PublishedController const& published, PublishedEnclosure& device, RilexEnclosure const& record);
+    void publishMissing(PublishedController const& published, PublishedDrive& device, RilexPhysicalDisk const& record);
+    void publishMissing(PublishedController const& published, PublishedVolume& device, RilexLogicalDisk const& record);
+
+    // How the devices hang together.
+    void publishLinks(PublishedController& published);
+    void followSpares(PublishedController const& published, PublishedVolume& device, RilexLogicalDisk const& record);
+    void linkVolumes(PublishedController const& published);
+    void linkCages(PublishedController const& published);
+
+    // A controller's serial number, which is part of most keys, may become known late: then publishes all anew.
+    void followNames();
     // Publishes the newest state of a controller, and raises the alerts that follow from what is different in it.
     void takeNewState(PublishedController& published, Pass& pass);
-    void followNames();
-    // Brings what hangs on a controller in line with its state; before is the state that is published.
+    // Brings what hangs on a controller in line with its state; before is the state that it was in line with.
     void followDevices(PublishedController& published, RilexState const& before);
+    // Of one kind: removes those that the records don't name any more, and publishes what is missing of the others.
     template <class Device, class Record>
-    using PublishNews = void (ZMVRilexProvider::*)(PublishedController&, Device&, Record const&);
-    template <class Device, class Record>
-    void follow(PublishedController& published, std::map<RilexIdentity, Device>& devices,
-                std::vector<Record> const& records, PublishNews<Device, Record> publishNews);
+    void follow(PublishedController const& published, std::map<RilexIdentity, Device>& devices,
+                std::vector<Record> const& records);
 
     std::unique_ptr<InternalRilexControllerMRA> const _adapter;
     std::map<int, PublishedController> _controllers;        // by index
-    bool _isComplete = false;                               // no controller is missing that the server has, or may have
+    bool _isComplete = false;                               // all controllers of the server are published
     ZMV_VZStorageSpecificCollection* _collection = nullptr; // there is one unless the server has no controller
 };
 

@@ -8,11 +8,12 @@ namespace ZMV {
 
 inline constexpr char const* arraySystemClass = "ZMV_VZArraySystem";
 
-// A device of a controller's array system.
-class ArrayDevice : public DeviceElement {
+// A part of a controller's array system.
+template <class Part>
+class ArrayPart : public Part {
 public:
-    ArrayDevice(Publisher const& by, char const* className, Controller const& controller, std::string deviceId)
-        : DeviceElement(by, className, std::move(deviceId)), _systemName(controller.uniqueId)
+    ArrayPart(Publisher const& by, char const* className, Controller const& controller, std::string id)
+        : Part(by, className, std::move(id)), _systemName(controller.uniqueId)
     {
     }
 
@@ -22,21 +23,8 @@ protected:
 private:
     std::string const _systemName;
 };
-
-// A protocol endpoint of a controller's array system.
-class ArrayEndpoint : public EndpointElement {
-public:
-    ArrayEndpoint(Publisher const& by, char const* className, Controller const& controller, std::string name)
-        : EndpointElement(by, className, std::move(name)), _systemName(controller.uniqueId)
-    {
-    }
-
-protected:
-    SystemName system() const final { return {arraySystemClass, _systemName}; }
-
-private:
-    std::string const _systemName;
-};
+using ArrayDevice = ArrayPart<DeviceElement>;
+using ArrayEndpoint = ArrayPart<EndpointElement>;
 
 // What a status of the firmware means: the element's health and operational status, and a second status that explains
 // it, where there is one.

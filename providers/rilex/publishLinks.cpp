@@ -38,14 +38,14 @@ ZMV_VZStorageExtent const* find(Extents const& extents, int driveId)
 void ZMVRilexProvider::publishLinks(PublishedController& published)
 {
     for (auto const& record : lastOf(published.controller.state->volumes))
-        followSpares(published, published.volumes[record.identity()], record);
+        followSpares(published, published.volumes.at(record.identity()), record);
     published.links = publishedBy([&] {
         linkVolumes(published);
         linkCages(published);
     });
 }
 
-void ZMVRilexProvider::linkVolumes(PublishedController& published)
+void ZMVRilexProvider::linkVolumes(PublishedController const& published)
 {
     auto const dataExtents = extentsOf(published, RilexPhysicalDiskConfigEnum::data);
     auto const spareExtents = extentsOf(published, RilexPhysicalDiskConfigEnum::spare);
@@ -54,12 +54,12 @@ void ZMVRilexProvider::linkVolumes(PublishedController& published)
 
     std::set<std::pair<int, int>> replacements; // which volumes on the same drives have in common
     for (auto const& record : lastOf(published.controller.state->volumes)) {
-        auto const& device = published.volumes[record.identity()];
+        auto const& device = published.volumes.at(record.identity());
         for (auto const id : record.dataDrives()) {
             auto const* const extent = find(dataExtents, id);
             if (!extent)
                 continue;
-            publish<ZMV_VZStorageExtentStorageVolume>(*extent, *device.volume);
+            publish<ZMV_VZStorageExtentStorageVolume>(*extent, *device.storageVolume);
             if (device.redundancySet)
                 publish<ZMV_VZStorageRedundancySetStorageExtent>(*device.redundancySet, *extent);
         }
@@ -75,14 +75,14 @@ void ZMVRilexProvider::linkVolumes(PublishedController& published)
     }
 }
 
-void ZMVRilexProvider::linkCages(PublishedController& published)
+void ZMVRilexProvider::linkCages(PublishedController const& published)
 {
     auto const& state = *published.controller.state;
     for (auto const& enclosure : lastOf(state.enclosures)) {
-        auto const& cage = *published.enclosures[enclosure.identity()].cage;
+        auto const& cage = *published.enclosures.at(enclosure.identity()).cage;
         for (auto const& drive : lastOf(state.drives)) {
             if (std::cmp_equal(drive.getEnclosureBoxNumber(), enclosure.getEnclosureBoxNumber()))
-                publish<ZMV_VZDriveCageDiskPhysicalPackage>(cage, *published.drives[drive.identity()].package);
+                publish<ZMV_VZDriveCageDiskPhysicalPackage>(cage, *published.drives.at(drive.identity()).package);
         }
     }
 }
@@ -99,7 +99,7 @@ void ZMVRilexProvider::followSpares(PublishedController const& published, Publis
         std::erase(device.instances, set);
         _instances.remove({std::exchange(set, nullptr)});
     } else if (!set && std::ranges::any_of(record.spares(), isThere)) {
-        set = &publish<ZMV_VZStorageRedundancySet>(std::make_shared<Volume>(published.controller, record));
+        set = &publish<ZMV_VZStorageRedundancySet>(device.volume);
         device.instances.push_back(set);
     }
 }

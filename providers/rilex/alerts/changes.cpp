@@ -302,7 +302,7 @@ void raiseAlertsAtStart(Pass& pass, PublishedController const& published, RilexS
         }
     }
     for (auto const& volume : firstOf(before.volumes, now.volumes)) {
-        auto const path = pathOf(published.volumes, &PublishedVolume::volume, volume);
+        auto const path = pathOf(published.volumes, &PublishedVolume::storageVolume, volume);
         if (auto const event = eventOf(volume.getStatus()); event && *event != volumeOk)
             pass.raise(volumeAlert(*event, controller, volume, {}, operationalStatusesOf(volume.getStatus()),
                                    {"LogicalVolumeStateChange", path}));
@@ -366,10 +366,10 @@ void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, Rile
     compare(logger, name, "Logical Disk", before.volumes, now.volumes, [&](auto const& old, auto const& volume) {
         logDifferences(logger, "VZ Logical Disk", volumeFacts, old, volume);
         if (auto const event = eventOf(volume.getStatus()); event && volume.getStatus() != old.getStatus())
-            pass.raise(
-                volumeAlert(*event, controller, volume, operationalStatusesOf(old.getStatus()),
-                            operationalStatusesOf(volume.getStatus()),
-                            {"StorageVolumeStateChange", pathOf(published.volumes, &PublishedVolume::volume, volume)}));
+            pass.raise(volumeAlert(
+                *event, controller, volume, operationalStatusesOf(old.getStatus()),
+                operationalStatusesOf(volume.getStatus()),
+                {"StorageVolumeStateChange", pathOf(published.volumes, &PublishedVolume::storageVolume, volume)}));
     });
 }
 

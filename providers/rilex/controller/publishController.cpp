@@ -44,12 +44,6 @@ PublishedController& ZMVRilexProvider::publishController(int index, RilexControl
     return published;
 }
 
-void ZMVRilexProvider::publishCollection()
-{
-    _collection = &publish<ZMV_VZStorageSpecificCollection>();
-    publish<ZMV_VZStorageGroupHostedCollection>(ComputerSystem(), *_collection);
-}
-
 void ZMVRilexProvider::publishLicenses(PublishedController const& published, std::vector<RilexLicense> const& licenses)
 {
     for (int number = 0; auto const& record : licenses) {

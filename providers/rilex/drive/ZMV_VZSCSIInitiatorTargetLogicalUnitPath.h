@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Association.h"
+#include "ZMV_VZISASSCSIProtocolEndpoint.h"
 #include "ZMV_VZStorageExtent.h"
 #include "ZMV_VZTSASSCSIProtocolEndpoint.h"
 
@@ -9,7 +10,7 @@ namespace ZMV {
 // The way from a port of the controller to the space on a drive.
 class ZMV_VZSCSIInitiatorTargetLogicalUnitPath final : public Association {
 public:
-    ZMV_VZSCSIInitiatorTargetLogicalUnitPath(Publisher const& by, ArrayEndpoint const& initiator,
+    ZMV_VZSCSIInitiatorTargetLogicalUnitPath(Publisher const& by, ZMV_VZISASSCSIProtocolEndpoint const& initiator,
                                              ZMV_VZTSASSCSIProtocolEndpoint const& target,
                                              ZMV_VZStorageExtent const& logicalUnit)
         : Association(by, "ZMV_VZSCSIInitiatorTargetLogicalUnitPath",

@@ -19,14 +19,14 @@
 
 namespace ZMV {
 
-void ZMVRilexProvider::publishDrive(PublishedController& published, PublishedDrive& device,
-                                    RilexPhysicalDisk const& record)
+void ZMVRilexProvider::publishMissing(PublishedController const& published, PublishedDrive& device,
+                                      RilexPhysicalDisk const& record)
 {
     bool const isNew = !device.drive;
     if (isNew) {
         device.drive = std::make_shared<Drive>(published.controller, record);
-        publishNewDrive(published, device);
-        publishFirmware(published, device);
+        publishDrive(published, device);
+        publishDriveFirmware(published, device);
     }
     auto known = device.paths;
     for (auto const& path : record.getPaths()) {
@@ -40,7 +40,7 @@ void ZMVRilexProvider::publishDrive(PublishedController& published, PublishedDri
     }
 }
 
-void ZMVRilexProvider::publishNewDrive(PublishedController const& published, PublishedDrive& device)
+void ZMVRilexProvider::publishDrive(PublishedController const& published, PublishedDrive& device)
 {
     auto const& drive = device.drive;
     auto const& system = *published.arraySystem;
@@ -67,7 +67,7 @@ void ZMVRilexProvider::publishNewDrive(PublishedController const& published, Pub
 }
 
 // Without a serial number there is nothing to know firmware by.
-void ZMVRilexProvider::publishFirmware(PublishedController const& published, PublishedDrive const& device)
+void ZMVRilexProvider::publishDriveFirmware(PublishedController const& published, PublishedDrive const& device)
 {
     auto const& drive = device.drive;
     if (drive->first.getSerialNumber().empty())

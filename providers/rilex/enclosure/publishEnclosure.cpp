@@ -11,12 +11,12 @@
 
 namespace ZMV {
 
-void ZMVRilexProvider::publishEnclosure(PublishedController& published, PublishedEnclosure& device,
-                                        RilexEnclosure const& record)
+void ZMVRilexProvider::publishMissing(PublishedController const& published, PublishedEnclosure& device,
+                                      RilexEnclosure const& record)
 {
     if (!device.enclosure) {
         device.enclosure = std::make_shared<Enclosure>(published.controller, record);
-        publishNewEnclosure(published, device);
+        publishEnclosure(published, device);
     }
     // One that has just been switched on may not tell its version yet.
     if (!record.getFWVersion().empty() && !std::exchange(device.hasFirmware, true))
@@ -24,7 +24,7 @@ void ZMVRilexProvider::publishEnclosure(PublishedController& published, Publishe
                                                                   publish<ZMV_VZEnclosureFirmware>(device.enclosure));
 }
 
-void ZMVRilexProvider::publishNewEnclosure(PublishedController const& published, PublishedEnclosure& device)
+void ZMVRilexProvider::publishEnclosure(PublishedController const& published, PublishedEnclosure& device)
 {
     auto const& enclosure = device.enclosure;
     auto const& package = publish<ZMV_VZStorageEnclosure>(enclosure);

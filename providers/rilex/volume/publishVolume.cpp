@@ -8,19 +8,25 @@
 
 namespace ZMV {
 
-void ZMVRilexProvider::publishVolume(PublishedController& published, PublishedVolume& device,
-                                     RilexLogicalDisk const& record)
+void ZMVRilexProvider::publishMissing(PublishedController const& published, PublishedVolume& device,
+                                      RilexLogicalDisk const& record)
 {
     if (device.volume)
         return;
-    auto const volume = std::make_shared<Volume>(published.controller, record);
+    device.volume = std::make_shared<Volume>(published.controller, record);
+    publishVolume(published, device);
+}
+
+void ZMVRilexProvider::publishVolume(PublishedController const& published, PublishedVolume& device)
+{
+    auto const& volume = device.volume;
     auto& storageVolume = publish<ZMV_VZStorageVolume>(volume);
     publish<ZMV_VZArraySystemStorageVolume>(*published.arraySystem, storageVolume);
     publish<ZMV_VZSCSIProtocolControllerStorageVolume>(*published.protocolController, storageVolume,
-                                                       record.getLogicalVolumeNumber());
+                                                       volume->first.getLogicalVolumeNumber());
     publish<ZMV_VZStorageVolumeStorageSetting>(storageVolume, publish<ZMV_VZStorageSetting>(volume));
     publish<ZMV_VZStoragePoolStorageVolume>(*published.pool, storageVolume, published.controller);
-    device.volume = &storageVolume;
+    device.storageVolume = &storageVolume;
 }
 
 // Pairs that form later are not published.
@@ -29,7 +35,7 @@ void ZMVRilexProvider::publishCacheVolumes(PublishedController const& published,
 {
     using enum RilexLogicalDiskVolumeTypeEnum;
     auto const volumeOf = [&](RilexLogicalDisk const& record) -> ZMV_VZStorageVolume const& {
-        return *published.volumes.at(record.identity()).volume;
+        return *published.volumes.at(record.identity()).storageVolume;
     };
     for (auto const& served : volumes) {
         for (auto const& cacheVolume : volumes) {
