@@ -56,7 +56,7 @@ public:
     std::vector<RilexLicense> getAllLicenseKey() const { return lastOf(current()->licenses); }
     bool getSupportsTallowCarrierAuthentication() const { return _board.authenticatesCarriers; }
 
-    // These drives blink for tenths of a second, the controller's others stop. 0, or -1 when it refuses.
+    // These drives blink, for so many tenths of a second, and the controller's others stop. 0, or -1 when it refuses.
     int identifyPhysicalDisks(std::vector<RilexPhysicalDisk> const& drives, unsigned duration);
     int identifyAllPhysicalDisks(unsigned duration) { return identifyPhysicalDisks(getAllPhysicalDisks(), duration); }
 

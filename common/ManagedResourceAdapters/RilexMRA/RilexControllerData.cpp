@@ -1,5 +1,6 @@
 #include "RilexControllerData.h"
 
+#include "RilexIdentity.h"
 #include "ZMVPhysloc.h"
 #include "codeTexts.h"
 #include "validText.h"
@@ -7,12 +8,6 @@
 #include <cstdio>
 
 namespace {
-
-std::string withoutBlanks(std::string text)
-{
-    std::erase(text, ' ');
-    return text;
-}
 
 std::string substituteFor(pcidev_t const& address)
 {

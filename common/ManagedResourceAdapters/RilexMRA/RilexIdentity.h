@@ -4,6 +4,13 @@
 #include <string>
 #include <vector>
 
+// Firmware fills up numbers and names with blanks, which identifiers leave out.
+inline std::string withoutBlanks(std::string text)
+{
+    std::erase(text, ' ');
+    return text;
+}
+
 // What a drive, a volume or an enclosure is recognised by from one state of its controller to the next, and by those
 // who publish it. Other controllers may have a device of the same identity.
 struct RilexIdentity {

@@ -33,11 +33,8 @@ RilexPhysicalDisk::RilexPhysicalDisk(host::RaidDrive const& record, bool control
 
 RilexIdentity RilexPhysicalDisk::identity() const
 {
-    if (!_record.serialNumber.empty()) {
-        auto serialNumber = _record.serialNumber;
-        std::erase(serialNumber, ' ');
-        return {serialNumber, ""};
-    }
+    if (!_record.serialNumber.empty())
+        return {withoutBlanks(_record.serialNumber), ""};
     auto const place = std::to_string(_record.enclosureBoxNumber) + ':' + std::to_string(_record.bay);
     return {"", _isIdentifiedByPort ? place + ':' + getPort() : place};
 }

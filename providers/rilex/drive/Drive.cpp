@@ -1,15 +1,6 @@
 #include "Drive.h"
 
-#include <cctype>
-
 namespace ZMV {
-
-std::string stripWhitespace(std::string const& text)
-{
-    auto stripped = text;
-    std::erase_if(stripped, [](unsigned char character) { return std::isspace(character); });
-    return stripped;
-}
 
 std::string placeOf(RilexPhysicalDisk const& drive)
 {
@@ -18,9 +9,8 @@ std::string placeOf(RilexPhysicalDisk const& drive)
 
 std::string Drive::identifier(std::string const& prefix) const
 {
-    if (first.getSerialNumber().empty())
-        return prefix + first.identity().place;
-    return stripWhitespace(first.getModel()) + '-' + stripWhitespace(first.getSerialNumber());
+    auto const [serialNumber, place] = first.identity();
+    return serialNumber.empty() ? prefix + place : withoutBlanks(first.getModel()) + '-' + serialNumber;
 }
 
 } // namespace ZMV

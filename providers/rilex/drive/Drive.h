@@ -16,7 +16,4 @@ public:
 // "Port: 1I Box: 1 Bay: 3"
 std::string placeOf(RilexPhysicalDisk const& drive);
 
-// The text without any white space.
-std::string stripWhitespace(std::string const& text);
-
 } // namespace ZMV

@@ -6,7 +6,7 @@ namespace {
 
 std::string positionOf(Drive const& drive)
 {
-    auto const serialNumber = stripWhitespace(drive.first.getSerialNumber());
+    auto const serialNumber = drive.first.identity().serialNumber;
     return serialNumber.empty() ? drive.deviceId() : serialNumber;
 }
 
@@ -21,7 +21,7 @@ ZMV_VZDiskDriveLocation::ZMV_VZDiskDriveLocation(Publisher const& by, std::share
 void ZMV_VZDiskDriveLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t bay = 20;
-    auto const& drive = _drive->now();
+    auto const drive = _drive->now();
     auto const controller = valueOf(_drive->controller.data(), &RilexControllerData::getModel).value_or("UNKNOWN");
     addEach(instance, {"Caption", "Description", "ElementName"}, controller + " Physical Drive - " + placeOf(drive));
     instance.addProperty("ElementLocationTag", std::to_string(drive.getBay()));

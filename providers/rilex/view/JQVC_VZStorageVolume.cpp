@@ -1,6 +1,5 @@
 #include "JQVC_VZStorageVolume.h"
 
-#include "Drive.h"
 #include "view.h"
 
 namespace ZMV {
@@ -41,7 +40,7 @@ std::string troubleOf(Status status)
 JQVC_VZStorageVolume::JQVC_VZStorageVolume(Publisher const& by, Controller const& controller, int number,
                                            RilexLogicalDisk const& record)
     : DeviceElement(by, "JQVC_VZStorageVolume",
-                    "JQVC_VZStorageVolume-" + stripWhitespace(Volume(controller, record).identifier())),
+                    "JQVC_VZStorageVolume-" + withoutBlanks(Volume(controller, record).identifier())),
       _volume(controller, record),
       _name("Logical Volume " + std::to_string(number) + " on " + viewNameOf(controller)),
       _drives(drivesOf(record, lastOf(controller.state->drives)))
