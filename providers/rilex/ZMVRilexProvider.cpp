@@ -162,8 +162,10 @@ void ZMVRilexProvider::invokeOther(CmpiContext const& context, CmpiObjectPath co
     auto const* const member = _instances.getManagedInstance(ZMVUtil::toLocalHost(path));
     auto const* const target = method == "Identify" ? dynamic_cast<Identifiable const*>(member) : nullptr;
     auto const seconds = target ? durationOf(in, _logger) : std::nullopt;
-    if (!seconds)
-        return result.deliver(noSuchMethod);
+    if (!seconds) {
+        result.deliver(noSuchMethod);
+        return;
+    }
     bool const isDone = target->identify(std::min(*seconds, longest) * 10) == 0;
     result.deliver(isDone ? done : refused);
 }

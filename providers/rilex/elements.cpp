@@ -8,8 +8,7 @@ void addFirmware(CmpiInstance& instance, std::string const& title, std::string c
 {
     addEach(instance, {"Caption", "Name", "Description"}, title);
     instance.addProperty("IsEntity", true);
-    if (!manufacturer.empty())
-        instance.addProperty("Manufacturer", manufacturer);
+    addUnlessEmpty(instance, "Manufacturer", manufacturer);
     addSoftwareKind(instance, SoftwareKind::firmware, title);
 }
 

@@ -26,16 +26,21 @@ private:
 using ArrayDevice = ArrayPart<DeviceElement>;
 using ArrayEndpoint = ArrayPart<EndpointElement>;
 
-// What a status of the firmware means: the element's health and operational status, and a second status that explains
-// it, where there is one.
+// States of health, as CIM counts them.
+namespace health {
+inline constexpr uint16_t unknown = 0, ok = 5, degraded = 10, majorFailure = 20, critical = 25;
+}
+
+// What a status of the firmware means: the element's health and operational status, and where there is more to say, a
+// second status that explains it.
 template <class Code>
 struct StatusMeaning {
     Code code;
     uint16_t healthState;
     operationalStatus status;
     char const* text;
-    Code detail = {};
     char const* detailText = nullptr;
+    Code detail = code;
 };
 
 template <class Code>
@@ -45,6 +50,12 @@ void addState(CmpiCpp::CmpiInstance& instance, StatusMeaning<Code> const& meanin
     if (meaning.detailText)
         statuses.push_back({static_cast<operationalStatus>(meaning.detail), meaning.detailText});
     addState(instance, meaning.healthState, statuses);
+}
+
+inline void addUnlessEmpty(CmpiCpp::CmpiInstance& instance, char const* name, std::string const& text)
+{
+    if (!text.empty())
+        instance.addProperty(name, text);
 }
 
 // What the firmware of all devices tells of itself: a title, and a manufacturer unless that is empty.

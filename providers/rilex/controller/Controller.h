@@ -42,7 +42,7 @@ public:
     ElementStatus status(std::string const& subject) const;
 
 private:
-    std::string name(char const* elsewhere) const;
+    std::string name(char const* atUnknownPlace) const;
 };
 
 } // namespace ZMV

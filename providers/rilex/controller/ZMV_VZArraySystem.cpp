@@ -13,13 +13,13 @@ ElementStatus const unclear = {unknown, "Array status is Unknown"};
 
 ElementStatus statusOf(RilexControllerData const& controller)
 {
-    using enum controllerOperationalStatusEnum;
+    using Status = controllerOperationalStatusEnum;
     auto const status = valueOf(controller, &RilexControllerData::getControllerOperationalStatus);
-    if (status == controllerOperationalStatusEnum::degraded)
-        return {operationalStatus::degraded, "Controller Non-Failure Problem"};
-    if (status == controllerOperationalStatusEnum::ok || status == removed)
+    if (status == Status::degraded)
+        return {degraded, "Controller Non-Failure Problem"};
+    if (status == Status::ok || status == Status::removed)
         return allWell;
-    return {operationalStatus::error, "Controller Failure"};
+    return {error, "Controller Failure"};
 }
 
 ElementStatus statusOf(RilexLogicalDisk const& volume)

@@ -4,6 +4,7 @@
 
 namespace ZMV {
 
+// What runs on a controller.
 class ZMV_VZFirmware final : public IdentifiedElement {
 public:
     ZMV_VZFirmware(Publisher const& by, Controller const& controller)

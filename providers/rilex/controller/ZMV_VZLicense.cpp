@@ -8,16 +8,14 @@ namespace {
 
 using Meaning = StatusMeaning<uint16_t>;
 
-constexpr uint16_t ok = 5, degraded = 10, critical = 25; // states of health
-
-constexpr Meaning unknownMeaning = {0, 0, operationalStatus::unknown, "License Key Status:Unknown"};
+constexpr Meaning unknownMeaning = {0, health::unknown, operationalStatus::unknown, "License Key Status:Unknown"};
 constexpr Meaning meanings[] = {
-    {0x8000, ok, operationalStatus::ok, "License Key Status:OK", 0x8000, "Duplicate Feature Name"},
-    {0x8002, degraded, operationalStatus::dormant, "License Key Status:Dormant", 0x8002, "Key Expired"},
-    {0x8003, critical, operationalStatus::error, "License Key Status:Error", 0x8003, "Hardware Mismatch"},
-    {0x8004, critical, operationalStatus::error, "License Key Status:Error", 0x8004, "Invalid Key"},
-    {0x8005, critical, operationalStatus::error, "License Key Status:Error", 0x8005, "Unsupported Key"},
-    {0x8006, critical, operationalStatus::error, "License Key Status:Error", 0x8006, "Serial Number Mismatch"},
+    {0x8000, health::ok, operationalStatus::ok, "License Key Status:OK", "Duplicate Feature Name"},
+    {0x8002, health::degraded, operationalStatus::dormant, "License Key Status:Dormant", "Key Expired"},
+    {0x8003, health::critical, operationalStatus::error, "License Key Status:Error", "Hardware Mismatch"},
+    {0x8004, health::critical, operationalStatus::error, "License Key Status:Error", "Invalid Key"},
+    {0x8005, health::critical, operationalStatus::error, "License Key Status:Error", "Unsupported Key"},
+    {0x8006, health::critical, operationalStatus::error, "License Key Status:Error", "Serial Number Mismatch"},
 };
 
 Meaning const& meaningOf(JQVZLicenseOperationalStatusEnum status)

@@ -38,7 +38,7 @@ int ZMV_VZDiskDrive::identify(unsigned tenthsOfSeconds) const
 
 void ZMV_VZDiskDrive::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const& drive = _drive->now();
+    auto const drive = _drive->now();
     instance.addProperty("Name", drive.getSerialNumber());
     instance.addProperty("ElementName", placeOf(drive));
     addState(instance, driveMeaning(drive));

@@ -4,7 +4,7 @@ namespace ZMV {
 
 void ZMV_VZMediaAccessStatData::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const& drive = _drive->now();
+    auto const drive = _drive->now();
     instance.addProperty("SampleInterval", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), 0, true));
     instance.addProperty("ElementName", placeOf(drive));
     auto const statistics = drive.getDiskStatistics();

@@ -7,7 +7,7 @@ namespace ZMV {
 void ZMV_VZStorageExtent::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t notApplicable = 2, rebuild = 11;
-    auto const& drive = _drive->now();
+    auto const drive = _drive->now();
     auto const isRebuilding = drive.getStatus() == RilexPhysicalDiskStatusEnum::rebuilding;
     instance.addProperty("Name", drive.getSerialNumber());
     instance.addProperty("ElementName", placeOf(drive));

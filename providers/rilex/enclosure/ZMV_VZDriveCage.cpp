@@ -5,14 +5,12 @@ namespace ZMV {
 void ZMV_VZDriveCage::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t notApplicable = 2;
-    auto const& enclosure = _enclosure->now();
+    auto const enclosure = _enclosure->now();
     auto const& serialNumber = enclosure.getSerialNumber();
     addEach(instance, {"SerialNumber", "Name"}, serialNumber.empty() ? "N/A" : serialNumber);
     instance.addProperty("ElementName", "Port: " + pathsToPortStr(enclosure.getPaths()));
-    if (!enclosure.getManufacturer().empty())
-        instance.addProperty("Manufacturer", enclosure.getManufacturer());
-    if (!enclosure.getModel().empty())
-        instance.addProperty("Model", enclosure.getModel());
+    addUnlessEmpty(instance, "Manufacturer", enclosure.getManufacturer());
+    addUnlessEmpty(instance, "Model", enclosure.getModel());
     addEach(instance, {"PartNumber", "Version"}, "N/A");
     instance.addProperty("Description", "Rilex Drive Cage");
     instance.addProperty("RemovalConditions", notApplicable);

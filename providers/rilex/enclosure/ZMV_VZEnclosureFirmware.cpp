@@ -4,7 +4,7 @@ namespace ZMV {
 
 void ZMV_VZEnclosureFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const& enclosure = _enclosure->now();
+    auto const enclosure = _enclosure->now();
     addFirmware(instance, "Storage Enclosure Processor Firmware", enclosure.getManufacturer());
     if (auto const& version = enclosure.getFWVersion(); !version.empty())
         addVersion(instance, version);

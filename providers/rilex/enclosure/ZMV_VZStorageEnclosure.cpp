@@ -5,7 +5,7 @@ namespace ZMV {
 void ZMV_VZStorageEnclosure::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t notApplicable = 2;
-    auto const& enclosure = _enclosure->now();
+    auto const enclosure = _enclosure->now();
     auto const addText = [&](char const* name, std::string const& text) {
         instance.addProperty(name, text.empty() ? "N/A" : text);
     };

@@ -19,7 +19,7 @@ char const* nameOf(Connector connector)
 void ZMV_VZStorageEnclosureLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t connector = 19;
-    auto const& enclosure = _enclosure->now();
+    auto const enclosure = _enclosure->now();
     addEach(instance, {"Caption", "Description", "ElementName"}, placeOf(enclosure));
     instance.addProperty("ElementLocationTag", nameOf(connectorOf(enclosure)));
     instance.addProperty("ElementLocationTagDesc", connector);

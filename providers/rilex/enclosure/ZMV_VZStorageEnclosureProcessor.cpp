@@ -5,7 +5,7 @@ namespace ZMV {
 void ZMV_VZStorageEnclosureProcessor::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t other = 2;
-    auto const& enclosure = _enclosure->now();
+    auto const enclosure = _enclosure->now();
     auto const status = static_cast<operationalStatus>(enclosure.getOverallStatus());
     instance.addProperty("NameFormat", "Other");
     instance.addProperty("ElementName", placeOf(enclosure));

@@ -2,7 +2,7 @@
 // model. They tell the newest state, without waiting for a pass.
 #pragma once
 
-#include "Controller.h"
+#include "elements.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -11,10 +11,6 @@
 namespace ZMV {
 
 inline constexpr char const* viewNameSpace = "root/cimv2";
-
-namespace health {
-inline constexpr uint16_t unknown = 0, ok = 5, degraded = 10, majorFailure = 20;
-}
 
 // "JQVZ1"
 inline std::string viewNameOf(Controller const& controller)
@@ -29,7 +25,7 @@ std::string sizeOf(Disk const& disk)
     return std::to_string((disk.getTotalBlocks() >> 20) * disk.getBlockSize() >> 10) + "GB";
 }
 
-// The place of a drive among those of its controller, from 1. The value that the getter tells is one of them.
+// The number of a drive among those of its controller, from 1. It is the one whose getter tells the value.
 template <class Value, class Getter>
 std::string numberOf(std::vector<RilexPhysicalDisk> const& drives, Value const& value, Getter getter)
 {

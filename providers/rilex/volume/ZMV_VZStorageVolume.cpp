@@ -13,20 +13,20 @@ void addStateOf(CmpiCpp::CmpiInstance& instance, Status status)
     using enum operationalStatus;
     auto const detail = [](Status code) { return static_cast<operationalStatus>(code); };
     if (status == Status::failedOnAllPaths)
-        addState(instance, 25,
+        addState(instance, health::critical,
                  {{error, "Logical Disk has failed."},
                   {detail(Status::pathInError),
                    "Logical Disk has had a failure on all of the paths to its physical drives."}});
     else if (status >= Status::badDriveConnection)
-        addState(instance, 10,
+        addState(instance, health::degraded,
                  {{degraded, "Logical Disk is degraded"},
                   {detail(status), "Logical Disk Extended Status: " + RilexLogicalDisk::statusToStr(status)}});
     else if (status == Status::failed)
-        addState(instance, 25, {{error, "Logical Disk has failed."}});
+        addState(instance, health::critical, {{error, "Logical Disk has failed."}});
     else if (status == Status::ok)
-        addState(instance, 5, {{ok, "Logical Disk is operating properly"}});
+        addState(instance, health::ok, {{ok, "Logical Disk is operating properly"}});
     else
-        addState(instance, 0, {{unknown, "Logical Disk Unknown"}});
+        addState(instance, health::unknown, {{unknown, "Logical Disk Unknown"}});
 }
 
 uint16_t extentStatusOf(Status status)
@@ -48,7 +48,7 @@ int ZMV_VZStorageVolume::identify(unsigned tenthsOfSeconds) const
 
 void ZMV_VZStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const& volume = _volume->now();
+    auto const volume = _volume->now();
     auto const tolerance = volume.getTolerance();
     instance.addProperty("Name", volume.getSerialNumber());
     instance.addProperty("NameFormat", uint16_t{2});
@@ -68,8 +68,7 @@ void ZMV_VZStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
     addStateOf(instance, volume.getStatus());
     addFixedState(instance);
     instance.addProperty("ExtentStatus", numberArray({extentStatusOf(volume.getStatus())}));
-    if (!volume.getOSName().empty())
-        instance.addProperty("OSName", volume.getOSName());
+    addUnlessEmpty(instance, "OSName", volume.getOSName());
     instance.addProperty("StripeSize", static_cast<uint32_t>(volume.getStripeSize()));
     instance.addProperty("Accelerator", static_cast<uint16_t>(volume.getAcceleratorStatus()));
     instance.addProperty("Deleteable", volume.getDeleteable());
