@@ -92,10 +92,10 @@ void ZMVRilexProvider::takeNewState(PublishedController& published, Pass& pass)
     auto const now = controller.hardware.current();
     auto const before = std::exchange(published.told, now);
     if (std::exchange(published.isNew, false))
-        raiseAlertsAtStart(pass, published, {}, *before);
+        raiseFirstAlerts(pass, published, {}, *before);
     auto const shown = std::exchange(controller.state, now);
     followDevices(published, *shown);
-    raiseAlertsAtStart(pass, published, *before, *now);
+    raiseFirstAlerts(pass, published, *before, *now);
     raiseAlertsOfChanges(pass, published, *before, *now, _logger);
 }
 

@@ -67,7 +67,7 @@ void ZMVRilexProvider::linkVolumes(PublishedController const& published)
             auto const* const spare = find(spareExtents, id);
             if (!spare)
                 continue;
-            publish<ZMV_VZSpareExtentStorageRedundancySet>(*spare, *device.redundancySet);
+            publish<ZMV_VZSpareExtentStorageRedundancySet>(*spare, *device.redundancySet); // it has one with its spares
             auto const* const replaced = find(dataExtents, replacedId);
             if (replaced && replacements.emplace(id, replacedId).second)
                 publish<ZMV_VZSpareExtentStorageExtent>(*spare, *replaced);

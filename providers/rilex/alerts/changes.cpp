@@ -243,8 +243,8 @@ std::optional<RilexDriveEvent> eventOf(DriveStatus before, DriveStatus now)
     }
 }
 
-// When the provider starts, some conditions have events of their own, and others none.
-std::optional<RilexDriveEvent> eventAtStart(DriveStatus status)
+// Of a drive that is told for the first time some conditions have events of their own, and others none.
+std::optional<RilexDriveEvent> firstEventOf(DriveStatus status)
 {
     if (status == DriveStatus::wornOut)
         return driveWornOut;
@@ -271,8 +271,7 @@ std::string pathOf(std::map<RilexIdentity, Device> const& devices, Element* Devi
 
 } // namespace
 
-void raiseAlertsAtStart(Pass& pass, PublishedController const& published, RilexState const& before,
-                        RilexState const& now)
+void raiseFirstAlerts(Pass& pass, PublishedController const& published, RilexState const& before, RilexState const& now)
 {
     using OperationalStatus = controllerOperationalStatusEnum;
     auto const& data = *now.data.last();
@@ -309,7 +308,7 @@ void raiseAlertsAtStart(Pass& pass, PublishedController const& published, RilexS
     }
     for (auto const& drive : firstOf(before.drives, now.drives)) {
         auto const path = pathOf(published.drives, &PublishedDrive::diskDrive, drive);
-        if (auto const event = eventAtStart(drive.getStatus()); event && *event != driveOk)
+        if (auto const event = firstEventOf(drive.getStatus()); event && *event != driveOk)
             pass.raise(driveAlert(*event, controller, drive, static_cast<uint32_t>(drive.getStatus()),
                                   {"DiskDriveStatusChange", path}));
         auto const wear = drive.getSSDWearStatus();

@@ -7,8 +7,8 @@
 namespace ZMV {
 
 // Of what is told for the first time: what is not well already.
-void raiseAlertsAtStart(Pass& pass, PublishedController const& published, RilexState const& before,
-                        RilexState const& now);
+void raiseFirstAlerts(Pass& pass, PublishedController const& published, RilexState const& before,
+                      RilexState const& now);
 
 // What is different now, of devices that are in both states, if only as another one in the same place; each difference
 // is logged. Battery and cache are told even while alerts are disabled.

@@ -11,7 +11,7 @@ namespace ZMV {
 // A controller as all of its instances see it.
 class Controller {
 public:
-    // One that has told of itself.
+    // The hardware has told of itself before.
     Controller(int index, RilexController& hardware);
 
     int const index; // from 1, in the order in which the controllers were found
