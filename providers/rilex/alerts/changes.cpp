@@ -335,6 +335,7 @@ void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, Rile
     };
     if (auto const event = newEvent(&Data::getControllerOperationalStatus))
         pass.raise(controllerAlert(*event, controller, {"ControllerStateChange", path}));
+    // These two also while alerts are disabled.
     if (auto const event = newEvent(&Data::getBatteryStatus))
         pass.alerts.push_back(cacheAlert(*event, controller, {"ControllerBatteryStateChange", path}));
     if (auto const event = newEvent(&Data::getCacheStatus))
