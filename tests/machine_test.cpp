@@ -11,6 +11,7 @@
 #include <atomic>
 #include <cerrno>
 #include <fstream>
+#include <semaphore>
 #include <sys/utsname.h>
 #include <thread>
 
@@ -289,6 +290,19 @@ TEST(ClockTest, LetsEverybodyWorkWhoseTimeHasCome)
     clock.wait(2h);
     EXPECT_EQ(looks, 61);
     EXPECT_GE(host::now() - before, 2h);
+}
+
+TEST(ClockTest, LetsTheRestOfASleepPassByItself)
+{
+    using namespace std::chrono_literals;
+    std::binary_semaphore woken(0);
+    host::Watch watch;
+    std::jthread const thread([&](std::stop_token const& stop) {
+        while (watch.sleep(1h, stop))
+            woken.release();
+    });
+    machine::Clock::current().wait(1h - 10ms);
+    EXPECT_TRUE(woken.try_acquire_for(10s));
 }
 
 } // namespace

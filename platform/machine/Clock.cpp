@@ -32,12 +32,12 @@ void Clock::settle()
     waitUntilQuiet(lock);
 }
 
-void Clock::wait(std::chrono::seconds duration)
+void Clock::wait(Time duration)
 {
     std::unique_lock lock(_mutex);
+    waitUntilQuiet(lock);
     auto const end = passed() + duration;
     for (auto next = Time::zero(); next < end;) {
-        waitUntilQuiet(lock);
         next = end;
         for (auto const* sleeper : _sleepers) {
             if (sleeper->_state == Sleeper::State::asleep)
@@ -45,8 +45,8 @@ void Clock::wait(std::chrono::seconds duration)
         }
         _movedOn += std::max(next - passed(), Time::zero());
         _changed.notify_all();
+        waitUntilQuiet(lock);
     }
-    waitUntilQuiet(lock);
 }
 
 Clock::Sleeper::Sleeper(Clock& clock) : _clock(clock)
@@ -81,8 +81,11 @@ bool Clock::Sleeper::sleep(std::chrono::seconds duration, std::stop_token const&
     _end = (inRhythm ? _end : now) + duration;
     _state = State::asleep;
     _clock._changed.notify_all();
-    while (!stop.stop_requested() && !isDue())
-        _clock._changed.wait_for(lock, stop, _end - _clock.passed(), [this] { return isDue(); });
+    while (!stop.stop_requested() && !isDue()) {
+        // Looks again when the time is moved on, which makes the rest shorter.
+        _clock._changed.wait_for(lock, stop, _end - _clock.passed(),
+                                 [this, before = _clock._movedOn] { return isDue() || _clock._movedOn != before; });
+    }
     _woken = false;
     _state = stop.stop_requested() ? State::ended : State::atWork;
     _clock._changed.notify_all();

@@ -19,7 +19,7 @@ public:
 
     // Moves the time on and lets everybody who sleeps meanwhile do what falls due, in its order. Returns when all sleep
     // again.
-    void wait(std::chrono::seconds duration);
+    void wait(Time duration);
 
     // Returns when everybody who has been woken sleeps again.
     void settle();
