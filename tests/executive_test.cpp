@@ -1,4 +1,5 @@
 // The executive: its loop, whose seconds pass as fast as the test wants, and the plug-in with its thread.
+#include "Clock.h"
 #include "ExecutiveLoop.h"
 #include "Server.h"
 #include "ZMVUtil.h"
@@ -286,29 +287,33 @@ TEST_F(Executive, ReplacesWhatEarlierSubscriptionsLeft)
 
 TEST_F(ExecutiveThreads, ShowTheirStateDuringACallAndStopAfterIt)
 {
+    Complaints const complaints;
     server("set /held true");
     tick();
     std::jthread thread([this](std::stop_token const& stop) { tick(1, stop); });
     awaitHeldWorker();
     EXPECT_EQ(count("Holding"), 0);
+    server("wait 10000");
     thread.request_stop();
     server("set /held false");
     thread.join();
     EXPECT_EQ(count("Holding"), 1);
     EXPECT_EQ(count("Working"), 0);
+    EXPECT_GE(count("Holding", "LastDuration"), 10'000'000);
+    EXPECT_THAT(complaints.lines(), ElementsAre(StartsWith("PerformWork of Holding took 100")));
 }
 
 TEST(ExecutivePluginThreads, RunsFromTheFirstRequestToTheEndOfTheServer)
 {
-    using std::chrono::milliseconds;
-    Complaints const complaints;
     std::optional<Server> server(std::in_place, rack);
-    (*server)("pass Working"); // leaves the executive alone
-    std::this_thread::sleep_for(milliseconds(1200));
+    (*server)("pass Working"); // leaves the executive alone, as the next one does
+    (*server)("names ZMV_ExecutiveStatus");
+    (*server)("wait 2");
     EXPECT_EQ((*server)("names ZMV_ExecutiveStatus"), "");
 
     (*server)("set /held true");
     EXPECT_EQ((*server)("names ZMV_AutoStartExecutive"), "");
+    std::jthread const time([] { machine::Clock::current().wait(std::chrono::seconds(2)); });
     awaitHeldWorker();
     EXPECT_EQ((*server)("get ZMV_ExecutiveStatus.ProviderName=\"Holding\""), R"(instance of ZMV_ExecutiveStatus {
     ProviderName = "Holding";
@@ -320,11 +325,12 @@ TEST(ExecutivePluginThreads, RunsFromTheFirstRequestToTheEndOfTheServer)
     LastResult = 0;
 };
 )");
-    std::jthread const release([] {
-        std::this_thread::sleep_for(milliseconds(1100));
+    // Requests are refused from the moment on when the server begins to end.
+    std::jthread const release([&ending = *server] {
+        while (!ending("names ZMV_ExecutiveStatus").starts_with("error")) {
+        }
         Machine::current().set("/held", false);
     });
     server.reset();
     EXPECT_FALSE(Machine::current().get("/Working", true));
-    EXPECT_THAT(complaints.lines(), Contains(HasSubstr("PerformWork of Holding took 1")));
 }

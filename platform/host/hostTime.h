@@ -9,7 +9,11 @@
 namespace host {
 
 // For measuring what has passed: since some moment before the first call, and never going back.
-std::chrono::seconds now();
+std::chrono::milliseconds exactNow();
+inline std::chrono::seconds now()
+{
+    return std::chrono::duration_cast<std::chrono::seconds>(exactNow());
+}
 
 // Lets hardware finish before it is asked again. Simulated hardware is always ready: there it takes no time.
 void pause(std::chrono::milliseconds duration);

@@ -110,9 +110,9 @@ int callRom(int device, RomRegisters& registers)
     return ioctl(device, 0, &registers);
 }
 
-std::chrono::seconds now()
+std::chrono::milliseconds exactNow()
 {
-    return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::steady_clock::now().time_since_epoch());
+    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch());
 }
 
 void pause(std::chrono::milliseconds duration)

@@ -103,9 +103,9 @@ std::vector<NetworkInterface> networkInterfaces()
     return interfaces;
 }
 
-std::chrono::seconds now()
+std::chrono::milliseconds exactNow()
 {
-    return std::chrono::duration_cast<std::chrono::seconds>(machine::Clock::current().now());
+    return std::chrono::duration_cast<std::chrono::milliseconds>(machine::Clock::current().now());
 }
 
 void pause(std::chrono::milliseconds) {}

@@ -3,6 +3,7 @@
 #include "AlertSubscription.h"
 #include "CmpiMBService.h"
 #include "ZMVUtil.h"
+#include "hostTime.h"
 
 #include <optional>
 #include <utility>
@@ -107,8 +108,7 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
 
 void ExecutiveLoop::call(CmpiContext const& context, ExecutiveWorker const& worker)
 {
-    using namespace std::chrono;
-    auto const start = steady_clock::now();
+    auto const start = host::exactNow();
     auto const result = attempt("PerformWork of " + worker.providerName, [&] {
         auto const broker = ZMVUtil::broker();
         auto path = makeCmpiObjectPath(broker, worker.methodNameSpace, worker.className, ZMVUtil::getHostName());
@@ -120,7 +120,7 @@ void ExecutiveLoop::call(CmpiContext const& context, ExecutiveWorker const& work
         if (answer != "0")
             throw CmpiStatus(CMPI_RC_ERR_FAILED, "returned " + answer);
     });
-    auto const duration = duration_cast<milliseconds>(steady_clock::now() - start);
+    auto const duration = host::exactNow() - start;
     if (duration > tickLength)
         _logger.warn("PerformWork of %s took %lld ms, the other workers had to wait", worker.providerName.c_str(),
                      static_cast<long long>(duration.count()));
