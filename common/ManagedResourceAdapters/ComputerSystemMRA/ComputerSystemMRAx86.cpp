@@ -10,7 +10,6 @@
 #include "host.h"
 #include "validText.h"
 
-#include <algorithm>
 #include <cstring>
 #include <ctime>
 #include <new>
