@@ -50,7 +50,7 @@ build() (
     preset=$1
     shift
     mkdir -p build
-    owner=$(find build ! -type l ! -writable -printf %u -quit 2>/dev/null || true)
+    owner=$(find build ! -type l ! -user "$(id -u)" ! -writable -printf %u -quit 2>/dev/null || true)
     if [ -n "$owner" ]; then
         echo "The user $owner has built in $PWD/build: go on as that user, or remove the folder." >&2
         exit 1
