@@ -2,7 +2,7 @@
 
 # The tools and libraries, from Debian's packages.
 packages="g++ cmake ninja-build nlohmann-json3-dev libcurl4-openssl-dev zlib1g-dev libssl-dev libarchive-dev
-    libgtest-dev libgmock-dev libcpp-httplib-dev openssl dmidecode ethtool iproute2"
+    libgtest-dev libgmock-dev libcpp-httplib-dev ca-certificates openssl dmidecode ethtool iproute2"
 
 # Shows what a command says only when it fails.
 quietly() {
