@@ -4,21 +4,10 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
-CmpiObjectPath Association::getPath() const
+void Association::addKeys(CmpiObjectPath& path) const
 {
-    auto path = makePath();
     for (auto const& end : _ends)
         path.addKey(end.role(), end.path());
-    return path;
-}
-
-CmpiInstance Association::getInstance() const
-{
-    auto instance = makeCmpiInstance(ZMVUtil::broker(), getPath());
-    for (auto const& end : _ends)
-        instance.addProperty(end.role(), end.path());
-    addProperties(instance);
-    return instance;
 }
 
 bool Association::visible() const

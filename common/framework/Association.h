@@ -54,15 +54,13 @@ public:
     {
     }
 
-    CmpiCpp::CmpiObjectPath getPath() const override;
-    CmpiCpp::CmpiInstance getInstance() const override;
     bool visible() const override;
 
     std::vector<End> const& ends() const { return _ends; }
 
 protected:
-    // What the instance has besides its ends.
-    virtual void addProperties(CmpiCpp::CmpiInstance&) const {}
+    void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
+    void addProperties(CmpiCpp::CmpiInstance&) const override {}
 
 private:
     std::vector<End> const _ends;

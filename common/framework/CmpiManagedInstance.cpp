@@ -1,6 +1,6 @@
 #include "CmpiManagedInstance.h"
 
-#include "ZMVUtil.h"
+#include "Properties.h"
 #include "loggerFor.h"
 
 #include <algorithm>
@@ -25,6 +25,20 @@ CmpiManagedInstance::CmpiManagedInstance(Publisher const& by, char const* classN
 {
 }
 
+CmpiObjectPath CmpiManagedInstance::getPath() const
+{
+    auto path = makeCmpiObjectPath(ZMVUtil::broker(), _nameSpace, _className, ZMVUtil::getHostName());
+    addKeys(path);
+    return path;
+}
+
+CmpiInstance CmpiManagedInstance::getInstance() const
+{
+    auto instance = instanceOf(getPath());
+    addProperties(instance);
+    return instance;
+}
+
 void CmpiManagedInstance::invokeMethod(CmpiName const&, CmpiArgs const&, CmpiMethodResult&)
 {
     refuseMethod();
@@ -39,11 +53,6 @@ std::string const& CmpiManagedInstance::ownKey() const
 {
     static std::string const none;
     return none;
-}
-
-CmpiObjectPath CmpiManagedInstance::makePath() const
-{
-    return makeCmpiObjectPath(ZMVUtil::broker(), _nameSpace, _className, ZMVUtil::getHostName());
 }
 
 } // namespace ZMV

@@ -31,6 +31,7 @@ private:
     std::vector<std::string> _keys;
 };
 
+// A class names its keys and its properties; the rest is here.
 class CmpiManagedInstance {
 public:
     CmpiManagedInstance(Publisher const& by, char const* className);
@@ -38,8 +39,8 @@ public:
     CmpiManagedInstance& operator=(CmpiManagedInstance const&) = delete;
     virtual ~CmpiManagedInstance() = default;
 
-    virtual CmpiCpp::CmpiObjectPath getPath() const = 0;
-    virtual CmpiCpp::CmpiInstance getInstance() const = 0;
+    CmpiCpp::CmpiObjectPath getPath() const;
+    CmpiCpp::CmpiInstance getInstance() const; // begins with the keys
     virtual void invokeMethod(CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                               CmpiCpp::CmpiMethodResult& result);
     CmpiCpp::CmpiName const& getClassName() const { return _className; }
@@ -52,10 +53,11 @@ public:
     virtual bool visible() const { return true; }
 
 protected:
+    virtual void addKeys(CmpiCpp::CmpiObjectPath& path) const = 0;
+    // What the instance has besides its keys.
+    virtual void addProperties(CmpiCpp::CmpiInstance& instance) const = 0;
     // The text that tells it apart from others of its class, which is one of its keys; empty when there is none.
     virtual std::string const& ownKey() const;
-    // On this host, without keys.
-    CmpiCpp::CmpiObjectPath makePath() const;
 
     Logger const _logger; // under the class's name
 

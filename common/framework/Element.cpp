@@ -4,25 +4,6 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
-CmpiObjectPath Element::getPath() const
-{
-    auto path = makePath();
-    addKeys(path);
-    return path;
-}
-
-CmpiInstance Element::getInstance() const
-{
-    auto const path = getPath();
-    auto instance = makeCmpiInstance(ZMVUtil::broker(), path);
-    for (unsigned int i = 0; i < path.getKeyCount(); ++i) {
-        auto const [name, value] = path.getKeyAt(i);
-        instance.addProperty(name, value);
-    }
-    addProperties(instance);
-    return instance;
-}
-
 void IdentifiedElement::addKeys(CmpiObjectPath& path) const
 {
     path.addKey("InstanceID", _instanceId);

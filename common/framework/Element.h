@@ -9,21 +9,13 @@ namespace ZMV {
 
 struct Pass;
 
-// A published instance that is no association. A class names its keys and its properties; the rest is here.
+// A published instance that is no association.
 class Element : public CmpiManagedInstance {
 public:
     using CmpiManagedInstance::CmpiManagedInstance;
 
-    CmpiCpp::CmpiObjectPath getPath() const override;
-    CmpiCpp::CmpiInstance getInstance() const override; // begins with the keys
-
     // Looks at the hardware again and adds the alerts that follow.
     virtual void manageDynamic(Pass&) {}
-
-protected:
-    virtual void addKeys(CmpiCpp::CmpiObjectPath& path) const = 0;
-    // What the instance has besides its keys.
-    virtual void addProperties(CmpiCpp::CmpiInstance& instance) const = 0;
 };
 
 // What is known by one identifier: a collection, a setting, a firmware.

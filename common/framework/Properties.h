@@ -30,6 +30,17 @@ inline CmpiCpp::CmpiArray numberArray(std::vector<uint16_t> const& numbers)
     return array;
 }
 
+// With its keys as its first properties.
+inline CmpiCpp::CmpiInstance instanceOf(CmpiCpp::CmpiObjectPath const& path)
+{
+    auto instance = CmpiCpp::makeCmpiInstance(ZMVUtil::broker(), path);
+    for (unsigned int i = 0; i < path.getKeyCount(); ++i) {
+        auto const [name, value] = path.getKeyAt(i);
+        instance.addProperty(name, value);
+    }
+    return instance;
+}
+
 // "VRT:ZMV_Thing:1"
 inline std::string numberedId(std::string const& className, long number)
 {

@@ -1,6 +1,6 @@
 #include "AlertSubscription.h"
 
-#include "ZMVUtil.h"
+#include "Properties.h"
 
 using namespace CmpiCpp;
 
@@ -73,11 +73,7 @@ void AlertSubscription::create() const
 void AlertSubscription::create(CmpiObjectPath const& path,
                                std::initializer_list<std::pair<char const*, char const*>> texts) const
 {
-    auto instance = makeCmpiInstance(ZMVUtil::broker(), path);
-    for (unsigned int i = 0; i < path.getKeyCount(); ++i) {
-        auto const [name, value] = path.getKeyAt(i);
-        instance.addProperty(name, value);
-    }
+    auto instance = instanceOf(path);
     for (auto const& [name, text] : texts)
         instance.addProperty(name, text);
     _service.createInstance(_context, path, instance);
