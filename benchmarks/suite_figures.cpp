@@ -1,8 +1,10 @@
 // What the whole suite costs on the rack server of machines/: the time until every plug-in has answered, the memory
 // that it has taken by then, and the processor time of its passes, most of which come every 30 seconds. Then whether it
 // stays quick when much happens at once.
-#include "Logger.h"
 #include "Server.h"
+#include "orbmc.h"
+
+#include <dlfcn.h>
 
 #include <chrono>
 #include <ctime>
@@ -13,6 +15,8 @@ using machine::Json;
 using machine::Machine;
 
 namespace {
+
+int sensorReadings = 0;
 
 double residentMegabytes()
 {
@@ -84,21 +88,29 @@ double millisecondsToLose(Server& server, int links)
     return millisecondsToFollow(server, "ZMVEthernetPort", fact, linked, lost);
 }
 
-// How often an answer reads the sensor of a fan: each failure is logged.
 double readingsOfAFan(Server& server)
 {
-    int readings = 0, fans = 0;
-    Machine::current().set("/failures/BMC_sensor_read", {{"*", 1}});
-    Logger::setSink([&](auto, auto const&, std::string const& text) { readings += text.find("BMC_sensor_read") != text.npos; });
+    auto const before = sensorReadings;
     std::istringstream answer(server("enumerate ZMV_Fan"));
-    Logger::setSink({});
-    Machine::current().set("/failures/BMC_sensor_read", nullptr);
+    int fans = 0;
     for (std::string line; std::getline(answer, line);)
         fans += line.starts_with("instance of");
-    return static_cast<double>(readings) / fans;
+    return static_cast<double>(sensorReadings - before) / fans;
 }
 
 } // namespace
+
+// Takes the place of the library's own, which it calls.
+int BMC_sensor_read(BMC_t* bmc, SDR_entry_t const* sensor, BMC_reading_t* reading)
+{
+    static auto const original = [] {
+        Dl_info own;
+        dladdr(reinterpret_cast<void*>(BMC_sensor_read), &own);
+        return reinterpret_cast<decltype(&BMC_sensor_read)>(dlsym(RTLD_NEXT, own.dli_sname));
+    }();
+    ++sensorReadings;
+    return original(bmc, sensor, reading);
+}
 
 int main()
 {
@@ -117,8 +129,8 @@ int main()
     std::cout << "idle: " << (processorSeconds() - before) / passes / secondsBetween * 100 << " % of a core\n";
 
     server("subscribe");
-    std::cout << "1000 SAS drives pulled at once: " << millisecondsToPull(server, 1000) / millisecondsToPull(server, 100)
-              << " times the time for 100\n"
+    std::cout << "1000 SAS drives pulled at once: "
+              << millisecondsToPull(server, 1000) / millisecondsToPull(server, 100) << " times the time for 100\n"
               << "400 links lost in one pass: " << millisecondsToLose(server, 400) / millisecondsToLose(server, 40)
               << " times the time for 40\n"
               << "readings of a fan's sensor for one answer: " << readingsOfAFan(server) << '\n';
