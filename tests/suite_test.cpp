@@ -300,10 +300,12 @@ INSTANTIATE_TEST_SUITE_P(Of, WhileReadingsFail, testing::Combine(testing::Values
 
 INSTANTIATE_TEST_SUITE_P(On, Suite, testing::Values("rack-server.json", "blade-server.json"));
 
-// Each class, and of those that join others the roles and ends that tests/associations.txt lists.
 // Some forty, which take as much memory as all else.
 TEST(Start, LeavesTheLibrariesOfUpdatesAlone)
 {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "programs with this sanitizer load curl at once";
+#endif
     Server server("rack-server.json");
     EXPECT_NE(server("names ZMV_QKInstallationService"), "");
     std::ostringstream loaded;
@@ -313,6 +315,7 @@ TEST(Start, LeavesTheLibrariesOfUpdatesAlone)
         EXPECT_THAT(loaded.str(), testing::Not(testing::HasSubstr(library)));
 }
 
+// Each class, and of those that join others the roles and ends that tests/associations.txt lists.
 TEST(AllMachines, ShowEveryClass)
 {
     Server server("rack-server.json");

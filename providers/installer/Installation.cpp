@@ -15,7 +15,7 @@ namespace {
 // Null, with the reason in the log, when there are none.
 PackageTools const* loadPackageTools(Logger const& logger)
 {
-    auto* const library = dlopen("libZMVPackageTools.so", RTLD_LAZY); // for good: its libraries can't all be unloaded
+    auto* const library = dlopen(PACKAGE_TOOLS, RTLD_NOW); // for good: its libraries can't all be unloaded
     auto* const tools = library ? dlsym(library, "packageTools") : nullptr;
     if (!tools)
         logger.error("%s", dlerror());

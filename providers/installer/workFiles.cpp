@@ -48,9 +48,8 @@ bool isSafe(Logger const& logger, std::string const& name)
     auto const path = fs::path(host::path(name));
     std::error_code leadsNowhere;
     // Below "/var" a link can only be root's own.
-    auto const target = name.starts_with("/var/") ? fs::canonical(path, leadsNowhere) : path;
-    auto const& place = leadsNowhere ? path : target;
-    if (isWeak(place, false))
+    auto const place = name.starts_with("/var/") ? fs::canonical(path, leadsNowhere) : path;
+    if (isWeak(leadsNowhere ? path : place, false) || leadsNowhere)
         return false;
     for (auto const& way : {path, place})
         for (auto each = way.parent_path(); each != root && each.has_relative_path(); each = each.parent_path())
