@@ -97,6 +97,24 @@ public:
     }
 };
 
+// An association that tells more than its ends: what follows from a subject, which is given after them, or else from the
+// second one.
+template <class Association, class Subject, void (*describe)(CmpiCpp::CmpiInstance&, Subject)>
+class Describing : public Association {
+public:
+    Describing(Publisher const& by, auto const& first, auto const& second, Subject subject)
+        : Association(by, first, second), _subject(subject)
+    {
+    }
+    Describing(Publisher const& by, auto const& first, auto const& second) : Describing(by, first, second, second) {}
+
+protected:
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override { describe(instance, _subject); }
+
+private:
+    Subject const _subject;
+};
+
 // The firmware of an element, with what "ElementSoftwareStatus" says of it: 2 current, 6 installed, 4 to fall back to.
 template <Name ClassName, class First, class Second, int... statuses>
 class FirmwareIdentityOf : public AssociationOf<ClassName, First, Second> {

@@ -45,22 +45,6 @@ class ZMV_VZTSASSCSIProtocolEndpoint;
 class ZMV_VZTallowDriveCarrierAppFirmware;
 class ZMV_VZTallowDriveCarrierBootldrFirmware;
 
-// An association that tells more than its ends: what follows from a subject, which it is given after them.
-template <class Association, class Subject, void (*describe)(CmpiCpp::CmpiInstance&, Subject)>
-class Describing : public Association {
-public:
-    Describing(Publisher const& by, auto const& first, auto const& second, Subject subject)
-        : Association(by, first, second), _subject(subject)
-    {
-    }
-
-protected:
-    void addProperties(CmpiCpp::CmpiInstance& instance) const override { describe(instance, _subject); }
-
-private:
-    Subject const _subject;
-};
-
 void addDeviceNumber(CmpiCpp::CmpiInstance& instance, int logicalVolumeNumber);
 // "SpaceConsumed": on all drives, and by all volumes.
 void addSpaceInUse(CmpiCpp::CmpiInstance& instance, Controller const& controller);

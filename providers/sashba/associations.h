@@ -35,23 +35,6 @@
 
 namespace ZMV {
 
-// An association that tells more than its ends: what follows from the second one.
-template <Name ClassName, class First, class Second,
-          void (*describe)(CmpiCpp::CmpiInstance&, typename Second::Object const&)>
-class DescribingAssociationOf final : public AssociationOf<ClassName, First, Second> {
-public:
-    DescribingAssociationOf(Publisher const& by, typename First::Object const& first,
-                            typename Second::Object const& second)
-        : AssociationOf<ClassName, First, Second>(by, first, second), _second(second)
-    {
-    }
-
-private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) const override { describe(instance, _second); }
-
-    typename Second::Object const& _second;
-};
-
 // Clients know that of a pool in MiB, that of a volume in bytes.
 inline void addSpaceConsumed(CmpiCpp::CmpiInstance& instance, ZMV_SASStoragePool const& pool)
 {
@@ -95,8 +78,9 @@ using ZMV_SASArraySystemPrimordialPoolNoRaid = AssociationOf<"ZMV_SASArraySystem
     Role<"GroupComponent", ZMV_SASArraySystem>, Role<"PartComponent", ZMV_SASPrimordialPoolNoRaid>>;
 using ZMV_SASArraySystemStoragePool = AssociationOf<"ZMV_SASArraySystemStoragePool",
     Role<"GroupComponent", ZMV_SASArraySystem>, Role<"PartComponent", ZMV_SASStoragePool>>;
-using ZMV_SASPrimordialPoolStoragePool = DescribingAssociationOf<"ZMV_SASPrimordialPoolStoragePool",
-    Role<"Antecedent", ZMV_SASPrimordialPool>, Role<"Dependent", ZMV_SASStoragePool>, addSpaceConsumed>;
+using ZMV_SASPrimordialPoolStoragePool = Describing<AssociationOf<"ZMV_SASPrimordialPoolStoragePool",
+    Role<"Antecedent", ZMV_SASPrimordialPool>, Role<"Dependent", ZMV_SASStoragePool>>,
+    ZMV_SASStoragePool const&, addSpaceConsumed>;
 using ZMV_SASArraySystemArrayController = AssociationOf<"ZMV_SASArraySystemArrayController",
     Role<"GroupComponent", ZMV_SASArraySystem>, Role<"PartComponent", ZMV_SASArrayController>>;
 using ZMV_SASProductPhysicalPackage = AssociationOf<"ZMV_SASProductPhysicalPackage",
@@ -123,12 +107,15 @@ using ZMV_SASStoragePoolStorageCapabilities = AssociationOf<"ZMV_SASStoragePoolS
 // A volume
 using ZMV_SASArraySystemStorageVolume = AssociationOf<"ZMV_SASArraySystemStorageVolume",
     Role<"GroupComponent", ZMV_SASArraySystem>, Role<"PartComponent", ZMV_SASStorageVolume>>;
-using ZMV_SASStoragePoolStorageVolume = DescribingAssociationOf<"ZMV_SASStoragePoolStorageVolume",
-    Role<"Antecedent", ZMV_SASStoragePool>, Role<"Dependent", ZMV_SASStorageVolume>, addSpaceConsumed>;
-using ZMV_SASSCSIProtocolControllerStorageVolume = DescribingAssociationOf<"ZMV_SASSCSIProtocolControllerStorageVolume",
-    Role<"Antecedent", ZMV_SASSCSIProtocolController>, Role<"Dependent", ZMV_SASStorageVolume>, addDeviceNumber>;
-using ZMV_SASStorageVolumeStorageSetting = DescribingAssociationOf<"ZMV_SASStorageVolumeStorageSetting",
-    Role<"ManagedElement", ZMV_SASStorageVolume>, Role<"SettingData", ZMV_SASStorageSetting>, addUse>;
+using ZMV_SASStoragePoolStorageVolume = Describing<AssociationOf<"ZMV_SASStoragePoolStorageVolume",
+    Role<"Antecedent", ZMV_SASStoragePool>, Role<"Dependent", ZMV_SASStorageVolume>>,
+    ZMV_SASStorageVolume const&, addSpaceConsumed>;
+using ZMV_SASSCSIProtocolControllerStorageVolume = Describing<AssociationOf<"ZMV_SASSCSIProtocolControllerStorageVolume",
+    Role<"Antecedent", ZMV_SASSCSIProtocolController>, Role<"Dependent", ZMV_SASStorageVolume>>,
+    ZMV_SASStorageVolume const&, addDeviceNumber>;
+using ZMV_SASStorageVolumeStorageSetting = Describing<AssociationOf<"ZMV_SASStorageVolumeStorageSetting",
+    Role<"ManagedElement", ZMV_SASStorageVolume>, Role<"SettingData", ZMV_SASStorageSetting>>,
+    ZMV_SASStorageSetting const&, addUse>;
 
 // An enclosure
 using ZMV_SASArraySystemStorageEnclosureProcessor = AssociationOf<"ZMV_SASArraySystemStorageEnclosureProcessor",
