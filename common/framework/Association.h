@@ -97,7 +97,7 @@ public:
     }
 };
 
-// An association that tells more than its ends: what follows from a subject, which is given after them, or else from the
+// An association that tells more than its ends: what follows from a subject, which is given after them or else is the
 // second one.
 template <class Association, class Subject, void (*describe)(CmpiCpp::CmpiInstance&, Subject)>
 class Describing : public Association {
