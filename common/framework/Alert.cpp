@@ -7,6 +7,7 @@
 #include "loggerFor.h"
 
 #include <exception>
+#include <map>
 
 using namespace CmpiCpp;
 
@@ -76,11 +77,11 @@ void addTrap(CmpiInstance& instance, Alert const& alert, std::string const& serv
     instance.addProperty("IndicationOIDs", oids);
 }
 
-void send(Logger const& logger, CmpiContext const& context, Alert const& alert,
+void send(Logger const& logger, CmpiContext const& context, Alert const& alert, IndicationDB const& catalogue,
           std::vector<std::string> const& addresses)
 {
     IndDBRec record;
-    if (IndicationDB(logger, alert.of.name).getRecord(alert.event, record) != 0) {
+    if (catalogue.getRecord(alert.event, record) != 0) {
         logger.warn("No DB record for EventID: %d", alert.event);
         return;
     }
@@ -106,10 +107,12 @@ void sendAlerts(Logger const& logger, CmpiContext const& context, std::vector<Al
     if (alerts.empty())
         return;
     auto const addresses = askNetworkAddresses(context, logger);
+    std::map<std::string, IndicationDB> catalogues; // by class: many alerts may be of one
     for (auto const& alert : alerts) {
         auto const sender = loggerFor(logger, alert.of.name);
         try {
-            send(sender, context, alert, addresses);
+            auto const& catalogue = catalogues.try_emplace(alert.of.name, sender, alert.of.name).first->second;
+            send(sender, context, alert, catalogue, addresses);
         } catch (CmpiStatus const& status) {
             sender.error("indication send failure: %s", status.str().c_str());
         } catch (std::exception const& exception) {
