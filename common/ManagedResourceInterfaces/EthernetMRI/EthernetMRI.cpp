@@ -1,5 +1,6 @@
 #include "EthernetMRI.h"
 
+#include "HexText.h"
 #include "host.h"
 #include "validText.h"
 
@@ -71,13 +72,7 @@ std::string permanentAddressOf(std::string const& name)
 {
     LongCommand<ethtool_perm_addr> command(ETHTOOL_GPERMADDR);
     command->size = MAX_ADDR_LEN;
-    if (askDriver(name, *command) != 0)
-        return "";
-    auto const* const bytes = command->data;
-    char text[18];
-    std::snprintf(text, sizeof text, "%02X:%02X:%02X:%02X:%02X:%02X", bytes[0], bytes[1], bytes[2], bytes[3], bytes[4],
-                  bytes[5]);
-    return emptyIfZero(text);
+    return askDriver(name, *command) == 0 ? emptyIfZero(hexText({command->data, 6}, ":")) : "";
 }
 
 bool hasHardware(std::string const& interface)
