@@ -32,6 +32,9 @@ struct UnreadLog {
                                    [&](Part const& part) { return number >= part.first && number <= part.last; });
     }
 
+    // Whether the last of it can be read by now.
+    bool isReadable(BMC_t& bmc) { return !isEmpty() && entryFrom(bmc, parts.back().first); }
+
     // Hands each entry that can be read by now to visit(entry), in the log's order.
     template <class Visit>
     void read(BMC_t& bmc, Visit visit)

@@ -129,9 +129,7 @@ bool ZELMRALogEntry::canReadOn()
         return false;
     if (!_bmc)
         _bmc = ZMV::openBmc(97);
-    ZEL_entry_t entry = {};
-    entry.number = _unread.parts.back().first;
-    return _bmc && BMC_ZEL_get_entry(_bmc.get(), &entry, 0) == 0;
+    return _bmc && _unread.isReadable(*_bmc);
 }
 
 } // namespace
