@@ -75,9 +75,10 @@ void ZMVSASHBAProvider::_followAdapters()
 
 void ZMVSASHBAProvider::_removeHba(Hba const& hba)
 {
+    auto gone = hba.instances;
     for (auto const& [number, drive] : hba.drives)
-        _instances.remove(drive.instances);
-    _instances.remove(hba.instances);
+        gone.insert(gone.end(), drive.instances.begin(), drive.instances.end());
+    _instances.remove(gone);
     _hbas.erase(hba.record.controllerIndex);
 }
 
