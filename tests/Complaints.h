@@ -3,6 +3,7 @@
 
 #include "Logger.h"
 
+#include <mutex>
 #include <string>
 #include <utility>
 #include <vector>
@@ -13,6 +14,7 @@ public:
     Complaints()
     {
         Logger::setSink([this](Logger::Level level, std::string const&, std::string const& text) {
+            std::lock_guard const lock(_mutex);
             if (level != Logger::Level::info)
                 _lines.push_back(text);
         });
@@ -20,8 +22,13 @@ public:
     ~Complaints() { Logger::setSink({}); }
 
     // Those since the last call.
-    std::vector<std::string> take() { return std::exchange(_lines, {}); }
+    std::vector<std::string> take()
+    {
+        std::lock_guard const lock(_mutex);
+        return std::exchange(_lines, {});
+    }
 
 private:
+    std::mutex _mutex;
     std::vector<std::string> _lines;
 };

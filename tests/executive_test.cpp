@@ -1,5 +1,6 @@
 // The executive: its loop, whose seconds pass as fast as the test wants, and the plug-in with its thread.
 #include "Clock.h"
+#include "Complaints.h"
 #include "ExecutiveLoop.h"
 #include "Server.h"
 #include "ZMVUtil.h"
@@ -8,7 +9,6 @@
 
 #include <gmock/gmock.h>
 
-#include <mutex>
 #include <thread>
 
 using machine::Json;
@@ -29,30 +29,6 @@ std::string const ownSubscription =
     R"(Handler="//rack1/root/interop:CIM_IndicationHandlerCIMXML.SystemCreationClassName=\"CIM_ComputerSystem\",)"
     R"(SystemName=\"rack1\",CreationClassName=\"CIM_IndicationHandlerCIMXML\",Name=\"zmv\"")"
     "\n";
-
-// The errors and warnings that are logged meanwhile.
-class Complaints {
-public:
-    Complaints()
-    {
-        Logger::setSink([this](Logger::Level level, std::string const&, std::string const& text) {
-            std::lock_guard const lock(_mutex);
-            if (level != Logger::Level::info)
-                _lines.push_back(text);
-        });
-    }
-    ~Complaints() { Logger::setSink(nullptr); }
-
-    std::vector<std::string> lines() const
-    {
-        std::lock_guard const lock(_mutex);
-        return _lines;
-    }
-
-private:
-    mutable std::mutex _mutex;
-    std::vector<std::string> _lines;
-};
 
 void awaitHeldWorker()
 {
@@ -145,7 +121,7 @@ TEST_F(Executive, CallsEachWorkerAtItsInterval)
 
 TEST_F(Executive, GoesOnAfterWorkersThatFail)
 {
-    Complaints const complaints;
+    Complaints complaints;
     server("set /cim {\"instances\":[{\"class\":\"TEST_AutoStartDescribed\",\"namespace\":\"root/vrt\","
            "\"keys\":{\"ProviderName\":\"Nameless\"}}]}");
     tick(3);
@@ -161,10 +137,11 @@ TEST_F(Executive, GoesOnAfterWorkersThatFail)
         EXPECT_EQ(status(name).getProperty("LastResult").as<uint16_t>(), result) << name;
     }
     EXPECT_THROW(count("Nameless"), std::runtime_error);
+    auto const lines = complaints.take();
     for (auto const* line : {"PerformWork of Failing: 1 ERR_FAILED: returned 5",
                              "PerformWork of Refusing: 2 ERR_ACCESS_DENIED: the door is locked",
                              "PerformWork of Throwing: 100 ERROR_SYSTEM: the fuse blew"})
-        EXPECT_THAT(complaints.lines(), Contains(line));
+        EXPECT_THAT(lines, Contains(line));
 }
 
 TEST_F(Executive, SearchesAgainUntilItFindsWorkersAndWhenTheHostNameChanges)
@@ -204,15 +181,15 @@ TEST_F(Executive, SubscribesBeforeItCallsTheFirstWorker)
 
 TEST_F(Executive, TellsAFailureThatLastsOnce)
 {
-    Complaints const complaints;
+    Complaints complaints;
     server("set /failures '{\"createInstance\": {\"*\": 1}, \"enumerateInstances\": {\"ZMV_AutoStart\": 1}}'");
     tick(40);
-    EXPECT_THAT(complaints.lines(),
+    EXPECT_THAT(complaints.take(),
                 ElementsAre(StartsWith("subscription to alerts: "), StartsWith("search for workers: ")));
     server("set /failures null");
     tick(60);
     EXPECT_EQ(count("Failing", "Failed"), 59);
-    EXPECT_EQ(std::ranges::count(complaints.lines(), "PerformWork of Failing: 1 ERR_FAILED: returned 5"), 1);
+    EXPECT_EQ(std::ranges::count(complaints.take(), "PerformWork of Failing: 1 ERR_FAILED: returned 5"), 1);
 }
 
 TEST_F(Executive, SubscribesUntilItSucceeds)
@@ -240,13 +217,13 @@ TEST_F(Executive, SubscribesUntilItSucceeds)
 
 TEST_F(Executive, LeavesItsSubscriptionAsItFindsIt)
 {
-    Complaints const complaints;
+    Complaints complaints;
     ZMV::ExecutiveLoop earlier{Logger("test")};
     for (int i = 0; i < 30; ++i)
         earlier.tick(CmpiCpp::CmpiContext(&request), {});
     server("set /failures '{\"createInstance\": {\"*\": 1}, \"deleteInstance\": {\"*\": 1}}'");
     tick(30);
-    EXPECT_THAT(complaints.lines(), Not(Contains(HasSubstr("subscription"))));
+    EXPECT_THAT(complaints.take(), Not(Contains(HasSubstr("subscription"))));
 }
 
 // One that is whole, and a filter alone; a client's stays.
@@ -287,7 +264,7 @@ TEST_F(Executive, ReplacesWhatEarlierSubscriptionsLeft)
 
 TEST_F(ExecutiveThreads, ShowTheirStateDuringACallAndStopAfterIt)
 {
-    Complaints const complaints;
+    Complaints complaints;
     server("set /held true");
     tick();
     std::jthread thread([this](std::stop_token const& stop) { tick(1, stop); });
@@ -300,7 +277,7 @@ TEST_F(ExecutiveThreads, ShowTheirStateDuringACallAndStopAfterIt)
     EXPECT_EQ(count("Holding"), 1);
     EXPECT_EQ(count("Working"), 0);
     EXPECT_GE(count("Holding", "LastDuration"), 10'000'000);
-    EXPECT_THAT(complaints.lines(), ElementsAre(StartsWith("PerformWork of Holding took 100")));
+    EXPECT_THAT(complaints.take(), ElementsAre(StartsWith("PerformWork of Holding took 100")));
 }
 
 TEST(ExecutivePluginThreads, RunsFromTheFirstRequestToTheEndOfTheServer)
