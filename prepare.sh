@@ -45,6 +45,9 @@ compile() {
     cmake --build "$@" 2>&1 | tee build/log | show_progress || { grep -v '^\[[0-9]*/' build/log >&2; exit 1; }
 }
 
+# Root leaves the build folder to the owner of the repository, who couldn't even remove it otherwise.
+[ "$(id -u)" != 0 ] || trap 'chown -R --reference=. build 2>/dev/null || true' EXIT
+
 # build PRESET [TARGET...]: says nothing when there is nothing to do. A second one waits until the first is done.
 build() (
     preset=$1
