@@ -5,15 +5,31 @@ include_guard()
 # ZMV_HOST_PREFIX set, <prefix>/include and <prefix>/lib/lib<name>.so are used and the stand-in is not built.
 set(ZMV_HOST_PREFIX "" CACHE PATH "Where the host's own libraries are installed; empty: build the stand-ins")
 
+add_custom_target(plugins) # all of them
+set(ZMV_PLUGINS ${PROJECT_BINARY_DIR}/plugins)
+file(MAKE_DIRECTORY ${ZMV_PLUGINS})
+
+# For a real host the plug-ins' libraries stand beside them, in a folder that may be moved.
+if(ZMV_HOST_PREFIX)
+    set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${ZMV_PLUGINS})
+    set(CMAKE_INSTALL_RPATH $ORIGIN ${ZMV_HOST_PREFIX}/lib)
+    set(CMAKE_BUILD_WITH_INSTALL_RPATH ON)
+    install(DIRECTORY ${ZMV_PLUGINS}/ DESTINATION . USE_SOURCE_PERMISSIONS)
+endif()
+
 function(_zmv_add name type)
-    cmake_parse_arguments(arg "" "" "LINKS;PRIVATE_LINKS" ${ARGN})
-    file(GLOB sources CONFIGURE_DEPENDS *.cpp)
-    add_library(${name} ${type} ${sources})
+    cmake_parse_arguments(arg "" "" "SOURCES;LINKS;PRIVATE_LINKS" ${ARGN})
+    if(NOT arg_SOURCES)
+        file(GLOB arg_SOURCES CONFIGURE_DEPENDS *.cpp)
+    endif()
+    add_library(${name} ${type} ${arg_SOURCES})
     target_include_directories(${name} PUBLIC ${CMAKE_CURRENT_SOURCE_DIR})
     target_link_libraries(${name} PUBLIC ${arg_LINKS} PRIVATE ${arg_PRIVATE_LINKS})
+    set_property(GLOBAL APPEND PROPERTY ZMV_PLUGIN_FILES lib${name}.so)
 endfunction()
 
-# zmv_library(<name> [LINKS ...] [PRIVATE_LINKS ...]): a shared library of the system.
+# zmv_library(<name> [SOURCES ...] [LINKS ...] [PRIVATE_LINKS ...]): a shared library of the system, made of all sources
+# of the folder unless they are given.
 function(zmv_library name)
     _zmv_add(${name} SHARED ${ARGN})
 endfunction()
@@ -33,10 +49,10 @@ function(zmv_platform_library name)
         return()
     endif()
     cmake_parse_arguments(arg "" "" "LINKS;PRIVATE_LINKS" ${ARGN})
-    find_library(ZMV_HOST_${name} ${name} PATHS ${ZMV_HOST_PREFIX}/lib REQUIRED NO_DEFAULT_PATH)
+    find_library(library ${name} PATHS ${ZMV_HOST_PREFIX}/lib REQUIRED NO_DEFAULT_PATH NO_CACHE)
     add_library(${name} INTERFACE)
     target_include_directories(${name} INTERFACE ${ZMV_HOST_PREFIX}/include)
-    target_link_libraries(${name} INTERFACE ${ZMV_HOST_${name}} ${arg_LINKS})
+    target_link_libraries(${name} INTERFACE ${library} ${arg_LINKS})
 endfunction()
 
 # All plug-ins live in one process, so nothing but the four entry points may be visible of each.
@@ -44,10 +60,6 @@ function(zmv_export_entry_points name)
     target_link_options(${name} PRIVATE -Wl,--version-script=${PROJECT_SOURCE_DIR}/cmake/plugin.map)
     set_target_properties(${name} PROPERTIES LINK_DEPENDS ${PROJECT_SOURCE_DIR}/cmake/plugin.map)
 endfunction()
-
-add_custom_target(plugins) # all of them
-set(ZMV_PLUGINS ${PROJECT_BINARY_DIR}/plugins)
-file(MAKE_DIRECTORY ${ZMV_PLUGINS})
 
 # zmv_plugin(<name> [TEST] [LINKS ...]): a provider plug-in. It carries the common entry code and exports the four entry
 # points. One of the tests is no part of the product. Tests name either by its folder.
