@@ -83,9 +83,12 @@ TEST_F(MachineTest, TellsWhereADescriptionIsWrong)
 
 TEST_F(MachineTest, TellsMisspeltFacts)
 {
-    write(file, R"({"host": {"name": "srv1", "fiels": {}}, "bmc": {"sensors": {"Fan 1": {"kind": "fan"}}}})");
+    write(file, R"({"host": {"name": "srv1", "fiels": {}}, "bmc": {"sensors": {"fan1": {"kidn": "fan"}}},
+        "failures": {"networkRequest": {"vmnic0": 19}}})");
     server.start(file);
-    EXPECT_THAT(server.takeFaults(), testing::ElementsAre("/host/fiels: machines/README.md knows no such fact"));
+    EXPECT_THAT(server.takeFaults(),
+                testing::ElementsAre("/bmc/sensors/fan1/kidn: machines/README.md knows no such fact",
+                                     "/host/fiels: machines/README.md knows no such fact"));
     write(file, R"({"hots": {"name": "srv1"}})");
     server.followFile();
     EXPECT_THAT(server.takeFaults(), testing::ElementsAre("/hots: machines/README.md knows no such fact"));

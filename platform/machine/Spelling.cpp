@@ -23,16 +23,21 @@ std::set<std::string> explainedNames()
     return names;
 }
 
-void addMisspelt(std::vector<std::string>& found, Json const& facts, std::string const& place)
+// What stands in these has names of its own.
+std::set<std::string> const collections = {"sensors",    "frus",   "variables", "files",   "statistics",
+                                           "enclosures", "drives", "tapes",     "volumes", "properties",
+                                           "keys",       "in",     "out"};
+
+void addMisspelt(std::vector<std::string>& found, Json const& facts, std::string const& place, bool isCollection)
 {
     static auto const explained = explainedNames();
     static std::regex const fact("[a-z][A-Za-z0-9]*");
     for (auto const& [name, value] : facts.items()) {
         auto const pointer = place + "/" + name;
-        if (facts.is_object() && std::regex_match(name, fact) && !explained.contains(name))
+        if (facts.is_object() && !isCollection && std::regex_match(name, fact) && !explained.contains(name))
             found.push_back(pointer);
         if (value.is_structured())
-            addMisspelt(found, value, pointer);
+            addMisspelt(found, value, pointer, !isCollection && (place == "/failures" || collections.contains(name)));
     }
 }
 
@@ -41,7 +46,7 @@ void addMisspelt(std::vector<std::string>& found, Json const& facts, std::string
 std::vector<std::string> misspeltFacts(Json const& facts)
 {
     std::vector<std::string> found;
-    addMisspelt(found, facts, "");
+    addMisspelt(found, facts, "", false);
     return found;
 }
 

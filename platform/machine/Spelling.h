@@ -7,8 +7,8 @@
 
 namespace machine {
 
-// The pointers to facts whose names machines/README.md explains nowhere. Names that a description gives by itself, such
-// as "Fan 1", "04:00.0" and "/tmp", look otherwise than those of facts.
+// The pointers to facts whose names machines/README.md explains nowhere. Names that a description gives by itself, to
+// drives, files or variables, may be any.
 std::vector<std::string> misspeltFacts(Json const& facts);
 
 } // namespace machine
