@@ -189,9 +189,13 @@ TEST_F(Cimom, TellsWrongInputInOneLine)
         {"associators " + desk + " ZMV_Nothing",
          "error 5 ERR_INVALID_CLASS: no class ZMV_Nothing (\"names CIM_ManagedElement\" lists what there is)\n"},
         {"get TEST_Lamp.Name=\"door\"", "error 6 ERR_NOT_FOUND: no such lamp\n"},
+        {"associators TEST_Lamp.Name=\"door\"", "error 6 ERR_NOT_FOUND: no such lamp\n"},
+        {"associators TEST_Lamp", "error: TEST_Lamp is a class (\"names TEST_Lamp\" lists its instances)\n"},
+        {"names TEST_Lamp --namespace root/vtr", "error 3 ERR_INVALID_NAMESPACE: root/vtr\n"},
         {"get 'TEST_Lamp.Name=\"desk'", "error: malformed path TEST_Lamp.Name=\"desk: '\"' expected at the end\n"},
-        {"get TEST_Lamp.Name=desk", "error: malformed path TEST_Lamp.Name=desk: the value of Name is not quoted (on a "
-                                    "command line, put the path in single quotes)\n"},
+        {"get TEST_Lamp.Name=desk:1",
+         "error: malformed path TEST_Lamp.Name=desk:1: the value of Name is not quoted (on "
+         "a command line, put the path in single quotes)\n"},
         {"modify " + desk + " Level", "error: Level is not of the form NAME=TYPE:VALUE\n"},
         {"modify " + desk + " Level=uint16:70000", "error: 70000 is no uint16\n"},
         {"modify " + desk + " Level=word:7", "error: unknown type word\n"},
@@ -315,14 +319,18 @@ TEST(Registry, TellsWhereARegistrationIsWrong)
 TEST(Registry, TellsWhatAPluginPublishesWithoutIt)
 {
     auto const folder = machine::Machine::current().root();
-    std::ofstream(folder / "x.classes") << "provider Lamps libtestProvider.so root/vrt\nTEST_Lamp CIM_LogicalDevice\n"
-                                           "TEST_Lamps association\nprovider Rooms libtestProvider.so root/vrt\n"
-                                           "TEST_Room CIM_Location\n";
+    std::ofstream(folder / "x.classes")
+        << "provider Lamps libtestProvider.so root/vrt\nTEST_Lamp CIM_LogicalDevice\n"
+           "TEST_Lamps association\nTEST_Alert CIM_AlertIndication\nprovider Rooms libtestProvider.so root/vrt\n"
+           "TEST_Room CIM_Location\n";
     std::filesystem::create_symlink(std::filesystem::path(TEST_PLUGINS) / "libtestProvider.so",
                                     folder / "libtestProvider.so");
     Server server(Json::object(), folder);
     EXPECT_THAT(server("references " + desk),
                 testing::EndsWith("error: TEST_LampInRoom stands in no registration of its plug-in\n"));
+    server("subscribe");
+    EXPECT_THAT(server("invoke TEST_Lamp PerformWork"),
+                testing::EndsWith("error: TEST_LampIndication stands in no registration of its plug-in\n"));
 }
 
 TEST(Registry, KnowsWhatStandsAboveTheClassesOfTheSystem)

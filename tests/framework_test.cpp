@@ -101,7 +101,10 @@ TEST_F(Framework, LogsEachStepOfARequest)
         {"associatornames " + shelf + " TEST_Loan", "",
          R"( associatorNames(path=root/vrt:TEST_Shelf.Name="A", assocClass=TEST_Loan, resultClass=, role=, resultRole=)
  returned 0 objects from associatorNames()
-)"},
+ getInstance(root/vrt:TEST_Shelf.Name="A")
+ deliver(//rack1/root/vrt:TEST_Shelf.Name="A")
+ returned 1 object from getInstance()
+)"}, // cimom makes sure that there is a shelf
         // An association of three leads to two others, but refers to each once.
         {"referencenames " + two + " TEST_Series", series + "\n",
          " referenceNames(path=" + two + ", resultClass=TEST_Series, role=)\n deliver(" + series +

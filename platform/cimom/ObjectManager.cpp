@@ -4,6 +4,7 @@
 #include "text.h"
 
 #include <Logger.h>
+#include <Machine.h>
 
 #include <algorithm>
 #include <sstream>
@@ -21,6 +22,20 @@ ObjectManager::~ObjectManager()
     _gate.close();
     for (auto& [name, provider] : _providers)
         provider.cleanup(Context());
+}
+
+bool ObjectManager::hasNameSpace(std::string const& name) const
+{
+    auto const isName = [&](std::string const& other) { return sameName(name, other); };
+    return isName("root/cimv2") || isName("root/interop") ||
+           std::ranges::any_of(_registry.published(), isName, &Registry::Published::nameSpace) ||
+           std::ranges::any_of(_host.all(), [&](auto const& instance) { return isName(instance.path.nameSpace.text); });
+}
+
+void ObjectManager::checkRegistration(std::string const& className) const
+{
+    if (!_registry.knows(className))
+        machine::Machine::current().tellFault(className + " stands in no registration of its plug-in");
 }
 
 void ObjectManager::requireClass(std::string const& className) const
@@ -218,6 +233,7 @@ void ObjectManager::enableIndications(Context const& context, std::string const&
 void ObjectManager::deliverIndication(std::string const& nameSpace, Instance const& indication)
 {
     auto const& className = indication.path.className.text;
+    checkRegistration(className);
     requireClass(className);
     std::lock_guard const lock(_mutex);
     if (std::any_of(_subscriptions.begin(), _subscriptions.end(), [&](Subscription const& subscription) {

@@ -36,6 +36,9 @@ public:
     ~ObjectManager(); // waits for the requests that run, then cleans the plug-ins up
 
     Registry const& registry() const { return _registry; }
+    bool hasNameSpace(std::string const& name) const;
+    // Tells it as a fault when a plug-in delivers something of a class that its registration lacks.
+    void checkRegistration(std::string const& className) const;
 
     Instance getInstance(Context const& context, ObjectPath const& path, char const** properties = nullptr);
     ObjectPath createInstance(Context const& context, ObjectPath const& path, Instance const& instance);

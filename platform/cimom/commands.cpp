@@ -138,8 +138,15 @@ private:
     template <class Request, class... Arguments>
     void associated(Request request, Arguments... arguments)
     {
+        auto const of = path();
         auto const* associationClass = _words.size() > 2 ? _words[2].c_str() : nullptr;
-        print(_manager.associated(request, _context, path(), associationClass, arguments...));
+        auto const answers = _manager.associated(request, _context, of, associationClass, arguments...);
+        print(answers);
+        if (!answers.objects.empty() || !answers.failures.empty())
+            return;
+        if (of.keys.size() == 0)
+            throw std::invalid_argument(_words[1] + " is a class (\"names " + _words[1] + "\" lists its instances)");
+        _manager.getInstance(_context, of); // which tells when there is none
     }
 
     ObjectManager& _manager;
@@ -188,6 +195,8 @@ bool Command::run()
     try {
         Machine::current().followFile();
         takeOption("--namespace", _nameSpace);
+        if (!_manager.hasNameSpace(_nameSpace))
+            throw CimError(CMPI_RC_ERR_INVALID_NAMESPACE, _nameSpace);
         auto user = _context.entries.text("CMPIPrincipal");
         takeOption("--user", user);
         _context.entries.set("CMPIPrincipal", user);
@@ -233,8 +242,7 @@ void Command::print(Answers const& answers)
     for (auto const& object : answers.objects)
         if (auto const* instance = object.as<Instance>()) {
             _out << toMof(*instance);
-            if (auto const& name = instance->path.className.text; !_manager.registry().knows(name))
-                Machine::current().tellFault(name + " stands in no registration of its plug-in");
+            _manager.checkRegistration(instance->path.className.text);
         } else if (auto const* path = object.as<ObjectPath>())
             _out << toText(*path) << '\n';
     for (auto const& failure : answers.failures)
@@ -369,8 +377,9 @@ void Command::runExecutive()
         if (auto const now = round % 10 == 0 ? overviewOf(_manager, _context) : shown; now != shown)
             _out << (shown = now);
         for (auto const& indication : _manager.takeIndications())
-            _out << facts(indication, {"Summary", "Description", "HWLogicalLocation", "PerceivedSeverity", "EventTime",
-                                       "AlertingManagedElement", "RecommendedActions"});
+            _out << facts(indication, {"Summary", "Description", "VariableValues", "HWLogicalLocation",
+                                       "DeviceControllerLogicalLocation", "HWSerialNumber", "PerceivedSeverity",
+                                       "EventTime", "AlertingManagedElement", "RecommendedActions"});
         for (auto const& fault : Machine::current().takeFaults())
             if (told.insert(fault).second)
                 _out << "error: " << fault << '\n';

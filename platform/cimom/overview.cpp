@@ -54,7 +54,7 @@ std::string overviewOf(ObjectManager& manager, Context const& context)
         return {};
     std::ostringstream text;
     auto const addLine = [&](std::string const& name, std::string const& status, std::string const& details) {
-        text << std::left << std::setw(40) << name << std::setw(12) << status << details << '\n';
+        text << std::left << std::setw(40) << name << std::setw(12) << status + ' ' << details << '\n';
     };
     for (auto const& system : manager.enumerateInstances(context, {nameSpace, "ZMV_ComputerSystem"}).all<Instance>()) {
         auto const& facts = system.properties;

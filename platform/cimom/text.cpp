@@ -153,7 +153,7 @@ public:
         ObjectPath path;
         if (skip("//"))
             path.host.text = unescaped(before('/'));
-        if (_rest.substr(0, _rest.find('"')).find(':') != _rest.npos)
+        if (_rest.substr(0, _rest.find('=')).find(':') != _rest.npos)
             path.nameSpace.text = unescaped(before(':'));
         path.className.text = name("class");
         for (auto const* separator = "."; !_rest.empty(); separator = ",") {
