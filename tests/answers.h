@@ -20,12 +20,14 @@ inline int count(std::string const& part, std::string const& text)
     return found;
 }
 
-// The lines of printed instances that tell these properties.
+// The lines of printed instances that tell these properties; an error stays.
 inline std::string only(std::set<std::string> const& properties, std::string const& instances)
 {
     std::istringstream lines(instances);
     std::string chosen;
     for (std::string line; std::getline(lines, line);) {
+        if (line.starts_with("error"))
+            chosen += line + '\n';
         if (line.starts_with("    ") && properties.contains(line.substr(4, line.find(' ', 4) - 4)))
             chosen += line.substr(4) + '\n';
     }
