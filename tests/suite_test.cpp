@@ -319,7 +319,8 @@ TEST(Start, LeavesTheLibrariesOfUpdatesAlone)
 TEST(AllMachines, ShowEveryClass)
 {
     Server server("rack-server.json");
-    server("run 1"); // the executive tells of itself while it works
+    server("set /raid/0b:00.0/volumes/600508B1001C17A2/spares/5 4"); // at work for a drive
+    server("run 1");                                                 // the executive tells of itself while it works
     auto const service = *linesOf(server("names ZMV_QKInstallationService")).begin();
     server("invoke '" + service +
            "' InstallFromURI URI=string:http://localhost:1/p.tgz InstallOptions=uint16[]:[4] "
