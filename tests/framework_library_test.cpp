@@ -19,6 +19,7 @@
 #include <map>
 #include <optional>
 
+#include <sys/fsuid.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -131,7 +132,18 @@ std::string readStore()
     return {std::istreambuf_iterator(file), {}};
 }
 
+// What a power cut leaves of the store: what it was when its folder was last written to the disk.
+std::string storeOnDisk;
+
 } // namespace
+
+// In the place of the system's.
+extern "C" int fsync(int file)
+{
+    if (std::filesystem::is_directory("/proc/self/fd/" + std::to_string(file)))
+        storeOnDisk = readStore();
+    return fdatasync(file);
+}
 
 TEST_F(Library, LogsEveryOperationOfAProvider)
 {
@@ -548,6 +560,7 @@ TEST(DataStore, KeepsItsRecordsInAFile)
     EXPECT_EQ(store->storeTimeT("time", -5), 0);
     EXPECT_EQ(store->storeUint64("number", UINT64_MAX), 0);
     EXPECT_EQ(readStore(), "flag 1\r\ntext word\r\ntime -5\r\nnumber 18446744073709551615\r\n");
+    EXPECT_EQ(storeOnDisk, readStore());
 
     store = makeDataStore("Test");
     EXPECT_TRUE(store->exists("flag"));
@@ -595,6 +608,17 @@ TEST(DataStore, ChangesTheRecordsNamedAndNoOther)
         EXPECT_FALSE(change(*makeDataStore("Test"))) << before;
         EXPECT_EQ(readStore(), after);
     }
+}
+
+TEST(DataStore, IsReadThoughItCantBeWritten)
+{
+    writeStore("a 1\r\n");
+    std::filesystem::permissions(Machine::current().root(), std::filesystem::perms(0755));
+    std::filesystem::permissions(storeFile(), std::filesystem::perms(0444));
+    constexpr uid_t nobody = 65534;
+    auto const self = setfsuid(nobody); // root may write every file
+    EXPECT_TRUE(makeDataStore("Test")->fetchBool("a"));
+    setfsuid(self);
 }
 
 TEST(DataStore, LosesNothingWhenItCantBeWritten)

@@ -21,6 +21,7 @@ namespace {
 
 Logger const logger("DataStore");
 
+constexpr char const* folder = "/etc/cim/";
 constexpr mode_t storeMode = 01600; // the sticky bit included: who reads the files on the host may look at it
 
 using Record = ZMV::DataStore::Record;
@@ -38,17 +39,6 @@ Record* find(Records& records, std::string const& key)
     return found == records.end() ? nullptr : &*found;
 }
 
-int create(std::string const& filename, int flags)
-{
-    int const file = open(filename.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | flags, storeMode);
-    if (file >= 0 && fchmod(file, storeMode) != 0) {
-        std::string const reason = strerror(errno);
-        logger.error("file chmod failed!");
-        logger.error("%s", reason.c_str());
-    }
-    return file;
-}
-
 bool writeAll(int file, std::string const& text)
 {
     for (size_t written = 0; written < text.size();) {
@@ -60,6 +50,13 @@ bool writeAll(int file, std::string const& text)
         written += count;
     }
     return true;
+}
+
+// Whether all that was written is on the disk. For a folder, that is which files are in it.
+bool closeSynced(int file)
+{
+    bool const synced = fsync(file) == 0;
+    return close(file) == 0 && synced;
 }
 
 } // namespace
@@ -89,18 +86,13 @@ private:
     std::string const _filename;
 };
 
-DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::path("/etc/cim/" + name + ".txt"))
+// Asks for no more than reading: the file system may have turned read-only.
+DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::path(folder + name + ".txt"))
 {
-    int file = open(_filename.c_str(), O_RDWR | O_CLOEXEC);
-    if (file < 0 && errno == ENOENT) {
-        mkdir(host::path("/etc/cim").c_str(), 0755); // nothing else on the host may have made it
-        file = create(_filename, O_EXCL);
-    }
-    if (file < 0) {
-        std::string const reason = strerror(errno);
-        logger.error("first fopen() failed!");
-        throw ZMV::DataStoreError{reason};
-    }
+    mkdir(host::path(folder).c_str(), 0755); // nothing else on the host may have made it
+    int const file = open(_filename.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, storeMode);
+    if (file < 0)
+        throw ZMV::DataStoreError{strerror(errno)};
     close(file);
 }
 
@@ -128,12 +120,12 @@ bool DataStoreTxt::save(Records const& records) const
     }
 
     auto const sibling = _filename + ".new";
-    int const file = create(sibling, O_TRUNC);
+    int const file = open(sibling.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, storeMode);
     if (file < 0)
         return false;
-    bool const written = writeAll(file, text) && fsync(file) == 0;
-    if (close(file) == 0 && written && rename(sibling.c_str(), _filename.c_str()) == 0)
-        return true;
+    bool const written = writeAll(file, text);
+    if (closeSynced(file) && written && rename(sibling.c_str(), _filename.c_str()) == 0)
+        return closeSynced(open(host::path(folder).c_str(), O_RDONLY | O_CLOEXEC));
     unlink(sibling.c_str());
     return false;
 }

@@ -16,7 +16,7 @@ public:
 };
 
 // A few values that a provider keeps over restarts: a text file in "/etc/cim/", a line for each key. Keys and values
-// are words: neither empty nor with white space in them. What a store operation has taken is in the file when it
+// are words: neither empty nor with white space in them. What a store operation has taken is on the disk when it
 // returns.
 class DataStore {
 public:
