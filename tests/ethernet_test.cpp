@@ -425,16 +425,16 @@ TEST_F(Ethernet, LeavesPortsOut)
     EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n"); // at once
 }
 
-// Then it lasts as long as the provider.
-TEST_F(Ethernet, LeavesPortsOutThoughNothingCanKeepTheChoice)
+TEST_F(Ethernet, LeavesNoPortsOutWhenNothingCanKeepTheChoice)
 {
     std::filesystem::create_directories(machine::Machine::current().root() / "etc/cim/ZMVEthernetPort.txt");
     server("set /bmc/reachable false");
     EXPECT_EQ(countOf("ZMV_EthernetPort"), 3);
-    EXPECT_EQ(server("modify " + path("ZMV_EthernetMemberOfCollection", 1) + " Included=boolean:false"), "");
+    EXPECT_THAT(server("modify " + path("ZMV_EthernetMemberOfCollection", 1) + " Included=boolean:false"),
+                StartsWith("error 1 "));
     eventsOfPass();
     EXPECT_EQ(only({"Included"}, published("ZMV_EthernetMemberOfCollection")),
-              "Included = true;\nIncluded = false;\nIncluded = true;\n");
+              "Included = true;\nIncluded = true;\nIncluded = true;\n");
 }
 
 TEST_F(Ethernet, TellsThatItIsWatched)

@@ -1,4 +1,5 @@
 // The power supplies' plug-in, beside those of the base server and the fans.
+#include "Log.h"
 #include "ProviderTest.h"
 #include "text.h"
 
@@ -545,13 +546,30 @@ TEST_F(PowerSupplies, AreUnknownUntilTheyCanBeRead)
     EXPECT_EQ(eventsOfPass(), ""); // nobody has repaired anything
 }
 
-TEST_F(PowerSupplies, NeedTheFileOfChoices)
+TEST_F(PowerSupplies, AreWatchedThoughTheFileOfChoicesCantBeOpened)
 {
     auto const file = machine::Machine::current().root() / "etc/cim/ZMVPowerSupply.txt";
     std::filesystem::create_directories(file);
-    EXPECT_EQ(published("ZMV_PowerSupply"), "error 100 ERROR_SYSTEM: Is a directory\n");
+    server(R"(set /bmc/variables '{"XRHVM2": "FD FF"}')");
+    server("subscribe");
+    Log log("ZMVPowerSupply");
+    eventsOfPass();
+    setStates("Power Supply 1", failed);
+    EXPECT_EQ(eventsOfPass(), "3 trap 6050 flags 16 status 2");
+    EXPECT_EQ(count("Is a directory", log.take()), 1);
+    auto const included = [this] { return only({"Included"}, published("ZMV_MemberOfPowerCollection")); };
+    EXPECT_EQ(included(), "Included = true;\nIncluded = false;\n") << "the BMC knows";
+
+    // Not even what seems to be so already can be promised: the file may tell another choice.
+    auto const modify = "modify " + path("ZMV_MemberOfPowerCollection") + " Included=boolean:";
+    for (auto const* const choice : {"false", "true"})
+        EXPECT_EQ(server(modify + choice), "error 1 ERR_FAILED: the choice can't be stored\n");
     std::filesystem::remove(file);
-    EXPECT_EQ(countOf("ZMV_PowerSupply"), 2);
+    std::ofstream(file) << path("ZMV_PowerSupply") << " 0\n";
+    eventsOfPass();
+    EXPECT_EQ(included(), "Included = false;\nIncluded = false;\n");
+    EXPECT_EQ(server(modify + "true"), "");
+    EXPECT_EQ(included(), "Included = true;\nIncluded = false;\n");
 }
 
 TEST_F(PowerSupplies, StayWhileTheBmcIsAway)

@@ -36,31 +36,43 @@ InclusionFilter::~InclusionFilter()
     ZMVEVFilters::close();
 }
 
-void InclusionFilter::open(std::unique_ptr<DataStore> store)
+bool InclusionFilter::openStore()
 {
-    _store = std::move(store);
-    readFlags();
+    try {
+        _store = makeDataStore(_kind.store);
+    } catch (DataStoreError const& error) {
+        if (!std::exchange(_storeHasFailed, true))
+            _logger.error("unable to open datastore: %s", error.what());
+    }
+    return _store != nullptr;
 }
 
-void InclusionFilter::readFlags()
+bool InclusionFilter::readFlags()
 {
     std::vector<bool> flags;
     int const failure = _kind.readFlags(&flags);
     if (_flags.take(failure ? std::nullopt : std::optional(flags)))
         _logger.warn("Getting EV for filter failed with %d", failure);
+    return !failure;
+}
+
+// Whether anything has become known.
+bool InclusionFilter::readMissing()
+{
+    bool const storeOpened = !_store && openStore();
+    bool const flagsRead = _flags.isOpen() && readFlags();
+    return storeOpened || flagsRead;
 }
 
 void InclusionFilter::complete(CmpiManagedInstanceCollection const& instances)
 {
-    if (!_flags.isOpen())
-        return;
-    readFlags();
-    if (!_flags.isOpen())
+    if (readMissing())
         restore(instances);
 }
 
 void InclusionFilter::restore(CmpiManagedInstanceCollection const& instances)
 {
+    readMissing();
     _devices.clear();
     DataStore::Records news;
     for (unsigned int i = 0; i < instances.size(); ++i) {
@@ -68,10 +80,9 @@ void InclusionFilter::restore(CmpiManagedInstanceCollection const& instances)
         if (!device)
             continue;
         _devices.push_back(device);
-        if (_store)
-            device->_included = choiceOf(instances.getManagedInstance(i)->getPath().str(), _devices.size() - 1, news);
+        device->_included = choiceOf(instances.getManagedInstance(i)->getPath().str(), _devices.size() - 1, news);
     }
-    if (!news.empty() && _store->storeAll(news) != 0)
+    if (_store && !news.empty() && _store->storeAll(news) != 0)
         _logger.error("the choices for %zu new devices can't be stored", news.size());
 }
 
@@ -79,7 +90,7 @@ void InclusionFilter::restore(CmpiManagedInstanceCollection const& instances)
 bool InclusionFilter::choiceOf(std::string const& key, size_t index, DataStore::Records& news)
 {
     auto const& flags = _flags.last();
-    if (!_store->exists(key)) {
+    if (!_store || !_store->exists(key)) {
         if (!flags) // the choice may be there
             return true;
         bool const included = index >= flags->size() || (*flags)[index];
@@ -117,15 +128,15 @@ bool InclusionFilter::modifyInstance(CmpiManagedInstanceCollection const& instan
     auto const device = std::ranges::find(_devices, dynamic_cast<Includable const*>(member));
     if (device == _devices.end())
         return false;
-    // What a device counts as while the flags can't be read is no choice yet.
-    if ((*device)->_included != included || _flags.isOpen())
+    // Until store and flags are read, a device may count as included by default: then the same value is a choice, too.
+    if ((*device)->_included != included || !_store || _flags.isOpen())
         keep(member->getPath().str(), static_cast<size_t>(device - _devices.begin()), included);
     return std::exchange((*device)->_included, included) != included;
 }
 
 void InclusionFilter::keep(std::string const& key, size_t index, bool included)
 {
-    if (_store && _store->storeBool(key, included) != 0)
+    if (!_store || _store->storeBool(key, included) != 0)
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "the choice can't be stored");
     writeFlag(index, included);
 }

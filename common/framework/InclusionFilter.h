@@ -46,6 +46,7 @@ class InclusionFilter {
 public:
     // What differs between the providers.
     struct Kind {
+        char const* store;                                 // the name of the data store
         std::vector<CmpiCpp::CmpiName> memberships;        // the classes that have "Included", their device first
         int (*readFlags)(std::vector<bool>* flags);        // of ZMVEVFilters, as the next one
         int (*writeFlags)(std::vector<bool> const& flags); // takes as many flags as there are
@@ -56,15 +57,12 @@ public:
     InclusionFilter(InclusionFilter const&) = delete;
     InclusionFilter& operator=(InclusionFilter const&) = delete;
 
-    // Comes first. Without a store a choice lasts as long as the provider.
-    void open(std::unique_ptr<DataStore> store);
-
     // Gives newly published devices what was chosen for them. The store wins over the flags, from which it takes the
     // devices that it does not know yet.
     void restore(CmpiManagedInstanceCollection const& instances);
 
-    // Comes with each pass: asks again for flags that could not be read. Until they are, devices that the store doesn't
-    // know count as included.
+    // Comes with each pass: asks again for a store or flags that could not be read. Until the flags are, devices that
+    // the store doesn't know count as included.
     void complete(CmpiManagedInstanceCollection const& instances);
 
     // A client's request; whether it changed a device. Throws status 7 for an instance of another class, 6 when no
@@ -73,14 +71,17 @@ public:
                         CmpiCpp::CmpiInstance const& instance, char const** properties);
 
 private:
-    void readFlags();
+    bool openStore();
+    bool readFlags();
+    bool readMissing();
     bool choiceOf(std::string const& key, size_t index, DataStore::Records& news);
     void keep(std::string const& key, size_t index, bool included);
     void writeFlag(size_t index, bool included);
 
     Logger const _logger;
     Kind const _kind;
-    std::unique_ptr<DataStore> _store;
+    std::unique_ptr<DataStore> _store; // null as long as it can't be opened: then no choice can be made
+    bool _storeHasFailed = false;
     std::vector<Includable*> _devices;
     Reading<std::vector<bool>> _flags;
 };

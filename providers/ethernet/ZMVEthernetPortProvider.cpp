@@ -11,28 +11,13 @@ using CmpiCpp::CmpiContext;
 
 namespace ZMV {
 
-namespace {
-
-// Null when it can't be opened: then the choices of clients last as long as the provider.
-std::unique_ptr<DataStore> openDataStore(Logger const& logger)
-{
-    try {
-        return makeDataStore("ZMVEthernetPort");
-    } catch (DataStoreError const& error) {
-        logger.error("unable to open datastore: %s", error.what());
-        return nullptr;
-    }
-}
-
-} // namespace
-
 ZMVEthernetPortProvider::ZMVEthernetPortProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
     : AlertingProvider(broker, logger),
-      _inclusion(logger, {.memberships = {"ZMV_EthernetMemberOfCollection"},
+      _inclusion(logger, {.store = "ZMVEthernetPort",
+                          .memberships = {"ZMV_EthernetMemberOfCollection"},
                           .readFlags = &ZMVEVFilters::getEthEVFilter,
                           .writeFlags = &ZMVEVFilters::setEthEVFilter})
 {
-    _inclusion.open(openDataStore(logger));
 }
 
 void ZMVEthernetPortProvider::_askObjectManager(CmpiContext const& context)

@@ -11,7 +11,8 @@ namespace ZMV {
 
 DEVIRIzedProvider::DEVIRIzedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
     : AlertingProvider(broker, logger),
-      _inclusion(logger, {.memberships = {"ZMV_MPMemberOfCollection"},
+      _inclusion(logger, {.store = "DEVIRIzed",
+                          .memberships = {"ZMV_MPMemberOfCollection"},
                           .readFlags = &ZMVEVFilters::getMPEVFilter,
                           .writeFlags = &ZMVEVFilters::setMPEVFilter}),
       _mpMRA(mpMRAFactory(logger))
@@ -23,7 +24,6 @@ bool DEVIRIzedProvider::_cmpiManagedInstanceFactory()
     auto const records = recordsOf(*_mpMRA, _logger);
     if (!records.complete || std::ranges::any_of(records, &MPMRADataObject::isUnread))
         return false;
-    _inclusion.open(makeDataStore("DEVIRIzed"));
 
     std::vector<ZMV_ManagementProcessor*> processors;
     for (unsigned int number = 1; auto const& record : records)

@@ -11,7 +11,8 @@ namespace ZMV {
 
 ZMVPowerSupplyProvider::ZMVPowerSupplyProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
     : AlertingProvider(broker, logger),
-      _inclusion(logger, {.memberships = {"ZMV_MemberOfPowerCollection", "ZMV_MemberOfPowerRedundancy"},
+      _inclusion(logger, {.store = "ZMVPowerSupply",
+                          .memberships = {"ZMV_MemberOfPowerCollection", "ZMV_MemberOfPowerRedundancy"},
                           .readFlags = &ZMVEVFilters::getPSEVFilter,
                           .writeFlags = &ZMVEVFilters::setPSEVFilter}),
       _powerSupplyMRA(powerSupplyMRAFactory(logger)),
@@ -26,8 +27,6 @@ bool ZMVPowerSupplyProvider::_cmpiManagedInstanceFactory()
     auto const groups = recordsOf(*_powerSupplyRedundancyMRA, _logger);
     if (!records.complete || !groups.complete)
         return false;
-    if (!records.empty() || !groups.empty())
-        _inclusion.open(makeDataStore("ZMVPowerSupply"));
 
     std::vector<ZMV_PowerSupply*> supplies;
     for (int number = 1; auto const& record : records)
