@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 
 #include <functional>
+#include <future>
 #include <thread>
 #include <vector>
 
@@ -306,6 +307,35 @@ TEST_F(FrameworkThreads, StartTheProviderOnce)
     }
     EXPECT_THAT(answers, testing::Each(shelfMof));
     EXPECT_EQ(countOf(start, log.take()), 1);
+}
+
+TEST_F(FrameworkThreads, WaitForAPassUnlessItWaitsForThem)
+{
+    std::string const done = "Books: return = 0;\n";
+    EXPECT_EQ(server("pass Books"), done);
+    server.manager().enableIndications({}, "Books");
+
+    // The object manager hands alerts to a consumer.
+    static std::function<void()> consume;
+    auto broker = cimom::brokerOf(server.manager());
+    auto functions = *broker.bft;
+    functions.deliverIndication = [](auto...) {
+        consume();
+        return CMPIStatus{CMPI_RC_OK, nullptr};
+    };
+    broker.bft = &functions;
+    ZMV::ZMVUtil::setBroker(CmpiCpp::CmpiBroker(&broker));
+
+    std::future<std::string> other;
+    consume = [&] {
+        EXPECT_EQ(server("pass Books"), "Books: error 1 ERR_FAILED: a pass of this provider waits for the caller\n");
+        if (other.valid())
+            return;
+        other = std::async(std::launch::async, [this] { return server("pass Books"); });
+        EXPECT_EQ(other.wait_for(std::chrono::milliseconds(20)), std::future_status::timeout);
+    };
+    EXPECT_EQ(server("pass Books"), done);
+    EXPECT_EQ(other.get(), done);
 }
 
 TEST_F(FrameworkThreads, AskForTheServersIdTogether)

@@ -102,6 +102,20 @@ void Provider::referenceNames(CmpiContext const& context, CmpiObjectPath const& 
     _instances.referenceNames(result, context, path, resultClass, role);
 }
 
+void Provider::PassMutex::lock()
+{
+    if (_owner == std::this_thread::get_id())
+        throw CmpiStatus(CMPI_RC_ERR_FAILED, "a pass of this provider waits for the caller");
+    _mutex.lock();
+    _owner = std::this_thread::get_id();
+}
+
+void Provider::PassMutex::unlock()
+{
+    _owner = std::thread::id();
+    _mutex.unlock();
+}
+
 void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
                             CmpiArgs const& in, CmpiMethodResult& result)
 {

@@ -8,6 +8,7 @@
 
 #include <atomic>
 #include <mutex>
+#include <thread>
 
 namespace ZMV {
 
@@ -40,7 +41,8 @@ public:
                         CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role,
                         CmpiCpp::CmpiObjectPathResult& result) override;
 
-    // "PerformWork" answers the result of the pass; other methods are the provider's own.
+    // "PerformWork" answers the result of the pass; other methods are the provider's own. Whom a pass waits for, like a
+    // consumer that is just given its alert, can't have another one: status 1.
     void invokeMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                       CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                       CmpiCpp::CmpiMethodResult& result) override;
@@ -111,8 +113,19 @@ private:
 
     enum class Published { nothing, some, all };
 
+    // Throws when a thread would wait for itself.
+    class PassMutex {
+    public:
+        void lock();
+        void unlock();
+
+    private:
+        std::mutex _mutex;
+        std::atomic<std::thread::id> _owner;
+    };
+
     Published _published = Published::nothing;
-    std::mutex _passMutex;
+    PassMutex _passMutex;
 };
 
 // One that raises alerts: from the first filter or enabling until they are disabled; a filter that goes leaves them on.

@@ -60,7 +60,7 @@ public:
     }
 };
 
-// A book can't be had while the fact "lost" is true.
+// A book can't be had while the fact "lost" is true. Each pass raises an alert.
 class Books final : public AlertingProvider {
 public:
     Books(CmpiBroker const& broker, Logger const& logger) : AlertingProvider(broker, logger)
@@ -86,7 +86,11 @@ private:
         return true;
     }
 
-    uint32_t _backgroundWorker(Pass&) override { return 0; }
+    uint32_t _backgroundWorker(Pass& pass) override
+    {
+        pass.raise(heartbeat({"ZMV_PowerSupplyIndication", 0}));
+        return 0;
+    }
 
     void invokeOther(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method, CmpiArgs const&,
                      CmpiMethodResult& result) override
