@@ -639,5 +639,8 @@ TEST(DataStore, LosesNothingWhenItCantBeWritten)
     EXPECT_FALSE(store->exists("a"));
 
     std::filesystem::remove_all(Machine::current().root() / "etc");
-    EXPECT_THROW(makeDataStore("Test"), DataStoreError);
+    Log log("DataStore");
+    for (int i = 0; i < 2; ++i)
+        EXPECT_THROW(makeDataStore("Test"), DataStoreError);
+    EXPECT_EQ(log.take(), " error: first fopen() failed!\n"); // told once
 }

@@ -4,6 +4,7 @@
 #include "host.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
@@ -91,8 +92,14 @@ DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::path(folde
 {
     mkdir(host::path(folder).c_str(), 0755); // nothing else on the host may have made it
     int const file = open(_filename.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, storeMode);
-    if (file < 0)
-        throw ZMV::DataStoreError{strerror(errno)};
+    static std::atomic<bool> isFailing = false; // told once for all stores, which are asked for again and again
+    if (file < 0) {
+        std::string const reason = strerror(errno);
+        if (!isFailing.exchange(true))
+            logger.error("first fopen() failed!");
+        throw ZMV::DataStoreError{reason};
+    }
+    isFailing = false;
     close(file);
 }
 

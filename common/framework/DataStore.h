@@ -30,6 +30,7 @@ public:
     virtual ~DataStore() = default;
 
     // 0 when stored; 1 when a key or value is no word or the file can't be written, which then keeps its old content.
+    // Only a disk that fails in the very end may have the new one.
     virtual int storeString(std::string const& key, std::string const& value) = 0;
     virtual int storeAll(Records const& records) = 0;            // in one go: each write waits for the disk
     virtual std::string fetchString(std::string const& key) = 0; // empty when absent
