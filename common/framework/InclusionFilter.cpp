@@ -36,7 +36,7 @@ InclusionFilter::~InclusionFilter()
     ZMVEVFilters::close();
 }
 
-bool InclusionFilter::openStore()
+void InclusionFilter::openStore()
 {
     try {
         _store = makeDataStore(_kind.store);
@@ -44,35 +44,28 @@ bool InclusionFilter::openStore()
         if (!std::exchange(_storeHasFailed, true))
             _logger.error("unable to open datastore: %s", error.what());
     }
-    return _store != nullptr;
 }
 
-bool InclusionFilter::readFlags()
+void InclusionFilter::readFlags()
 {
     std::vector<bool> flags;
     int const failure = _kind.readFlags(&flags);
     if (_flags.take(failure ? std::nullopt : std::optional(flags)))
         _logger.warn("Getting EV for filter failed with %d", failure);
-    return !failure;
-}
-
-// Whether anything has become known.
-bool InclusionFilter::readMissing()
-{
-    bool const storeOpened = !_store && openStore();
-    bool const flagsRead = _flags.isOpen() && readFlags();
-    return storeOpened || flagsRead;
 }
 
 void InclusionFilter::complete(CmpiManagedInstanceCollection const& instances)
 {
-    if (readMissing())
+    if (!_store || _flags.isOpen())
         restore(instances);
 }
 
 void InclusionFilter::restore(CmpiManagedInstanceCollection const& instances)
 {
-    readMissing();
+    if (!_store)
+        openStore();
+    if (_flags.isOpen())
+        readFlags();
     _devices.clear();
     DataStore::Records news;
     for (unsigned int i = 0; i < instances.size(); ++i) {

@@ -71,9 +71,8 @@ public:
                         CmpiCpp::CmpiInstance const& instance, char const** properties);
 
 private:
-    bool openStore();
-    bool readFlags();
-    bool readMissing();
+    void openStore();
+    void readFlags();
     bool choiceOf(std::string const& key, size_t index, DataStore::Records& news);
     void keep(std::string const& key, size_t index, bool included);
     void writeFlag(size_t index, bool included);
