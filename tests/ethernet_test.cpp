@@ -506,6 +506,10 @@ TEST_F(Ethernet, KeepsAPortThatDoesNotAnswer)
     server("set /failures null");
     set(2, "link", "true");
     EXPECT_EQ(eventsOfPass(), "3 trap 18005 flags 8 status 2");
+
+    server("set /host/interfaces/2 null"); // it has been pulled, and is published until the next pass
+    EXPECT_EQ(only({"NetworkAddresses", "OperationalStatus"}, first(published("ZMV_EthernetPort"))),
+              "NetworkAddresses = {\"001A2B3C4D5E\"};\nOperationalStatus = {0};\n");
 }
 
 // An address that has gone leaves an empty one, or the alerts of the whole server would have none.

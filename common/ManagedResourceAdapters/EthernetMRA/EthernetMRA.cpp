@@ -51,6 +51,14 @@ ZMV::operationalStatus statusOf(EthernetLink const& link)
     return !link.up ? dormant : !link.carrier ? error : !link.running ? degraded : ok;
 }
 
+// Nothing when the port doesn't answer. One that has been pulled never will: it is unknown at once.
+std::optional<ZMV::operationalStatus> readStatus(std::string const& port)
+{
+    if (auto const link = readEthernetLink(port))
+        return statusOf(*link);
+    return isGone(port) ? std::optional(ZMV::operationalStatus::unknown) : std::nullopt;
+}
+
 std::vector<std::string> fieldsOf(std::string const& line)
 {
     std::istringstream stream(line);
@@ -197,15 +205,14 @@ void EthernetPort::continueFrom(std::vector<EthernetAdapterDataObject> const& be
 bool EthernetPort::refresh()
 {
     refreshEthernetState(_interface.name, _state);
-    networkAddresses.clear();
     if (!_state.address.empty())
-        networkAddresses.push_back(_state.address);
+        networkAddresses = {_state.address};
     _ipv4Addresses = addressesOf(_interface.name, _ipv4Addr, *_kernel);
     _ipv6Addresses = addressesOf(_interface.name, _ipv6Addr, *_kernel);
-    auto const link = readEthernetLink(_interface.name);
-    if (link)
-        _latest->status.take(statusOf(*link));
-    return link.has_value();
+    auto const status = readStatus(_interface.name);
+    if (status)
+        _latest->status.take(status);
+    return status.has_value();
 }
 
 int EthernetPort::getPortPciInfo(pcidev_t& address) const

@@ -252,7 +252,8 @@ std::optional<EthernetLink> readEthernetLink(std::string const& name)
 
 void refreshEthernetState(std::string const& name, EthernetState& state)
 {
-    state.address = hardwareAddressOf(name);
+    if (auto const address = hardwareAddressOf(name); !address.empty())
+        state.address = address;
     refreshSettings(name, state);
     if (ifreq answer = {}; ask(name, SIOCGIFMTU, answer) == 0)
         state.maximumTransmissionUnit = answer.ifr_mtu;
@@ -260,6 +261,12 @@ void refreshEthernetState(std::string const& name, EthernetState& state)
         state.canWakeOnLan = wakeOnLan.supported != 0;
         state.wakesOnLan = wakeOnLan.wolopts != 0;
     }
+}
+
+bool isGone(std::string const& interface)
+{
+    auto const interfaces = listInterfaces();
+    return interfaces && !contains(*interfaces, interface);
 }
 
 bool reachesHardware(std::string const& interface)

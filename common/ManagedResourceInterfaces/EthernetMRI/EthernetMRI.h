@@ -33,6 +33,9 @@ struct EthernetState {
 std::optional<EthernetLink> readEthernetLink(std::string const& name);
 void refreshEthernetState(std::string const& name, EthernetState& state);
 
+// Whether the kernel no longer has an interface. One that only doesn't answer is still there.
+bool isGone(std::string const& interface);
+
 // What a port is, as far as the kernel has told it.
 struct EthernetInterface {
     std::string name;
