@@ -456,7 +456,7 @@ TEST_F(Ethernet, FollowsPortsThatComeAndGo)
     server("subscribe");
     server(R"(set /host/interfaces/- '{"name": "vmnic3", "driver": "nx", "pci": "04:00.0", "ipv4": false}')");
     set(3, "link", "false");
-    EXPECT_EQ(eventsOfPass(), "1"); // of the choice; the lost link has fallen into the reload
+    EXPECT_EQ(eventsOfPass(), "1, 2 trap 18006 flags 12 status 4"); // of the choice, and of the link
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(newCounts(), "3 EthernetPortController EthernetPortControllerPhysicalPackage EthernetControllerLocation "
                            "EthernetPortControllerSoftwareIdentity EthernetPortControllerFirmwareIdentity "
@@ -468,6 +468,11 @@ TEST_F(Ethernet, FollowsPortsThatComeAndGo)
     EXPECT_EQ(only({"Included"}, published("ZMV_EthernetMemberOfCollection")),
               "Included = true;\nIncluded = true;\nIncluded = false;\nIncluded = true;\n");
     EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n");
+
+    // The last of four ports has no link, as before, but it is another one.
+    server(R"(set /host/interfaces/4 '{"name": "vmnic4", "driver": "nx", "pci": "03:00.0", "ipv4": false}')");
+    set(2, "link", "false");
+    EXPECT_EQ(eventsOfPass(), "2 trap 18006 flags 12 status 4");
 
     server("set /host/interfaces '[]'"); // can't be read
     eventsOfPass();

@@ -4,7 +4,7 @@
 #include "associations.h"
 #include "ethernetAlerts.h"
 
-#include <algorithm>
+#include <map>
 #include <utility>
 
 using CmpiCpp::CmpiContext;
@@ -80,17 +80,15 @@ bool ZMVEthernetPortProvider::_cmpiManagedInstanceFactory()
     return true;
 }
 
-// Ports that only tell more than before are compared with what the last pass has found. When others have come or gone,
-// all begin anew, and what clients chose for the former ones isn't told any more.
+// A port that was there before is compared with what the last pass has found of it, whatever its number is now.
 void ZMVEthernetPortProvider::continueFrom(NetworkPorts const& before)
 {
-    auto const isSame = [](auto const& now, auto const& then) { return now->record.isSamePort(then->record); };
-    if (!std::ranges::equal(_networkPorts, before, isSame)) {
-        _policyChanged = false;
-        return;
-    }
-    for (size_t i = 0; i < before.size(); ++i)
-        _networkPorts[i]->found = before[i]->found;
+    std::map<void const*, NetworkPort::Found> found;
+    for (auto const& port : before)
+        found[port->record.identity()] = port->found;
+    for (auto const& port : _networkPorts)
+        if (auto const last = found.find(port->record.identity()); last != found.end())
+            port->found = last->second;
 }
 
 void ZMVEthernetPortProvider::publishAdapter(std::shared_ptr<NetworkAdapter const> const& adapter)
@@ -190,7 +188,7 @@ void ZMVEthernetPortProvider::updateHardware(Pass& pass)
     if (isNew)
         _cmpiManagedInstanceFactory();
     _inclusion.complete(_instances);
-    if (_ethMRA->ethEventDetected())
+    if (isNew || _ethMRA->ethEventDetected()) // which compares ports by their places in the list
         for (auto* const port : _ports)
             port->followStatus(pass);
     if (!isNew && _ethMRA->addressesChanged())
