@@ -1,4 +1,5 @@
 // All plug-ins together, on the machines that the README shows.
+#include "Complaints.h"
 #include "Server.h"
 #include "answers.h"
 #include "shell.h"
@@ -299,6 +300,17 @@ INSTANTIATE_TEST_SUITE_P(Of, WhileReadingsFail, testing::Combine(testing::Values
                          });
 
 INSTANTIATE_TEST_SUITE_P(On, Suite, testing::Values("rack-server.json", "blade-server.json"));
+
+// Its end, and a port that is switched off, are events without a text: that is no fault.
+TEST(HealthyServer, HasNothingToComplainOf)
+{
+    Complaints complaints;
+    {
+        Server server("rack-server.json");
+        answersOf(server, "subscribe\npass\nset /host/interfaces/2/up false\npass");
+    }
+    EXPECT_THAT(complaints.take(), testing::IsEmpty());
+}
 
 // Some forty, which take as much memory as all else.
 TEST(Start, LeavesTheLibrariesOfUpdatesAlone)

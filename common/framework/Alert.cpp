@@ -77,14 +77,9 @@ void addTrap(CmpiInstance& instance, Alert const& alert, std::string const& serv
     instance.addProperty("IndicationOIDs", oids);
 }
 
-void send(Logger const& logger, CmpiContext const& context, Alert const& alert, IndicationDB const& catalogue,
+void send(Logger const& logger, CmpiContext const& context, Alert const& alert, IndDBRec const& record,
           std::vector<std::string> const& addresses)
 {
-    IndDBRec record;
-    if (catalogue.getRecord(alert.event, record) != 0) {
-        logger.warn("No DB record for EventID: %d", alert.event);
-        return;
-    }
     auto instance = toIndication(logger, alert, record, addresses).getInstance();
     addTrap(instance, alert, addresses.empty() ? "" : addresses.front());
     logger.info("Sending indication %d", alert.event);
@@ -104,15 +99,20 @@ std::vector<TrapVariable> makeTrap(int number, int flags, std::vector<TrapVariab
 
 void sendAlerts(Logger const& logger, CmpiContext const& context, std::vector<Alert> const& alerts)
 {
-    if (alerts.empty())
-        return;
-    auto const addresses = askNetworkAddresses(context, logger);
-    std::map<std::string, IndicationDB> catalogues; // by class: many alerts may be of one
+    std::optional<std::vector<std::string>> addresses; // asked for with the first alert that goes out
+    std::map<std::string, IndicationDB> catalogues;    // by class: many alerts may be of one
     for (auto const& alert : alerts) {
         auto const sender = loggerFor(logger, alert.of.name);
         try {
             auto const& catalogue = catalogues.try_emplace(alert.of.name, sender, alert.of.name).first->second;
-            send(sender, context, alert, catalogue, addresses);
+            IndDBRec record;
+            if (catalogue.getRecord(alert.event, record) != 0) {
+                sender.info("No DB record for EventID: %d", alert.event);
+                continue;
+            }
+            if (!addresses)
+                addresses = askNetworkAddresses(context, logger);
+            send(sender, context, alert, record, *addresses);
         } catch (CmpiStatus const& status) {
             sender.error("indication send failure: %s", status.str().c_str());
         } catch (std::exception const& exception) {
