@@ -195,6 +195,10 @@ TEST_F(EthernetAdapters, AskForAReloadWhenPortsComeOrGo)
     machine.set("/failures/interfaces", {{"*", EIO}});
     EXPECT_FALSE(library->forceReload()) << "they can't be read";
     machine.set("/failures/interfaces", {});
+    machine.set("/host/interfaces/4/mac", "02:00:5E:10:00:43"); // another card in the same slot
+    machine.set("/host/interfaces/4/driverVersion", "9.9");
+    EXPECT_TRUE(library->forceReload());
+    EXPECT_EQ(valueOf(adapters().at(1), &Adapter::getDriverVersion), "9.9");
     machine.set("/host/interfaces/2", {});
     EXPECT_TRUE(library->forceReload());
     library.reset(ethernetMRAFactory(logger));

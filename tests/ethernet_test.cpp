@@ -372,6 +372,10 @@ tlvNicIfPhysAdapterPartNumber = "None";
 ipAdEntAddr = "192.0.2.10";
 IndicationOIDs = {"1.3.6.1.4.1.32473.0.18006", "", "", "1.3.6.1.4.1.32473.18.2.3.1.1.5.1", "1.3.6.1.4.1.32473.18.2.3.1.1.10.1", "1.3.6.1.4.1.32473.2.2.4.17", "1.3.6.1.4.1.32473.18.2.3.1.1.14.1", "1.3.6.1.4.1.32473.1.2.13.1.1.5.5.0", "1.3.6.1.4.1.32473.18.2.3.1.1.32.1", "1.3.6.1.2.1.4.20.1.1"};
 )text");
+
+    set(3, "link", "false"); // the first port of its adapter, the third of the server
+    EXPECT_THAT(alertsOfPass(), testing::AllOf(HasSubstr("tlvNiccIfPhysAdapterPort = 1;\n"),
+                                               HasSubstr("\"1.3.6.1.4.1.32473.18.2.3.1.1.14.3\"")));
 }
 
 // What happened while nobody listened is not told later.

@@ -177,6 +177,12 @@ TEST_F(Executive, SubscribesBeforeItCallsTheFirstWorker)
     later.tick(CmpiCpp::CmpiContext(&request), {});
     EXPECT_EQ(subscriptions(), ownSubscription);
     EXPECT_GT(later.ask([](auto const& statuses) { return statuses.size(); }), 0);
+
+    // Another one that starts may take it away.
+    server.manager().deleteInstance({}, cimom::toPath(ownSubscription.substr(0, ownSubscription.size() - 1)));
+    for (int second = 3; second <= 30; ++second)
+        later.tick(CmpiCpp::CmpiContext(&request), {});
+    EXPECT_EQ(subscriptions(), ownSubscription);
 }
 
 TEST_F(Executive, TellsAFailureThatLastsOnce)
