@@ -17,6 +17,12 @@
 
 namespace ZMV {
 
+inline void addAccess(CmpiCpp::CmpiInstance& instance, ZMV_IPProtocolEndpoint const&)
+{
+    instance.addProperty("IsDefault", true);
+    instance.addProperty("OrderOfAccess", uint16_t{0});
+}
+
 // clang-format off
 using ZMV_EthernetElementFirmwareIdentity = FirmwareIdentityOf<"ZMV_EthernetElementFirmwareIdentity",
     Role<"Dependent", ZMV_EthernetPortController>, Role<"Antecedent", ZMV_EthernetPortControllerFirmwareIdentity>,
@@ -49,26 +55,15 @@ using ZMV_EthIPHostedAccessPoint = AssociationOf<"ZMV_EthIPHostedAccessPoint",
     Role<"Antecedent", ComputerSystem>, Role<"Dependent", ZMV_IPProtocolEndpoint>>;
 using ZMV_EthernetRemoteServiceHostedAccessPoint = AssociationOf<"ZMV_EthernetRemoteServiceHostedAccessPoint",
     Role<"Antecedent", ComputerSystem>, Role<"Dependent", ZMV_EthernetRemoteServiceAccessPoint>>;
+using ZMV_EthernetRemoteAccessAvailableToIPEndpoint = Describing<
+    AssociationOf<"ZMV_EthernetRemoteAccessAvailableToIPEndpoint",
+    Role<"Antecedent", ZMV_EthernetRemoteServiceAccessPoint>, Role<"Dependent", ZMV_IPProtocolEndpoint>>,
+    ZMV_IPProtocolEndpoint const&, addAccess>;
 
 using ZMV_EthernetGroupHostedCollection = AssociationOf<"ZMV_EthernetGroupHostedCollection",
     Role<"Antecedent", ComputerSystem>, Role<"Dependent", ZMV_EthernetCollection>>;
 using ZMV_EthernetMemberOfCollection = MembershipOf<"ZMV_EthernetMemberOfCollection",
     Role<"Member", ZMV_EthernetPort>, Role<"Collection", ZMV_EthernetCollection>>;
 // clang-format on
-
-class ZMV_EthernetRemoteAccessAvailableToIPEndpoint final
-    : public AssociationOf<"ZMV_EthernetRemoteAccessAvailableToIPEndpoint",
-                           Role<"Antecedent", ZMV_EthernetRemoteServiceAccessPoint>,
-                           Role<"Dependent", ZMV_IPProtocolEndpoint>> {
-public:
-    using AssociationOf::AssociationOf;
-
-private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) const override
-    {
-        instance.addProperty("IsDefault", true);
-        instance.addProperty("OrderOfAccess", uint16_t{0});
-    }
-};
 
 } // namespace ZMV
