@@ -189,8 +189,7 @@ void ZMVEthernetPortProvider::updateHardware(Pass& pass)
         _cmpiManagedInstanceFactory();
     _inclusion.complete(_instances);
     if (isNew || _ethMRA->ethEventDetected()) // which compares ports by their places in the list
-        for (auto* const port : _ports)
-            port->followStatus(pass);
+        followHardware(pass);
     if (!isNew && _ethMRA->addressesChanged())
         republishAddresses();
 }

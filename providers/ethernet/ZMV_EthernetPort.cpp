@@ -54,7 +54,7 @@ ZMV_EthernetPort::ZMV_EthernetPort(Publisher const& by, std::shared_ptr<NetworkP
 {
 }
 
-void ZMV_EthernetPort::followStatus(Pass& pass)
+void ZMV_EthernetPort::manageDynamic(Pass& pass)
 {
     auto const status = valueOf(_port->record, &Port::getPortStatus);
     if (!status)

@@ -14,7 +14,7 @@ public:
 
     // Records the status that the library's update has found, and raises the alerts that follow from a change. Nobody
     // may have read the port since: a change that no update sees would stay recorded.
-    void followStatus(Pass& pass);
+    void manageDynamic(Pass& pass) override;
 
     // As the consolidated status counts it: a port that has failed and is silent now still counts as failed.
     operationalStatus recordedStatus() const;
