@@ -97,8 +97,8 @@ public:
     }
 };
 
-// An association that tells more than its ends: what follows from a subject, which is given after them or else is the
-// second one.
+// An association with properties of its own, which describe() adds. They follow from a subject: what is given after the
+// ends, or else the second one of these.
 template <class Association, class Subject, void (*describe)(CmpiCpp::CmpiInstance&, Subject)>
 class Describing : public Association {
 public:

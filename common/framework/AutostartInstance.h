@@ -11,7 +11,7 @@ struct Worker {
     char const* providerName;
     char const* autostartClass;
     uint16_t pollInterval; // seconds
-    uint16_t stagger;      // what the first interval has behind it already
+    uint16_t stagger;      // by so many seconds the first interval is shorter
 };
 
 class AutostartInstance final : public Element {

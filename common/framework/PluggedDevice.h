@@ -26,7 +26,7 @@ public:
         std::string name;
         std::string purpose; // " provides cooling for Chassis. "
         physloc_t location;
-        physloc_t identity; // the location that identifiers are made of; the null location: they end in the number
+        physloc_t identity; // identifiers are made of it; when it is the null location, they end in the number
         std::optional<int> redundancyGroup;
         std::optional<bool> hotPluggable;
         int absent; // the status of a device that is not there

@@ -125,7 +125,7 @@ inline void addGroupStatus(CmpiCpp::CmpiInstance& instance, std::vector<ElementS
     addStatuses(instance, "GroupOperationalStatus", "GroupStatusDescriptions", statuses);
 }
 
-// The same with "HealthState", which follows from the first status unless it is told.
+// "HealthState", "OperationalStatus" and "StatusDescriptions"; the health follows from the status unless it is given.
 inline void addState(CmpiCpp::CmpiInstance& instance, uint16_t healthState, std::vector<ElementStatus> const& statuses)
 {
     instance.addProperty("HealthState", healthState);
@@ -143,7 +143,7 @@ inline void addHealth(CmpiCpp::CmpiInstance& instance, operationalStatus status)
     instance.addProperty("Status", opstatusToString(status));
 }
 
-// All four.
+// "HealthState", "Status", "OperationalStatus" and "StatusDescriptions".
 inline void addStatus(CmpiCpp::CmpiInstance& instance, ElementStatus const& status)
 {
     addHealth(instance, status.status);

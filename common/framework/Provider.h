@@ -128,7 +128,8 @@ private:
     PassMutex _passMutex;
 };
 
-// One that raises alerts: from the first filter or enabling until they are disabled; a filter that goes leaves them on.
+// A provider that raises alerts: from the first filter, or from enableIndications, until disableIndications. The end of
+// a filter leaves them on.
 class AlertingProvider : public Provider, public CmpiCpp::CmpiIndicationProvider {
 public:
     void authorizeFilter(CmpiCpp::CmpiContext const&, _CMPISelectExp const*, std::string const&,
