@@ -386,6 +386,9 @@ TEST_F(Ethernet, RecordsChangesWhileAlertsAreOff)
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n");
     EXPECT_THAT(only({"TimeOfLastStateChange"}, first(published("ZMV_EthernetPort"))), HasSubstr("\"20"));
+    server("modify " + path("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:false");
+    server("set /host/interfaces/4 null"); // the port that the choice was made for
+    eventsOfPass();
     server("subscribe");
     EXPECT_EQ(eventsOfPass(), "");
 }

@@ -4,7 +4,7 @@
 #include "associations.h"
 #include "ethernetAlerts.h"
 
-#include <map>
+#include <algorithm>
 #include <utility>
 
 using CmpiCpp::CmpiContext;
@@ -80,15 +80,17 @@ bool ZMVEthernetPortProvider::_cmpiManagedInstanceFactory()
     return true;
 }
 
-// A port that was there before is compared with what the last pass has found of it, whatever its number is now.
+// A port that was there before is compared with what the last pass has found of it, whatever its number is now. When
+// others have come or gone, what clients chose for the former ones isn't told any more.
 void ZMVEthernetPortProvider::continueFrom(NetworkPorts const& before)
 {
-    std::map<void const*, NetworkPort::Found> found;
-    for (auto const& port : before)
-        found[port->record.identity()] = port->found;
+    auto const isSame = [](auto const& now, auto const& then) { return now->record.isSamePort(then->record); };
+    if (!std::ranges::equal(_networkPorts, before, isSame))
+        _policyChanged = false;
     for (auto const& port : _networkPorts)
-        if (auto const last = found.find(port->record.identity()); last != found.end())
-            port->found = last->second;
+        for (auto const& then : before)
+            if (isSame(port, then))
+                port->found = then->found;
 }
 
 void ZMVEthernetPortProvider::publishAdapter(std::shared_ptr<NetworkAdapter const> const& adapter)

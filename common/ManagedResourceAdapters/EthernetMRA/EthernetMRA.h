@@ -95,7 +95,7 @@ public:
     ethStats_st stats;                         // as the port was found
 
     bool refresh(); // whether the port has told its status
-    void const* identity() const { return _latest.get(); } // of the port: the same in all records of it
+    bool isSamePort(EthernetPort const& other) const { return _latest == other._latest; }
 
     int getPortNumber(uint16_t& number) const { return copyValue(_number, number); } // on the adapter, from 1
     int getVirtualPortNumber(uint16_t&) const { return MRA_NOT_AVAILABLE; }
