@@ -205,8 +205,9 @@ void EthernetPort::continueFrom(std::vector<EthernetAdapterDataObject> const& be
 bool EthernetPort::refresh()
 {
     refreshEthernetState(_interface.name, _state);
+    networkAddresses.clear();
     if (!_state.address.empty())
-        networkAddresses = {_state.address};
+        networkAddresses.push_back(_state.address);
     _ipv4Addresses = addressesOf(_interface.name, _ipv4Addr, *_kernel);
     _ipv6Addresses = addressesOf(_interface.name, _ipv6Addr, *_kernel);
     auto const status = readStatus(_interface.name);

@@ -265,8 +265,7 @@ void refreshEthernetState(std::string const& name, EthernetState& state)
 
 bool isGone(std::string const& interface)
 {
-    auto const interfaces = listInterfaces();
-    return interfaces && !contains(*interfaces, interface);
+    return !std::filesystem::exists(folderOf(interface) + "ifindex");
 }
 
 bool reachesHardware(std::string const& interface)
