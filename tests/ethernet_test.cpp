@@ -522,6 +522,7 @@ TEST_F(Ethernet, KeepsAPortThatDoesNotAnswer)
     server("set /host/interfaces/2 null"); // it has been pulled, and is published until the next pass
     EXPECT_EQ(only({"NetworkAddresses", "OperationalStatus"}, first(published("ZMV_EthernetPort"))),
               "NetworkAddresses = {\"001A2B3C4D5E\"};\nOperationalStatus = {0};\n");
+    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n") << "which only passes change";
 }
 
 // An address that has gone leaves an empty one, or the alerts of the whole server would have none.

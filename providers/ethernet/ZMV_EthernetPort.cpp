@@ -74,7 +74,7 @@ void ZMV_EthernetPort::manageDynamic(Pass& pass)
 operationalStatus ZMV_EthernetPort::recordedStatus() const
 {
     auto const found = _port->found.status.value_or(Status::unknown);
-    bool const isSilent = _port->status() == Status::unknown;
+    bool const isSilent = !valueOf(_port->record, &Port::getPortStatus);
     return isSilent && !isBad(static_cast<int>(found)) ? Status::unknown : found;
 }
 
