@@ -16,6 +16,7 @@
 #include <functional>
 #include <limits>
 #include <memory>
+#include <utility>
 
 using machine::Json;
 using machine::Machine;
@@ -25,6 +26,8 @@ namespace {
 Logger const logger("test");
 int openHandles = 0;
 bool isReachable = true;
+int newestEntry = 3; // of an event log that begins with this number
+int entriesRead = 0;
 
 } // namespace
 
@@ -43,11 +46,13 @@ void BMC_close(BMC_t*)
     --openHandles;
 }
 
-// Answers each request with the same entry.
+// Answers requests beyond the end with the newest entry.
 int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 {
+    ++entriesRead;
+    auto const number = std::clamp(entry->number, 3, newestEntry);
     *entry = {};
-    entry->number = 3;
+    entry->number = number;
     entry->severity = 15;
     entry->eventClass = 14;
     entry->eventCode = 2;
@@ -174,4 +179,16 @@ TEST(CircularLog, EndsTheSearchForAShutdownsCause)
     data.setLastBootUpTime(1);
     adapter->getFirstData(false, data);
     EXPECT_EQ(valueOf(data, &ComputerSystemMRADataObject::getShutdownCause), shutdownCauseEnum::thermal);
+}
+
+TEST(LongLog, IsReadOnceForTheProcessors)
+{
+    Machine::current().start(Json::parse(R"({"smbios": {"processors": {"socketPopulated": true}}})"));
+    newestEntry = 1000;
+    std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
+    CPUMRADataObject cpu(logger);
+    adapter->getFirstData(false, cpu);
+    EXPECT_GT(std::exchange(entriesRead, 0), 990);
+    adapter->getFirstData(false, cpu);
+    EXPECT_LE(entriesRead, 2);
 }

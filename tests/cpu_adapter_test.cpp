@@ -185,14 +185,42 @@ char const* const fiveCpus = R"({
 
 } // namespace
 
-TEST(Cpu, IsMarkedByTheFirstReadingOfTheEventLog)
+TEST(Cpu, IsMarkedByTheEventLog)
 {
     using enum operationalStatus;
     start(fiveCpus);
-    std::unique_ptr<CPUMRA> const first(cpuMRAFactory(logger));
-    EXPECT_THAT(statuses(*first), ElementsAre(ok, stopped, predictedFailure, predictedFailure, unknown));
-    std::unique_ptr<CPUMRA> const second(cpuMRAFactory(logger));
-    EXPECT_THAT(statuses(*second), ElementsAre(ok, stopped, error, ok, unknown)) << "the log is read once a process";
+    for (auto const* adapter : {"first", "second"})
+        EXPECT_THAT(statuses(*std::unique_ptr<CPUMRA>(cpuMRAFactory(logger))),
+                    ElementsAre(ok, stopped, predictedFailure, predictedFailure, unknown))
+            << adapter;
+}
+
+TEST(Cpu, IsMarkedByWhatHappensLater)
+{
+    using enum operationalStatus;
+    Json const harmless = {{"class", 5}, {"code", 1}, {"severity", 3}, {"data", "00 FF"}};
+    Json const failure = {{"class", 5}, {"code", 1}, {"severity", 9}, {"data", "00 FF"}};
+    Json const early = {{"class", 9}, {"created", 1000}};
+    Json const later = {{"class", 9}, {"created", 2000}};
+    std::pair<char const*, Json> const cases[] = {
+        {"it is logged", {{"1", harmless}, {"2", early}, {"3", failure}}},
+        {"it is counted in an old entry", {{"1", failure}, {"2", early}}},
+        {"the log was cleared", {{"0", failure}}},
+        {"the log was cleared and is longer again", {{"0", failure}, {"1", later}, {"2", later}, {"3", later}}},
+    };
+    for (auto const& [event, log] : cases) {
+        SCOPED_TRACE(event);
+        start(fiveCpus);
+        auto& machine = Machine::current();
+        machine.set("/bmc/log", {{"1", harmless}, {"2", early}});
+        std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
+        EXPECT_THAT(statuses(*adapter), ElementsAre(ok, stopped, error, ok, unknown));
+        machine.set("/bmc/log", log);
+        EXPECT_THAT(statuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown));
+        machine.set("/bmc/log", Json::object());
+        EXPECT_THAT(statuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown))
+            << "clearing the log repairs nothing";
+    }
 }
 
 TEST(Cpu, IsMarkedOnceItsRecordsAndTheEventLogCanBeRead)

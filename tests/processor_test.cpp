@@ -196,6 +196,17 @@ IndicationOIDs = {"-1", NULL, NULL, NULL, NULL};
               "GroupOperationalStatus = {5, 5, 10};\n");
 }
 
+TEST_F(Processors, RaiseAnAlertWhenTheyFailAtWork)
+{
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "2");
+    predictFailure();
+    EXPECT_EQ(eventsOfPass(), "3 trap 1001 flags 12");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(only({"GroupOperationalStatus"}, published("ZMV_ProcessorCollection")),
+              "GroupOperationalStatus = {5, 5, 10};\n");
+}
+
 TEST_F(Processors, AreReportedThoughAnotherEntryCantBeRead)
 {
     server(R"(set /bmc/log '{"0": {}, "1": {"class": 5, "code": 1, "severity": 9, "data": "01 FF"}}')");

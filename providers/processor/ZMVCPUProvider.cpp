@@ -69,7 +69,7 @@ unsigned int ZMVCPUProvider::threadsPerCore(Processor const& device, unsigned in
 
 uint32_t ZMVCPUProvider::_backgroundWorker(Pass& pass)
 {
-    // The event log, which tells of failures, may become readable late.
+    // The event log may tell of another failure.
     auto const records = recordsOf(*_cpuMRA, _logger);
     for (size_t i = 0; i < _processors.size() && i < records.size(); ++i)
         _processors[i]->data = records[i];

@@ -5,7 +5,6 @@
 #include "UnreadLog.h"
 
 #include <algorithm>
-#include <mutex>
 
 namespace {
 
@@ -45,6 +44,7 @@ private:
     Logger _logger;
     bool _areListed = false;
     std::vector<CPUMRADataObject> _cpus;
+    UnreadLog _unread;
     ListCursor _cursor;
 };
 
@@ -75,21 +75,21 @@ bool CPUMRAOrBMC::_listProcessors()
     return _areListed = true;
 }
 
-// Reads each entry once a process.
+// An entry that tells of no harm is looked at again each time: the BMC may count a later event in it.
 void CPUMRAOrBMC::_scanEventLog()
 {
-    static std::mutex mutex;
-    static UnreadLog unread;
-    std::lock_guard const lock(mutex);
-    if (unread.isEmpty())
-        return;
     auto const bmc = ZMV::openBmc(97);
     if (!bmc)
         return;
-    unread.read(*bmc, [this](ZEL_entry_t const& entry) {
+    _unread.addNews(*bmc);
+    _unread.read(*bmc, [this](ZEL_entry_t const& entry) {
         constexpr uint8_t notSet = 0xFF;
-        if (entry.eventClass != 5 || entry.severity <= 8)
+        if (entry.eventClass != 5)
             return;
+        if (entry.severity <= 8) {
+            _unread.keep(entry);
+            return;
+        }
         bool const namesProcessor = entry.eventCode == 1 || entry.eventCode == 2;
         _markProcessor(namesProcessor ? entry.data[0] : notSet, namesProcessor ? entry.data[1] : notSet);
     });

@@ -142,8 +142,8 @@ public:
     virtual ~CPUMRA() = default;
 
     // 0 with the first or next processor, 2 when there is none, 3 when the firmware's tables can't be read. The list is
-    // made by the first call that can read them. Each entry of the hardware event log is looked at once a process, as
-    // soon as it can be read: a serious event marks the processor that it names.
+    // made by the first call that can read them. getFirstData asks the hardware event log for what is new: a serious
+    // event marks the processor that it names for good, since processors are changed with the server off.
     virtual int getFirstData(bool forceGet, CPUMRADataObject& data) = 0;
     virtual int getNextData(bool forceGet, CPUMRADataObject& data) = 0;
     // Nothing can be written: always 0.

@@ -32,6 +32,18 @@ struct UnreadLog {
                                    [&](Part const& part) { return number >= part.first && number <= part.last; });
     }
 
+    // Adds what has been logged since the last reading. A log that was cleared, or may have been, begins anew.
+    void addNews(BMC_t& bmc)
+    {
+        if (!_newest || !isStillThere(bmc, *_newest))
+            *this = {};
+        else if (!isLost())
+            parts.push_back({_end, whole.last});
+    }
+
+    // Called by visit(entry): the next reading hands out the entry again.
+    void keep(ZEL_entry_t const& entry) { parts.push_back({entry.number, entry.number}); }
+
     // Whether the last of it can be read by now.
     bool isReadable(BMC_t& bmc) { return !isEmpty() && entryFrom(bmc, parts.back().first); }
 
@@ -44,16 +56,28 @@ struct UnreadLog {
     }
 
 private:
+    // Its severity, count and time of update may have changed.
+    bool isStillThere(BMC_t& bmc, ZEL_entry_t const& entry)
+    {
+        auto const now = entryFrom(bmc, entry.number);
+        return now && now->number == entry.number && now->creationTime == entry.creationTime &&
+               now->eventClass == entry.eventClass && now->eventCode == entry.eventCode &&
+               std::ranges::equal(now->data, entry.data);
+    }
+
     template <class Visit>
     void readPart(BMC_t& bmc, Part const& part, Visit visit)
     {
         std::optional next = part.first;
         while (next) {
             auto const first = *next;
+            _end = std::max(_end, first);
             if (auto const entry = entryFrom(bmc, first)) {
                 // A number before the wanted one is the mark of the end.
                 if (entry->number < first || entry->number > part.last)
                     return;
+                if (!_newest || entry->number >= _newest->number)
+                    _newest = entry;
                 visit(*entry);
                 next = entry->number < part.last ? std::optional(entry->number + 1) : std::nullopt;
             } else {
@@ -86,4 +110,7 @@ private:
         }
         return entry;
     }
+
+    int32_t _end = 0;                   // the number that the next new entry has at least
+    std::optional<ZEL_entry_t> _newest; // of those that could be read
 };
