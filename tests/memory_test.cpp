@@ -405,8 +405,6 @@ TEST(MemoryOfARackServer, RaisesAnAlertForEachDegradation)
     EXPECT_EQ(memory.eventsOfPass(), "") << "nobody has subscribed";
 
     server("subscribe");
-    EXPECT_EQ(memory.eventsOfPass(), "");
-    countErrors(2);
     server("pass ZMVMemory");
     auto const alerts = server("alerts");
     EXPECT_EQ(eventsOf(alerts), "2, 1 trap 6056 flags 12");
@@ -483,14 +481,18 @@ TEST(MemoryOfABlade, RaisesNoAlertForAMirrorThatWasNotRead)
     }
 }
 
-TEST(MemoryOfABlade, IsToldWhenItWasBadFromTheStart)
+TEST(MemoryThatIsBadAtTheStart, RaisesOneAlertInTheFirstPassWithAlertsOn)
 {
-    Memory memory("blade-server.json");
-    memory.server("set /memory/modules/1/2/fault 2");
-    memory.server("subscribe");
-    memory.server("pass ZMVMemory");
-    memory.server("wait 0");
-    EXPECT_EQ(memory.eventsOfPass(), "1 trap 6056 flags 12");
+    for (auto const* machine : {"rack-server.json", "blade-server.json"}) {
+        SCOPED_TRACE(machine);
+        Memory memory(machine);
+        memory.server("set /memory/modules/1/2/fault 2");
+        EXPECT_EQ(memory.eventsOfPass(), "");
+        memory.server("subscribe");
+        EXPECT_EQ(memory.eventsOfPass(), "1 trap 6056 flags 12");
+        memory.server("wait 120"); // until the modules have been read once more
+        EXPECT_EQ(memory.eventsOfPass(), "");
+    }
 }
 
 TEST(MemoryWithoutTheRom, IsPublishedOnceItsFirmwareCanBeRead)

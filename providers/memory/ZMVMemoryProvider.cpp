@@ -141,10 +141,9 @@ uint32_t ZMVMemoryProvider::_backgroundWorker(Pass& pass)
     pass.lock.unlock();
     bool const isNew = readNews();
     pass.lock.lock();
-    if (isNew) {
+    if (isNew)
         publishMemory();
-        report(pass);
-    }
+    report(pass);
     raiseHeartbeat(pass, memoryIndication);
     // A host that tells of no memory leaves nothing unanswered.
     bool const isTold = !_parts.boards.empty() || (_memory.last() && is(unknown, *_memory.last()));
@@ -153,8 +152,7 @@ uint32_t ZMVMemoryProvider::_backgroundWorker(Pass& pass)
     return 0;
 }
 
-// Raises the alerts that follow from a change: one for each degradation. What is degraded while alerts are off is told
-// after the next change.
+// Raises one alert for each degradation, also for one that is older than the subscription.
 void ZMVMemoryProvider::report(Pass& pass)
 {
     auto const redundancy =
