@@ -522,7 +522,7 @@ TEST(MemoryOfARackServer, IsWatchedOnceItsFirmwareCanBeRead)
     EXPECT_EQ(memory.eventsOfPass(), "2, 1 trap 6056 flags 12");
 }
 
-// Clients ask while the memory changes and is published anew.
+// Clients ask, also for passes of their own, while the memory changes and is published anew.
 TEST(MemoryOfABlade, NeverVanishes)
 {
     Memory memory("blade-server.json");
@@ -532,10 +532,12 @@ TEST(MemoryOfABlade, NeverVanishes)
         while (!isOver)
             EXPECT_EQ(count("instance of", memory.published("ZMV_MemoryModule")), 4);
     });
-    std::thread executive([&] {
+    auto const passes = [&] {
         while (!isOver)
             EXPECT_EQ(memory.server("pass ZMVMemory"), "ZMVMemory: return = 0;\n");
-    });
+    };
+    std::thread executive(passes);
+    std::thread otherClient(passes);
     for (int i = 0; i < 50; ++i) {
         memory.server("set /memory/events/- '{\"code\": 4}'");
         memory.server("wait 120");
@@ -543,4 +545,5 @@ TEST(MemoryOfABlade, NeverVanishes)
     isOver = true;
     client.join();
     executive.join();
+    otherClient.join();
 }
