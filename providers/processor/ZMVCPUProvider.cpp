@@ -38,7 +38,7 @@ void ZMVCPUProvider::publishProcessor(std::shared_ptr<Processor const> const& de
     publish<ZMV_SystemPhysicalProcessor>(Chassis(), chip);
     for (auto const& cache : device->data.caches) {
         auto& memory = publish<ZMV_CacheMemory>(device, cache);
-        publish<ZMV_AssociatedProcessorCacheMemory>(memory, processor);
+        publish<ZMV_AssociatedProcessorCacheMemory>(processor, memory);
     }
     publishCores(device, processor);
 }

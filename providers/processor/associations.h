@@ -13,6 +13,18 @@
 
 namespace ZMV {
 
+// How the processor uses the cache.
+inline void addCacheUse(CmpiCpp::CmpiInstance& instance, ZMV_CacheMemory const& memory)
+{
+    using Cache = CPUMRACacheObject;
+    auto const& cache = memory.cache();
+    addAs<uint16_t>(instance, "Level", cache, &Cache::getCacheLevel);
+    addAs<uint16_t>(instance, "WritePolicy", cache, &Cache::getWritePolicy);
+    addAs<uint16_t, unsigned int>(instance, "CacheType", cache, &Cache::getCurrentCacheType);
+    addAs<uint16_t>(instance, "ReadPolicy", cache, &Cache::getReadPolicy);
+    addAs<uint16_t>(instance, "Associativity", cache, &Cache::getAssociativity);
+}
+
 // clang-format off
 using ZMV_HostedProcessorCollection = AssociationOf<"ZMV_HostedProcessorCollection",
     Role<"Antecedent", ComputerSystem>, Role<"Dependent", ZMV_ProcessorCollection>>;
@@ -32,31 +44,9 @@ using ZMV_ProcessorCoreComponent = AssociationOf<"ZMV_ProcessorCoreComponent",
     Role<"GroupComponent", ZMV_Processor>, Role<"PartComponent", ZMV_ProcessorCore>>;
 using ZMV_HWThreadComponent = AssociationOf<"ZMV_HWThreadComponent",
     Role<"GroupComponent", ZMV_ProcessorCore>, Role<"PartComponent", ZMV_HardwareThread>>;
+using ZMV_AssociatedProcessorCacheMemory = Describing<AssociationOf<"ZMV_AssociatedProcessorCacheMemory",
+    Role<"Antecedent", ZMV_CacheMemory>, Role<"Dependent", ZMV_Processor>>,
+    ZMV_CacheMemory const&, addCacheUse>;
 // clang-format on
-
-// Tells how the processor uses the cache.
-class ZMV_AssociatedProcessorCacheMemory final
-    : public AssociationOf<"ZMV_AssociatedProcessorCacheMemory", Role<"Antecedent", ZMV_CacheMemory>,
-                           Role<"Dependent", ZMV_Processor>> {
-public:
-    ZMV_AssociatedProcessorCacheMemory(Publisher const& by, ZMV_CacheMemory const& memory,
-                                       ZMV_Processor const& processor)
-        : AssociationOf(by, memory, processor), _cache(memory.cache())
-    {
-    }
-
-private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) const override
-    {
-        using Cache = CPUMRACacheObject;
-        addAs<uint16_t>(instance, "Level", _cache, &Cache::getCacheLevel);
-        addAs<uint16_t>(instance, "WritePolicy", _cache, &Cache::getWritePolicy);
-        addAs<uint16_t, unsigned int>(instance, "CacheType", _cache, &Cache::getCurrentCacheType);
-        addAs<uint16_t>(instance, "ReadPolicy", _cache, &Cache::getReadPolicy);
-        addAs<uint16_t>(instance, "Associativity", _cache, &Cache::getAssociativity);
-    }
-
-    CPUMRACacheObject const _cache;
-};
 
 } // namespace ZMV
