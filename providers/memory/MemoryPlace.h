@@ -6,7 +6,7 @@
 
 namespace ZMV {
 
-// Where a board or module sits, as it tells and its slot, too.
+// Where a board or module sits: it tells the same place as its slot.
 struct MemoryPlace {
     physloc_t location; // of the slot; the null location: not known
     int number;         // of the board; of a socket its position on the board. It identifies what has no location
