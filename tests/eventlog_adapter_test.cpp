@@ -129,6 +129,7 @@ TEST(EventLog, StepsOverAnEntryThatCantBeRead)
         {{"1", "3"}, {0, 2, 40, 41}},
         {{"41"}, {0, 1, 2, 3, 40}},
         {{"1", "2"}, {0, 3, 40, 41}},
+        {{"0", "1", "40"}, {2, 3, 41}},
         {{"40"}, {0, 1, 2, 3, 41}}, // neither are the numbers before it that have no entry
         {{"*"}, {}},
     };

@@ -88,14 +88,17 @@ private:
     }
 
     // The next number from which the BMC tells an entry, or that there is none, in a part whose first number fails. The
-    // numbers before a damaged entry fail like its own.
+    // numbers before a damaged entry fail like its own. The steps grow with the gap, so that few numbers are asked for
+    // and no entry is missed between damaged ones close by.
     std::optional<int32_t> readableBehind(BMC_t& bmc, Part const& part)
     {
         auto [failed, readable] = part;
         if (failed == readable || !entryFrom(bmc, readable))
             return std::nullopt;
-        for (auto number = failed + 1; readable - failed > 1; number = failed + (readable - failed) / 2)
+        while (readable - failed > 1) {
+            auto const number = failed + std::min((readable - failed) / 2, 1 + (failed - part.first) / 8);
             (entryFrom(bmc, number) ? readable : failed) = number;
+        }
         return readable;
     }
 
