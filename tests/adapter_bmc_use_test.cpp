@@ -46,15 +46,16 @@ void BMC_close(BMC_t*)
     --openHandles;
 }
 
-// Answers requests beyond the end with the newest entry.
+// Answers requests beyond the end with the newest entry. The first one is a shutdown, the others tell of no harm to a
+// processor.
 int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 {
     ++entriesRead;
     auto const number = std::clamp(entry->number, 3, newestEntry);
     *entry = {};
     entry->number = number;
-    entry->severity = 15;
-    entry->eventClass = 14;
+    entry->severity = 3;
+    entry->eventClass = number == 3 ? 14 : 5;
     entry->eventCode = 2;
     entry->data[0] = 2;
     entry->updateTime = std::numeric_limits<int32_t>::max();
@@ -190,5 +191,5 @@ TEST(LongLog, IsReadOnceForTheProcessors)
     adapter->getFirstData(false, cpu);
     EXPECT_GT(std::exchange(entriesRead, 0), 990);
     adapter->getFirstData(false, cpu);
-    EXPECT_LE(entriesRead, 2);
+    EXPECT_LE(entriesRead, 3);
 }

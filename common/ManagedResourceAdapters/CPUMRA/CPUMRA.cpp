@@ -5,6 +5,8 @@
 #include "UnreadLog.h"
 
 #include <algorithm>
+#include <array>
+#include <map>
 
 namespace {
 
@@ -75,24 +77,27 @@ bool CPUMRAOrBMC::_listProcessors()
     return _areListed = true;
 }
 
-// An entry that tells of no harm is looked at again each time: the BMC may count a later event in it.
+// The BMC may count a later event in the newest entry of its kind: one that tells of no harm is looked at again.
 void CPUMRAOrBMC::_scanEventLog()
 {
     auto const bmc = ZMV::openBmc(97);
     if (!bmc)
         return;
+    std::map<std::array<int, 3>, int32_t> harmless; // the newest by code, socket and board
     _unread.addNews(*bmc);
-    _unread.read(*bmc, [this](ZEL_entry_t const& entry) {
+    _unread.read(*bmc, [&](ZEL_entry_t const& entry) {
         constexpr uint8_t notSet = 0xFF;
         if (entry.eventClass != 5)
             return;
         if (entry.severity <= 8) {
-            _unread.keep(entry);
+            harmless[{entry.eventCode, entry.data[0], entry.data[1]}] = entry.number;
             return;
         }
         bool const namesProcessor = entry.eventCode == 1 || entry.eventCode == 2;
         _markProcessor(namesProcessor ? entry.data[0] : notSet, namesProcessor ? entry.data[1] : notSet);
     });
+    for (auto const& [kind, number] : harmless)
+        _unread.readAgain(number);
 }
 
 void CPUMRAOrBMC::_markProcessor(uint8_t socketId, uint8_t slotId)

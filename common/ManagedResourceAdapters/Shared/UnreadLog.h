@@ -41,8 +41,11 @@ struct UnreadLog {
             parts.push_back({_end, whole.last});
     }
 
-    // Called by visit(entry): the next reading hands out the entry again.
-    void keep(ZEL_entry_t const& entry) { parts.push_back({entry.number, entry.number}); }
+    // The next reading hands out the entry once more.
+    void readAgain(int32_t number)
+    {
+        parts.insert(std::ranges::upper_bound(parts, number, {}, &Part::first), {number, number});
+    }
 
     // Whether the last of it can be read by now.
     bool isReadable(BMC_t& bmc) { return !isEmpty() && entryFrom(bmc, parts.back().first); }
