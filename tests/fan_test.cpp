@@ -317,6 +317,16 @@ TEST_F(Fans, OfAGroupWithoutRedundancyFromTheStartCountAsWell)
     EXPECT_EQ(only({"GroupOperationalStatus"}, published("ZMV_FanCollection")), "GroupOperationalStatus = {2};\n");
 }
 
+TEST_F(Fans, MissLostRedundancyFromTheSecondPassOn)
+{
+    EXPECT_EQ(statuses(), "OK OK OK, set 2, all 2");
+    setStates("System Fans", 2);
+    eventsOfPass();
+    EXPECT_EQ(statuses(), "OK OK OK, set 4, all 2");
+    eventsOfPass();
+    EXPECT_EQ(statuses(), "OK OK OK, set 4, all 3");
+}
+
 TEST_F(Fans, AreUnknownUntilTheyCanBeRead)
 {
     server(R"(set /failures '{"BMC_sensor_read": {"Fan 2": 5, "System Fans": 5}}')");
@@ -329,8 +339,11 @@ TEST_F(Fans, AreUnknownUntilTheyCanBeRead)
     setStates("Fan 3", 1);
     eventsOfPass();
 
-    server("set /failures null");
+    server(R"(set /failures '{"BMC_sensor_read": {"System Fans": -11}}')");
     EXPECT_EQ(eventsOfPass(), "") << "nobody has repaired anything";
+    EXPECT_EQ(statuses(), "OK OK OK, set 0, all 2") << "many servers never tell of redundancy";
+    server("set /failures null");
+    EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(statuses(), "OK OK OK, set 2, all 2");
 }
 

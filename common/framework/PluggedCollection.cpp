@@ -11,8 +11,10 @@ void PluggedCollection::updateStatus(CmpiManagedInstanceCollection const& instan
         auto* const member = instances.getManagedInstance(i);
         if (auto const* const device = dynamic_cast<PluggedDeviceElement const*>(member); device && counts(*member))
             _status = std::max(_status, statusOf(*device));
-        if (auto* const set = dynamic_cast<RedundancySet*>(member); set && counts(*member))
+        if (auto* const set = dynamic_cast<RedundancySet*>(member); set && counts(*member)) {
             _status = std::max(_status, statusOf(*set));
+            set->markCounted();
+        }
     }
 }
 
@@ -28,13 +30,12 @@ PluggedCollection::Status PluggedCollection::statusOf(PluggedDeviceElement const
     return !isBad ? ok : device.hasFailed() ? failed : degraded;
 }
 
-PluggedCollection::Status PluggedCollection::statusOf(RedundancySet& set)
+// An unknown set leaves the status to its devices: many servers never tell of redundancy.
+PluggedCollection::Status PluggedCollection::statusOf(RedundancySet const& set)
 {
-    bool const lossCounts = set.lossCounts();
     switch (set.getState()) {
-    case RedundancySet::unknown: return unknown;
     case RedundancySet::degraded: return degraded;
-    case RedundancySet::lost: return lossCounts ? degraded : ok;
+    case RedundancySet::lost: return set.lossCounts() ? degraded : ok;
     case RedundancySet::failed: return failed;
     default: return ok;
     }

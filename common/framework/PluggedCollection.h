@@ -35,7 +35,7 @@ private:
     enum Status { ok, unknown, degraded, failed }; // the later, the worse
 
     static Status statusOf(PluggedDeviceElement const& device);
-    static Status statusOf(RedundancySet& set);
+    static Status statusOf(RedundancySet const& set);
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     Texts const _texts;

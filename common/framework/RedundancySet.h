@@ -8,7 +8,6 @@
 #include <functional>
 #include <optional>
 #include <string>
-#include <utility>
 
 namespace ZMV {
 
@@ -40,9 +39,10 @@ public:
     int id() const { return _group.id; }
     int getState() const { return _state.now().value_or(unknown); }
 
-    // For the status of the whole: lost redundancy doesn't count when the set is looked at for the first time, nor in a
+    // For the status of the whole: lost redundancy doesn't count when the set is counted for the first time, nor in a
     // group that has had none since the provider started.
-    bool lossCounts() { return std::exchange(_seen, true) && _hadRedundancy; }
+    bool lossCounts() const { return _wasCounted && _hadRedundancy; }
+    void markCounted() { _wasCounted = true; }
 
 protected:
     // The events that a change raises, and the alert about one.
@@ -59,7 +59,7 @@ private:
     Reading<int> _state;
     std::optional<int> _lastState; // what alerts compare with
     bool _hadRedundancy = false;
-    bool _seen = false;
+    bool _wasCounted = false;
 };
 
 } // namespace ZMV
