@@ -349,8 +349,9 @@ TEST_F(Fans, AreUnknownUntilTheyCanBeRead)
 
 TEST_F(Fans, AreUnknownAfterTwoPassesWithoutAnAnswer)
 {
-    auto const fail = [this] {
-        server(R"(set /failures '{"BMC_sensor_read": {"Fan 1": 5, "Fan 2": 5, "System Fans": 5}}')");
+    auto const fail = [this](int code) {
+        Json const failures = {{"Fan 1", code}, {"Fan 2", code}, {"System Fans", code}};
+        server("set /failures/BMC_sensor_read " + failures.dump());
     };
     server("subscribe");
     setStates("Fan 1", 256);
@@ -359,15 +360,15 @@ TEST_F(Fans, AreUnknownAfterTwoPassesWithoutAnAnswer)
     setStates("System Fans", 4);
     EXPECT_EQ(eventsOfPass(), "3 trap 6020 flags 16, 5");
     std::string const asRead = "Error OK, set 3, all 6";
-    for (int i = 0; i < 2; ++i) { // at every second time
-        fail();
+    for (int const code : {5, 5, -11, -11}) { // at every second time; the last ones mean absent or busy
+        fail(code);
         EXPECT_EQ(eventsOfPass(), "");
         EXPECT_EQ(statuses(), asRead);
         server("set /failures null");
         EXPECT_EQ(eventsOfPass(), "");
         EXPECT_EQ(statuses(), asRead);
     }
-    fail();
+    fail(5);
     eventsOfPass();
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(statuses(), "Unknown Unknown OK, set 0, all 0");

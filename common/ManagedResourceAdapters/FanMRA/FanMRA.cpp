@@ -139,8 +139,10 @@ FanMRADataObject::LiveState FanMRADataObject::_read_sensor() const
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
     if (!reading.sensor)
         _record.speed.reset();
+    if (reading.code == BMC_NOT_READABLE)
+        return {.status = fanStatusEnum::notPresent, .mayBeBusy = true};
     if (reading.code)
-        return {.status = reading.code == BMC_NOT_READABLE ? fanStatusEnum::notPresent : fanStatusEnum::unknown};
+        return {};
 
     auto const& sensor = *reading.sensor;
     auto const status = statusOf(sensor.eventReadingType, reading.value.maskedStates);
@@ -156,7 +158,7 @@ FanMRADataObject::LiveState FanMRADataObject::_read_sensor() const
 
 int32_t FanMRADataObject::getFanStatus(fanStatusEnum& status) const
 {
-    return copyValueUnless({}, _read_sensor().status, status);
+    return copyValueUnless({}, confirmedStatus(_record, _read_sensor()), status);
 }
 
 int32_t FanMRADataObject::getFanSpeed(int& revolutionsPerMinute) const

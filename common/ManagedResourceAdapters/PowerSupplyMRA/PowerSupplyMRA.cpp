@@ -255,11 +255,13 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::_read_sensor() con
 {
     auto const tables = library.lock();
     auto const* sensor = sensorAt(tables.get(), _record.sensorIndex);
-    bool const fruPresent = sensor && isOwnController(*tables->bmc, 0x30, 0x33) &&
-                            !InventoryRecord(*tables->bmc, inventoryOf(*sensor, *tables->bmc)).error();
+    bool const fruTellsPresence = sensor && isOwnController(*tables->bmc, 0x30, 0x33);
+    bool const fruPresent =
+        fruTellsPresence && !InventoryRecord(*tables->bmc, inventoryOf(*sensor, *tables->bmc)).error();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
 
     LiveState state = {.status = statusOf(reading, fruPresent, _logger)};
+    state.mayBeBusy = state.status == powerSupplyStatusEnum::notPresent && (reading.code || fruTellsPresence);
     if (!reading.code && givesPower(*sensor))
         state.outputPower = truncated<uint32_t>(reading.value.value);
     return state;
@@ -289,7 +291,7 @@ int32_t PowerSupplyMRADataObject::getPowerSupplySerialNumber(std::string& number
 
 int32_t PowerSupplyMRADataObject::getPowerSupplyStatus(powerSupplyStatusEnum& status) const
 {
-    return copyValueUnless({}, _read_sensor().status, status);
+    return copyValueUnless({}, confirmedStatus(_record, _read_sensor()), status);
 }
 
 int32_t PowerSupplyMRADataObject::getPowerSupplyTotalOutputPower(unsigned int& watts) const

@@ -86,7 +86,7 @@ public:
     int32_t getPowerSupplySerialNumber(std::string& number) const;
     int32_t getPowerSupplyName(std::string& name) const { return copyValueUnless("", _record.name, name); }
 
-    // Live.
+    // Live. A supply that the BMC calls "absent or busy" is not present when it does so twice in a row, or at first.
     int32_t getPowerSupplyStatus(powerSupplyStatusEnum& status) const;
     int32_t getPowerSupplyTotalOutputPower(unsigned int& watts) const;
     int32_t getPowerSupplyExtendedStatus(powerSupplyExtendedStatusEnum& status) const;
@@ -94,6 +94,7 @@ public:
 private:
     struct LiveState {
         powerSupplyStatusEnum status = powerSupplyStatusEnum::unknown;
+        bool mayBeBusy = false; // though it reads absent
         std::optional<uint32_t> outputPower;
     };
     LiveState _read_sensor() const;
