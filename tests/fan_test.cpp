@@ -1,5 +1,6 @@
 // The fans' plug-in, beside those of the base server and the executive.
 #include "ProviderTest.h"
+#include "text.h"
 
 #include <regex>
 #include <unistd.h>
@@ -428,6 +429,18 @@ TEST_F(Fans, RaiseAnAlertForWhatIsBrokenWhenTheServerStarts)
 {
     setStates("Fan 1", 16);
     server("names ZMV_AutoStart"); // the executive begins to work
+    server("wait 60");
+    EXPECT_THAT(server("alerts"), HasSubstr("Description = \"A fan has failed. Fan 1\";"));
+}
+
+TEST_F(Fans, RaiseAlertsForThoseWhoStayWhenAClientLeaves)
+{
+    server("subscribe");
+    auto const subscription = cimom::toPath(path("CIM_IndicationSubscription --namespace root/interop"));
+    server("names ZMV_AutoStart"); // the executive begins to work, with a subscription of its own
+    server("wait 60");
+    server.manager().deleteInstance({}, subscription);
+    setStates("Fan 1", 16);
     server("wait 60");
     EXPECT_THAT(server("alerts"), HasSubstr("Description = \"A fan has failed. Fan 1\";"));
 }
