@@ -105,6 +105,9 @@ TEST(PowerSupplies, AreCompletedFromTheFirmwareAndGroupedByAssociation)
     EXPECT_EQ(valueOf(recordsOf(*power.groups, logger)[0], &SupplyGroup::getPowerSupplyRedundancyState),
               Redundancy::nonRedundant);
     EXPECT_EQ(minimumToRun(*power.subsystem), 1);
+
+    change("/failures/BMC_sensor_read", {{"PS 2", BMC_NOT_READABLE}});
+    EXPECT_EQ(valueOf(supplies[1], &Supply::getPowerSupplyStatus), SupplyStatus::notPresent);
 }
 
 TEST(PowerSupplies, AreDescribedByTheMakersExtension)
@@ -219,18 +222,6 @@ TEST(PowerSupplies, TellTheirStatus)
         valueOf(supplies.at(0), &Supply::getPowerSupplyStatus);
         EXPECT_THAT(complaints.take(), IsEmpty()) << "what lasts is logged once";
     }
-}
-
-TEST(PowerSupplies, AreAbsentWhenTheirInventoryCantBeReadTwice)
-{
-    start(R"({"bmc": {"device": 48, "sensors": {"PS 1": {"kind": "power supply", "states": 0}},
-                      "frus": {"Supply": {"entity": 10}}}})");
-    PowerSupplies const power;
-    auto const supply = recordsOf(*power.supplies, logger).at(0);
-    EXPECT_EQ(valueOf(supply, &Supply::getPowerSupplyStatus), SupplyStatus::ok);
-    change("/failures/BMC_FRU_read", {{"*", 5}});
-    EXPECT_EQ(valueOf(supply, &Supply::getPowerSupplyStatus), none);
-    EXPECT_EQ(valueOf(supply, &Supply::getPowerSupplyStatus), SupplyStatus::notPresent);
 }
 
 TEST(PowerSupplies, TellTheirOutputPower)
@@ -584,32 +575,6 @@ TEST(Fans, TellTheirSpeed)
 }
 
 // ---- What power supplies and fans have in common
-
-// The BMC says "absent or busy" of both.
-TEST(Devices, AreAbsentWhenTheyAreSilentTwiceInARowOrAtFirst)
-{
-    std::map<char, Json> const failures = {{'a', nullptr}, {'s', BMC_NOT_READABLE}, {'f', 5}}; // answers, silent, fails
-    std::pair<std::string, std::string> const cases[] = {
-        // + there, - absent, . unknown
-        {"s", "-"}, {"fss", ".--"}, {"asasa", "+.+.+"}, {"asssa", "+.--+"}, {"asfss", "+...-"}, {"assfs", "+.-.-"},
-    };
-    auto const told = [](auto status, auto absent) { return !status ? '.' : status == absent ? '-' : '+'; };
-    for (auto const& [readings, expected] : cases) {
-        start(R"({"bmc": {"sensors": {"PS 1": {"kind": "power supply"}, "Fan 1": {"kind": "fan"}}}})");
-        Fans const cooling;
-        PowerSupplies const power;
-        auto const fan = recordsOf(*cooling.fans, logger).at(0);
-        auto const supply = recordsOf(*power.supplies, logger).at(0);
-        std::string ofFan, ofSupply;
-        for (char const reading : readings) {
-            change("/failures/BMC_sensor_read", {{"*", failures.at(reading)}});
-            ofFan += told(valueOf(fan, &Fan::getFanStatus), FanStatus::notPresent);
-            ofSupply += told(valueOf(supply, &Supply::getPowerSupplyStatus), SupplyStatus::notPresent);
-        }
-        EXPECT_EQ(ofFan, expected) << readings;
-        EXPECT_EQ(ofSupply, expected) << readings;
-    }
-}
 
 TEST(Redundancy, IsReadFromTheGroupsSensor)
 {

@@ -171,6 +171,34 @@ TEST_F(Fans, ArePublished)
 )");
 }
 
+TEST_F(Fans, AreGoneWhenTheBmcSaysAbsentOrBusyAtFirstOrTwiceInARow)
+{
+    Json const answers, fails = 5, absentOrBusy = -11;
+    struct {
+        Json const& reading;
+        char const* events;
+        char const* statuses;
+    } const passes[] = {
+        {answers, "", "OK OK OK, set 2, all 2"},
+        {absentOrBusy, "", "OK OK OK, set 2, all 2"},
+        {fails, "", "Unknown OK OK, set 2, all 0"},
+        {absentOrBusy, "", "Unknown OK OK, set 2, all 0"},
+        {absentOrBusy, "1 trap 6039 flags 12", "OK OK, set 2, all 2"},
+        {fails, "", "OK OK, set 2, all 2"},
+        {absentOrBusy, "", "OK OK, set 2, all 2"},
+        {answers, "2 trap 6038 flags 8", "OK OK OK, set 2, all 2"},
+    };
+    server(R"(set /failures '{"BMC_sensor_read": {"Fan 1": -11}}')");
+    EXPECT_EQ(statuses(), "OK OK, set 2, all 2");
+    server("subscribe");
+    for (int number = 1; auto const& [reading, events, expected] : passes) {
+        SCOPED_TRACE(number++);
+        server(R"(set /failures '{"BMC_sensor_read": {"Fan 1": )" + reading.dump() + "}}'");
+        EXPECT_EQ(eventsOfPass(), events);
+        EXPECT_EQ(statuses(), expected);
+    }
+}
+
 TEST_F(Fans, TellTheirSpeedInTheUnitOfTheirSensor)
 {
     EXPECT_EQ(only({"DesiredSpeed", "CurrentSpeed", "CurrentSpeedUnits", "FanType"}, published("ZMV_Fan")),
@@ -350,9 +378,8 @@ TEST_F(Fans, AreUnknownUntilTheyCanBeRead)
 
 TEST_F(Fans, AreUnknownAfterTwoPassesWithoutAnAnswer)
 {
-    auto const fail = [this](int code) {
-        Json const failures = {{"Fan 1", code}, {"Fan 2", code}, {"System Fans", code}};
-        server("set /failures/BMC_sensor_read " + failures.dump());
+    auto const fail = [this] {
+        server(R"(set /failures '{"BMC_sensor_read": {"Fan 1": 5, "Fan 2": 5, "System Fans": 5}}')");
     };
     server("subscribe");
     setStates("Fan 1", 256);
@@ -361,15 +388,15 @@ TEST_F(Fans, AreUnknownAfterTwoPassesWithoutAnAnswer)
     setStates("System Fans", 4);
     EXPECT_EQ(eventsOfPass(), "3 trap 6020 flags 16, 5");
     std::string const asRead = "Error OK, set 3, all 6";
-    for (int const code : {5, 5, -11, -11}) { // at every second time; the last ones mean absent or busy
-        fail(code);
+    for (int i = 0; i < 2; ++i) { // at every second time
+        fail();
         EXPECT_EQ(eventsOfPass(), "");
         EXPECT_EQ(statuses(), asRead);
         server("set /failures null");
         EXPECT_EQ(eventsOfPass(), "");
         EXPECT_EQ(statuses(), asRead);
     }
-    fail(5);
+    fail();
     eventsOfPass();
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(statuses(), "Unknown Unknown OK, set 0, all 0");

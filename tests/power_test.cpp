@@ -270,6 +270,29 @@ TEST(PowerSupply, TellsTheCauseFromThePowerController)
     EXPECT_EQ(descriptions(), "StatusDescriptions = {\"Power Supply has failed\", \"Extended Status InputLoss\"};\n");
 }
 
+// On some servers the inventory tells whether a supply is there.
+TEST(PowerSupply, StaysAsItWasWhileTheBmcIsBusyForAMoment)
+{
+    Server server(Json::parse(R"({"bmc": {"device": 48, "sensors": {"Power Supply 1": {"kind": "power supply"}},
+                                  "frus": {"Power Supply 1": {"entity": 10}}}})"));
+    auto const eventsOfPass = [&] {
+        server("pass ZMVPowerSupply");
+        return eventsOf(server("alerts"));
+    };
+    server("subscribe");
+    server("set '/bmc/sensors/Power Supply 1/states' 2"); // failed
+    EXPECT_EQ(eventsOfPass(), "3 trap 6050 flags 16 status 2");
+    for (std::string const failures : {R"({"BMC_sensor_read": {"*": -11}})", R"({"BMC_FRU_read": {"*": 5}})"}) {
+        server("set /failures '" + failures + "'");
+        EXPECT_EQ(eventsOfPass(), "") << failures;
+        server("set /failures null");
+        EXPECT_EQ(eventsOfPass(), "") << failures;
+    }
+    server("set /bmc/frus {}");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(eventsOfPass(), "1 trap 6034 flags 12");
+}
+
 TEST(PowerSupply, TellsItsNumbersOnceItsInventoryCanBeRead)
 {
     Server server(Json::parse(R"({"bmc": {

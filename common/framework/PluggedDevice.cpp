@@ -3,14 +3,26 @@
 #include "Location.h"
 #include "ZMVPhysloc.h"
 
+#include <utility>
+
 using namespace CmpiCpp;
 
 namespace ZMV {
 
-PluggedDevice::PluggedDevice(Facts given, std::function<std::optional<int>()> readStatus)
+PluggedDevice::PluggedDevice(Facts given, std::function<Answer()> readStatus)
     : facts(std::move(given)), _readStatus(std::move(readStatus))
 {
     refresh();
+}
+
+// News that isn't sure has to come twice in a row.
+void PluggedDevice::refresh()
+{
+    auto const [status, isSure] = _readStatus();
+    bool const isRepeated = std::exchange(_lastAnswer, status) == status;
+    bool const isNews = _status.last().value_or(status) != status;
+    bool const counts = status != unknown && (isSure || isRepeated || !isNews);
+    _status.take(counts ? std::optional(status) : std::nullopt);
 }
 
 std::string PluggedDevice::position() const

@@ -32,9 +32,17 @@ public:
         int absent; // the status of a device that is not there
     };
 
-    PluggedDevice(Facts facts, std::function<std::optional<int>()> readStatus);
+    // What the live state of an adapter's data object tells of the status.
+    struct Answer {
+        Answer(auto const& state) : status(static_cast<int>(state.status)), isSure(state.isSure) {}
 
-    void refresh() { _status.take(_readStatus()); } // once a pass
+        int status;
+        bool isSure; // not when the BMC may just be busy
+    };
+
+    PluggedDevice(Facts facts, std::function<Answer()> readStatus);
+
+    void refresh(); // once a pass
     int status() const { return _status.now().value_or(unknown); }
     // A device that can't be read counts as present.
     bool isPresent() const { return status() != facts.absent; }
@@ -48,7 +56,8 @@ public:
     Facts const facts;
 
 private:
-    std::function<std::optional<int>()> const _readStatus;
+    std::function<Answer()> const _readStatus;
+    int _lastAnswer = unknown; // sure or not
     Reading<int> _status;
 };
 

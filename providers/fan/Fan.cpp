@@ -38,7 +38,7 @@ Fan::Fan(Data const& given)
                      .redundancyGroup = valueOf(given, &Data::getFanRedundancyGroupId),
                      .hotPluggable = valueOf(given, &Data::fanHotPluggable),
                      .absent = static_cast<int>(fanStatusEnum::notPresent)},
-                    [given] { return codeOf(given, &Data::getFanStatus); }),
+                    [given] { return given.liveState(); }),
       data(given)
 {
 }

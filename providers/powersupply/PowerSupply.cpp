@@ -38,7 +38,7 @@ PluggedDevice::Facts factsOf(int number, Data const& supply)
 } // namespace
 
 PowerSupply::PowerSupply(int number, Data const& given)
-    : PluggedDevice(factsOf(number, given), [given] { return codeOf(given, &Data::getPowerSupplyStatus); }), data(given)
+    : PluggedDevice(factsOf(number, given), [given] { return given.liveState(); }), data(given)
 {
 }
 

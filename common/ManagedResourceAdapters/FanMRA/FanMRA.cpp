@@ -133,14 +133,14 @@ std::optional<fanStatusEnum> statusOf(uint8_t readingType, uint16_t states)
 
 } // namespace
 
-FanMRADataObject::LiveState FanMRADataObject::_read_sensor() const
+FanMRADataObject::LiveState FanMRADataObject::liveState() const
 {
     auto const tables = library.lock();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
     if (!reading.sensor)
         _record.speed.reset();
     if (reading.code == BMC_NOT_READABLE)
-        return {.status = fanStatusEnum::notPresent, .mayBeBusy = true};
+        return {.status = fanStatusEnum::notPresent, .isSure = false};
     if (reading.code)
         return {};
 
@@ -158,20 +158,20 @@ FanMRADataObject::LiveState FanMRADataObject::_read_sensor() const
 
 int32_t FanMRADataObject::getFanStatus(fanStatusEnum& status) const
 {
-    return copyValueUnless({}, confirmedStatus(_record, _read_sensor()), status);
+    return copyValueUnless({}, liveState().status, status);
 }
 
 int32_t FanMRADataObject::getFanSpeed(int& revolutionsPerMinute) const
 {
     if (_record.speedUnit == fanSpeedUnit::revolutionsPerMinute)
-        _read_sensor();
+        liveState();
     revolutionsPerMinute = _record.speed.value_or(0);
     return validIf(_record.speed.has_value());
 }
 
 int32_t FanMRADataObject::getFanPercentSpeed(float& percent) const
 {
-    auto const speed = _record.speedUnit == fanSpeedUnit::percent ? _read_sensor().percentSpeed : std::nullopt;
+    auto const speed = _record.speedUnit == fanSpeedUnit::percent ? liveState().percentSpeed : std::nullopt;
     percent = speed.value_or(0);
     return validIf(speed.has_value());
 }

@@ -57,18 +57,17 @@ public:
     int32_t getFanRedundancyGroupId(int& id) const { return copyValueUnless(-1, _record.redundancyGroupId, id); }
     int32_t getFanName(std::string& name) const { return copyValueUnless("", _record.name, name); }
 
-    // Live. A fan that the BMC calls "absent or busy" is not present when it does so twice in a row, or at first.
+    // Live.
     int32_t getFanStatus(fanStatusEnum& status) const;
     int32_t getFanSpeed(int& revolutionsPerMinute) const;
     int32_t getFanPercentSpeed(float& percent) const;
 
-private:
     struct LiveState {
         fanStatusEnum status = fanStatusEnum::unknown;
-        bool mayBeBusy = false; // though it reads absent
+        bool isSure = true; // not when the BMC may just be busy
         std::optional<float> percentSpeed;
     };
-    LiveState _read_sensor() const;
+    LiveState liveState() const;
 };
 
 class FanMRASubsystemDataObject final : public RecordDataObject<SubsystemNeeds> {

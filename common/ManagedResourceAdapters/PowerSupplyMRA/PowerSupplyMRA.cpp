@@ -251,7 +251,7 @@ std::optional<Extended> readExtendedStatus(SDR_OEM_t const& oem, Logger const& l
 
 } // namespace
 
-PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::_read_sensor() const
+PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::liveState() const
 {
     auto const tables = library.lock();
     auto const* sensor = sensorAt(tables.get(), _record.sensorIndex);
@@ -261,7 +261,8 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::_read_sensor() con
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
 
     LiveState state = {.status = statusOf(reading, fruPresent, _logger)};
-    state.mayBeBusy = state.status == powerSupplyStatusEnum::notPresent && (reading.code || fruTellsPresence);
+    state.isSure =
+        reading.code != BMC_NOT_READABLE && !(fruTellsPresence && state.status == powerSupplyStatusEnum::notPresent);
     if (!reading.code && givesPower(*sensor))
         state.outputPower = truncated<uint32_t>(reading.value.value);
     return state;
@@ -291,12 +292,12 @@ int32_t PowerSupplyMRADataObject::getPowerSupplySerialNumber(std::string& number
 
 int32_t PowerSupplyMRADataObject::getPowerSupplyStatus(powerSupplyStatusEnum& status) const
 {
-    return copyValueUnless({}, confirmedStatus(_record, _read_sensor()), status);
+    return copyValueUnless({}, liveState().status, status);
 }
 
 int32_t PowerSupplyMRADataObject::getPowerSupplyTotalOutputPower(unsigned int& watts) const
 {
-    auto const power = _read_sensor().outputPower;
+    auto const power = liveState().outputPower;
     watts = power.value_or(0);
     return validIf(power.has_value());
 }

@@ -86,18 +86,19 @@ public:
     int32_t getPowerSupplySerialNumber(std::string& number) const;
     int32_t getPowerSupplyName(std::string& name) const { return copyValueUnless("", _record.name, name); }
 
-    // Live. A supply that the BMC calls "absent or busy" is not present when it does so twice in a row, or at first.
+    // Live.
     int32_t getPowerSupplyStatus(powerSupplyStatusEnum& status) const;
     int32_t getPowerSupplyTotalOutputPower(unsigned int& watts) const;
     int32_t getPowerSupplyExtendedStatus(powerSupplyExtendedStatusEnum& status) const;
 
-private:
     struct LiveState {
         powerSupplyStatusEnum status = powerSupplyStatusEnum::unknown;
-        bool mayBeBusy = false; // though it reads absent
+        bool isSure = true; // not when the BMC may just be busy
         std::optional<uint32_t> outputPower;
     };
-    LiveState _read_sensor() const;
+    LiveState liveState() const;
+
+private:
     void _find_numbers() const;
 };
 

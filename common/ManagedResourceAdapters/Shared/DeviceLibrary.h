@@ -156,19 +156,6 @@ LiveReading readSensor(DeviceTables<Device>* tables, int32_t index, Logger const
     return reading;
 }
 
-// The status that a live state tells. A device that reads absent but may be busy is absent when it reads so twice in a
-// row, or as its first answer ever, and unknown until then. Another failure is no answer, but ends the row.
-template <class LiveState>
-auto confirmedStatus(SensorDevice const& device, LiveState const& now)
-{
-    constexpr decltype(now.status) unknown = {};
-    if (now.mayBeBusy)
-        device.presence.take(std::nullopt);
-    else if (now.status != unknown || device.presence.isKnown())
-        device.presence.take(std::monostate());
-    return now.mayBeBusy && device.presence.isKnown() ? unknown : now.status;
-}
-
 // The place of a check, for the log.
 struct SourceLine {
     char const* file;

@@ -4,12 +4,10 @@
 #include "AbstractMRADataObject.h"
 #include "CopyValue.h"
 #include "MRAProtocol.h"
-#include "Reading.h"
 #include "orbmc.h"
 
 #include <cstdint>
 #include <string>
-#include <variant>
 
 enum class redundancyStateEnum : int32_t {
     unknown = 0,
@@ -35,7 +33,6 @@ struct SensorDevice {
     int32_t sensorIndex = -1; // in the handle's list
     std::string name;
     physloc_t location = BMC_physloc_NULL;
-    mutable Reading<std::monostate> presence; // as the status getter finds it; fails while the device is absent or busy
 };
 
 struct SubsystemNeeds {
