@@ -281,16 +281,25 @@ TEST_F(FibreChannel, TellsTheFastestSpeedOfAPort)
     }
 }
 
-// A pass reads no hardware: it reports what was read for the last client who asked for a port.
-TEST_F(FibreChannel, CountsInTheStatusOfTheServerAsSeenLast)
+TEST_F(FibreChannel, CountsInTheStatusOfTheServer)
 {
     EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {3, 10};\n");
     setPort(1, "state", "2");
-    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {3, 10};\n");
-    published("ZMV_FCHBAFCPort");
     EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n");
+    setPort(0, "state", "7");
+    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {6, 6};\n");
     EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_FCHBASCSIProtocolController")),
-              "OperationalStatus = {2};\nOperationalStatus = {2};\n");
+              "OperationalStatus = {6};\nOperationalStatus = {2};\n");
+}
+
+TEST_F(FibreChannel, IsUnknownUntilTheSearchForAdaptersHasSucceeded)
+{
+    server(R"(set /failures '{"FcHbaMRA": {"*": 5}}')");
+    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2};\n") << "one failure is no news";
+    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {0, 0};\n");
+    server("set /fibreChannel null");
+    server("set /failures null");
+    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n") << "there is none";
 }
 
 TEST_F(FibreChannel, LeadsFromOneObjectToTheNext)
@@ -381,6 +390,7 @@ TEST_F(FibreChannel, DoesNotKnowTheStateOfASilentPort)
     EXPECT_EQ(portStatus(), "OperationalStatus = {2};\n");
     server(R"(set /failures '{"updateAll": {"*": 1}}')");
     EXPECT_EQ(portStatus(), "OperationalStatus = {2};\n");
+    EXPECT_EQ(portStatus(), "OperationalStatus = {2};\n") << "only passes count";
     server("pass ZMVFCHBA");
     EXPECT_EQ(portStatus(), "OperationalStatus = {0};\n");
     EXPECT_EQ(groupStatus(), "GroupOperationalStatus = {0};\n");

@@ -11,22 +11,11 @@ std::string FcAdapter::location() const
     return "PCI " + ZMVPhysloc::physlocToHWLocation(record->getPhysloc());
 }
 
-std::optional<std::monostate> FcAdapter::update() const
+void FcAdapter::refresh(Logger const& logger, bool isPass) const
 {
-    return record->updateAll() == 0 ? std::optional(std::monostate()) : std::nullopt;
-}
-
-void FcAdapter::refresh(Logger const& logger) const
-{
-    auto const answer = update();
-    if ((answer || !_update.isOpen()) && _update.take(answer))
+    auto const answer = record->updateAll() == 0 ? std::optional(std::monostate()) : std::nullopt;
+    if ((answer || isPass || !_update.isOpen()) && _update.take(answer))
         logger.warn("The ports of %s can't be read", nodeWWN.c_str());
-}
-
-void FcAdapter::retry() const
-{
-    if (_update.isOpen())
-        _update.take(update());
 }
 
 FcPort::FcPort(std::shared_ptr<FcAdapter const> given, size_t position)
@@ -67,8 +56,9 @@ operationalStatus worstOf(FcPorts const& ports)
     auto worst = operationalStatus::ok;
     for (auto const& port : ports)
         worst = updateWorst(worst, port->lastStatus().status);
-    bool const isIncomplete = std::ranges::any_of(ports, [](auto const& port) { return port->isSilent(); });
-    return worst == operationalStatus::ok && isIncomplete ? operationalStatus::unknown : worst;
+    bool const isKnown =
+        ports.complete && std::ranges::none_of(ports, [](auto const& port) { return port->isSilent(); });
+    return worst == operationalStatus::ok && !isKnown ? operationalStatus::unknown : worst;
 }
 
 } // namespace ZMV

@@ -31,9 +31,8 @@ public:
     std::string idWithSerialNumber() const { return nodeWWN + ":" + serialNumber + ":" + std::to_string(number); }
     std::string location() const; // "PCI Slot=4"
 
-    // Reads the ports for a client. One that fails is tried again by each pass, which counts the failures.
-    void refresh(Logger const& logger) const;
-    void retry() const;
+    // Reads the ports, with each pass and for each client who asks. Only the first failure of a client's counts.
+    void refresh(Logger const& logger, bool isPass = false) const;
     bool isSilent() const { return !_update.now(); }
 
     std::shared_ptr<FcHbaAdapter> const record;
@@ -42,8 +41,6 @@ public:
     std::string const serialNumber;
 
 private:
-    std::optional<std::monostate> update() const;
-
     mutable Reading<std::monostate> _update;
 };
 
@@ -56,7 +53,7 @@ public:
     FcHbaPort record() const; // in an unknown state if the library has lost it
     ElementStatus status() const;
     ElementStatus lastStatus() const; // that it has told
-    bool isSilent() const { return wwn.empty() || adapter->isSilent(); }
+    bool isSilent() const { return adapter->isSilent(); }
 
     std::shared_ptr<FcAdapter const> const adapter;
     std::string const wwn; // empty when it couldn't be read
@@ -65,7 +62,10 @@ private:
     size_t const _position;
 };
 
-using FcPorts = std::vector<std::shared_ptr<FcPort const>>;
+// All ports of the server, or those that could be found.
+struct FcPorts : std::vector<std::shared_ptr<FcPort const>> {
+    bool complete = true;
+};
 
 // OK without ports; unknown when that is only because one can't be read.
 operationalStatus worstOf(FcPorts const& ports);

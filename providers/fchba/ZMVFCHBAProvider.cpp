@@ -61,6 +61,7 @@ bool ZMVFCHBAProvider::search()
             break;
         found.push_back(next);
     }
+    _search.take(status == FCHBA_ADAPTER_OK ? std::optional(std::monostate()) : std::nullopt);
     if (failure && _instances.size() == 0)
         _logger.error("FcHbaMRA returned status: %d", failure);
     for (size_t i = 0; i < _found.size(); ++i)
@@ -69,77 +70,77 @@ bool ZMVFCHBAProvider::search()
         else if (answersOf(_found[i]) > answersOf(found[i]))
             found[i] = _found[i];
     _found = std::move(found);
-    return !failure &&
-           std::ranges::all_of(_found, [](Record const& adapter) { return answersOf(adapter) == everything; });
+    bool const areKnown =
+        std::ranges::all_of(_found, [](Record const& adapter) { return answersOf(adapter) == everything; });
+    _ports.complete = areKnown && !_search.isSilent();
+    return areKnown && !failure;
 }
 
 bool ZMVFCHBAProvider::_cmpiManagedInstanceFactory()
 {
-    auto const before = answersOf(_found);
     bool const isComplete = search();
-    if (_instances.size() > 0 && answersOf(_found) == before)
-        return isComplete;
-
-    _instances.clear();
-    _collection = nullptr;
-    _adapters.clear();
-    _withoutPlace.clear();
-    auto& system = publish<ZMV_FCHBAComputerSystem>();
-    if (!_found.empty())
-        publishAdapters(system);
+    if (!_system)
+        _system = &publish<ZMV_FCHBAComputerSystem>(_ports);
+    if (!_collection && (!_found.empty() || _search.isSilent()))
+        publishCollection();
+    if (auto const answers = answersOf(_found); std::exchange(_answers, answers) != answers) {
+        _instances.remove(_ofAdapters);
+        _ofAdapters = publishedBy([this] { publishAdapters(); });
+    }
     publishPlaces();
     return isComplete;
 }
 
-void ZMVFCHBAProvider::publishAdapters(ZMV_FCHBAComputerSystem& system)
+void ZMVFCHBAProvider::publishCollection()
 {
-    _collection = &publish<ZMV_FCHBAGroupSystemSpecificCollection>();
+    _collection = &publish<ZMV_FCHBAGroupSystemSpecificCollection>(_ports);
     publish<ZMV_FCHBAGroupHostedCollection>(ComputerSystem(), *_collection);
-    publish<ZMV_FCHBAConcreteIdentity>(ComputerSystem(), system);
+    publish<ZMV_FCHBAConcreteIdentity>(ComputerSystem(), *_system);
+}
 
-    FcPorts ports;
+void ZMVFCHBAProvider::publishAdapters()
+{
+    _adapters.clear();
+    _ports.clear();
+    _withoutPlace.clear();
     std::string groupName;
     ZMV_FCHBALogicalPortGroup const* group = nullptr;
+    int numberOnCard = 0;
     for (size_t i = 0; i < _found.size(); ++i) {
         bool const onSameCard = i > 0 && areOnOneCard(_found[i - 1], _found[i]);
-        auto const adapter = std::make_shared<FcAdapter>(_found[i], onSameCard ? _adapters.back()->number + 1 : 1);
-        _adapters.push_back(adapter);
-        if (!isNamed(_found[i])) {
-            ports.push_back(std::make_shared<FcPort>(adapter, 0)); // in an unknown state
+        numberOnCard = onSameCard ? numberOnCard + 1 : 1;
+        if (!isNamed(_found[i]))
             continue;
-        }
-        auto const& controller = publishAdapter(adapter, system);
+        auto const& adapter = _adapters.emplace_back(std::make_shared<FcAdapter>(_found[i], numberOnCard));
+        auto const& controller = publishAdapter(adapter);
         if (!group || groupName != adapter->nodeWWN) {
             groupName = adapter->nodeWWN;
             group = &publish<ZMV_FCHBALogicalPortGroup>(adapter);
-            publish<ZMV_FCHBAComputerSystemLogicalPortGroup>(system, *group);
+            publish<ZMV_FCHBAComputerSystemLogicalPortGroup>(*_system, *group);
         }
         for (size_t position = 0; position < adapter->record->ports.size(); ++position) {
-            ports.push_back(std::make_shared<FcPort>(adapter, position));
-            if (!ports.back()->wwn.empty())
-                publishPort(ports.back(), controller, *group, system);
+            _ports.push_back(std::make_shared<FcPort>(adapter, position));
+            if (!_ports.back()->wwn.empty())
+                publishPort(_ports.back(), controller, *group);
         }
     }
-    _collection->setFCPorts(ports);
-    system.setFCPorts(ports);
 }
 
-ZMV_FCHBAPortController const& ZMVFCHBAProvider::publishAdapter(Adapter const& adapter,
-                                                                ZMV_FCHBAComputerSystem const& system)
+ZMV_FCHBAPortController const& ZMVFCHBAProvider::publishAdapter(Adapter const& adapter)
 {
     auto const& controller = publish<ZMV_FCHBAPortController>(adapter);
-    publish<ZMV_FCHBAComputerSystemPortController>(system, controller);
+    publish<ZMV_FCHBAComputerSystemPortController>(*_system, controller);
     _withoutPlace.emplace_back(adapter, &controller);
 
     auto const& package = publish<ZMV_FCHBAPhysicalPackage>(adapter);
     publish<ZMV_FCHBAPhysicalPackagePortController>(controller, package);
-    publish<ZMV_FCHBASystemPackaging>(system, package);
+    publish<ZMV_FCHBASystemPackaging>(*_system, package);
     publish<ZMV_FCHBAProductPhysicalComponent>(package, publish<ZMV_FCHBAProduct>(adapter));
     publish<ZMV_FCHBAPhysicalElementLocation>(package, publish<ZMV_FCHBALocation>(adapter));
 
     auto const& driver = publish<ZMV_FCHBASoftwareIdentityDrv>(adapter);
     publish<ZMV_FCHBASoftwareIdentityDrvPortController>(controller, driver);
-    publish<ZMV_FCHBAComputerSystemSoftwareIdentityDrv>(driver, system);
+    publish<ZMV_FCHBAComputerSystemSoftwareIdentityDrv>(driver, *_system);
     publish<ZMV_FCHBAPortControllerFirmwareIdentityFW>(controller, publish<ZMV_FCHBAFirmwareIdentityFW>(adapter));
     publish<ZMV_FCHBAPortControllerFirmwareIdentityBIOS>(controller, publish<ZMV_FCHBAFirmwareIdentityBIOS>(adapter));
     return controller;
@@ -158,28 +159,28 @@ void ZMVFCHBAProvider::publishPlaces()
 }
 
 void ZMVFCHBAProvider::publishPort(std::shared_ptr<FcPort const> const& port, ZMV_FCHBAPortController const& controller,
-                                   ZMV_FCHBALogicalPortGroup const& group, ZMV_FCHBAComputerSystem const& system)
+                                   ZMV_FCHBALogicalPortGroup const& group)
 {
     auto const& device = publish<ZMV_FCHBAFCPort>(port);
     publish<ZMV_FCHBAPortControllerFCPort>(controller, device);
-    publish<ZMV_FCHBAComputerSystemFCPort>(system, device);
+    publish<ZMV_FCHBAComputerSystemFCPort>(*_system, device);
     publish<ZMV_FCHBAFCPortFCPortStatistics>(device, publish<ZMV_FCHBAFCPortStatistics>(port));
     publish<ZMV_FCHBAFCPortLogicalPortGroup>(group, device);
     publish<ZMV_FCHBAFCPortGroupSystemSpecific>(*_collection, device);
 
     auto const& scsiController = publish<ZMV_FCHBASCSIProtocolController>(port);
-    publish<ZMV_FCHBAComputerSystemSCSIProtocolController>(system, scsiController);
+    publish<ZMV_FCHBAComputerSystemSCSIProtocolController>(*_system, scsiController);
     publish<ZMV_FCHBASCSIProtocolControllerFCPort>(scsiController, device);
     auto const& endpoint = publish<ZMV_FCHBASCSIProtocolEndpoint>(port);
     publish<ZMV_FCHBAFCPortSCSIProtocolEndpoint>(endpoint, device);
-    publish<ZMV_FCHBASystemServiceAccessPoint>(system, endpoint);
+    publish<ZMV_FCHBASystemServiceAccessPoint>(*_system, endpoint);
 }
 
 uint32_t ZMVFCHBAProvider::_backgroundWorker(Pass& pass)
 {
     publishPlaces();
     for (auto const& adapter : _adapters)
-        adapter->retry();
+        adapter->refresh(_logger, true);
     if (_collection)
         pass.collection = _collection->getInstance();
     return 0;

@@ -14,7 +14,7 @@ class ZMV_FCHBALogicalPortGroup;
 class ZMV_FCHBAPortController;
 
 // Publishes the Fibre Channel adapters that the server has when the provider starts; what comes or goes later is not
-// followed. It raises no alerts: a pass reports the ports' status as clients have seen it last.
+// followed. It raises no alerts: a pass reads the ports and reports their status.
 class ZMVFCHBAProvider final : public Provider {
 public:
     ZMVFCHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
@@ -26,15 +26,23 @@ private:
     uint32_t _backgroundWorker(Pass& pass) override;
 
     bool search();
-    void publishAdapters(ZMV_FCHBAComputerSystem& system);
-    ZMV_FCHBAPortController const& publishAdapter(Adapter const& adapter, ZMV_FCHBAComputerSystem const& system);
+    void publishCollection();
+    void publishAdapters();
+    ZMV_FCHBAPortController const& publishAdapter(Adapter const& adapter);
     void publishPlaces();
     void publishPort(std::shared_ptr<FcPort const> const& port, ZMV_FCHBAPortController const& controller,
-                     ZMV_FCHBALogicalPortGroup const& group, ZMV_FCHBAComputerSystem const& system);
+                     ZMV_FCHBALogicalPortGroup const& group);
 
-    std::vector<std::shared_ptr<FcHbaAdapter>> _found; // in the order of the search
+    Reading<std::monostate> _search; // succeeds when it comes to the last adapter
+    std::vector<std::shared_ptr<FcHbaAdapter>> _found;
+    ZMV_FCHBAComputerSystem const* _system = nullptr;
+    ZMV_FCHBAGroupSystemSpecificCollection const* _collection = nullptr; // unless there is no adapter
+
+    // What is published of the adapters, and how much they had answered then.
+    CmpiManagedInstanceCollection::Members _ofAdapters;
+    int _answers = 0;
     std::vector<Adapter> _adapters;
-    ZMV_FCHBAGroupSystemSpecificCollection* _collection = nullptr;                 // only when there is an adapter
+    FcPorts _ports;
     std::vector<std::pair<Adapter, ZMV_FCHBAPortController const*>> _withoutPlace; // no PCI address could be read yet
 };
 

@@ -8,23 +8,21 @@ namespace ZMV {
 // The server's Fibre Channel side as a system of its own.
 class ZMV_FCHBAComputerSystem final : public NamedElement {
 public:
-    explicit ZMV_FCHBAComputerSystem(Publisher const& by)
-        : ZMV_FCHBAComputerSystem(by, ZMVUtil::getSystemUUID(by.logger))
+    ZMV_FCHBAComputerSystem(Publisher const& by, FcPorts const& ports)
+        : ZMV_FCHBAComputerSystem(by, ports, ZMVUtil::getSystemUUID(by.logger))
     {
     }
 
-    void setFCPorts(FcPorts ports) { _ports = std::move(ports); }
-
 private:
-    ZMV_FCHBAComputerSystem(Publisher const& by, std::string const& uuid)
-        : NamedElement(by, fcSystemClass, uuid), _uuid(uuid)
+    ZMV_FCHBAComputerSystem(Publisher const& by, FcPorts const& ports, std::string const& uuid)
+        : NamedElement(by, fcSystemClass, uuid), _uuid(uuid), _ports(ports)
     {
     }
 
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::string const _uuid;
-    FcPorts _ports;
+    FcPorts const& _ports;
 };
 
 } // namespace ZMV

@@ -8,17 +8,16 @@ namespace ZMV {
 // All ports of the server, with their status as one.
 class ZMV_FCHBAGroupSystemSpecificCollection final : public IdentifiedElement {
 public:
-    explicit ZMV_FCHBAGroupSystemSpecificCollection(Publisher const& by)
-        : IdentifiedElement(by, "ZMV_FCHBAGroupSystemSpecificCollection", "VRT:ZMV_FCHBAGroupSystemSpecificCollection")
+    ZMV_FCHBAGroupSystemSpecificCollection(Publisher const& by, FcPorts const& ports)
+        : IdentifiedElement(by, "ZMV_FCHBAGroupSystemSpecificCollection", "VRT:ZMV_FCHBAGroupSystemSpecificCollection"),
+          _ports(ports)
     {
     }
-
-    void setFCPorts(FcPorts ports) { _ports = std::move(ports); }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
-    FcPorts _ports;
+    FcPorts const& _ports;
 };
 
 } // namespace ZMV
