@@ -137,19 +137,25 @@ TEST(EnclosureFacts, MayBeMissing)
               "\"VRT:ZMV_BladeCSLocation:Unknown\",PhysicalPosition=\"Unknown\"\n");
 }
 
-TEST_F(Enclosure, CountsInTheStatusOfTheServerAsItWasAtTheStart)
+TEST_F(Enclosure, CountsInTheStatusOfTheServer)
 {
-    server("set /blade/status 3");
     auto const statusAfterPass = [&] {
         EXPECT_EQ(server("pass ZMVRackvaneLite"), "ZMVRackvaneLite: return = 0;\n");
         return only({"OperationalStatus", "OperationalStatusClassNames"}, published("ZMV_ComputerSystem"));
     };
-    std::string const degraded =
-        "OperationalStatus = {3, 3};\n"
-        "OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"ZMV_BladeEnclosureCollection\"};\n";
-    EXPECT_EQ(statusAfterPass(), degraded);
+    auto const expected = [](std::string const& statuses) {
+        return "OperationalStatus = {" + statuses +
+               "};\nOperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"ZMV_BladeEnclosureCollection\"};\n";
+    };
+    server("set /blade/status 3");
+    EXPECT_EQ(statusAfterPass(), expected("3, 3"));
     server("set /blade/status 6");
-    EXPECT_EQ(statusAfterPass(), degraded);
+    EXPECT_EQ(statusAfterPass(), expected("6, 6"));
+    EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_BladeEnclosureCS")), "OperationalStatus = {6};\n");
+
+    server(R"(set /failures '{"BladeMRA": {"*": 1}}')");
+    EXPECT_EQ(statusAfterPass(), expected("6, 6")) << "one failure is no news";
+    EXPECT_EQ(statusAfterPass(), expected("0, 0"));
 }
 
 TEST_F(Enclosure, IsPublishedAsSoonAsItCanBeRead)

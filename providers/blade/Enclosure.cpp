@@ -4,6 +4,11 @@ namespace ZMV {
 
 using Data = BladeMRADataObject;
 
+bool Enclosure::takeStatus(std::optional<Data> const& now)
+{
+    return _status.take(now ? valueOf(*now, &Data::getEnclosureOpStatus) : std::nullopt);
+}
+
 std::string Enclosure::text(int (Data::*getter)(std::string&) const) const
 {
     return valueOf(data, getter).value_or("Unknown");
@@ -17,7 +22,7 @@ std::string Enclosure::name() const
 
 ElementStatus Enclosure::status() const
 {
-    auto const status = valueOf(data, &Data::getEnclosureOpStatus).value_or(operationalStatus::unknown);
+    auto const status = _status.now().value_or(operationalStatus::unknown);
     return {status, "Server Blade Enclosure and Frame Warden status: " + opstatusToString(status)};
 }
 

@@ -2,15 +2,19 @@
 
 #include "BladeMRA.h"
 #include "Properties.h"
+#include "Reading.h"
 
 #include <string>
 
 namespace ZMV {
 
-// The enclosure that the server sits in, as all instances see it.
+// The enclosure that the server sits in, as all instances see it: as it was found, with its status now.
 class Enclosure {
 public:
-    explicit Enclosure(BladeMRADataObject const& given) : data(given) {}
+    explicit Enclosure(BladeMRADataObject const& found) : data(found) { takeStatus(found); }
+
+    // Of what was read now; nothing when that failed. True when a failure begins.
+    bool takeStatus(std::optional<BladeMRADataObject> const& now);
 
     // "Unknown" when it is not known.
     std::string text(int (BladeMRADataObject::*getter)(std::string&) const) const;
@@ -18,6 +22,9 @@ public:
     ElementStatus status() const;
 
     BladeMRADataObject const data;
+
+private:
+    Reading<operationalStatus> _status;
 };
 
 } // namespace ZMV

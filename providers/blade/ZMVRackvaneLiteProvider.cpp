@@ -4,23 +4,29 @@
 
 namespace ZMV {
 
-bool ZMVRackvaneLiteProvider::_cmpiManagedInstanceFactory()
+std::optional<BladeMRADataObject> ZMVRackvaneLiteProvider::readEnclosure()
 {
     BladeMRADataObject data(_logger);
     std::unique_ptr<BladeMRA> const adapter(BladeMRAFactory(_logger));
-    if (!adapter || adapter->getFirstData(&data) != 0)
+    return adapter && adapter->getFirstData(&data) == 0 ? std::optional(data) : std::nullopt;
+}
+
+bool ZMVRackvaneLiteProvider::_cmpiManagedInstanceFactory()
+{
+    auto const data = readEnclosure();
+    if (!data)
         return false;
-    if (!data.isBlade()) {
+    if (!data->isBlade()) {
         _logger.info("not a blade system");
         return true;
     }
 
-    auto const enclosure = std::make_shared<Enclosure const>(data);
-    auto& system = publish<ZMV_BladeEnclosureCS>(enclosure);
-    auto& firmware = publish<ZMV_BladeEnclosureFW>(enclosure);
-    _collection = &publish<ZMV_BladeEnclosureCollection>(enclosure);
+    _enclosure = std::make_shared<Enclosure>(*data);
+    auto& system = publish<ZMV_BladeEnclosureCS>(_enclosure);
+    auto& firmware = publish<ZMV_BladeEnclosureFW>(_enclosure);
+    _collection = &publish<ZMV_BladeEnclosureCollection>(_enclosure);
     publish<ZMV_BladeEnclosureGroupHostedCollection>(ComputerSystem(), *_collection);
-    auto& location = publish<ZMV_BladeCSLocation>(enclosure->text(&BladeMRADataObject::getBladeBay));
+    auto& location = publish<ZMV_BladeCSLocation>(_enclosure->text(&BladeMRADataObject::getBladeBay));
     publish<ZMV_BladeCSElementLocation>(ComputerSystem(), location);
     publish<ZMV_RackvaneComponent>(system, ComputerSystem());
     publish<ZMV_MemberOfBladeEnclosureCollection>(*_collection, system);
@@ -31,8 +37,11 @@ bool ZMVRackvaneLiteProvider::_cmpiManagedInstanceFactory()
 
 uint32_t ZMVRackvaneLiteProvider::_backgroundWorker(Pass& pass)
 {
-    if (_collection)
+    if (_enclosure) {
+        if (_enclosure->takeStatus(readEnclosure()))
+            _logger.warn("the status of the enclosure can't be read");
         pass.collection = _collection->getInstance();
+    }
     return 0;
 }
 

@@ -1,12 +1,17 @@
 #pragma once
 
+#include "Enclosure.h"
 #include "Provider.h"
+
+#include <memory>
+#include <optional>
 
 namespace ZMV {
 
 class ZMV_BladeEnclosureCollection;
 
-// Publishes the enclosure of a blade server as it was found at the start; on other servers nothing.
+// Publishes the enclosure of a blade server as it was found at the start, and follows its status; on other servers
+// nothing.
 class ZMVRackvaneLiteProvider final : public Provider {
 public:
     ZMVRackvaneLiteProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
@@ -17,7 +22,12 @@ private:
     uint32_t _backgroundWorker(Pass& pass) override;
     uint32_t unknownMethod(CmpiCpp::CmpiName const& method) const override { refuseMethod(method.str()); }
 
-    ZMV_BladeEnclosureCollection* _collection = nullptr; // only on a blade
+    // Nothing when it can't be read.
+    std::optional<BladeMRADataObject> readEnclosure();
+
+    // Only on a blade.
+    std::shared_ptr<Enclosure> _enclosure;
+    ZMV_BladeEnclosureCollection const* _collection = nullptr;
 };
 
 } // namespace ZMV
