@@ -274,6 +274,32 @@ TEST_F(BaseServer, IsAsBadAsTheWorstPostedStatus)
               "OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"A\", \"B\", \"ZMV_FanCollection\", \"b\"};\n");
 }
 
+// Only the BMC tells which fans and power supplies there are.
+TEST_F(BaseServer, IsUnknownWhileItsBmcCannotBeOpened)
+{
+    auto const statusAfterPass = [&] {
+        server("pass ZMVBaseServer");
+        return only({"OperationalStatus", "OperationalStatusClassNames"}, server("get " + systemPath));
+    };
+    std::string const ok = "OperationalStatus = {2};\nOperationalStatusClassNames = {\"ZMV_ComputerSystem\"};\n";
+    std::string const classNames =
+        "OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"ZMV_FanCollection\", \"ZMV_PowerCollection\"};\n";
+    std::string const unknown = "OperationalStatus = {0, 0, 0};\n" + classNames;
+    server("set /bmc/reachable false");
+    server("set /smbios/ipmiDevice {}");
+    EXPECT_EQ(statusAfterPass(), ok) << "one failure is no news";
+    EXPECT_EQ(statusAfterPass(), unknown);
+    server("set /smbios/ipmiDevice null");
+    EXPECT_EQ(statusAfterPass(), ok) << "it has none";
+    server("set /smbios/systemPowerSupplies '[{}]'");
+    EXPECT_EQ(statusAfterPass(), unknown);
+    post("ZMV_FanCollection", 3);
+    EXPECT_EQ(statusAfterPass(), "OperationalStatus = {3, 3, 0};\n" + classNames);
+    post("ZMV_FanCollection", 2);
+    server("set /bmc/reachable true");
+    EXPECT_THAT(statusAfterPass(), StartsWith("OperationalStatus = {2, 2};\n"));
+}
+
 TEST_F(BaseServer, RefusesWhatItDoesNotUnderstand)
 {
     struct {
@@ -483,7 +509,9 @@ TEST_F(BaseServer, GoesOnWithoutWhatFails)
     EXPECT_EQ(only({"Caption", "LastBootUpTime"}, server("enumerate ZMV_OperatingSystem")),
               "Caption = \"\";\nLastBootUpTime = \"19700101000000.000000+000\";\n");
     EXPECT_EQ(server("names ZMV_SystemFirmware"), "");
+    server("set /failures/sfwMRAFactory null");
     EXPECT_EQ(server("pass ZMVBaseServer"), "ZMVBaseServer: return = 0;\n");
+    EXPECT_EQ(count("SystemFirmware:", server("names ZMV_SystemFirmware")), 2);
 }
 
 TEST_F(BaseServer, ShowsItsLightAndSolutionAsTheyAre)

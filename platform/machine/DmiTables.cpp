@@ -29,6 +29,7 @@ Kind const kinds[] = {
     {"physMemoryArrays", 16, 15},
     {"memoryDevices", 17, 34},
     {"memoryDeviceMappedAddresses", 20, 19},
+    {"ipmiDevice", 38, 18},
     {"systemPowerSupplies", 39, 22},
     {"onboardDevices", 41, 11},
     {"redundantROM", 193, 10},

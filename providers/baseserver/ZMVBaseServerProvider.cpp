@@ -1,6 +1,7 @@
 #include "ZMVBaseServerProvider.h"
 
 #include "CmpiMBService.h"
+#include "ComputerSystemLedMRA.h"
 #include "MPMRA.h"
 #include "SFWMRA.h"
 #include "associations.h"
@@ -100,7 +101,19 @@ bool ZMVBaseServerProvider::_cmpiManagedInstanceFactory()
     if (!_system)
         publishServer();
     _hasFirmware = _hasFirmware || publishFirmware();
-    return _setHostNameInMP() && _hasFacts && _hasFirmware;
+    bool const hasBmc = _findBmc();
+    return _setHostNameInMP() && hasBmc && _hasFacts && _hasFirmware;
+}
+
+// It lists the server's LEDs whenever it lists fans and power supplies.
+bool ZMVBaseServerProvider::_findBmc()
+{
+    if (_hasBmc.last())
+        return true;
+    std::unique_ptr<ComputerSystemLedMRA> const leds(computerSystemLedMRAFactory(_logger));
+    bool const succeeded = recordsOf(*leds, _logger).complete;
+    _hasBmc.take(succeeded ? std::optional(true) : std::nullopt);
+    return succeeded;
 }
 
 // Once: false until the management processor has taken it.
@@ -216,10 +229,15 @@ uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
     return 0;
 }
 
+// Which fans and power supplies there are only the BMC tells.
 ClassStatus ZMVBaseServerProvider::classStatus()
 {
     std::lock_guard const lock(_mutex);
-    return _classStatus;
+    auto statuses = _classStatus;
+    if (_facts->expectsBmc() && _hasBmc.isSilent())
+        for (auto const* className : {"ZMV_FanCollection", "ZMV_PowerCollection"})
+            statuses.emplace(className, 0);
+    return statuses;
 }
 
 // The next pass sends the event; until then there is room for no other.

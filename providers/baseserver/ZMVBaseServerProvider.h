@@ -32,6 +32,7 @@ private:
     };
 
     bool _setHostNameInMP();
+    bool _findBmc();
     // Nothing when the host did not answer.
     std::optional<Hypervisor> _getHypervisorIdentity(CmpiCpp::CmpiContext const& context);
 
@@ -46,7 +47,7 @@ private:
                      CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                      CmpiCpp::CmpiMethodResult& result) override;
     uint32_t postStatus(CmpiCpp::CmpiArgs const& in);
-    ClassStatus classStatus();
+    ClassStatus classStatus(); // with the areas that can't be found
     uint32_t sendTestIndication(CmpiCpp::CmpiArgs const& in);
 
     uint32_t _backgroundWorker(Pass& pass) override;
@@ -55,6 +56,7 @@ private:
     ServerFacts const _facts;
     Reading<Hypervisor> _hypervisor;
     Reading<bool> _mpKnowsHost;
+    Reading<bool> _hasBmc;
     bool _hasFacts = false;
     bool _hasFirmware = false;
     ZMV_ComputerSystem* _system = nullptr;

@@ -64,6 +64,10 @@ public:
     int getOSType(operatingSystemEnum& out) const { return copyValue(operatingSystemEnum::other, out); }
     int getOtherTypeDescription(std::string& out) const { return copyValue("Embedded", out); }
 
+    // Whether the server must have a BMC: the firmware's tables tell of one, or of power supplies.
+    bool expectsBmc() const { return _expectsBmc; }
+    void setExpectsBmc(bool value) { _expectsBmc = value; }
+
     // Whether all sources could be read when the record was filled. What is missing of another one may be had later.
     bool isComplete() const { return _isComplete; }
     void setComplete(bool value) { _isComplete = value; }
@@ -138,6 +142,7 @@ private:
     long _lastBootUpTime = 0;
     bool _includedInSolution = false;
     std::string _solutionName;
+    bool _expectsBmc = false;
     bool _isComplete = false;
 };
 

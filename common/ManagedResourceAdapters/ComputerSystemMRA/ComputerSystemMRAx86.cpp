@@ -140,6 +140,7 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
         _readChassis(smBios, data);
         _readProductID(smBios, data);
         _readTPMStatus(smBios, data);
+        data.setExpectsBmc(!smBios.all<DmiIpmiDevice>().empty() || !smBios.all<DmiSystemPowerSupply>().empty());
     }
     data.setCanSystemBeReset(true);
     bool const hasNames = readHostOS(data);

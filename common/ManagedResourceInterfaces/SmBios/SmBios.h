@@ -134,6 +134,9 @@ struct DmiMemoryDeviceMappedAddress : DmiRecord<20> {
     uint8_t interleavePosition = 0;
 };
 
+// A management controller: only its presence counts.
+struct DmiIpmiDevice : DmiRecord<38> {};
+
 struct DmiSystemPowerSupply : DmiRecord<39> {
     std::string serialNumber;
     std::string modelPartNumber;

@@ -235,6 +235,8 @@ void read(Structure const& structure, DmiMemoryDeviceMappedAddress& record)
     record.interleavePosition = structure.u8(17);
 }
 
+void read(Structure const&, DmiIpmiDevice&) {}
+
 void read(Structure const& structure, DmiSystemPowerSupply& record)
 {
     record.serialNumber = structure.text(8);
@@ -354,6 +356,7 @@ constexpr Kind kinds[] = {
     kind<DmiPhysMemoryArray>(),
     kind<DmiMemoryDevice>(),
     kind<DmiMemoryDeviceMappedAddress>(),
+    kind<DmiIpmiDevice>(),
     kind<DmiSystemPowerSupply>(),
     kind<DmiOnboardDevice>(),
     kind<DmiVRTRedundantROM>(),
