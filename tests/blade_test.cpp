@@ -1,4 +1,5 @@
 // The blade enclosure's plug-in, beside that of the base server.
+#include "Complaints.h"
 #include "ProviderTest.h"
 
 using machine::Json;
@@ -110,6 +111,7 @@ TEST(EnclosureFacts, MayBeMissing)
 {
     Server server(
         Json::parse(R"({"host": {"name": "srv1"}, "blade": {"enclosureSerial": "SN1", "enclosureFirmware": "3a"}})"));
+    Complaints complaints;
     EXPECT_EQ(server("enumerate ZMV_BladeEnclosureCS"), R"(instance of ZMV_BladeEnclosureCS {
     CreationClassName = "ZMV_BladeEnclosureCS";
     Name = "Unknown";
@@ -135,6 +137,9 @@ TEST(EnclosureFacts, MayBeMissing)
     EXPECT_EQ(server("names ZMV_BladeCSLocation"),
               "//srv1/root/vrt:ZMV_BladeCSLocation.Name="
               "\"VRT:ZMV_BladeCSLocation:Unknown\",PhysicalPosition=\"Unknown\"\n");
+    server("pass ZMVRackvaneLite");
+    server("pass ZMVRackvaneLite");
+    EXPECT_THAT(complaints.take(), testing::ElementsAre("the status of the enclosure can't be read"));
 }
 
 TEST_F(Enclosure, CountsInTheStatusOfTheServer)

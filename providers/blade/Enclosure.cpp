@@ -4,9 +4,10 @@ namespace ZMV {
 
 using Data = BladeMRADataObject;
 
-bool Enclosure::takeStatus(std::optional<Data> const& now)
+void Enclosure::takeStatus(std::optional<Data> const& now, Logger const& logger)
 {
-    return _status.take(now ? valueOf(*now, &Data::getEnclosureOpStatus) : std::nullopt);
+    if (_status.take(now ? valueOf(*now, &Data::getEnclosureOpStatus) : std::nullopt))
+        logger.warn("the status of the enclosure can't be read");
 }
 
 std::string Enclosure::text(int (Data::*getter)(std::string&) const) const

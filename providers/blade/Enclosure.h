@@ -11,10 +11,10 @@ namespace ZMV {
 // The enclosure that the server sits in, as all instances see it: as it was found, with its status now.
 class Enclosure {
 public:
-    explicit Enclosure(BladeMRADataObject const& found) : data(found) { takeStatus(found); }
+    Enclosure(BladeMRADataObject const& found, Logger const& logger) : data(found) { takeStatus(found, logger); }
 
-    // Of what was read now; nothing when that failed. True when a failure begins.
-    bool takeStatus(std::optional<BladeMRADataObject> const& now);
+    // Of what was read now; nothing when that failed.
+    void takeStatus(std::optional<BladeMRADataObject> const& now, Logger const& logger);
 
     // "Unknown" when it is not known.
     std::string text(int (BladeMRADataObject::*getter)(std::string&) const) const;

@@ -21,7 +21,7 @@ bool ZMVRackvaneLiteProvider::_cmpiManagedInstanceFactory()
         return true;
     }
 
-    _enclosure = std::make_shared<Enclosure>(*data);
+    _enclosure = std::make_shared<Enclosure>(*data, _logger);
     auto& system = publish<ZMV_BladeEnclosureCS>(_enclosure);
     auto& firmware = publish<ZMV_BladeEnclosureFW>(_enclosure);
     _collection = &publish<ZMV_BladeEnclosureCollection>(_enclosure);
@@ -38,8 +38,7 @@ bool ZMVRackvaneLiteProvider::_cmpiManagedInstanceFactory()
 uint32_t ZMVRackvaneLiteProvider::_backgroundWorker(Pass& pass)
 {
     if (_enclosure) {
-        if (_enclosure->takeStatus(readEnclosure()))
-            _logger.warn("the status of the enclosure can't be read");
+        _enclosure->takeStatus(readEnclosure(), _logger);
         pass.collection = _collection->getInstance();
     }
     return 0;
