@@ -279,25 +279,31 @@ TEST_F(BaseServer, IsUnknownWhileItsBmcCannotBeOpened)
 {
     auto const statusAfterPass = [&] {
         server("pass ZMVBaseServer");
-        return only({"OperationalStatus", "OperationalStatusClassNames"}, server("get " + systemPath));
+        return only({"Status", "OperationalStatus"}, server("get " + systemPath));
     };
-    std::string const ok = "OperationalStatus = {2};\nOperationalStatusClassNames = {\"ZMV_ComputerSystem\"};\n";
-    std::string const classNames =
-        "OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"ZMV_FanCollection\", \"ZMV_PowerCollection\"};\n";
-    std::string const unknown = "OperationalStatus = {0, 0, 0};\n" + classNames;
+    std::string const ok = "Status = \"OK\";\nOperationalStatus = {2};\n";
+    std::string const unknown = "Status = \"Unknown\";\nOperationalStatus = {0};\n";
     server("set /bmc/reachable false");
-    server("set /smbios/ipmiDevice {}");
-    EXPECT_EQ(statusAfterPass(), ok) << "one failure is no news";
-    EXPECT_EQ(statusAfterPass(), unknown);
-    server("set /smbios/ipmiDevice null");
+    EXPECT_EQ(statusAfterPass(), ok);
     EXPECT_EQ(statusAfterPass(), ok) << "it has none";
     server("set /smbios/systemPowerSupplies '[{}]'");
+    EXPECT_EQ(statusAfterPass(), ok) << "one failure is no news";
     EXPECT_EQ(statusAfterPass(), unknown);
-    post("ZMV_FanCollection", 3);
-    EXPECT_EQ(statusAfterPass(), "OperationalStatus = {3, 3, 0};\n" + classNames);
-    post("ZMV_FanCollection", 2);
+    server("set /smbios/systemPowerSupplies null");
+    EXPECT_EQ(statusAfterPass(), ok);
+
+    server("set /smbios/ipmiDevice {}");
+    server(R"(set /failures '{"BMC_open": {"98": 5}}')");
     server("set /bmc/reachable true");
-    EXPECT_THAT(statusAfterPass(), StartsWith("OperationalStatus = {2, 2};\n"));
+    statusAfterPass();
+    EXPECT_EQ(statusAfterPass(), unknown) << "its sensors can't be read";
+    server("set /failures null");
+    EXPECT_EQ(statusAfterPass(), ok);
+    server("set /bmc/reachable false");
+    statusAfterPass();
+    EXPECT_EQ(statusAfterPass(), unknown) << "perhaps before somebody asked for the fans";
+    post("ZMV_MemoryCollection", 3);
+    EXPECT_EQ(statusAfterPass(), "Status = \"Degraded\";\nOperationalStatus = {3, 3};\n");
 }
 
 TEST_F(BaseServer, RefusesWhatItDoesNotUnderstand)

@@ -370,15 +370,6 @@ TEST(Overview, ShowsWhatTheServerHasAndHowItIs)
                                        HasSubstr(line("    Cooling Collection", "Degraded", "fans: 6"))));
 }
 
-TEST(Overview, ShowsWhatNobodyCanFind)
-{
-    Server server("rack-server.json");
-    server("set /bmc/reachable false");
-    server("pass ZMVBaseServer");
-    server("pass ZMVBaseServer");
-    EXPECT_THAT(server("run 1"), testing::ContainsRegex("\n    ZMV_FanCollection +Unknown"));
-}
-
 TEST(Program, TakesCommandsAndTellsFailures)
 {
     std::string const cimom = "'" CIMOM "' ";

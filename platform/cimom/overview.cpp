@@ -5,7 +5,6 @@
 #include <operationalStatus.h>
 
 #include <iomanip>
-#include <set>
 #include <sstream>
 
 namespace cimom {
@@ -47,17 +46,6 @@ std::map<std::string, std::string> countDevices(ObjectManager& manager, Context 
     return texts;
 }
 
-// The areas that count in the server's status, by the class of their collection.
-std::set<std::string> areasOf(Instance const& system)
-{
-    std::set<std::string> areas;
-    if (auto const* const classNames = system.properties.find("OperationalStatusClassNames"))
-        for (auto const& className : classNames->as<Array>()->values)
-            areas.insert(className.as<String>()->text);
-    areas.erase(system.path.className.text);
-    return areas;
-}
-
 } // namespace
 
 std::string overviewOf(ObjectManager& manager, Context const& context)
@@ -68,16 +56,13 @@ std::string overviewOf(ObjectManager& manager, Context const& context)
     auto const addLine = [&](std::string const& name, std::string const& status, std::string const& details) {
         text << std::left << std::setw(40) << name << std::setw(12) << status + ' ' << details << '\n';
     };
-    std::set<std::string> withoutCollection;
     for (auto const& system : manager.enumerateInstances(context, {nameSpace, "ZMV_ComputerSystem"}).all<Instance>()) {
         auto const& facts = system.properties;
         addLine(facts.text("Name"), facts.text("Status"), facts.text("Model"));
-        withoutCollection = areasOf(system);
     }
     auto const collections = manager.enumerateInstances(context, {nameSpace, "CIM_SystemSpecificCollection"});
     auto devicesOf = countDevices(manager, context);
     for (auto const& collection : collections.all<Instance>()) {
-        withoutCollection.erase(collection.path.className.text);
         auto const* const status = collection.properties.find("GroupOperationalStatus");
         if (!status) // a redundancy set
             continue;
@@ -85,8 +70,6 @@ std::string overviewOf(ObjectManager& manager, Context const& context)
         addLine("    " + collection.properties.text("Caption"), ZMV::opstatusToString(worst),
                 devicesOf[manager.registry().publisher(nameSpace, collection.path.className.text)->provider]);
     }
-    for (auto const& className : withoutCollection)
-        addLine("    " + className, "Unknown", "");
     for (auto const& failure : collections.failures)
         text << toText(failure) << '\n';
     return text.str();

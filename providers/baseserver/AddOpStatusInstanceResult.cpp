@@ -11,8 +11,8 @@ namespace ZMV {
 
 namespace {
 
-// OK, degraded or error, or unknown when nothing is worse than a subsystem that can't tell how it is.
-operationalStatus consolidate(ClassStatus const& posted)
+// OK, degraded or error, or unknown when nothing is worse than a subsystem that can't be found or can't tell how it is.
+operationalStatus consolidate(ClassStatus const& posted, bool areAllFound)
 {
     auto worst = operationalStatus::ok;
     for (auto const& [className, status] : posted)
@@ -22,7 +22,7 @@ operationalStatus consolidate(ClassStatus const& posted)
     case operationalStatus::stopped: return operationalStatus::degraded;
     case operationalStatus::ok: {
         bool const isSilent = std::ranges::any_of(posted, [](auto const& each) { return each.second == 0; });
-        return isSilent ? operationalStatus::unknown : operationalStatus::ok;
+        return areAllFound && !isSilent ? operationalStatus::ok : operationalStatus::unknown;
     }
     default: return worst;
     }
@@ -55,7 +55,7 @@ void AddOpStatusInstanceResult::deliver(CmpiInstance const& instance)
         _result.deliver(instance);
         return;
     }
-    auto const consolidated = consolidate(_posted);
+    auto const consolidated = consolidate(_posted, _areAllFound);
     std::vector<uint16_t> statuses = {static_cast<uint16_t>(consolidated)};
     std::vector<std::string> classNames = {computerSystemClass};
     std::vector<std::string> descriptions = {describe(consolidated)};

@@ -1,7 +1,6 @@
 #include "ZMVBaseServerProvider.h"
 
 #include "CmpiMBService.h"
-#include "ComputerSystemLedMRA.h"
 #include "MPMRA.h"
 #include "SFWMRA.h"
 #include "associations.h"
@@ -101,19 +100,7 @@ bool ZMVBaseServerProvider::_cmpiManagedInstanceFactory()
     if (!_system)
         publishServer();
     _hasFirmware = _hasFirmware || publishFirmware();
-    bool const hasBmc = _findBmc();
-    return _setHostNameInMP() && hasBmc && _hasFacts && _hasFirmware;
-}
-
-// It lists the server's LEDs whenever it lists fans and power supplies.
-bool ZMVBaseServerProvider::_findBmc()
-{
-    if (_hasBmc.last())
-        return true;
-    std::unique_ptr<ComputerSystemLedMRA> const leds(computerSystemLedMRAFactory(_logger));
-    bool const succeeded = recordsOf(*leds, _logger).complete;
-    _hasBmc.take(succeeded ? std::optional(true) : std::nullopt);
-    return succeeded;
+    return _setHostNameInMP() && _hasFacts && _hasFirmware;
 }
 
 // Once: false until the management processor has taken it.
@@ -192,14 +179,14 @@ bool ZMVBaseServerProvider::publishFirmware()
 void ZMVBaseServerProvider::enumInstances(CmpiContext const& context, CmpiObjectPath const& path,
                                           char const** properties, CmpiInstanceResult& result)
 {
-    AddOpStatusInstanceResult withStatus(result, classStatus());
+    auto withStatus = addStatusTo(result);
     Provider::enumInstances(context, path, properties, withStatus);
 }
 
 void ZMVBaseServerProvider::getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
                                         CmpiInstanceResult& result)
 {
-    AddOpStatusInstanceResult withStatus(result, classStatus());
+    auto withStatus = addStatusTo(result);
     Provider::getInstance(context, path, properties, withStatus);
 }
 
@@ -230,14 +217,10 @@ uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
 }
 
 // Which fans and power supplies there are only the BMC tells.
-ClassStatus ZMVBaseServerProvider::classStatus()
+AddOpStatusInstanceResult ZMVBaseServerProvider::addStatusTo(CmpiInstanceResult& result)
 {
     std::lock_guard const lock(_mutex);
-    auto statuses = _classStatus;
-    if (_facts->expectsBmc() && _hasBmc.isSilent())
-        for (auto const* className : {"ZMV_FanCollection", "ZMV_PowerCollection"})
-            statuses.emplace(className, 0);
-    return statuses;
+    return {result, _classStatus, !_bmc.isSilent()};
 }
 
 // The next pass sends the event; until then there is room for no other.
@@ -249,6 +232,8 @@ uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
 
 uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
+    if (_bmc.take(_computerSystemMRA->isBmcMissing() ? std::nullopt : std::optional(std::monostate())))
+        _logger.warn("the BMC can't be opened");
     if (!pass.indicationsEnabled)
         return 0;
 

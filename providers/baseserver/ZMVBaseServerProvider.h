@@ -8,6 +8,7 @@
 
 #include <ctime>
 #include <optional>
+#include <variant>
 
 namespace ZMV {
 
@@ -32,7 +33,6 @@ private:
     };
 
     bool _setHostNameInMP();
-    bool _findBmc();
     // Nothing when the host did not answer.
     std::optional<Hypervisor> _getHypervisorIdentity(CmpiCpp::CmpiContext const& context);
 
@@ -47,7 +47,7 @@ private:
                      CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                      CmpiCpp::CmpiMethodResult& result) override;
     uint32_t postStatus(CmpiCpp::CmpiArgs const& in);
-    ClassStatus classStatus(); // with the areas that can't be found
+    AddOpStatusInstanceResult addStatusTo(CmpiCpp::CmpiInstanceResult& result);
     uint32_t sendTestIndication(CmpiCpp::CmpiArgs const& in);
 
     uint32_t _backgroundWorker(Pass& pass) override;
@@ -56,13 +56,13 @@ private:
     ServerFacts const _facts;
     Reading<Hypervisor> _hypervisor;
     Reading<bool> _mpKnowsHost;
-    Reading<bool> _hasBmc;
     bool _hasFacts = false;
     bool _hasFirmware = false;
     ZMV_ComputerSystem* _system = nullptr;
     unsigned int _images = 0; // of firmware, that are published
 
     ClassStatus _classStatus;
+    Reading<std::monostate> _bmc; // silent while it can't be opened
 
     // What the next passes have to tell.
     bool _startupIndicationSent = false;

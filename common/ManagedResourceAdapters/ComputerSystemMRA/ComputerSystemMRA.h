@@ -64,10 +64,6 @@ public:
     int getOSType(operatingSystemEnum& out) const { return copyValue(operatingSystemEnum::other, out); }
     int getOtherTypeDescription(std::string& out) const { return copyValue("Embedded", out); }
 
-    // Whether the server must have a BMC: the firmware's tables tell of one, or of power supplies.
-    bool expectsBmc() const { return _expectsBmc; }
-    void setExpectsBmc(bool value) { _expectsBmc = value; }
-
     // Whether all sources could be read when the record was filled. What is missing of another one may be had later.
     bool isComplete() const { return _isComplete; }
     void setComplete(bool value) { _isComplete = value; }
@@ -142,7 +138,6 @@ private:
     long _lastBootUpTime = 0;
     bool _includedInSolution = false;
     std::string _solutionName;
-    bool _expectsBmc = false;
     bool _isComplete = false;
 };
 
@@ -174,6 +169,8 @@ public:
     virtual int commitSet(ComputerSystemMRADataObject& data) = 0;
     // Rereads the solution's flag and name only.
     virtual void updateSolutionInfo(ComputerSystemMRADataObject& data) = 0;
+    // Whether the BMC can't be opened now, though the firmware's tables told getFirstData of one, or of power supplies.
+    virtual bool isBmcMissing() = 0;
 
 protected:
     explicit ComputerSystemMRA(Logger const& logger) : _logger(logger) {}

@@ -96,6 +96,7 @@ public:
     int getNextData(bool, ComputerSystemMRADataObject&) override { return MRA_NO_MORE_DATA; }
     int commitSet(ComputerSystemMRADataObject&) override { return MRA_OK; }
     void updateSolutionInfo(ComputerSystemMRADataObject& data) override { _readSolution(sharedBmc.lock(), data); }
+    bool isBmcMissing() override;
 
 private:
     using Bmc = ZMV::Shared<ZMV::BmcHandle>::Locked; // null when it can't be opened
@@ -115,6 +116,8 @@ private:
     ZMV::Shared<ZMV::BmcHandle>::Use _bmcUse{sharedBmc};
     Reading<int32_t> _lastCheck; // of the event log, in seconds since 1970
     std::optional<BootEvents> _bootEvents;
+    bool _expectsBmc = false;
+    bool _hasSensors = false; // the BMC has told its sensor data records
 };
 
 // False when the names can't be had.
@@ -140,7 +143,7 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
         _readChassis(smBios, data);
         _readProductID(smBios, data);
         _readTPMStatus(smBios, data);
-        data.setExpectsBmc(!smBios.all<DmiIpmiDevice>().empty() || !smBios.all<DmiSystemPowerSupply>().empty());
+        _expectsBmc = !smBios.all<DmiIpmiDevice>().empty() || !smBios.all<DmiSystemPowerSupply>().empty();
     }
     data.setCanSystemBeReset(true);
     bool const hasNames = readHostOS(data);
@@ -148,6 +151,16 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
     bool const hasSolution = _readSolution(bmc, data);
     data.setComplete(_checkZELEvent(bmc, data) && hasTables && hasNames && hasSolution);
     return MRA_OK;
+}
+
+// Fans and power supplies are known by the sensor data records. To read them takes long, so once is enough.
+bool ComputerSystemMRAx86::isBmcMissing()
+{
+    if (!_expectsBmc)
+        return false;
+    bool const canBeOpened = ZMV::openBmc(_hasSensors ? 97 : 98) != nullptr;
+    _hasSensors = _hasSensors || canBeOpened;
+    return !canBeOpened;
 }
 
 void ComputerSystemMRAx86::_readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const
