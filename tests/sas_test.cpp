@@ -297,6 +297,43 @@ TEST_F(SasAdapters, TellTheStatusOfADrive)
     }
 }
 
+// It still says what it is, but refuses to tell its capacity.
+TEST_F(SasAdapters, TellOfADriveThatNoLongerSpinsUp)
+{
+    struct {
+        char const* fact;
+        char const* value;
+        char const* events;
+        char const* nextEvents;
+        char const* status;
+    } const steps[] = {
+        {"megabytes", "null", "", "202", "{6}"},
+        {"attached", "false", "202", "", "{2}"}, // that of the drive before it
+        {"attached", "true", "", "202", "{6}"},
+        {"megabytes", "140000", "201", "", "{2}"},
+    };
+    server("subscribe");
+    eventsOfPass();
+    Log log("ZMVSASHBA");
+    for (auto const& [fact, value, events, nextEvents, status] : steps) {
+        set(std::string("/drives/D4/") + fact, value);
+        EXPECT_EQ(eventsOfPass(), events) << fact << ' ' << value;
+        EXPECT_EQ(eventsOfPass(), nextEvents) << fact << ' ' << value;
+        EXPECT_EQ(eventsOfPass(), "") << fact << ' ' << value;
+        EXPECT_THAT(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), EndsWith(status)) << fact << ' ' << value;
+    }
+    EXPECT_EQ(count("can't be read", log.take()), 2) << "each time once";
+
+    fail(R"({"readSasDevices": {"*": 5}, "sendScsi": {"500000000000000D 25": 5, "500000000000000D 9E": 5}})");
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(eventsOfPass(), "") << "it may be the adapter that is silent";
+    log.take();
+    fail(R"({"sendScsi": {"500000000000000D": 5}})");
+    eventsOfPass();
+    EXPECT_EQ(eventsOfPass(), "202");
+    EXPECT_EQ(count("can't be read", log.take()), 1) << "one that answers nothing at all, too";
+}
+
 TEST_F(SasAdapters, CountTheDrivesOfTheirPools)
 {
     auto const totals = [this] {
@@ -370,12 +407,13 @@ TEST_F(SasAdapters, RaiseAlertsWhenSomethingChanges)
 TEST_F(SasAdapters, TellAtOnceWhatIsBrokenFromTheStart)
 {
     set("/drives/D1/failed", "true");
+    set("/drives/D4/megabytes", "null");
     set("/volumes/0/status", "1");
     set("/enclosures/BX7/powerSupplies", "[]");
     set("/enclosures/BX7/fans", "[]");
     EXPECT_EQ(eventsOfPass(), "") << "nobody listens yet";
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "103, 202, 301");
+    EXPECT_EQ(eventsOfPass(), "103, 202, 202, 301");
 }
 
 TEST_F(SasAdapters, DescribeTheAlert)

@@ -10,7 +10,8 @@
 // for the statuses that it has seen; 0: none yet.
 //
 // A request that merely fails takes nothing off the lists and changes nothing. When it fails in two passes in a row,
-// the status that it asks for is "other", that of a drive "silent". The readings are the library's own.
+// the status that it asks for is "other"; a drive that doesn't say what it is is "silent", one that doesn't tell its
+// capacity "failed". The readings are the library's own.
 #pragma once
 
 #include "Reading.h"
@@ -20,6 +21,7 @@
 #include <deque>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -47,11 +49,11 @@ struct SasLogDrvRecord {
 
 // "Gone": what the drive was when it went.
 enum class SasDriveStatus : uint8_t {
-    other = 1, // only its volume knows it so far, or the adapter is silent
+    other = 1, // it hasn't told yet, or the adapter is silent
     ok,
     failurePredicted,
     silent, // it doesn't say what it is
-    failed,
+    failed, // its adapter has given it up, or it has no capacity to tell
     okGone,
     failurePredictedGone,
     silentGone,
@@ -74,6 +76,7 @@ struct SasPhyDrvRecord {
     uint32_t phyDrvNumber = 0;        // within the adapter, from 1
     bool listed = true;               // for one pass more when it has gone, and while a RAID set knows it
     Reading<SasDriveStatus> identity; // "ok" when it says what it is, else "silent"
+    Reading<SasDriveStatus> capacity; // "ok" when it has any, else "failed"
     SasDriveStatus driveStatus = SasDriveStatus::other;
     SasDriveStatus prevDriveStatus = {};
     SasDriveUsage driveUsage = SasDriveUsage::unassigned;
@@ -145,7 +148,7 @@ struct SasHbaRecord {
     SasCondition tapeCondition = SasCondition::other;    // the worst of its tape drives
     bool complete = false;                               // whether the last pass has read all that it consists of
     unsigned answers = 0;                                // how much of that has been read so far
-    std::vector<std::string> newFailures;                // what the last pass could no longer read, for the log
+    std::set<std::string> newFailures;                   // what the last pass could no longer read, for the log
     std::deque<SasLogDrvRecord> logDrvList;
     std::deque<SasBoxRecord> boxList;
     std::deque<SasPhyDrvRecord> phyDrvList;

@@ -34,8 +34,16 @@ bool hasGone(SasPhyDrvRecord const& drive)
     return drive.driveStatus != SasDriveStatus::other && whenGone(drive.driveStatus) == drive.driveStatus;
 }
 
-// Whether it answers. A drive that fails by not answering is told by this question alone; whatever else it leaves open
-// stays as it was.
+// Notes what an answer tells of how a drive is, or that there is none.
+void takeStatus(SasHbaRecord& hba, SasPhyDrvRecord const& drive, Reading<SasDriveStatus>& reading,
+                std::optional<SasDriveStatus> status)
+{
+    if (status || !hba.devices.isOpen()) // else it may be the adapter that is silent
+        take(hba, reading, status, "the drive at " + drive.locationText);
+}
+
+// Whether it answers. Only this question and that for its capacity tell that a drive has failed by not answering;
+// whatever else it leaves open stays as it was.
 bool updateIdentity(SasHbaRecord& hba, Respondent const& ask, SasPhyDrvRecord& drive)
 {
     std::optional<SasDriveStatus> status;
@@ -47,8 +55,7 @@ bool updateIdentity(SasHbaRecord& hba, Respondent const& ask, SasPhyDrvRecord& d
         drive.firmwareRevision = scsi::trimmed(revision);
         status = drive.vendorId.empty() ? SasDriveStatus::silent : SasDriveStatus::ok;
     }
-    if (status || !hba.devices.isOpen()) // else it may be the adapter that is silent
-        take(hba, drive.identity, status, "the drive at " + drive.locationText);
+    takeStatus(hba, drive, drive.identity, status);
     return status.has_value();
 }
 
@@ -61,14 +68,17 @@ std::optional<scsi::Capacity> readCapacity(Respondent const& ask)
     return longAnswer ? std::optional(scsi::readCapacity16(*longAnswer)) : std::nullopt;
 }
 
-void updateCapacity(Respondent const& ask, SasPhyDrvRecord& drive)
+// A drive that no longer spins up says what it is, but not how large.
+void updateCapacity(SasHbaRecord& hba, Respondent const& ask, SasPhyDrvRecord& drive)
 {
-    auto const capacity = readCapacity(ask);
-    if (!capacity)
-        return;
-    drive.blockCount = capacity->blockCount;
-    drive.blockSize = capacity->blockSize;
-    drive.capacityMiB = static_cast<uint32_t>(capacity->blockCount * capacity->blockSize >> 20);
+    std::optional<SasDriveStatus> status;
+    if (auto const capacity = readCapacity(ask)) {
+        drive.blockCount = capacity->blockCount;
+        drive.blockSize = capacity->blockSize;
+        drive.capacityMiB = static_cast<uint32_t>(capacity->blockCount * capacity->blockSize >> 20);
+        status = drive.capacityMiB == 0 ? SasDriveStatus::failed : SasDriveStatus::ok;
+    }
+    takeStatus(hba, drive, drive.capacity, status);
 }
 
 void updateSpeed(Respondent const& ask, SasPhyDrvRecord& drive)
@@ -156,21 +166,29 @@ void updatePlace(SasHbaRecord const& hba, host::SasDevice const& device, SasPhyD
         drive.placement = *device.external ? SasPlacement::external : SasPlacement::internal;
 }
 
+SasDriveStatus statusOf(Reading<SasDriveStatus> const& reading, SasDriveStatus whenSilent)
+{
+    return reading.isSilent() ? whenSilent : reading.last().value_or(SasDriveStatus::other);
+}
+
 SasDriveStatus statusOf(host::SasDevice const& device, SasPhyDrvRecord const& drive)
 {
     using enum SasDriveStatus;
-    auto const identity = drive.identity.isSilent() ? silent : drive.identity.last().value_or(other);
+    auto const identity = statusOf(drive.identity, silent);
+    auto const capacity = statusOf(drive.capacity, failed);
     if (device.failed)
         return failed;
     if (identity == silent)
         return silent;
-    if (drive.blockSize != 0 && drive.capacityMiB == 0)
+    if (capacity == failed)
         return failed;
     if (drive.wearStatus == SasWearStatus::wornOut)
         return wornOut;
     if (drive.failurePredicted)
         return failurePredicted;
-    return drive.carrierAuthStatus == SasCarrierStatus::notAuthentic ? notAuthentic : identity;
+    if (drive.carrierAuthStatus == SasCarrierStatus::notAuthentic)
+        return notAuthentic;
+    return std::min(identity, capacity); // "other" until both are told
 }
 
 using Drives = std::set<SasPhyDrvRecord const*>;
@@ -238,7 +256,7 @@ SasPhyDrvRecord const& updateDrive(SasHbaRecord& hba, host::SasDevice const& dev
     drive.osDeviceName = device.osDeviceName;
     updatePlace(hba, device, drive);
     bool const answers = updateIdentity(hba, ask, drive);
-    updateCapacity(ask, drive);
+    updateCapacity(hba, ask, drive);
     updateSpeed(ask, drive);
     updateFailurePrediction(ask, drive.failurePredicted);
     if (device.wear)
@@ -256,6 +274,7 @@ void markAsGone(SasPhyDrvRecord& drive)
     drive.listed = drive.listed && status != drive.driveStatus;
     drive.driveStatus = status;
     drive.identity = {};
+    drive.capacity = {};
 }
 
 } // namespace

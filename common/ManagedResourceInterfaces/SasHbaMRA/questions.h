@@ -42,5 +42,5 @@ void take(SasHbaRecord& hba, Reading<Value>& reading, std::optional<Value> answe
     if (!answer && hba.isNew) // the caller's first pass reads it twice, which is to count as one failure
         return;
     if (reading.take(std::move(answer)))
-        hba.newFailures.push_back(question);
+        hba.newFailures.insert(question);
 }
