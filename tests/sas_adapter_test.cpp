@@ -21,7 +21,8 @@ char const* const server = R"({
             "drives": {
                 "D1": {"address": "1", "enclosure": "BX1", "bay": 1, "vendor": "JQ", "product": "DK0072", "revision": "R1",
                        "megabytes": 70007, "rpm": 10025, "carrier": {"answer": 1, "application": 12, "bootLoader": 3}},
-                "D2": {"address": "2", "enclosure": "BX1", "bay": 2, "vendor": "JQ", "megabytes": 70007},
+                "D2": {"address": "2", "enclosure": "BX1", "bay": 2, "vendor": "JQ", "megabytes": 70007,
+                       "blockSize": 4096},
                 "D3": {"address": "3", "enclosure": "BX1", "bay": 3, "vendor": "JQ", "megabytes": 70007},
                 "D4": {"address": "4", "port": 2, "external": false, "sata": true, "vendor": "ELEVENMAKERS",
                        "megabytes": 4194304, "rpm": 1, "wear": {"hours": 1000, "used": 5000},
@@ -98,6 +99,7 @@ TEST_F(SasAdapters, KnowTheirDrives)
     set("/drives/D2/product", "  DK 1");
     pass();
     EXPECT_EQ(drive(2).productId, "DK 1          ");
+    EXPECT_EQ(drive(2).capacityMiB, 70007) << "in larger blocks";
     EXPECT_EQ(drive(1).serialNumber, "D1");
     EXPECT_EQ(drive(1).vendorId + '/' + drive(1).productId, "JQ/DK0072          ");
     EXPECT_EQ(drive(1).firmwareRevision, "R1");

@@ -599,7 +599,8 @@ TEST_F(SasAdapters, AreUnknownWhileTheyAreSilent)
     fail(R"({"sendScsi": {"5000000000000100 1C": 5}})");
     eventsOfPass();
     eventsOfPass();
-    EXPECT_THAT(statuses(), EndsWith(" {0} {0, 0}")) << "its enclosure may have failed";
+    EXPECT_EQ(statuses(), "{2} {0} {2} {0, 32768, 32772, 32776} {2} {2} {2} {2} {0} {0, 0}")
+        << "its enclosure may have failed";
 }
 
 TEST_F(SasAdapters, ArePublishedAsFarAsTheyCanBeRead)
