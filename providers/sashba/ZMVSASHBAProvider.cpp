@@ -254,7 +254,7 @@ void ZMVSASHBAProvider::_createCarrierInstances(Hba const& hba, SasPhyDrvRecord 
     publish<ZMV_SASTallowDrvCarrierBootldrInstalledFirmwareIdentity>(hba.arraySystem, bootLoader);
 }
 
-// Of a thing that is new only what is worse than OK counts, which every status numbers 2.
+// A new device raises an alert only when it is worse than OK, which is 2 in each of the enumerations.
 template <class Status>
 void ZMVSASHBAProvider::_follow(Status status, Status& previous, std::string const& name,
                                 CmpiManagedInstance const& element, AlertedDevice const& device, Pass& pass) const

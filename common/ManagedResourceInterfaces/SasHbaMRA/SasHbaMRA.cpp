@@ -168,7 +168,7 @@ void updateOverallCondition(SasHbaRecord& hba)
     hba.overallCondition = worst == SasCondition::ok && hba.isSilent() ? SasCondition::other : worst;
 }
 
-// What hangs behind it is asked even while it can't be listed.
+// While the adapter can't list its devices, those of its last list are asked.
 void updateDevices(SasHbaRecord& hba)
 {
     std::vector<host::SasDevice> devices;

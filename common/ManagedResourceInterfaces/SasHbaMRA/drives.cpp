@@ -202,8 +202,8 @@ SasPhyDrvRecord& addDrive(SasHbaRecord& hba, host::SasAddress address)
     return drive;
 }
 
-// The record of a drive that is there; one is taken by one drive only. A SATA drive has the address of its slot, so it
-// may have had another one, and there may have been others at this one.
+// The record of a drive that is there; no two drives share one. A SATA drive has the address of its slot, so it may have
+// had another one, and there may have been others at this one.
 SasPhyDrvRecord& recordOf(SasHbaRecord& hba, host::SasDevice const& device, std::string const& serialNumber,
                           Drives const& taken)
 {
