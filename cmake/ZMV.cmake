@@ -61,12 +61,15 @@ function(zmv_export_entry_points name)
     set_target_properties(${name} PROPERTIES LINK_DEPENDS ${PROJECT_SOURCE_DIR}/cmake/plugin.map)
 endfunction()
 
-# zmv_plugin(<name> [TEST] [LINKS ...]): a provider plug-in. It carries the common entry code and exports the four entry
-# points. One of the tests is no part of the product. Tests name either by its folder.
+# zmv_plugin(<name> [TEST] [FOLDERS ...] [LINKS ...]): a provider plug-in, with its sources in these folders, too. It
+# carries the common entry code and exports the four entry points. One of the tests is no part of the product. Tests name
+# either by its folder.
 function(zmv_plugin name)
-    cmake_parse_arguments(arg "TEST" "" "LINKS" ${ARGN})
-    file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+    cmake_parse_arguments(arg "TEST" "" "FOLDERS;LINKS" ${ARGN})
+    list(TRANSFORM arg_FOLDERS APPEND /*.cpp OUTPUT_VARIABLE patterns)
+    file(GLOB sources CONFIGURE_DEPENDS *.cpp ${patterns})
     add_library(${name} MODULE ${sources} ${PROJECT_SOURCE_DIR}/common/framework/entry/entry.cpp)
+    target_include_directories(${name} PRIVATE . ${arg_FOLDERS})
     target_link_libraries(${name} PRIVATE ZMVCommon ${arg_LINKS})
     zmv_export_entry_points(${name})
     cmake_path(GET CMAKE_CURRENT_SOURCE_DIR FILENAME folder)
