@@ -238,7 +238,7 @@ TEST_F(SasAdapters, KeepAPulledDriveForAPassAndItsNumberForEver)
     pass();
     EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::ok) << "once is no news";
     pass();
-    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::silent);
+    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::failed);
     EXPECT_FALSE(drive(5).listed);
 }
 
@@ -309,7 +309,7 @@ TEST_F(SasAdapters, LoseNothingWhenARequestFails)
         EXPECT_TRUE(pass().complete);
     }
     // A silent drive has failed, but it is still the same.
-    fail("sendScsi", "0000000000000001");
+    fail("sendScsi", "0000000000000001 12");
     pass();
     pass();
     EXPECT_EQ(drive(1).driveStatus, SasDriveStatus::silent);

@@ -332,6 +332,8 @@ TEST_F(SasAdapters, TellOfADriveThatNoLongerSpinsUp)
     eventsOfPass();
     EXPECT_EQ(eventsOfPass(), "202");
     EXPECT_EQ(count("can't be read", log.take()), 1) << "one that answers nothing at all, too";
+    fail(R"({"sendScsi": {"500000000000000D 25": 5, "500000000000000D 9E": 5}})");
+    EXPECT_EQ(eventsOfPass(), "") << "it says again what it is, which mends nothing";
 }
 
 TEST_F(SasAdapters, CountTheDrivesOfTheirPools)

@@ -176,12 +176,10 @@ SasDriveStatus statusOf(host::SasDevice const& device, SasPhyDrvRecord const& dr
     using enum SasDriveStatus;
     auto const identity = statusOf(drive.identity, silent);
     auto const capacity = statusOf(drive.capacity, failed);
-    if (device.failed)
+    if (device.failed || capacity == failed) // that it then answers nothing at all is no news
         return failed;
     if (identity == silent)
         return silent;
-    if (capacity == failed)
-        return failed;
     if (drive.wearStatus == SasWearStatus::wornOut)
         return wornOut;
     if (drive.failurePredicted)
@@ -202,8 +200,8 @@ SasPhyDrvRecord& addDrive(SasHbaRecord& hba, host::SasAddress address)
     return drive;
 }
 
-// The record of a drive that is there; no two drives share one. A SATA drive has the address of its slot, so it may have
-// had another one, and there may have been others at this one.
+// The record of a drive that is there; no two drives share one. A SATA drive has the address of its slot, so it may
+// have had another one, and there may have been others at this one.
 SasPhyDrvRecord& recordOf(SasHbaRecord& hba, host::SasDevice const& device, std::string const& serialNumber,
                           Drives const& taken)
 {
