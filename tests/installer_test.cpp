@@ -325,6 +325,57 @@ TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
     EXPECT_EQ(install("/p.tgz"), succeeded);
 }
 
+TEST_F(Installer, RunsNoPackageWithTheLibrariesOfAnother)
+{
+    auto const library = [](std::string const& name, std::string const& code, char answer, char const* needed = "") {
+        return "echo '" + code + "' | g++ -shared -fPIC -DANSWER=" + answer + " -Wl,-soname," + name + " -o " + name +
+               " -x c++ - -x none " + needed + "; ";
+    };
+    std::string const flash = " extern \"C\" int esxi_flash(int, char**) { return ask(); }";
+    auto const tools = [&](char answer) {
+        return library("libtools.so",
+                       "inline int tool() { static int answer = ANSWER; return answer; } int ask() { return tool(); }",
+                       answer);
+    };
+    auto const toolsOfAThread = [&](char answer) {
+        return library("libtools.so",
+                       "struct Tool { int answer = ANSWER; ~Tool() {} }; "
+                       "int ask() { thread_local Tool tool; return tool.answer; }",
+                       answer);
+    };
+    auto const alone = [&](char answer) {
+        return library("flash.so", "inline int ask() { static int answer = ANSWER; return answer; }" + flash, answer);
+    };
+    shell(tools('0') + library("flash.so", "int ask();" + flash, '0', "libtools.so") + "true");
+    std::string const user = "cp ../flash.so .; ";
+
+    auto const answered = [](int code) {
+        return ended(10, code, "Flasher returned error code: " + std::to_string(code));
+    };
+    auto const refused = [](std::string const& name) {
+        return ended(10, 7, "Restart the object manager first: it still holds an earlier " + name);
+    };
+    struct {
+        char const* given;
+        std::string commands;
+        std::string outcome;
+    } const cases[] = {
+        {"what stays until its thread ends", user + toolsOfAThread('1'), answered(1)},
+        {"another one", user + toolsOfAThread('2'), answered(2)},
+        {"what stays for good", user + tools('3') + "mkdir lib; mv libtools.so lib; " + tools('4'), answered(3)},
+        {"another one of that name", user + tools('4'), refused("libtools.so")},
+        {"in another file", user + tools('4') + "mv libtools.so libtools.so.4", refused("libtools.so")},
+        {"none of its own", user, refused("libtools.so")},
+        {"a plug-in that needs none", alone('5'), answered(5)},
+        {"another one with the same variable", alone('6'), refused("flash.so")},
+    };
+    for (auto const& [given, commands, outcome] : cases) {
+        makePackage("p.tgz", commands);
+        for (int const time : {1, 2})
+            EXPECT_EQ(install("/p.tgz"), outcome) << given << ", time " << time;
+    }
+}
+
 TEST_F(Installer, FollowsARedirectOverTls)
 {
     shell("openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=localhost "

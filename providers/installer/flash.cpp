@@ -1,87 +1,17 @@
 #include "flash.h"
 
-#include "host.h"
-#include "loadPackageLibrary.h"
-#include "workFiles.h"
+#include "PackageLibraries.h"
 
 #include <dlfcn.h>
 
 #include <algorithm>
 #include <filesystem>
-#include <memory>
 
 namespace fs = std::filesystem;
 
 namespace ZMV {
 
 namespace {
-
-char const* const plugin = "flash.so";
-
-// The libraries that a package brings along for its plug-in: copied and loaded for as long as the object lives.
-class PackageLibraries {
-public:
-    PackageLibraries(Logger const& logger, std::string const& unpacked) : _logger(logger)
-    {
-        for (auto const* folder : {"", "/lib"})
-            copyFrom(unpacked + folder);
-        load();
-    }
-    ~PackageLibraries()
-    {
-        std::ranges::for_each(_loaded, dlclose);
-        std::error_code ignored;
-        for (auto const& name : _names)
-            fs::remove(placeOf(name), ignored);
-    }
-    PackageLibraries(PackageLibraries const&) = delete;
-    PackageLibraries& operator=(PackageLibraries const&) = delete;
-
-private:
-    static std::string placeOf(std::string const& name) { return host::path(libraryFolder) + "/" + name; }
-
-    void copyFrom(std::string const& folder)
-    {
-        std::error_code error;
-        for (fs::directory_iterator file(folder, error), end; file != end; file.increment(error)) {
-            auto const name = file->path().filename().string();
-            if (name.find(".so") != name.npos && name != plugin && file->is_regular_file(error))
-                copy(file->path(), name);
-        }
-    }
-
-    void copy(fs::path const& source, std::string const& name)
-    {
-        auto const target = placeOf(name);
-        std::error_code error;
-        fs::remove(target, error);
-        if (fs::copy_file(source, target, error)) {
-            _names.push_back(name);
-            return;
-        }
-        _logger.error("failed to write file %s", target.c_str());
-        fs::remove(target, error);
-    }
-
-    // One may need another, in any order.
-    void load()
-    {
-        bool const isFound = host::path(libraryFolder) == libraryFolder; // by its bare name
-        auto waiting = _names;
-        auto const loadOne = [&](std::string const& name) {
-            auto* const library = loadPackageLibrary(isFound ? name.c_str() : placeOf(name).c_str());
-            if (library)
-                _loaded.push_back(library);
-            return library != nullptr;
-        };
-        while (std::erase_if(waiting, loadOne) > 0) {
-        }
-    }
-
-    Logger const& _logger;
-    std::vector<std::string> _names;
-    std::vector<void*> _loaded;
-};
 
 using EntryPoint = int (*)(int count, char** arguments);
 
@@ -108,16 +38,17 @@ int call(Logger const& logger, EntryPoint entry, std::vector<std::string>& argum
 Outcome flash(Logger const& logger, std::string const& unpacked, std::vector<std::string> arguments)
 {
     auto const isFile = [](std::string const& path) { return fs::is_regular_file(path); };
-    std::string const places[] = {unpacked + "/" + plugin, unpacked + "/lib/" + plugin};
+    std::string const places[] = {unpacked + "/flash.so", unpacked + "/lib/flash.so"};
     auto const* const place = std::ranges::find_if(places, isFile);
     if (place == std::end(places))
         return {installationFailed, "Failed to find flasher in FlashParcel"};
 
-    PackageLibraries const libraries(logger, unpacked);
-    std::unique_ptr<void, int (*)(void*)> const library(dlopen(place->c_str(), RTLD_LAZY), dlclose);
-    if (!library)
+    PackageLibraries const libraries(logger, unpacked, *place);
+    if (!libraries.stale().empty())
+        return {installationFailed, "Restart the object manager first: it still holds an earlier " + libraries.stale()};
+    if (!libraries.plugin())
         return {installationFailed, std::string("Failed to load FlashParcel: ") + dlerror()};
-    auto const entry = reinterpret_cast<EntryPoint>(dlsym(library.get(), "esxi_flash"));
+    auto const entry = reinterpret_cast<EntryPoint>(dlsym(libraries.plugin(), "esxi_flash"));
     if (!entry)
         return {installationFailed, std::string("Failed to find flasher in FlashParcel: ") + dlerror()};
     int const result = std::min(call(logger, entry, arguments), installationFailed);
