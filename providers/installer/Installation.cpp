@@ -7,15 +7,24 @@
 
 #include <algorithm>
 #include <array>
+#include <filesystem>
 
 namespace ZMV {
 
 namespace {
 
+// The library beside this plug-in. Looked for while that is loaded, as its own name may begin in the working folder.
+std::string const toolsLibrary = [] {
+    Dl_info plugin;
+    std::error_code none;
+    dladdr(&toolsLibrary, &plugin);
+    return std::filesystem::canonical(plugin.dli_fname, none).replace_filename(PACKAGE_TOOLS);
+}();
+
 // Null, with the reason in the log, when there are none.
 PackageTools const* loadPackageTools(Logger const& logger)
 {
-    auto* const library = dlopen(PACKAGE_TOOLS, RTLD_NOW); // for good: its libraries can't all be unloaded
+    auto* const library = dlopen(toolsLibrary.c_str(), RTLD_NOW); // for good: its libraries can't all be unloaded
     auto* const tools = library ? dlsym(library, "packageTools") : nullptr;
     if (!tools)
         logger.error("%s", dlerror());
