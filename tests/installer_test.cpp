@@ -603,20 +603,34 @@ TEST_F(Installer, TrustsNoFolderOfOthers)
 
 TEST_F(Installer, TrustsOnlyRootsLinks)
 {
+    Log log("ZMVQKInstaller");
+    auto const reason = [&] {
+        log.take();
+        EXPECT_THAT(request("http://h/p"), StartsWith("error 100 "));
+        return log.take();
+    };
     auto const place = root + "/tmp/tlv";
     fs::create_directory_symlink(root + "/var", place);
-    EXPECT_THAT(request("http://h/p"), StartsWith("error 100 "));
+    EXPECT_THAT(reason(), HasSubstr(": " + place + ": it is no folder
+"));
     fs::remove(place);
+
+    auto const disk = root + "/disk", link = root + "/links/disk";
     fs::remove_all(root + "/var/tlv");
-    fs::create_directories(root + "/disk/roomy");
-    fs::create_directory_symlink(root + "/disk/roomy", root + "/var/tlv");
+    fs::create_directories(disk + "/roomy");
+    fs::create_directory(root + "/links");
+    fs::create_directory_symlink("../disk", link);
+    fs::create_directory_symlink("../links/disk/roomy", root + "/var/tlv");
     EXPECT_EQ(install("/p.tgz"), succeeded);
-    ASSERT_EQ(chmod((root + "/disk").c_str(), 0777), 0);
-    EXPECT_THAT(request("http://h/p"), StartsWith("error 100 "));
-    fs::remove_all(root + "/disk");
-    Log log("ZMVQKInstaller");
-    EXPECT_THAT(request("http://h/p"), StartsWith("error 100 "));
-    EXPECT_THAT(log.take(), HasSubstr(": " + root + "/var/tlv: it is no folder\n"));
+    for (auto const& each : {disk, root + "/links", link}) {
+        ASSERT_EQ(lchown(each.c_str(), 1000, 0), 0);
+        EXPECT_THAT(reason(), AllOf(HasSubstr(each + ": it belongs to another user
+")));
+        ASSERT_EQ(lchown(each.c_str(), 0, 0), 0);
+    }
+    fs::remove_all(disk);
+    EXPECT_THAT(reason(), HasSubstr(": " + root + "/var/tlv: it is no folder
+"));
 }
 
 // Object managers of their own, on the files of another server.

@@ -19,20 +19,36 @@ std::string const persistentFolder = "/var/tlv/ZMVQKInstaller";
 std::string const temporaryFolder = "/tmp/tlv/ZMVQKInstaller";
 
 // Why others could change what stands in a folder; null when they can't. In one on the way to it they may make names of
-// their own, as in "/tmp", but not take others away.
+// their own, as in "/tmp", but not take others away. A link on the way counts for itself, not for where it leads.
 char const* weaknessOf(fs::path const& folder, bool isOnTheWay)
 {
-    auto* const look = isOnTheWay ? stat : lstat;
     struct stat status;
-    if (look(folder.c_str(), &status) != 0)
+    if (lstat(folder.c_str(), &status) != 0)
         return std::strerror(errno);
-    if (!S_ISDIR(status.st_mode))
+    bool const isLink = isOnTheWay && S_ISLNK(status.st_mode);
+    if (!S_ISDIR(status.st_mode) && !isLink)
         return "it is no folder";
     if (status.st_uid != geteuid() && !(isOnTheWay && status.st_uid == 0))
         return "it belongs to another user";
     bool const isShared = (status.st_mode & S_IWOTH) || ((status.st_mode & S_IWGRP) && status.st_gid != getegid());
     bool const keepsNames = isOnTheWay && (status.st_mode & S_ISVTX);
-    return isShared && !keepsNames ? "others may write there" : nullptr;
+    return isShared && !keepsNames && !isLink ? "others may write there" : nullptr;
+}
+
+// The path with the first link in it replaced by where that leads; empty when there is none.
+fs::path followFirstLink(fs::path const& path)
+{
+    fs::path way;
+    for (auto part = path.begin(); part != path.end(); ++part) {
+        way /= *part;
+        if (fs::is_symlink(way)) {
+            way = way.parent_path() / fs::read_symlink(way);
+            while (++part != path.end())
+                way /= *part;
+            return way;
+        }
+    }
+    return {};
 }
 
 // Whether only this process can change what stands in a folder of the host. If not, the log tells why.
@@ -51,8 +67,8 @@ bool isSafe(Logger const& logger, std::string const& name)
     auto const place = name.starts_with("/var/") ? fs::canonical(path, leadsNowhere) : path;
     if (isWeak(leadsNowhere ? path : place, false) || leadsNowhere)
         return false;
-    for (auto const& way : {path, place})
-        for (auto each = way.parent_path(); each != root && each.has_relative_path(); each = each.parent_path())
+    for (auto way = path; !way.empty(); way = followFirstLink(way))
+        for (auto each = way; each != root && each.has_relative_path(); each = each.parent_path())
             if (isWeak(each, true))
                 return false;
     return true;
