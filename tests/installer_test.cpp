@@ -28,8 +28,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Serves the files of a folder; those below "/private" to one who knows the word. "/slow" never ends, and "/moved?to="
-// leads to another address.
+// Serves the files of a folder; those below "/private" to one who knows the word. "/endless" and "/slow" never end, the
+// one goes on and the other doesn't, and "/moved?to=" leads to another address.
 class WebServer {
 public:
     explicit WebServer(std::string const& folder,
@@ -54,6 +54,12 @@ public:
                 while (offset > 0 && sink.is_writable() && _ended.wait_for(10ms) != std::future_status::ready) {
                 }
                 return sink.write("x", 1);
+            });
+        });
+        _server->Get("/endless", [this](auto const&, auto& response) {
+            response.set_content_provider("text/plain", [this](size_t, httplib::DataSink& sink) {
+                std::string const block(10'000, 'x');
+                return _ended.wait_for(1ms) != std::future_status::ready && sink.write(block.data(), block.size());
             });
         });
         _port = _server->bind_to_any_port("127.0.0.1");
@@ -298,6 +304,7 @@ TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
         int code;
         std::string text;
     } const cases[] = {
+        {"/empty.tgz", "", 7, "Failed to find flasher in FlashParcel"},
         {"/none.tgz", "", 500, "Failed to download file. HTTP response code said error(404)"},
         {"/moved?to=file:///etc/passwd", "", 500, "Failed to download file. Unsupported protocol(302)"},
         {"/", "", 500, "Failed to save downloaded file."},
@@ -306,7 +313,6 @@ TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
         {"/changed.tgz", "", 7, "Failed to verify package"},
         {"/endless.tgz", "", 7, "Failed to verify package"},
         {"/text", "", 7, "Failed to unpack"},
-        {"/empty.tgz", "", 7, "Failed to find flasher in FlashParcel"},
         {"/text.tgz", "", 7, "Failed to load FlashParcel: " + root},
         {"/other.tgz", "", 7, "Failed to find flasher in FlashParcel: " + root},
         {"/" + longName, "", 7, "Package name too long"},
@@ -314,6 +320,9 @@ TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
         {"/p.tgz", "return 12", 7, "Flasher returned error code: 7"},
         {"/p.tgz", "throw", 7, "Flasher returned error code: 7"},
     };
+    auto const leftByACrash = root + "/tmp/tlv/ZMVQKInstaller/UnpackDir_0";
+    fs::create_directories(leftByACrash);
+    fs::copy(PACKAGE, leftByACrash);
     for (auto const& [name, wanted, code, text] : cases) {
         order(wanted);
         auto const outcome = ended(10, code, text);
@@ -500,7 +509,7 @@ TEST_F(Installer, StopsNoPluginAtWork)
     EXPECT_EQ(finish(), succeeded);
 }
 
-TEST_F(Installer, GivesUpAStalledDownload)
+TEST_F(Installer, GivesUpOnlyAStalledDownload)
 {
     EXPECT_THAT(request(web.address() + "/slow"), StartsWith("return = 4096;\n"));
     while (only({"JobState"}, jobs()) == "JobState = 4;\n") {
@@ -508,6 +517,18 @@ TEST_F(Installer, GivesUpAStalledDownload)
         alertsOfPass();
     }
     EXPECT_THAT(finish(), HasSubstr("Failed to download file. Timeout was reached("));
+
+    EXPECT_THAT(request(web.address() + "/endless"), StartsWith("return = 4096;\n"));
+    auto const file = root + "/tmp/tlv/ZMVQKInstaller/endless";
+    while (!fs::exists(file))
+        std::this_thread::yield();
+    for (int i = 0; i < 4; ++i) {
+        server("wait 300");
+        for (auto const before = fs::file_size(file); fs::file_size(file) == before;) // throws when there is none
+            std::this_thread::yield();
+    }
+    EXPECT_EQ(invokeJob("RequestStateChange RequestedState=uint16:4", 1), "return = 4096;\n");
+    EXPECT_EQ(finish(), ended(8, 5, "Canceled by user"));
 }
 
 TEST_F(Installer, SurvivesAFullDisk)
@@ -611,8 +632,7 @@ TEST_F(Installer, TrustsOnlyRootsLinks)
     };
     auto const place = root + "/tmp/tlv";
     fs::create_directory_symlink(root + "/var", place);
-    EXPECT_THAT(reason(), HasSubstr(": " + place + ": it is no folder
-"));
+    EXPECT_THAT(reason(), HasSubstr(": " + place + ": it is no folder\n"));
     fs::remove(place);
 
     auto const disk = root + "/disk", link = root + "/links/disk";
@@ -624,13 +644,11 @@ TEST_F(Installer, TrustsOnlyRootsLinks)
     EXPECT_EQ(install("/p.tgz"), succeeded);
     for (auto const& each : {disk, root + "/links", link}) {
         ASSERT_EQ(lchown(each.c_str(), 1000, 0), 0);
-        EXPECT_THAT(reason(), AllOf(HasSubstr(each + ": it belongs to another user
-")));
+        EXPECT_THAT(reason(), HasSubstr(each.substr(root.size()) + ": it belongs to another user\n"));
         ASSERT_EQ(lchown(each.c_str(), 0, 0), 0);
     }
     fs::remove_all(disk);
-    EXPECT_THAT(reason(), HasSubstr(": " + root + "/var/tlv: it is no folder
-"));
+    EXPECT_THAT(reason(), HasSubstr(": " + root + "/var/tlv: it is no folder\n"));
 }
 
 // Object managers of their own, on the files of another server.
@@ -669,14 +687,19 @@ TEST_F(OtherInstaller, GivesUpADownloadWhenItEnds)
 TEST_F(OtherInstaller, GoesOnAfterACrash)
 {
     EXPECT_EQ(run("/p.tgz", "while " + pass + "; do :; done", "crash"), 128 + SIGKILL);
-    EXPECT_FALSE(fs::is_empty(otherRoot + "/var/tlv/lib"));
-    EXPECT_EQ(runShell("'" CIMOM "' --root '" + otherRoot + "' names ZMV_QKInstallationService >/dev/null").second, 0);
-    EXPECT_TRUE(fs::is_empty(otherRoot + "/var/tlv/lib"));
+    auto const libraries = otherRoot + "/var/tlv/lib";
+    for (mode_t const mode : {0777, 0755}) {
+        EXPECT_FALSE(fs::is_empty(libraries));
+        ASSERT_EQ(chmod(libraries.c_str(), mode), 0);
+        EXPECT_EQ(runShell("'" CIMOM "' --root '" + otherRoot + "' names ZMV_QKInstallationService >/dev/null").second,
+                  0);
+    }
+    EXPECT_TRUE(fs::is_empty(libraries));
     EXPECT_EQ(run("/p.tgz", "until grep -q 'JobState = [^4]' out; do " + pass + "; done"), 0)
         << runShell("cat '" + folder + "/errors'; grep -m3 -B2 ^error '" + folder + "/out'").first;
     EXPECT_EQ(runShell("grep -E 'VRT:|JobState' '" + folder + "/out' | tail -2").first,
               "    InstanceID = \"VRT:0\";\n    JobState = 7;\n");
-    EXPECT_TRUE(fs::is_empty(otherRoot + "/var/tlv/lib"));
+    EXPECT_TRUE(fs::is_empty(libraries));
 }
 
 // For the thread sanitizer.
