@@ -352,9 +352,17 @@ TEST_F(Installer, RunsNoPackageWithTheLibrariesOfAnother)
                        "int ask() { thread_local Tool tool; return tool.answer; }",
                        answer);
     };
-    auto const alone = [&](char answer) {
-        return library("flash.so", "inline int ask() { static int answer = ANSWER; return answer; }" + flash, answer);
+    // The process ends if it so much as begins with what another one has left.
+    auto const alone = [&](std::string const& code, char answer) {
+        return library("flash.so", code + flash + " int const start = ask() == ANSWER ? 0 : throw 0;", answer);
     };
+    std::string const variable = "inline int ask() { static int answer = ANSWER; return answer; }";
+    std::string const variableOfAThread = "inline int& answer() { thread_local int answer = ANSWER; return answer; } "
+                                          "int ask() { return answer(); }";
+    std::string const visitor = "#include <variant>\nstruct Visitor { int operator()(int, int) { return ANSWER; } }; "
+                                "int ask() { std::variant<int> one; return std::visit(Visitor(), one, one); }";
+    std::string const standard = "#include <utility>\n"
+                                 "int ask() { auto* volatile any = &std::in_place_index<7>; return any ? ANSWER : 0; }";
     shell(tools('0') + library("flash.so", "int ask();" + flash, '0', "libtools.so") + "true");
     std::string const user = "cp ../flash.so .; ";
 
@@ -369,14 +377,22 @@ TEST_F(Installer, RunsNoPackageWithTheLibrariesOfAnother)
         std::string commands;
         std::string outcome;
     } const cases[] = {
-        {"what stays until its thread ends", user + toolsOfAThread('1'), answered(1)},
+        {"what stays until its thread ends",
+         user + toolsOfAThread('1') + "mkdir lib; mv libtools.so lib; " + toolsOfAThread('2'), answered(1)},
         {"another one", user + toolsOfAThread('2'), answered(2)},
-        {"what stays for good", user + tools('3') + "mkdir lib; mv libtools.so lib; " + tools('4'), answered(3)},
-        {"another one of that name", user + tools('4'), refused("libtools.so")},
-        {"in another file", user + tools('4') + "mv libtools.so libtools.so.4", refused("libtools.so")},
-        {"none of its own", user, refused("libtools.so")},
-        {"a plug-in that needs none", alone('5'), answered(5)},
-        {"another one with the same variable", alone('6'), refused("flash.so")},
+        {"what stays for good", user + tools('3') + "mv libtools.so libtools.so.3", answered(3)},
+        {"another one of that name", user + tools('4'), refused("libtools.so.3")},
+        {"in another file", user + tools('4') + "mv libtools.so libtools.so.4", refused("libtools.so.3")},
+        {"none of its own", user, refused("libtools.so.3")},
+        {"one that nobody needs so far", alone(variable, '5') + tools('4'), refused("libtools.so.3")},
+        {"a plug-in that needs none", alone(variable, '5'), answered(5)},
+        {"another one with the same variable", alone(variable, '6'), refused("flash.so")},
+        {"a variable for each thread", alone(variableOfAThread, '1'), answered(1)},
+        {"another one with such a variable", alone(variableOfAThread, '2'), refused("flash.so")},
+        {"a visitor", alone(visitor, '3'), answered(3)},
+        {"another one with such a visitor", alone(visitor, '4'), refused("flash.so")},
+        {"only the standard library", alone(standard, '5'), answered(5)},
+        {"another one with only the standard library", alone(standard, '6'), answered(6)},
     };
     for (auto const& [given, commands, outcome] : cases) {
         makePackage("p.tgz", commands);
