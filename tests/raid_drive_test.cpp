@@ -165,6 +165,9 @@ TEST_F(Raid, FollowsThePathsOfADrive)
     // Two may lead through the same port and box.
     changeTo(R"({"drives": {"1": null, "2": null, "0": {"paths": ["1I", "2I", "1I"]}}})");
     EXPECT_EQ(ports(), "XY100-A01:0 XY100-B01:0 1I:1:2:0 XY100-A01:1 XY100-A01:2 ");
+    // A drive that is moved leaves them behind.
+    changeTo(R"({"drives": {"1": null, "2": null, "0": {"bay": 5, "paths": ["2I"]}}})");
+    EXPECT_EQ(ports(), "XY100-B01:0 1I:1:2:0 XY100-A01:0 ");
     changeTo(R"({"drives": {"0": null, "1": null, "2": null}})");
     EXPECT_EQ(ports(), "XY100-B01:0 1I:1:2:0 ");
 }

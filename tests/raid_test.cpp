@@ -460,7 +460,7 @@ TEST(RaidAtTheStart, TellsDrivesApart)
     }
 }
 
-// Whichever of them comes or goes.
+// Whichever of them comes or goes, fails or is moved. One that is the only one with the number is known by it again.
 TEST_F(Raid, KeepsDrivesOfOneSerialNumberApart)
 {
     server("subscribe");
@@ -472,7 +472,10 @@ TEST_F(Raid, KeepsDrivesOfOneSerialNumberApart)
     } const changes[] = {
         {R"({"2": {"status": 3}})", "202 trap 3046 flags 16 status 3", "XY100-A01 1-1:2 XY100-A03 XY100-B01 2-1:2 "},
         {R"({"2": {"status": 3}, "0": {"serialNumber": "A03"}})", "", "1-1:2 XY100-A03 XY100-B01 2-1:2 1-1:1 "},
-        {R"({"2": null, "0": {"serialNumber": "A03"}})", "", "1-1:2 XY100-B01 2-1:2 1-1:1 "},
+        {R"({"2": null, "0": {"serialNumber": "A03"}})", "", "1-1:2 XY100-B01 2-1:2 XY100-A03 "},
+        {R"({"0": {"serialNumber": "A03"}})", "", "1-1:2 XY100-B01 2-1:2 XY100-A03 1-1:3 "},
+        {R"({"0": {"serialNumber": null, "status": 3}})", "202 trap 3046 flags 16 status 3",
+         "1-1:2 XY100-B01 2-1:2 1-1:1 XY100-A03 "},
     };
     for (auto const& [drives, events, names] : changes) {
         changeTo((R"({"drives": )" + std::string(drives) + "}").c_str());

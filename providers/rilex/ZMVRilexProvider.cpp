@@ -1,5 +1,6 @@
 #include "ZMVRilexProvider.h"
 
+#include "Drive.h"
 #include "Identifiable.h"
 #include "ZMV_VZStorageSpecificCollection.h"
 #include "associations.h"
@@ -33,7 +34,8 @@ std::optional<uint32_t> durationOf(CmpiArgs const& in, Logger const& logger)
 bool hangTogetherAlike(RilexState const& one, RilexState const& other)
 {
     auto const drive = [](RilexPhysicalDisk const& record) {
-        return std::tuple(record.identity(), record.getId(), record.getConfiguration(), record.getEnclosureBoxNumber());
+        return std::tuple(record.identity(), record.getId(), record.getConfiguration(), record.getEnclosureBoxNumber(),
+                          record.getBay());
     };
     auto const volume = [](RilexLogicalDisk const& record) {
         return std::tuple(record.identity(), record.dataDrives(), record.spares());
@@ -43,6 +45,17 @@ bool hangTogetherAlike(RilexState const& one, RilexState const& other)
     };
     return areEqual(one.drives, other.drives, drive) && areEqual(one.volumes, other.volumes, volume) &&
            areEqual(one.enclosures, other.enclosures, &RilexEnclosure::identity);
+}
+
+// A drive in another bay is published anew: other ports lead to it, or it is another one that tells the same number.
+bool isWhereItWas(PublishedDrive const& device, RilexPhysicalDisk const& record)
+{
+    return record.isInBayOf(device.drive->first);
+}
+
+bool isWhereItWas(auto const&, auto const&)
+{
+    return true;
 }
 
 } // namespace
@@ -140,7 +153,8 @@ void ZMVRilexProvider::follow(PublishedController const& published, std::map<Ril
 {
     Members gone;
     std::erase_if(devices, [&](auto const& device) {
-        if (findRecord(records, device.first))
+        auto const* const record = findRecord(records, device.first);
+        if (record && isWhereItWas(device.second, *record))
             return false;
         std::ranges::copy(device.second.instances, std::back_inserter(gone));
         return true;

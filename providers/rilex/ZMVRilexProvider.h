@@ -57,7 +57,8 @@ private:
     void takeNewState(PublishedController& published, Pass& pass);
     // Brings what hangs on a controller in line with its state; before is the state that it was in line with.
     void followDevices(PublishedController& published, RilexState const& before);
-    // Of one kind: removes those that the records don't name any more, and publishes what is missing of the others.
+    // Of one kind: removes those that the records don't name any more, or drives that have been moved, and publishes
+    // what is missing.
     template <class Device, class Record>
     void follow(PublishedController const& published, std::map<RilexIdentity, Device>& devices,
                 std::vector<Record> const& records);

@@ -14,7 +14,8 @@ std::optional<std::vector<Record>> toRecords(std::optional<std::vector<Answer>> 
     return answers ? std::optional(std::vector<Record>(answers->begin(), answers->end())) : std::nullopt;
 }
 
-// Each with an identity of its own, which it keeps while it stays in its place.
+// Each with an identity of its own, which it keeps while it stays in its place. One that is alone in telling its serial
+// number is always known by that.
 std::optional<std::vector<RilexPhysicalDisk>> toDrives(std::optional<std::vector<host::RaidDrive>> const& answers,
                                                        bool controllerAuthenticatesCarriers,
                                                        std::vector<RilexPhysicalDisk> const& before)
@@ -22,13 +23,19 @@ std::optional<std::vector<RilexPhysicalDisk>> toDrives(std::optional<std::vector
     if (!answers)
         return std::nullopt;
     std::vector<RilexPhysicalDisk> drives;
-    for (auto const& answer : *answers)
-        drives.emplace_back(answer, controllerAuthenticatesCarriers);
+    std::multiset<std::string> serialNumbers;
+    for (auto const& answer : *answers) {
+        auto const& drive = drives.emplace_back(answer, controllerAuthenticatesCarriers);
+        if (!drive.getSerialNumber().empty())
+            serialNumbers.insert(drive.identity().serialNumber);
+    }
     std::set<RilexIdentity> identities;
     std::vector<RilexPhysicalDisk*> others;
-    for (auto& drive : drives)
-        if (!drive.identifyAsIn(before) || !identities.insert(drive.identity()).second)
+    for (auto& drive : drives) {
+        bool const isAlone = serialNumbers.count(drive.identity().serialNumber) == 1;
+        if (isAlone || !drive.identifyAsIn(before) || !identities.insert(drive.identity()).second)
             others.push_back(&drive);
+    }
     for (auto* const drive : others)
         while (!identities.insert(drive->identity()).second && drive->identifyOtherwise()) {
         }

@@ -49,15 +49,22 @@ bool RilexPhysicalDisk::identifyOtherwise()
 
 bool RilexPhysicalDisk::identifyAsIn(std::vector<RilexPhysicalDisk> const& before)
 {
-    auto const same = std::ranges::find_if(before, [&](RilexPhysicalDisk const& drive) {
-        return drive._record.enclosureBoxNumber == _record.enclosureBoxNumber && drive._record.bay == _record.bay &&
-               drive._toldSerialNumber == _toldSerialNumber && drive.getPort() == getPort();
-    });
+    auto const same = std::ranges::find_if(before, [&](auto const& drive) { return hasStayedSince(drive); });
     if (same == before.end())
         return false;
     _record.serialNumber = same->_record.serialNumber;
     _isIdentifiedByPort = same->_isIdentifiedByPort;
     return true;
+}
+
+bool RilexPhysicalDisk::hasStayedSince(RilexPhysicalDisk const& before) const
+{
+    return isInBayOf(before) && _toldSerialNumber == before._toldSerialNumber && getPort() == before.getPort();
+}
+
+bool RilexPhysicalDisk::isInBayOf(RilexPhysicalDisk const& other) const
+{
+    return _record.enclosureBoxNumber == other._record.enclosureBoxNumber && _record.bay == other._record.bay;
 }
 
 RilexPhysicalDisk RilexPhysicalDisk::silent() const

@@ -45,6 +45,9 @@ public:
     bool identifyOtherwise();
     // As it was before, if one of these is the same drive in the same place; else false.
     bool identifyAsIn(std::vector<RilexPhysicalDisk> const& before);
+    // Whether that was the same drive in the same place, whatever it was identified by.
+    bool hasStayedSince(RilexPhysicalDisk const& before) const;
+    bool isInBayOf(RilexPhysicalDisk const& other) const;
     // The same drive while it can't be asked for its state.
     RilexPhysicalDisk silent() const;
 

@@ -8,6 +8,7 @@
 #include "rilexAlerts.h"
 
 #include <optional>
+#include <set>
 
 namespace ZMV {
 
@@ -99,12 +100,28 @@ void logDifferences(Logger const& logger, std::string const& subject, Fact<Recor
     }
 }
 
+// What a device was before; null when it is new.
+template <class Record>
+Record const* findBefore(std::vector<Record> const& before, Record const& now)
+{
+    return findRecord(before, now.identity());
+}
+
+// Another drive may have been known before by the serial number that this one has to itself now.
+RilexPhysicalDisk const* findBefore(std::vector<RilexPhysicalDisk> const& before, RilexPhysicalDisk const& now)
+{
+    auto const* const known = findRecord(before, now.identity());
+    if (known && now.hasStayedSince(*known))
+        return known;
+    auto const same = std::ranges::find_if(before, [&](auto const& drive) { return now.hasStayedSince(drive); });
+    return same == before.end() ? known : &*same;
+}
+
 // Whether a device that isn't recognised is compared with another one all the same. A drive that fails may not tell its
 // serial number any more; the fans of a box are well again when another enclosure takes its place.
 bool takesPlaceOf(RilexPhysicalDisk const& drive, RilexPhysicalDisk const& old)
 {
-    return (drive.getSerialNumber().empty() || old.getSerialNumber().empty()) &&
-           drive.getEnclosureBoxNumber() == old.getEnclosureBoxNumber() && drive.getBay() == old.getBay();
+    return (drive.getSerialNumber().empty() || old.getSerialNumber().empty()) && drive.isInBayOf(old);
 }
 
 bool takesPlaceOf(RilexEnclosure const& enclosure, RilexEnclosure const& old)
@@ -128,19 +145,21 @@ void compare(Logger const& logger, std::string const& controller, char const* ki
     auto const tell = [&](char const* what, Record const& record) {
         logger.info("%s %s %s: %s", controller.c_str(), what, kind, record.getSerialNumber().c_str());
     };
+    std::set<Record const*> stayed;
+    for (auto const& record : now)
+        stayed.insert(findBefore(before, record));
     for (auto const& record : before) {
-        if (!findRecord(now, record.identity()))
+        if (!stayed.contains(&record))
             tell("Removed", record);
     }
     for (auto const& record : now) {
-        if (auto const* const old = findRecord(before, record.identity())) {
+        if (auto const* const old = findBefore(before, record)) {
             visit(*old, record);
             continue;
         }
         tell("Added", record);
-        auto const old = std::ranges::find_if(before, [&](auto const& other) {
-            return takesPlaceOf(record, other) && !findRecord(now, other.identity());
-        });
+        auto const old = std::ranges::find_if(
+            before, [&](auto const& other) { return takesPlaceOf(record, other) && !stayed.contains(&other); });
         if (old != before.end())
             visit(*old, record);
     }
