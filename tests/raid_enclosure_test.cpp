@@ -107,6 +107,19 @@ TEST_F(Raid, DescribesAnEnclosureThatTellsLittle)
               "1 VZArraySystem, 1 VZEnclosureFirmware, 1 VZStorageEnclosure");
 }
 
+TEST_F(Raid, KnowsTheStateOfAnEnclosureUnlessItIsSilent)
+{
+    auto const state = [&] {
+        alertsOfPass();
+        return only({"HealthState", "OperationalStatus"}, published("ZMV_VZStorageEnclosureProcessor"));
+    };
+    changeTo(R"({"enclosures": {"1": {"fanStatus": 0}}})");
+    EXPECT_EQ(state(), "HealthState = 5;\nOperationalStatus = {2, 0, 32774, 32777};\n");
+    server("set /failures/readRaidEnclosures '{\"*\": 5}'");
+    server("wait 61");
+    EXPECT_EQ(state(), "HealthState = 0;\nOperationalStatus = {0, 0, 0, 0};\n");
+}
+
 TEST_F(Raid, TellsWhetherAnEnclosureIsOutside)
 {
     struct {

@@ -191,6 +191,7 @@ TEST_F(Raid, IsAsBadAsItsWorstPart)
         {R"({"volumes": {"L 1": {"status": 1}}, "enclosures": {"1": {"fanStatus": "0x8002"}}})",
          "{3} Storage Enclosure Non-Failure Problem"},
         {R"({"enclosures": {"1": {"tempSensorStatus": "0x800B"}}})", "{6} Storage Enclosure Failure"},
+        {R"({"enclosures": {"1": {"fanStatus": 0}}})", "{2} Array is operating properly"},
         {R"({"drives": {"0": {"status": "0x8005"}}})", "{2} Array is operating properly"},
         {R"({"drives": {"0": {"status": 3}}})", "{3} Physical Drive Non-Failure Problem"},
     };

@@ -35,13 +35,12 @@ EnclosureStatusTypeEnum RilexEnclosure::getOverallStatus() const
     if (fans == Fans::degraded || getPowerSupplyStatus() == Supplies::redundantDegraded ||
         temperature == Temperature::warning)
         return EnclosureStatusTypeEnum::degraded;
-    return fans == Fans::unknown ? EnclosureStatusTypeEnum::unknown : EnclosureStatusTypeEnum::ok;
+    return EnclosureStatusTypeEnum::ok;
 }
 
 std::string RilexEnclosure::OverallStatusToStr(EnclosureStatusTypeEnum status)
 {
     switch (status) {
-    case EnclosureStatusTypeEnum::unknown: break;
     case EnclosureStatusTypeEnum::ok: return "OK";
     case EnclosureStatusTypeEnum::degraded: return "Degraded";
     case EnclosureStatusTypeEnum::error: return "Error";

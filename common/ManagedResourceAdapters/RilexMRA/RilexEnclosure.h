@@ -3,8 +3,8 @@
 #include "RilexIdentity.h"
 #include "RilexPhysicalPath.h"
 
-enum class EnclosureStatusTypeEnum : uint32_t { unknown = 0, ok = 2, degraded = 3, error = 6 };
-enum class EnclosureFanStatusTypeEnum : uint32_t { unknown = 0, notDetected = 0x8000, ok, degraded, failed };
+enum class EnclosureStatusTypeEnum : uint32_t { ok = 2, degraded = 3, error = 6 };
+enum class EnclosureFanStatusTypeEnum : uint32_t { notDetected = 0x8000, ok, degraded, failed };
 enum class EnclosurePowerSupplyStatusTypeEnum : uint32_t {
     notDetected = 0x8004,
     nonRedundant,

@@ -6,7 +6,8 @@ void ZMV_VZStorageEnclosureProcessor::addProperties(CmpiCpp::CmpiInstance& insta
 {
     constexpr uint16_t other = 2;
     auto const enclosure = _enclosure->now();
-    auto const status = static_cast<operationalStatus>(enclosure.getOverallStatus());
+    auto const status = _enclosure->isStateKnown() ? static_cast<operationalStatus>(enclosure.getOverallStatus())
+                                                   : operationalStatus::unknown;
     instance.addProperty("NameFormat", "Other");
     instance.addProperty("ElementName", placeOf(enclosure));
     instance.addProperty("IdentifyingDescriptions", textArray({"Other Vendor Specific Name"}));
