@@ -118,6 +118,27 @@ VersionString = "255";
               "1 VZTallowDriveCarrierBootldrFirmware");
 }
 
+// One that has just been plugged in doesn't tell all at once.
+TEST_F(Raid, PublishesWhatADriveTellsLate)
+{
+    auto const parts = [&] {
+        alertsOfPass();
+        return associatedWith(path("ZMV_VZDiskDrive"));
+    };
+    std::string const first = "1 VZArraySystem, 1 VZDiskDriveFirmware, 1 VZDiskPhysicalPackage, ";
+    std::string const last = "1 VZStorageExtent, 1 VZTSASSCSIProtocolEndpoint";
+    changeTo(R"({"board": 2, "drives": {"0": {"tallowCarrierAuthStatus": 1}}})");
+    EXPECT_EQ(parts(), first + last);
+    for (auto const* drive : {R"({"statistics": {"SeekErrors": 0}})", "{}", R"({"statistics": {"SeekErrors": 0}})"}) {
+        changeTo((R"({"board": 2, "drives": {"0": )" + std::string(drive) + "}}").c_str());
+        EXPECT_EQ(parts(), first + "1 VZMediaAccessStatData, " + last +
+                               ", 1 VZTallowDriveCarrierAppFirmware, 1 VZTallowDriveCarrierBootldrFirmware");
+    }
+    changeTo(R"({"board": 2, "drives": {"0": null}})");
+    alertsOfPass();
+    EXPECT_EQ(countOf("ZMV_VZMediaAccessStatData"), 0);
+}
+
 TEST_F(Raid, DescribesADriveWithoutSerialNumber)
 {
     EXPECT_EQ(associatedWith(path("ZMV_VZDiskDrive", 1)),

@@ -3,6 +3,7 @@
 #include "CmpiManagedInstanceCollection.h"
 #include "Controller.h"
 
+#include <algorithm>
 #include <map>
 
 namespace ZMV {
@@ -32,7 +33,6 @@ struct PublishedEnclosure {
     std::shared_ptr<Enclosure const> enclosure;
     ZMV_VZStorageEnclosureProcessor* processor = nullptr;
     ZMV_VZDriveCage* cage = nullptr;
-    bool hasFirmware = false;
 };
 struct PublishedDrive {
     Members instances;
@@ -48,6 +48,14 @@ struct PublishedVolume {
     ZMV_VZStorageVolume* storageVolume = nullptr;
     ZMV_VZStorageRedundancySet* redundancySet = nullptr; // from its first spare until it lists none
 };
+
+// Whether a device has no instance of this class yet: it may tell what that is about some time after it was plugged in.
+template <class Element>
+bool lacks(auto const& device)
+{
+    return std::ranges::none_of(device.instances,
+                                [](auto const* instance) { return dynamic_cast<Element const*>(instance); });
+}
 
 // The same of a controller, which stays.
 struct PublishedController {

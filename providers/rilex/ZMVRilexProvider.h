@@ -36,7 +36,9 @@ private:
     void publishVolumeViews(Controller const& controller);
     void publishEnclosure(PublishedController const& published, PublishedEnclosure& device);
     void publishDrive(PublishedController const& published, PublishedDrive& device);
-    void publishDriveFirmware(PublishedController const& published, PublishedDrive const& device);
+    void publishLateFacts(PublishedController const& published, PublishedDrive const& device,
+                          RilexPhysicalDisk const& record);
+    void publishCarrierFirmware(PublishedController const& published, PublishedDrive const& device);
     void publishPath(PublishedController const& published, PublishedDrive& device, RilexPhysicalPath const& path);
     void publishVolume(PublishedController const& published, PublishedVolume& device);
 

@@ -26,8 +26,8 @@ void ZMVRilexProvider::publishMissing(PublishedController const& published, Publ
     if (isNew) {
         device.drive = std::make_shared<Drive>(published.controller, record);
         publishDrive(published, device);
-        publishDriveFirmware(published, device);
     }
+    publishLateFacts(published, device, record);
     auto known = device.paths;
     for (auto const& path : record.getPaths()) {
         if (auto const found = std::ranges::find(known, path); found != known.end()) {
@@ -56,9 +56,6 @@ void ZMVRilexProvider::publishDrive(PublishedController const& published, Publis
     publish<ZMV_VZDiskPhysicalPackageDiskDrive>(package, diskDrive);
     publish<ZMV_VZDiskPhysicalPackageDiskDriveLocation>(package, publish<ZMV_VZDiskDriveLocation>(drive));
 
-    if (drive->first.hasMNPData())
-        publish<ZMV_VZDiskDriveMediaAccessStatData>(diskDrive, publish<ZMV_VZMediaAccessStatData>(drive));
-
     publishIn<JQVC_VZStorageExtent>(viewNameSpace, drive);
 
     device.diskDrive = &diskDrive;
@@ -66,18 +63,27 @@ void ZMVRilexProvider::publishDrive(PublishedController const& published, Publis
     device.package = &package;
 }
 
-// Without a serial number there is nothing to know firmware by.
-void ZMVRilexProvider::publishDriveFirmware(PublishedController const& published, PublishedDrive const& device)
+void ZMVRilexProvider::publishLateFacts(PublishedController const& published, PublishedDrive const& device,
+                                        RilexPhysicalDisk const& record)
 {
     auto const& drive = device.drive;
-    if (drive->first.getSerialNumber().empty())
-        return;
+    auto const& diskDrive = *device.diskDrive;
+    if (record.hasMNPData() && lacks<ZMV_VZMediaAccessStatData>(device))
+        publish<ZMV_VZDiskDriveMediaAccessStatData>(diskDrive, publish<ZMV_VZMediaAccessStatData>(drive));
+    if (record.getSerialNumber().empty())
+        return; // there is nothing to know firmware by
+    if (lacks<ZMV_VZDiskDriveFirmware>(device))
+        publish<ZMV_VZDiskDriveDiskDriveFirmware>(diskDrive, publish<ZMV_VZDiskDriveFirmware>(drive));
+    if (record.getTallowCarrierAuthStatus() == RilexPhysicalDiskAuthStatusEnum::passed &&
+        lacks<ZMV_VZTallowDriveCarrierAppFirmware>(device))
+        publishCarrierFirmware(published, device);
+}
+
+void ZMVRilexProvider::publishCarrierFirmware(PublishedController const& published, PublishedDrive const& device)
+{
+    auto const& drive = device.drive;
     auto const& system = *published.arraySystem;
     auto const& diskDrive = *device.diskDrive;
-    publish<ZMV_VZDiskDriveDiskDriveFirmware>(diskDrive, publish<ZMV_VZDiskDriveFirmware>(drive));
-
-    if (drive->first.getTallowCarrierAuthStatus() != RilexPhysicalDiskAuthStatusEnum::passed)
-        return;
     auto const& application = publish<ZMV_VZTallowDriveCarrierAppFirmware>(drive);
     publish<ZMV_VZTallowDrvCarrierAppElementFirmwareIdentity>(diskDrive, application);
     publish<ZMV_VZTallowDrvCarrierAppInstalledFirmwareIdentity>(system, application);

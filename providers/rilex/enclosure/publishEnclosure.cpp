@@ -18,8 +18,7 @@ void ZMVRilexProvider::publishMissing(PublishedController const& published, Publ
         device.enclosure = std::make_shared<Enclosure>(published.controller, record);
         publishEnclosure(published, device);
     }
-    // One that has just been switched on may not tell its version yet.
-    if (!record.getFWVersion().empty() && !std::exchange(device.hasFirmware, true))
+    if (!record.getFWVersion().empty() && lacks<ZMV_VZEnclosureFirmware>(device))
         publish<ZMV_VZStorageEnclosureProcessorEnclosureFirmware>(*device.processor,
                                                                   publish<ZMV_VZEnclosureFirmware>(device.enclosure));
 }
