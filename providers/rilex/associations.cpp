@@ -25,10 +25,10 @@ void addSpaceOfVolumes(CmpiCpp::CmpiInstance& instance, Controller const& contro
     instance.addProperty("SpaceConsumed", bytes);
 }
 
-void ZMV_VZStorageVolumeStorageSetting::addProperties(CmpiCpp::CmpiInstance& instance) const
+void addUseOfSetting(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageSetting const&)
 {
-    instance.addProperty("IsCurrent", uint16_t{1});
-    instance.addProperty("IsDefault", uint16_t{1});
+    constexpr uint16_t yes = 1;
+    addEach(instance, {"IsCurrent", "IsDefault"}, yes);
 }
 
 } // namespace ZMV

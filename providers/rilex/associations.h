@@ -49,6 +49,7 @@ void addDeviceNumber(CmpiCpp::CmpiInstance& instance, int logicalVolumeNumber);
 // "SpaceConsumed": on all drives, and by all volumes.
 void addSpaceInUse(CmpiCpp::CmpiInstance& instance, Controller const& controller);
 void addSpaceOfVolumes(CmpiCpp::CmpiInstance& instance, Controller const& controller);
+void addUseOfSetting(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageSetting const&);
 
 // clang-format off
 // The controller
@@ -206,15 +207,9 @@ using ZMV_VZSpareExtentStorageRedundancySet = AssociationOf<"ZMV_VZSpareExtentSt
     Role<"Dependent", ZMV_VZStorageRedundancySet>, Role<"Antecedent", ZMV_VZStorageExtent>>;
 using ZMV_VZSpareExtentStorageExtent = AssociationOf<"ZMV_VZSpareExtentStorageExtent",
     Role<"Antecedent", ZMV_VZStorageExtent>, Role<"Dependent", ZMV_VZStorageExtent>>;
-
-class ZMV_VZStorageVolumeStorageSetting : public AssociationOf<"ZMV_VZStorageVolumeStorageSetting",
-    Role<"ManagedElement", ZMV_VZStorageVolume>, Role<"SettingData", ZMV_VZStorageSetting>> {
-public:
-    using AssociationOf::AssociationOf;
-
-private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) const override;
-};
+using ZMV_VZStorageVolumeStorageSetting = Describing<AssociationOf<"ZMV_VZStorageVolumeStorageSetting",
+    Role<"ManagedElement", ZMV_VZStorageVolume>, Role<"SettingData", ZMV_VZStorageSetting>>,
+    ZMV_VZStorageSetting const&, addUseOfSetting>;
 // clang-format on
 
 } // namespace ZMV
