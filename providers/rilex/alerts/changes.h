@@ -10,8 +10,8 @@ namespace ZMV {
 void raiseFirstAlerts(Pass& pass, PublishedController const& published, RilexState const& before,
                       RilexState const& now);
 
-// What is different now, of devices that are in both states, if only as another one in the same place; each difference
-// is logged. Battery and cache are told even while alerts are disabled.
+// Compares each device with itself before, or with the one whose place it has taken. Logs every difference. The alerts
+// of battery and cache go out even while alerts are disabled.
 void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, RilexState const& before,
                           RilexState const& now, Logger const& logger);
 
