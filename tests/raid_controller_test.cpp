@@ -145,6 +145,9 @@ TEST_F(Raid, ShowsTheSerialNumberOfAController)
     std::string const second = "P9 P123ABC ";
     EXPECT_EQ(names(), second + second + second + "SerialNumber = \"P9\";\nSerialNumber = \"P123ABC\";\n");
     EXPECT_EQ(newCounts(), "");
+    changeTo(R"({"serialNumber": null})"); // it doesn't tell it for a moment
+    alertsOfPass();
+    EXPECT_THAT(names(), testing::StartsWith(second + second));
 }
 
 // The number is part of the paths of volumes and drives, too. Alerts lead to what is published when they arrive.

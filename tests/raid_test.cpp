@@ -2,6 +2,7 @@
 #include "RaidTest.h"
 
 #include <atomic>
+#include <regex>
 #include <thread>
 
 TEST_F(Raid, IsPublished)
@@ -515,6 +516,81 @@ tlvDaPhyDrvSSDWearStatus = 0;
     for (auto const column : {1, 2, 64, 60, 3, 4, 51, 55, 37, 50})
         oids += "\"1.3.6.1.4.1.32473.3.2.5.1.1." + std::to_string(column) + ".1.65540\", ";
     EXPECT_EQ(only({"IndicationOIDs"}, alert), "IndicationOIDs = " + oids + "\"-1\"};\n");
+}
+
+// Volumes, enclosures and controllers have traps of their own.
+TEST_F(Raid, DescribesWhatElseFails)
+{
+    changeTo(R"({"cacheSizeInBytes": 1048576, "cacheSerialNumber": "C7", "cacheState": 3,
+                 "enclosures": {"1": {"serialNumber": "E77", "model": "BP8", "manufacturer": "ACME"}}})");
+    server("subscribe");
+    alertsOfPass();
+    struct {
+        std::string fact;
+        std::string value;
+        char const* description;
+    } const troubles[] = {
+        {"volumes/L 1/status", "\"0x8004\"", R"text(VariableValues = {"StorageVolumeStateChange"};
+HWLogicalLocation = {"Logical Volume 1 (RAID 1)"};
+DeviceOperationalStatus = {3, 32772};
+DeviceOperationalStatusPrevious = {2};
+tlvDaCtrlrHwLocation = "Logical Volume 1 (RAID 1)";
+tlvDaLogDrvCtlrIndex = 1;
+tvlDaLogDrvIndex = 1;
+tlvDaLogDrvStatus = 5;
+IndicationOIDs = {".0.3034", "", "", ".3.2.2.1.1.20.1", ".3.2.3.1.1.1.1.1", ".3.2.3.1.1.2.1.1", ".3.2.3.1.1.4.1.1"};
+)text"},
+        {"enclosures/1/fanStatus", "\"0x8003\"", R"text(HWLogicalLocation = {"Port: 1I Box: 1"};
+HWSerialNumber = {"Rilex Enclosure:E77", ""};
+DeviceModel = "BP8";
+tlvSsBoxCntlrHwLocation = "RX1 in Slot 3";
+tlvSsBoxCntlrIndex = 1;
+tlvSsBoxBusIndex = 2;
+tlvSsBoxVendor = "ACME";
+tlvSsBoxModel = "BP8";
+tlvSsBoxSerialNumber = "E77";
+tlvSsBoxFanorPowerSupplyStatus = 3;
+tlvSsBoxLocationString = "Port: 1I Box: 1";
+IndicationOIDs = {".0.8029", "", "", ".8.2.1.1.18.1.2", ".8.2.1.1.1.1.2", ".8.2.1.1.2.1.2", ".8.2.1.1.6.1.2", ".8.2.1.1.4.1.2", ".8.2.1.1.17.1.2", ".8.2.1.1.7.1.2", ".8.2.1.1.23.1.2"};
+)text"},
+        {"enclosures/1/tempSensorStatus", "\"0x800B\"", R"text(HWLogicalLocation = {"Port: 1I Box: 1"};
+HWSerialNumber = {"Rilex Enclosure:E77", ""};
+DeviceModel = "BP8";
+tlvVZEncTempTrapStatus = 4;
+IndicationOIDs = {".0.8009", "", "", ".8.2.1.1.9.1.2"};
+)text"},
+        {"cacheStatus", "2", R"text(VariableValues = {"ControllerCacheStateChange", "1048576", "C7"};
+HWLogicalLocation = {"RX1 in Slot 3"};
+HWSerialNumber = {"Rilex Controller:P123ABC", ""};
+DeviceModel = "RX1";
+tlvDaCtrlrHwLocation = "RX1 in Slot 3";
+tlvDaCtrlrModel = "27";
+tvlDaAccelCtrlrIndex = 1;
+tlvDaAccelSerialNumber = "C7";
+tlvDaAccelTotalMemory = 1024;
+tvvDaAccelStatus = 4;
+tlvDaAccelErrCode = 12;
+IndicationOIDs = {".0.3038", "", "", ".3.2.2.1.1.20.1", ".3.2.2.1.1.2.1", ".3.2.2.2.1.1.1", ".3.2.2.2.1.11.1", ".3.2.2.2.1.12.1", ".3.2.2.2.1.2.1", ".3.2.2.2.1.5.1"};
+)text"},
+        {"operationalStatus", "3", R"text(VariableValues = {"ControllerStateChange", "1048576", "C7"};
+HWLogicalLocation = {"RX1 in Slot 3"};
+HWSerialNumber = {"Rilex Controller:P123ABC", ""};
+DeviceModel = "RX1";
+tlvDaCtrlrSlot = 3;
+tlvDaCtrlrBoardStatus = 3;
+IndicationOIDs = {".0.3015", "", "", ".3.2.2.1.1.5.1", ".3.2.2.1.1.10.1"};
+)text"},
+    };
+    for (auto const& [fact, value, description] : troubles) {
+        server("set '/raid/0b:00.0/" + fact + "' '" + value + "'");
+        auto const alert = alertsOfPass();
+        auto const device = only({"VariableValues", "HWLogicalLocation", "HWSerialNumber", "DeviceModel",
+                                  "DeviceOperationalStatus", "DeviceOperationalStatusPrevious"},
+                                 alert);
+        auto const trap = alert.substr(alert.find('\n', alert.find("sysName")) + 1);
+        EXPECT_EQ(std::regex_replace(device + trap, std::regex("    |1.3.6.1.4.1.32473|\\};\n$"), ""), description)
+            << fact;
+    }
 }
 
 TEST_F(Raid, IsFoundByTheLightOfItsDrives)
