@@ -175,6 +175,12 @@ TEST_F(Raid, FollowsWhatIsPulledAndPlugged)
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(drives(), "XY100-A03 XY100-B01 2-1:2 XY100-A09 1-1:2 ");
     EXPECT_EQ(drivesOfVolume(), "XY100-A09 1:2 ");
+
+    // One that is moved stays in its volume.
+    changeTo(R"({"drives": {"0": {"serialNumber": "A09", "bay": 5}}})");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(drives(), "XY100-A03 XY100-B01 2-1:2 1-1:2 XY100-A09 ");
+    EXPECT_EQ(drivesOfVolume(), "XY100-A09 1:2 ");
 }
 
 TEST_F(Raid, IsAsBadAsItsWorstPart)
@@ -444,6 +450,7 @@ TEST(RaidAtTheStart, TellsDrivesApart)
         {R"({"serialNumber": "A01 "})", "XY100-A01 1-1:2 1-1:3 XY100-B01 2-1:2 "},
         {R"({"serialNumber": "A 01\u0001B"})", "XY100-A01 1-1:2 1-1:3 XY100-B01 2-1:2 "},
         {R"({"serialNumber": null, "bay": 2, "paths": ["2I"]})", "XY100-A01 1-1:2 1-1:2:2I XY100-B01 2-1:2 "},
+        {R"({"serialNumber": null, "bay": 2})", "XY100-A01 1-1:2 1-1:2:1I XY100-B01 2-1:2 "},
     };
     for (auto const& [other, names] : cases) {
         auto rack = raidRack;
