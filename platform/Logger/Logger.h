@@ -4,7 +4,8 @@
 #include <string>
 
 // Writes log lines under the name of their source. A copy logs like its origin; a source appended to the copy leaves
-// the origin alone. Control characters in a text become blanks. Every operation may be called from any thread and from static initialisers.
+// the origin alone. Control characters in a text become blanks. Every operation may be called from any thread and from
+// static initialisers.
 class Logger {
 public:
     enum class Level { info, warn, error };
