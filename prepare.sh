@@ -53,7 +53,9 @@ build() (
     preset=$1
     shift
     mkdir -p build
-    owner=$(find build ! -type l ! -user "$(id -u)" ! -writable -printf %u -quit 2>/dev/null || true)
+    # No build writes the list that "cmake --install" leaves, which root often runs.
+    owner=$(find build ! -type l ! -name install_manifest.txt ! -user "$(id -u)" ! -writable -printf %u -quit \
+        2>/dev/null || true)
     if [ -n "$owner" ]; then
         echo "The user $owner has built in $PWD/build: go on as that user, or remove the folder." >&2
         exit 1
