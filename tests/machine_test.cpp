@@ -84,10 +84,12 @@ TEST_F(MachineTest, TellsWhereADescriptionIsWrong)
 TEST_F(MachineTest, TellsMisspeltFacts)
 {
     write(file, R"({"host": {"name": "srv1", "fiels": {}}, "bmc": {"sensors": {"fan1": {"kidn": "fan"}}},
-        "failures": {"networkRequest": {"vmnic0": 19}}})");
+        "cim": {"instances": [{"class": "CIM_Fan", "keys": {"speed": {"sint8": 5}}}]},
+        "failures": {"networkRequest": {"vmnic0": 19}, "BMC_sensor_raed": {"fan1": -11}}})");
     server.start(file);
     EXPECT_THAT(server.takeFaults(),
                 testing::ElementsAre("/bmc/sensors/fan1/kidn: machines/README.md knows no such fact",
+                                     "/failures/BMC_sensor_raed: machines/README.md knows no such fact",
                                      "/host/fiels: machines/README.md knows no such fact"));
     write(file, R"({"hots": {"name": "srv1"}})");
     server.followFile();

@@ -24,20 +24,24 @@ std::set<std::string> explainedNames()
 }
 
 // What stands in these has names of its own.
-std::set<std::string> const collections = {"sensors",    "frus",   "variables", "files",   "statistics",
-                                           "enclosures", "drives", "tapes",     "volumes", "properties",
-                                           "keys",       "in",     "out"};
+std::set<std::string> const collections = {"sensors",    "frus",   "variables", "files",  "statistics",
+                                           "enclosures", "drives", "tapes",     "volumes"};
+
+// These hold values with their types, which whoever reads them checks.
+std::set<std::string> const typedValues = {"properties", "keys", "return", "in", "out"};
 
 void addMisspelt(std::vector<std::string>& found, Json const& facts, std::string const& place, bool isCollection)
 {
     static auto const explained = explainedNames();
     static std::regex const fact("[a-z][A-Za-z0-9]*");
+    bool const areFailures = place == "/failures"; // by operation, and by what is read
     for (auto const& [name, value] : facts.items()) {
         auto const pointer = place + "/" + name;
-        if (facts.is_object() && !isCollection && std::regex_match(name, fact) && !explained.contains(name))
+        bool const isFact = facts.is_object() && !isCollection && (areFailures || std::regex_match(name, fact));
+        if (isFact && !explained.contains(name))
             found.push_back(pointer);
-        if (value.is_structured())
-            addMisspelt(found, value, pointer, !isCollection && (place == "/failures" || collections.contains(name)));
+        if (value.is_structured() && !typedValues.contains(name))
+            addMisspelt(found, value, pointer, !isCollection && (areFailures || collections.contains(name)));
     }
 }
 
