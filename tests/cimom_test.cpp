@@ -190,6 +190,7 @@ TEST_F(Cimom, TellsWrongInputInOneLine)
          "error 5 ERR_INVALID_CLASS: no class ZMV_Nothing (\"names CIM_ManagedElement\" lists what there is)\n"},
         {"get TEST_Lamp.Name=\"door\"", "error 6 ERR_NOT_FOUND: no such lamp\n"},
         {"associators TEST_Lamp.Name=\"door\"", "error 6 ERR_NOT_FOUND: no such lamp\n"},
+        {"get TEST_Lamp", "error: TEST_Lamp is a class (\"names TEST_Lamp\" lists its instances)\n"},
         {"associators TEST_Lamp", "error: TEST_Lamp is a class (\"names TEST_Lamp\" lists its instances)\n"},
         {"names TEST_Lamp --namespace root/vtr", "error 3 ERR_INVALID_NAMESPACE: root/vtr\n"},
         {"get 'TEST_Lamp.Name=\"desk'", "error: malformed path TEST_Lamp.Name=\"desk: '\"' expected at the end\n"},

@@ -113,7 +113,7 @@ public:
 
     void enumerate() { print(_manager.enumerateInstances(_context, {_nameSpace, _words[1]})); }
     void names() { print(_manager.enumerateInstanceNames(_context, {_nameSpace, _words[1]})); }
-    void get() { _out << toMof(_manager.getInstance(_context, path())); }
+    void get() { _out << toMof(_manager.getInstance(_context, instancePath())); }
     void associators() { associated(&CMPIAssociationMIFT::associators, nullptr, nullptr, nullptr, nullptr); }
     void associatorNames() { associated(&CMPIAssociationMIFT::associatorNames, nullptr, nullptr, nullptr); }
     void references() { associated(&CMPIAssociationMIFT::references, nullptr, nullptr); }
@@ -131,6 +131,7 @@ public:
 private:
     void takeOption(char const* name, std::string& value);
     ObjectPath path() const;
+    ObjectPath instancePath() const;
     void print(Answers const& answers);
     void fail(CimError const& error);
     void fail(std::string const& reason);
@@ -138,15 +139,12 @@ private:
     template <class Request, class... Arguments>
     void associated(Request request, Arguments... arguments)
     {
-        auto const of = path();
+        auto const of = instancePath();
         auto const* associationClass = _words.size() > 2 ? _words[2].c_str() : nullptr;
         auto const answers = _manager.associated(request, _context, of, associationClass, arguments...);
         print(answers);
-        if (!answers.objects.empty() || !answers.failures.empty())
-            return;
-        if (of.keys.size() == 0)
-            throw std::invalid_argument(_words[1] + " is a class (\"names " + _words[1] + "\" lists its instances)");
-        _manager.getInstance(_context, of); // which tells when there is none
+        if (answers.objects.empty() && answers.failures.empty())
+            _manager.getInstance(_context, of); // which tells when there is none
     }
 
     ObjectManager& _manager;
@@ -237,6 +235,14 @@ ObjectPath Command::path() const
     return path;
 }
 
+ObjectPath Command::instancePath() const
+{
+    auto found = path();
+    if (found.keys.size() == 0)
+        throw std::invalid_argument(_words[1] + " is a class (\"names " + _words[1] + "\" lists its instances)");
+    return found;
+}
+
 void Command::print(Answers const& answers)
 {
     for (auto const& object : answers.objects)
@@ -274,7 +280,7 @@ void Command::invoke()
 
 void Command::modify()
 {
-    Instance instance(path());
+    Instance instance(instancePath());
     std::for_each(_words.begin() + 2, _words.end(),
                   [&](auto const& word) { addNamedValue(instance.properties, word); });
     _manager.modifyInstance(_context, instance.path, instance);
