@@ -374,6 +374,11 @@ TEST_F(Fans, AreUnknownUntilTheyCanBeRead)
     server("set /failures null");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(statuses(), "OK OK OK, set 2, all 2");
+
+    server(R"(set /failures '{"BMC_sensor_read": {"*": -11}}')");
+    eventsOfPass();
+    eventsOfPass();
+    EXPECT_EQ(statuses(), ", set 0, all 0") << "nothing tells how the fans are";
 }
 
 TEST_F(Fans, AreUnknownAfterTwoPassesWithoutAnAnswer)

@@ -7,15 +7,23 @@ namespace ZMV {
 void PluggedCollection::updateStatus(CmpiManagedInstanceCollection const& instances)
 {
     _status = ok;
+    bool hasDevice = false;
+    bool hasUnknownSet = false;
     for (unsigned int i = 0; i < instances.size(); ++i) {
         auto* const member = instances.getManagedInstance(i);
-        if (auto const* const device = dynamic_cast<PluggedDeviceElement const*>(member); device && counts(*member))
-            _status = std::max(_status, statusOf(*device));
+        if (auto const* const device = dynamic_cast<PluggedDeviceElement const*>(member)) {
+            hasDevice |= device->visible();
+            if (counts(*member))
+                _status = std::max(_status, statusOf(*device));
+        }
         if (auto* const set = dynamic_cast<RedundancySet*>(member); set && counts(*member)) {
+            hasUnknownSet |= set->getState() == RedundancySet::unknown;
             _status = std::max(_status, statusOf(*set));
             set->markCounted();
         }
     }
+    if (hasUnknownSet && !hasDevice) // hardly all have been pulled: the BMC is busy
+        _status = std::max(_status, unknown);
 }
 
 // A bad device of a redundancy group, also one that is gone after it had failed, only degrades the whole: the group's
