@@ -298,6 +298,19 @@ TEST_F(WatchedMemory, IsAskedWhileNobodyTellsOfErrors)
     }
 }
 
+TEST_F(WatchedMemory, HidesNoErrorFromBeforeTheBmcCouldBeAsked)
+{
+    for (auto const* failures : {R"({"BMC_open": {"*": 5}})", R"({"BMC_sensor_read": {"Memory Errors": -11}})"}) {
+        start("rack-server.json", (R"({"failures": )" + std::string(failures) + "}").c_str());
+        set("/memory/modules/1/2/fault", "1");
+        set("/bmc/sensors/Memory Errors/value", "1");
+        set("/failures", "{}");
+        EXPECT_TRUE(changes()) << failures;
+        EXPECT_THAT(boards(), testing::StartsWith("1 bad 32768/32768: 1 ok 8192, 2 bad")) << failures;
+        EXPECT_FALSE(changes()) << failures;
+    }
+}
+
 // What is wrong from the start is told of the modules alone, also when they are asked at each look.
 TEST_F(WatchedMemory, HasNoBadBoardUntilSomethingHappens)
 {

@@ -12,7 +12,6 @@ bool BmcMemory::open()
         return false;
     _sensor = findSensor();
     _logger.info("Detected %s Style Memory Error Reporting!", _sensor ? "W6" : "W5");
-    hasCountedErrors();
     return true;
 }
 
@@ -34,10 +33,9 @@ std::optional<bool> BmcMemory::hasCountedErrors()
     if (!_sensor || BMC_sensor_read(_bmc.get(), _sensor, &reading) != 0)
         return std::nullopt;
     auto const count = reading.raw[0];
-    if (count == 0 || count == _errorCount)
+    if (_errorCount && (count == 0 || count == _errorCount))
         return false;
-    _errorCount = count;
-    return true;
+    return std::exchange(_errorCount, count) ? std::optional(true) : std::nullopt;
 }
 
 std::optional<std::array<uint8_t, 8>> BmcMemory::readModule(uint8_t processor, uint8_t number, uint8_t offset) const

@@ -16,7 +16,7 @@ public:
 
     // Nothing while it isn't open.
     std::optional<bool> countsErrors() const { return _bmc ? std::optional(_sensor != nullptr) : std::nullopt; }
-    // Since the last call, or the opening; nothing when it doesn't tell.
+    // Since the last call; nothing when it doesn't tell, nor at the first answer.
     std::optional<bool> hasCountedErrors();
 
     // Eight bytes of what a module says of itself.
@@ -29,5 +29,5 @@ private:
     ZMV::BmcHandle _bmc;
     bool _hasTried = false;
     SDR_entry_t const* _sensor = nullptr;
-    uint8_t _errorCount = 0;
+    std::optional<uint8_t> _errorCount;
 };

@@ -19,6 +19,7 @@ ResMemory::ResMemory(Logger const& logger)
     }
 
     _bmc.open();
+    _bmc.hasCountedErrors(); // the modules show those until now
     describe();
     if (bmcReadsModules())
         readModules(false, {});
