@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <optional>
 #include <utility>
+#include <variant>
 
 template <class Value>
 class Reading {
@@ -53,4 +54,10 @@ private:
 
     std::optional<Value> _last;
     int _failures = 0;
+};
+
+// The same for what has nothing to tell but that it succeeded.
+class Attempt : public Reading<std::monostate> {
+public:
+    bool take(bool succeeded) { return Reading::take(succeeded ? std::optional(std::monostate()) : std::nullopt); }
 };

@@ -110,7 +110,7 @@ bool ZMVBaseServerProvider::_setHostNameInMP()
         return true;
     std::unique_ptr<MPMRA> const adapter(mpMRAFactory(_logger));
     bool const succeeded = adapter->setOSHostNameInMP(ZMVUtil::getHostName()) == 0;
-    if (_mpKnowsHost.take(succeeded ? std::optional(true) : std::nullopt))
+    if (_mpKnowsHost.take(succeeded))
         _logger.error("failed to set Host Name in MP!");
     return succeeded;
 }
@@ -232,7 +232,7 @@ uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
 
 uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
-    if (_bmc.take(_computerSystemMRA->isBmcMissing() ? std::nullopt : std::optional(std::monostate())))
+    if (_bmc.take(!_computerSystemMRA->isBmcMissing()))
         _logger.warn("the BMC can't be opened");
     if (!pass.indicationsEnabled)
         return 0;

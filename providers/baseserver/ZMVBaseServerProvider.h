@@ -8,7 +8,6 @@
 
 #include <ctime>
 #include <optional>
-#include <variant>
 
 namespace ZMV {
 
@@ -55,14 +54,14 @@ private:
     std::unique_ptr<ComputerSystemMRA> const _computerSystemMRA;
     ServerFacts const _facts;
     Reading<Hypervisor> _hypervisor;
-    Reading<bool> _mpKnowsHost;
+    Attempt _mpKnowsHost;
     bool _hasFacts = false;
     bool _hasFirmware = false;
     ZMV_ComputerSystem* _system = nullptr;
     unsigned int _images = 0; // of firmware, that are published
 
     ClassStatus _classStatus;
-    Reading<std::monostate> _bmc; // silent while it can't be opened
+    Attempt _bmc; // silent while it can't be opened
 
     // What the next passes have to tell.
     bool _startupIndicationSent = false;

@@ -13,8 +13,8 @@ std::string FcAdapter::location() const
 
 void FcAdapter::refresh(Logger const& logger, bool isPass) const
 {
-    auto const answer = record->updateAll() == 0 ? std::optional(std::monostate()) : std::nullopt;
-    if ((answer || isPass || !_update.isOpen()) && _update.take(answer))
+    bool const succeeded = record->updateAll() == 0;
+    if ((succeeded || isPass || !_update.isOpen()) && _update.take(succeeded))
         logger.warn("The ports of %s can't be read", nodeWWN.c_str());
 }
 

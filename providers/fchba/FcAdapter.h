@@ -7,7 +7,6 @@
 #include <memory>
 #include <optional>
 #include <string>
-#include <variant>
 #include <vector>
 
 namespace ZMV {
@@ -24,7 +23,7 @@ public:
           nodeWWN(record->nodeWWNtoString()),
           serialNumber(record->getSerialNumber())
     {
-        _update.take(std::monostate());
+        _update.take(true);
     }
 
     std::string id() const { return nodeWWN + ":" + std::to_string(number); }
@@ -41,7 +40,7 @@ public:
     std::string const serialNumber;
 
 private:
-    mutable Reading<std::monostate> _update;
+    mutable Attempt _update;
 };
 
 // One port, as all of its instances see it. It reads as it was when somebody refreshed its adapter last.

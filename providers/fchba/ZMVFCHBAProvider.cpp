@@ -61,7 +61,7 @@ bool ZMVFCHBAProvider::search()
             break;
         found.push_back(next);
     }
-    _search.take(status == FCHBA_ADAPTER_OK ? std::optional(std::monostate()) : std::nullopt);
+    _search.take(status == FCHBA_ADAPTER_OK);
     if (failure && _instances.size() == 0)
         _logger.error("FcHbaMRA returned status: %d", failure);
     for (size_t i = 0; i < _found.size(); ++i)

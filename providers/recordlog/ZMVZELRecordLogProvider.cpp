@@ -34,7 +34,7 @@ ZMVZELRecordLogProvider::Entries ZMVZELRecordLogProvider::readLog()
     // What can't be read of the server stays as it was.
     std::unique_ptr<ComputerSystemMRA>(computerSystemMRAFactory(_logger))->getFirstData(false, _server);
     auto entries = recordsOf(*_zelMRA, _logger);
-    _isWhole.take(entries.complete ? std::optional(true) : std::nullopt);
+    _isWhole.take(entries.complete);
     return entries;
 }
 

@@ -38,7 +38,7 @@ private:
     std::unique_ptr<ZELMRA> const _zelMRA;
     ComputerSystemMRADataObject _server;
     // Whether all of the log is known.
-    Reading<bool> _isWhole;
+    Attempt _isWhole;
     std::chrono::seconds _lastReading = std::chrono::seconds::min(); // by the first request, which may be a pass
     std::chrono::seconds _nextReading = std::chrono::seconds::min(); // by a pass
 };
