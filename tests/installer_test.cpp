@@ -319,6 +319,7 @@ TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
         {"/p.tgz", "return 3", 3, "Flasher returned error code: 3"},
         {"/p.tgz", "return 12", 7, "Flasher returned error code: 7"},
         {"/p.tgz", "throw", 7, "Flasher returned error code: 7"},
+        {"/p.tgz", "exit", 7, "Flasher ended without an answer"},
     };
     auto const leftByACrash = root + "/tmp/tlv/ZMVQKInstaller/UnpackDir_0";
     fs::create_directories(leftByACrash);
@@ -334,71 +335,14 @@ TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
     EXPECT_EQ(install("/p.tgz"), succeeded);
 }
 
-TEST_F(Installer, RunsNoPackageWithTheLibrariesOfAnother)
+TEST_F(Installer, RunsEachUpdateByItself)
 {
-    auto const library = [](std::string const& name, std::string const& code, char answer, char const* needed = "") {
-        return "echo '" + code + "' | g++ -shared -fPIC -DANSWER=" + answer + " -Wl,-soname," + name + " -o " + name +
-               " -x c++ - -x none " + needed + "; ";
-    };
-    std::string const flash = " extern \"C\" int esxi_flash(int, char**) { return ask(); }";
-    auto const tools = [&](char answer) {
-        return library("libtools.so",
-                       "inline int tool() { static int answer = ANSWER; return answer; } int ask() { return tool(); }",
-                       answer);
-    };
-    auto const toolsOfAThread = [&](char answer) {
-        return library("libtools.so",
-                       "struct Tool { int answer = ANSWER; ~Tool() {} }; "
-                       "int ask() { thread_local Tool tool; return tool.answer; }",
-                       answer);
-    };
-    // The process ends if it so much as begins with what another one has left.
-    auto const alone = [&](std::string const& code, char answer) {
-        return library("flash.so", code + flash + " int const start = ask() == ANSWER ? 0 : throw 0;", answer);
-    };
-    std::string const variable = "inline int ask() { static int answer = ANSWER; return answer; }";
-    std::string const variableOfAThread = "inline int& answer() { thread_local int answer = ANSWER; return answer; } "
-                                          "int ask() { return answer(); }";
-    std::string const visitor = "#include <variant>\nstruct Visitor { int operator()(int, int) { return ANSWER; } }; "
-                                "int ask() { std::variant<int> one; return std::visit(Visitor(), one, one); }";
-    std::string const standard = "#include <utility>\n"
-                                 "int ask() { auto* volatile any = &std::in_place_index<7>; return any ? ANSWER : 0; }";
-    shell(tools('0') + library("flash.so", "int ask();" + flash, '0', "libtools.so") + "true");
-    std::string const user = "cp ../flash.so .; ";
-
-    auto const answered = [](int code) {
-        return ended(10, code, "Flasher returned error code: " + std::to_string(code));
-    };
-    auto const refused = [](std::string const& name) {
-        return ended(10, 7, "Restart the object manager first: it still holds an earlier " + name);
-    };
-    struct {
-        char const* given;
-        std::string commands;
-        std::string outcome;
-    } const cases[] = {
-        {"what stays until its thread ends",
-         user + toolsOfAThread('1') + "mkdir lib; mv libtools.so lib; " + toolsOfAThread('2'), answered(1)},
-        {"another one", user + toolsOfAThread('2'), answered(2)},
-        {"what stays for good", user + tools('3') + "mv libtools.so libtools.so.3", answered(3)},
-        {"another one of that name", user + tools('4'), refused("libtools.so.3")},
-        {"in another file", user + tools('4') + "mv libtools.so libtools.so.4", refused("libtools.so.3")},
-        {"none of its own", user, refused("libtools.so.3")},
-        {"one that nobody needs so far", alone(variable, '5') + tools('4'), refused("libtools.so.3")},
-        {"a plug-in that needs none", alone(variable, '5'), answered(5)},
-        {"another one with the same variable", alone(variable, '6'), refused("flash.so")},
-        {"a variable for each thread", alone(variableOfAThread, '1'), answered(1)},
-        {"another one with such a variable", alone(variableOfAThread, '2'), refused("flash.so")},
-        {"a visitor", alone(visitor, '3'), answered(3)},
-        {"another one with such a visitor", alone(visitor, '4'), refused("flash.so")},
-        {"only the standard library", alone(standard, '5'), answered(5)},
-        {"another one with only the standard library", alone(standard, '6'), answered(6)},
-    };
-    for (auto const& [given, commands, outcome] : cases) {
-        makePackage("p.tgz", commands);
-        for (int const time : {1, 2})
-            EXPECT_EQ(install("/p.tgz"), outcome) << given << ", time " << time;
-    }
+    // It answers more than 2 when an earlier one has left something.
+    std::string const plugin = "#include <unistd.h>\ninline int calls() { static int count = 0; return ++count; } "
+                               "extern \"C\" int esxi_flash(int, char**) { return optind++ + calls(); }";
+    makePackage("p.tgz", "echo '" + plugin + "' | g++ -shared -fPIC -o flash.so -x c++ -");
+    for (int const time : {1, 2})
+        EXPECT_EQ(install("/p.tgz"), ended(10, 2, "Flasher returned error code: 2")) << "time " << time;
 }
 
 TEST_F(Installer, FollowsARedirectOverTls)
@@ -702,15 +646,9 @@ TEST_F(OtherInstaller, GivesUpADownloadWhenItEnds)
 
 TEST_F(OtherInstaller, GoesOnAfterACrash)
 {
-    EXPECT_EQ(run("/p.tgz", "while " + pass + "; do :; done", "crash"), 128 + SIGKILL);
+    EXPECT_EQ(run("/p.tgz", "while " + pass + "; do :; done", "kill"), 128 + SIGKILL);
     auto const libraries = otherRoot + "/var/tlv/lib";
-    for (mode_t const mode : {0777, 0755}) {
-        EXPECT_FALSE(fs::is_empty(libraries));
-        ASSERT_EQ(chmod(libraries.c_str(), mode), 0);
-        EXPECT_EQ(runShell("'" CIMOM "' --root '" + otherRoot + "' names ZMV_QKInstallationService >/dev/null").second,
-                  0);
-    }
-    EXPECT_TRUE(fs::is_empty(libraries));
+    EXPECT_FALSE(fs::is_empty(libraries));
     EXPECT_EQ(run("/p.tgz", "until grep -q 'JobState = [^4]' out; do " + pass + "; done"), 0)
         << runShell("cat '" + folder + "/errors'; grep -m3 -B2 ^error '" + folder + "/out'").first;
     EXPECT_EQ(runShell("grep -E 'VRT:|JobState' '" + folder + "/out' | tail -2").first,

@@ -1,5 +1,4 @@
 // What stands between a downloaded update and its flash plug-in: the signature and the archive.
-#include "loadPackageLibrary.h"
 #include "shell.h"
 #include "signature.h"
 #include "unpack.h"
@@ -10,7 +9,6 @@
 #include <archive_entry.h>
 #include <gmock/gmock.h>
 
-#include <dlfcn.h>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -150,15 +148,6 @@ TEST_F(Package, IsRefusedWhenItIsDamaged)
     };
     for (auto const& [given, package, sound] : cases)
         EXPECT_EQ(unpack(package), sound) << given;
-}
-
-TEST(PackageLibraries, AreFoundByTheirBareNames)
-{
-#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
-    GTEST_SKIP() << "the sanitizers call dlopen themselves";
-#endif
-    EXPECT_EQ(dlopen("libflashertools.so", RTLD_LAZY), nullptr);
-    EXPECT_NE(loadPackageLibrary("libflashertools.so"), nullptr);
 }
 
 TEST_F(Package, IsSignedWithOneOfTheKeys)

@@ -13,18 +13,19 @@ namespace ZMV {
 
 namespace {
 
-// The library beside this plug-in. Looked for while that is loaded, as its own name may begin in the working folder.
-std::string const toolsLibrary = [] {
+// The folder of this plug-in. Looked for while that is loaded, as its own name may begin in the working folder.
+std::filesystem::path const folder = [] {
     Dl_info plugin;
     std::error_code none;
-    dladdr(&toolsLibrary, &plugin);
-    return std::filesystem::canonical(plugin.dli_fname, none).replace_filename(PACKAGE_TOOLS);
+    dladdr(&folder, &plugin);
+    return std::filesystem::canonical(plugin.dli_fname, none).parent_path();
 }();
 
 // Null, with the reason in the log, when there are none.
 PackageTools const* loadPackageTools(Logger const& logger)
 {
-    auto* const library = dlopen(toolsLibrary.c_str(), RTLD_NOW); // for good: its libraries can't all be unloaded
+    auto const place = folder / PACKAGE_TOOLS;
+    auto* const library = dlopen(place.c_str(), RTLD_NOW); // for good: its libraries can't all be unloaded
     auto* const tools = library ? dlsym(library, "packageTools") : nullptr;
     if (!tools)
         logger.error("%s", dlerror());
@@ -104,7 +105,7 @@ Outcome Installation::install(PackageTools const& tools, std::FILE* package, std
             return {installationFailed, "Failed to verify package"};
         if (!tools.unpackPackage(_logger, package, files.unpacked))
             return {installationFailed, "Failed to unpack"};
-        return flash(_logger, files.unpacked, arguments);
+        return flash(_logger, folder / "ZMVFlasher", files.unpacked, arguments);
     } catch (std::exception const& exception) {
         return {installationFailed, std::string("Failed to unpack: ") + exception.what()};
     }

@@ -13,7 +13,6 @@ namespace ZMV {
 
 bool ZMVQKInstallerProvider::_cmpiManagedInstanceFactory()
 {
-    removeLibrariesOfACrash(_logger);
     _service = &publish<ZMV_QKInstallationService>();
     publish<ZMV_QKInstallerHostedService>(*_service, ComputerSystem());
     auto& capabilities = publish<ZMV_QKInstallationServiceCapabilities>();

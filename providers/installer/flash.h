@@ -11,7 +11,8 @@ namespace ZMV {
 // No argument of a flash plug-in may be longer.
 constexpr size_t longestArgument = 127;
 
-// Runs the flash plug-in of a package that has been unpacked into the folder.
-Outcome flash(Logger const& logger, std::string const& unpacked, std::vector<std::string> arguments);
+// Lets the flasher, a program of its own, run the flash plug-in of a package that has been unpacked into the folder.
+Outcome flash(Logger const& logger, std::string const& flasher, std::string const& unpacked,
+              std::vector<std::string> arguments);
 
 } // namespace ZMV

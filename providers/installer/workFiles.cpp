@@ -82,10 +82,13 @@ bool makeFolder(Logger const& logger, std::string const& name)
     return false;
 }
 
-void removeTemporaryFolder()
+// All that a job works with, other than its results.
+void removeWork()
 {
     std::error_code ignored;
     fs::remove_all(host::path(temporaryFolder), ignored);
+    for (fs::directory_iterator file(host::path(libraryFolder), ignored), end; file != end; file.increment(ignored))
+        fs::remove_all(file->path(), ignored);
 }
 
 // Where every plug-in tells of its work while it runs.
@@ -108,18 +111,8 @@ bool makeWorkFolders(Logger const& logger)
     for (std::string const name : {"/var/tlv", "/tmp/tlv", libraryFolder, persistentFolder.c_str()})
         if (!makeFolder(logger, name))
             return false;
-    removeTemporaryFolder();
+    removeWork();
     return makeFolder(logger, temporaryFolder);
-}
-
-void removeLibrariesOfACrash(Logger const& logger)
-{
-    std::error_code error;
-    auto const folder = host::path(libraryFolder);
-    if (!fs::exists(folder, error) || !isSafe(logger, libraryFolder))
-        return;
-    for (fs::directory_iterator library(folder, error), end; library != end; library.increment(error))
-        fs::remove(library->path(), error);
 }
 
 JobFiles::JobFiles(std::string const& address, uint32_t number)
@@ -140,7 +133,7 @@ void JobFiles::prepare() const
 void JobFiles::cleanUp() const
 {
     std::rename(runningStatusFile().c_str(), status.c_str());
-    removeTemporaryFolder();
+    removeWork();
 }
 
 void JobFiles::removeResults() const

@@ -17,9 +17,6 @@ inline constexpr char const* libraryFolder = "/var/tlv/lib";
 // could change what stands in one of them, or when there can't be one; the log tells which and why.
 bool makeWorkFolders(Logger const& logger);
 
-// For the start of the process: a plug-in that took the last one along has left them.
-void removeLibrariesOfACrash(Logger const& logger);
-
 // What a job works with.
 struct JobFiles {
     JobFiles(std::string const& address, uint32_t number);

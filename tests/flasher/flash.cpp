@@ -1,21 +1,22 @@
 // The flash plug-in of the tests' packages. It logs its arguments and does what the server's file "/etc/flasher" says:
-// "return 3", "throw", "crash", which takes its process along, or "work" for as long as that stands there.
+// "return 3", "throw", "exit", "kill", which ends the object manager, or "work" for as long as that stands there.
 #include "tools.h"
-
-#include <host.h>
 
 #include <chrono>
 #include <csignal>
+#include <cstdlib>
 #include <fstream>
 #include <stdexcept>
+#include <string>
 #include <string_view>
 #include <thread>
+#include <unistd.h>
 
 namespace {
 
-void logArguments(int count, char** arguments)
+void logArguments(std::string const& root, int count, char** arguments)
 {
-    std::ofstream log(host::path("/var/tlv/Component.log"));
+    std::ofstream log(root + "/var/tlv/Component.log");
     for (int i = 0; arguments[i]; ++i) {
         log << arguments[i] << '\n';
         if (i > 0 && arguments[i - 1] == std::string_view("-u"))
@@ -30,16 +31,20 @@ void logArguments(int count, char** arguments)
 
 extern "C" int esxi_flash(int count, char** arguments)
 {
-    logArguments(count, arguments);
+    auto const root = std::string(arguments[2]) + "/../../../.."; // of the server
+    logArguments(root, count, arguments);
+    kill(getpid(), SIGTERM); // as when a service is stopped: the object manager waits for the plug-in
     std::string order = "work";
     int answer = 0;
     while (order == "work") {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
         order = "return";
-        std::ifstream(host::path("/etc/flasher")) >> order >> answer;
+        std::ifstream(root + "/etc/flasher") >> order >> answer;
     }
-    if (order == "crash")
-        std::raise(SIGKILL);
+    if (order == "exit")
+        std::exit(0);
+    if (order == "kill")
+        kill(getppid(), SIGKILL);
     if (order == "throw")
         throw std::runtime_error("no device");
     return answerOfTools(answer);
