@@ -32,14 +32,10 @@ protected:
     virtual bool counts(CmpiManagedInstance const&) const { return true; }
 
 private:
-    enum Status { ok, unknown, degraded, failed }; // the later, the worse
-
-    static Status statusOf(PluggedDeviceElement const& device);
-    static Status statusOf(RedundancySet const& set);
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     Texts const _texts;
-    Status _status = ok;
+    operationalStatus _status = operationalStatus::ok;
 };
 
 } // namespace ZMV

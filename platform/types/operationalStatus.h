@@ -97,6 +97,25 @@ inline operationalStatus updateWorst(operationalStatus current, operationalStatu
     return detail::severityRank(current) > detail::severityRank(folded) ? current : folded;
 }
 
+// How bad a member is for its group: one that is unknown hides only those that are well. The server and the Fibre
+// Channel ports use updateWorst, which takes "unknown" for better than "OK".
+inline int badnessOf(operationalStatus status)
+{
+    switch (status) {
+    case operationalStatus::unknown: return 1;
+    case operationalStatus::stopped: return 2;
+    case operationalStatus::degraded: return 3;
+    case operationalStatus::predictedFailure: return 4;
+    case operationalStatus::error: return 5;
+    default: return 0;
+    }
+}
+
+inline operationalStatus worse(operationalStatus one, operationalStatus other)
+{
+    return badnessOf(other) > badnessOf(one) ? other : one;
+}
+
 inline std::string opstatusToString(operationalStatus status)
 {
     auto const* rules = detail::rulesOf(status);

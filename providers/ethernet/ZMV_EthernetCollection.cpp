@@ -1,21 +1,14 @@
 #include "ZMV_EthernetCollection.h"
 
-#include <algorithm>
-
 namespace ZMV {
 
-// Nothing counts but a port that is degraded or failed, or doesn't answer.
 operationalStatus ZMV_EthernetCollection::worstStatus() const
 {
-    using enum operationalStatus;
-    auto const has = [this](operationalStatus status) {
-        return std::ranges::any_of(
-            _ports, [&](auto const* port) { return port->isIncluded() && port->recordedStatus() == status; });
-    };
-    for (auto const status : {error, degraded, unknown})
-        if (has(status))
-            return status;
-    return ok;
+    auto worst = operationalStatus::ok;
+    for (auto const* port : _ports)
+        if (port->isIncluded())
+            worst = worse(worst, port->recordedStatus());
+    return worst;
 }
 
 void ZMV_EthernetCollection::addProperties(CmpiCpp::CmpiInstance& instance) const

@@ -71,7 +71,7 @@ void ZMVMemoryProvider::publishMemory()
         publish<ZMV_HostedMemoryRedundancySet>(ComputerSystem(), set);
         _parts.set = &set;
     }
-    auto& collection = publish<ZMV_MemoryCollection>(boards, _sets);
+    auto& collection = publish<ZMV_MemoryCollection>(boards);
     publish<ZMV_HostedMemoryCollection>(ComputerSystem(), collection);
     _parts.collection = &collection;
     if (_memory.last()) {

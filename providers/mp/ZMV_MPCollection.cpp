@@ -4,8 +4,6 @@
 #include "ZMV_ManagementProcessor.h"
 #include "mpAlerts.h"
 
-#include <algorithm>
-
 namespace ZMV {
 
 void ZMV_MPCollection::add(ZMV_ManagementProcessor const& processor)
@@ -17,16 +15,13 @@ void ZMV_MPCollection::add(ZMV_ManagementProcessor const& processor)
 void ZMV_MPCollection::updateStatus()
 {
     _status = operationalStatus::ok;
-    bool isKnown = true;
     for (auto const* processor : _processors) {
         if (!processor->isIncluded())
             continue;
         auto const status = processor->readStatus();
-        _status = std::max(_status, status); // here their numbers tell which one is worse
-        isKnown = isKnown && (status != operationalStatus::unknown || !processor->isSilent());
+        if (status != operationalStatus::unknown || processor->isSilent())
+            _status = worse(_status, status);
     }
-    if (!isKnown && _status == operationalStatus::ok)
-        _status = operationalStatus::unknown;
 }
 
 void ZMV_MPCollection::changePolicy()

@@ -28,18 +28,12 @@ char const* describe(operationalStatus status)
 void ZMV_VZStorageSpecificCollection::updateStatus(CmpiManagedInstanceCollection const& instances, bool isComplete)
 {
     using enum operationalStatus;
-    auto worst = ok;
-    bool isWhole = isComplete;
+    auto worst = isComplete ? ok : unknown;
     for (unsigned int i = 0; i < instances.size(); ++i) {
         auto const* const system = dynamic_cast<ZMV_VZArraySystem const*>(instances.getManagedInstance(i));
-        if (!system)
-            continue;
-        bool const isTold = system->isToldWhole();
-        isWhole = isWhole && isTold;
-        worst = updateWorst(worst, system->status() == unknown && isTold ? error : system->status());
+        if (system)
+            worst = worse(worst, system->status() == unknown && system->isToldWhole() ? error : system->status());
     }
-    if (worst == ok && !isWhole)
-        worst = unknown;
     if (worst != _status)
         _logger.info("Controller Operational Status change, Old: %d New: %d", static_cast<int>(_status),
                      static_cast<int>(worst));

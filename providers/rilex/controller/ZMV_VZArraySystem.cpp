@@ -1,7 +1,5 @@
 #include "ZMV_VZArraySystem.h"
 
-#include <algorithm>
-
 namespace ZMV {
 
 namespace {
@@ -52,9 +50,7 @@ ElementStatus statusOf(RilexPhysicalDisk const& drive)
 // The last failure gives its name, of other problems the first of the worst kind.
 ElementStatus worst(ElementStatus const& soFar, ElementStatus const& next)
 {
-    constexpr operationalStatus order[] = {ok, unknown, degraded, error};
-    auto const rank = [&](ElementStatus const& status) { return std::ranges::find(order, status.status); };
-    return next.status == error || rank(next) > rank(soFar) ? next : soFar;
+    return next.status == error || badnessOf(next.status) > badnessOf(soFar.status) ? next : soFar;
 }
 
 bool isWhole(RilexState const& state)
