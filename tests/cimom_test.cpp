@@ -391,7 +391,8 @@ TEST(Program, TakesCommandsAndTellsFailures)
         {cimom + rack + "show '' >/dev/full", "", 1},
         {"printf 'dance\nset /X 5\nshow /X' | " + cimom + "-", "error: no command \"dance\"\n5\n", 1},
         // It leaves nothing behind.
-        {"TMPDIR=$folder " + cimom + "run >/dev/null & until [ $(ls $folder | wc -l) = 2 ]; do sleep 0.1; done; " +
+        {"TMPDIR=$folder env --default-signal=HUP " + cimom +
+             "run >/dev/null & until [ $(ls $folder | wc -l) = 2 ]; do sleep 0.1; done; " +
              "kill -HUP $!; wait $! && ls \"$folder\"",
          "", 0},
         // What a killed one leaves, the next takes away; what a living one has, stays.

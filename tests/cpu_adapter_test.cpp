@@ -200,7 +200,7 @@ TEST(Cpu, IsMarkedByWhatHappensLater)
     using enum operationalStatus;
     Json const harmless = {{"class", 5}, {"code", 1}, {"severity", 3}, {"data", "00 FF"}};
     Json const failure = {{"class", 5}, {"code", 1}, {"severity", 9}, {"data", "00 FF"}};
-    Json const early = {{"class", 9}, {"created", 1000}};
+    Json const early = {{"class", 5}, {"code", 1}, {"data", "01 FF"}, {"created", 1000}}; // of another processor
     Json const later = {{"class", 9}, {"created", 2000}};
     std::pair<char const*, Json> const cases[] = {
         {"it is logged", {{"1", harmless}, {"2", early}, {"3", failure}}},

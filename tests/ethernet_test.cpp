@@ -434,14 +434,18 @@ TEST_F(Ethernet, LeavesPortsOut)
 
 TEST_F(Ethernet, LeavesNoPortsOutWhenNothingCanKeepTheChoice)
 {
-    std::filesystem::create_directories(machine::Machine::current().root() / "etc/cim/ZMVEthernetPort.txt");
+    auto const file = machine::Machine::current().root() / "etc/cim/ZMVEthernetPort.txt";
+    std::filesystem::create_directories(file);
     server("set /bmc/reachable false");
     EXPECT_EQ(countOf("ZMV_EthernetPort"), 3);
-    EXPECT_THAT(server("modify " + path("ZMV_EthernetMemberOfCollection", 1) + " Included=boolean:false"),
-                StartsWith("error 1 "));
+    auto const choice = "modify " + path("ZMV_EthernetMemberOfCollection", 1) + " Included=boolean:false";
+    EXPECT_THAT(server(choice), StartsWith("error 1 "));
     eventsOfPass();
     EXPECT_EQ(only({"Included"}, published("ZMV_EthernetMemberOfCollection")),
               "Included = true;\nIncluded = true;\nIncluded = true;\n");
+    std::filesystem::remove(file);
+    eventsOfPass();
+    EXPECT_EQ(server(choice), "");
 }
 
 TEST_F(Ethernet, TellsThatItIsWatched)

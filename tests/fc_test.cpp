@@ -377,6 +377,8 @@ TEST_F(FibreChannel, PublishesPortsOnceTheyCanBeRead)
     server("pass ZMVFCHBA");
     EXPECT_THAT(path("ZMV_FCHBAFCPort"), testing::EndsWith("-P1\""));
     EXPECT_EQ(countOf("ZMV_FCHBAFCPort"), 2);
+    setPort(1, "state", "2");
+    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n");
 }
 
 // One failure is no news. What a port has told before it fell silent still counts in the consolidated status.

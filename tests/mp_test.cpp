@@ -362,8 +362,11 @@ TEST_F(ManagementProcessors, AreNotSilentWhenTheyAreOlder)
 
 TEST_F(ManagementProcessors, CanBeLeftOutOfTheStatus)
 {
+    auto const file = machine::Machine::current().root() / "etc/cim/DEVIRIzed.txt";
+    std::filesystem::create_directories(file); // so it can't be opened at first
     server("subscribe");
     eventsOfPass();
+    std::filesystem::remove(file);
     server("set /mp/nic/link " + std::to_string(failed));
     EXPECT_EQ(eventsOfPass(), "4");
     auto const member = path("ZMV_MPMemberOfCollection");
