@@ -408,6 +408,19 @@ TEST_F(Fans, AreUnknownAfterTwoPassesWithoutAnAnswer)
     server("set /failures null");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(statuses(), asRead);
+
+    setStates("Fan 2", 0);
+    for (std::string const silence :
+         {"/failures/BMC_sensor_read '{\"System Fans\": 5}'", "/failures/BMC_sensor_read '{\"System Fans\": -11}'",
+          "'/bmc/sensors/System Fans/states' 0"}) {
+        eventsOfPass();
+        server("set " + silence);
+        eventsOfPass();
+        EXPECT_EQ(statuses(), "OK OK, set 3, all 3") << silence;
+        eventsOfPass();
+        EXPECT_EQ(statuses(), "OK OK, set 0, all 0") << silence;
+        server("set /failures null");
+    }
 }
 
 // What is broken then was broken at the start.

@@ -20,14 +20,14 @@ operationalStatus statusOf(PluggedDeviceElement const& device)
     return !isBad ? ok : device.hasFailed() ? error : degraded;
 }
 
-// An unknown set leaves the status to its devices: many servers never tell of redundancy.
+// A set that has never told leaves the status to its devices: many servers don't tell of redundancy.
 operationalStatus statusOf(RedundancySet const& set)
 {
     switch (set.getState()) {
     case RedundancySet::degraded: return degraded;
     case RedundancySet::lost: return set.lossCounts() ? degraded : ok;
     case RedundancySet::failed: return error;
-    default: return ok;
+    default: return set.hasFallenSilent() ? unknown : ok;
     }
 }
 

@@ -38,6 +38,7 @@ public:
 
     int id() const { return _group.id; }
     int getState() const { return _state.now().value_or(unknown); }
+    bool hasFallenSilent() const { return _state.last() && !_state.isKnown(); }
 
     // For the status of the whole: lost redundancy doesn't count when the set is counted for the first time, nor in a
     // group that has had none since the provider started.
