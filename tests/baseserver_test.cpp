@@ -284,7 +284,9 @@ TEST_F(BaseServer, IsUnknownWhileItsBmcCannotBeOpened)
     std::string const ok = "Status = \"OK\";\nOperationalStatus = {2};\n";
     std::string const unknown = "Status = \"Unknown\";\nOperationalStatus = {0};\n";
     server("set /bmc/reachable false");
-    EXPECT_EQ(statusAfterPass(), ok);
+    server("set /smbios/systemPowerSupplies '[{}]'");
+    EXPECT_EQ(statusAfterPass(), unknown) << "it has never been opened";
+    server("set /smbios/systemPowerSupplies null");
     EXPECT_EQ(statusAfterPass(), ok) << "it has none";
     server("set /smbios/systemPowerSupplies '[{}]'");
     EXPECT_EQ(statusAfterPass(), ok) << "one failure is no news";

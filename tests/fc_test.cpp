@@ -295,7 +295,6 @@ TEST_F(FibreChannel, CountsInTheStatusOfTheServer)
 TEST_F(FibreChannel, IsUnknownUntilTheSearchForAdaptersHasSucceeded)
 {
     server(R"(set /failures '{"FcHbaMRA": {"*": 5}}')");
-    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2};\n") << "one failure is no news";
     EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {0, 0};\n");
     server("set /fibreChannel null");
     server("set /failures null");

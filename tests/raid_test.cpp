@@ -641,11 +641,10 @@ TEST_F(Raid, IsPublishedOnceItCanBeRead)
 TEST_F(Raid, IsNotWellWhileItCantBeLookedFor)
 {
     server("set /failures/findRaidControllers '{\"*\": 5}'");
-    for (auto const* status : {"", "{0}", "{2}"}) {
+    for (auto const* status : {"{0}", "{2}"}) {
         alertsOfPass();
         EXPECT_EQ(statusOfAll(), status);
-        if (*status)
-            server("set /failures '{}'");
+        server("set /failures '{}'");
     }
     EXPECT_EQ(idsOf(server("names ZMV_VZArraySystem")), "P123ABC Q9 ");
 }

@@ -220,7 +220,7 @@ uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
 AddOpStatusInstanceResult ZMVBaseServerProvider::addStatusTo(CmpiInstanceResult& result)
 {
     std::lock_guard const lock(_mutex);
-    return {result, _classStatus, !_bmc.isSilent()};
+    return {result, _classStatus, !_bmc.isAskedInVain()};
 }
 
 // The next pass sends the event; until then there is room for no other.

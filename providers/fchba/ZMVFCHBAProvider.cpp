@@ -72,7 +72,7 @@ bool ZMVFCHBAProvider::search()
     _found = std::move(found);
     bool const areKnown =
         std::ranges::all_of(_found, [](Record const& adapter) { return answersOf(adapter) == everything; });
-    _ports.complete = areKnown && !_search.isSilent();
+    _ports.complete = areKnown && _search.isKnown();
     return areKnown && !failure;
 }
 
@@ -81,7 +81,7 @@ bool ZMVFCHBAProvider::_cmpiManagedInstanceFactory()
     bool const isComplete = search();
     if (!_system)
         _system = &publish<ZMV_FCHBAComputerSystem>(_ports);
-    if (!_collection && (!_found.empty() || _search.isSilent()))
+    if (!_collection && (!_found.empty() || !_search.isKnown()))
         publishCollection();
     if (auto const answers = answersOf(_found); std::exchange(_answers, answers) != answers) {
         _instances.remove(_ofAdapters);

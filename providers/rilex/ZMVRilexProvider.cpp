@@ -68,7 +68,7 @@ ZMVRilexProvider::ZMVRilexProvider(CmpiBroker const& broker, Logger const& logge
 bool ZMVRilexProvider::_cmpiManagedInstanceFactory()
 {
     auto* hardware = _adapter->getFirstData();
-    if (!_collection && (hardware || _adapter->isSilent()))
+    if (!_collection && (hardware || !_adapter->isComplete()))
         publishCollection();
     int index = 0;
     for (; hardware; hardware = _adapter->getNextData(hardware)) {

@@ -51,12 +51,6 @@ bool InternalRilexControllerMRA::isComplete() const
     return _found.last().has_value();
 }
 
-bool InternalRilexControllerMRA::isSilent() const
-{
-    std::lock_guard const lock(_mutex);
-    return !_found.last() && _found.isSilent();
-}
-
 InternalRilexControllerMRA::Boards InternalRilexControllerMRA::search()
 {
     auto answer = bmic_find_controllers();

@@ -24,7 +24,6 @@ public:
     RilexController* getNextData(RilexController const* previous);
     // False until they could be looked for; then each first call tries again.
     bool isComplete() const;
-    bool isSilent() const; // neither they nor that there are none is told
 
 private:
     using Addresses = std::vector<pcidev_t>;
