@@ -186,12 +186,14 @@ TEST(ManagementProcessor, HasAnEmptyRecordWithItsPciFunctionsWhenItCantBeRead)
         SCOPED_TRACE(pointer + fact.dump());
         startWithChannel();
         Machine::current().set(pointer, fact);
+        auto const unseen = readOne(*makeAdapter());
+        expectEmptyRecord(unseen);
+        EXPECT_EQ(unseen.isUnread(), mayAnswerLater);
         Machine::current().set("/pci", {{"01:00.0", {{"subVendorId", vendor(0)}, {"subDeviceId", 0x3305}}},
                                         {"01:00.2", {{"subVendorId", vendor(1)}, {"subDeviceId", 0x3381}}},
                                         {"02:03.4", {{"subVendorId", vendor(0)}, {"subDeviceId", 0xB206}}}});
         auto const data = readOne(*makeAdapter());
-        expectEmptyRecord(data);
-        EXPECT_EQ(data.isUnread(), mayAnswerLater);
+        EXPECT_FALSE(data.isUnread()) << "there is one";
         EXPECT_THAT(valueOf(data, &Data::getPCIInfo).value(),
                     ElementsAre(MP_PCIData{0, 1, 0, 2}, MP_PCIData{0, 2, 3, 4}));
     }

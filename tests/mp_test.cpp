@@ -240,6 +240,7 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.9005", "", "", "1.3.6.1.4.1.32473.9.2.2.9
 TEST_F(ManagementProcessors, ArePublishedOnceTheyAnswer)
 {
     server("subscribe");
+    server("set /pci null"); // nothing else tells of it
     server(R"(set /failures '{"openMP": {"*": -1}}')");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(eventsOfPass(), "7 trap 9006 flags 8");
@@ -281,6 +282,7 @@ TEST(ManagementProcessor, IsWatchedThoughACommandFails)
         {"2", silence + ", " + network, login, "{2}"},
         {"50", login, "", "{0}"}, // an interface that has failed from the start is no news
         {"103", login + ", " + network, "", "{2}"},
+        {"*", silence, login, "{0}"},
     };
     std::string healthy;
     for (auto const& [command, events, eventsAfterwards, status] : cases) {

@@ -85,7 +85,7 @@ uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
     return 0;
 }
 
-// Not the published processor's task: one that is silent from the start on isn't published.
+// Not the published processor's task: one that is silent from the start on isn't always published.
 void DEVIRIzedProvider::reportSilence(Pass& pass)
 {
     MPMRADataObject record(_logger);

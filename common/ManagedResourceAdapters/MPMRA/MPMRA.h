@@ -59,7 +59,7 @@ struct mpData {
     bool mpInterfaceError = false;
     uint16_t mpHackerAttemptThreshold = 0;
     std::vector<MP_PCIData> pciInfo;
-    bool isUnread = false;         // the processor has answered nothing: only its PCI functions are true
+    bool isUnread = false;         // nothing tells of a processor: there may be none
     std::set<uint16_t> unanswered; // commands: what they tell is missing
     bool mpNICError = false;       // the last query of the network interface failed
 };

@@ -242,9 +242,9 @@ void MPMRASMIF::gatherData()
     for (auto const& question : questions)
         record.unanswered.insert(question.command.number);
     complete(record);
-    if (record.unanswered.size() == std::size(questions))
-        record = fillDataUnread();
     fillPCIData(record);
+    if (record.unanswered.size() == std::size(questions) && record.pciInfo.empty())
+        record = fillDataUnread();
     _records.push_back(record);
 }
 
