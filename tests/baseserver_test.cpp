@@ -275,7 +275,7 @@ TEST_F(BaseServer, IsAsBadAsTheWorstPostedStatus)
 }
 
 // Only the BMC tells which fans and power supplies there are.
-TEST_F(BaseServer, IsUnknownWhileItsBmcCannotBeOpened)
+TEST_F(BaseServer, IsUnknownWhileItsBmcIsSilent)
 {
     auto const statusAfterPass = [&] {
         server("pass ZMVBaseServer");
@@ -284,14 +284,14 @@ TEST_F(BaseServer, IsUnknownWhileItsBmcCannotBeOpened)
     std::string const ok = "Status = \"OK\";\nOperationalStatus = {2};\n";
     std::string const unknown = "Status = \"Unknown\";\nOperationalStatus = {0};\n";
     server("set /bmc/reachable false");
-    server("set /smbios/systemPowerSupplies '[{}]'");
+    server("set /smbios/ipmiDevice {}");
     EXPECT_EQ(statusAfterPass(), unknown) << "it has never been opened";
-    server("set /smbios/systemPowerSupplies null");
+    server("set /smbios/ipmiDevice null");
     EXPECT_EQ(statusAfterPass(), ok) << "it has none";
-    server("set /smbios/systemPowerSupplies '[{}]'");
+    server("set /smbios/ipmiDevice {}");
     EXPECT_EQ(statusAfterPass(), ok) << "one failure is no news";
     EXPECT_EQ(statusAfterPass(), unknown);
-    server("set /smbios/systemPowerSupplies null");
+    server("set /smbios/ipmiDevice null");
     EXPECT_EQ(statusAfterPass(), ok);
 
     server("set /smbios/ipmiDevice {}");
@@ -299,6 +299,11 @@ TEST_F(BaseServer, IsUnknownWhileItsBmcCannotBeOpened)
     server("set /bmc/reachable true");
     statusAfterPass();
     EXPECT_EQ(statusAfterPass(), unknown) << "its sensors can't be read";
+    server("set /failures null");
+    EXPECT_EQ(statusAfterPass(), ok);
+    server(R"(set /failures '{"BMC_ZEL_get_entry": {"*": -1}}')");
+    statusAfterPass();
+    EXPECT_EQ(statusAfterPass(), unknown) << "its log may name failing processors";
     server("set /failures null");
     EXPECT_EQ(statusAfterPass(), ok);
     server("set /bmc/reachable false");

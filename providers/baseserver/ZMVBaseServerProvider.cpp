@@ -232,8 +232,8 @@ uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
 
 uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
-    if (_bmc.take(!_computerSystemMRA->isBmcMissing()))
-        _logger.warn("the BMC can't be opened");
+    if (_bmc.take(!_computerSystemMRA->isBmcSilent()))
+        _logger.warn("the BMC can't be opened, or doesn't tell its event log");
     if (!pass.indicationsEnabled)
         return 0;
 

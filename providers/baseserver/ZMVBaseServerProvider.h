@@ -61,7 +61,7 @@ private:
     unsigned int _images = 0; // of firmware, that are published
 
     ClassStatus _classStatus;
-    Attempt _bmc; // to open it
+    Attempt _bmc; // to open it and its event log
 
     // What the next passes have to tell.
     bool _startupIndicationSent = false;

@@ -169,8 +169,9 @@ public:
     virtual int commitSet(ComputerSystemMRADataObject& data) = 0;
     // Rereads the solution's flag and name only.
     virtual void updateSolutionInfo(ComputerSystemMRADataObject& data) = 0;
-    // Whether the BMC can't be opened now, though the firmware's tables told getFirstData of one, or of power supplies.
-    virtual bool isBmcMissing() = 0;
+    // Whether the BMC can't be opened now or doesn't tell its event log, though the firmware's tables told getFirstData
+    // of one.
+    virtual bool isBmcSilent() = 0;
 
 protected:
     explicit ComputerSystemMRA(Logger const& logger) : _logger(logger) {}

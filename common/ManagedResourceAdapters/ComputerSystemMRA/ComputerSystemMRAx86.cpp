@@ -96,7 +96,7 @@ public:
     int getNextData(bool, ComputerSystemMRADataObject&) override { return MRA_NO_MORE_DATA; }
     int commitSet(ComputerSystemMRADataObject&) override { return MRA_OK; }
     void updateSolutionInfo(ComputerSystemMRADataObject& data) override { _readSolution(sharedBmc.lock(), data); }
-    bool isBmcMissing() override;
+    bool isBmcSilent() override;
 
 private:
     using Bmc = ZMV::Shared<ZMV::BmcHandle>::Locked; // null when it can't be opened
@@ -143,7 +143,7 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
         _readChassis(smBios, data);
         _readProductID(smBios, data);
         _readTPMStatus(smBios, data);
-        _expectsBmc = !smBios.all<DmiIpmiDevice>().empty() || !smBios.all<DmiSystemPowerSupply>().empty();
+        _expectsBmc = !smBios.all<DmiIpmiDevice>().empty();
     }
     data.setCanSystemBeReset(true);
     bool const hasNames = readHostOS(data);
@@ -153,14 +153,19 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
     return MRA_OK;
 }
 
-// Fans and power supplies are known by the sensor data records. To read them takes long, so once is enough.
-bool ComputerSystemMRAx86::isBmcMissing()
+// Fans and power supplies are known by the sensor data records. To read them takes long, so once is enough. Failing
+// processors are known by the event log.
+bool ComputerSystemMRAx86::isBmcSilent()
 {
     if (!_expectsBmc)
         return false;
-    bool const canBeOpened = ZMV::openBmc(_hasSensors ? 97 : 98) != nullptr;
-    _hasSensors = _hasSensors || canBeOpened;
-    return !canBeOpened;
+    auto const bmc = ZMV::openBmc(_hasSensors ? 97 : 98);
+    _hasSensors = _hasSensors || bmc;
+    auto const tells = [&](int32_t number) {
+        ZEL_entry_t entry = {.number = number};
+        return BMC_ZEL_get_entry(bmc.get(), &entry, 0) == 0;
+    };
+    return !bmc || !(tells(UnreadLog::whole.first) || tells(UnreadLog::whole.last)); // the first entry may be damaged
 }
 
 void ComputerSystemMRAx86::_readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const
