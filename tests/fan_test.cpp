@@ -179,6 +179,7 @@ TEST_F(Fans, AreGoneWhenTheBmcSaysAbsentOrBusyAtFirstOrTwiceInARow)
         char const* events;
         char const* statuses;
     } const passes[] = {
+        {absentOrBusy, "", "OK OK, set 2, all 2"},
         {answers, "", "OK OK OK, set 2, all 2"},
         {absentOrBusy, "", "OK OK OK, set 2, all 2"},
         {fails, "", "Unknown OK OK, set 2, all 0"},

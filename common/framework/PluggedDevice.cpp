@@ -13,6 +13,7 @@ PluggedDevice::PluggedDevice(Facts given, std::function<Answer()> readStatus)
     : facts(std::move(given)), _readStatus(std::move(readStatus))
 {
     refresh();
+    _lastAnswer = unknown; // the first pass may follow at once
 }
 
 // News that isn't sure has to come twice in a row.
@@ -21,7 +22,9 @@ void PluggedDevice::refresh()
     auto const [status, isSure] = _readStatus();
     bool const isRepeated = std::exchange(_lastAnswer, status) == status;
     bool const isNews = _status.last().value_or(status) != status;
-    bool const counts = status != unknown && (isSure || isRepeated || !isNews);
+    if (status != unknown)
+        _isSure = isSure || isRepeated;
+    bool const counts = status != unknown && (_isSure || !isNews);
     _status.take(counts ? std::optional(status) : std::nullopt);
 }
 
@@ -56,9 +59,9 @@ void PluggedDeviceElement::manageDynamic(Pass& pass)
 {
     _device->refresh();
     auto const status = _device->status();
-    if (status == PluggedDevice::unknown)
-        return;
     bool const absent = status == _device->facts.absent;
+    if (status == PluggedDevice::unknown || (absent && !_device->isSure()))
+        return;
     _removedAfterFailure = absent && (_removedAfterFailure || _lastStatus == PluggedDevice::failed);
     if (status != _lastStatus) {
         _logger.info("%s: status %d, was %d", deviceId().c_str(), status, _lastStatus);

@@ -44,6 +44,7 @@ public:
 
     void refresh(); // once a pass
     int status() const { return _status.now().value_or(unknown); }
+    bool isSure() const { return _isSure; } // or else the next pass tells
     // A device that can't be read counts as present.
     bool isPresent() const { return status() != facts.absent; }
 
@@ -58,6 +59,7 @@ public:
 private:
     std::function<Answer()> const _readStatus;
     int _lastAnswer = unknown; // sure or not
+    bool _isSure = false;
     Reading<int> _status;
 };
 
