@@ -232,7 +232,10 @@ uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
 
 uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
-    if (_bmc.take(!_computerSystemMRA->isBmcSilent()))
+    pass.lock.unlock();
+    bool const isBmcSilent = _computerSystemMRA->isBmcSilent();
+    pass.lock.lock();
+    if (_bmc.take(!isBmcSilent))
         _logger.warn("the BMC can't be opened, or doesn't tell its event log");
     if (!pass.indicationsEnabled)
         return 0;
