@@ -131,7 +131,7 @@ TEST(Controllers, ThatCouldNotBeReadAtTheStartComeLater)
     EXPECT_TRUE(controllers[0]->current()->data.last());
 }
 
-TEST(Controllers, ThatAreRemovedStayAsTheyWere)
+TEST(Controllers, ThatAreRemovedNoLongerTellHowTheyAre)
 {
     start(twoControllers);
     Adapter const adapter;
@@ -141,12 +141,9 @@ TEST(Controllers, ThatAreRemovedStayAsTheyWere)
     };
     auto const facts = Machine::current().get("/raid/0b:00.0");
     change("/raid/0b:00.0", nullptr);
-    EXPECT_EQ(status(), controllerOperationalStatusEnum::removed);
+    Clock::current().wait(std::chrono::seconds(31));
+    EXPECT_EQ(status(), controllerOperationalStatusEnum::unknown);
     EXPECT_EQ(controller.getAllPhysicalDisks().size(), 2);
-    change("/failures/findRaidControllers", {{"*", 5}});
-    Clock::current().wait(std::chrono::seconds(61));
-    EXPECT_EQ(status(), controllerOperationalStatusEnum::removed);
-    change("/failures", Json::object());
     change("/raid/0b:00.0", facts);
     EXPECT_EQ(status(), controllerOperationalStatusEnum::ok);
 }

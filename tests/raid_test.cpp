@@ -378,6 +378,15 @@ TEST_F(Raid, TakesOneFailureForNoNews)
     }
     EXPECT_EQ(events, "202 trap 3046 flags 16 status 3");
 
+    // It drops off its bus, and comes back as it was.
+    server("set /raid/0b:00.0 null");
+    server("wait 31");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(statusOfAll(), "{0}");
+    changeTo(R"({"drives": {"0": {"status": 3}}})");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(statusOfAll(), "{3}");
+
     // It raises several events while it has no time to answer.
     server("set /failures '{\"readRaidDrives\": {\"*\": 5}}'");
     for (auto const* status : {"1", "2", "3"})

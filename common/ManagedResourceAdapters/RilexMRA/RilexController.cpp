@@ -111,22 +111,6 @@ std::optional<RilexControllerData> RilexController::toData(std::optional<host::R
     return isOwn ? data : data.withoutSerialNumber();
 }
 
-// What it told last is the answer from now on.
-void RilexController::markRemoved()
-{
-    auto state = *current();
-    if (auto const& last = state.data.last())
-        state.data.take(last->removed());
-    auto const keep = [](auto& devices) {
-        if (auto last = devices.last())
-            devices.take(std::move(last));
-    };
-    keep(state.drives);
-    keep(state.volumes);
-    keep(state.enclosures);
-    publish(std::move(state));
-}
-
 bool RilexController::needsRefresh() const
 {
     auto const state = current();

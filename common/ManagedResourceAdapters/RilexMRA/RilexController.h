@@ -60,9 +60,8 @@ public:
     int identifyPhysicalDisks(std::vector<RilexPhysicalDisk> const& drives, unsigned duration);
     int identifyAllPhysicalDisks(unsigned duration) { return identifyPhysicalDisks(getAllPhysicalDisks(), duration); }
 
-    // For the adapter, from one thread: reads anew, or notes that the controller has gone.
+    // For the adapter, from one thread.
     void refresh();
-    void markRemoved();
     bool needsRefresh() const; // something couldn't be read
     pcidev_t const& address() const { return _address; }
 

@@ -101,13 +101,6 @@ int RilexControllerData::getNumberOfSASPorts(uint16_t& count) const
     return copyValue(_board->internalPorts + _board->externalPorts, count);
 }
 
-RilexControllerData RilexControllerData::removed() const
-{
-    auto data = *this;
-    data._record.operationalStatus = static_cast<uint32_t>(controllerOperationalStatusEnum::removed);
-    return data;
-}
-
 RilexControllerData RilexControllerData::silent() const
 {
     auto data = *this;

@@ -101,9 +101,8 @@ public:
     }
     int getSuperCapTemperature(int& degrees) const { return copyValue(_record.superCapTemperature, degrees); }
 
-    // The same of a controller that has gone, of one that can't be asked for its states, and of one whose serial number
-    // is that of another controller.
-    RilexControllerData removed() const;
+    // The same of a controller that can't be asked for its states, and of one whose serial number is that of another
+    // controller.
     RilexControllerData silent() const;
     RilexControllerData withoutSerialNumber() const;
 

@@ -47,22 +47,14 @@ RilexController* InternalRilexControllerMRA::getNextData(RilexController const* 
 
 bool InternalRilexControllerMRA::isComplete() const
 {
-    std::lock_guard const lock(_mutex);
     return _found.last().has_value();
-}
-
-InternalRilexControllerMRA::Boards InternalRilexControllerMRA::search()
-{
-    auto answer = bmic_find_controllers();
-    std::lock_guard const lock(_mutex);
-    if (_found.take(std::move(answer)))
-        _logger.error("The controllers can't be looked for");
-    return lastOf(_found);
 }
 
 void InternalRilexControllerMRA::discover()
 {
-    for (auto const& [boardId, address] : search()) {
+    if (_found.take(bmic_find_controllers()))
+        _logger.error("The controllers can't be looked for");
+    for (auto const& [boardId, address] : lastOf(_found)) {
         auto const* const board = std::ranges::find(boards, boardId, &RilexBoard::boardId);
         if (board != std::end(boards))
             _controllers.push_back(std::make_unique<RilexController>(_logger, *board, address, _serialNumbers));
@@ -84,14 +76,9 @@ void InternalRilexControllerMRA::keepCurrent(std::stop_token const& stop)
 
 void InternalRilexControllerMRA::refresh(Addresses const& changed)
 {
-    auto const present = search();
-    for (auto const& controller : _controllers) {
-        auto const& address = controller->address();
-        if (std::ranges::find(present, address, &host::RaidBoard::address) == present.end())
-            controller->markRemoved();
-        else if (changed.empty() || controller->needsRefresh() || std::ranges::count(changed, address) > 0)
+    for (auto const& controller : _controllers)
+        if (changed.empty() || controller->needsRefresh() || std::ranges::count(changed, controller->address()) > 0)
             controller->refresh();
-    }
 }
 
 void InternalRilexControllerMRA::noteEvent(pcidev_t const& controller)

@@ -27,9 +27,7 @@ public:
 
 private:
     using Addresses = std::vector<pcidev_t>;
-    using Boards = std::vector<host::RaidBoard>;
 
-    Boards search(); // those that were found last
     void discover();
     void keepCurrent(std::stop_token const& stop);
     void refresh(Addresses const& changed);
@@ -39,8 +37,8 @@ private:
     Logger const _logger;
     RilexController::SerialNumbers _serialNumbers;
     std::vector<std::unique_ptr<RilexController>> _controllers;
-    mutable std::mutex _mutex; // of the next three
-    Reading<Boards> _found;
+    Reading<std::vector<host::RaidBoard>> _found;
+    std::mutex _mutex; // of the next two
     Addresses _events;
     std::unique_ptr<host::Watch> _watch; // the reader's
     RilexEventBroker const _broker;
