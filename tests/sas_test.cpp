@@ -334,6 +334,9 @@ TEST_F(SasAdapters, TellOfADriveThatNoLongerSpinsUp)
     EXPECT_EQ(count("can't be read", log.take()), 1) << "one that answers nothing at all, too";
     fail(R"({"sendScsi": {"500000000000000D 25": 5, "500000000000000D 9E": 5}})");
     EXPECT_EQ(eventsOfPass(), "") << "it says again what it is, which mends nothing";
+    set("/drives/D4/megabytes", "3000000");
+    fail(R"({"sendScsi": {"500000000000000D 9E": 5}})");
+    EXPECT_EQ(eventsOfPass(), "201") << "it says that it is too large for the short answer";
 }
 
 TEST_F(SasAdapters, CountTheDrivesOfTheirPools)

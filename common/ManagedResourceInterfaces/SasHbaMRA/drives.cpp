@@ -59,10 +59,9 @@ bool updateIdentity(SasHbaRecord& hba, Respondent const& ask, SasPhyDrvRecord& d
     return status.has_value();
 }
 
-std::optional<scsi::Capacity> readCapacity(Respondent const& ask)
+std::optional<scsi::Capacity> readCapacity(Respondent const& ask, std::optional<Respondent::Answer> const& shortAnswer)
 {
-    auto const answer = ask(capacity10);
-    if (auto const capacity = answer ? scsi::readCapacity10(*answer) : std::nullopt)
+    if (auto const capacity = shortAnswer ? scsi::readCapacity10(*shortAnswer) : std::nullopt)
         return capacity;
     auto const longAnswer = ask(capacity16);
     return longAnswer ? std::optional(scsi::readCapacity16(*longAnswer)) : std::nullopt;
@@ -72,11 +71,14 @@ std::optional<scsi::Capacity> readCapacity(Respondent const& ask)
 void updateCapacity(SasHbaRecord& hba, Respondent const& ask, SasPhyDrvRecord& drive)
 {
     std::optional<SasDriveStatus> status;
-    if (auto const capacity = readCapacity(ask)) {
+    auto const shortAnswer = ask(capacity10);
+    if (auto const capacity = readCapacity(ask, shortAnswer)) {
         drive.blockCount = capacity->blockCount;
         drive.blockSize = capacity->blockSize;
         drive.capacityMiB = static_cast<uint32_t>(capacity->blockCount * capacity->blockSize >> 20);
         status = drive.capacityMiB == 0 ? SasDriveStatus::failed : SasDriveStatus::ok;
+    } else if (shortAnswer) { // "too large for this answer": it spins, though it refuses the long one
+        status = SasDriveStatus::ok;
     }
     takeStatus(hba, drive, drive.capacity, status);
 }
