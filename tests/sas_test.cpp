@@ -309,7 +309,7 @@ TEST_F(SasAdapters, TellOfADriveThatNoLongerSpinsUp)
     } const steps[] = {
         {"megabytes", "null", "", "202", "{6}"},
         {"attached", "false", "202", "", "{2}"}, // that of the drive before it
-        {"attached", "true", "", "202", "{6}"},
+        {"attached", "true", "", "", "{0}"},     // it may yet spin up
         {"megabytes", "140000", "201", "", "{2}"},
     };
     server("subscribe");
@@ -337,6 +337,12 @@ TEST_F(SasAdapters, TellOfADriveThatNoLongerSpinsUp)
     set("/drives/D4/megabytes", "3000000");
     fail(R"({"sendScsi": {"500000000000000D 9E": 5}})");
     EXPECT_EQ(eventsOfPass(), "201") << "it says that it is too large for the short answer";
+
+    set("/drives/D5", R"({"address": "500000000000000E", "vendor": "JQ"})");
+    for (auto const* events : {"", "", "202", ""}) {
+        EXPECT_EQ(eventsOfPass(), events) << "a new one is given two minutes";
+        server("wait 60");
+    }
 }
 
 TEST_F(SasAdapters, CountTheDrivesOfTheirPools)

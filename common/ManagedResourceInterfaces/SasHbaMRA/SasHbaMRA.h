@@ -17,6 +17,7 @@
 #include "Reading.h"
 #include "sas.h"
 
+#include <chrono>
 #include <cstdint>
 #include <deque>
 #include <map>
@@ -77,6 +78,8 @@ struct SasPhyDrvRecord {
     bool listed = true;               // for one pass more when it has gone, and while a RAID set knows it
     Reading<SasDriveStatus> identity; // "ok" when it says what it is, else "silent"
     Reading<SasDriveStatus> capacity; // "ok" when it has any, else "failed"
+    // Until then one that has just been plugged in may leave its capacity open.
+    std::chrono::seconds spinsUpUntil = {};
     SasDriveStatus driveStatus = SasDriveStatus::other;
     SasDriveStatus prevDriveStatus = {};
     SasDriveUsage driveUsage = SasDriveUsage::unassigned;

@@ -1,6 +1,7 @@
 #include "drives.h"
 
 #include "boxes.h"
+#include "hostTime.h"
 #include "questions.h"
 #include "scsi.h"
 
@@ -177,7 +178,8 @@ SasDriveStatus statusOf(host::SasDevice const& device, SasPhyDrvRecord const& dr
 {
     using enum SasDriveStatus;
     auto const identity = statusOf(drive.identity, silent);
-    auto const capacity = statusOf(drive.capacity, failed);
+    bool const mayYetSpinUp = !drive.capacity.last() && host::now() < drive.spinsUpUntil;
+    auto const capacity = statusOf(drive.capacity, mayYetSpinUp ? other : failed);
     if (device.failed || capacity == failed) // that it then answers nothing at all is no news
         return failed;
     if (identity == silent)
@@ -255,6 +257,8 @@ SasPhyDrvRecord const& updateDrive(SasHbaRecord& hba, host::SasDevice const& dev
     drive.interface = device.kind == host::SasDevice::Kind::sataDrive ? SasInterface::sata : SasInterface::sas;
     drive.osDeviceName = device.osDeviceName;
     updatePlace(hba, device, drive);
+    if (!hba.isNew && !drive.identity.last()) // it has just been plugged in
+        drive.spinsUpUntil = host::now() + std::chrono::minutes(2);
     bool const answers = updateIdentity(hba, ask, drive);
     updateCapacity(hba, ask, drive);
     updateSpeed(ask, drive);
