@@ -25,25 +25,57 @@ constexpr struct {
     {"ZMV_BladeEnclosureCS", "enclosures"},
     {"CIM_PhysicalMemory", "memory modules"},
     {"CIM_NetworkPort", "ports"},
+    {"ZMV_VZArrayController", "controllers"},
+    {"ZMV_SASArrayController", "controllers"},
+    {"ZMV_VZStorageEnclosureProcessor", "enclosures"},
+    {"ZMV_SASStorageEnclosureProcessor", "enclosures"},
     {"CIM_DiskDrive", "drives"},
     {"CIM_StorageVolume", "volumes"},
 };
 
-// The devices of each provider: "drives: 8, volumes: 2".
-std::map<std::string, std::string> countDevices(ObjectManager& manager, Context const& context)
+std::string lineOf(std::string const& name, std::string const& status, std::string const& details)
 {
-    std::map<std::string, std::string> texts;
+    std::ostringstream line;
+    line << std::left << std::setw(40) << name + ' ' << std::setw(12) << status + ' ' << details << '\n';
+    return line.str();
+}
+
+// The first one counts; OK when there is none.
+ZMV::operationalStatus statusOf(Instance const& instance, char const* property)
+{
+    auto const* const statuses = instance.properties.find(property);
+    return statuses ? ZMV::opstatusFromUint16(statuses->as<Array>()->values.at(0).data().value.uint16)
+                    : ZMV::operationalStatus::ok;
+}
+
+struct Devices {
+    std::string numbers; // "drives: 8, volumes: 2"
+    std::string broken;  // a line for each one that isn't well
+};
+
+// Those of each provider.
+std::map<std::string, Devices> findDevices(ObjectManager& manager, Context const& context)
+{
+    std::map<std::string, Devices> all;
     for (auto const& [className, name] : devices) {
         std::map<std::string, int> numbers;
-        for (auto const& path : manager.enumerateInstanceNames(context, {nameSpace, className}).all<ObjectPath>())
-            if (auto const* entry = manager.registry().publisher(nameSpace, path.className.text))
-                ++numbers[entry->provider];
+        for (auto const& device : manager.enumerateInstances(context, {nameSpace, className}).all<Instance>()) {
+            auto const* entry = manager.registry().publisher(nameSpace, device.path.className.text);
+            if (!entry)
+                continue;
+            ++numbers[entry->provider];
+            auto const status = statusOf(device, "OperationalStatus");
+            if (status != ZMV::operationalStatus::ok)
+                all[entry->provider].broken +=
+                    lineOf("        " + device.properties.text("ElementName"), ZMV::opstatusToString(status),
+                           device.properties.text("SystemName"));
+        }
         for (auto const& [provider, number] : numbers) {
-            auto& text = texts[provider];
+            auto& text = all[provider].numbers;
             text += (text.empty() ? "" : ", ") + std::string(name) + ": " + std::to_string(number);
         }
     }
-    return texts;
+    return all;
 }
 
 } // namespace
@@ -52,27 +84,24 @@ std::string overviewOf(ObjectManager& manager, Context const& context)
 {
     if (!manager.registry().knows("ZMV_ComputerSystem"))
         return {};
-    std::ostringstream text;
-    auto const addLine = [&](std::string const& name, std::string const& status, std::string const& details) {
-        text << std::left << std::setw(40) << name << std::setw(12) << status + ' ' << details << '\n';
-    };
+    std::string text;
     for (auto const& system : manager.enumerateInstances(context, {nameSpace, "ZMV_ComputerSystem"}).all<Instance>()) {
         auto const& facts = system.properties;
-        addLine(facts.text("Name"), facts.text("Status"), facts.text("Model"));
+        text += lineOf(facts.text("Name"), facts.text("Status"), facts.text("Model"));
     }
     auto const collections = manager.enumerateInstances(context, {nameSpace, "CIM_SystemSpecificCollection"});
-    auto devicesOf = countDevices(manager, context);
+    auto all = findDevices(manager, context);
     for (auto const& collection : collections.all<Instance>()) {
-        auto const* const status = collection.properties.find("GroupOperationalStatus");
-        if (!status) // a redundancy set
+        if (!collection.properties.find("GroupOperationalStatus")) // a redundancy set
             continue;
-        auto const worst = ZMV::opstatusFromUint16(status->as<Array>()->values.at(0).data().value.uint16);
-        addLine("    " + collection.properties.text("Caption"), ZMV::opstatusToString(worst),
-                devicesOf[manager.registry().publisher(nameSpace, collection.path.className.text)->provider]);
+        auto const& devices = all[manager.registry().publisher(nameSpace, collection.path.className.text)->provider];
+        text += lineOf("    " + collection.properties.text("Caption"),
+                       ZMV::opstatusToString(statusOf(collection, "GroupOperationalStatus")), devices.numbers) +
+                devices.broken;
     }
     for (auto const& failure : collections.failures)
-        text << toText(failure) << '\n';
-    return text.str();
+        text += toText(failure) + '\n';
+    return text;
 }
 
 } // namespace cimom
