@@ -367,8 +367,13 @@ TEST(Overview, ShowsWhatTheServerHasAndHowItIs)
                                        HasSubstr(line("    Cooling Collection", "OK", "fans: 6")),
                                        HasSubstr(line("    Power Collection", "OK", "power supplies: 2"))));
     server("set '/bmc/sensors/Fan 1/states' 16");
-    EXPECT_THAT(server("run 1"), AllOf(StartsWith(line("rack1", "Degraded", "Kestrel R24")),
-                                       HasSubstr(line("    Cooling Collection", "Degraded", "fans: 6"))));
+    server("set '/bmc/sensors/Power Supply 1/states' 5");
+    server("set /raid/0b:00.0/drives/0/status 3");
+    EXPECT_THAT(server("run 0"), AllOf(StartsWith(line("rack1", "Degraded", "Kestrel R24")),
+                                       HasSubstr(line("    Cooling Collection", "Degraded", "fans: 6") +
+                                                 line("        Fan 1 at CabinetFan=01", "Error", "")),
+                                       HasSubstr("        Power Supply 1 at PowerSupplySlot=1  Degraded    \n"),
+                                       HasSubstr(line("        Port: 1I Box: 1 Bay: 1", "Error", "PRX200017"))));
 }
 
 TEST(Program, TakesCommandsAndTellsFailures)
@@ -390,6 +395,10 @@ TEST(Program, TakesCommandsAndTellsFailures)
         {cimom + "show /host/name " + rack, "\"rack1\"\n", 0},
         {cimom + rack + "show '' >/dev/full", "", 1},
         {"printf 'dance\nset /X 5\nshow /X' | " + cimom + "-", "error: no command \"dance\"\n5\n", 1},
+        {"printf 'names X\nnames X --namespace root/interop' | " + cimom + "--namespace root/vtr -",
+         "error 3 ERR_INVALID_NAMESPACE: root/vtr\nerror 5 ERR_INVALID_CLASS: no class X (\"names CIM_ManagedElement\" "
+         "lists what there is)\n",
+         1},
         // It leaves nothing behind.
         {"TMPDIR=$folder env --default-signal=HUP " + cimom +
              "run >/dev/null & until [ $(ls $folder | wc -l) = 2 ]; do sleep 0.1; done; " +

@@ -1,4 +1,4 @@
-// All plug-ins together, on the machines that the README shows.
+// All plug-ins together, on the servers of machines/.
 #include "Complaints.h"
 #include "Server.h"
 #include "answers.h"

@@ -215,16 +215,15 @@ bool Command::run()
     return !_failed;
 }
 
-// An option stands anywhere among the words.
+// An option stands anywhere among the words; the last one counts.
 void Command::takeOption(char const* name, std::string& value)
 {
-    auto const option = std::ranges::find(_words, name);
-    if (option == _words.end())
-        return;
-    if (option + 1 == _words.end())
-        throw std::invalid_argument(std::string(name) + " needs a value");
-    value = option[1];
-    _words.erase(option, option + 2);
+    for (auto option = _words.begin(); (option = std::find(option, _words.end(), name)) != _words.end();) {
+        if (option + 1 == _words.end())
+            throw std::invalid_argument(std::string(name) + " needs a value");
+        value = option[1];
+        option = _words.erase(option, option + 2);
+    }
 }
 
 ObjectPath Command::path() const
@@ -364,8 +363,9 @@ void Command::alerts()
 void Command::runExecutive()
 {
     using Clock = std::chrono::steady_clock;
-    auto const seconds = _words.size() > 1 ? readValue("uint32", _words[1]).data().value.uint32 : 0;
-    auto const end = Clock::now() + std::chrono::seconds(seconds);
+    auto const end = _words.size() == 1
+                         ? Clock::time_point::max()
+                         : Clock::now() + std::chrono::seconds(readValue("uint32", _words[1]).data().value.uint32);
     try {
         _manager.enableIndications(_context, "ZMVExecutive");
     } catch (CimError const& error) {
@@ -373,7 +373,7 @@ void Command::runExecutive()
     }
     std::string shown;
     std::set<std::string> told;
-    for (int round = 0; !interrupted() && _out && (round == 0 || seconds == 0 || Clock::now() < end); ++round) {
+    for (int round = 0; !interrupted() && _out && (round == 0 || Clock::now() < end); ++round) {
         if (Machine::current().followFile() || round == 0) {
             told.clear();
             // By then the executive has called every worker; nobody who looks on wants to wait for it.
@@ -401,11 +401,14 @@ bool run(ObjectManager& manager, std::vector<std::string> const& words, std::ost
     return Command(manager, words, out).run();
 }
 
-bool run(ObjectManager& manager, std::string const& line, std::ostream& out)
+bool run(ObjectManager& manager, std::string const& line, std::ostream& out, std::vector<std::string> const& options)
 {
     try {
-        auto const words = wordsOf(line);
-        return words.empty() || run(manager, words, out);
+        auto words = wordsOf(line);
+        if (words.empty())
+            return true;
+        words.insert(words.begin(), options.begin(), options.end());
+        return run(manager, words, out);
     } catch (std::invalid_argument const& error) {
         out << "error: " << error.what() << '\n';
         return false;

@@ -19,8 +19,9 @@ inline std::function<bool()> interrupted = [] { return false; };
 bool run(ObjectManager& manager, std::vector<std::string> const& words, std::ostream& out);
 
 // The same for a line of words, quoted as in a shell, and maybe a comment; only a double quote inside a word stays, so
-// that an object path can be given as it was printed.
-bool run(ObjectManager& manager, std::string const& line, std::ostream& out);
+// that an object path can be given as it was printed. The options hold unless the line has its own.
+bool run(ObjectManager& manager, std::string const& line, std::ostream& out,
+         std::vector<std::string> const& options = {});
 
 // What can be asked, one line for each command.
 std::string usage();

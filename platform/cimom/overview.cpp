@@ -1,5 +1,6 @@
 #include "overview.h"
 
+#include "HostInstances.h"
 #include "text.h"
 
 #include <operationalStatus.h>
@@ -36,7 +37,7 @@ constexpr struct {
 std::string lineOf(std::string const& name, std::string const& status, std::string const& details)
 {
     std::ostringstream line;
-    line << std::left << std::setw(40) << name + ' ' << std::setw(12) << status + ' ' << details << '\n';
+    line << std::left << std::setw(40) << name + "  " << std::setw(12) << status + "  " << details << '\n';
     return line.str();
 }
 
@@ -65,10 +66,12 @@ std::map<std::string, Devices> findDevices(ObjectManager& manager, Context const
                 continue;
             ++numbers[entry->provider];
             auto const status = statusOf(device, "OperationalStatus");
-            if (status != ZMV::operationalStatus::ok)
-                all[entry->provider].broken +=
-                    lineOf("        " + device.properties.text("ElementName"), ZMV::opstatusToString(status),
-                           device.properties.text("SystemName"));
+            if (status == ZMV::operationalStatus::ok)
+                continue;
+            auto const system = device.properties.text("SystemName");
+            all[entry->provider].broken +=
+                lineOf("        " + device.properties.text("ElementName"), ZMV::opstatusToString(status),
+                       system == hostName() ? "" : system); // its controller
         }
         for (auto const& [provider, number] : numbers) {
             auto& text = all[provider].numbers;

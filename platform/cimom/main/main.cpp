@@ -62,14 +62,14 @@ std::map<std::string, std::string> takeOptions(std::vector<std::string>& words)
     return options;
 }
 
-bool run(std::vector<std::string> const& words)
+bool run(std::vector<std::string> words)
 {
     cimom::ObjectManager manager(fs::read_symlink("/proc/self/exe").parent_path() / "plugins");
-    if (words[0] != "-")
+    if (std::erase(words, "-") == 0)
         return cimom::run(manager, words, std::cout);
     bool succeeded = true;
     for (std::string line; !cimom::interrupted() && std::cout && std::getline(std::cin, line);)
-        succeeded &= cimom::run(manager, line, std::cout);
+        succeeded &= cimom::run(manager, line, std::cout, words);
     return succeeded;
 }
 
@@ -85,7 +85,7 @@ int main(int count, char** arguments)
         if (words.empty() && count > 1)
             words.push_back("run");
         if (words.empty() || words[0] == "help" || words[0] == "--help" || words[0] == "-h") {
-            std::cout << "cimom [--machine FILE] [--root DIR] [--log FILE] COMMAND...\n" << cimom::usage();
+            std::cout << arguments[0] << " [--machine FILE] [--root DIR] [--log FILE] COMMAND...\n" << cimom::usage();
             return words.empty();
         }
         if (!options["--log"].empty())
