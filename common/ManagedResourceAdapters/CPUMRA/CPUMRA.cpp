@@ -80,7 +80,7 @@ bool CPUMRAOrBMC::_listProcessors()
 // The BMC may count a later event in the newest entry of its kind: one that tells of no harm is looked at again.
 void CPUMRAOrBMC::_scanEventLog()
 {
-    auto const bmc = ZMV::openBmc(97);
+    auto const bmc = ZMV::openBmc();
     if (!bmc)
         return;
     std::map<std::array<int, 3>, int32_t> harmless; // the newest by code, socket and board

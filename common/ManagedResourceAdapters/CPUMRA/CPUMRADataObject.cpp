@@ -143,7 +143,7 @@ int CPUMRADataObject::getCpuDescription(std::string& out) const
 int CPUMRADataObject::getVTStatus(bool& out) const
 {
     static std::atomic<bool> isSilent = false; // told once for all processors
-    auto const bmc = ZMV::openBmc(97);
+    auto const bmc = ZMV::openBmc();
     auto const variable = bmc ? readBmcVariable(*bmc, "DVYVSK") : std::nullopt;
     if (!isSilent.exchange(!variable) && !variable)
         _logger.info(bmc ? "Couldn't get EV for VTStatus info, using 0"

@@ -56,7 +56,7 @@ public:
 private:
     bool _open()
     {
-        _bmc = ZMV::openBmc(98);
+        _bmc = ZMV::openBmc(ZMV::BmcLists::sensors);
         if (!_bmc)
             return false;
         for (uint8_t number = 1; number <= 3; ++number) {

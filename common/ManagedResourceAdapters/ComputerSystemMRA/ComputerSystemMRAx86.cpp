@@ -22,7 +22,7 @@ namespace {
 constexpr char solutionVariable[] = "XRHRN11";
 constexpr char lastCheckVariable[] = "XRHVM1";
 
-ZMV::Shared<ZMV::BmcHandle> sharedBmc([] { return ZMV::openBmc(97); });
+ZMV::Shared<ZMV::BmcHandle> sharedBmc([] { return ZMV::openBmc(); });
 
 // "03/15/2010" gives "2010.03.15"; a year of two digits lies in the 20th century.
 std::string sortableDate(std::string const& date)
@@ -159,7 +159,7 @@ bool ComputerSystemMRAx86::isBmcSilent()
 {
     if (!_expectsBmc)
         return false;
-    auto const bmc = ZMV::openBmc(_hasSensors ? 97 : 98);
+    auto const bmc = ZMV::openBmc(_hasSensors ? ZMV::BmcLists::none : ZMV::BmcLists::sensors);
     _hasSensors = _hasSensors || bmc;
     auto const tells = [&](int32_t number) {
         ZEL_entry_t entry = {.number = number};

@@ -99,7 +99,7 @@ void readRecords(FanTables& tables)
 
 std::unique_ptr<FanTables> openLibrary(Logger const&)
 {
-    auto bmc = ZMV::openBmc(98);
+    auto bmc = ZMV::openBmc(ZMV::BmcLists::sensors);
     if (!bmc)
         return nullptr;
     auto tables = std::make_unique<FanTables>(FanTables{.bmc = std::move(bmc)});

@@ -91,7 +91,7 @@ bool BmcInventory::isOwn(std::initializer_list<uint16_t> products) const
 
 bool BmcInventory::open()
 {
-    auto opened = ZMV::openBmc(98);
+    auto opened = ZMV::openBmc(ZMV::BmcLists::sensors);
     if (_bmc.take(opened ? std::optional(std::move(opened)) : std::nullopt))
         _logger.error("Can't initialize BMC.\tTry /etc/init.d/jqmgmtbase reconfigure");
     if (!isOpen())

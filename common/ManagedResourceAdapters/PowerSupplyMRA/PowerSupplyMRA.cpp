@@ -145,7 +145,7 @@ void updateControllerVersion(std::string const& fromSmBios, Logger const& logger
 
 std::unique_ptr<SupplyTables> openLibrary(Logger const& logger)
 {
-    auto bmc = ZMV::openBmc(98);
+    auto bmc = ZMV::openBmc(ZMV::BmcLists::sensors);
     if (!bmc)
         return nullptr;
     auto tables = std::make_unique<SupplyTables>(SupplyTables{.bmc = std::move(bmc)});

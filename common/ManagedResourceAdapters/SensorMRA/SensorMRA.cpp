@@ -171,7 +171,7 @@ public:
 private:
     bool _open(Logger const* complaints = nullptr)
     {
-        _bmc = ZMV::openBmc(98, complaints);
+        _bmc = ZMV::openBmc(ZMV::BmcLists::sensors, complaints);
         if (!_bmc)
             return false;
         for (auto const& record : _bmc->sensors)

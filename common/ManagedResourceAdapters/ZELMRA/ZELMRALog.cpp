@@ -16,7 +16,7 @@ int32_t now()
 
 } // namespace
 
-ZELMRALog::ZELMRALog(Logger const& logger) : _logger(logger), _bmc(ZMV::openBmc(97, &_logger)) {}
+ZELMRALog::ZELMRALog(Logger const& logger) : _logger(logger), _bmc(ZMV::openBmc(ZMV::BmcLists::none, &_logger)) {}
 
 int ZELMRALog::performClearLog()
 {

@@ -67,7 +67,7 @@ private:
 
 class ZELMRALogEntry final : public ZELMRA {
 public:
-    explicit ZELMRALogEntry(Logger const& logger) : ZELMRA(logger), _bmc(ZMV::openBmc(97, &_logger)) {}
+    explicit ZELMRALogEntry(Logger const& logger) : ZELMRA(logger), _bmc(ZMV::openBmc(ZMV::BmcLists::none, &_logger)) {}
 
     int getFirstData(ZELMRADataObject** out) override
     {
@@ -109,7 +109,7 @@ void ZELMRALogEntry::_readLog()
     auto const before = std::exchange(_entries, {});
     _unread = {};
     if (!_bmc)
-        _bmc = ZMV::openBmc(97);
+        _bmc = ZMV::openBmc();
     if (_bmc)
         _unread.read(*_bmc, [this](ZEL_entry_t const& entry) { _entries[entry.number] = entry; });
     std::ranges::copy_if(before, std::inserter(_entries, _entries.end()),
@@ -128,7 +128,7 @@ bool ZELMRALogEntry::canReadOn()
     if (_unread.isEmpty())
         return false;
     if (!_bmc)
-        _bmc = ZMV::openBmc(97);
+        _bmc = ZMV::openBmc();
     return _bmc && _unread.isReadable(*_bmc);
 }
 

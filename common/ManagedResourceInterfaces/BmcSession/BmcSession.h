@@ -20,11 +20,14 @@ struct CloseBmc {
 // An open handle that is closed with its owner, or null.
 using BmcHandle = std::unique_ptr<BMC_t, CloseBmc>;
 
+// What is read at once when the BMC is opened. It takes its time, and everything else can be asked for later.
+enum class BmcLists { none = 97, sensors = 98, processors = 2 };
+
 // Null when the BMC can't be opened; a logger is told why.
-inline BmcHandle openBmc(int flags, Logger const* logger = nullptr)
+inline BmcHandle openBmc(BmcLists lists = BmcLists::none, Logger const* logger = nullptr)
 {
     auto bmc = std::make_unique<BMC_t>();
-    if (int const error = BMC_open(bmc.get(), 0, flags)) {
+    if (int const error = BMC_open(bmc.get(), 0, static_cast<int>(lists))) {
         if (logger)
             logger->error("BMC_open failed: %s", BMC_strerror(error));
         return nullptr;
@@ -38,7 +41,7 @@ inline BmcHandle openBmc(int flags, Logger const* logger = nullptr)
 // Context and given where it may happen.
 //
 //     static ZMV::Shared<ZMV::BmcHandle> bmc([] {
-//         auto handle = ZMV::openBmc(98);
+//         auto handle = ZMV::openBmc(ZMV::BmcLists::sensors);
 //         if (handle)
 //             rebuildTables(*handle);
 //         return handle;

@@ -23,7 +23,7 @@ constexpr Flags managementProcessor{"XRHVM3", 8};
 constexpr Flags ethernetPorts{"XRHVM4", 256};
 
 Shared<BmcHandle> bmc([] {
-    auto handle = openBmc(97);
+    auto handle = openBmc();
     if (handle && handle->manufacturerId != settings::ipmiManufacturer)
         handle.reset();
     return handle;

@@ -26,7 +26,7 @@ std::optional<bool> hasCells()
     std::lock_guard const lock(mutex);
     if (known)
         return known;
-    if (auto const server = openBmc(97))
+    if (auto const server = openBmc())
         known = server->manufacturerId == settings::ipmiManufacturer &&
                 (server->productId == 0x1000 || server->productId == 0x1001);
     return known;

@@ -7,7 +7,7 @@ bool BmcMemory::open()
 {
     if (_bmc)
         return false;
-    _bmc = ZMV::openBmc(98, std::exchange(_hasTried, true) ? nullptr : &_logger);
+    _bmc = ZMV::openBmc(ZMV::BmcLists::sensors, std::exchange(_hasTried, true) ? nullptr : &_logger);
     if (!_bmc)
         return false;
     _sensor = findSensor();
