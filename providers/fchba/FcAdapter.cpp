@@ -11,11 +11,18 @@ std::string FcAdapter::location() const
     return "PCI " + ZMVPhysloc::physlocToHWLocation(record->getPhysloc());
 }
 
-void FcAdapter::refresh(Logger const& logger, bool isPass) const
+void FcAdapter::refresh(Logger const& logger) const
 {
-    bool const succeeded = record->updateAll() == 0;
-    if ((succeeded || isPass || !_update.isOpen()) && _update.take(succeeded))
+    if (_update.take(record->updateAll() == 0))
         logger.warn("The ports of %s can't be read", nodeWWN.c_str());
+}
+
+void FcAdapter::refreshForClient(Logger const& logger) const
+{
+    if (!_update.isOpen())
+        refresh(logger);
+    else if (record->updateAll() == 0)
+        _update.take(true);
 }
 
 FcPort::FcPort(std::shared_ptr<FcAdapter const> given, size_t position)

@@ -30,8 +30,9 @@ public:
     std::string idWithSerialNumber() const { return nodeWWN + ":" + serialNumber + ":" + std::to_string(number); }
     std::string location() const; // "PCI Slot=4"
 
-    // Reads the ports, with each pass and for each client who asks. Only the first failure of a client's counts.
-    void refresh(Logger const& logger, bool isPass = false) const;
+    // Read the ports: with each pass, and for each client who asks. Of clients' failures in a row only the first counts.
+    void refresh(Logger const& logger) const;
+    void refreshForClient(Logger const& logger) const;
     bool isSilent() const { return !_update.now(); }
 
     std::shared_ptr<FcHbaAdapter> const record;

@@ -180,7 +180,7 @@ uint32_t ZMVFCHBAProvider::_backgroundWorker(Pass& pass)
 {
     publishPlaces();
     for (auto const& adapter : _adapters)
-        adapter->refresh(_logger, true);
+        adapter->refresh(_logger);
     if (_collection)
         pass.collection = _collection->getInstance();
     return 0;

@@ -41,7 +41,7 @@ char const* typeText(uint32_t type)
 void ZMV_FCHBAFCPort::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t other = 1, fibreChannel = 4, notRestricted = 4;
-    _port->adapter->refresh(_logger);
+    _port->adapter->refreshForClient(_logger);
     auto const& adapter = *_port->adapter->record;
     auto const port = _port->record();
     auto const number = adapter.ports.size() > 1 ? "-" + std::to_string(port.getPortNumber()) : "";

@@ -5,7 +5,7 @@ namespace ZMV {
 void ZMV_FCHBAFCPortStatistics::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint64_t bytesInWord = 4;
-    _port->adapter->refresh(_logger);
+    _port->adapter->refreshForClient(_logger);
     auto const& adapter = *_port->adapter->record;
     auto const port = _port->record();
 

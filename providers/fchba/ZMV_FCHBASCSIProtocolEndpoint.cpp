@@ -5,7 +5,7 @@ namespace ZMV {
 void ZMV_FCHBASCSIProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t fibreChannel = 57, fibreChannelConnection = 2, initiator = 2;
-    _port->adapter->refresh(_logger);
+    _port->adapter->refreshForClient(_logger);
     instance.addProperty("ElementName", "SCSI Protocol Endpoint");
     addFixedState(instance);
     instance.addProperty("ProtocolIFType", fibreChannel);
