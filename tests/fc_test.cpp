@@ -290,6 +290,11 @@ TEST_F(FibreChannel, CountsInTheStatusOfTheServer)
     EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {6, 6};\n");
     EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_FCHBASCSIProtocolController")),
               "OperationalStatus = {6};\nOperationalStatus = {2};\n");
+    setPort(0, "state", "2");
+    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n");
+    server("set /fibreChannel/0b:00.0 null");
+    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n") << "one failure is no news";
+    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {0, 0};\n") << "the adapter is lost";
 }
 
 TEST_F(FibreChannel, IsUnknownUntilTheSearchForAdaptersHasSucceeded)

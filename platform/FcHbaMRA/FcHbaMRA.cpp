@@ -3,6 +3,7 @@
 #include <StandIn.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <memory>
 #include <optional>
 
@@ -51,7 +52,10 @@ void FcHbaAdapter::describe()
 int FcHbaAdapter::updateAll()
 {
     return machine::perform("updateAll", _pciAddress, [this] {
-        auto const facts = factsOf(_pciAddress).value("ports", Json::array());
+        auto const adapter = factsOf(_pciAddress);
+        if (adapter.is_null())
+            return ENODEV;
+        auto const facts = adapter.value("ports", Json::array());
         for (size_t i = 0; i < std::min(ports.size(), facts.size()); ++i)
             for (auto const& [name, fact] : facts[i].items())
                 if (name == "wwn")
