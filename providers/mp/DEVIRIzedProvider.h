@@ -33,7 +33,7 @@ private:
 
     InclusionFilter _inclusion;
     std::unique_ptr<MPMRA> const _mpMRA;
-    ZMV_MPCollection* _collection = nullptr; // once the processors could be read
+    ZMV_MPCollection* _collection = nullptr; // once it is known which processors there are
     int _failedReadings = 0;                 // in a row
 };
 

@@ -131,7 +131,8 @@ public:
     virtual ~MPMRA() = default;
 
     // 0 with the first or next record, 2 when there is none, 3 for a null object. The first call reads all records
-    // anew; a processor that can't be read has a record too, that of a disabled one with a mark.
+    // anew. A processor that doesn't answer has one too: without values, or, when nothing else tells of it, that of a
+    // disabled one with a mark.
     int getFirstData(MPMRADataObject* data);
     int getNextData(MPMRADataObject* data);
 
