@@ -22,7 +22,7 @@ public:
     // long as it. From one thread at a time.
     RilexController* getFirstData();
     RilexController* getNextData(RilexController const* previous);
-    // False until they could be looked for; then each first call tries again.
+    // False until they could be looked for; till then each getFirstData tries again.
     bool isComplete() const;
 
 private:
