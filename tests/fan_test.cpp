@@ -200,6 +200,34 @@ TEST_F(Fans, AreGoneWhenTheBmcSaysAbsentOrBusyAtFirstOrTwiceInARow)
     }
 }
 
+TEST(Fan, IsInsertedWhenItWasSurelyAbsent)
+{
+    std::string const absent = "'/bmc/sensors/Fan 1/states' 256";
+    std::string const absentOrBusy = R"(/failures '{"BMC_sensor_read": {"Fan 1": -11}}')";
+    struct {
+        std::vector<std::string> readings; // when it is found and in the passes after that
+        char const* events;                // of the pass that reads it again
+    } const cases[] = {
+        {{absent, absentOrBusy}, "2 trap 6038 flags 8"},
+        {{absentOrBusy, absentOrBusy}, ""},
+        {{absentOrBusy, absentOrBusy, absentOrBusy}, "2 trap 6038 flags 8"},
+    };
+    for (int number = 1; auto const& [readings, events] : cases) {
+        SCOPED_TRACE(number++);
+        Server server(rack);
+        server("subscribe");
+        for (char const* next = "names ZMV_Fan"; auto const& reading : readings) {
+            server("set " + reading);
+            server(std::exchange(next, "pass ZMVFan"));
+        }
+        EXPECT_EQ(eventsOf(server("alerts")), "");
+        server("set '/bmc/sensors/Fan 1/states' 1");
+        server("set /failures null");
+        server("pass ZMVFan");
+        EXPECT_EQ(eventsOf(server("alerts")), events);
+    }
+}
+
 TEST_F(Fans, TellTheirSpeedInTheUnitOfTheirSensor)
 {
     EXPECT_EQ(only({"DesiredSpeed", "CurrentSpeed", "CurrentSpeedUnits", "FanType"}, published("ZMV_Fan")),

@@ -12,20 +12,24 @@ namespace ZMV {
 PluggedDevice::PluggedDevice(Facts given, std::function<Answer()> readStatus)
     : facts(std::move(given)), _readStatus(std::move(readStatus))
 {
-    refresh();
-    _lastAnswer = unknown; // the first pass may follow at once
+    take(_readStatus());
 }
 
-// News that isn't sure has to come twice in a row.
+// Two passes in a row that tell the same make it sure.
 void PluggedDevice::refresh()
 {
-    auto const [status, isSure] = _readStatus();
-    bool const isRepeated = std::exchange(_lastAnswer, status) == status;
-    bool const isNews = _status.last().value_or(status) != status;
-    if (status != unknown)
-        _isSure = isSure || isRepeated;
-    bool const counts = status != unknown && (_isSure || !isNews);
-    _status.take(counts ? std::optional(status) : std::nullopt);
+    auto answer = _readStatus();
+    answer.isSure |= std::exchange(_inLastPass, answer.status) == answer.status;
+    take(answer);
+}
+
+// What isn't sure counts as the first answer ever, and when it is no news.
+void PluggedDevice::take(Answer const& answer)
+{
+    bool const isNews = _status.last().value_or(answer.status) != answer.status;
+    bool const counts = answer.status != unknown && (answer.isSure || !isNews);
+    _status.take(counts ? std::optional(answer.status) : std::nullopt);
+    _isSure |= counts && answer.isSure;
 }
 
 std::string PluggedDevice::position() const

@@ -44,7 +44,7 @@ public:
 
     void refresh(); // once a pass
     int status() const { return _status.now().value_or(unknown); }
-    bool isSure() const { return _isSure; } // or else the next pass tells
+    bool isSure() const { return _isSure; } // or else the BMC may have been busy ever since the start
     // A device that can't be read counts as present.
     bool isPresent() const { return status() != facts.absent; }
 
@@ -57,10 +57,12 @@ public:
     Facts const facts;
 
 private:
+    void take(Answer const& answer);
+
     std::function<Answer()> const _readStatus;
-    int _lastAnswer = unknown; // sure or not
-    bool _isSure = false;
     Reading<int> _status;
+    int _inLastPass = unknown; // what it answered then, sure or not
+    bool _isSure = false;      // from the first answer on that is
 };
 
 // The device itself: follows its status and raises the alerts that a change asks for.
