@@ -288,6 +288,11 @@ TEST(PowerSupply, StaysAsItWasWhileTheBmcIsBusyForAMoment)
         server("set /failures null");
         EXPECT_EQ(eventsOfPass(), "") << failures;
     }
+    server(R"(set /failures '{"BMC_sensor_read": {"*": -11}}')");
+    EXPECT_EQ(eventsOfPass() + eventsOfPass(), "") << "nobody has repaired it";
+    EXPECT_EQ(only({"Status"}, server("enumerate ZMV_PowerSupply")), "Status = \"Unknown\";\n");
+    server("set /failures null");
+    EXPECT_EQ(eventsOfPass(), "");
     server("set /bmc/frus {}");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(eventsOfPass(), "1 trap 6034 flags 12");

@@ -15,11 +15,12 @@ PluggedDevice::PluggedDevice(Facts given, std::function<Answer()> readStatus)
     take(_readStatus());
 }
 
-// Two passes in a row that tell the same make it sure.
+// Two passes in a row make sure that a device has come or gone, but a busy BMC never tells that one was repaired.
 void PluggedDevice::refresh()
 {
     auto answer = _readStatus();
-    answer.isSure |= std::exchange(_inLastPass, answer.status) == answer.status;
+    bool const isRepeated = std::exchange(_inLastPass, answer.status) == answer.status;
+    answer.isSure |= isRepeated && (answer.status == facts.absent || _status.last() == facts.absent);
     take(answer);
 }
 
