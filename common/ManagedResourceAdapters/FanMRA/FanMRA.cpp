@@ -138,11 +138,11 @@ FanMRADataObject::LiveState FanMRADataObject::liveState() const
     auto const tables = library.lock();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
     if (!reading.sensor)
-        _record.speed.reset();
-    if (reading.code == BMC_NOT_READABLE)
-        return {.status = fanStatusEnum::notPresent, .isSure = false};
-    if (reading.code)
         return {};
+    if (reading.code == BMC_NOT_READABLE)
+        return {.status = fanStatusEnum::notPresent, .isSure = false, .speed = _record.lastSpeed};
+    if (reading.code)
+        return {.speed = _record.lastSpeed};
 
     auto const& sensor = *reading.sensor;
     auto const status = statusOf(sensor.eventReadingType, reading.value.maskedStates);
@@ -150,7 +150,7 @@ FanMRADataObject::LiveState FanMRADataObject::liveState() const
         warnOfStates(_logger, reading, {sourceFile, __LINE__});
     LiveState state = {.status = status.value_or(fanStatusEnum::unknown)};
     if (_record.speedUnit == fanSpeedUnit::revolutionsPerMinute)
-        _record.speed = truncated<int32_t>(reading.value.value + 0.5);
+        state.speed = _record.lastSpeed = truncated<int32_t>(reading.value.value + 0.5);
     if (_record.speedUnit == fanSpeedUnit::percent)
         state.percentSpeed = reading.value.value;
     return state;
@@ -163,10 +163,9 @@ int32_t FanMRADataObject::getFanStatus(fanStatusEnum& status) const
 
 int32_t FanMRADataObject::getFanSpeed(int& revolutionsPerMinute) const
 {
-    if (_record.speedUnit == fanSpeedUnit::revolutionsPerMinute)
-        liveState();
-    revolutionsPerMinute = _record.speed.value_or(0);
-    return validIf(_record.speed.has_value());
+    auto const speed = _record.speedUnit == fanSpeedUnit::revolutionsPerMinute ? liveState().speed : std::nullopt;
+    revolutionsPerMinute = speed.value_or(0);
+    return validIf(speed.has_value());
 }
 
 int32_t FanMRADataObject::getFanPercentSpeed(float& percent) const

@@ -30,8 +30,7 @@ struct fanData : SensorDevice {
     fanTypeEnum type = fanTypeEnum::unknown;
     fanStateEnum enabledState = fanStateEnum::unknown;
     fanSpeedUnit speedUnit = fanSpeedUnit::none;
-    // Revolutions per minute as read last; a failed read leaves them.
-    mutable std::optional<int32_t> speed;
+    mutable std::optional<int32_t> lastSpeed; // revolutions per minute
 };
 
 using fanRedundancyData = RedundancyGroup;
@@ -64,7 +63,8 @@ public:
 
     struct LiveState {
         fanStatusEnum status = fanStatusEnum::unknown;
-        bool isSure = true; // not when the BMC may just be busy
+        bool isSure = true;           // not when the BMC may just be busy
+        std::optional<int32_t> speed; // revolutions per minute; while a read fails, as they were read last
         std::optional<float> percentSpeed;
     };
     LiveState liveState() const;
