@@ -366,14 +366,21 @@ TEST(Overview, ShowsWhatTheServerHasAndHowItIs)
     EXPECT_THAT(server("run 1"), AllOf(StartsWith(line("rack1", "OK", "Kestrel R24")),
                                        HasSubstr(line("    Cooling Collection", "OK", "fans: 6")),
                                        HasSubstr(line("    Power Collection", "OK", "power supplies: 2"))));
-    server("set '/bmc/sensors/Fan 1/states' 16");
-    server("set '/bmc/sensors/Power Supply 1/states' 5");
-    server("set /raid/0b:00.0/drives/0/status 3");
-    EXPECT_THAT(server("run 0"), AllOf(StartsWith(line("rack1", "Degraded", "Kestrel R24")),
-                                       HasSubstr(line("    Cooling Collection", "Degraded", "fans: 6") +
-                                                 line("        Fan 1 at CabinetFan=01", "Error", "")),
-                                       HasSubstr("        Power Supply 1 at PowerSupplySlot=1  Degraded    \n"),
-                                       HasSubstr(line("        Port: 1I Box: 1 Bay: 1", "Error", "PRX200017"))));
+    for (auto const* fact : {"'/bmc/sensors/Fan 1/states' 16", "'/bmc/sensors/Power Supply 1/states' 5",
+                             "/host/interfaces/2/link false", "/host/interfaces/3/up false", // which isn't broken
+                             "/raid/0b:00.0/drives/0/status 3", "/raid/0b:00.0/enclosures/1/fanStatus 32771"})
+        server(std::string("set ") + fact);
+    auto const broken = [&](char const* status, char const* name) { return line("", status, name); };
+    EXPECT_THAT(server("run 0"), AllOf(StartsWith(line("rack1", "Error", "Kestrel R24") +
+                                                  line("    Ethernet Adapter Collection", "Error", "ports: 3") +
+                                                  broken("Error", "NX20 Gigabit (02005E100001)") +
+                                                  line("    Cooling Collection", "Degraded", "fans: 6") +
+                                                  broken("Error", "Fan 1 at CabinetFan=01") +
+                                                  line("    FC HBA Consolidated Status", "OK", "ports: 2")),
+                                       HasSubstr(line("    Power Collection", "OK", "power supplies: 2") +
+                                                 broken("Degraded", "Power Supply 1 at PowerSupplySlot=1")),
+                                       HasSubstr(broken("Error", "Port: 1I Box: 1 (Rilex in Slot=3)") +
+                                                 broken("Error", "Port: 1I Box: 1 Bay: 1 (Rilex in Slot=3)"))));
 }
 
 TEST(Program, TakesCommandsAndTellsFailures)

@@ -24,6 +24,7 @@ constexpr struct {
     {"CIM_Processor", "processors"},
     {"ZMV_ManagementProcessor", "management processors"},
     {"ZMV_BladeEnclosureCS", "enclosures"},
+    {"ZMV_MemoryBoard", "boards"},
     {"CIM_PhysicalMemory", "memory modules"},
     {"CIM_NetworkPort", "ports"},
     {"ZMV_VZArrayController", "controllers"},
@@ -49,6 +50,20 @@ ZMV::operationalStatus statusOf(Instance const& instance, char const* property)
                     : ZMV::operationalStatus::ok;
 }
 
+// With what tells it from others of that name: its address, or the controller that it belongs to.
+std::string nameOf(ObjectManager& manager, Context const& context, Instance const& device)
+{
+    auto const name = device.properties.text("ElementName");
+    auto addition = device.properties.text("PermanentAddress");
+    if (addition.empty()) {
+        auto const systems = manager.associated(&CMPIAssociationMIFT::associators, context, device.path,
+                                                "CIM_SystemComponent", nullptr, nullptr, nullptr, nullptr);
+        for (auto const& system : systems.all<Instance>())
+            addition = system.properties.text("ElementName");
+    }
+    return addition.empty() || addition == name || addition == hostName() ? name : name + " (" + addition + ")";
+}
+
 struct Devices {
     std::string numbers; // "drives: 8, volumes: 2"
     std::string broken;  // a line for each one that isn't well
@@ -66,12 +81,9 @@ std::map<std::string, Devices> findDevices(ObjectManager& manager, Context const
                 continue;
             ++numbers[entry->provider];
             auto const status = statusOf(device, "OperationalStatus");
-            if (status == ZMV::operationalStatus::ok)
+            if (status == ZMV::operationalStatus::ok || status == ZMV::operationalStatus::dormant) // switched off
                 continue;
-            auto const system = device.properties.text("SystemName");
-            all[entry->provider].broken +=
-                lineOf("        " + device.properties.text("ElementName"), ZMV::opstatusToString(status),
-                       system == hostName() ? "" : system); // its controller
+            all[entry->provider].broken += lineOf("", ZMV::opstatusToString(status), nameOf(manager, context, device));
         }
         for (auto const& [provider, number] : numbers) {
             auto& text = all[provider].numbers;

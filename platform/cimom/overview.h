@@ -4,7 +4,8 @@
 
 namespace cimom {
 
-// The server and below it each area: its collection, the collection's status and how many devices there are.
+// The server and below it each area: its collection, the collection's status, how many devices there are and which of
+// them are broken.
 std::string overviewOf(ObjectManager& manager, Context const& context);
 
 } // namespace cimom
