@@ -3,9 +3,11 @@
 #include "Server.h"
 #include "answers.h"
 
+#include <controller.h>
 #include <gmock/gmock.h>
 
 #include <atomic>
+#include <future>
 #include <set>
 #include <thread>
 #include <unistd.h>
@@ -23,6 +25,7 @@ Json const kestrel = Json::parse(R"json({
                    "uuid": "5A4D5652-0024-4B32-8001-02005E100001", "skuNumber": "PID1"},
         "macInfo": {"macAddresses": ["02:00:5E:10:00:01"]},
         "chassis": {"chassisType": 151, "assetTag": "Unit 12"},
+        "ipmiDevice": {},
         "tpmStatus": {"status": 1}},
     "bmc": {
         "leds": {"1": 0},
@@ -284,7 +287,6 @@ TEST_F(BaseServer, IsUnknownWhileItsBmcIsSilent)
     std::string const ok = "Status = \"OK\";\nOperationalStatus = {2};\n";
     std::string const unknown = "Status = \"Unknown\";\nOperationalStatus = {0};\n";
     server("set /bmc/reachable false");
-    server("set /smbios/ipmiDevice {}");
     EXPECT_EQ(statusAfterPass(), unknown) << "it has never been opened";
     server("set /smbios/ipmiDevice null");
     EXPECT_EQ(statusAfterPass(), ok) << "it has none";
@@ -617,4 +619,29 @@ TEST_F(BaseServerThreads, DoNotWaitForEachOther)
               "OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"TEST_Collection\"};\n");
     EXPECT_EQ(only({"InstanceID"}, server("enumerate ZMV_SystemFirmware")),
               "InstanceID = \"VRT:ZMV_SystemFirmware:1\";\nInstanceID = \"VRT:ZMV_SystemFirmware:2\";\n");
+}
+
+// The other providers post their status, and their passes would wait as well.
+TEST_F(BaseServerThreads, AreAnsweredWhileAPassWaitsForTheBmc)
+{
+    using namespace std::chrono_literals;
+    for (auto const* failures : {R"('{"BMC_open": {"*": -1}}')", "null"}) {
+        server(std::string("set /failures ") + failures);
+        server("pass ZMVBaseServer");
+        server("pass ZMVBaseServer"); // has read what the first one has opened
+
+        std::promise<void> asked;
+        std::promise<void> answered;
+        auto const bmc = std::async(std::launch::async, ask, "", "", [&] {
+            asked.set_value();
+            answered.get_future().wait();
+            return 0;
+        });
+        asked.get_future().wait();
+        auto const pass = std::async(std::launch::async, [this] { return server("pass ZMVBaseServer"); });
+        EXPECT_EQ(pass.wait_for(50ms), std::future_status::timeout);
+        auto const other = std::async(std::launch::async, [this] { return post("ZMV_FanCollection", 2); });
+        EXPECT_EQ(other.wait_for(5s), std::future_status::ready) << failures;
+        answered.set_value();
+    }
 }

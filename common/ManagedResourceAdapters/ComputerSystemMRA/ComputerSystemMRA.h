@@ -170,7 +170,7 @@ public:
     // Rereads the solution's flag and name only.
     virtual void updateSolutionInfo(ComputerSystemMRADataObject& data) = 0;
     // Whether the BMC can't be opened now or doesn't tell its event log, though the firmware's tables told getFirstData
-    // of one.
+    // of one. May take long: what getFirstData reads of a BMC that could not be opened yet is opened here.
     virtual bool isBmcSilent() = 0;
 
 protected:

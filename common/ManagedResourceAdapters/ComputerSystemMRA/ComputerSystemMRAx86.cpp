@@ -147,7 +147,7 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
     }
     data.setCanSystemBeReset(true);
     bool const hasNames = readHostOS(data);
-    auto const bmc = sharedBmc.open();
+    auto const bmc = sharedBmc.lock();
     bool const hasSolution = _readSolution(bmc, data);
     data.setComplete(_checkZELEvent(bmc, data) && hasTables && hasNames && hasSolution);
     return MRA_OK;
@@ -157,6 +157,7 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
 // processors are known by the event log.
 bool ComputerSystemMRAx86::isBmcSilent()
 {
+    sharedBmc.open(); // for the next getFirstData
     if (!_expectsBmc)
         return false;
     auto const bmc = ZMV::openBmc(_hasSensors ? ZMV::BmcLists::none : ZMV::BmcLists::sensors);
