@@ -306,8 +306,12 @@ TEST_F(BaseServer, IsUnknownWhileItsBmcIsSilent)
     server(R"(set /failures '{"BMC_ZEL_get_entry": {"*": -1}}')");
     statusAfterPass();
     EXPECT_EQ(statusAfterPass(), unknown) << "its log may name failing processors";
-    server("set /failures null");
+    server(R"(set /failures '{"BMC_ZEL_get_entry": {"0": -1}}')");
     EXPECT_EQ(statusAfterPass(), ok);
+    EXPECT_EQ(statusAfterPass(), ok) << "only its first entry is damaged";
+    server("set /bmc/log null");
+    EXPECT_EQ(statusAfterPass(), ok) << "it is empty";
+    server("set /failures null");
     server("set /bmc/reachable false");
     statusAfterPass();
     EXPECT_EQ(statusAfterPass(), unknown) << "perhaps before somebody asked for the fans";

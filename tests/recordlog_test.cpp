@@ -235,10 +235,14 @@ TEST_F(EventLog, IsUnknownWhereItWasNeverRead)
     std::string const unknown = "StatusDescriptions = {\"Unknown\"};\n";
     std::string const good = "StatusDescriptions = {\"ZEL log has no critical or degraded events\"};\n";
     server(R"(set /bmc/log '{"0": {}, "1": {}, "2": {"severity": 6}}')");
-    server(R"(set /failures '{"BMC_ZEL_get_entry": {"1": -1}}')");
+    server(R"(set /failures '{"BMC_ZEL_get_entry": {"*": -1}}')");
     EXPECT_EQ(status(), unknown);
     pass();
-    EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 2);
+    server(R"(set /failures '{"BMC_ZEL_get_entry": {"0": -1}}')");
+    server("wait 30");
+    pass();
+    EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 2) << "what can be read doesn't wait for the first entry";
+    EXPECT_EQ(status(), unknown);
     server("set /failures null");
     server("wait 30");
     pass();

@@ -162,11 +162,7 @@ bool ComputerSystemMRAx86::isBmcSilent()
         return false;
     auto const bmc = ZMV::openBmc(_hasSensors ? ZMV::BmcLists::none : ZMV::BmcLists::sensors);
     _hasSensors = _hasSensors || bmc;
-    auto const tells = [&](int32_t number) {
-        ZEL_entry_t entry = {.number = number};
-        return BMC_ZEL_get_entry(bmc.get(), &entry, 0) == 0;
-    };
-    return !bmc || !(tells(UnreadLog::whole.first) || tells(UnreadLog::whole.last)); // the first entry may be damaged
+    return !bmc || !UnreadLog().isReadable(*bmc);
 }
 
 void ComputerSystemMRAx86::_readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const

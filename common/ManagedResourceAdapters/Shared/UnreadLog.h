@@ -47,8 +47,11 @@ struct UnreadLog {
         parts.insert(std::ranges::upper_bound(parts, number, {}, &Part::first), {number, number});
     }
 
-    // Whether the last of it can be read by now.
-    bool isReadable(BMC_t& bmc) { return !isEmpty() && entryFrom(bmc, parts.back().first); }
+    // Whether something of its last part can be read by now, perhaps behind a damaged entry.
+    bool isReadable(BMC_t& bmc)
+    {
+        return !isEmpty() && (entryFrom(bmc, parts.back().first) || entryFrom(bmc, parts.back().last));
+    }
 
     // Hands each entry that can be read by now to visit(entry), in the log's order.
     template <class Visit>
