@@ -39,7 +39,6 @@ public:
     // For states: nothing when it was never answered, or failed twice in a row.
     std::optional<Value> now() const { return isKnown() ? _last : std::nullopt; }
     bool isKnown() const { return _last && _failures < unknownFrom; }
-    bool isAskedInVain() const { return _failures > 0 && !isKnown(); } // for what counts as well until it is asked
 
     // For what a thing is and which things there are: the last answer ever.
     std::optional<Value> const& last() const { return _last; }

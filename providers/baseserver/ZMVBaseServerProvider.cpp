@@ -216,11 +216,10 @@ uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
     return 0;
 }
 
-// Which fans and power supplies there are only the BMC tells.
 AddOpStatusInstanceResult ZMVBaseServerProvider::addStatusTo(CmpiInstanceResult& result)
 {
     std::lock_guard const lock(_mutex);
-    return {result, _classStatus, !_bmc.isAskedInVain()};
+    return {result, _classStatus, _areAllFound};
 }
 
 // The next pass sends the event; until then there is room for no other.
@@ -237,6 +236,7 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
     pass.lock.lock();
     if (_bmc.take(!isBmcSilent))
         _logger.warn("the BMC can't be opened, or doesn't tell its event log");
+    _areAllFound = _bmc.isKnown(); // only the BMC tells which fans and power supplies there are
     if (!pass.indicationsEnabled)
         return 0;
 

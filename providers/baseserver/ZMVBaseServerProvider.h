@@ -61,7 +61,8 @@ private:
     unsigned int _images = 0; // of firmware, that are published
 
     ClassStatus _classStatus;
-    Attempt _bmc; // to open it and its event log
+    Attempt _bmc;             // to open it and its event log
+    bool _areAllFound = true; // its subsystems, as far as the last pass knows
 
     // What the next passes have to tell.
     bool _startupIndicationSent = false;
