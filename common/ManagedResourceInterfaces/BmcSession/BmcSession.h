@@ -20,8 +20,9 @@ struct CloseBmc {
 // An open handle that is closed with its owner, or null.
 using BmcHandle = std::unique_ptr<BMC_t, CloseBmc>;
 
-// What is read at once when the BMC is opened. It takes its time, and everything else can be asked for later.
-enum class BmcLists { none = 97, sensors = 98, processors = 2 };
+// The lists that are read when the BMC is opened, which takes its time. A handle with the firmware and the network
+// interfaces gives no access to the event log and the variables.
+enum class BmcLists { none = 97, sensors = 98, firmwareAndNics = 2 };
 
 // Null when the BMC can't be opened; a logger is told why.
 inline BmcHandle openBmc(BmcLists lists = BmcLists::none, Logger const* logger = nullptr)
