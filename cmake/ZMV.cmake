@@ -101,5 +101,6 @@ function(zmv_install_plugins)
     get_property(files GLOBAL PROPERTY ZMV_PLUGIN_FILES)
     list(TRANSFORM files PREPEND ${ZMV_PLUGINS}/)
     install(FILES ${files} DESTINATION .)
-    install(PROGRAMS ${ZMV_PLUGINS}/ZMVFlasher DESTINATION .) # with its run bits
+    list(FILTER files EXCLUDE REGEX "\\.(so|classes)$")
+    install(PROGRAMS ${files} DESTINATION .) # again, with their run bits
 endfunction()
