@@ -656,6 +656,14 @@ TEST_F(OtherInstaller, GoesOnAfterACrash)
     EXPECT_TRUE(fs::is_empty(libraries));
 }
 
+TEST_F(OtherInstaller, RunsNoPluginAfterItsEnd)
+{
+    auto const flasher = fs::canonical(PLUGINS "/libZMVQKInstallerProvider.so").replace_filename("ZMVFlasher");
+    shell("head -c 4096 /dev/zero >answer");
+    char const* const killed = "' 0 "; // nobody's process
+    EXPECT_EQ(runShell("'" + flasher.string() + killed + "3 flash.so 3<>'" + folder + "/answer'").second, 1);
+}
+
 // For the thread sanitizer.
 TEST_F(Installer, ServesManyAtOnce)
 {

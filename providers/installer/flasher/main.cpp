@@ -1,6 +1,7 @@
-// ZMVFlasher MEMORY PLUGIN ARGUMENT...: calls the flash plug-in of an update in a process of its own. So no update
-// meets what an earlier one has left behind, and one that crashes takes nobody along. The descriptor MEMORY leads to a
-// page for the answer: the plug-in's result, followed by what it has thrown, or why it wasn't called.
+// ZMVFlasher PARENT MEMORY PLUGIN ARGUMENT...: calls the flash plug-in of an update in a process of its own. So no
+// update meets what an earlier one has left behind, and one that crashes takes nobody along. PARENT is the process that
+// waits for it. The descriptor MEMORY leads to a page for the answer: the plug-in's result, followed by what it has
+// thrown, or why it wasn't called.
 //
 // It uses only what the oldest C++ library has, since an update may bring its own.
 #include <csignal>
@@ -50,10 +51,12 @@ void* call(void* pluginAndArguments)
 
 int main(int, char** arguments)
 {
-    prctl(PR_SET_PDEATHSIG, SIGKILL); // the next update must not run beside it
-    std::signal(SIGCHLD, SIG_DFL);    // or the plug-in couldn't wait for the programs that it calls
-    unsetenv("LD_LIBRARY_PATH");      // the update's libraries are not for those
-    int const memory = std::atoi(arguments[1]);
+    prctl(PR_SET_PDEATHSIG, SIGKILL);         // the next update must not run beside it
+    if (getppid() != std::atoi(arguments[1])) // killed before that
+        return 1;
+    std::signal(SIGCHLD, SIG_DFL); // or the plug-in couldn't wait for the programs that it calls
+    unsetenv("LD_LIBRARY_PATH");   // the update's libraries are not for those
+    int const memory = std::atoi(arguments[2]);
     answer = static_cast<char*>(mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, memory, 0));
     closefrom(3); // a daemon that the plug-in leaves must not keep what the object manager has opened
 
@@ -62,6 +65,6 @@ int main(int, char** arguments)
     for (int const signal : {SIGHUP, SIGINT, SIGTERM})
         std::signal(signal, [](int) {});
     pthread_t thread;
-    if (pthread_create(&thread, nullptr, call, arguments + 2) == 0)
+    if (pthread_create(&thread, nullptr, call, arguments + 3) == 0)
         pthread_join(thread, nullptr);
 }
