@@ -345,6 +345,39 @@ TEST_F(Installer, RunsEachUpdateByItself)
         EXPECT_EQ(install("/p.tgz"), ended(10, 2, "Flasher returned error code: 2")) << "time " << time;
 }
 
+TEST_F(Installer, GivesAPluginWhatTheObjectManagerHas)
+{
+    shell("echo 'int host() { return 0; }' | gcc -shared -fPIC -Wl,-soname,libhost.so -o libhost.so -x c -");
+    std::ofstream(folder + "/flash.c") << R"(
+        #include <fcntl.h>
+        #include <stdlib.h>
+        #include <unistd.h>
+        int host();
+        int esxi_flash(int count, char** arguments)
+        {
+            char command;
+            if (read(STDIN_FILENO, &command, 1) != 0)
+                return 1; // it takes what is for the object manager
+            if (open("/dev/null", O_RDONLY) != 3)
+                return 2; // it would print to that, or keeps what isn't its own
+            if (system("test -e \"$LD_LIBRARY_PATH/libhost.so\"") != 0)
+                return 3; // its programs don't find the host's libraries
+            if (system("kill -HUP $$") != 0)
+                return 4; // they end with the terminal
+            return host();
+        })";
+    // The C library of another host would not do.
+    makePackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c ../libhost.so && echo text >libc.so.6");
+    setenv("LD_LIBRARY_PATH", folder.c_str(), 1);
+    std::signal(SIGHUP, SIG_IGN);
+    ASSERT_NE(std::freopen("/dev/zero", "r", stdin), nullptr);
+    int const output = dup(STDOUT_FILENO);
+    close(STDOUT_FILENO);
+    auto const outcome = install("/p.tgz");
+    dup2(output, STDOUT_FILENO);
+    EXPECT_EQ(outcome, succeeded);
+}
+
 TEST_F(Installer, FollowsARedirectOverTls)
 {
     shell("openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=localhost "

@@ -7,9 +7,11 @@
 #include <array>
 #include <cerrno>
 #include <charconv>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 
+#include <gnu/lib-names.h>
 #include <spawn.h>
 #include <sys/mman.h>
 #include <sys/wait.h>
@@ -23,13 +25,18 @@ namespace {
 
 char const* const plugin = "flash.so";
 
+// Those of the C library fit only the loader that they were made with.
+constexpr std::string_view hostLibraries[] = {LD_SO,         LIBC_SO,      LIBM_SO,  LIBDL_SO,
+                                              LIBPTHREAD_SO, LIBRESOLV_SO, LIBRT_SO, LIBUTIL_SO};
+
 // What a package brings along, to where its plug-in finds it.
 void copyLibraries(Logger const& logger, std::string const& folder)
 {
     std::error_code error;
     for (fs::directory_iterator file(folder, error), end; file != end; file.increment(error)) {
         auto const name = file->path().filename().string();
-        if (name.find(".so") == name.npos || name == plugin || !file->is_regular_file(error))
+        if (name.find(".so") == name.npos || name == plugin || !file->is_regular_file(error) ||
+            std::ranges::count(hostLibraries, name) > 0)
             continue;
         auto const target = host::path(libraryFolder) + "/" + name;
         if (!fs::copy_file(file->path(), target, fs::copy_options::overwrite_existing, error)) {
@@ -55,6 +62,8 @@ std::string answerOf(std::vector<std::string> command)
     for (char** variable = environ; *variable; ++variable)
         environment.push_back(*variable);
     auto libraries = "LD_LIBRARY_PATH=" + host::path(libraryFolder); // the last one counts
+    if (auto const* const others = std::getenv("LD_LIBRARY_PATH"); others && *others)
+        libraries += std::string(":") + others;
     environment.insert(environment.end(), {libraries.data(), nullptr});
 
     pid_t flasher;

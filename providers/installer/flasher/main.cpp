@@ -12,6 +12,7 @@
 #include <initializer_list>
 
 #include <dlfcn.h>
+#include <fcntl.h>
 #include <pthread.h>
 #include <sys/mman.h>
 #include <sys/prctl.h>
@@ -54,16 +55,29 @@ int main(int, char** arguments)
     prctl(PR_SET_PDEATHSIG, SIGKILL);         // the next update must not run beside it
     if (getppid() != std::atoi(arguments[1])) // killed before that
         return 1;
-    std::signal(SIGCHLD, SIG_DFL); // or the plug-in couldn't wait for the programs that it calls
-    unsetenv("LD_LIBRARY_PATH");   // the update's libraries are not for those
     int const memory = std::atoi(arguments[2]);
     answer = static_cast<char*>(mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, memory, 0));
+    close(memory);
+
+    close(STDIN_FILENO); // what stands there is for the object manager
+    // What is printed to a closed stream would go to the first file that the plug-in opens.
+    for (int stream = 0; stream < 3; ++stream)
+        open("/dev/null", O_RDWR);
     closefrom(3); // a daemon that the plug-in leaves must not keep what the object manager has opened
+
+    // The programs that the plug-in calls have the object manager's environment, without the way to the update's
+    // libraries, which stands last.
+    char** last = environ;
+    while (last[1])
+        ++last;
+    *last = nullptr;
+    std::signal(SIGCHLD, SIG_DFL); // or it couldn't wait for them
 
     // A signal that ends the object manager often reaches this process, too. The plug-in works on, as the object
     // manager waits for it, and has a thread of its own, as signals interrupt the first one.
     for (int const signal : {SIGHUP, SIGINT, SIGTERM})
-        std::signal(signal, [](int) {});
+        if (std::signal(signal, [](int) {}) == SIG_IGN)
+            std::signal(signal, SIG_IGN); // by its programs, too
     pthread_t thread;
     if (pthread_create(&thread, nullptr, call, arguments + 3) == 0)
         pthread_join(thread, nullptr);
