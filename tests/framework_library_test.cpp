@@ -399,17 +399,21 @@ TEST(OperationalStatus, FollowsItsRules)
         EXPECT_EQ(opstatusToString(status), text);
         EXPECT_EQ(ZMVUtil::opstatusToHealthState(status), healthState) << text;
         EXPECT_EQ(static_cast<int>(updateWorst(operationalStatus(4), status)), foldsTo) << text;
+        bool const isAsGoodAsOk = foldsTo == 1 || foldsTo == 2;
+        EXPECT_EQ(worse(operationalStatus::ok, status), isAsGoodAsOk ? operationalStatus::ok : status) << text;
     }
     for (int number : {0, 19, 65535})
         EXPECT_EQ(opstatusFromUint16(static_cast<unsigned short>(number)), operationalStatus::unknown);
     EXPECT_EQ(opstatusToString(operationalStatus(19)), "Unknown operationalStatus value 19");
 
-    // Of any two the later one here is the worse.
-    int const ranking[] = {1, 0, 2, 10, 3, 6, 7};
-    for (auto const* worse = ranking; worse != std::end(ranking); ++worse) {
-        for (auto const* better = ranking; better != worse; ++better) {
-            EXPECT_EQ(updateWorst(operationalStatus(*better), operationalStatus(*worse)), operationalStatus(*worse));
-            EXPECT_EQ(updateWorst(operationalStatus(*worse), operationalStatus(*better)), operationalStatus(*worse));
+    std::pair<operationalStatus (*)(operationalStatus, operationalStatus), std::vector<int>> const fromGoodToBad[] = {
+        {worse, {2, 0, 10, 3, 5, 6, 7}}, {updateWorst, {1, 0, 2, 10, 3, 6, 7}}};
+    for (auto const& [worseOf, numbers] : fromGoodToBad) {
+        for (auto bad = numbers.begin(); bad != numbers.end(); ++bad) {
+            for (auto good = numbers.begin(); good != bad; ++good) {
+                EXPECT_EQ(worseOf(operationalStatus(*good), operationalStatus(*bad)), operationalStatus(*bad));
+                EXPECT_EQ(worseOf(operationalStatus(*bad), operationalStatus(*good)), operationalStatus(*bad));
+            }
         }
     }
     EXPECT_EQ(updateWorst(operationalStatus::other, operationalStatus(25)), operationalStatus::ok);

@@ -34,28 +34,29 @@ struct StatusRules {
     char const* text;
     uint16_t healthState;
     operationalStatus foldsTo;
+    int badness; // of a member for its group; 0: as good as OK
 };
 
 inline constexpr StatusRules statusRules[] = {
-    {"Unknown", 0, operationalStatus::unknown},
-    {"Other", 0, operationalStatus::other},
-    {"OK", 5, operationalStatus::ok},
-    {"Degraded", 10, operationalStatus::degraded},
-    {"Stressed", 10, operationalStatus::degraded},
-    {"Predicted failure", 20, operationalStatus::error},
-    {"Error", 20, operationalStatus::error},
-    {"Non-recoverable error", 30, operationalStatus::nonRecoverableError},
-    {"Starting", 5, operationalStatus::other},
-    {"Stopping", 5, operationalStatus::other},
-    {"Stopped", 10, operationalStatus::stopped},
-    {"In service", 10, operationalStatus::stopped},
-    {"No contact", 0, operationalStatus::unknown},
-    {"Lost communication", 30, operationalStatus::nonRecoverableError},
-    {"Aborted", 20, operationalStatus::error},
-    {"Dormant", 5, operationalStatus::other},
-    {"Supporting entity in error", 20, operationalStatus::error},
-    {"Complete", 5, operationalStatus::ok},
-    {"Power mode", 5, operationalStatus::other},
+    {"Unknown", 0, operationalStatus::unknown, 1},
+    {"Other", 0, operationalStatus::other, 0},
+    {"OK", 5, operationalStatus::ok, 0},
+    {"Degraded", 10, operationalStatus::degraded, 3},
+    {"Stressed", 10, operationalStatus::degraded, 3},
+    {"Predicted failure", 20, operationalStatus::error, 4},
+    {"Error", 20, operationalStatus::error, 5},
+    {"Non-recoverable error", 30, operationalStatus::nonRecoverableError, 6},
+    {"Starting", 5, operationalStatus::other, 0},
+    {"Stopping", 5, operationalStatus::other, 0},
+    {"Stopped", 10, operationalStatus::stopped, 2},
+    {"In service", 10, operationalStatus::stopped, 2},
+    {"No contact", 0, operationalStatus::unknown, 1},
+    {"Lost communication", 30, operationalStatus::nonRecoverableError, 6},
+    {"Aborted", 20, operationalStatus::error, 5},
+    {"Dormant", 5, operationalStatus::other, 0},
+    {"Supporting entity in error", 20, operationalStatus::error, 5},
+    {"Complete", 5, operationalStatus::ok, 0},
+    {"Power mode", 5, operationalStatus::other, 0},
 };
 
 // Null for a number that is no status.
@@ -65,19 +66,10 @@ inline StatusRules const* rulesOf(operationalStatus status)
     return number < std::size(statusRules) ? &statusRules[number] : nullptr;
 }
 
-// Position among the statuses that others fold to, least severe first; -1 for the rest.
-inline int severityRank(operationalStatus status)
+inline int badnessOf(operationalStatus status)
 {
-    switch (status) {
-    case operationalStatus::other: return 0;
-    case operationalStatus::unknown: return 1;
-    case operationalStatus::ok: return 2;
-    case operationalStatus::stopped: return 3;
-    case operationalStatus::degraded: return 4;
-    case operationalStatus::error: return 5;
-    case operationalStatus::nonRecoverableError: return 6;
-    default: return -1;
-    }
+    auto const* rules = rulesOf(status);
+    return rules ? rules->badness : 0;
 }
 
 } // namespace detail
@@ -88,32 +80,24 @@ inline operationalStatus opstatusFromUint16(unsigned short number)
     return detail::rulesOf(status) ? status : operationalStatus::unknown;
 }
 
-// The worse of a group's status so far and its next member's. Start with ok and feed the result back in; only the next
-// status is folded, and one that is no status counts as ok.
+// The status of a group is that of its worst member: start with ok and add each member's. One that is unknown hides
+// only those that are well.
+inline operationalStatus worse(operationalStatus soFar, operationalStatus next)
+{
+    return detail::badnessOf(next) > detail::badnessOf(soFar) ? next : soFar;
+}
+
+// Only for the server over all its groups: takes "unknown" for better than "OK". The next status is folded, and counts
+// as ok when it is none.
 inline operationalStatus updateWorst(operationalStatus current, operationalStatus next)
 {
+    using enum operationalStatus;
     auto const* rules = detail::rulesOf(next);
-    auto const folded = rules ? rules->foldsTo : operationalStatus::ok;
-    return detail::severityRank(current) > detail::severityRank(folded) ? current : folded;
-}
-
-// How bad a member is for its group: one that is unknown hides only those that are well. The server and the Fibre
-// Channel ports use updateWorst, which takes "unknown" for better than "OK".
-inline int badnessOf(operationalStatus status)
-{
-    switch (status) {
-    case operationalStatus::unknown: return 1;
-    case operationalStatus::stopped: return 2;
-    case operationalStatus::degraded: return 3;
-    case operationalStatus::predictedFailure: return 4;
-    case operationalStatus::error: return 5;
-    default: return 0;
-    }
-}
-
-inline operationalStatus worse(operationalStatus one, operationalStatus other)
-{
-    return badnessOf(other) > badnessOf(one) ? other : one;
+    auto const folded = rules ? rules->foldsTo : ok;
+    for (auto const status : {nonRecoverableError, error, degraded, stopped, ok, unknown})
+        if (status == current || status == folded)
+            return status;
+    return other;
 }
 
 inline std::string opstatusToString(operationalStatus status)

@@ -1,15 +1,16 @@
 #include "ZMV_ProcessorCollection.h"
 
-#include <algorithm>
-
 namespace ZMV {
 
 void ZMV_ProcessorCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    std::vector<ElementStatus> statuses = {{operationalStatus::ok, "OK"}};
-    for (auto const& processor : _processors)
+    auto worst = operationalStatus::ok;
+    std::vector<ElementStatus> statuses(1);
+    for (auto const& processor : _processors) {
+        worst = worse(worst, processor->status());
         statuses.push_back({processor->status(), opstatusToString(processor->status())});
-    statuses.front() = *std::ranges::max_element(statuses, {}, [](auto const& each) { return badnessOf(each.status); });
+    }
+    statuses.front() = {worst, opstatusToString(worst)};
 
     instance.addProperty("Caption", "Processor Package Collection");
     instance.addProperty("ElementName", getClassName().str());

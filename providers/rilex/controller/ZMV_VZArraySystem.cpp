@@ -50,7 +50,7 @@ ElementStatus statusOf(RilexPhysicalDisk const& drive)
 // The last failure gives its name, of other problems the first of the worst kind.
 ElementStatus worst(ElementStatus const& soFar, ElementStatus const& next)
 {
-    return next.status == error || badnessOf(next.status) > badnessOf(soFar.status) ? next : soFar;
+    return next.status == error || worse(soFar.status, next.status) != soFar.status ? next : soFar;
 }
 
 bool isWhole(RilexState const& state)
