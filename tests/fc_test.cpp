@@ -284,8 +284,10 @@ TEST_F(FibreChannel, TellsTheFastestSpeedOfAPort)
 TEST_F(FibreChannel, CountsInTheStatusOfTheServer)
 {
     EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {3, 10};\n");
-    setPort(1, "state", "2");
-    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n");
+    for (auto const* onlineOrNotDefined : {"9", "2"}) {
+        setPort(1, "state", onlineOrNotDefined);
+        EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n") << onlineOrNotDefined;
+    }
     setPort(0, "state", "7");
     EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {6, 6};\n");
     EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_FCHBASCSIProtocolController")),

@@ -187,6 +187,8 @@ TEST_F(ManagementProcessors, TellWhenTheirStatusChanges)
 {
     server("subscribe");
     EXPECT_EQ(eventsOfPass(), "");
+    server("set /mp/nic/link 9"); // not defined
+    EXPECT_EQ(eventsOfPass(), "");
     server("set /mp/nic/link " + std::to_string(unplugged));
     EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n") << "as of the last pass";
     EXPECT_EQ(only({"GroupOperationalStatus"}, server("get " + path("ZMV_MPCollection"))),

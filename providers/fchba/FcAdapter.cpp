@@ -2,8 +2,6 @@
 
 #include "ZMVPhysloc.h"
 
-#include <algorithm>
-
 namespace ZMV {
 
 std::string FcAdapter::location() const
@@ -60,12 +58,15 @@ ElementStatus FcPort::lastStatus() const
 
 operationalStatus worstOf(FcPorts const& ports)
 {
-    auto worst = operationalStatus::ok;
-    for (auto const& port : ports)
-        worst = updateWorst(worst, port->lastStatus().status);
-    bool const isKnown =
-        ports.complete && std::ranges::none_of(ports, [](auto const& port) { return port->isSilent(); });
-    return worst == operationalStatus::ok && !isKnown ? operationalStatus::unknown : worst;
+    auto worst = ports.complete ? operationalStatus::ok : operationalStatus::unknown;
+    for (auto const& port : ports) {
+        auto const told = port->lastStatus().status;
+        if (port->isSilent())
+            worst = worse(worst, operationalStatus::unknown);
+        if (told != operationalStatus::unknown)
+            worst = worse(worst, told);
+    }
+    return worst;
 }
 
 } // namespace ZMV

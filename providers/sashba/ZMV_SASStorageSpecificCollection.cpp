@@ -1,7 +1,5 @@
 #include "ZMV_SASStorageSpecificCollection.h"
 
-#include <algorithm>
-
 namespace ZMV {
 
 namespace {
@@ -26,17 +24,13 @@ char const* describe(operationalStatus status)
 operationalStatus ZMV_SASStorageSpecificCollection::status() const
 {
     auto const& [controllers, hbas] = _adapters;
-    auto const isAny = [&](SasCondition condition) {
-        return std::ranges::find(hbas, condition, &SasHbaRecord::overallCondition) != hbas.end();
-    };
-    if (isAny(SasCondition::failed))
-        return operationalStatus::error;
-    if (isAny(SasCondition::degraded))
-        return operationalStatus::degraded;
     // One that can't be opened has no record.
     bool const isComplete = controllers.last() && hbas.size() == *controllers.last();
-    return isComplete && std::ranges::none_of(hbas, &SasHbaRecord::isSilent) ? operationalStatus::ok
-                                                                             : operationalStatus::unknown;
+    auto worst = isComplete ? operationalStatus::ok : operationalStatus::unknown;
+    for (auto const& hba : hbas)
+        if (hba.isSilent() || hba.overallCondition != SasCondition::other)
+            worst = worse(worst, statusOf(hba.overallCondition));
+    return worst;
 }
 
 void ZMV_SASStorageSpecificCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
