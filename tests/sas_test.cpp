@@ -853,8 +853,11 @@ TEST_F(SasAdapters, CountInTheStatusOfTheServer)
 TEST_F(SasAdapters, AreNoneInAServerWithoutThem)
 {
     EXPECT_EQ(server("set /sas null"), "");
+    fail(R"({"countSasControllers": {"*": 5}})");
+    EXPECT_EQ(newCounts(), "1 AutoStartSASHBA") << "one failure is no news";
+    fail("{}");
     EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(newCounts(), "1 AutoStartSASHBA");
+    EXPECT_EQ(newCounts(), "");
 }
 
 TEST(RackServer, LeadsToEachOfItsSasInstances)
