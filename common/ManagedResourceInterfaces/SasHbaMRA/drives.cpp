@@ -60,26 +60,23 @@ bool updateIdentity(SasHbaRecord& hba, Respondent const& ask, SasPhyDrvRecord& d
     return status.has_value();
 }
 
-std::optional<scsi::Capacity> readCapacity(Respondent const& ask, std::optional<Respondent::Answer> const& shortAnswer)
-{
-    if (auto const capacity = shortAnswer ? scsi::readCapacity10(*shortAnswer) : std::nullopt)
-        return capacity;
-    auto const longAnswer = ask(capacity16);
-    return longAnswer ? std::optional(scsi::readCapacity16(*longAnswer)) : std::nullopt;
-}
-
 // A drive that no longer spins up says what it is, but not how large.
 void updateCapacity(SasHbaRecord& hba, Respondent const& ask, SasPhyDrvRecord& drive)
 {
     std::optional<SasDriveStatus> status;
-    auto const shortAnswer = ask(capacity10);
-    if (auto const capacity = readCapacity(ask, shortAnswer)) {
+    std::optional<scsi::Capacity> capacity;
+    if (auto const answer = ask(capacity10)) {
+        capacity = scsi::readCapacity10(*answer);
+        status = SasDriveStatus::ok; // it spins, though it may be too large for this answer
+    }
+    if (!capacity)
+        if (auto const answer = ask(capacity16))
+            capacity = scsi::readCapacity16(*answer);
+    if (capacity) {
         drive.blockCount = capacity->blockCount;
         drive.blockSize = capacity->blockSize;
         drive.capacityMiB = static_cast<uint32_t>(capacity->blockCount * capacity->blockSize >> 20);
         status = drive.capacityMiB == 0 ? SasDriveStatus::failed : SasDriveStatus::ok;
-    } else if (shortAnswer) { // "too large for this answer": it spins, though it refuses the long one
-        status = SasDriveStatus::ok;
     }
     takeStatus(hba, drive, drive.capacity, status);
 }
