@@ -337,10 +337,29 @@ TEST_F(SasAdapters, TellOfADriveThatNoLongerSpinsUp)
     set("/drives/D4/megabytes", "3000000");
     fail(R"({"sendScsi": {"500000000000000D 9E": 5}})");
     EXPECT_EQ(eventsOfPass(), "201") << "it says that it is too large for the short answer";
+}
+
+TEST_F(SasAdapters, GiveANewDriveTwoMinutesToSpinUp)
+{
+    server("subscribe");
+    set("/drives/D4/megabytes", "null");
+    fail(R"({"readSasDevices": {"*": 5}})");
+    EXPECT_EQ(eventsOfPass(), "");
+    fail("{}");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(eventsOfPass(), "202") << "it was there before";
 
     set("/drives/D5", R"({"address": "500000000000000E", "vendor": "JQ"})");
     for (auto const* events : {"", "", "202", ""}) {
-        EXPECT_EQ(eventsOfPass(), events) << "a new one is given two minutes";
+        EXPECT_EQ(eventsOfPass(), events);
+        server("wait 60");
+    }
+
+    set("/drives/D6", R"({"address": "500000000000000F", "vendor": "JQ"})");
+    EXPECT_EQ(eventsOfPass(), "");
+    fail(R"({"sendScsi": {"500000000000000F": 5}})");
+    for (auto const* events : {"", "202", "", ""}) {
+        EXPECT_EQ(eventsOfPass(), events) << "it no longer says what it is";
         server("wait 60");
     }
 }

@@ -171,13 +171,14 @@ void updateOverallCondition(SasHbaRecord& hba)
 // While the adapter can't list its devices, those of its last list are asked.
 void updateDevices(SasHbaRecord& hba)
 {
+    bool const atWork = hba.devices.last().has_value();
     std::vector<host::SasDevice> devices;
     bool const isRead = host::readSasDevices(hba.controllerIndex, devices) == 0;
     take(hba, hba.devices, isRead ? std::optional(std::move(devices)) : std::nullopt, "the list of devices");
     if (!hba.devices.last())
         return;
     updateBoxes(hba, *hba.devices.last());
-    updateDrives(hba, *hba.devices.last());
+    updateDrives(hba, *hba.devices.last(), atWork);
     updateTapes(hba, *hba.devices.last());
 }
 

@@ -78,8 +78,8 @@ struct SasPhyDrvRecord {
     bool listed = true;               // for one pass more when it has gone, and while a RAID set knows it
     Reading<SasDriveStatus> identity; // "ok" when it says what it is, else "silent"
     Reading<SasDriveStatus> capacity; // "ok" when it has any, else "failed"
-    // Until then one that has just been plugged in may leave its capacity open.
-    std::chrono::seconds spinsUpUntil = {};
+    // Until then it may leave its capacity open: two minutes when it has been plugged in at work. None: it isn't there.
+    std::optional<std::chrono::seconds> spinsUpUntil;
     SasDriveStatus driveStatus = SasDriveStatus::other;
     SasDriveStatus prevDriveStatus = {};
     SasDriveUsage driveUsage = SasDriveUsage::unassigned;

@@ -175,7 +175,8 @@ SasDriveStatus statusOf(host::SasDevice const& device, SasPhyDrvRecord const& dr
 {
     using enum SasDriveStatus;
     auto const identity = statusOf(drive.identity, silent);
-    bool const mayYetSpinUp = !drive.capacity.last() && host::now() < drive.spinsUpUntil;
+    // A new one says what it is before it spins.
+    bool const mayYetSpinUp = identity == ok && !drive.capacity.last() && host::now() < drive.spinsUpUntil;
     auto const capacity = statusOf(drive.capacity, mayYetSpinUp ? other : failed);
     if (device.failed || capacity == failed) // that it then answers nothing at all is no news
         return failed;
@@ -241,7 +242,7 @@ void setSerialNumber(SasHbaRecord& hba, SasPhyDrvRecord& drive, std::string cons
     }
 }
 
-SasPhyDrvRecord const& updateDrive(SasHbaRecord& hba, host::SasDevice const& device, Drives const& taken)
+SasPhyDrvRecord const& updateDrive(SasHbaRecord& hba, host::SasDevice const& device, bool atWork, Drives const& taken)
 {
     Respondent const ask(hba, device);
     auto const page = ask(Respondent::serialNumberPage);
@@ -254,8 +255,8 @@ SasPhyDrvRecord const& updateDrive(SasHbaRecord& hba, host::SasDevice const& dev
     drive.interface = device.kind == host::SasDevice::Kind::sataDrive ? SasInterface::sata : SasInterface::sas;
     drive.osDeviceName = device.osDeviceName;
     updatePlace(hba, device, drive);
-    if (!hba.isNew && !drive.identity.last()) // it has just been plugged in
-        drive.spinsUpUntil = host::now() + std::chrono::minutes(2);
+    if (!drive.spinsUpUntil) // it has come
+        drive.spinsUpUntil = host::now() + std::chrono::minutes(atWork ? 2 : 0);
     bool const answers = updateIdentity(hba, ask, drive);
     updateCapacity(hba, ask, drive);
     updateSpeed(ask, drive);
@@ -276,16 +277,17 @@ void markAsGone(SasPhyDrvRecord& drive)
     drive.driveStatus = status;
     drive.identity = {};
     drive.capacity = {};
+    drive.spinsUpUntil = {};
 }
 
 } // namespace
 
-void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices)
+void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices, bool atWork)
 {
     Drives present;
     for (auto const& device : devices)
         if (device.kind == host::SasDevice::Kind::sasDrive || device.kind == host::SasDevice::Kind::sataDrive)
-            present.insert(&updateDrive(hba, device, present));
+            present.insert(&updateDrive(hba, device, atWork, present));
     for (auto& drive : hba.phyDrvList)
         if (!present.contains(&drive))
             markAsGone(drive);

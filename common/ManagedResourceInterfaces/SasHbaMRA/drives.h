@@ -5,8 +5,8 @@
 #include "sas.h"
 
 // Brings the list up to date with those among the devices. A drive that has gone stays listed for one pass more, so
-// that its status can be seen.
-void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices);
+// that its status can be seen. One that comes "at work" has been plugged in.
+void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices, bool atWork);
 
 // Tape drives have no records, but they count in the condition of their adapter.
 void updateTapes(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices);
