@@ -306,6 +306,7 @@ TEST_F(FibreChannel, IsUnknownUntilTheSearchForAdaptersHasSucceeded)
     server("set /fibreChannel null");
     server("set /failures null");
     EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n") << "there is none";
+    EXPECT_EQ(published("ZMV_FCHBAGroupSystemSpecificCollection"), "");
 }
 
 TEST_F(FibreChannel, LeadsFromOneObjectToTheNext)

@@ -658,6 +658,17 @@ TEST_F(Raid, IsNotWellWhileItCantBeLookedFor)
     EXPECT_EQ(idsOf(server("names ZMV_VZArraySystem")), "P123ABC Q9 ");
 }
 
+TEST_F(Raid, IsNothingWhenThereTurnOutToBeNoControllers)
+{
+    server("set /raid null");
+    server("set /failures/findRaidControllers '{\"*\": 5}'");
+    for (auto const* status : {"{0}", ""}) {
+        alertsOfPass();
+        EXPECT_EQ(statusOfAll(), status);
+        server("set /failures '{}'");
+    }
+}
+
 // Drives of both controllers come, go and fail during requests, passes and their alerts.
 TEST_F(Raid, MayChangeAtAnyTime)
 {

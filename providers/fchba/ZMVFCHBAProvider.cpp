@@ -95,7 +95,6 @@ void ZMVFCHBAProvider::publishCollection()
 {
     _collection = &publish<ZMV_FCHBAGroupSystemSpecificCollection>(_ports);
     publish<ZMV_FCHBAGroupHostedCollection>(ComputerSystem(), *_collection);
-    publish<ZMV_FCHBAConcreteIdentity>(ComputerSystem(), *_system);
 }
 
 void ZMVFCHBAProvider::publishAdapters()
@@ -103,6 +102,7 @@ void ZMVFCHBAProvider::publishAdapters()
     _adapters.clear();
     _ports.clear();
     _withoutPlace.clear();
+    publish<ZMV_FCHBAConcreteIdentity>(ComputerSystem(), *_system);
     std::string groupName;
     ZMV_FCHBALogicalPortGroup const* group = nullptr;
     int numberOnCard = 0;

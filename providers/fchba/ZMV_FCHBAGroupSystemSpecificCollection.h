@@ -14,6 +14,9 @@ public:
     {
     }
 
+    // Not when there turn out to be none.
+    bool visible() const override { return !_ports.complete || !_ports.empty(); }
+
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 

@@ -29,10 +29,13 @@ void ZMV_VZStorageSpecificCollection::updateStatus(CmpiManagedInstanceCollection
 {
     using enum operationalStatus;
     auto worst = isComplete ? ok : unknown;
+    _mayBeAny = !isComplete;
     for (unsigned int i = 0; i < instances.size(); ++i) {
         auto const* const system = dynamic_cast<ZMV_VZArraySystem const*>(instances.getManagedInstance(i));
-        if (system)
-            worst = worse(worst, system->status() == unknown && system->isToldWhole() ? error : system->status());
+        if (!system)
+            continue;
+        _mayBeAny = true;
+        worst = worse(worst, system->status() == unknown && system->isToldWhole() ? error : system->status());
     }
     if (worst != _status)
         _logger.info("Controller Operational Status change, Old: %d New: %d", static_cast<int>(_status),

@@ -16,11 +16,13 @@ public:
     // Takes the worst of the array systems' statuses. One that is told as unknown counts as failed; while nothing is
     // worse than that something isn't told, the status is unknown.
     void updateStatus(CmpiManagedInstanceCollection const& instances, bool isComplete);
+    bool visible() const override { return _mayBeAny; }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     operationalStatus _status = operationalStatus::ok;
+    bool _mayBeAny = true; // or else there turned out to be no controllers
 };
 
 } // namespace ZMV
