@@ -71,7 +71,8 @@ std::string answerOf(std::vector<std::string> command)
         error = posix_spawn(&flasher, words[0], nullptr, nullptr, words.data(), environment.data());
     while (error == 0 && waitpid(flasher, nullptr, 0) < 0 && errno == EINTR) {
     }
-    pread(memory, answer.data(), answer.size(), 0);
+    if (error == 0 && pread(memory, answer.data(), answer.size(), 0) < 0)
+        error = errno;
     ::close(memory);
     return error == 0 ? answer.data() : "Failed to start flasher: " + std::string(std::strerror(error));
 }
