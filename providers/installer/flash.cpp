@@ -97,7 +97,7 @@ Outcome flash(Logger const& logger, std::string const& flasher, std::string cons
     if (error != std::errc())
         return {installationFailed, answer};
     if (*rest)
-        logger.error("%s", rest + 1);
+        logger.error("%s", rest + 1); // what the plug-in has thrown
     result = std::min(result, installationFailed);
     if (result > 0)
         return {result, "Flasher returned error code: " + std::to_string(result)};
