@@ -309,6 +309,13 @@ TEST_F(FibreChannel, IsUnknownUntilTheSearchForAdaptersHasSucceeded)
     EXPECT_EQ(published("ZMV_FCHBAGroupSystemSpecificCollection"), "");
 }
 
+TEST_F(FibreChannel, HasAStatusWithoutPorts)
+{
+    server("set /fibreChannel/0b:00.0/ports '[]'");
+    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n");
+    EXPECT_EQ(countOf("ZMV_FCHBAGroupSystemSpecificCollection"), 1);
+}
+
 TEST_F(FibreChannel, LeadsFromOneObjectToTheNext)
 {
     auto const classesAt = [&](std::string const& object) {

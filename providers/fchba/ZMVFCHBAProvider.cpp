@@ -93,7 +93,7 @@ bool ZMVFCHBAProvider::_cmpiManagedInstanceFactory()
 
 void ZMVFCHBAProvider::publishCollection()
 {
-    _collection = &publish<ZMV_FCHBAGroupSystemSpecificCollection>(_ports);
+    _collection = &publish<ZMV_FCHBAGroupSystemSpecificCollection>(_ports, _found);
     publish<ZMV_FCHBAGroupHostedCollection>(ComputerSystem(), *_collection);
 }
 

@@ -8,19 +8,23 @@ namespace ZMV {
 // All ports of the server, with their status as one.
 class ZMV_FCHBAGroupSystemSpecificCollection final : public IdentifiedElement {
 public:
-    ZMV_FCHBAGroupSystemSpecificCollection(Publisher const& by, FcPorts const& ports)
+    using Adapters = std::vector<std::shared_ptr<FcHbaAdapter>>;
+
+    ZMV_FCHBAGroupSystemSpecificCollection(Publisher const& by, FcPorts const& ports, Adapters const& adapters)
         : IdentifiedElement(by, "ZMV_FCHBAGroupSystemSpecificCollection", "VRT:ZMV_FCHBAGroupSystemSpecificCollection"),
-          _ports(ports)
+          _ports(ports),
+          _adapters(adapters)
     {
     }
 
-    // Not when there turn out to be none.
-    bool visible() const override { return !_ports.complete || !_ports.empty(); }
+    // Not when there turn out to be no adapters.
+    bool visible() const override { return !_ports.complete || !_adapters.empty(); }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     FcPorts const& _ports;
+    Adapters const& _adapters;
 };
 
 } // namespace ZMV
