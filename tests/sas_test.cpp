@@ -879,6 +879,17 @@ TEST_F(SasAdapters, AreNoneInAServerWithoutThem)
     EXPECT_EQ(newCounts(), "");
 }
 
+TEST_F(SasAdapters, AreNoAreaWhenThereTurnOutToBeNone)
+{
+    EXPECT_EQ(server("set /sas null"), "");
+    fail(R"({"countSasControllers": {"*": 5}})");
+    for (auto const* status : {"{0}", ""}) {
+        eventsOfPass();
+        EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), status);
+        fail("{}");
+    }
+}
+
 TEST(RackServer, LeadsToEachOfItsSasInstances)
 {
     Server server("rack-server.json");

@@ -13,6 +13,9 @@ public:
     {
     }
 
+    // Not when there turn out to be none.
+    bool visible() const override { return _adapters.controllers.last() != 0U; }
+
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
