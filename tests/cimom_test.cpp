@@ -370,17 +370,20 @@ TEST(Overview, ShowsWhatTheServerHasAndHowItIs)
                              "/host/interfaces/2/link false", "/host/interfaces/3/up false", // which isn't broken
                              "/raid/0b:00.0/drives/0/status 3", "/raid/0b:00.0/enclosures/1/fanStatus 32771"})
         server(std::string("set ") + fact);
-    auto const broken = [&](char const* status, char const* name) { return line("", status, name); };
-    EXPECT_THAT(server("run 0"), AllOf(StartsWith(line("rack1", "Error", "Kestrel R24") +
-                                                  line("    Ethernet Adapter Collection", "Error", "ports: 3") +
-                                                  broken("Error", "NX20 Gigabit (02005E100001)") +
-                                                  line("    Cooling Collection", "Degraded", "fans: 6") +
-                                                  broken("Error", "Fan 1 at CabinetFan=01") +
-                                                  line("    FC HBA Consolidated Status", "OK", "ports: 2")),
-                                       HasSubstr(line("    Power Collection", "OK", "power supplies: 2") +
-                                                 broken("Degraded", "Power Supply 1 at PowerSupplySlot=1")),
-                                       HasSubstr(broken("Error", "Port: 1I Box: 1 (Rilex in Slot=3)") +
-                                                 broken("Error", "Port: 1I Box: 1 Bay: 1 (Rilex in Slot=3)"))));
+    auto const broken = [&](std::string const& kind, char const* status, char const* name) {
+        return line("        " + kind, status, name);
+    };
+    EXPECT_THAT(server("run 0"),
+                AllOf(StartsWith(line("rack1", "Error", "Kestrel R24") +
+                                 line("    Ethernet Adapter Collection", "Error", "ports: 3") +
+                                 broken("port", "Error", "NX20 Gigabit (02005E100001)") +
+                                 line("    Cooling Collection", "Degraded", "fans: 6") +
+                                 broken("fan", "Error", "Fan 1 at CabinetFan=01") +
+                                 line("    FC HBA Consolidated Status", "OK", "ports: 2")),
+                      HasSubstr(line("    Power Collection", "OK", "power supplies: 2") +
+                                broken("power supply", "Degraded", "Power Supply 1 at PowerSupplySlot=1")),
+                      HasSubstr(broken("enclosure", "Error", "Port: 1I Box: 1 (Rilex in Slot=3)") +
+                                broken("drive", "Error", "Port: 1I Box: 1 Bay: 1 (Rilex in Slot=3)"))));
 }
 
 TEST(Program, TakesCommandsAndTellsFailures)

@@ -17,22 +17,23 @@ constexpr char const* nameSpace = "root/vrt";
 // What counts as a device, whoever publishes it.
 constexpr struct {
     char const* className;
-    char const* name;
+    char const* one;
+    char const* several;
 } devices[] = {
-    {"CIM_Fan", "fans"},
-    {"CIM_PowerSupply", "power supplies"},
-    {"CIM_Processor", "processors"},
-    {"ZMV_ManagementProcessor", "management processors"},
-    {"ZMV_BladeEnclosureCS", "enclosures"},
-    {"ZMV_MemoryBoard", "boards"},
-    {"CIM_PhysicalMemory", "memory modules"},
-    {"CIM_NetworkPort", "ports"},
-    {"ZMV_VZArrayController", "controllers"},
-    {"ZMV_SASArrayController", "controllers"},
-    {"ZMV_VZStorageEnclosureProcessor", "enclosures"},
-    {"ZMV_SASStorageEnclosureProcessor", "enclosures"},
-    {"CIM_DiskDrive", "drives"},
-    {"CIM_StorageVolume", "volumes"},
+    {"CIM_Fan", "fan", "fans"},
+    {"CIM_PowerSupply", "power supply", "power supplies"},
+    {"CIM_Processor", "processor", "processors"},
+    {"ZMV_ManagementProcessor", "management processor", "management processors"},
+    {"ZMV_BladeEnclosureCS", "enclosure", "enclosures"},
+    {"ZMV_MemoryBoard", "board", "boards"},
+    {"CIM_PhysicalMemory", "memory module", "memory modules"},
+    {"CIM_NetworkPort", "port", "ports"},
+    {"ZMV_VZArrayController", "controller", "controllers"},
+    {"ZMV_SASArrayController", "controller", "controllers"},
+    {"ZMV_VZStorageEnclosureProcessor", "enclosure", "enclosures"},
+    {"ZMV_SASStorageEnclosureProcessor", "enclosure", "enclosures"},
+    {"CIM_DiskDrive", "drive", "drives"},
+    {"CIM_StorageVolume", "volume", "volumes"},
 };
 
 std::string lineOf(std::string const& name, std::string const& status, std::string const& details)
@@ -73,7 +74,7 @@ struct Devices {
 std::map<std::string, Devices> findDevices(ObjectManager& manager, Context const& context)
 {
     std::map<std::string, Devices> all;
-    for (auto const& [className, name] : devices) {
+    for (auto const& [className, one, several] : devices) {
         std::map<std::string, int> numbers;
         for (auto const& device : manager.enumerateInstances(context, {nameSpace, className}).all<Instance>()) {
             auto const* entry = manager.registry().publisher(nameSpace, device.path.className.text);
@@ -81,13 +82,14 @@ std::map<std::string, Devices> findDevices(ObjectManager& manager, Context const
                 continue;
             ++numbers[entry->provider];
             auto const status = statusOf(device, "OperationalStatus");
-            if (status == ZMV::operationalStatus::ok || status == ZMV::operationalStatus::dormant) // switched off
+            if (ZMV::worse(ZMV::operationalStatus::ok, status) == ZMV::operationalStatus::ok)
                 continue;
-            all[entry->provider].broken += lineOf("", ZMV::opstatusToString(status), nameOf(manager, context, device));
+            all[entry->provider].broken +=
+                lineOf("        " + std::string(one), ZMV::opstatusToString(status), nameOf(manager, context, device));
         }
         for (auto const& [provider, number] : numbers) {
             auto& text = all[provider].numbers;
-            text += (text.empty() ? "" : ", ") + std::string(name) + ": " + std::to_string(number);
+            text += (text.empty() ? "" : ", ") + std::string(several) + ": " + std::to_string(number);
         }
     }
     return all;
