@@ -437,6 +437,16 @@ TEST_F(BaseServer, TellsOfTheLastStartOnceTheHostHasAnswered)
     EXPECT_EQ(only({"Caption"}, server("enumerate ZMV_OperatingSystem")), "Caption = \"Hypervisor 5.1\";\n");
 }
 
+TEST_F(BaseServer, TellsOfTheLastStartOnceItsBmcCanBeOpened)
+{
+    server("set /bmc/reachable false");
+    server("subscribe");
+    EXPECT_EQ(alertsOfPass({"Summary"}), "Summary = \"WBEM Providers started indication Id:1\";\n");
+    server("set /bmc/reachable true");
+    EXPECT_EQ(alertsOfPass({"Summary"}) + alertsOfPass({"Summary"}),
+              "Summary = \"Thermal reboot occurred\";\nSummary = \"POST errors occurred\";\n");
+}
+
 TEST_F(BaseServer, TellsTheRestOfTheLastStartOnceTheLogCanBeReadOn)
 {
     server(R"(set /failures '{"BMC_ZEL_get_entry": {"2": -1}}')");

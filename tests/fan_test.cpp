@@ -204,12 +204,14 @@ TEST(Fan, IsInsertedWhenItWasSurelyAbsent)
 {
     std::string const absent = "'/bmc/sensors/Fan 1/states' 256";
     std::string const absentOrBusy = R"(/failures '{"BMC_sensor_read": {"Fan 1": -11}}')";
+    std::string const fails = R"(/failures '{"BMC_sensor_read": {"Fan 1": 5}}')";
     struct {
         std::vector<std::string> readings; // when it is found and in the passes after that
         char const* events;                // of the pass that reads it again
     } const cases[] = {
         {{absent, absentOrBusy}, "2 trap 6038 flags 8"},
         {{absentOrBusy, absentOrBusy}, ""},
+        {{absentOrBusy, fails, absentOrBusy}, ""},
         {{absentOrBusy, absentOrBusy, absentOrBusy}, "2 trap 6038 flags 8"},
     };
     for (int number = 1; auto const& [readings, events] : cases) {
@@ -408,6 +410,13 @@ TEST_F(Fans, AreUnknownUntilTheyCanBeRead)
     eventsOfPass();
     eventsOfPass();
     EXPECT_EQ(statuses(), ", set 0, all 0") << "nothing tells how the fans are";
+}
+
+TEST_F(Fans, AreUnknownWhereTheBmcIsBusyFromTheStart)
+{
+    server(R"(set /failures '{"BMC_sensor_read": {"*": -11}}')");
+    eventsOfPass();
+    EXPECT_EQ(statuses(), ", set 0, all 0") << "hardly all of them have been pulled";
 }
 
 TEST_F(Fans, AreUnknownAfterTwoPassesWithoutAnAnswer)

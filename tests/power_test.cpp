@@ -296,6 +296,10 @@ TEST(PowerSupply, StaysAsItWasWhileTheBmcIsBusyForAMoment)
     server("set /bmc/frus {}");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(eventsOfPass(), "1 trap 6034 flags 12");
+    server(R"(set /failures '{"BMC_sensor_read": {"*": -11}}')");
+    server(R"(set /bmc/frus '{"Power Supply 1": {"entity": 10}}')");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(eventsOfPass(), "2 trap 6033 flags 8") << "its inventory is enough to tell that it has come";
 }
 
 TEST(PowerSupply, TellsItsNumbersOnceItsInventoryCanBeRead)

@@ -362,6 +362,12 @@ TEST_F(SasAdapters, GiveANewDriveTwoMinutesToSpinUp)
         EXPECT_EQ(eventsOfPass(), events) << "it no longer says what it is";
         server("wait 60");
     }
+
+    set("/drives/D7", R"({"address": "5000000000000010", "vendor": "JQ", "megabytes": 140000})");
+    EXPECT_EQ(eventsOfPass(), "");
+    set("/drives/D7/megabytes", "null");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(eventsOfPass(), "202") << "it had spun up";
 }
 
 TEST_F(SasAdapters, CountTheDrivesOfTheirPools)
