@@ -635,27 +635,37 @@ TEST_F(BaseServerThreads, DoNotWaitForEachOther)
               "InstanceID = \"VRT:ZMV_SystemFirmware:1\";\nInstanceID = \"VRT:ZMV_SystemFirmware:2\";\n");
 }
 
-// The other providers post their status, and their passes would wait as well.
-TEST_F(BaseServerThreads, AreAnsweredWhileAPassWaitsForTheBmc)
+TEST_F(BaseServerThreads, WaitForNobodyWhoWaitsForTheBmc)
 {
     using namespace std::chrono_literals;
-    for (auto const* failures : {R"('{"BMC_open": {"*": -1}}')", "null"}) {
+    struct {
+        char const* failures;
+        char const* waiting;
+        char const* answered;
+    } const cases[] = {
+        {R"('{"BMC_open": {"*": -1}}')", "pass ZMVBaseServer", "names ZMV_OperatingSystem"},
+        {"null", "pass ZMVBaseServer", "names ZMV_OperatingSystem"},
+        // Or else the passes of all providers would wait.
+        {"null", "enumerate ZMV_ComputerSystem",
+         "invoke ZMV_ComputerSystem PostStatus ClassName=string:ZMV_FanCollection Status=uint16:2"},
+    };
+    for (auto const& [failures, waiting, answered] : cases) {
         server(std::string("set /failures ") + failures);
         server("pass ZMVBaseServer");
         server("pass ZMVBaseServer"); // has read what the first one has opened
 
         std::promise<void> asked;
-        std::promise<void> answered;
+        std::promise<void> goesOn;
         auto const bmc = std::async(std::launch::async, ask, "", "", [&] {
             asked.set_value();
-            answered.get_future().wait();
+            goesOn.get_future().wait();
             return 0;
         });
         asked.get_future().wait();
-        auto const pass = std::async(std::launch::async, [this] { return server("pass ZMVBaseServer"); });
-        EXPECT_EQ(pass.wait_for(50ms), std::future_status::timeout);
-        auto const other = std::async(std::launch::async, [this] { return post("ZMV_FanCollection", 2); });
-        EXPECT_EQ(other.wait_for(5s), std::future_status::ready) << failures;
-        answered.set_value();
+        auto const first = std::async(std::launch::async, [&] { return server(waiting); });
+        EXPECT_EQ(first.wait_for(50ms), std::future_status::timeout);
+        auto const second = std::async(std::launch::async, [&] { return server(answered); });
+        EXPECT_EQ(second.wait_for(5s), std::future_status::ready) << failures << ' ' << waiting;
+        goesOn.set_value();
     }
 }

@@ -207,7 +207,7 @@ uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
     auto const status = postedArgument<uint16_t>(in, "Status", _logger);
     _logger.info("Received status update from %s -> %d", className.c_str(), status);
 
-    std::lock_guard const lock(_mutex);
+    std::lock_guard const lock(_statusMutex);
     _classStatus[className] = status;
     std::string all;
     for (auto const& [name, last] : _classStatus)
@@ -218,7 +218,7 @@ uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
 
 AddOpStatusInstanceResult ZMVBaseServerProvider::addStatusTo(CmpiInstanceResult& result)
 {
-    std::lock_guard const lock(_mutex);
+    std::lock_guard const lock(_statusMutex);
     return {result, _classStatus, _areAllFound};
 }
 
@@ -231,10 +231,8 @@ uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
 
 uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
-    pass.lock.unlock();
-    bool const isBmcSilent = _computerSystemMRA->isBmcSilent();
-    pass.lock.lock();
-    if (_bmc.take(!isBmcSilent))
+    pass.lock.unlock(); // the BMC may take its time, and the rest is the passes' own
+    if (_bmc.take(!_computerSystemMRA->isBmcSilent()))
         _logger.warn("the BMC can't be opened, or doesn't tell its event log");
     _areAllFound = _bmc.isKnown(); // only the BMC tells which fans and power supplies there are
     if (!pass.indicationsEnabled)

@@ -60,9 +60,10 @@ private:
     ZMV_ComputerSystem* _system = nullptr;
     unsigned int _images = 0; // of firmware, that are published
 
+    std::mutex _statusMutex; // of _classStatus: who posts a status waits for no request
     ClassStatus _classStatus;
-    Attempt _bmc;             // to open it and its event log
-    bool _areAllFound = true; // its subsystems, as far as the last pass knows
+    Attempt _bmc;                          // to open it and its event log
+    std::atomic<bool> _areAllFound = true; // its subsystems, as far as the last pass knows
 
     // What the next passes have to tell.
     bool _startupIndicationSent = false;
