@@ -878,11 +878,20 @@ TEST_F(SasAdapters, CountInTheStatusOfTheServer)
 TEST_F(SasAdapters, AreNoneInAServerWithoutThem)
 {
     EXPECT_EQ(server("set /sas null"), "");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(newCounts(), "1 AutoStartSASHBA");
+    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_ComputerSystem"), "{2}") << "nothing counts beside the server itself";
+}
+
+TEST_F(SasAdapters, MayBeThereUntilTheyAreCounted)
+{
+    server("set /sas null");
     fail(R"({"countSasControllers": {"*": 5}})");
-    EXPECT_EQ(newCounts(), "1 AutoStartSASHBA") << "one failure is no news";
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(newCounts(), "1 AutoStartSASHBA SASStorageSpecificCollection SASStorageGroupHostedCollection");
     fail("{}");
     EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(newCounts(), "");
+    EXPECT_EQ(newCounts(), "0 SASStorageSpecificCollection SASStorageGroupHostedCollection");
 }
 
 TEST_F(SasAdapters, AreNoAreaWhenThereTurnOutToBeNone)

@@ -55,8 +55,7 @@ void ZMVSASHBAProvider::_followAdapters()
 {
     CreateSasLists(_sasListControl);
     UpdateSasData(_sasListControl);
-    auto const& controllers = _sasListControl.controllers;
-    bool const mayBeAny = controllers.isSilent() || controllers.last() > 0U;
+    bool const mayBeAny = _sasListControl.controllers.last() != 0U; // also while nobody has told
     if (!_collection && mayBeAny) {
         _collection = &publish<ZMV_SASStorageSpecificCollection>(_sasListControl);
         publish<ZMV_SASStorageGroupHostedCollection>(ComputerSystem(), *_collection);
