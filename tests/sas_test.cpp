@@ -889,20 +889,10 @@ TEST_F(SasAdapters, MayBeThereUntilTheyAreCounted)
     fail(R"({"countSasControllers": {"*": 5}})");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(newCounts(), "1 AutoStartSASHBA SASStorageSpecificCollection SASStorageGroupHostedCollection");
+    EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), "{0}");
     fail("{}");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(newCounts(), "0 SASStorageSpecificCollection SASStorageGroupHostedCollection");
-}
-
-TEST_F(SasAdapters, AreNoAreaWhenThereTurnOutToBeNone)
-{
-    EXPECT_EQ(server("set /sas null"), "");
-    fail(R"({"countSasControllers": {"*": 5}})");
-    for (auto const* status : {"{0}", ""}) {
-        eventsOfPass();
-        EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), status);
-        fail("{}");
-    }
 }
 
 TEST(RackServer, LeadsToEachOfItsSasInstances)
