@@ -202,7 +202,7 @@ TEST_F(Cimom, TellsWrongInputInOneLine)
         {"modify " + desk + " Level=word:7", "error: unknown type word\n"},
         {"modify " + office + " Level=uint16:7", "error 7 ERR_NOT_SUPPORTED\n"},
         {"pass Nobody", "error: no worker of a provider Nobody\n"},
-        {"set /host/name rack2", "error: rack2 is not JSON\n"},
+        {"set /host/name rack2", "error: rack2 is not JSON (texts are written '\"...\"')\n"},
         {"show /nothing", "error: nothing stands at /nothing\n"},
         {"set /host/name 5", ""},
         {"subscribe", "error: gethostname: /host/name: type must be string, but is number\n"},

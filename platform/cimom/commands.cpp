@@ -330,7 +330,7 @@ void Command::set()
 {
     auto const value = readJson(_words[2]);
     if (!value)
-        throw std::invalid_argument(_words[2] + " is not JSON");
+        throw std::invalid_argument(_words[2] + " is not JSON (texts are written '\"...\"')");
     Machine::current().set(_words[1], *value);
     machine::Clock::current().settle(); // hardware that reports its changes wakes those who follow it
 }
