@@ -157,9 +157,9 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
 // processors are known by the event log.
 bool ComputerSystemMRAx86::isBmcSilent()
 {
-    sharedBmc.open(); // for the next getFirstData
-    if (!_expectsBmc)
-        return false;
+    bool const isOpen{sharedBmc.open()}; // for the next getFirstData, too
+    if (!isOpen || !_expectsBmc)
+        return _expectsBmc;
     auto const bmc = ZMV::openBmc(_hasSensors ? ZMV::BmcLists::none : ZMV::BmcLists::sensors);
     _hasSensors = _hasSensors || bmc;
     return !bmc || !UnreadLog().isReadable(*bmc);
