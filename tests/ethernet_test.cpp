@@ -348,6 +348,19 @@ TEST_F(Ethernet, RaisesAlertsWhenALinkChanges)
     }
 }
 
+// The kernel and the driver are asked one after the other, and contradict each other then.
+TEST_F(Ethernet, MayLoseAndFindALinkWhileItIsAsked)
+{
+    server("subscribe");
+    eventsOfPass();
+    for (auto const& [link, events] : {std::pair{R"('"goes"')", "2 trap 18006 flags 12 status 4"},
+                                       std::pair{R"('"comes"')", "3 trap 18005 flags 8 status 2"}}) {
+        set(1, "link", link);
+        EXPECT_EQ(eventsOfPass(), events);
+        EXPECT_EQ(eventsOfPass(), "");
+    }
+}
+
 TEST_F(Ethernet, DescribesTheAlert)
 {
     server("subscribe");

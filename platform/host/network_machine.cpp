@@ -12,6 +12,7 @@
 #include <net/if_arp.h>
 
 using machine::Json;
+using machine::Machine;
 using machine::numberOf;
 
 namespace host {
@@ -21,7 +22,7 @@ namespace {
 // Null for an interface that isn't there.
 Json interfaceFacts(std::string const& name)
 {
-    auto const facts = machine::Machine::current().facts();
+    auto const facts = Machine::current().facts();
     Json::json_pointer const list("/host/interfaces");
     if (facts->contains(list))
         for (auto const& interface : facts->at(list))
@@ -41,9 +42,24 @@ bool isUp(Json const& facts)
     return facts.value("up", true);
 }
 
+// Whether a link "comes" or "goes" while its driver is asked.
+bool isChanging(Json const& facts)
+{
+    auto const link = facts.value("link", Json());
+    return link == "comes" || link == "goes";
+}
+
 bool hasLink(Json const& facts)
 {
-    return isUp(facts) && facts.value("link", true);
+    return isUp(facts) && (isChanging(facts) ? facts.at("link") == "goes" : facts.value("link", true));
+}
+
+void changeLink(std::string const& interface, bool link)
+{
+    auto const interfaces = Machine::current().get("/host/interfaces");
+    auto const found =
+        std::ranges::find(interfaces, interface, [](Json const& each) { return each.value("name", ""); });
+    Machine::current().set("/host/interfaces/" + std::to_string(found - interfaces.begin()) + "/link", link);
 }
 
 int answer(Json const& facts, ethtool_drvinfo& info)
@@ -70,7 +86,9 @@ int answer(Json const& facts, ethtool_value& link)
 {
     if (!isUp(facts))
         return EBUSY;
-    link.data = hasLink(facts);
+    link.data = hasLink(facts) != isChanging(facts);
+    if (isChanging(facts))
+        changeLink(facts.at("name"), link.data != 0);
     return 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include "HexText.h"
 #include "host.h"
+#include "hostTime.h"
 #include "validText.h"
 
 #include <algorithm>
@@ -233,9 +234,8 @@ std::string hardwareAddressOf(std::string const& interface)
     return emptyIfZero(address);
 }
 
-} // namespace
-
-std::optional<EthernetLink> readEthernetLink(std::string const& name)
+// From two questions, between which the link may change.
+std::optional<EthernetLink> askForLink(std::string const& name)
 {
     ifreq flags = {};
     if (ask(name, SIOCGIFFLAGS, flags) != 0)
@@ -248,6 +248,17 @@ std::optional<EthernetLink> readEthernetLink(std::string const& name)
     if (error != 0 && error != EOPNOTSUPP)
         return std::nullopt;
     return EthernetLink{true, error ? running : carrier.data != 0, running};
+}
+
+} // namespace
+
+std::optional<EthernetLink> readEthernetLink(std::string const& name)
+{
+    auto const link = askForLink(name);
+    if (!link || link->carrier == link->running)
+        return link;
+    host::pause(std::chrono::milliseconds(10)); // the kernel follows the driver a moment later
+    return askForLink(name);
 }
 
 void refreshEthernetState(std::string const& name, EthernetState& state)
