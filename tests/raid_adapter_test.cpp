@@ -89,7 +89,13 @@ TEST(Controllers, AreReadAnewAfterTheirOwnEvents)
     EXPECT_EQ(controllers[1]->current(), other);
 
     Clock::current().wait(std::chrono::seconds(31));
-    EXPECT_NE(controllers[1]->current(), other);
+    auto const later = controllers[1]->current();
+    EXPECT_NE(later, other);
+
+    Clock::current().wait(std::chrono::seconds(20));
+    change("/raid/0b:00.0/drives/1/status", 2);
+    Clock::current().wait(std::chrono::seconds(11));
+    EXPECT_NE(controllers[1]->current(), later) << "though the first one has had news";
 }
 
 TEST(Controllers, TellWhatTheyCanWhileARequestFails)

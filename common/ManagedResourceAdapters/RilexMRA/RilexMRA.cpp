@@ -70,8 +70,15 @@ void InternalRilexControllerMRA::discover()
 
 void InternalRilexControllerMRA::keepCurrent(std::stop_token const& stop)
 {
-    while (_watch->sleep(std::chrono::seconds(30), stop))
-        refresh(takeEvents());
+    constexpr std::chrono::seconds interval(30);
+    auto next = host::now() + interval;
+    while (_watch->sleep(next - host::now(), stop)) {
+        auto const changed = takeEvents();
+        bool const isDue = changed.empty() || host::now() >= next;
+        refresh(isDue ? Addresses() : changed);
+        if (isDue)
+            next = host::now() + interval;
+    }
 }
 
 void InternalRilexControllerMRA::refresh(Addresses const& changed)

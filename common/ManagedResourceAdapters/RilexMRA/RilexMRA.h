@@ -11,8 +11,8 @@
 #include <stop_token>
 #include <thread>
 
-// A thread keeps the controllers' states new: it reads a controller after each of its events, and all of them after
-// half a minute without any.
+// A thread keeps the controllers' states new: it reads a controller after each of its events, and all of them every half
+// minute.
 class InternalRilexControllerMRA {
 public:
     explicit InternalRilexControllerMRA(Logger const& logger);
