@@ -434,7 +434,7 @@ TEST_F(Raid, TellsWhatChangesInAPlace)
     } const changes[] = {
         {R"({"drives": {"0": {"status": 3, "serialNumber": null}}})", "202 trap 3046 flags 16 status 3", "1-1:1"},
         {R"({"drives": {"0": {"serialNumber": "A09"}}})", "201 trap 3046 flags 8 status 2", "XY100-A09"},
-        {R"({"drives": {"0": {"serialNumber": "A10", "status": 3}}})", "", ""},
+        {R"({"drives": {"0": {"serialNumber": "A10", "status": 3}}})", "202 trap 3046 flags 16 status 3", "XY100-A10"},
         {R"({"drives": {"0": null}, "enclosures": {"1": {"fanStatus": "0x8003", "paths": []}}})",
          "306 trap 8029 flags 16 status 3", "1-1"},
         {R"({"drives": {"0": null}, "enclosures": {"1": {"serialNumber": "E78"}}})", "304 trap 8029 flags 8 status 2",
@@ -445,6 +445,41 @@ TEST_F(Raid, TellsWhatChangesInAPlace)
         auto const alerts = alertsOfPass();
         EXPECT_EQ(eventsOf(alerts), events) << facts;
         EXPECT_THAT(only({"AlertingManagedElement"}, alerts), testing::HasSubstr(element)) << facts;
+    }
+}
+
+TEST_F(Raid, TellsOfANewDriveOnceThatItIsBroken)
+{
+    server("subscribe");
+    eventsOfPass();
+    struct {
+        std::string status;
+        char const* events;
+    } const cases[] = {
+        {"1", ""},
+        {"2", "204 trap 3046 flags 12 status 4"},
+        {"4", "202 trap 3046 flags 16 status 3"},
+        {R"("0x8001")", ""}, // it is erased
+        {R"("0x8005")", ""}, // data is rebuilt onto it
+        {R"("0x8006")", "206 trap 3049 flags 12 status 8"},
+        {R"("0x8007")", "207 trap 3046 flags 16 status 9"},
+        {"3", "202 trap 3046 flags 16 status 3"},
+    };
+    for (auto const& [status, events] : cases) {
+        server("set /raid/0b:00.0/drives/3 null");
+        EXPECT_EQ(eventsOfPass(), "") << status;
+        server(R"(set /raid/0b:00.0/drives/3 '{"box": 1, "bay": 4, "serialNumber": "A04", "status": )" + status + "}'");
+        EXPECT_EQ(eventsOfPass(), events) << status;
+        EXPECT_EQ(eventsOfPass(), "") << status;
+    }
+    // It is known from now on, whatever it is known by.
+    for (auto const* change :
+         {"failures/readRaidDrives '{\"*\": 5}'", "failures null", "raid/0b:00.0/drives/3/serialNumber null",
+          "raid/0b:00.0/drives/3/serialNumber '\"A04\"'", "raid/0b:00.0/drives/3/bay 5",
+          "raid/0b:00.0/drives/2/serialNumber '\"A04\"'"}) {
+        server(std::string("set /") + change);
+        server("wait 61");
+        EXPECT_EQ(eventsOfPass(), "") << change;
     }
 }
 

@@ -134,11 +134,11 @@ bool takesPlaceOf(RilexLogicalDisk const&, RilexLogicalDisk const&)
     return false;
 }
 
-// Logs which records have gone and come, and visits those that can be compared with an old one.
+// Logs which records have gone and come, and visits those that can be compared with an old one. Returns the others.
 template <class Record, class Visit>
-void compare(Logger const& logger, std::string const& controller, char const* kind,
-             Reading<std::vector<Record>> const& toldBefore, Reading<std::vector<Record>> const& told,
-             Visit const& visit)
+std::vector<Record> compare(Logger const& logger, std::string const& controller, char const* kind,
+                            Reading<std::vector<Record>> const& toldBefore, Reading<std::vector<Record>> const& told,
+                            Visit const& visit)
 {
     auto const& before = lastOf(toldBefore);
     auto const& now = lastOf(told);
@@ -152,6 +152,7 @@ void compare(Logger const& logger, std::string const& controller, char const* ki
         if (!stayed.contains(&record))
             tell("Removed", record);
     }
+    std::vector<Record> news;
     for (auto const& record : now) {
         if (auto const* const old = findBefore(before, record)) {
             visit(*old, record);
@@ -162,7 +163,10 @@ void compare(Logger const& logger, std::string const& controller, char const* ki
             before, [&](auto const& other) { return takesPlaceOf(record, other) && !stayed.contains(&other); });
         if (old != before.end())
             visit(*old, record);
+        else
+            news.push_back(record);
     }
+    return news;
 }
 
 std::optional<RilexControllerEvent> eventOf(controllerOperationalStatusEnum status)
@@ -272,6 +276,15 @@ std::optional<RilexDriveEvent> firstEventOf(DriveStatus status)
     return status > DriveStatus::notAuthenticated ? std::nullopt : eventOf(DriveStatus::ok, status);
 }
 
+// Of one that is plugged in at work only what makes it unfit is news: data is rebuilt onto each replacement.
+std::optional<RilexDriveEvent> eventOfNew(DriveStatus status)
+{
+    auto const event = firstEventOf(status);
+    bool const isUnfit = event == driveFailed || event == drivePredictedToFail || event == driveWornOut ||
+                         event == driveNotAuthenticated;
+    return isUnfit ? event : std::nullopt;
+}
+
 std::optional<RilexDriveEvent> eventOf(RilexPhysicalDiskSSDWearStatusEnum status)
 {
     static constexpr RilexDriveEvent events[] = {
@@ -371,17 +384,24 @@ void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, Rile
         tell(old.getPowerSupplyStatus(), enclosure.getPowerSupplyStatus());
         tell(old.getTempSensorStatus(), enclosure.getTempSensorStatus());
     });
-    compare(logger, name, "Physical Disk", before.drives, now.drives, [&](auto const& old, auto const& drive) {
-        logDifferences(logger, "VZ Physical Disk", driveFacts, old, drive);
-        auto const tell = [&](std::optional<RilexDriveEvent> event, auto oldStatus, auto status, char const* tag) {
-            if (event && status != oldStatus)
-                pass.raise(driveAlert(*event, controller, drive, static_cast<uint32_t>(status),
-                                      {tag, pathOf(published.drives, &PublishedDrive::diskDrive, drive)}));
-        };
-        tell(eventOf(old.getStatus(), drive.getStatus()), old.getStatus(), drive.getStatus(), "DiskDriveStatusChange");
-        tell(eventOf(drive.getSSDWearStatus()), old.getSSDWearStatus(), drive.getSSDWearStatus(),
-             "DiskDriveSSDStatusChange");
-    });
+
+    auto const tell = [&](auto const& drive, std::optional<RilexDriveEvent> event, auto status, char const* tag) {
+        if (event)
+            pass.raise(driveAlert(*event, controller, drive, static_cast<uint32_t>(status),
+                                  {tag, pathOf(published.drives, &PublishedDrive::diskDrive, drive)}));
+    };
+    auto const newDrives =
+        compare(logger, name, "Physical Disk", before.drives, now.drives, [&](auto const& old, auto const& drive) {
+            logDifferences(logger, "VZ Physical Disk", driveFacts, old, drive);
+            if (auto const status = drive.getStatus(); status != old.getStatus())
+                tell(drive, eventOf(old.getStatus(), status), status, "DiskDriveStatusChange");
+            if (auto const wear = drive.getSSDWearStatus(); wear != old.getSSDWearStatus())
+                tell(drive, eventOf(wear), wear, "DiskDriveSSDStatusChange");
+        });
+    if (before.drives.last()) // else all have had their first alerts
+        for (auto const& drive : newDrives)
+            tell(drive, eventOfNew(drive.getStatus()), drive.getStatus(), "DiskDriveStatusChange");
+
     compare(logger, name, "Logical Disk", before.volumes, now.volumes, [&](auto const& old, auto const& volume) {
         logDifferences(logger, "VZ Logical Disk", volumeFacts, old, volume);
         if (auto const event = eventOf(volume.getStatus()); event && volume.getStatus() != old.getStatus())
