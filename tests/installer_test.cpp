@@ -238,7 +238,7 @@ TEST_F(Installer, IsPublished)
 
 TEST_F(Installer, InstallsWhatIsSigned)
 {
-    EXPECT_EQ(request(web.address() + "/p.tgz", "[4,3,11,32769]", R"(["","","","abc"])"),
+    EXPECT_EQ(request(web.address() + "/p.tgz", "[4,32772,32771,32769,6,7,11,3]", R"(["","","","abc","","","",""])"),
               "return = 4096;\nJob = \"//srv1/root/vrt:ZMV_QKInstallerConcreteJob.InstanceID=\\\"VRT:0\\\"\";\n");
     EXPECT_EQ(finish(), succeeded);
     auto const title = "\"Job for execution of Flash Parcel " + web.address() + "/p.tgz\";\n";
@@ -258,9 +258,10 @@ TEST_F(Installer, InstallsWhatIsSigned)
 };
 )");
     auto const work = root + "/tmp/tlv/ZMVQKInstaller/";
-    EXPECT_EQ(invokeJob("GetDetailedStatus"), "return = 0;\nDetailedStatus = {\"" + work + "p.tgz\\n\", \"-y\\n\", \"" +
-                                                  work + "UnpackDir_0\\n\", \"-f\\n\", \"-s\\n\", \"-u\\n\", \"" +
-                                                  work + "VRTDiscoveryUse_0\\n\", \"abc\\n\", \"7 arguments\\n\"};\n");
+    EXPECT_EQ(invokeJob("GetDetailedStatus"),
+              "return = 0;\nDetailedStatus = {\"" + work + R"(p.tgz\n", "-y\n", ")" + work +
+                  R"(UnpackDir_0\n", "-f\n", "-s\n", "-r\n", "-e\n", "-u\n", ")" + work +
+                  R"(VRTDiscoveryUse_0\n", "abc\n", "-g\n", "-m\n", "11 arguments\n"};)" + "\n");
     EXPECT_EQ(invokeJob("GetDiscoveryData"), "return = 0;\nDiscoveryData = {\"\"};\n");
     std::string const jobPath = "//srv1/root/vrt:ZMV_QKInstallerConcreteJob.InstanceID=\"VRT:0\"\n";
     EXPECT_EQ(server("associatornames '" + service + "'"),
@@ -280,6 +281,9 @@ TEST_F(Installer, InstallsWhatIsSigned)
 
 TEST_F(Installer, LooksWhatIsInstalled)
 {
+    makePackage("p.tgz", "cp '" PACKAGE "'/* . && mkdir lib && mv *tools* lib");
+    shell("echo text >libflashertools.so.1"); // of the host: the package's own library counts
+    setenv("LD_LIBRARY_PATH", folder.c_str(), 1);
     EXPECT_EQ(install("/p.tgz", "[32770, 11]", R"(["", ""])"), succeeded);
     EXPECT_EQ(invokeJob("GetDiscoveryData"), "return = 0;\nDiscoveryData = {\"" + std::string(127, 'd') + "\", \"" +
                                                  std::string(73, 'd') + "\\n\", \"end\"};\n");
@@ -292,7 +296,7 @@ TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
 {
     makePackage("empty.tgz", "true");
     makePackage("text.tgz", "mkdir lib && echo text >lib/flash.so");
-    makePackage("other.tgz", "cp '" PACKAGE "'/*tools* flash.so");
+    makePackage("other.tgz", "cp '" PACKAGE "'/*tools.so.1 flash.so");
     std::string const longName(104, 'n');
     makePackage(longName);
     shell("cp p.tgz unsigned.tgz; cp p.tgz changed.tgz; cp p.tgz.sig changed.tgz.sig; printf x >>changed.tgz; "
@@ -316,11 +320,12 @@ TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
         {"/text.tgz", "", 7, "Failed to load FlashParcel: " + root},
         {"/other.tgz", "", 7, "Failed to find flasher in FlashParcel: " + root},
         {"/" + longName, "", 7, "Package name too long"},
-        {"/p.tgz", "return 3", 3, "Flasher returned error code: 3"},
+        {"/p.tgz", "return 1", 1, "Flasher returned error code: 1"},
         {"/p.tgz", "return 12", 7, "Flasher returned error code: 7"},
         {"/p.tgz", "throw", 7, "Flasher returned error code: 7"},
         {"/p.tgz", "exit", 7, "Flasher ended without an answer"},
     };
+    Log log("ZMVQKInstaller");
     auto const leftByACrash = root + "/tmp/tlv/ZMVQKInstaller/UnpackDir_0";
     fs::create_directories(leftByACrash);
     fs::copy(PACKAGE, leftByACrash);
@@ -331,6 +336,7 @@ TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
         EXPECT_FALSE(fs::exists(root + "/tmp/tlv/ZMVQKInstaller"));
         EXPECT_TRUE(fs::is_empty(root + "/var/tlv/lib"));
     }
+    EXPECT_THAT(log.take(), HasSubstr("no device")) << "why a plug-in has failed";
     order("return -1");
     EXPECT_EQ(install("/p.tgz"), succeeded);
 }
@@ -364,12 +370,15 @@ TEST_F(Installer, GivesAPluginWhatTheObjectManagerHas)
                 return 3; // its programs don't find the host's libraries
             if (system("kill -HUP $$") != 0)
                 return 4; // they end with the terminal
+            if (system("(sleep 0.1; kill $PPID) &") != 0 || usleep(300000) != 0)
+                return 5; // signals interrupt it
             return host();
         })";
     // The C library of another host would not do.
     makePackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c ../libhost.so && echo text >libc.so.6");
     setenv("LD_LIBRARY_PATH", folder.c_str(), 1);
     std::signal(SIGHUP, SIG_IGN);
+    std::signal(SIGCHLD, SIG_IGN);
     ASSERT_NE(std::freopen("/dev/zero", "r", stdin), nullptr);
     int const output = dup(STDOUT_FILENO);
     close(STDOUT_FILENO);

@@ -10,6 +10,9 @@
 #include <string>
 #include <string_view>
 #include <thread>
+
+#include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 namespace {
@@ -32,8 +35,12 @@ void logArguments(std::string const& root, int count, char** arguments)
 extern "C" int esxi_flash(int count, char** arguments)
 {
     auto const root = std::string(arguments[2]) + "/../../../.."; // of the server
+    int const device = open((root + "/etc/device").c_str(), O_CREAT | O_RDWR, 0600);
+    if (flock(device, LOCK_EX | LOCK_NB) != 0)
+        return 6; // an earlier update is still at it
     logArguments(root, count, arguments);
-    kill(getpid(), SIGTERM); // as when a service is stopped: the object manager waits for the plug-in
+    for (int const signal : {SIGHUP, SIGINT, SIGTERM})
+        kill(getpid(), signal); // as when a service is stopped: the object manager waits for the plug-in
     std::string order = "work";
     int answer = 0;
     while (order == "work") {
@@ -43,8 +50,10 @@ extern "C" int esxi_flash(int count, char** arguments)
     }
     if (order == "exit")
         std::exit(0);
-    if (order == "kill")
+    if (order == "kill") {
         kill(getppid(), SIGKILL);
+        sleep(60); // which this process doesn't outlive
+    }
     if (order == "throw")
         throw std::runtime_error("no device");
     return answerOfTools(answer);
