@@ -698,6 +698,30 @@ TEST_F(OtherInstaller, GoesOnAfterACrash)
     EXPECT_TRUE(fs::is_empty(libraries));
 }
 
+TEST_F(OtherInstaller, LetsOneAtATimeInstall)
+{
+    // Two simulated servers can't share all of their files.
+    auto const folders = otherRoot + "/var/tlv";
+    fs::create_directories(folders);
+    fs::remove_all(root + "/var/tlv");
+    fs::create_directory_symlink(folders, root + "/var/tlv");
+
+    auto stopped = std::async(std::launch::async, [&] {
+        return run("/p.tgz", "until test -e '" + folders + "/Component.log'; do sleep 0.01; done; touch stopped",
+                   "work");
+    });
+    while (!fs::exists(folder + "/stopped"))
+        std::this_thread::yield();
+    Log reasons("ZMVQKInstaller");
+    EXPECT_EQ(request(web.address() + "/p.tgz"), "return = 6;\n");
+    EXPECT_THAT(reasons.take(), HasSubstr("another object manager is still installing"));
+    std::ofstream(otherRoot + "/etc/flasher") << "return 0";
+    EXPECT_EQ(stopped.get(), 0);
+    EXPECT_EQ(install("/p.tgz"), succeeded);
+    EXPECT_EQ(run("/p.tgz", "true"), 0);
+    EXPECT_THAT(runShell("cat '" + folder + "/out'").first, HasSubstr("return = 4096;")) << "one that isn't at work";
+}
+
 TEST_F(OtherInstaller, RunsNoPluginAfterItsEnd)
 {
     auto const flasher = fs::canonical(PLUGINS "/libZMVQKInstallerProvider.so").replace_filename("ZMVFlasher");

@@ -120,7 +120,7 @@ std::vector<std::string> argumentsFor(Options const& options, JobFiles const& fi
 
 } // namespace
 
-InstallRequest readInstallRequest(Logger const& logger, CmpiArgs const& in, uint32_t number)
+std::optional<InstallRequest> readInstallRequest(Logger const& logger, CmpiArgs const& in, uint32_t number)
 {
     if (in.getArgCount() != 4)
         refuseForm(logger, "Incorrect number of arguments in installFromURI()");
@@ -129,10 +129,11 @@ InstallRequest readInstallRequest(Logger const& logger, CmpiArgs const& in, uint
     auto const values = readArray(logger, in, "InstallOptionValues", CMPI_string);
     if (options.getSize() != values.getSize())
         refuseArguments(logger, "Mismatched InstallOptions and InstallOptionValues parameters in InstallFromURI(): ");
-    if (!makeWorkFolders(logger))
-        refuse(logger, CMPI_RC_ERROR_SYSTEM, "_invokeMethod InstallFromURI() failed to create directory!");
+    auto lock = takeWorkFolders(logger);
+    if (!lock)
+        return {};
 
-    InstallRequest request = {address, JobFiles(address, number)};
+    InstallRequest request = {address, JobFiles(address, number), std::move(lock)};
     Options chosen;
     for (unsigned int i = 0; i < options.getSize(); ++i) {
         auto const option = readOption(logger, options.getElementAt(i));

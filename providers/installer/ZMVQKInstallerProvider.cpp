@@ -64,8 +64,12 @@ void ZMVQKInstallerProvider::installFromURI(CmpiContext const& context, CmpiObje
         return;
     }
     find(path, "Not Installation Service instance for installFromURI()");
-    auto const request = readInstallRequest(_logger, in, _nextJob);
-    auto& job = publish<ZMV_QKInstallerConcreteJob>(_nextJob++, request, context);
+    auto request = readInstallRequest(_logger, in, _nextJob);
+    if (!request) {
+        result.deliver(busy);
+        return;
+    }
+    auto& job = publish<ZMV_QKInstallerConcreteJob>(_nextJob++, std::move(*request), context);
     publish<ZMV_QKInstallerJobHostedDependency>(*_service, job);
     publish<ZMV_QKInstallerOwningJobElement>(*_service, job);
     _jobs.push_back(&job);

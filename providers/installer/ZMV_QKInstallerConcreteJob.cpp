@@ -44,10 +44,10 @@ std::vector<std::string> linesOf(std::istream& file, size_t longest)
 
 } // namespace
 
-ZMV_QKInstallerConcreteJob::ZMV_QKInstallerConcreteJob(Publisher const& by, uint32_t number,
-                                                       InstallRequest const& request, CmpiContext const& context)
+ZMV_QKInstallerConcreteJob::ZMV_QKInstallerConcreteJob(Publisher const& by, uint32_t number, InstallRequest request,
+                                                       CmpiContext const& context)
     : IdentifiedElement(by, "ZMV_QKInstallerConcreteJob", "VRT:" + std::to_string(number)),
-      _request(request),
+      _request(std::move(request)),
       _begin(host::now())
 {
     try {
@@ -139,6 +139,7 @@ void ZMV_QKInstallerConcreteJob::end(State state, Outcome const& outcome)
     _state = state;
     _outcome = {outcome.code, beginningOf(validText(outcome.text), 127)};
     _end = host::now();
+    _request.lock.reset();
 }
 
 void ZMV_QKInstallerConcreteJob::invokeMethod(CmpiName const& method, CmpiArgs const& in, CmpiMethodResult& result)

@@ -13,7 +13,7 @@ namespace ZMV {
 class ZMV_QKInstallerConcreteJob final : public IdentifiedElement {
 public:
     // Begins at once.
-    ZMV_QKInstallerConcreteJob(Publisher const& by, uint32_t number, InstallRequest const& request,
+    ZMV_QKInstallerConcreteJob(Publisher const& by, uint32_t number, InstallRequest request,
                                CmpiCpp::CmpiContext const& context);
     ~ZMV_QKInstallerConcreteJob() override;
 
@@ -36,7 +36,7 @@ private:
     uint32_t changeState(uint16_t requested);
     void end(State state, Outcome const& outcome);
 
-    InstallRequest const _request;
+    InstallRequest _request;
     time_t const _startTime = std::time(nullptr);
     std::chrono::seconds const _begin;
     std::chrono::seconds _end = {};

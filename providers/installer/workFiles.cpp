@@ -2,10 +2,12 @@
 
 #include "ZMVUtil.h"
 #include "host.h"
+#include "refuse.h"
 
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -74,12 +76,13 @@ bool isSafe(Logger const& logger, std::string const& name)
     return true;
 }
 
-bool makeFolder(Logger const& logger, std::string const& name)
+void makeFolder(Logger const& logger, std::string const& name)
 {
-    if (mkdir(host::path(name).c_str(), 0770) == 0 || errno == EEXIST)
-        return isSafe(logger, name);
-    logger.error("no work folder %s: %s", name.c_str(), std::strerror(errno));
-    return false;
+    bool const exists = mkdir(host::path(name).c_str(), 0770) == 0 || errno == EEXIST;
+    if (!exists)
+        logger.error("no work folder %s: %s", name.c_str(), std::strerror(errno));
+    if (!exists || !isSafe(logger, name))
+        refuse(logger, CMPI_RC_ERROR_SYSTEM, "_invokeMethod InstallFromURI() failed to create directory!");
 }
 
 // All that a job works with, other than its results.
@@ -106,13 +109,19 @@ std::string packageName(std::string const& address)
 
 } // namespace
 
-bool makeWorkFolders(Logger const& logger)
+File takeWorkFolders(Logger const& logger)
 {
     for (std::string const name : {"/var/tlv", "/tmp/tlv", libraryFolder, persistentFolder.c_str()})
-        if (!makeFolder(logger, name))
-            return false;
+        makeFolder(logger, name);
+    File lock(std::fopen(host::path(persistentFolder).c_str(), "re"), std::fclose);
+    if (!lock || flock(fileno(lock.get()), LOCK_EX | LOCK_NB) != 0) {
+        logger.error("no work folder %s: %s", persistentFolder.c_str(),
+                     errno == EWOULDBLOCK ? "another object manager is still installing" : std::strerror(errno));
+        return {nullptr, std::fclose};
+    }
     removeWork();
-    return makeFolder(logger, temporaryFolder);
+    makeFolder(logger, temporaryFolder);
+    return lock;
 }
 
 JobFiles::JobFiles(std::string const& address, uint32_t number)

@@ -13,9 +13,10 @@ namespace ZMV {
 // The package's libraries while its plug-in runs.
 inline constexpr char const* libraryFolder = "/var/tlv/lib";
 
-// Makes the folders that are missing, and removes what an interrupted job has left. False when others than this process
-// could change what stands in one of them, or when there can't be one; the log tells which and why.
-bool makeWorkFolders(Logger const& logger);
+// Makes the folders that are missing, removes what an interrupted job has left, and locks them: they are for one job at
+// a time, whatever object manager it belongs to. Null while another one has them. Refuses the request when others than
+// this process could change what stands in one of them, or when there can't be one. The log tells which and why.
+File takeWorkFolders(Logger const& logger);
 
 // What a job works with.
 struct JobFiles {
