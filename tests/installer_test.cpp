@@ -372,6 +372,9 @@ TEST_F(Installer, GivesAPluginWhatTheObjectManagerHas)
                 return 4; // they end with the terminal
             if (system("(sleep 0.1; kill $PPID) &") != 0 || usleep(300000) != 0)
                 return 5; // signals interrupt it
+            for (int i = count; i < 11; ++i)
+                if (arguments[i])
+                    return 6; // what follows the arguments looks like more of them
             return host();
         })";
     // The C library of another host would not do.
@@ -385,6 +388,33 @@ TEST_F(Installer, GivesAPluginWhatTheObjectManagerHas)
     auto const outcome = install("/p.tgz");
     dup2(output, STDOUT_FILENO);
     EXPECT_EQ(outcome, succeeded);
+}
+
+TEST_F(Installer, GivesLibrariesAMinuteToEnd)
+{
+    std::ofstream(folder + "/quick.c") << R"(
+        #include <sys/time.h>
+        unsigned alarm(unsigned seconds) // a minute takes a second
+        {
+            struct itimerval const time = {{0, 0}, {seconds / 60, 0}};
+            return setitimer(ITIMER_REAL, &time, 0);
+        })";
+    std::ofstream(folder + "/flash.c") << R"(
+        #include <stdlib.h>
+        #include <unistd.h>
+        int esxi_flash() { return 0; }
+        __attribute__((destructor)) void end()
+        {
+            usleep(200000);
+            for (system("touch $folder/ended");;)
+                pause();
+        })";
+    makePackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c && gcc -shared -fPIC -o ../quick.so ../quick.c");
+    setenv("folder", folder.c_str(), 1);
+    setenv("ASAN_OPTIONS", "verify_asan_link_order=0", 1);
+    setenv("LD_PRELOAD", (folder + "/quick.so").c_str(), 1);
+    EXPECT_EQ(install("/p.tgz"), succeeded);
+    EXPECT_TRUE(fs::exists(folder + "/ended"));
 }
 
 TEST_F(Installer, FollowsARedirectOverTls)
@@ -691,10 +721,12 @@ TEST_F(OtherInstaller, GoesOnAfterACrash)
     EXPECT_EQ(run("/p.tgz", "while " + pass + "; do :; done", "kill"), 128 + SIGKILL);
     auto const libraries = otherRoot + "/var/tlv/lib";
     EXPECT_FALSE(fs::is_empty(libraries));
-    EXPECT_EQ(run("/p.tgz", "until grep -q 'JobState = [^4]' out; do " + pass + "; done"), 0)
+    // At first what the plug-in has started may still be ending.
+    EXPECT_EQ(run("/p.tgz", "until grep -q 'JobState = [^4]' out; do tail -n 1 request; " + pass + "; done"), 0)
         << runShell("cat '" + folder + "/errors'; grep -m3 -B2 ^error '" + folder + "/out'").first;
-    EXPECT_EQ(runShell("grep -E 'VRT:|JobState' '" + folder + "/out' | tail -2").first,
-              "    InstanceID = \"VRT:0\";\n    JobState = 7;\n");
+    EXPECT_EQ(
+        runShell("grep -m1 -B20 'JobState = [^4]' '" + folder + "/out' | grep -E 'VRT:|JobState' | tail -2").first,
+        "    InstanceID = \"VRT:0\";\n    JobState = 7;\n");
     EXPECT_TRUE(fs::is_empty(libraries));
 }
 

@@ -105,7 +105,7 @@ Outcome Installation::install(PackageTools const& tools, std::FILE* package, std
             return {installationFailed, "Failed to verify package"};
         if (!tools.unpackPackage(_logger, package, files.unpacked))
             return {installationFailed, "Failed to unpack"};
-        return flash(_logger, folder / "ZMVFlasher", files.unpacked, arguments);
+        return flash(_logger, folder / "ZMVFlasher", files.unpacked, arguments, fileno(_request.lock.get()));
     } catch (std::exception const& exception) {
         return {installationFailed, std::string("Failed to unpack: ") + exception.what()};
     }

@@ -48,7 +48,7 @@ void copyLibraries(Logger const& logger, std::string const& folder)
 
 // What the flasher answers, or why it hasn't been started. The answer comes through memory: a plug-in may close all
 // descriptors or leave a daemon that keeps them, and an exit status may be taken by the object manager.
-std::string answerOf(std::vector<std::string> command)
+std::string answerOf(std::vector<std::string> command, int lock)
 {
     std::array<char, 4096> answer = {"Flasher ended without an answer"};
     int const memory = memfd_create("answer", 0); // the flasher inherits it
@@ -66,9 +66,13 @@ std::string answerOf(std::vector<std::string> command)
         libraries += std::string(":") + others;
     environment.insert(environment.end(), {libraries.data(), nullptr});
 
+    posix_spawn_file_actions_t streams;
+    posix_spawn_file_actions_init(&streams);
+    posix_spawn_file_actions_adddup2(&streams, lock, STDIN_FILENO);
     pid_t flasher;
     if (error == 0)
-        error = posix_spawn(&flasher, words[0], nullptr, nullptr, words.data(), environment.data());
+        error = posix_spawn(&flasher, words[0], &streams, nullptr, words.data(), environment.data());
+    posix_spawn_file_actions_destroy(&streams);
     while (error == 0 && waitpid(flasher, nullptr, 0) < 0 && errno == EINTR) {
     }
     if (error == 0 && pread(memory, answer.data(), answer.size(), 0) < 0)
@@ -80,7 +84,7 @@ std::string answerOf(std::vector<std::string> command)
 } // namespace
 
 Outcome flash(Logger const& logger, std::string const& flasher, std::string const& unpacked,
-              std::vector<std::string> arguments)
+              std::vector<std::string> arguments, int lock)
 {
     auto const isFile = [](std::string const& path) { return fs::is_regular_file(path); };
     std::string const places[] = {unpacked + "/" + plugin, unpacked + "/lib/" + plugin};
@@ -91,7 +95,7 @@ Outcome flash(Logger const& logger, std::string const& flasher, std::string cons
     for (auto const* folder : {"", "/lib"})
         copyLibraries(logger, unpacked + folder);
     arguments.insert(arguments.begin(), {flasher, *place});
-    auto const answer = answerOf(arguments);
+    auto const answer = answerOf(arguments, lock);
     int result = 0;
     auto const [rest, error] = std::from_chars(answer.data(), answer.data() + answer.size(), result);
     if (error != std::errc())

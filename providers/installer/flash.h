@@ -11,8 +11,9 @@ namespace ZMV {
 // No argument of a flash plug-in may be longer.
 constexpr size_t longestArgument = 127;
 
-// Lets the flasher, a program of its own, run the flash plug-in of a package that has been unpacked into the folder.
+// Lets the flasher, a program of its own, run the flash plug-in of a package that has been unpacked into the folder. It
+// holds the lock on the work folders, too, as it may outlive a killed object manager for a moment.
 Outcome flash(Logger const& logger, std::string const& flasher, std::string const& unpacked,
-              std::vector<std::string> arguments);
+              std::vector<std::string> arguments, int lock);
 
 } // namespace ZMV

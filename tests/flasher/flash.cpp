@@ -1,5 +1,6 @@
 // The flash plug-in of the tests' packages. It logs its arguments and does what the server's file "/etc/flasher" says:
-// "return 3", "throw", "exit", "kill", which ends the object manager, or "work" for as long as that stands there.
+// "return 3", "throw", "exit", "kill", which ends the object manager, or "work" for as long as that stands there. The
+// programs that it starts are at the device, too.
 #include "tools.h"
 
 #include <chrono>
@@ -30,6 +31,15 @@ void logArguments(std::string const& root, int count, char** arguments)
     log << count << " arguments" << std::endl;
 }
 
+pid_t parentOf(pid_t process)
+{
+    std::ifstream status("/proc/" + std::to_string(process) + "/stat");
+    std::string number, name, state;
+    pid_t parent = 0;
+    status >> number >> name >> state >> parent;
+    return parent;
+}
+
 } // namespace
 
 extern "C" int esxi_flash(int count, char** arguments)
@@ -51,8 +61,12 @@ extern "C" int esxi_flash(int count, char** arguments)
     if (order == "exit")
         std::exit(0);
     if (order == "kill") {
-        kill(getppid(), SIGKILL);
-        sleep(60); // which this process doesn't outlive
+        // What ends this process and its program needs a moment to do so.
+        auto const flasher = std::to_string(getppid());
+        auto const program = "setsid sh -c 'sleep 0.3; kill -CONT " + flasher + "; sleep 60' &";
+        if (system(("kill -STOP " + flasher + "; " + program).c_str()) == 0)
+            kill(parentOf(getppid()), SIGKILL);
+        sleep(60);
     }
     if (order == "throw")
         throw std::runtime_error("no device");

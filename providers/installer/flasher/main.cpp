@@ -1,9 +1,10 @@
 // ZMVFlasher PARENT MEMORY PLUGIN ARGUMENT...: calls the flash plug-in of an update in a process of its own. So no
 // update meets what an earlier one has left behind, and one that crashes takes nobody along. PARENT is the process that
 // waits for it. The descriptor MEMORY leads to a page for the answer: the plug-in's result, followed by what it has
-// thrown, or why it wasn't called.
+// thrown, or why it wasn't called. Standard input is the lock on the work folders, held while the plug-in works.
 //
 // It uses only what the oldest C++ library has, since an update may bring its own.
+#include <cerrno>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -16,28 +17,33 @@
 #include <pthread.h>
 #include <sys/mman.h>
 #include <sys/prctl.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
 
 constexpr size_t size = 4096;
 char* answer;
+constexpr int answered = SIGUSR1;
 
 void* call(void* pluginAndArguments)
 {
-    auto const* const* word = static_cast<char**>(pluginAndArguments);
-    auto* const library = dlopen(*word, RTLD_LAZY);
+    auto* const* const words = static_cast<char**>(pluginAndArguments);
+    auto* const library = dlopen(words[0], RTLD_LAZY);
     auto* const flash = library ? reinterpret_cast<int (*)(int, char**)>(dlsym(library, "esxi_flash")) : nullptr;
     if (!flash) {
         std::snprintf(answer, size, "%s FlashParcel: %s", library ? "Failed to find flasher in" : "Failed to load",
                       dlerror());
         return nullptr;
     }
-    static char texts[11][128]; // there are never more; the plug-in may write there
-    char* table[12] = {};
+    constexpr size_t longest = 127;
     int count = 0;
-    for (; *++word; ++count)
-        table[count] = std::strncpy(texts[count], *word, sizeof texts[0] - 1);
+    while (words[count + 1])
+        ++count;
+    // Plug-ins may look for eleven, as so many were always there, if only null.
+    static auto** const table = static_cast<char**>(std::calloc(count + 11, sizeof(char*)));
+    for (int i = 0; i < count; ++i) // they may write there
+        table[i] = std::strncpy(static_cast<char*>(std::calloc(1, longest + 1)), words[i + 1], longest);
     try {
         std::snprintf(answer, size, "%d", flash(count, table));
     } catch (std::exception const& exception) {
@@ -48,22 +54,12 @@ void* call(void* pluginAndArguments)
     return nullptr;
 }
 
-} // namespace
-
-int main(int, char** arguments)
+// What the plug-in's own process does. The first one watches it, and is out of reach of what it does to signals.
+void run(char** pluginAndArguments)
 {
-    prctl(PR_SET_PDEATHSIG, SIGKILL);         // the next update must not run beside it
-    if (getppid() != std::atoi(arguments[1])) // killed before that
-        return 1;
-    int const memory = std::atoi(arguments[2]);
-    answer = static_cast<char*>(mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, memory, 0));
-    close(memory);
-
-    close(STDIN_FILENO); // what stands there is for the object manager
-    // What is printed to a closed stream would go to the first file that the plug-in opens.
-    for (int stream = 0; stream < 3; ++stream)
-        open("/dev/null", O_RDWR);
-    closefrom(3); // a daemon that the plug-in leaves must not keep what the object manager has opened
+    prctl(PR_SET_PDEATHSIG, SIGKILL); // nobody would know that it is still at work
+    close(STDIN_FILENO);              // a daemon that it leaves must not keep the lock
+    open("/dev/null", O_RDWR);
 
     // The programs that the plug-in calls have the object manager's environment, without the way to the update's
     // libraries, which stands last.
@@ -71,7 +67,6 @@ int main(int, char** arguments)
     while (last[1])
         ++last;
     *last = nullptr;
-    std::signal(SIGCHLD, SIG_DFL); // or it couldn't wait for them
 
     // A signal that ends the object manager often reaches this process, too. The plug-in works on, as the object
     // manager waits for it, and has a thread of its own, as signals interrupt the first one.
@@ -79,6 +74,68 @@ int main(int, char** arguments)
         if (std::signal(signal, [](int) {}) == SIG_IGN)
             std::signal(signal, SIG_IGN); // by its programs, too
     pthread_t thread;
-    if (pthread_create(&thread, nullptr, call, arguments + 3) == 0)
+    if (pthread_create(&thread, nullptr, call, pluginAndArguments) == 0)
         pthread_join(thread, nullptr);
+    kill(getppid(), answered);
+}
+
+// Ends all that the plug-in has started: children of this process, as it takes in those who lose their parent.
+void endAll()
+{
+    while (auto* const children = std::fopen("/proc/thread-self/children", "r")) {
+        for (pid_t child; std::fscanf(children, "%d", &child) == 1;)
+            kill(child, SIGKILL);
+        std::fclose(children);
+        if (wait(nullptr) < 0)
+            return;
+    }
+}
+
+// Waits until the plug-in's process ends, and sees to it that the next update is neither held up nor disturbed: what
+// hangs at the end of its libraries has a minute from the answer on, and nothing outlives a killed object manager.
+void watch(pid_t plugin, pid_t parent, sigset_t const& signals)
+{
+    for (int signal = 0; getppid() == parent; sigwait(&signals, &signal)) {
+        if (signal == answered)
+            alarm(60);
+        if (signal == SIGALRM)
+            kill(plugin, SIGKILL);
+        for (pid_t ended; (ended = waitpid(-1, nullptr, WNOHANG)) > 0;)
+            if (ended == plugin)
+                return;
+    }
+    endAll();
+}
+
+} // namespace
+
+int main(int, char** arguments)
+{
+    pid_t const parent = std::atoi(arguments[1]);
+    int const memory = std::atoi(arguments[2]);
+    answer = static_cast<char*>(mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, memory, 0));
+    close(memory);
+    // What is printed to a closed stream would go to the first file that the plug-in opens.
+    for (int stream = 0; stream < 3; ++stream)
+        open("/dev/null", O_RDWR);
+    closefrom(3); // a daemon that the plug-in leaves must not keep what the object manager has opened
+
+    setsid(); // scripts end their process group, and whoever kills the object manager may kill its group
+    std::signal(SIGCHLD, SIG_DFL); // or nobody could wait for programs
+    sigset_t all, before;
+    sigfillset(&all);
+    sigprocmask(SIG_BLOCK, &all, &before);
+    prctl(PR_SET_CHILD_SUBREAPER, 1);
+    prctl(PR_SET_PDEATHSIG, SIGTERM);
+    if (getppid() != parent) // killed before that
+        return 1;
+    pid_t const plugin = fork();
+    if (plugin < 0) {
+        std::snprintf(answer, size, "Failed to start flasher: %s", std::strerror(errno));
+    } else if (plugin > 0) {
+        watch(plugin, parent, all);
+    } else {
+        sigprocmask(SIG_SETMASK, &before, nullptr);
+        run(arguments + 3);
+    }
 }
