@@ -14,6 +14,8 @@
 #include <thread>
 
 #include <csignal>
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/resource.h>
 #include <unistd.h>
 
@@ -388,6 +390,47 @@ TEST_F(Installer, GivesAPluginWhatTheObjectManagerHas)
     auto const outcome = install("/p.tgz");
     dup2(output, STDOUT_FILENO);
     EXPECT_EQ(outcome, succeeded);
+}
+
+TEST_F(Installer, SurvivesWhatAPluginsScriptLeaves)
+{
+    setpgid(0, 0); // or the other tests would end, too, when it doesn't
+    setenv("folder", folder.c_str(), 1);
+    std::ofstream(folder + "/flash.sh") << R"(
+        trap 'kill 0' EXIT
+        umount "$folder/boot"
+        mkdir "$unpacked/a disk" && mount --rbind "$folder" "$unpacked/a disk"
+    )";
+    std::ofstream(folder + "/flash.c") << R"(
+        #include <signal.h>
+        #include <stdlib.h>
+        int esxi_flash(int count, char** arguments)
+        {
+            signal(SIGALRM, SIG_IGN);
+            kill(0, SIGALRM);
+            setenv("unpacked", arguments[2], 1);
+            return system("sh $folder/flash.sh") == 0 ? 0 : 3;
+        })";
+    makePackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c");
+    auto const work = root + "/tmp/tlv/ZMVQKInstaller";
+    bool const isApart = unshare(CLONE_NEWNS) == 0;
+    // Hosts differ in whether what is mounted in one namespace is so in the others.
+    for (auto const propagation : {MS_PRIVATE, MS_SHARED}) {
+        bool const canMount = isApart && mount(nullptr, "/", nullptr, MS_REC | propagation, nullptr) == 0;
+        if (canMount) {
+            shell("mkdir -p boot data '" + work + "/late'");
+            shell("mount -t tmpfs boot boot && touch boot/old && mount -t tmpfs data data && touch data/file");
+            shell("mount --bind . '" + work + "/late'"); // by a program that has outlived an earlier plug-in
+        }
+        EXPECT_EQ(install("/p.tgz"), ended(10, 3, "Flasher returned error code: 3"));
+        EXPECT_FALSE(fs::exists(work));
+        EXPECT_TRUE(fs::exists(folder + "/p.tgz")) << "on the disk that it hasn't unmounted";
+        if (!canMount)
+            GTEST_SKIP() << "nobody can mount anything here";
+        EXPECT_FALSE(fs::exists(folder + "/boot/old")) << "it may rewrite a disk that it has unmounted";
+        EXPECT_TRUE(fs::exists(folder + "/data/file")) << "below the folder that it has mounted";
+        shell("umount data");
+    }
 }
 
 TEST_F(Installer, GivesLibrariesAMinuteToEnd)

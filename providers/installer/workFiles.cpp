@@ -8,6 +8,7 @@
 #include <cstring>
 #include <filesystem>
 #include <sys/file.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -85,13 +86,34 @@ void makeFolder(Logger const& logger, std::string const& name)
         refuse(logger, CMPI_RC_ERROR_SYSTEM, "_invokeMethod InstallFromURI() failed to create directory!");
 }
 
+// Takes away what is mounted there, but nothing of what is on it.
+bool unmount(char const* place)
+{
+    // Private first: with "/dev" mounted there, the host would lose all that is mounted below its own.
+    return mount(nullptr, place, nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+           umount2(place, MNT_DETACH | UMOUNT_NOFOLLOW) == 0;
+}
+
+// Removes a file or a folder, but nothing of a disk that a flash plug-in or its programs have left mounted there.
+void removeTree(fs::path const& path)
+{
+    std::error_code error;
+    while (!fs::remove(path, error) && error == std::errc::device_or_resource_busy && unmount(path.c_str())) {
+    }
+    if (error != std::errc::directory_not_empty)
+        return;
+    for (fs::directory_iterator entry(path, error), end; entry != end; entry.increment(error))
+        removeTree(entry->path());
+    fs::remove(path, error);
+}
+
 // All that a job works with, other than its results.
 void removeWork()
 {
+    removeTree(host::path(temporaryFolder));
     std::error_code ignored;
-    fs::remove_all(host::path(temporaryFolder), ignored);
     for (fs::directory_iterator file(host::path(libraryFolder), ignored), end; file != end; file.increment(ignored))
-        fs::remove_all(file->path(), ignored);
+        removeTree(file->path());
 }
 
 // Where every plug-in tells of its work while it runs.

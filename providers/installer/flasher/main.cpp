@@ -24,7 +24,7 @@ namespace {
 
 constexpr size_t size = 4096;
 char* answer;
-constexpr int answered = SIGUSR1;
+int const answered = SIGRTMAX; // which nobody else sends
 
 void* call(void* pluginAndArguments)
 {
@@ -95,10 +95,11 @@ void endAll()
 // hangs at the end of its libraries has a minute from the answer on, and nothing outlives a killed object manager.
 void watch(pid_t plugin, pid_t parent, sigset_t const& signals)
 {
-    for (int signal = 0; getppid() == parent; sigwait(&signals, &signal)) {
-        if (signal == answered)
+    for (siginfo_t signal = {}; getppid() == parent; sigwaitinfo(&signals, &signal)) {
+        if (signal.si_signo == answered)
             alarm(60);
-        if (signal == SIGALRM)
+        // Programs send signals to their group or parent, too.
+        if (signal.si_signo == SIGALRM && signal.si_code == SI_KERNEL)
             kill(plugin, SIGKILL);
         for (pid_t ended; (ended = waitpid(-1, nullptr, WNOHANG)) > 0;)
             if (ended == plugin)
