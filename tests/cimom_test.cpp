@@ -368,8 +368,11 @@ TEST(Overview, ShowsWhatTheServerHasAndHowItIs)
                                        HasSubstr(line("    Power Collection", "OK", "power supplies: 2"))));
     for (auto const* fact : {"'/bmc/sensors/Fan 1/states' 16", "'/bmc/sensors/Power Supply 1/states' 5",
                              "/host/interfaces/2/link false", "/host/interfaces/3/up false", // which isn't broken
-                             "/raid/0b:00.0/drives/0/status 3", "/raid/0b:00.0/enclosures/1/fanStatus 32771"})
+                             "/raid/0b:00.0/drives/0/status 3", "/raid/0b:00.0/enclosures/1/fanStatus 32771",
+                             "/raid/0b:00.0/drives/1/status 4", "/raid/0b:00.0/drives/1/paths []",
+                             "/memory/modules/1/2/fault 1", "'/bmc/sensors/Memory Errors/value' 1"})
         server(std::string("set ") + fact);
+    server("wait 120"); // until the memory modules have been read once more
     auto const broken = [&](std::string const& kind, char const* status, char const* name) {
         return line("        " + kind, status, name);
     };
@@ -382,8 +385,10 @@ TEST(Overview, ShowsWhatTheServerHasAndHowItIs)
                                  line("    FC HBA Consolidated Status", "OK", "ports: 2")),
                       HasSubstr(line("    Power Collection", "OK", "power supplies: 2") +
                                 broken("power supply", "Degraded", "Power Supply 1 at PowerSupplySlot=1")),
+                      HasSubstr(broken("memory module", "Degraded", "PROC 1 DIMM 2")),
                       HasSubstr(broken("enclosure", "Error", "Port: 1I Box: 1 (Rilex in Slot=3)") +
-                                broken("drive", "Error", "Port: 1I Box: 1 Bay: 1 (Rilex in Slot=3)"))));
+                                broken("drive", "Error", "Port: 1I Box: 1 Bay: 1 (Rilex in Slot=3)") +
+                                broken("drive", "Error", "MD600-D1A02 (Rilex in Slot=3)"))));
 }
 
 TEST(Program, TakesCommandsAndTellsFailures)

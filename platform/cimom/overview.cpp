@@ -54,7 +54,11 @@ ZMV::operationalStatus statusOf(Instance const& instance, char const* property)
 // With what tells it from others of that name: its address, or the controller that it belongs to.
 std::string nameOf(ObjectManager& manager, Context const& context, Instance const& device)
 {
-    auto const name = device.properties.text("ElementName");
+    auto name = device.properties.text("BankLabel"); // which stands beside a memory module's socket
+    if (name.empty())
+        name = device.properties.text("ElementName");
+    if (name.empty()) // a drive on no path
+        name = device.properties.text("DeviceID");
     auto addition = device.properties.text("PermanentAddress");
     if (addition.empty()) {
         auto const systems = manager.associated(&CMPIAssociationMIFT::associators, context, device.path,
