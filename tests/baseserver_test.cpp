@@ -284,8 +284,9 @@ TEST_F(BaseServer, IsUnknownWhileItsBmcIsSilent)
         server("pass ZMVBaseServer");
         return only({"Status", "OperationalStatus"}, server("get " + systemPath));
     };
-    std::string const ok = "Status = \"OK\";\nOperationalStatus = {2};\n";
-    std::string const unknown = "Status = \"Unknown\";\nOperationalStatus = {0};\n";
+    std::string const ok = "Status = \"OK\";\nOperationalStatus = {2, 2};\n";
+    std::string const unknown = "Status = \"Unknown\";\nOperationalStatus = {0, 2};\n";
+    post("ZMV_MemoryCollection", 2);
     server("set /bmc/reachable false");
     EXPECT_EQ(statusAfterPass(), unknown) << "it has never been opened";
     server("set /smbios/ipmiDevice null");

@@ -396,15 +396,15 @@ TEST_F(Fans, AreUnknownUntilTheyCanBeRead)
     setStates("Fan 3", 16);
     EXPECT_EQ(eventsOfPass(), "3 trap 6023 flags 16");
     EXPECT_EQ(statuses(), "OK Unknown Error, set 0, all 6");
-    setStates("Fan 3", 1);
+    setStates("Fan 3", 256); // so the last bay is empty
     eventsOfPass();
 
     server(R"(set /failures '{"BMC_sensor_read": {"System Fans": -11}}')");
     EXPECT_EQ(eventsOfPass(), "") << "nobody has repaired anything";
-    EXPECT_EQ(statuses(), "OK OK OK, set 0, all 2") << "many servers never tell of redundancy";
+    EXPECT_EQ(statuses(), "OK OK, set 0, all 2") << "many servers never tell of redundancy";
     server("set /failures null");
     EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(statuses(), "OK OK OK, set 2, all 2");
+    EXPECT_EQ(statuses(), "OK OK, set 2, all 2");
 
     server(R"(set /failures '{"BMC_sensor_read": {"*": -11}}')");
     eventsOfPass();

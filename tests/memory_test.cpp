@@ -490,6 +490,7 @@ TEST(MemoryThatIsBadAtTheStart, RaisesOneAlertInTheFirstPassWithAlertsOn)
         EXPECT_EQ(memory.eventsOfPass(), "");
         memory.server("subscribe");
         EXPECT_EQ(memory.eventsOfPass(), "1 trap 6056 flags 12");
+        EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {3};"));
         memory.server("wait 120"); // until the modules have been read once more
         EXPECT_EQ(memory.eventsOfPass(), "");
     }
@@ -501,6 +502,7 @@ TEST(MemoryWithoutTheRom, IsPublishedOnceItsFirmwareCanBeRead)
     Memory memory(facts);
     memory.server("set /smbios null");
     EXPECT_EQ(memory.published("ZMV_MemoryBoard"), "");
+    EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {0};"));
     memory.server("set /smbios '" + facts["smbios"].dump() + "'");
     EXPECT_EQ(memory.eventsOfPass(), "");
     EXPECT_THAT(memory.published("ZMV_MemoryBoard"), HasSubstr("TotalMemory = 8192;"));

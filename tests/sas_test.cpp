@@ -868,6 +868,7 @@ TEST_F(SasAdapters, CountInTheStatusOfTheServer)
         eventsOfPass();
         return valuesOf("OperationalStatus", "ZMV_ComputerSystem");
     };
+    server("set /sas/0c:00.0 {}"); // another one, which stays well
     EXPECT_EQ(status(), "{2, 2}");
     set("/drives/D3/failurePredicted", "true");
     EXPECT_EQ(status(), "{3, 3}");
