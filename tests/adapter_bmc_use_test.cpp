@@ -7,6 +7,7 @@
 #include "Machine.h"
 #include "Records.h"
 #include "SensorMRA.h"
+#include "UnreadLog.h"
 #include "ZELMRA.h"
 #include "ZELtext.h"
 
@@ -16,6 +17,8 @@
 #include <functional>
 #include <limits>
 #include <memory>
+#include <set>
+#include <string>
 #include <utility>
 
 using machine::Json;
@@ -28,6 +31,7 @@ int openHandles = 0;
 bool isReachable = true;
 int newestEntry = 3; // of an event log that begins with this number
 int entriesRead = 0;
+std::string busy = "0"; // 1 for each of these questions that fails, again and again
 
 } // namespace
 
@@ -50,7 +54,9 @@ void BMC_close(BMC_t*)
 // processor.
 int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 {
-    ++entriesRead;
+    constexpr int enough = 10000; // for a search without an end
+    if (busy[entriesRead++ % busy.size()] == '1' && entriesRead < enough)
+        return BMC_ERROR;
     auto const number = std::clamp(entry->number, 3, newestEntry);
     *entry = {};
     entry->number = number;
@@ -189,7 +195,40 @@ TEST(LongLog, IsReadOnceForTheProcessors)
     std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
     CPUMRADataObject cpu(logger);
     adapter->getFirstData(false, cpu);
-    EXPECT_GT(std::exchange(entriesRead, 0), 990);
-    adapter->getFirstData(false, cpu);
-    EXPECT_LE(entriesRead, 3);
+    EXPECT_GT(entriesRead, 990);
+    for (auto const* answers : {"0", "1", "0"}) {
+        busy = answers;
+        entriesRead = 0;
+        adapter->getFirstData(false, cpu);
+        EXPECT_LE(entriesRead, 6);
+    }
+}
+
+TEST(BusyBmc, TellsTheWholeLogInTheEnd)
+{
+    for (auto const* pattern : {"01", "10", "001", "011", "110", "00111", "000111", "0011111111111"}) {
+        SCOPED_TRACE(pattern);
+        newestEntry = 40;
+        BMC_t bmc;
+        UnreadLog log;
+        std::set<int32_t> seen;
+        auto const readOn = [&] {
+            entriesRead = 0;
+            log.addNews(bmc);
+            log.read(bmc, [&](ZEL_entry_t const& entry) { seen.insert(entry.number); });
+            EXPECT_LT(entriesRead, 200);
+        };
+        busy = pattern;
+        readOn();
+        for (int i = 0; i < 4; ++i) {
+            ++newestEntry;
+            readOn();
+        }
+        busy = "0";
+        readOn();
+        ++newestEntry;
+        readOn();
+        EXPECT_EQ(seen.size(), newestEntry - 2);
+        EXPECT_TRUE(log.isEmpty());
+    }
 }

@@ -35,10 +35,16 @@ struct UnreadLog {
     // Adds what has been logged since the last reading. A log that was cleared, or may have been, begins anew.
     void addNews(BMC_t& bmc)
     {
-        if (!_newest || !isStillThere(bmc, *_newest))
+        auto const now = _newest ? entryFrom(bmc, _newest->number) : std::nullopt;
+        if (_newest && !now && !entryFrom(bmc, whole.last))
+            return; // the BMC tells nothing for now
+        if (!now || !isSameEvent(*now, *_newest)) {
             *this = {};
-        else if (!isLost())
-            parts.push_back({_end, whole.last});
+            return;
+        }
+        std::erase_if(parts, [&](Part const& part) { return part.first > _newest->number; });
+        if (_newest->number < whole.last)
+            parts.push_back({_newest->number + 1, whole.last});
     }
 
     // The next reading hands out the entry once more.
@@ -63,52 +69,54 @@ struct UnreadLog {
 
 private:
     // Its severity, count and time of update may have changed.
-    bool isStillThere(BMC_t& bmc, ZEL_entry_t const& entry)
+    static bool isSameEvent(ZEL_entry_t const& now, ZEL_entry_t const& before)
     {
-        auto const now = entryFrom(bmc, entry.number);
-        return now && now->number == entry.number && now->creationTime == entry.creationTime &&
-               now->eventClass == entry.eventClass && now->eventCode == entry.eventCode &&
-               std::ranges::equal(now->data, entry.data);
+        return now.number == before.number && now.creationTime == before.creationTime &&
+               now.eventClass == before.eventClass && now.eventCode == before.eventCode &&
+               std::ranges::equal(now.data, before.data);
     }
 
     template <class Visit>
-    void readPart(BMC_t& bmc, Part const& part, Visit visit)
+    void readPart(BMC_t& bmc, Part part, Visit visit)
     {
-        std::optional next = part.first;
-        while (next) {
-            auto const first = *next;
-            _end = std::max(_end, first);
-            if (auto const entry = entryFrom(bmc, first)) {
-                // A number before the wanted one is the mark of the end.
-                if (entry->number < first || entry->number > part.last)
-                    return;
-                if (!_newest || entry->number >= _newest->number)
-                    _newest = entry;
-                visit(*entry);
-                next = entry->number < part.last ? std::optional(entry->number + 1) : std::nullopt;
+        for (;;) {
+            auto entry = entryFrom(bmc, part.first);
+            if (!entry)
+                entry = entryBehind(bmc, part);
+            if (!entry || entry->number < part.first || entry->number > part.last)
+                return;
+            if (!_newest || entry->number >= _newest->number)
+                _newest = entry;
+            visit(*entry);
+            if (entry->number == part.last)
+                return;
+            part.first = entry->number + 1;
+        }
+    }
+
+    // What the BMC tells behind the numbers that fail at the begin of a part, which are still to be read; nothing when
+    // the whole part fails. The numbers before a damaged entry fail like its own. The steps grow with the gap, so that
+    // few numbers are asked for and no entry is missed between damaged ones close by.
+    std::optional<ZEL_entry_t> entryBehind(BMC_t& bmc, Part const& part)
+    {
+        std::optional<ZEL_entry_t> next;
+        auto failed = part.first;
+        auto last = part.last; // of those that may fail
+        bool const answers = failed < last && entryFrom(bmc, whole.last);
+        while (answers && failed < last) {
+            auto const number = failed + 1 + std::min((last - failed - 1) / 2, (failed - part.first) / 8);
+            if (auto const entry = entryFrom(bmc, number)) {
+                next = entry;
+                last = number - 1;
             } else {
-                next = readableBehind(bmc, {first, part.last});
-                parts.push_back({first, next ? *next - 1 : part.last});
+                failed = number;
             }
         }
+        parts.push_back({part.first, last});
+        return next;
     }
 
-    // The next number from which the BMC tells an entry, or that there is none, in a part whose first number fails. The
-    // numbers before a damaged entry fail like its own. The steps grow with the gap, so that few numbers are asked for
-    // and no entry is missed between damaged ones close by.
-    std::optional<int32_t> readableBehind(BMC_t& bmc, Part const& part)
-    {
-        auto [failed, readable] = part;
-        if (failed == readable || !entryFrom(bmc, readable))
-            return std::nullopt;
-        while (readable - failed > 1) {
-            auto const number = failed + std::min((readable - failed) / 2, 1 + (failed - part.first) / 8);
-            (entryFrom(bmc, number) ? readable : failed) = number;
-        }
-        return readable;
-    }
-
-    // The first entry from a number on; nothing when the BMC doesn't tell it.
+    // The first entry from a number on, or -1 as its number when there is none; nothing when the BMC doesn't tell it.
     std::optional<ZEL_entry_t> entryFrom(BMC_t& bmc, int32_t number)
     {
         ZEL_entry_t entry = {};
@@ -117,9 +125,10 @@ private:
             error = result;
             return std::nullopt;
         }
+        if (entry.number < number) // some tell the newest one
+            entry.number = -1;
         return entry;
     }
 
-    int32_t _end = 0;                   // the number that the next new entry has at least
     std::optional<ZEL_entry_t> _newest; // of those that could be read
 };
