@@ -206,7 +206,12 @@ TEST(LongLog, IsReadOnceForTheProcessors)
 
 TEST(BusyBmc, TellsTheWholeLogInTheEnd)
 {
-    for (auto const* pattern : {"01", "10", "001", "011", "110", "00111", "000111", "0011111111111"}) {
+    struct {
+        char const* busy;
+        bool isReadAtOnce;
+    } const cases[] = {{"01", true},   {"10", true},     {"001", true},     {"011", false},
+                       {"110", false}, {"00111", false}, {"000111", false}, {"0011111111111", false}};
+    for (auto const& [pattern, isReadAtOnce] : cases) {
         SCOPED_TRACE(pattern);
         newestEntry = 40;
         BMC_t bmc;
@@ -220,6 +225,7 @@ TEST(BusyBmc, TellsTheWholeLogInTheEnd)
         };
         busy = pattern;
         readOn();
+        EXPECT_EQ(log.isEmpty(), isReadAtOnce);
         for (int i = 0; i < 4; ++i) {
             ++newestEntry;
             readOn();

@@ -116,18 +116,22 @@ private:
         return next;
     }
 
-    // The first entry from a number on, or -1 as its number when there is none; nothing when the BMC doesn't tell it.
+    // The first entry from a number on, or -1 as its number when there is none; nothing when the BMC doesn't tell it
+    // twice in a row: it may be busy for a moment.
     std::optional<ZEL_entry_t> entryFrom(BMC_t& bmc, int32_t number)
     {
-        ZEL_entry_t entry = {};
-        entry.number = number;
-        if (int const result = BMC_ZEL_get_entry(&bmc, &entry, 0)) {
-            error = result;
-            return std::nullopt;
+        for (int attempt = 0; attempt < 2; ++attempt) {
+            ZEL_entry_t entry = {};
+            entry.number = number;
+            if (int const result = BMC_ZEL_get_entry(&bmc, &entry, 0)) {
+                error = result;
+                continue;
+            }
+            if (entry.number < number) // some tell the newest one
+                entry.number = -1;
+            return entry;
         }
-        if (entry.number < number) // some tell the newest one
-            entry.number = -1;
-        return entry;
+        return std::nullopt;
     }
 
     std::optional<ZEL_entry_t> _newest; // of those that could be read
