@@ -285,6 +285,18 @@ TEST_F(Framework, PostsTheFirstStatusOfACollection)
     }
 }
 
+TEST_F(Framework, SendsTheAlertsOfAPass)
+{
+    server("subscribe");
+    server(R"(set /failures '{"BladeMRAFactory": {"*": 1}}')");
+    server("pass Books");
+    EXPECT_EQ(countOf("failed to _BladeMRA::getFirstData()", log.take()), 1) << "the server is read once for all";
+    auto const alerts = server("alerts");
+    EXPECT_EQ(countOf("SystemModel", alerts), 2);
+    EXPECT_THAT(alerts,
+                HasSubstr("IndicationOIDs = {\"1.3.6.1.4.1.32473.0.7\", \"\", \"\", \"1.3.6.1.4.1.32473.1\"};"));
+}
+
 TEST_F(Framework, TimesRequestsWhenRootWantsIt)
 {
     if (geteuid() != 0)

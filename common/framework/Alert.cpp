@@ -6,6 +6,7 @@
 #include "ZMVSettings.h"
 #include "loggerFor.h"
 
+#include <algorithm>
 #include <exception>
 #include <map>
 
@@ -15,8 +16,13 @@ namespace ZMV {
 
 namespace {
 
-JQAlertIndication toIndication(Logger const& logger, Alert const& alert, IndDBRec const& record,
-                               std::vector<std::string> const& addresses)
+// What all alerts of a pass tell of their server.
+struct Origin {
+    std::vector<std::string> addresses;
+    std::shared_ptr<AlertingServer const> server;
+};
+
+JQAlertIndication toIndication(Logger const& logger, Alert const& alert, IndDBRec const& record, Origin const& origin)
 {
     JQAlertIndication indication(logger, alert.of.name, rootNameSpace, record.perceivedSeverity());
     if (alert.element) {
@@ -38,7 +44,8 @@ JQAlertIndication toIndication(Logger const& logger, Alert const& alert, IndDBRe
     indication.setProbableCause(record.probableCause());
     indication.setProbableCauseDescription(record.probableCauseDescription());
     indication.setVariables(alert.variables);
-    indication.setNetworkAddresses(addresses);
+    indication.setNetworkAddresses(origin.addresses);
+    indication.setServer(origin.server);
     auto const& device = alert.device;
     indication.setHWLogicalLocation(device.logicalLocation);
     indication.setHWPhysicalLocation(device.physicalLocation);
@@ -68,8 +75,9 @@ void addTrap(CmpiInstance& instance, Alert const& alert, std::string const& serv
         instance.addProperty(variable.name, valueOf(variable, serverAddress));
     if (alert.of.trapSize == 0)
         return;
-    auto oids = makeCmpiArray(ZMVUtil::broker(), static_cast<int>(alert.of.trapSize), CMPI_string);
-    auto const end = trap.empty() ? 1 : alert.of.trapSize;
+    auto const size = std::max(alert.of.trapSize, trap.size());
+    auto oids = makeCmpiArray(ZMVUtil::broker(), static_cast<int>(size), CMPI_string);
+    auto const end = trap.empty() ? 1 : size;
     for (unsigned int i = 0; i < end; ++i) {
         auto const oid = i < trap.size() ? trap[i].oid : "-1";
         oids.setElementAt(i, oid.starts_with('.') ? settings::enterpriseOid + oid : oid);
@@ -78,10 +86,10 @@ void addTrap(CmpiInstance& instance, Alert const& alert, std::string const& serv
 }
 
 void send(Logger const& logger, CmpiContext const& context, Alert const& alert, IndDBRec const& record,
-          std::vector<std::string> const& addresses)
+          Origin const& origin)
 {
-    auto instance = toIndication(logger, alert, record, addresses).getInstance();
-    addTrap(instance, alert, addresses.empty() ? "" : addresses.front());
+    auto instance = toIndication(logger, alert, record, origin).getInstance();
+    addTrap(instance, alert, origin.addresses.empty() ? "" : origin.addresses.front());
     logger.info("Sending indication %d", alert.event);
     CmpiMBService(ZMVUtil::getBroker(), logger).deliverIndication(context, rootNameSpace, instance);
 }
@@ -99,8 +107,8 @@ std::vector<TrapVariable> makeTrap(int number, int flags, std::vector<TrapVariab
 
 void sendAlerts(Logger const& logger, CmpiContext const& context, std::vector<Alert> const& alerts)
 {
-    std::optional<std::vector<std::string>> addresses; // asked for with the first alert that goes out
-    std::map<std::string, IndicationDB> catalogues;    // by class: many alerts may be of one
+    std::optional<Origin> origin;                   // asked for with the first alert that goes out
+    std::map<std::string, IndicationDB> catalogues; // by class: many alerts may be of one
     for (auto const& alert : alerts) {
         auto const sender = loggerFor(logger, alert.of.name);
         try {
@@ -110,9 +118,9 @@ void sendAlerts(Logger const& logger, CmpiContext const& context, std::vector<Al
                 sender.info("No DB record for EventID: %d", alert.event);
                 continue;
             }
-            if (!addresses)
-                addresses = askNetworkAddresses(context, logger);
-            send(sender, context, alert, record, *addresses);
+            if (!origin)
+                origin = {askNetworkAddresses(context, logger), readServer(logger)};
+            send(sender, context, alert, record, *origin);
         } catch (CmpiStatus const& status) {
             sender.error("indication send failure: %s", status.str().c_str());
         } catch (std::exception const& exception) {

@@ -6,7 +6,7 @@
 #include "Properties.h"
 #include "ZMVUtil.h"
 
-#include <memory>
+#include <optional>
 #include <sstream>
 
 using namespace CmpiCpp;
@@ -20,6 +20,54 @@ std::string toText(float number)
     std::ostringstream text;
     text << number;
     return text.str();
+}
+
+void addSystem(CmpiInstance& instance, ComputerSystemMRADataObject const& system)
+{
+    using Getter = int (ComputerSystemMRADataObject::*)(std::string&) const;
+    enum class Form { text, array, arrayUnlessEmpty, textUnlessEmpty };
+    static constexpr struct {
+        char const* property;
+        Getter getter;
+        Form form;
+    } texts[] = {
+        {"OSVersion", &ComputerSystemMRADataObject::getHostOSVersion, Form::text},
+        {"SystemFirmwareVersion", &ComputerSystemMRADataObject::getBiosReleaseDate, Form::array},
+        {"SystemSerialNumber", &ComputerSystemMRADataObject::getSystemSerialNumber, Form::text},
+        {"SystemVirtualSerialNumber", &ComputerSystemMRADataObject::getSystemVirtualSerialNumber,
+         Form::arrayUnlessEmpty},
+        {"SystemProductID", &ComputerSystemMRADataObject::getSystemProductID, Form::text},
+        {"SystemModel", &ComputerSystemMRADataObject::getSystemProductName, Form::text},
+        {"SystemGUID", &ComputerSystemMRADataObject::getSystemUUID, Form::text},
+        {"SystemVirtualUUID", &ComputerSystemMRADataObject::getSystemVirtualUUID, Form::arrayUnlessEmpty},
+        {"SolutionProductModel", &ComputerSystemMRADataObject::getSolutionName, Form::textUnlessEmpty},
+    };
+
+    instance.addProperty("OSType", cimOSTypeOf(system));
+    for (auto const& [property, getter, form] : texts) {
+        std::string text;
+        if ((system.*getter)(text) != 0)
+            continue;
+        if (text.empty() && (form == Form::arrayUnlessEmpty || form == Form::textUnlessEmpty))
+            continue;
+        if (form == Form::array || form == Form::arrayUnlessEmpty)
+            instance.addProperty(property, textArray({text}));
+        else
+            instance.addProperty(property, text);
+    }
+}
+
+void addBlade(CmpiInstance& instance, BladeMRADataObject const& blade)
+{
+    static constexpr std::pair<char const*, int (BladeMRADataObject::*)(std::string&) const> texts[] = {
+        {"EnclosureName", &BladeMRADataObject::getEnclosureName}, {"RackName", &BladeMRADataObject::getRackName},
+        {"RackUUID", &BladeMRADataObject::getRackUUID},           {"BladeName", &BladeMRADataObject::getBladeName},
+        {"BladeBay", &BladeMRADataObject::getBladeBay},
+    };
+    for (auto const& [property, getter] : texts) {
+        if (std::string text; (blade.*getter)(text) == 0)
+            instance.addProperty(property, text);
+    }
 }
 
 } // namespace
@@ -46,6 +94,27 @@ std::vector<std::string> askNetworkAddresses(CmpiContext const& context, Logger 
         logger.error("%s: caught unknown exception", "setNetworkIPAddress");
     }
     return {};
+}
+
+struct AlertingServer {
+    std::optional<ComputerSystemMRADataObject> system; // nothing when it can't be read
+    std::optional<BladeMRADataObject> blade;           // nothing when it is none
+};
+
+std::shared_ptr<AlertingServer const> readServer(Logger logger)
+{
+    auto const server = std::make_shared<AlertingServer>();
+    std::unique_ptr<ComputerSystemMRA> const systemAdapter(computerSystemMRAFactory(logger));
+    if (!systemAdapter)
+        logger.error("failed to _computerSystemMRA::getFirstData()");
+    else if (systemAdapter->getFirstData(false, server->system.emplace(logger)) != 0)
+        server->system.reset();
+    std::unique_ptr<BladeMRA> const bladeAdapter(BladeMRAFactory(logger));
+    if (!bladeAdapter)
+        logger.error("failed to _BladeMRA::getFirstData()");
+    else if (bladeAdapter->getFirstData(&server->blade.emplace(logger)) != 0 || !server->blade->isBlade())
+        server->blade.reset();
+    return server;
 }
 
 JQAlertIndication::JQAlertIndication(Logger const& logger, std::string const& className, std::string const& nameSpace,
@@ -76,9 +145,13 @@ void JQAlertIndication::addProperties(CmpiInstance& instance)
         instance.addProperty("NetworkAddresses", textArray(_networkAddresses));
     addVariables(instance);
     addDevice(instance);
-    addServer(instance);
-    addBlade(instance);
-    instance.addProperty("ImpactedDomain", _impactedDomain);
+    if (!_server)
+        _server = readServer(_logger);
+    if (_server->system)
+        addSystem(instance, *_server->system);
+    if (_server->blade)
+        addBlade(instance, *_server->blade);
+    instance.addProperty("ImpactedDomain", static_cast<uint16_t>(_server->blade ? 3 : 4));
 }
 
 void JQAlertIndication::setTemperatureVariables(float upperCritical, float upperFatal)
@@ -126,73 +199,6 @@ void JQAlertIndication::addDevice(CmpiInstance& instance) const
         instance.addProperty("DeviceOperationalStatusPrevious", numberArray(_previousDeviceStatus));
     if (!_deviceControllerLogicalLocation.empty())
         instance.addProperty("DeviceControllerLogicalLocation", textArray({_deviceControllerLogicalLocation}));
-}
-
-void JQAlertIndication::addServer(CmpiInstance& instance)
-{
-    ComputerSystemMRADataObject server(_logger);
-    std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(_logger));
-    if (!adapter) {
-        _logger.error("failed to _computerSystemMRA::getFirstData()");
-        return;
-    }
-    if (adapter->getFirstData(false, server) != 0)
-        return;
-
-    using Getter = int (ComputerSystemMRADataObject::*)(std::string&) const;
-    enum class Form { text, array, arrayUnlessEmpty, textUnlessEmpty };
-    static constexpr struct {
-        char const* property;
-        Getter getter;
-        Form form;
-    } texts[] = {
-        {"OSVersion", &ComputerSystemMRADataObject::getHostOSVersion, Form::text},
-        {"SystemFirmwareVersion", &ComputerSystemMRADataObject::getBiosReleaseDate, Form::array},
-        {"SystemSerialNumber", &ComputerSystemMRADataObject::getSystemSerialNumber, Form::text},
-        {"SystemVirtualSerialNumber", &ComputerSystemMRADataObject::getSystemVirtualSerialNumber,
-         Form::arrayUnlessEmpty},
-        {"SystemProductID", &ComputerSystemMRADataObject::getSystemProductID, Form::text},
-        {"SystemModel", &ComputerSystemMRADataObject::getSystemProductName, Form::text},
-        {"SystemGUID", &ComputerSystemMRADataObject::getSystemUUID, Form::text},
-        {"SystemVirtualUUID", &ComputerSystemMRADataObject::getSystemVirtualUUID, Form::arrayUnlessEmpty},
-        {"SolutionProductModel", &ComputerSystemMRADataObject::getSolutionName, Form::textUnlessEmpty},
-    };
-
-    instance.addProperty("OSType", cimOSTypeOf(server));
-    for (auto const& [property, getter, form] : texts) {
-        std::string text;
-        if ((server.*getter)(text) != 0)
-            continue;
-        if (text.empty() && (form == Form::arrayUnlessEmpty || form == Form::textUnlessEmpty))
-            continue;
-        if (form == Form::array || form == Form::arrayUnlessEmpty)
-            instance.addProperty(property, textArray({text}));
-        else
-            instance.addProperty(property, text);
-    }
-}
-
-void JQAlertIndication::addBlade(CmpiInstance& instance)
-{
-    BladeMRADataObject blade(_logger);
-    std::unique_ptr<BladeMRA> const adapter(BladeMRAFactory(_logger));
-    if (!adapter) {
-        _logger.error("failed to _BladeMRA::getFirstData()");
-        return;
-    }
-    if (adapter->getFirstData(&blade) != 0 || !blade.isBlade())
-        return;
-
-    static constexpr std::pair<char const*, int (BladeMRADataObject::*)(std::string&) const> texts[] = {
-        {"EnclosureName", &BladeMRADataObject::getEnclosureName}, {"RackName", &BladeMRADataObject::getRackName},
-        {"RackUUID", &BladeMRADataObject::getRackUUID},           {"BladeName", &BladeMRADataObject::getBladeName},
-        {"BladeBay", &BladeMRADataObject::getBladeBay},
-    };
-    _impactedDomain = 3;
-    for (auto const& [property, getter] : texts) {
-        if (std::string text; (blade.*getter)(text) == 0)
-            instance.addProperty(property, text);
-    }
 }
 
 } // namespace ZMV

@@ -2,6 +2,7 @@
 
 #include "CIMIndication.h"
 
+#include <memory>
 #include <utility>
 #include <vector>
 
@@ -10,7 +11,12 @@ namespace ZMV {
 // The server's IP addresses, asked of the object manager; none when that fails.
 std::vector<std::string> askNetworkAddresses(CmpiCpp::CmpiContext const& context, Logger const& logger);
 
-// The alert that the providers send: besides its own texts it tells the server it comes from, read anew for each alert.
+// What an alert tells of the server that it comes from, as it can be read now.
+struct AlertingServer;
+std::shared_ptr<AlertingServer const> readServer(Logger logger);
+
+// The alert that the providers send: besides its own texts it tells the server it comes from, which it reads unless it
+// is given one that several alerts share.
 class JQAlertIndication : public CIMAlertIndication {
 public:
     JQAlertIndication(Logger const& logger, std::string const& className, std::string const& nameSpace, int severity);
@@ -45,6 +51,7 @@ public:
         _previousDeviceStatus = std::move(before);
     }
 
+    void setServer(std::shared_ptr<AlertingServer const> server) { _server = std::move(server); }
     void setNetworkAddresses(std::vector<std::string> addresses) { _networkAddresses = std::move(addresses); }
     void setNetworkIPAddress(CmpiCpp::CmpiContext const& context)
     {
@@ -57,8 +64,6 @@ public:
 private:
     void addVariables(CmpiCpp::CmpiInstance& instance) const;
     void addDevice(CmpiCpp::CmpiInstance& instance) const;
-    void addServer(CmpiCpp::CmpiInstance& instance);
-    void addBlade(CmpiCpp::CmpiInstance& instance);
 
     std::string _summary = "unknown";
     int _eventCategory = 0;
@@ -69,6 +74,7 @@ private:
     std::vector<Variable> _variables;
     std::vector<uint16_t> _deviceStatus;
     std::vector<uint16_t> _previousDeviceStatus;
+    std::shared_ptr<AlertingServer const> _server;
     std::vector<std::string> _networkAddresses;
     std::string _hwLogicalLocation;
     std::string _hwPhysicalLocation;
@@ -77,7 +83,6 @@ private:
     std::string _hwSerialNumber;
     std::string _deviceModel;
     std::string _deviceControllerLogicalLocation;
-    uint16_t _impactedDomain = 4; // 3 once a blade was found
 };
 
 } // namespace ZMV

@@ -60,7 +60,8 @@ public:
     }
 };
 
-// A book can't be had while the fact "lost" is true. Each pass raises an alert.
+// A book can't be had while the fact "lost" is true. Each pass raises two alerts, one with a trap that has more
+// variables than its class tells.
 class Books final : public AlertingProvider {
 public:
     Books(CmpiBroker const& broker, Logger const& logger) : AlertingProvider(broker, logger)
@@ -89,6 +90,7 @@ private:
     uint32_t _backgroundWorker(Pass& pass) override
     {
         pass.raise(heartbeat({"ZMV_PowerSupplyIndication", 0}));
+        pass.raise({.of = {"ZMV_PowerSupplyIndication", 3}, .event = 100, .trap = makeTrap(7, 0, {{"book", 1, ".1"}})});
         return 0;
     }
 
