@@ -586,6 +586,8 @@ TEST_F(BaseServer, StartsWithTheFirstRequestForItself)
     server("set /host/name '\"esx2\"'");
     EXPECT_EQ(server("names ZMV_ComputerSystem"),
               "//esx2/root/vrt:ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\",Name=\"esx2\"\n");
+    EXPECT_EQ(server("show /mp/hostName"), "\"earlier\"\n") << "no client waits for the management processor";
+    server("pass ZMVBaseServer");
     EXPECT_EQ(server("show /mp/hostName"), "\"esx2\"\n");
     EXPECT_EQ(server("names ZMV_AutoStartBaseServer"),
               "//esx2/root/vrt:ZMV_AutoStartBaseServer.ProviderName=\"ZMVBaseServer\"\n");

@@ -100,19 +100,17 @@ bool ZMVBaseServerProvider::_cmpiManagedInstanceFactory()
     if (!_system)
         publishServer();
     _hasFirmware = _hasFirmware || publishFirmware();
-    return _setHostNameInMP() && _hasFacts && _hasFirmware;
+    return _hasFacts && _hasFirmware;
 }
 
-// Once: false until the management processor has taken it.
-bool ZMVBaseServerProvider::_setHostNameInMP()
+// Tried until the management processor has taken it.
+void ZMVBaseServerProvider::_setHostNameInMP()
 {
     if (_mpKnowsHost.last())
-        return true;
+        return;
     std::unique_ptr<MPMRA> const adapter(mpMRAFactory(_logger));
-    bool const succeeded = adapter->setOSHostNameInMP(ZMVUtil::getHostName()) == 0;
-    if (_mpKnowsHost.take(succeeded))
+    if (_mpKnowsHost.take(adapter->setOSHostNameInMP(ZMVUtil::getHostName()) == 0))
         _logger.error("failed to set Host Name in MP!");
-    return succeeded;
 }
 
 bool ZMVBaseServerProvider::gatherFacts()
@@ -231,7 +229,8 @@ uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
 
 uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
-    pass.lock.unlock(); // the BMC may take its time, and the rest is the passes' own
+    pass.lock.unlock(); // the management processor and the BMC may take their time, and the rest is the passes' own
+    _setHostNameInMP();
     if (_bmc.take(!_computerSystemMRA->isBmcSilent()))
         _logger.warn("the BMC can't be opened, or doesn't tell its event log");
     _areAllFound = _bmc.isKnown(); // only the BMC tells which fans and power supplies there are

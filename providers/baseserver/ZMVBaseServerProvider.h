@@ -31,7 +31,7 @@ private:
         time_t lastStartTime = 0;
     };
 
-    bool _setHostNameInMP();
+    void _setHostNameInMP();
     // Nothing when the host did not answer.
     std::optional<Hypervisor> _getHypervisorIdentity(CmpiCpp::CmpiContext const& context);
 
