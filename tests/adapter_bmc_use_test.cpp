@@ -1,11 +1,13 @@
-// How the adapters treat the BMC, seen by a BMC of the test's own.
+// How the adapters treat the BMC and the management processor, seen by two of the test's own.
 #include "CPUMRA.h"
+#include "Clock.h"
 #include "ComputerSystemLedMRA.h"
 #include "ComputerSystemMRA.h"
 #include "FanMRA.h"
 #include "MPMRA.h"
 #include "Machine.h"
 #include "Records.h"
+#include "SMIFMRI.h"
 #include "SensorMRA.h"
 #include "UnreadLog.h"
 #include "ZELMRA.h"
@@ -17,29 +19,43 @@
 #include <functional>
 #include <limits>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <utility>
 
 using machine::Json;
 using machine::Machine;
+using testing::ElementsAre;
 
 namespace {
 
 Logger const logger("test");
 int openHandles = 0;
 bool isReachable = true;
-int newestEntry = 3; // of an event log that begins with this number
+bool hasSensors = true; // or hangs when their list is read
+int newestEntry = 3;    // of an event log that begins with this number
 int entriesRead = 0;
-std::string busy = "0"; // 1 for each of these questions that fails, again and again
+std::string busy = "0";      // 1 for each of these questions that fails, again and again
+std::chrono::seconds hang{}; // that long it takes to fail
+int timesHung = 0;
+std::optional<int> hangingCommand; // of the management processor's; nothing: all of them
+
+int fail()
+{
+    machine::Clock::current().wait(hang);
+    ++timesHung;
+    return BMC_ERROR;
+}
 
 } // namespace
 
 // These take the place of the BMC library's own.
-int BMC_open(BMC_t* bmc, int, int)
+int BMC_open(BMC_t* bmc, int, int lists)
 {
-    if (!isReachable)
-        return BMC_ERROR;
+    constexpr int sensors = 98;
+    if (!isReachable || (lists == sensors && !hasSensors))
+        return fail();
     *bmc = {};
     ++openHandles;
     return 0;
@@ -55,6 +71,8 @@ void BMC_close(BMC_t*)
 int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 {
     constexpr int enough = 10000; // for a search without an end
+    if (hang.count() > 0)
+        return fail();
     if (busy[entriesRead++ % busy.size()] == '1' && entriesRead < enough)
         return BMC_ERROR;
     auto const number = std::clamp(entry->number, 3, newestEntry);
@@ -66,6 +84,12 @@ int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
     entry->data[0] = 2;
     entry->updateTime = std::numeric_limits<int32_t>::max();
     return 0;
+}
+
+// A management processor that hangs, or does so only with one command.
+bool SMIFMRI::getResponse(unsigned short command, void*, unsigned int, void*, unsigned int)
+{
+    return command != hangingCommand.value_or(command) || fail() == 0;
 }
 
 // Leaves no room for an end.
@@ -146,6 +170,81 @@ TEST(Adapters, OpenTheBmcAtALaterUseWhenTheFirstFailed)
     for (auto const& [name, read, resultWhenOpen] : cases)
         EXPECT_EQ(read(), resultWhenOpen) << name;
     delete entry;
+}
+
+TEST(BmcThatHangs, LetsOneWaitForAll)
+{
+    Machine::current().start(Json::parse(R"({"smbios": {"processors": {"socketPopulated": true}}})"));
+    std::unique_ptr<ZELMRA> const log(ZELMRAFactory(logger));
+    std::unique_ptr<CPUMRA> const processors(cpuMRAFactory(logger));
+    auto const pass = [&] {
+        timesHung = 0;
+        ZELMRADataObject* entry = nullptr;
+        EXPECT_EQ(log->getFirstData(&entry), 3);
+        CPUMRADataObject cpu(logger);
+        EXPECT_EQ(processors->getFirstData(false, cpu), 0);
+        std::unique_ptr<FanMRA> const fans(fanMRAFactory(logger));
+        std::unique_ptr<MPMRA> const mp(mpMRAFactory(logger));
+        MPMRADataObject data(logger);
+        mp->getFirstData(&data);
+        machine::Clock::current().wait(std::chrono::seconds(30));
+        return timesHung;
+    };
+    hang = std::chrono::seconds(10);
+    isReachable = false;
+    EXPECT_EQ(pass(), 2) << "the first question, and whether the BMC can be opened";
+    EXPECT_EQ(pass(), 1) << "half a minute later it is tried again";
+    isReachable = true;
+    EXPECT_GT(pass(), 2) << "only the log hangs: the others are asked";
+    hang = {};
+    ZELMRADataObject* entry = nullptr;
+    EXPECT_EQ(log->getFirstData(&entry), 0);
+    delete entry;
+}
+
+TEST(BmcThatHangs, AnswersThoseWhoHaveOpenedIt)
+{
+    std::unique_ptr<ZELMRA> const log(ZELMRAFactory(logger));
+    isReachable = false;
+    hang = std::chrono::seconds(10);
+    std::unique_ptr<FanMRA> const fans(fanMRAFactory(logger));
+    hang = {};
+    ZELMRADataObject* entry = nullptr;
+    EXPECT_EQ(log->getFirstData(&entry), 0);
+    delete entry;
+}
+
+TEST(BmcThatHangs, LetsOneWaitForTheSensors)
+{
+    hang = std::chrono::seconds(10);
+    hasSensors = false;
+    std::unique_ptr<FanMRA> const fans(fanMRAFactory(logger));
+    std::unique_ptr<SensorMRA> const sensors(SensorMRAFactory(logger));
+    EXPECT_EQ(timesHung, 1);
+    std::unique_ptr<ComputerSystemMRA> const system(computerSystemMRAFactory(logger));
+    EXPECT_EQ(openHandles, 1) << "all else is asked";
+}
+
+TEST(ManagementProcessorThatHangs, LetsOneWaitForAll)
+{
+    Machine::current().start(Json::parse(R"({"mp": {}, "host": {"files": {"/dev/jqmirel-d0ccb0": ""}}})"));
+    hang = std::chrono::seconds(10);
+    std::unique_ptr<MPMRA> const adapter(mpMRAFactory(logger));
+    MPMRADataObject data(logger);
+    EXPECT_EQ(adapter->setOSHostNameInMP("rack1"), 3);
+    adapter->getFirstData(&data);
+    EXPECT_EQ(timesHung, 2) << "the name, and a simple question that tells whether it answers at all";
+}
+
+TEST(ManagementProcessorThatHangs, AnswersTheOtherQuestions)
+{
+    Machine::current().start(Json::parse(R"({"mp": {}, "host": {"files": {"/dev/jqmirel-d0ccb0": ""}}})"));
+    hang = std::chrono::seconds(10);
+    hangingCommand = 2;
+    std::unique_ptr<MPMRA> const adapter(mpMRAFactory(logger));
+    MPMRADataObject data(logger);
+    adapter->getFirstData(&data);
+    EXPECT_THAT(data.getMPData().unanswered, ElementsAre(2));
 }
 
 TEST(BmcHandles, AreSharedByTheAdaptersOfTheComputerSystem)

@@ -17,8 +17,8 @@ std::optional<uint8_t> askForLed(BMC_t& bmc, uint8_t number)
 {
     uint8_t const request[7] = {0xD8, 0x01, number, 0x01};
     uint8_t response[16] = {};
-    if (BMC_CmdRsp(&bmc, request, sizeof request, response, sizeof response) != 0 || response[0] != number ||
-        response[1] != 0)
+    if (ZMV::askBmc(BMC_CmdRsp, &bmc, request, sizeof request, response, sizeof response) != 0 ||
+        response[0] != number || response[1] != 0)
         return std::nullopt;
     return response[2];
 }
@@ -104,7 +104,7 @@ computerSystemLedStateEnum ComputerSystemMRALedDataObject::_read_sensor() const
         return stateByte ? stateOfLed(_led.type, *stateByte) : State::unknown;
     }
     BMC_reading_t reading = {};
-    if (BMC_sensor_read(_led.bmc, &_led.bmc->sensors[_led.index], &reading) != 0)
+    if (ZMV::askBmc(BMC_sensor_read, _led.bmc, &_led.bmc->sensors[_led.index], &reading) != 0)
         return State::unknown;
     if (reading.maskedStates & 1)
         return State::off;

@@ -18,12 +18,12 @@ using ZMV::MpChannel;
 using Command = MpChannel::Command;
 using Record = MpChannel::Record;
 
-constexpr Command readIdentity = {2, 100};
+constexpr Command readIdentity = MpChannel::readIdentity;
 constexpr Command readServerInfo = {4, 386};
 constexpr Command writeServerInfo = {5, 12};
 constexpr Command readNetwork = {50, 276};
 constexpr Command readSecurity = {93, 270};
-constexpr Command readState = {103, 104};
+constexpr Command readState = MpChannel::readState;
 constexpr Command readLicence = {110, 136};
 
 uint32_t word(Record const& record, size_t offset)

@@ -123,12 +123,12 @@ bool BmcInventory::ask()
     };
     if (isCellular()) {
         complete(_partitions, "Group A", [&](auto& table) {
-            return BMC_property_get(bmc, bmc->partitionTable, 0, 0, table.size(), table.data());
+            return ZMV::askBmc(BMC_property_get, bmc, bmc->partitionTable, 0, 0, table.size(), table.data());
         });
         for (int number = 0; number < 16 && !_partitions.isOpen(); ++number) {
             if (((*_partitions.last())[number] & 0x3F) == bmc->partition)
                 complete(_cells[number], "cell " + std::to_string(number),
-                         [&](auto& cell) { return BMC_CellInfo_get(bmc, number, &cell); });
+                         [&](auto& cell) { return ZMV::askBmc(BMC_CellInfo_get, bmc, number, &cell); });
         }
     }
     for (auto& part : _parts)

@@ -139,7 +139,7 @@ private:
     std::optional<LiveState> _read_sensor() const
     {
         BMC_reading_t reading = {};
-        if (BMC_sensor_read(_sensor.bmc, _sensor.record, &reading))
+        if (ZMV::askBmc(BMC_sensor_read, _sensor.bmc, _sensor.record, &reading))
             return std::nullopt;
         auto const& level = firstOrLast(levels, [&](Level const& row) { return row.mask & reading.maskedStates; });
         return LiveState{level, toCelsius(reading.value, *_sensor.record)};

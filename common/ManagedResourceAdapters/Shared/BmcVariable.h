@@ -1,6 +1,6 @@
 #pragma once
 
-#include "orbmc.h"
+#include "BmcSession.h"
 
 #include <array>
 #include <cstdint>
@@ -14,7 +14,7 @@ inline std::optional<BmcVariable> readBmcVariable(BMC_t& bmc, char const* name)
 {
     BmcVariable value = {};
     unsigned short size = value.size();
-    int const result = BMC_EV_get(&bmc, name, value.data(), &size);
+    int const result = ZMV::askBmc(BMC_EV_get, &bmc, name, value.data(), &size);
     if (result != 0 && result != BMC_NO_SUCH_VARIABLE)
         return std::nullopt;
     return value;

@@ -146,7 +146,7 @@ LiveReading readSensor(DeviceTables<Device>* tables, int32_t index, Logger const
 {
     LiveReading reading = {.sensor = sensorAt(tables, index)};
     if (reading.sensor) {
-        reading.code = BMC_sensor_read(tables->bmc.get(), reading.sensor, &reading.value);
+        reading.code = ZMV::askBmc(BMC_sensor_read, tables->bmc.get(), reading.sensor, &reading.value);
         std::pair const now(reading.code, reading.value.maskedStates);
         auto const [last, isFirst] = tables->lastReadings.try_emplace(index, now);
         reading.isNews = isFirst || std::exchange(last->second, now) != now;

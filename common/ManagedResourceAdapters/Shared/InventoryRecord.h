@@ -1,6 +1,6 @@
 #pragma once
 
-#include "orbmc.h"
+#include "BmcSession.h"
 #include "validText.h"
 
 #include <cstring>
@@ -10,7 +10,7 @@
 // other there is nothing to read.
 class InventoryRecord {
 public:
-    InventoryRecord(BMC_t& bmc, int fruId) : _error(BMC_FRU_read(&bmc, fruId, 255, &_record)) {}
+    InventoryRecord(BMC_t& bmc, int fruId) : _error(ZMV::askBmc(BMC_FRU_read, &bmc, fruId, 255, &_record)) {}
     ~InventoryRecord() { BMC_FRU_free(&_record); }
     InventoryRecord(InventoryRecord const&) = delete;
     InventoryRecord& operator=(InventoryRecord const&) = delete;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "orbmc.h"
+#include "BmcSession.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -123,7 +123,7 @@ private:
         for (int attempt = 0; attempt < 2; ++attempt) {
             ZEL_entry_t entry = {};
             entry.number = number;
-            if (int const result = BMC_ZEL_get_entry(&bmc, &entry, 0)) {
+            if (int const result = ZMV::askBmc(BMC_ZEL_get_entry, &bmc, &entry, 0)) {
                 error = result;
                 continue;
             }

@@ -4,8 +4,10 @@
 #include "Logger.h"
 #include "orbmc.h"
 
+#include <functional>
 #include <memory>
 #include <mutex>
+#include <type_traits>
 
 namespace ZMV {
 
@@ -25,15 +27,17 @@ using BmcHandle = std::unique_ptr<BMC_t, CloseBmc>;
 enum class BmcLists { none = 97, sensors = 98, firmwareAndNics = 2 };
 
 // Null when the BMC can't be opened; a logger is told why.
-inline BmcHandle openBmc(BmcLists lists = BmcLists::none, Logger const* logger = nullptr)
+BmcHandle openBmc(BmcLists lists = BmcLists::none, Logger const* logger = nullptr);
+
+// What a function of the BMC answers; BMC_ERROR at once while the BMC hangs. All that is read is asked this way. What
+// shall be written is always tried.
+//
+//     askBmc(BMC_sensor_read, handle.get(), &sensor, &reading)
+int askBmc(std::function<int()> const& question);
+template <class... Parameters>
+int askBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identity_t<Parameters>... arguments)
 {
-    auto bmc = std::make_unique<BMC_t>();
-    if (int const error = BMC_open(bmc.get(), 0, static_cast<int>(lists))) {
-        if (logger)
-            logger->error("BMC_open failed: %s", BMC_strerror(error));
-        return nullptr;
-    }
-    return BmcHandle(bmc.release());
+    return askBmc([&] { return function(bmc, arguments...); });
 }
 
 // A handle (any owning pointer) that the users of a library share: a static object of that library. It is opened when a
@@ -52,7 +56,7 @@ inline BmcHandle openBmc(BmcLists lists = BmcLists::none, Logger const* logger =
 //
 //     auto const handle = bmc.open();
 //     if (handle)
-//         BMC_sensor_read(handle.get(), ...);
+//         askBmc(BMC_sensor_read, handle.get(), ...);
 template <class Handle, class... Context>
 class Shared {
 public:

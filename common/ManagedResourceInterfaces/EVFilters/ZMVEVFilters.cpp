@@ -37,7 +37,7 @@ int read(char const* variable, uint8_t* buffer)
     if (!handle)
         return noBmc;
     unsigned short size = maximumSize;
-    auto const code = BMC_EV_get(handle.get(), variable, buffer, &size);
+    auto const code = askBmc(BMC_EV_get, handle.get(), variable, buffer, &size);
     return code == 0 || code == BMC_NO_SUCH_VARIABLE ? done : notReadable;
 }
 

@@ -18,7 +18,10 @@ public:
         size_t responseSize;
     };
 
-    explicit MpChannel(Logger const& logger) : _logger(logger), _mp(_logger), _isOpen(_mp.openMP()) {}
+    static constexpr Command readIdentity = {2, 100};
+    static constexpr Command readState = {103, 104};
+
+    explicit MpChannel(Logger const& logger);
     ~MpChannel()
     {
         if (_isOpen)
@@ -30,14 +33,7 @@ public:
     explicit operator bool() const { return _isOpen; }
 
     // The processor's response, of the size that the command names; nothing when it gives none.
-    std::optional<Record> send(Command const& command, Record request = Record(8))
-    {
-        Record response(command.responseSize);
-        if (!_isOpen ||
-            !_mp.getResponse(command.number, request.data(), request.size(), response.data(), response.size()))
-            return std::nullopt;
-        return response;
-    }
+    std::optional<Record> send(Command const& command, Record request = Record(8));
 
 private:
     Logger _logger;

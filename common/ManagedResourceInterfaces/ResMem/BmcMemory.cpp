@@ -30,7 +30,7 @@ SDR_entry_t const* BmcMemory::findSensor() const
 std::optional<bool> BmcMemory::hasCountedErrors()
 {
     BMC_reading_t reading = {};
-    if (!_sensor || BMC_sensor_read(_bmc.get(), _sensor, &reading) != 0)
+    if (!_sensor || ZMV::askBmc(BMC_sensor_read, _bmc.get(), _sensor, &reading) != 0)
         return std::nullopt;
     auto const count = reading.raw[0];
     if (_errorCount && (count == 0 || count == _errorCount))
@@ -42,7 +42,7 @@ std::optional<std::array<uint8_t, 8>> BmcMemory::readModule(uint8_t processor, u
 {
     uint8_t const request[] = {0xD8, 0x07, 0x01, processor, number, offset, 8};
     std::array<uint8_t, 9> response = {};
-    if (!_bmc || BMC_CmdRsp(_bmc.get(), request, sizeof request, response.data(), response.size()) != 0)
+    if (!_bmc || ZMV::askBmc(BMC_CmdRsp, _bmc.get(), request, sizeof request, response.data(), response.size()) != 0)
         return std::nullopt;
     std::array<uint8_t, 8> bytes;
     std::copy(response.begin() + 1, response.end(), bytes.begin());
