@@ -318,8 +318,8 @@ TEST(BusyBmc, TellsTheWholeLogInTheEnd)
         std::set<int32_t> seen;
         auto const readOn = [&] {
             entriesRead = 0;
-            log.addNews(bmc);
-            log.read(bmc, [&](ZEL_entry_t const& entry) { seen.insert(entry.number); });
+            if (log.addNews(bmc))
+                log.read(bmc, [&](ZEL_entry_t const& entry) { seen.insert(entry.number); });
             EXPECT_LT(entriesRead, 200);
         };
         busy = pattern;

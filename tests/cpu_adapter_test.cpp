@@ -261,6 +261,25 @@ TEST(Cpu, IsMarkedByEachEntryAsSoonAsItCanBeRead)
     EXPECT_THAT(statuses(*adapter), ElementsAre(ok, stopped, predictedFailure, predictedFailure, unknown));
 }
 
+TEST(Cpu, IsMarkedByALogThatWasClearedWhileTheBmcWasBusy)
+{
+    using enum operationalStatus;
+    start(fiveCpus);
+    auto& machine = Machine::current();
+    machine.set("/bmc/log", {{"0", {{"created", 1000}}}});
+    std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
+    statuses(*adapter);
+    auto const end = std::to_string(INT32_MAX);
+    machine.set("/failures/BMC_ZEL_get_entry", {{"1", -1}, {end, -1}});
+    statuses(*adapter);
+    machine.set("/bmc/log",
+                {{"0", {{"class", 5}, {"code", 1}, {"severity", 9}, {"data", "00 FF"}}}, {"1", {{"code", 1}}}});
+    machine.set("/failures/BMC_ZEL_get_entry", {{"0", -1}, {end, -1}});
+    statuses(*adapter);
+    machine.set("/failures", Json::object());
+    EXPECT_THAT(statuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown));
+}
+
 TEST(Cpu, TellsWhetherVirtualisationIsOn)
 {
     struct {

@@ -81,10 +81,9 @@ bool CPUMRAOrBMC::_listProcessors()
 void CPUMRAOrBMC::_scanEventLog()
 {
     auto const bmc = ZMV::openBmc();
-    if (!bmc)
+    if (!bmc || !_unread.addNews(*bmc))
         return;
     std::map<std::array<int, 3>, int32_t> harmless; // the newest by code, socket and board
-    _unread.addNews(*bmc);
     _unread.read(*bmc, [&](ZEL_entry_t const& entry) {
         constexpr uint8_t notSet = 0xFF;
         if (entry.eventClass != 5)

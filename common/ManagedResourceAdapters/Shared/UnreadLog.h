@@ -32,19 +32,21 @@ struct UnreadLog {
                                    [&](Part const& part) { return number >= part.first && number <= part.last; });
     }
 
-    // Adds what has been logged since the last reading. A log that was cleared, or may have been, begins anew.
-    void addNews(BMC_t& bmc)
+    // Adds what has been logged since the last reading. A log that was cleared, or may have been, begins anew. False
+    // when the BMC tells nothing for now: what it told next could be of another log.
+    bool addNews(BMC_t& bmc)
     {
         auto const now = _newest ? entryFrom(bmc, _newest->number) : std::nullopt;
         if (_newest && !now && !entryFrom(bmc, whole.last))
-            return; // the BMC tells nothing for now
+            return false;
         if (!now || !isSameEvent(*now, *_newest)) {
             *this = {};
-            return;
+            return true;
         }
         std::erase_if(parts, [&](Part const& part) { return part.first > _newest->number; });
         if (_newest->number < whole.last)
             parts.push_back({_newest->number + 1, whole.last});
+        return true;
     }
 
     // The next reading hands out the entry once more.
