@@ -73,10 +73,11 @@ void InternalRilexControllerMRA::keepCurrent(std::stop_token const& stop)
     constexpr std::chrono::seconds interval(30);
     auto next = host::now() + interval;
     while (_watch->sleep(next - host::now(), stop)) {
-        auto const changed = takeEvents();
-        bool const isDue = changed.empty() || host::now() >= next;
-        refresh(isDue ? Addresses() : changed);
-        if (isDue)
+        auto changed = takeEvents();
+        if (host::now() >= next)
+            changed.clear(); // all are read
+        refresh(changed);
+        if (changed.empty())
             next = host::now() + interval;
     }
 }
