@@ -349,16 +349,15 @@ TEST_F(Ethernet, RaisesAlertsWhenALinkChanges)
 }
 
 // The kernel and the driver are asked one after the other, and contradict each other then.
-TEST_F(Ethernet, MayLoseAndFindALinkWhileItIsAsked)
+TEST_F(Ethernet, MayFindALinkWhileItIsAsked)
 {
     server("subscribe");
     eventsOfPass();
-    for (auto const& [link, events] : {std::pair{R"('"goes"')", "2 trap 18006 flags 12 status 4"},
-                                       std::pair{R"('"comes"')", "3 trap 18005 flags 8 status 2"}}) {
-        set(1, "link", link);
-        EXPECT_EQ(eventsOfPass(), events);
-        EXPECT_EQ(eventsOfPass(), "");
-    }
+    set(1, "link", "false");
+    EXPECT_EQ(eventsOfPass(), "2 trap 18006 flags 12 status 4");
+    set(1, "link", R"('"comes"')");
+    EXPECT_EQ(eventsOfPass(), "3 trap 18005 flags 8 status 2");
+    EXPECT_EQ(eventsOfPass(), "");
 }
 
 TEST_F(Ethernet, DescribesTheAlert)

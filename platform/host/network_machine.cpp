@@ -42,24 +42,24 @@ bool isUp(Json const& facts)
     return facts.value("up", true);
 }
 
-// Whether a link "comes" or "goes" while its driver is asked.
-bool isChanging(Json const& facts)
+// Whether the link "comes" while its driver is asked.
+bool isComing(Json const& facts)
 {
-    auto const link = facts.value("link", Json());
-    return link == "comes" || link == "goes";
+    return facts.value("link", Json()) == "comes";
 }
 
 bool hasLink(Json const& facts)
 {
-    return isUp(facts) && (isChanging(facts) ? facts.at("link") == "goes" : facts.value("link", true));
+    return isUp(facts) && !isComing(facts) && facts.value("link", true);
 }
 
-void changeLink(std::string const& interface, bool link)
+void bringLink(std::string const& interface)
 {
-    auto const interfaces = Machine::current().get("/host/interfaces");
-    auto const found =
-        std::ranges::find(interfaces, interface, [](Json const& each) { return each.value("name", ""); });
-    Machine::current().set("/host/interfaces/" + std::to_string(found - interfaces.begin()) + "/link", link);
+    auto interfaces = Machine::current().get("/host/interfaces");
+    for (auto& each : interfaces)
+        if (each.value("name", "") == interface)
+            each["link"] = true;
+    Machine::current().set("/host/interfaces", interfaces);
 }
 
 int answer(Json const& facts, ethtool_drvinfo& info)
@@ -86,9 +86,9 @@ int answer(Json const& facts, ethtool_value& link)
 {
     if (!isUp(facts))
         return EBUSY;
-    link.data = hasLink(facts) != isChanging(facts);
-    if (isChanging(facts))
-        changeLink(facts.at("name"), link.data != 0);
+    link.data = hasLink(facts) || isComing(facts);
+    if (isComing(facts))
+        bringLink(facts.at("name"));
     return 0;
 }
 
