@@ -2,6 +2,8 @@
 
 #include "Patience.h"
 
+#include <utility>
+
 namespace ZMV {
 
 namespace {
@@ -17,17 +19,20 @@ MpChannel::MpChannel(Logger const& logger)
 
 std::optional<MpChannel::Record> MpChannel::send(Command const& command, Record request)
 {
+    std::optional<Record> response;
+    auto const ask = [&] { return (response = exchange(command, std::move(request))).has_value(); };
+    auto const& other = command.number == readIdentity.number ? readState : readIdentity;
+    if (_isOpen)
+        patience.ask(ask, [&] { return exchange(other, Record(8)).has_value(); });
+    return response;
+}
+
+std::optional<MpChannel::Record> MpChannel::exchange(Command const& command, Record request)
+{
     Record response(command.responseSize);
-    auto const ask = [&] {
-        return _mp.getResponse(command.number, request.data(), request.size(), response.data(), response.size());
-    };
-    auto const isAnswering = [&] {
-        auto const& other = command.number == readIdentity.number ? readState : readIdentity;
-        Record question(8);
-        Record answer(other.responseSize);
-        return _mp.getResponse(other.number, question.data(), question.size(), answer.data(), answer.size());
-    };
-    return _isOpen && patience.ask(ask, isAnswering) ? std::optional(std::move(response)) : std::nullopt;
+    if (!_mp.getResponse(command.number, request.data(), request.size(), response.data(), response.size()))
+        return std::nullopt;
+    return response;
 }
 
 } // namespace ZMV

@@ -36,6 +36,8 @@ public:
     std::optional<Record> send(Command const& command, Record request = Record(8));
 
 private:
+    std::optional<Record> exchange(Command const& command, Record request);
+
     Logger _logger;
     SMIFMRI _mp;
     bool const _isOpen;
