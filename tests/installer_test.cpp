@@ -370,8 +370,8 @@ TEST_F(Installer, GivesAPluginWhatTheObjectManagerHas)
                 return 2; // it would print to that, or keeps what isn't its own
             if (system("test -e \"$LD_LIBRARY_PATH/libhost.so\"") != 0)
                 return 3; // its programs don't find the host's libraries
-            if (system("kill -HUP $$") != 0)
-                return 4; // they end with the terminal
+            if (system("kill -HUP $$") != 0 || system("kill $$") == 0)
+                return 4; // they end with the terminal, or can't be ended
             if (system("(sleep 0.1; kill $PPID) &") != 0 || usleep(300000) != 0)
                 return 5; // signals interrupt it
             for (int i = count; i < 11; ++i)
@@ -431,6 +431,17 @@ TEST_F(Installer, SurvivesWhatAPluginsScriptLeaves)
         EXPECT_TRUE(fs::exists(folder + "/data/file")) << "below the folder that it has mounted";
         shell("umount data");
     }
+}
+
+TEST_F(Installer, LeavesADiskOfTheAdministratorMounted)
+{
+    auto const work = root + "/tmp/tlv/ZMVQKInstaller";
+    if (unshare(CLONE_NEWNS) != 0 || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
+        GTEST_SKIP() << "nobody can mount anything here";
+    shell("mkdir -p '" + work + "' && mount -t tmpfs -o mode=700 disk '" + work + "' && mkdir '" + work + "/old'");
+    EXPECT_EQ(install("/p.tgz"), succeeded);
+    EXPECT_TRUE(fs::is_empty(work));
+    shell("umount '" + work + "'");
 }
 
 TEST_F(Installer, GivesLibrariesAMinuteToEnd)
@@ -764,13 +775,14 @@ TEST_F(OtherInstaller, GoesOnAfterACrash)
     EXPECT_EQ(run("/p.tgz", "while " + pass + "; do :; done", "kill"), 128 + SIGKILL);
     auto const libraries = otherRoot + "/var/tlv/lib";
     EXPECT_FALSE(fs::is_empty(libraries));
-    // At first what the plug-in has started may still be ending.
+    // At first the plug-in is still at work.
     EXPECT_EQ(run("/p.tgz", "until grep -q 'JobState = [^4]' out; do tail -n 1 request; " + pass + "; done"), 0)
         << runShell("cat '" + folder + "/errors'; grep -m3 -B2 ^error '" + folder + "/out'").first;
     EXPECT_EQ(
         runShell("grep -m1 -B20 'JobState = [^4]' '" + folder + "/out' | grep -E 'VRT:|JobState' | tail -2").first,
         "    InstanceID = \"VRT:0\";\n    JobState = 7;\n");
     EXPECT_TRUE(fs::is_empty(libraries));
+    EXPECT_TRUE(fs::exists(otherRoot + "/etc/restarted"));
 }
 
 TEST_F(OtherInstaller, LetsOneAtATimeInstall)
@@ -789,20 +801,13 @@ TEST_F(OtherInstaller, LetsOneAtATimeInstall)
         std::this_thread::yield();
     Log reasons("ZMVQKInstaller");
     EXPECT_EQ(request(web.address() + "/p.tgz"), "return = 6;\n");
-    EXPECT_THAT(reasons.take(), HasSubstr("another object manager is still installing"));
+    EXPECT_THAT(reasons.take(), HasSubstr("an earlier update is still at work"));
+    EXPECT_FALSE(fs::is_empty(folders + "/lib")) << "that one needs its files";
     std::ofstream(otherRoot + "/etc/flasher") << "return 0";
     EXPECT_EQ(stopped.get(), 0);
     EXPECT_EQ(install("/p.tgz"), succeeded);
     EXPECT_EQ(run("/p.tgz", "true"), 0);
     EXPECT_THAT(runShell("cat '" + folder + "/out'").first, HasSubstr("return = 4096;")) << "one that isn't at work";
-}
-
-TEST_F(OtherInstaller, RunsNoPluginAfterItsEnd)
-{
-    auto const flasher = fs::canonical(PLUGINS "/libZMVQKInstallerProvider.so").replace_filename("ZMVFlasher");
-    shell("head -c 4096 /dev/zero >answer");
-    char const* const killed = "' 0 "; // nobody's process
-    EXPECT_EQ(runShell("'" + flasher.string() + killed + "3 flash.so 3<>'" + folder + "/answer'").second, 1);
 }
 
 // For the thread sanitizer.

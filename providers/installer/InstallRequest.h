@@ -21,7 +21,7 @@ struct InstallRequest {
 };
 
 // Reads the method's arguments and makes ready what the job of that number will work with. Of several faults the first
-// one refuses the request. Nothing while another object manager is still installing.
+// one refuses the request. Nothing while an earlier update is still at work.
 std::optional<InstallRequest> readInstallRequest(Logger const& logger, CmpiCpp::CmpiArgs const& in, uint32_t number);
 
 } // namespace ZMV

@@ -53,7 +53,7 @@ std::string answerOf(std::vector<std::string> command, int lock)
     std::array<char, 4096> answer = {"Flasher ended without an answer"};
     int const memory = memfd_create("answer", 0); // the flasher inherits it
     int error = memory >= 0 && pwrite(memory, answer.data(), answer.size(), 0) > 0 ? 0 : errno;
-    command.insert(command.begin() + 1, {std::to_string(getpid()), std::to_string(memory)});
+    command.insert(command.begin() + 1, std::to_string(memory));
 
     std::vector<char*> words, environment;
     for (auto& word : command)

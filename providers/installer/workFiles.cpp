@@ -94,26 +94,34 @@ bool unmount(char const* place)
            umount2(place, MNT_DETACH | UMOUNT_NOFOLLOW) == 0;
 }
 
-// Removes a file or a folder, but nothing of a disk that a flash plug-in or its programs have left mounted there.
-void removeTree(fs::path const& path)
+// Removes what a folder holds, but nothing of a disk that a flash plug-in or its programs have left mounted there.
+void removeEntries(fs::path const& folder)
 {
     std::error_code error;
-    while (!fs::remove(path, error) && error == std::errc::device_or_resource_busy && unmount(path.c_str())) {
+    for (fs::directory_iterator entry(folder, error), end; entry != end; entry.increment(error)) {
+        auto const& path = entry->path();
+        std::error_code failure;
+        while (!fs::remove(path, failure) && failure == std::errc::device_or_resource_busy && unmount(path.c_str())) {
+        }
+        if (failure != std::errc::directory_not_empty)
+            continue;
+        removeEntries(path);
+        fs::remove(path, failure);
     }
-    if (error != std::errc::directory_not_empty)
-        return;
-    for (fs::directory_iterator entry(path, error), end; entry != end; entry.increment(error))
-        removeTree(entry->path());
-    fs::remove(path, error);
 }
 
-// All that a job works with, other than its results.
+// All that a job works with, other than its results. A disk that the administrator has mounted there stays.
 void removeWork()
 {
-    removeTree(host::path(temporaryFolder));
-    std::error_code ignored;
-    for (fs::directory_iterator file(host::path(libraryFolder), ignored), end; file != end; file.increment(ignored))
-        removeTree(file->path());
+    auto const temporary = host::path(temporaryFolder);
+    std::error_code error;
+    fs::remove(temporary, error);
+    // Where others may write, they could lead the removal elsewhere; such a disk is refused.
+    if (error != std::errc::device_or_resource_busy || !weaknessOf(temporary, false)) {
+        removeEntries(temporary);
+        fs::remove(temporary, error);
+    }
+    removeEntries(host::path(libraryFolder));
 }
 
 // Where every plug-in tells of its work while it runs.
@@ -138,7 +146,7 @@ File takeWorkFolders(Logger const& logger)
     File lock(std::fopen(host::path(persistentFolder).c_str(), "re"), std::fclose);
     if (!lock || flock(fileno(lock.get()), LOCK_EX | LOCK_NB) != 0) {
         logger.error("no work folder %s: %s", persistentFolder.c_str(),
-                     errno == EWOULDBLOCK ? "another object manager is still installing" : std::strerror(errno));
+                     errno == EWOULDBLOCK ? "an earlier update is still at work" : std::strerror(errno));
         return {nullptr, std::fclose};
     }
     removeWork();

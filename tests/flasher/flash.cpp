@@ -60,14 +60,10 @@ extern "C" int esxi_flash(int count, char** arguments)
     }
     if (order == "exit")
         std::exit(0);
-    if (order == "kill") {
-        // What ends this process and its program needs a moment to do so.
-        auto const flasher = std::to_string(getppid());
-        auto const program = "setsid sh -c 'sleep 0.3; kill -CONT " + flasher + "; sleep 60' &";
-        if (system(("kill -STOP " + flasher + "; " + program).c_str()) == 0)
-            kill(parentOf(getppid()), SIGKILL);
-        sleep(60);
-    }
+    if (order == "kill") // as the last step of an update of the object manager
+        return system(("kill -KILL " + std::to_string(parentOf(getppid())) + " && sleep 0.3 && touch '" + root +
+                       "/etc/restarted'")
+                          .c_str());
     if (order == "throw")
         throw std::runtime_error("no device");
     return answerOfTools(answer);

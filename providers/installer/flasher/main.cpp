@@ -1,7 +1,7 @@
-// ZMVFlasher PARENT MEMORY PLUGIN ARGUMENT...: calls the flash plug-in of an update in a process of its own. So no
-// update meets what an earlier one has left behind, and one that crashes takes nobody along. PARENT is the process that
-// waits for it. The descriptor MEMORY leads to a page for the answer: the plug-in's result, followed by what it has
-// thrown, or why it wasn't called. Standard input is the lock on the work folders, held while the plug-in works.
+// ZMVFlasher MEMORY PLUGIN ARGUMENT...: calls the flash plug-in of an update in a process of its own. So no update
+// meets what an earlier one has left behind, and one that crashes takes nobody along. The descriptor MEMORY leads to a
+// page for the answer: the plug-in's result, followed by what it has thrown, or why it wasn't called. Standard input is
+// the lock on the work folders, held while the plug-in works.
 //
 // It uses only what the oldest C++ library has, since an update may bring its own.
 #include <cerrno>
@@ -57,8 +57,8 @@ void* call(void* pluginAndArguments)
 // What the plug-in's own process does. The first one watches it, and is out of reach of what it does to signals.
 void run(char** pluginAndArguments)
 {
-    prctl(PR_SET_PDEATHSIG, SIGKILL); // nobody would know that it is still at work
-    close(STDIN_FILENO);              // a daemon that it leaves must not keep the lock
+    prctl(PR_SET_PDEATHSIG, SIGKILL); // nothing would hold the lock any more
+    close(STDIN_FILENO);              // a daemon that it leaves must not keep it
     open("/dev/null", O_RDWR);
 
     // The programs that the plug-in calls have the object manager's environment, without the way to the update's
@@ -79,41 +79,25 @@ void run(char** pluginAndArguments)
     kill(getppid(), answered);
 }
 
-// Ends all that the plug-in has started: children of this process, as it takes in those who lose their parent.
-void endAll()
+// Waits until the plug-in's process ends, also when the object manager is killed: a device that is half written may be
+// lost, and the last step of an update may be to restart the object manager. What hangs at the end of its libraries has
+// a minute from the answer on, so that it doesn't hold up the next update.
+void watch(pid_t plugin, sigset_t const& signals)
 {
-    while (auto* const children = std::fopen("/proc/thread-self/children", "r")) {
-        for (pid_t child; std::fscanf(children, "%d", &child) == 1;)
-            kill(child, SIGKILL);
-        std::fclose(children);
-        if (wait(nullptr) < 0)
-            return;
-    }
-}
-
-// Waits until the plug-in's process ends, and sees to it that the next update is neither held up nor disturbed: what
-// hangs at the end of its libraries has a minute from the answer on, and nothing outlives a killed object manager.
-void watch(pid_t plugin, pid_t parent, sigset_t const& signals)
-{
-    for (siginfo_t signal = {}; getppid() == parent; sigwaitinfo(&signals, &signal)) {
+    for (siginfo_t signal = {}; waitpid(plugin, nullptr, WNOHANG) == 0; sigwaitinfo(&signals, &signal)) {
         if (signal.si_signo == answered)
             alarm(60);
         // Programs send signals to their group or parent, too.
         if (signal.si_signo == SIGALRM && signal.si_code == SI_KERNEL)
             kill(plugin, SIGKILL);
-        for (pid_t ended; (ended = waitpid(-1, nullptr, WNOHANG)) > 0;)
-            if (ended == plugin)
-                return;
     }
-    endAll();
 }
 
 } // namespace
 
 int main(int, char** arguments)
 {
-    pid_t const parent = std::atoi(arguments[1]);
-    int const memory = std::atoi(arguments[2]);
+    int const memory = std::atoi(arguments[1]);
     answer = static_cast<char*>(mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, memory, 0));
     close(memory);
     // What is printed to a closed stream would go to the first file that the plug-in opens.
@@ -126,17 +110,13 @@ int main(int, char** arguments)
     sigset_t all, before;
     sigfillset(&all);
     sigprocmask(SIG_BLOCK, &all, &before);
-    prctl(PR_SET_CHILD_SUBREAPER, 1);
-    prctl(PR_SET_PDEATHSIG, SIGTERM);
-    if (getppid() != parent) // killed before that
-        return 1;
     pid_t const plugin = fork();
     if (plugin < 0) {
         std::snprintf(answer, size, "Failed to start flasher: %s", std::strerror(errno));
     } else if (plugin > 0) {
-        watch(plugin, parent, all);
+        watch(plugin, all);
     } else {
         sigprocmask(SIG_SETMASK, &before, nullptr);
-        run(arguments + 3);
+        run(arguments + 2);
     }
 }
