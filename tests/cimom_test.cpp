@@ -134,7 +134,7 @@ TEST_F(Cimom, KeepsWhatPluginsCreateBesideWhatIsDescribed)
         {"set /cim null", ""},
         {"subscribe", ""},
         {"pass", "Lamps: return = 0;\n"},
-        {"run 1", "The executive does not run: no provider ZMVExecutive\n"
+        {"run 1", "error 6 ERR_NOT_FOUND: no provider ZMVExecutive\n"
                   "TEST_LampIndication\n    Summary = \"A lamp burns\"\n"},
     });
 }
@@ -402,6 +402,9 @@ TEST(Program, TakesCommandsAndTellsFailures)
         int status;
     } const cases[] = {
         {cimom + "show /x", "error: nothing stands at /x\n", 1},
+        {cimom + "show /x >/dev/null", "error: nothing stands at /x\n", 1},
+        {"echo '{\"hots\": {}}' | " + cimom + "--machine /dev/stdin run 0 >/dev/null",
+         "error: /hots: machines/README.md knows no such fact\n", 1},
         {cimom + "--machine /nowhere.json subscribe", "error: /nowhere.json: can't be read, or is empty\n", 1},
         {cimom + "--machine", "error: --machine needs a value\n", 1},
         {cimom + rack + "--help | grep -c PATH", "7\n", 0},

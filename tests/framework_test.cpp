@@ -340,7 +340,7 @@ TEST_F(FrameworkThreads, WaitForAPassUnlessItWaitsForThem)
 
     std::future<std::string> other;
     consume = [&] {
-        EXPECT_EQ(server("pass Books"), "Books: error 1 ERR_FAILED: a pass of this provider waits for the caller\n");
+        EXPECT_EQ(server("pass Books"), "error 1 ERR_FAILED: Books: a pass of this provider waits for the caller\n");
         if (other.valid())
             return;
         other = std::async(std::launch::async, [this] { return server("pass Books"); });

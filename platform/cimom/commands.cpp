@@ -104,8 +104,8 @@ ObjectPath const subscriptionPath("root/interop", "CIM_IndicationSubscription");
 // One command with what it works on.
 class Command {
 public:
-    Command(ObjectManager& manager, std::vector<std::string> words, std::ostream& out)
-        : _manager(manager), _words(std::move(words)), _out(out)
+    Command(ObjectManager& manager, std::vector<std::string> words, std::ostream& out, std::ostream& errors)
+        : _manager(manager), _words(std::move(words)), _out(out), _errors(errors)
     {
     }
 
@@ -150,6 +150,7 @@ private:
     ObjectManager& _manager;
     std::vector<std::string> _words;
     std::ostream& _out;
+    std::ostream& _errors;
     Context _context;
     std::string _nameSpace = "root/vrt";
     bool _failed = false;
@@ -262,7 +263,7 @@ void Command::fail(CimError const& error)
 
 void Command::fail(std::string const& reason)
 {
-    _out << reason << '\n';
+    _errors << reason << '\n';
     _failed = true;
 }
 
@@ -311,14 +312,14 @@ void Command::pass()
     if (!wanted.empty())
         std::erase_if(workers, [&](auto const& worker) { return worker.properties.text("ProviderName") != wanted; });
     for (auto const& worker : workers) {
-        _out << worker.properties.text("ProviderName") << ": ";
+        auto const name = worker.properties.text("ProviderName") + ": ";
         try {
             Args none;
             auto const result = toMof(_manager.invokeMethod(_context, worker.path, "PerformWork", none, none));
-            _out << "return = " << result << ";\n";
+            _out << name << "return = " << result << ";\n";
             _failed |= result != "0";
         } catch (CimError const& error) {
-            fail(error);
+            fail(CimError(error.code(), name + error.what()));
         }
     }
     if (workers.empty() && !wanted.empty())
@@ -369,7 +370,7 @@ void Command::runExecutive()
     try {
         _manager.enableIndications(_context, "ZMVExecutive");
     } catch (CimError const& error) {
-        _out << "The executive does not run: " << error.what() << '\n';
+        fail(error);
     }
     std::string shown;
     std::set<std::string> told;
@@ -388,7 +389,7 @@ void Command::runExecutive()
                                        "EventTime", "AlertingManagedElement", "RecommendedActions"});
         for (auto const& fault : Machine::current().takeFaults())
             if (told.insert(fault).second)
-                _out << "error: " << fault << '\n';
+                fail("error: " + fault);
         _out.flush();
         std::this_thread::sleep_for(std::chrono::milliseconds(200));
     }
@@ -396,9 +397,9 @@ void Command::runExecutive()
 
 } // namespace
 
-bool run(ObjectManager& manager, std::vector<std::string> const& words, std::ostream& out)
+bool run(ObjectManager& manager, std::vector<std::string> const& words, std::ostream& out, std::ostream& errors)
 {
-    return Command(manager, words, out).run();
+    return Command(manager, words, out, errors).run();
 }
 
 bool run(ObjectManager& manager, std::string const& line, std::ostream& out, std::vector<std::string> const& options)
@@ -408,7 +409,7 @@ bool run(ObjectManager& manager, std::string const& line, std::ostream& out, std
         if (words.empty())
             return true;
         words.insert(words.begin(), options.begin(), options.end());
-        return run(manager, words, out);
+        return run(manager, words, out, out);
     } catch (std::invalid_argument const& error) {
         out << "error: " << error.what() << '\n';
         return false;

@@ -14,12 +14,13 @@ namespace cimom {
 // command.
 inline std::function<bool()> interrupted = [] { return false; };
 
-// Runs a command and writes what it answers, a failure as one line that begins with "error". False when it failed.
+// Runs a command and writes what it answers, and each failure as a line that begins with "error". False when it failed.
 // Commands may run on several threads.
-bool run(ObjectManager& manager, std::vector<std::string> const& words, std::ostream& out);
+bool run(ObjectManager& manager, std::vector<std::string> const& words, std::ostream& out, std::ostream& errors);
 
-// The same for a line of words, quoted as in a shell, and maybe a comment; only a double quote inside a word stays, so
-// that an object path can be given as it was printed. The options hold unless the line has its own.
+// The same for a line of words, with failures among the answers, quoted as in a shell, and maybe a comment; only a
+// double quote inside a word stays, so that an object path can be given as it was printed. The options hold unless the
+// line has its own.
 bool run(ObjectManager& manager, std::string const& line, std::ostream& out,
          std::vector<std::string> const& options = {});
 

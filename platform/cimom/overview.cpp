@@ -3,6 +3,7 @@
 #include "HostInstances.h"
 #include "text.h"
 
+#include <Machine.h>
 #include <operationalStatus.h>
 
 #include <iomanip>
@@ -121,7 +122,7 @@ std::string overviewOf(ObjectManager& manager, Context const& context)
                 devices.broken;
     }
     for (auto const& failure : collections.failures)
-        text += toText(failure) + '\n';
+        machine::Machine::current().tellFault(failure.what());
     return text;
 }
 

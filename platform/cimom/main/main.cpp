@@ -66,7 +66,7 @@ bool run(std::vector<std::string> words)
 {
     cimom::ObjectManager manager(fs::read_symlink("/proc/self/exe").parent_path() / "plugins");
     if (std::erase(words, "-") == 0)
-        return cimom::run(manager, words, std::cout);
+        return cimom::run(manager, words, std::cout, std::cerr);
     bool succeeded = true;
     for (std::string line; !cimom::interrupted() && std::cout && std::getline(std::cin, line);)
         succeeded &= cimom::run(manager, line, std::cout, words);
