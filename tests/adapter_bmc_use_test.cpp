@@ -4,6 +4,7 @@
 #include "ComputerSystemLedMRA.h"
 #include "ComputerSystemMRA.h"
 #include "FanMRA.h"
+#include "InventoryRecord.h"
 #include "MPMRA.h"
 #include "Machine.h"
 #include "Records.h"
@@ -22,7 +23,9 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <thread>
 #include <utility>
+#include <vector>
 
 using machine::Json;
 using machine::Machine;
@@ -34,17 +37,22 @@ Logger const logger("test");
 int openHandles = 0;
 bool isReachable = true;
 bool hasSensors = true; // or hangs when their list is read
+std::vector<SDR_entry_t> sensors;
 int newestEntry = 3;    // of an event log that begins with this number
 int entriesRead = 0;
 std::string busy = "0";      // 1 for each of these questions that fails, again and again
 std::chrono::seconds hang{}; // that long it takes to fail
 int timesHung = 0;
-std::optional<int> hangingCommand; // of the management processor's; nothing: all of them
+std::function<void()> meanwhile;    // what another thread asks, once
+std::function<void()> whileOpening; // the same
+std::optional<int> hangingCommand;  // of the management processor's; nothing: all of them
 
 int fail()
 {
     machine::Clock::current().wait(hang);
     ++timesHung;
+    if (auto const other = std::exchange(meanwhile, nullptr))
+        other();
     return BMC_ERROR;
 }
 
@@ -53,10 +61,13 @@ int fail()
 // These take the place of the BMC library's own.
 int BMC_open(BMC_t* bmc, int, int lists)
 {
-    constexpr int sensors = 98;
-    if (!isReachable || (lists == sensors && !hasSensors))
+    constexpr int withSensors = 98;
+    if (!isReachable || (lists == withSensors && !hasSensors))
         return fail();
+    if (auto const other = std::exchange(whileOpening, nullptr))
+        other();
     *bmc = {};
+    bmc->sensors = sensors;
     ++openHandles;
     return 0;
 }
@@ -84,6 +95,29 @@ int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
     entry->data[0] = 2;
     entry->updateTime = std::numeric_limits<int32_t>::max();
     return 0;
+}
+
+int BMC_sensor_read(BMC_t*, SDR_entry_t const*, BMC_reading_t* reading)
+{
+    reading->maskedStates = 1;
+    return hang.count() > 0 ? fail() : 0;
+}
+
+int BMC_EV_get(BMC_t*, char const*, void*, unsigned short*)
+{
+    return hang.count() > 0 ? fail() : BMC_NO_SUCH_VARIABLE;
+}
+
+int BMC_FRU_read(BMC_t*, int, int, FRU_t*)
+{
+    return fail();
+}
+
+// Where there are sensors, there are lights, too.
+int BMC_CmdRsp(BMC_t*, uint8_t const* request, int, uint8_t* response, int)
+{
+    response[0] = request[2];
+    return hang.count() > 0 || sensors.empty() ? fail() : 0;
 }
 
 // A management processor that hangs, or does so only with one command.
@@ -195,11 +229,102 @@ TEST(BmcThatHangs, LetsOneWaitForAll)
     EXPECT_EQ(pass(), 2) << "the first question, and whether the BMC can be opened";
     EXPECT_EQ(pass(), 1) << "half a minute later it is tried again";
     isReachable = true;
-    EXPECT_GT(pass(), 2) << "only the log hangs: the others are asked";
+    EXPECT_EQ(pass(), 2) << "only the log hangs: an entry, and whether it tells its end";
+    EXPECT_TRUE(ZMV::openBmc()) << "all else is asked";
     hang = {};
     ZELMRADataObject* entry = nullptr;
     EXPECT_EQ(log->getFirstData(&entry), 0);
     delete entry;
+}
+
+TEST(BmcThatHangs, IsTriedAgainByOneForAll)
+{
+    hang = std::chrono::seconds(10);
+    isReachable = false;
+    ZMV::openBmc();
+    machine::Clock::current().wait(std::chrono::seconds(30));
+    timesHung = 0;
+    meanwhile = [] { std::jthread([] { ZMV::openBmc(); }); };
+    ZMV::openBmc();
+    EXPECT_EQ(timesHung, 1);
+    machine::Clock::current().wait(std::chrono::seconds(30));
+    isReachable = true;
+    for (int i = 0; i < 2; ++i)
+        EXPECT_TRUE(ZMV::openBmc()) << "it answers all as soon as it answers one";
+}
+
+TEST(BmcThatHangs, IsAskedTheMoreSeldomTheLongerItDoesSo)
+{
+    auto& clock = machine::Clock::current();
+    hang = std::chrono::seconds(5);
+    for (int time = 1; time <= 2; ++time) {
+        isReachable = false;
+        EXPECT_FALSE(ZMV::openBmc());
+        isReachable = true;
+        clock.wait(std::chrono::seconds(3));
+        EXPECT_TRUE(ZMV::openBmc()) << "time " << time;
+    }
+    isReachable = false;
+    timesHung = 0;
+    auto const begin = clock.now();
+    while (clock.now() - begin < std::chrono::minutes(10)) {
+        ZMV::openBmc();
+        clock.wait(std::chrono::seconds(1));
+    }
+    EXPECT_LT(timesHung, 30);
+}
+
+TEST(BmcThatHangs, LetsOneWaitForAllReadings)
+{
+    constexpr uint8_t fan = 4, light = 24;
+    sensors = {{.recordType = 1, .sensorType = fan, .eventReadingType = 10},
+               {.recordType = 1, .entityId = 23, .sensorType = light, .eventReadingType = 3}};
+    std::unique_ptr<FanMRA> const fanAdapter(fanMRAFactory(logger));
+    std::unique_ptr<ComputerSystemLedMRA> const lightAdapter(computerSystemLedMRAFactory(logger));
+    std::unique_ptr<ComputerSystemMRA> const system(computerSystemMRAFactory(logger));
+    auto const fans = recordsOf(*fanAdapter, logger);
+    auto const lights = recordsOf(*lightAdapter, logger);
+    EXPECT_EQ(fans.size(), 1);
+    EXPECT_EQ(lights.size(), 4);
+
+    hang = std::chrono::seconds(10);
+    isReachable = false;
+    valueOf(fans.front(), &FanMRADataObject::getFanStatus);
+    for (auto const& each : lights)
+        valueOf(each, &ComputerSystemMRALedDataObject::getComputerSystemLedState);
+    ComputerSystemMRADataObject data(logger);
+    system->updateSolutionInfo(data);
+    BMC_t bmc;
+    InventoryRecord(bmc, 1);
+    EXPECT_EQ(timesHung, 2) << "the first question, and whether the BMC can be opened";
+}
+
+TEST(BmcThatHangs, AnswersOpenHandlesAfterOneSlowFailure)
+{
+    auto const bmc = ZMV::openBmc();
+    BMC_reading_t reading;
+    auto const read = [&] { return ZMV::askBmc(BMC_sensor_read, bmc.get(), nullptr, &reading) == 0; };
+    isReachable = false;
+    hang = std::chrono::seconds(5);
+    EXPECT_FALSE(read());
+    machine::Clock::current().wait(std::chrono::seconds(30));
+    hang = {};
+    EXPECT_TRUE(read()) << "though it can't be opened";
+}
+
+TEST(BmcThatHangs, AnswersOthersWhileOneSensorTimesOut)
+{
+    auto const bmc = ZMV::openBmc();
+    BMC_reading_t reading;
+    auto const read = [&] { return ZMV::askBmc(BMC_sensor_read, bmc.get(), nullptr, &reading) == 0; };
+    bool isOtherRead = false;
+    whileOpening = [&] {
+        hang = {};
+        std::jthread([&] { isOtherRead = read(); });
+    };
+    hang = std::chrono::seconds(5);
+    EXPECT_FALSE(read());
+    EXPECT_TRUE(isOtherRead);
 }
 
 TEST(BmcThatHangs, AnswersThoseWhoHaveOpenedIt)
@@ -309,7 +434,8 @@ TEST(BusyBmc, TellsTheWholeLogInTheEnd)
         char const* busy;
         bool isReadAtOnce;
     } const cases[] = {{"01", true},   {"10", true},     {"001", true},     {"011", false},
-                       {"110", false}, {"00111", false}, {"000111", false}, {"0011111111111", false}};
+                       {"110", false}, {"00111", false}, {"000111", false}, {"0011111111111", false},
+                       {"1", false}};
     for (auto const& [pattern, isReadAtOnce] : cases) {
         SCOPED_TRACE(pattern);
         newestEntry = 40;

@@ -125,7 +125,7 @@ private:
         for (int attempt = 0; attempt < 2; ++attempt) {
             ZEL_entry_t entry = {};
             entry.number = number;
-            if (int const result = ZMV::askBmc(BMC_ZEL_get_entry, &bmc, &entry, 0)) {
+            if (int const result = ZMV::readLogEntry(bmc, entry)) {
                 error = result;
                 continue;
             }

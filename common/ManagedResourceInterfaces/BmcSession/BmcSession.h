@@ -1,4 +1,5 @@
-// How the libraries of the system hold a BMC handle: owned by one object, or shared by all users of a library.
+// How the libraries of the system hold a BMC handle, owned by one object or shared by all users of a library, and how
+// they ask the BMC.
 #pragma once
 
 #include "Logger.h"
@@ -39,6 +40,9 @@ int askBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identit
 {
     return askBmc([&] { return function(bmc, arguments...); });
 }
+
+// The same for an entry of the event log, which may hang while the BMC answers all else.
+int readLogEntry(BMC_t& bmc, ZEL_entry_t& entry);
 
 // A handle (any owning pointer) that the users of a library share: a static object of that library. It is opened when a
 // use begins, or with the next operation that needs it when it could not be opened then, and closed with the last use.

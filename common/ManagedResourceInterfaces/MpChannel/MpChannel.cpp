@@ -8,12 +8,13 @@ namespace ZMV {
 
 namespace {
 
-Patience patience;
+Patience patienceToOpen;
+Patience patienceToAsk;
 
 } // namespace
 
 MpChannel::MpChannel(Logger const& logger)
-    : _logger(logger), _mp(_logger), _isOpen(patience.ask([this] { return _mp.openMP(); }))
+    : _logger(logger), _mp(_logger), _isOpen(patienceToOpen.ask([this] { return _mp.openMP(); }))
 {
 }
 
@@ -23,7 +24,7 @@ std::optional<MpChannel::Record> MpChannel::send(Command const& command, Record 
     auto const ask = [&] { return (response = exchange(command, std::move(request))).has_value(); };
     auto const& other = command.number == readIdentity.number ? readState : readIdentity;
     if (_isOpen)
-        patience.ask(ask, [&] { return exchange(other, Record(8)).has_value(); });
+        patienceToAsk.ask(ask, [&] { return exchange(other, Record(8)).has_value(); });
     return response;
 }
 

@@ -1,11 +1,13 @@
-// For hardware that may hang. Each question would wait for it, and whoever waits for the one who asks. So it is asked
-// once in a while, and the other questions fail at once.
+// For hardware that may hang. Each question would wait for it, and whoever waits for the one who asks. So one asks it
+// again once in a while, and the other questions fail at once.
 #pragma once
 
 #include "hostTime.h"
 
-#include <atomic>
+#include <algorithm>
 #include <chrono>
+#include <mutex>
+#include <optional>
 
 namespace ZMV {
 
@@ -16,15 +18,23 @@ public:
     template <class Question, class Probe>
     bool ask(Question const& question, Probe const& isAnswering)
     {
-        // Longer than an answer takes; shorter than the half minute between two passes, so that a short hang costs each
-        // of them one reading at most.
-        constexpr std::chrono::seconds limit(1), pause(20);
-        if (host::exactNow() < _nextTry.load())
-            return false;
         auto const begin = host::exactNow();
+        if (!isDue(begin))
+            return false;
         bool const succeeded = question();
-        if (!succeeded && host::exactNow() - begin > limit && !isAnswering())
-            _nextTry = host::exactNow() + pause;
+        bool const tookLong = host::exactNow() - begin > limit;
+        bool const answers = succeeded || (tookLong && isAnswering());
+        auto const end = host::exactNow();
+        std::lock_guard const lock(_mutex);
+        if (answers) {
+            _hang.reset();
+        } else if (tookLong) {
+            // What hangs for seconds is asked again after seconds, or it would seem to do so for much longer.
+            auto const since = _hang ? _hang->begin : begin;
+            _hang = {since, end + std::min((end - since) / 2, longestPause)};
+        } else if (_hang) {
+            _hang->nextTry = end; // it costs nobody time
+        }
         return succeeded;
     }
 
@@ -35,7 +45,29 @@ public:
     }
 
 private:
-    std::atomic<std::chrono::milliseconds> _nextTry{};
+    using Time = std::chrono::milliseconds;
+    static constexpr Time limit = std::chrono::seconds(1); // longer than an answer takes
+    // Shorter than the half minute between two passes, so that each of them waits for one question at most.
+    static constexpr Time longestPause = std::chrono::seconds(20);
+
+    struct Hang {
+        Time begin;
+        Time nextTry;
+    };
+
+    // During a hang one tries at a time.
+    bool isDue(Time now)
+    {
+        std::lock_guard const lock(_mutex);
+        if (_hang && now < _hang->nextTry)
+            return false;
+        if (_hang)
+            _hang->nextTry = now + longestPause;
+        return true;
+    }
+
+    std::mutex _mutex;
+    std::optional<Hang> _hang; // nothing: it answers, as far as anybody knows
 };
 
 } // namespace ZMV
