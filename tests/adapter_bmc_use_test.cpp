@@ -38,6 +38,7 @@ int openHandles = 0;
 bool isReachable = true;
 bool hasSensors = true; // or hangs when their list is read
 std::vector<SDR_entry_t> sensors;
+uint8_t timesReset = 0; // since when it answers only new handles
 int newestEntry = 3;    // of an event log that begins with this number
 int entriesRead = 0;
 std::string busy = "0";      // 1 for each of these questions that fails, again and again
@@ -68,6 +69,7 @@ int BMC_open(BMC_t* bmc, int, int lists)
         other();
     *bmc = {};
     bmc->sensors = sensors;
+    bmc->partition = timesReset;
     ++openHandles;
     return 0;
 }
@@ -97,10 +99,10 @@ int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
     return 0;
 }
 
-int BMC_sensor_read(BMC_t*, SDR_entry_t const*, BMC_reading_t* reading)
+int BMC_sensor_read(BMC_t* bmc, SDR_entry_t const*, BMC_reading_t* reading)
 {
     reading->maskedStates = 1;
-    return hang.count() > 0 ? fail() : 0;
+    return hang.count() > 0 || bmc->partition != timesReset ? fail() : 0;
 }
 
 int BMC_EV_get(BMC_t*, char const*, void*, unsigned short*)
@@ -325,6 +327,31 @@ TEST(BmcThatHangs, AnswersOthersWhileOneSensorTimesOut)
     hang = std::chrono::seconds(5);
     EXPECT_FALSE(read());
     EXPECT_TRUE(isOtherRead);
+}
+
+TEST(BmcThatWasReset, IsOpenedAnew)
+{
+    constexpr uint8_t fan = 4, availability = 10;
+    sensors = {{.recordType = 1, .sensorType = fan, .eventReadingType = availability, .name = "Fan 1"}};
+    std::unique_ptr<FanMRA> const adapter(fanMRAFactory(logger));
+    auto const fans = recordsOf(*adapter, logger);
+    ASSERT_EQ(fans.size(), 1);
+    // Whether it answers after passes without an answer.
+    auto const answersAfter = [&](int passes) {
+        for (int i = 1; i < passes; ++i) {
+            EXPECT_FALSE(valueOf(fans.front(), &FanMRADataObject::getFanStatus));
+            machine::Clock::current().wait(std::chrono::seconds(30));
+        }
+        return valueOf(fans.front(), &FanMRADataObject::getFanStatus).has_value();
+    };
+    EXPECT_TRUE(answersAfter(1));
+    ++timesReset;
+    sensors.push_back({.recordType = 1, .name = "New"});
+    EXPECT_TRUE(answersAfter(4));
+    ++timesReset;
+    sensors.front().name = "Other";
+    EXPECT_FALSE(answersAfter(20)) << "nobody knows which one is the fan's";
+    EXPECT_EQ(openHandles, 1);
 }
 
 TEST(BmcThatHangs, AnswersThoseWhoHaveOpenedIt)

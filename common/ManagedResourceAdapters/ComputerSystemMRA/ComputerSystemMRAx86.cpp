@@ -160,9 +160,13 @@ bool ComputerSystemMRAx86::isBmcSilent()
     bool const isOpen{sharedBmc.open()}; // for the next getFirstData, too
     if (!isOpen || !_expectsBmc)
         return _expectsBmc;
-    auto const bmc = ZMV::openBmc(_hasSensors ? ZMV::BmcLists::none : ZMV::BmcLists::sensors);
-    _hasSensors = _hasSensors || bmc;
-    return !bmc || !UnreadLog().isReadable(*bmc);
+    auto bmc = ZMV::openBmc(_hasSensors ? ZMV::BmcLists::none : ZMV::BmcLists::sensors);
+    if (!bmc)
+        return true;
+    _hasSensors = true;
+    bool const hasLog = UnreadLog().isReadable(*bmc);
+    sharedBmc.replace(std::move(bmc)); // the earlier handle may be dead since a reset of the BMC
+    return !hasLog;
 }
 
 void ComputerSystemMRAx86::_readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const

@@ -254,16 +254,15 @@ std::optional<Extended> readExtendedStatus(SDR_OEM_t const& oem, Logger const& l
 PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::liveState() const
 {
     auto const tables = library.lock();
-    auto const* sensor = sensorAt(tables.get(), _record.sensorIndex);
-    bool const fruTellsPresence = sensor && isOwnController(*tables->bmc, 0x30, 0x33);
-    bool const fruPresent =
-        fruTellsPresence && !InventoryRecord(*tables->bmc, inventoryOf(*sensor, *tables->bmc)).error();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
+    bool const fruTellsPresence = reading.sensor && isOwnController(*tables->bmc, 0x30, 0x33);
+    bool const fruPresent =
+        fruTellsPresence && !InventoryRecord(*tables->bmc, inventoryOf(*reading.sensor, *tables->bmc)).error();
 
     LiveState state = {.status = statusOf(reading, fruPresent, _logger)};
     state.isSure =
         reading.code != BMC_NOT_READABLE && !(fruTellsPresence && state.status == powerSupplyStatusEnum::notPresent);
-    if (!reading.code && givesPower(*sensor))
+    if (!reading.code && givesPower(*reading.sensor))
         state.outputPower = truncated<uint32_t>(reading.value.value);
     return state;
 }

@@ -6,10 +6,12 @@
 #include "DeviceMRA.h"
 #include "LittleEndian.h"
 #include "SensorRecords.h"
+#include "hostTime.h"
 #include "validText.h"
 
 #include <algorithm>
 #include <cctype>
+#include <chrono>
 #include <concepts>
 #include <initializer_list>
 #include <limits>
@@ -83,6 +85,7 @@ struct DeviceTables {
     std::vector<RedundancyGroup> groups;
     SubsystemNeeds needs;
     std::map<int32_t, std::pair<int, uint16_t>> lastReadings; // code and states by the sensor's index
+    std::optional<std::chrono::seconds> lastAnswer;           // of any sensor, or the last attempt to have one again
 
     // Puts the listed devices, up to the first one that is not in the table, into a group. Answers their number.
     int32_t join(SDR_other_t const& association, int32_t groupId)
@@ -105,6 +108,25 @@ struct DeviceTables {
     {
         return std::count_if(devices.begin(), devices.end(),
                              [&](auto const& device) { return device.redundancyGroupId == groupId; });
+    }
+
+    // A BMC that was reset, as with each update of its firmware, may answer only those who open it anew. When no sensor
+    // answers any more for several passes, a new handle takes the old one's place if it lists them where they were.
+    bool openAnew()
+    {
+        auto const now = host::now();
+        if (!lastAnswer || now - *lastAnswer < std::chrono::seconds(90))
+            return false;
+        lastAnswer = now;
+        auto opened = ZMV::openBmc(ZMV::BmcLists::sensors);
+        auto const isListed = [&](auto const& record) {
+            auto const index = static_cast<size_t>(record.sensorIndex);
+            return index < opened->sensors.size() && opened->sensors[index].name == bmc->sensors[index].name;
+        };
+        if (!opened || !std::ranges::all_of(devices, isListed) || !std::ranges::all_of(groups, isListed))
+            return false;
+        bmc = std::move(opened);
+        return true;
     }
 
     // To be called when both tables are complete.
@@ -147,6 +169,10 @@ LiveReading readSensor(DeviceTables<Device>* tables, int32_t index, Logger const
     LiveReading reading = {.sensor = sensorAt(tables, index)};
     if (reading.sensor) {
         reading.code = ZMV::askBmc(BMC_sensor_read, tables->bmc.get(), reading.sensor, &reading.value);
+        if (reading.code == 0 || reading.code == BMC_NOT_READABLE)
+            tables->lastAnswer = host::now();
+        else if (tables->openAnew())
+            return readSensor(tables, index, logger);
         std::pair const now(reading.code, reading.value.maskedStates);
         auto const [last, isFirst] = tables->lastReadings.try_emplace(index, now);
         reading.isNews = isFirst || std::exchange(last->second, now) != now;

@@ -87,6 +87,13 @@ public:
             _handle.reset();
     }
 
+    // Closes the handle in favour of one that is known to answer.
+    void replace(Handle handle)
+    {
+        std::lock_guard const lock(_mutex);
+        _handle = std::move(handle);
+    }
+
     // A use for as long as the object lives.
     class Use {
     public:
