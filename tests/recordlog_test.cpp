@@ -2,7 +2,14 @@
 #include "Log.h"
 #include "ProviderTest.h"
 
+#include <orbmc.h>
+
+#include <atomic>
+#include <chrono>
+#include <optional>
 #include <thread>
+
+#include <dlfcn.h>
 
 using machine::Json;
 using testing::Not;
@@ -35,7 +42,18 @@ protected:
 
 using EventLogThreads = EventLog;
 
+std::atomic<int> delay = 0; // of each answer, in milliseconds
+
 } // namespace
+
+// Takes the place of the BMC library's own, which it asks.
+int BMC_ZEL_get_entry(BMC_t* bmc, ZEL_entry_t* entry, int reserved)
+{
+    static auto* const original =
+        reinterpret_cast<decltype(&BMC_ZEL_get_entry)>(dlsym(RTLD_NEXT, "_Z17BMC_ZEL_get_entryP5BMC_tP11ZEL_entry_ti"));
+    std::this_thread::sleep_for(std::chrono::milliseconds(delay));
+    return original(bmc, entry, reserved);
+}
 
 TEST_F(EventLog, IsPublished)
 {
@@ -260,6 +278,22 @@ TEST_F(EventLog, IsUnknownWhereItWasNeverRead)
 TEST_F(EventLog, SendsNoAlerts)
 {
     EXPECT_THROW(server.manager().enableIndications({}, "ZMVZELRecordLog"), cimom::CimError);
+}
+
+TEST(LongEventLog, HoldsUpNobodyWhileItIsReadAgain)
+{
+    std::optional<Server> server(rack);
+    (*server)("pass ZMVZELRecordLog");
+    for (int i = 10; i < 110; ++i)
+        (*server)("set /bmc/log/" + std::to_string(i) + " {}");
+    (*server)("wait 120");
+    delay = 200;
+    auto const begin = std::chrono::steady_clock::now();
+    EXPECT_EQ((*server)("pass ZMVZELRecordLog"), "ZMVZELRecordLog: return = 0;\n");
+    EXPECT_EQ(count("instance of", (*server)("enumerate ZMV_ZELLogEntry")), 3);
+    server.reset();
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
+    delay = 0;
 }
 
 TEST_F(EventLogThreads, DoNotWaitForEachOther)

@@ -16,6 +16,8 @@ Provider::Provider(CmpiBroker const& broker, Logger const& logger) : _logger(log
 
 std::unique_lock<std::mutex> Provider::beginRequest(CmpiContext const& context, bool isPass)
 {
+    if (!isPass)
+        _prepareRequest();
     std::unique_lock lock(_mutex);
     auto const isDue = [&] { return _published == Published::nothing || (isPass && _published == Published::some); };
     if (!isDue() && !isPass)

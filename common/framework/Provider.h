@@ -57,6 +57,9 @@ protected:
     // several threads.
     virtual void _askObjectManager(CmpiCpp::CmpiContext const&) {}
 
+    // What requests wait for and passes don't. Called without the lock, perhaps on several threads.
+    virtual void _prepareRequest() {}
+
     // Publishes what the hardware has, before the first request, under the lock. False when something could not be
     // read: then each pass calls it again, for what is still missing.
     virtual bool _cmpiManagedInstanceFactory() = 0;

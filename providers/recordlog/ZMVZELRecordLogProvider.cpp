@@ -20,22 +20,28 @@ ZMVZELRecordLogProvider::ZMVZELRecordLogProvider(CmpiBroker const& broker, Logge
 {
 }
 
-bool ZMVZELRecordLogProvider::_cmpiManagedInstanceFactory()
+void ZMVZELRecordLogProvider::_prepareRequest()
 {
-    auto entries = readLog();
-    if (entries.complete)
-        _lastReading = host::now();
-    publishLog(std::move(entries));
-    return true;
+    if (_isPublished)
+        return;
+    std::lock_guard const refreshing(_refreshing);
+    if (_isPublished) // by a pass
+        return;
+    readLog();
+    if (_isWhole.now())
+        _firstReading = host::now();
 }
 
-ZMVZELRecordLogProvider::Entries ZMVZELRecordLogProvider::readLog()
+void ZMVZELRecordLogProvider::readLog()
 {
     // What can't be read of the server stays as it was.
     std::unique_ptr<ComputerSystemMRA>(computerSystemMRAFactory(_logger))->getFirstData(false, _server);
     auto entries = recordsOf(*_zelMRA, _logger);
     _isWhole.take(entries.complete);
-    return entries;
+    std::lock_guard const lock(_mutex);
+    _instances.clear();
+    publishLog(std::move(entries));
+    _isPublished = true;
 }
 
 void ZMVZELRecordLogProvider::publishLog(Entries entries)
@@ -59,8 +65,7 @@ void ZMVZELRecordLogProvider::publishLog(Entries entries)
 uint32_t ZMVZELRecordLogProvider::_backgroundWorker(Pass& pass)
 {
     pass.lock.unlock();
-    refresh(false);
-    return 0;
+    return _reader.run(std::chrono::seconds(1), [this](auto const&) { return refresh(false), 0; }).value_or(0);
 }
 
 void ZMVZELRecordLogProvider::refresh(bool hasChanged)
@@ -69,12 +74,8 @@ void ZMVZELRecordLogProvider::refresh(bool hasChanged)
     auto const now = host::now();
     if (now < _nextReading && !_zelMRA->canReadOn())
         return;
-    if (hasChanged || now != _lastReading) {
-        auto entries = readLog();
-        std::lock_guard const lock(_mutex);
-        _instances.clear();
-        publishLog(std::move(entries));
-    }
+    if (hasChanged || now != _firstReading)
+        readLog();
     _nextReading = now + std::chrono::minutes(2);
 }
 

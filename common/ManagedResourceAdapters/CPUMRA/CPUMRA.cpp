@@ -1,12 +1,15 @@
 #include "CPUMRA.h"
 
+#include "Background.h"
 #include "BmcSession.h"
 #include "SmBios.h"
 #include "UnreadLog.h"
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <map>
+#include <vector>
 
 namespace {
 
@@ -46,8 +49,9 @@ private:
     Logger _logger;
     bool _areListed = false;
     std::vector<CPUMRADataObject> _cpus;
-    UnreadLog _unread;
     ListCursor _cursor;
+    UnreadLog _unread;                                // the reader's while it is at work
+    Background<std::vector<ZEL_entry_t>> _newsReader; // about processors
 };
 
 // False when the firmware's tables can't be read.
@@ -80,21 +84,29 @@ bool CPUMRAOrBMC::_listProcessors()
 // The BMC may count a later event in the newest entry of its kind: one that tells of no harm is looked at again.
 void CPUMRAOrBMC::_scanEventLog()
 {
-    auto const bmc = ZMV::openBmc();
-    if (!bmc || !_unread.addNews(*bmc))
+    auto const news = _newsReader.run(std::chrono::seconds(10), [this](std::stop_token const& stop) {
+        std::vector<ZEL_entry_t> entries;
+        auto const keep = [&](ZEL_entry_t const& entry) {
+            if (entry.eventClass == 5)
+                entries.push_back(entry);
+        };
+        auto const bmc = ZMV::openBmc();
+        if (bmc && _unread.addNews(*bmc))
+            _unread.read(*bmc, keep, stop);
+        return entries;
+    });
+    if (!news)
         return;
     std::map<std::array<int, 3>, int32_t> harmless; // the newest by code, socket and board
-    _unread.read(*bmc, [&](ZEL_entry_t const& entry) {
+    for (auto const& entry : *news) {
         constexpr uint8_t notSet = 0xFF;
-        if (entry.eventClass != 5)
-            return;
         if (entry.severity <= 8) {
             harmless[{entry.eventCode, entry.data[0], entry.data[1]}] = entry.number;
-            return;
+            continue;
         }
         bool const namesProcessor = entry.eventCode == 1 || entry.eventCode == 2;
         _markProcessor(namesProcessor ? entry.data[0] : notSet, namesProcessor ? entry.data[1] : notSet);
-    });
+    }
     for (auto const& [kind, number] : harmless)
         _unread.readAgain(number);
 }

@@ -1,3 +1,4 @@
+#include "Background.h"
 #include "BmcSession.h"
 #include "BmcVariable.h"
 #include "ComputerSystemMRA.h"
@@ -10,6 +11,7 @@
 #include "host.h"
 #include "validText.h"
 
+#include <chrono>
 #include <cstring>
 #include <ctime>
 #include <new>
@@ -111,11 +113,13 @@ private:
     bool _readSolution(Bmc const& bmc, ComputerSystemMRADataObject& data) const;
     bool _checkZELEvent(Bmc const& bmc, ComputerSystemMRADataObject& data);
     std::optional<int32_t> _beginOfCheck(BMC_t& bmc, long bootTime);
-    void _setLastCheck(BMC_t& bmc) const;
+    void _setLastCheck(BMC_t& bmc, std::time_t moment) const;
 
     ZMV::Shared<ZMV::BmcHandle>::Use _bmcUse{sharedBmc};
-    Reading<int32_t> _lastCheck; // of the event log, in seconds since 1970
-    std::optional<BootEvents> _bootEvents;
+    Reading<int32_t> _lastCheck;              // of the event log, in seconds since 1970
+    std::optional<BootEvents> _bootEvents;    // the reader's while it is at work
+    Background<std::time_t> _bootEventReader; // when the first reading ended, 0 for the others
+    bool _hasBootEvents = false;              // all of them
     bool _expectsBmc = false;
     bool _hasSensors = false; // the BMC has told its sensor data records
 };
@@ -265,7 +269,7 @@ bool ComputerSystemMRAx86::_checkZELEvent(Bmc const& bmc, ComputerSystemMRADataO
 {
     long bootTime = 0;
     data.getLastBootUpTime(bootTime);
-    if (!bootTime || (_bootEvents && _bootEvents->unread.isEmpty()))
+    if (!bootTime || _hasBootEvents)
         return true;
     if (!bmc)
         return false;
@@ -279,12 +283,18 @@ bool ComputerSystemMRAx86::_checkZELEvent(Bmc const& bmc, ComputerSystemMRADataO
     }
 
     auto& unread = _bootEvents->unread;
-    bool const isFirstReading = unread.isWhole();
-    unread.read(*bmc.get(), [this](ZEL_entry_t const& entry) { _bootEvents->add(entry); });
-    if (unread.isWhole())
+    auto const firstCheck =
+        _bootEventReader.run(std::chrono::seconds(10), [this, &unread](std::stop_token const& stop) {
+            bool const isFirst = unread.isWhole();
+            if (auto const own = ZMV::openBmc())
+                unread.read(
+                    *own, [this](ZEL_entry_t const& entry) { _bootEvents->add(entry); }, stop);
+            return isFirst ? std::time(nullptr) : 0; // what is logged until the next pass is the next start's
+        });
+    if (!firstCheck || unread.isWhole())
         return false;
-    if (isFirstReading)
-        _setLastCheck(*bmc.get());
+    if (*firstCheck)
+        _setLastCheck(*bmc.get(), *firstCheck);
 
     if (auto const cause = std::exchange(_bootEvents->shutdownCause, shutdownCauseEnum::none);
         cause != shutdownCauseEnum::none)
@@ -293,7 +303,7 @@ bool ComputerSystemMRAx86::_checkZELEvent(Bmc const& bmc, ComputerSystemMRADataO
         data.setPostErrOccurred(true);
     data.setPostErrorCodes(std::exchange(_bootEvents->postErrorCodes, {}));
     data.setPostErrorMessages(std::exchange(_bootEvents->postErrorMessages, {}));
-    return unread.isEmpty();
+    return _hasBootEvents = unread.isEmpty();
 }
 
 // The time of the last check. When the BMC never tells it, what happened within a day before the start counts.
@@ -306,9 +316,9 @@ std::optional<int32_t> ComputerSystemMRAx86::_beginOfCheck(BMC_t& bmc, long boot
     return _lastCheck.isSilent() ? static_cast<int32_t>(bootTime - day) : _lastCheck.now();
 }
 
-void ComputerSystemMRAx86::_setLastCheck(BMC_t& bmc) const
+void ComputerSystemMRAx86::_setLastCheck(BMC_t& bmc, std::time_t moment) const
 {
-    auto const now = static_cast<uint32_t>(std::time(nullptr));
+    auto const now = static_cast<uint32_t>(moment);
     uint8_t const bytes[] = {static_cast<uint8_t>(now), static_cast<uint8_t>(now >> 8), static_cast<uint8_t>(now >> 16),
                              static_cast<uint8_t>(now >> 24)};
     if (BMC_EV_set(&bmc, lastCheckVariable, bytes, sizeof bytes))

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <limits>
 #include <optional>
+#include <stop_token>
 #include <utility>
 #include <vector>
 
@@ -61,12 +62,13 @@ struct UnreadLog {
         return !isEmpty() && (entryFrom(bmc, parts.back().first) || entryFrom(bmc, parts.back().last));
     }
 
-    // Hands each entry that can be read by now to visit(entry), in the log's order.
+    // Hands each entry that can be read by now to visit(entry), in the log's order. A long log of a slow BMC takes
+    // minutes, and the passes of all providers wait for the one that reads: this is for the background.
     template <class Visit>
-    void read(BMC_t& bmc, Visit visit)
+    void read(BMC_t& bmc, Visit visit, std::stop_token const& stop = {})
     {
         for (auto const& part : std::exchange(parts, {}))
-            readPart(bmc, part, visit);
+            readPart(bmc, part, visit, stop);
     }
 
 private:
@@ -79,9 +81,9 @@ private:
     }
 
     template <class Visit>
-    void readPart(BMC_t& bmc, Part part, Visit visit)
+    void readPart(BMC_t& bmc, Part part, Visit visit, std::stop_token const& stop)
     {
-        for (;;) {
+        while (!stop.stop_requested()) {
             auto entry = entryFrom(bmc, part.first);
             if (!entry)
                 entry = entryBehind(bmc, part);
@@ -94,6 +96,7 @@ private:
                 return;
             part.first = entry->number + 1;
         }
+        parts.push_back(part);
     }
 
     // What the BMC tells behind the numbers that fail at the begin of a part, which are still to be read; nothing when

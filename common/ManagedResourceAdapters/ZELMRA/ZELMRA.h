@@ -46,6 +46,8 @@ public:
     virtual int getNextData(ZELMRADataObject** out) = 0;
     // Whether something that the last walk could not read has become readable: asks for that alone.
     virtual bool canReadOn() = 0;
+    // Ends the reading at a walk's begin, which may take minutes, and reads nothing any more. From any thread.
+    virtual void stop() = 0;
 
 protected:
     explicit ZELMRA(Logger const& logger) : _logger(loggerFor(logger, "ZELMRA")) {}

@@ -10,6 +10,7 @@
 #include <iterator>
 #include <map>
 #include <optional>
+#include <stop_token>
 #include <utility>
 
 namespace {
@@ -87,6 +88,7 @@ public:
         return MRA_OK;
     }
     bool canReadOn() override;
+    void stop() override { _stop.request_stop(); }
 
 private:
     using Entries = std::map<int32_t, ZEL_entry_t>;
@@ -102,6 +104,7 @@ private:
     UnreadLog _unread;
     std::optional<Entries::const_iterator> _next; // to be delivered; nothing between two walks
     bool _isFailing = false;
+    std::stop_source _stop;
 };
 
 void ZELMRALogEntry::_readLog()
@@ -111,11 +114,12 @@ void ZELMRALogEntry::_readLog()
     if (!_bmc)
         _bmc = ZMV::openBmc();
     if (_bmc)
-        _unread.read(*_bmc, [this](ZEL_entry_t const& entry) { _entries[entry.number] = entry; });
+        _unread.read(
+            *_bmc, [this](ZEL_entry_t const& entry) { _entries[entry.number] = entry; }, _stop.get_token());
     std::ranges::copy_if(before, std::inserter(_entries, _entries.end()),
                          [this](auto const& entry) { return _unread.contains(entry.first); });
 
-    bool const hasFailed = _bmc && !_unread.isEmpty();
+    bool const hasFailed = _bmc && !_unread.isEmpty() && !_stop.stop_requested();
     if (hasFailed && !_isFailing)
         _logger.error("BMC_ZEL_get_entry() failed %s", BMC_strerror(_unread.error));
     _isFailing = hasFailed;

@@ -1,0 +1,33 @@
+// Work that may take minutes. Whoever needs its result waits for a while only, and comes back for it.
+//
+//     Background<Log> reader;
+//     if (auto const log = reader.run(std::chrono::seconds(10), readLog))
+#pragma once
+
+#include <chrono>
+#include <future>
+#include <optional>
+#include <stop_token>
+#include <utility>
+
+template <class Result>
+class Background {
+public:
+    Background() = default;
+    ~Background() { _stop.request_stop(); } // and waits
+
+    // The result of work(std::stop_token), which begins unless it is being done; nothing when it isn't ready in time.
+    template <class Work>
+    std::optional<Result> run(std::chrono::seconds patience, Work work)
+    {
+        if (!_result.valid())
+            _result = std::async(std::launch::async, std::move(work), _stop.get_token());
+        if (_result.wait_for(patience) != std::future_status::ready)
+            return std::nullopt;
+        return _result.get();
+    }
+
+private:
+    std::stop_source _stop;
+    std::future<Result> _result;
+};
