@@ -424,6 +424,9 @@ TEST_F(BaseServer, TellsTheManagementProcessorItsNameAsSoonAsThatAnswers)
     server("set /failures null");
     server("pass ZMVBaseServer");
     EXPECT_EQ(server("show /mp/hostName"), "\"esx1\"\n");
+    server("set /mp/hostName '\"other\"'");
+    server("pass ZMVBaseServer");
+    EXPECT_EQ(server("show /mp/hostName"), "\"other\"\n") << "it is told once";
 }
 
 TEST_F(BaseServer, TellsOfTheLastStartOnceTheHostHasAnswered)

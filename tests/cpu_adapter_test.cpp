@@ -221,6 +221,15 @@ TEST(Cpu, IsMarkedByWhatHappensLater)
         EXPECT_THAT(statuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown))
             << "clearing the log repairs nothing";
     }
+
+    start(fiveCpus);
+    auto& machine = Machine::current();
+    machine.set("/bmc/log", {{"1", early}, {"2", harmless}});
+    std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
+    statuses(*adapter);
+    machine.set("/bmc/log/2", failure);
+    EXPECT_THAT(statuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown))
+        << "it is counted in the newest entry";
 }
 
 TEST(Cpu, IsMarkedOnceItsRecordsAndTheEventLogCanBeRead)

@@ -364,7 +364,10 @@ TEST_F(Library, SendsAnAlertThoughNothingCanBeRead)
                                      HasSubstr("    SystemGUID = \"\";\n    ImpactedDomain = 4;\n};\n")));
     EXPECT_THAT(log.take(), AllOf(HasSubstr(" error: setNetworkIPAddress: caught CmpiStatus exception: 1 ERR_FAILED"),
                                   HasSubstr(" error: failed to _BladeMRA::getFirstData()\n")));
-    EXPECT_EQ(JQAlertIndication(logger, "ZMV_CPUIndication", "root/vrt", 2).getId(), alert.getId() + 1);
+    Machine::current().set("/failures", Json::object());
+    JQAlertIndication next(logger, "ZMV_CPUIndication", "root/vrt", 2);
+    EXPECT_EQ(next.getId(), alert.getId() + 1);
+    EXPECT_THAT(textOf(next), HasSubstr("    ImpactedDomain = 4;\n")) << "this one is no blade";
 }
 
 TEST(OperationalStatus, FollowsItsRules)

@@ -268,6 +268,8 @@ struct {
      "103 trap 3034 flags 12 status 7", "101 trap 3034 flags 8 status 2", "StorageVolume"},
     {R"({"volumes": {"L 1": {"status": "0xFFFFFFFF"}}})", "", "", "101 trap 3034 flags 8 status 2", ""},
     {R"({"drives": {"0": {"status": "0xFFFFFFFF"}}})", "", "", "201 trap 3046 flags 8 status 2", ""},
+    {R"({"drives": {"0": {"supportsGasGauge": true, "wornOut": true}}})", "206 trap 3049 flags 12 status 8",
+     "206 trap 3049 flags 12 status 8", "", "DiskDrive"},
     {R"({"enclosures": {"1": {"fanStatus": "0x8002"}}})", "305 trap 8029 flags 12 status 5",
      "305 trap 8029 flags 12 status 5", "304 trap 8029 flags 8 status 2", "StorageEnclosureProcessor"},
     {R"({"enclosures": {"1": {"fanStatus": "0x8003"}}})", "306 trap 8029 flags 16 status 3",
