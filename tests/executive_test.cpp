@@ -2,6 +2,7 @@
 #include "Clock.h"
 #include "Complaints.h"
 #include "ExecutiveLoop.h"
+#include "NoThreads.h"
 #include "Server.h"
 #include "ZMVUtil.h"
 #include "broker.h"
@@ -268,22 +269,36 @@ TEST_F(Executive, ReplacesWhatEarlierSubscriptionsLeft)
     EXPECT_THAT(all, HasSubstr("CIM_IndicationFilter.Name=\"theirs\"\n"));
 }
 
-TEST_F(ExecutiveThreads, ShowTheirStateDuringACallAndStopAfterIt)
+TEST_F(ExecutiveThreads, CallTheOthersWhileOneTakesLong)
 {
     Complaints complaints;
     server("set /held true");
-    tick();
-    std::jthread thread([this](std::stop_token const& stop) { tick(1, stop); });
-    awaitHeldWorker();
+    tick(3);
     EXPECT_EQ(count("Holding"), 0);
+    EXPECT_EQ(count("Working"), 2);
     server("wait 10000");
-    thread.request_stop();
+    std::stop_source stop;
+    stop.request_stop();
+    tick(1, stop.get_token());
+    EXPECT_EQ(count("Working"), 2);
+
     server("set /held false");
-    thread.join();
-    EXPECT_EQ(count("Holding"), 1);
-    EXPECT_EQ(count("Working"), 0);
+    loop.end();
+    EXPECT_EQ(count("Holding"), 1) << "it isn't called anew meanwhile";
     EXPECT_GE(count("Holding", "LastDuration"), 10'000'000);
-    EXPECT_THAT(complaints.take(), ElementsAre(StartsWith("PerformWork of Holding took 100")));
+    EXPECT_THAT(complaints.take(), Contains(StartsWith("PerformWork of Holding took 100")));
+}
+
+TEST_F(ExecutiveThreads, StartWhenTheyCan)
+{
+    tick();
+    {
+        NoThreads const none;
+        tick();
+    }
+    EXPECT_EQ(count("Working"), 0);
+    tick();
+    EXPECT_EQ(count("Working"), 1);
 }
 
 TEST(ExecutivePluginThreads, RunsFromTheFirstRequestToTheEndOfTheServer)

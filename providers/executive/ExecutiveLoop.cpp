@@ -3,8 +3,10 @@
 #include "AlertSubscription.h"
 #include "CmpiMBService.h"
 #include "ZMVUtil.h"
+#include "attached.h"
 #include "hostTime.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -24,6 +26,11 @@ std::optional<Value> read(CmpiInstance const& instance, char const* property)
     } catch (CmpiStatus const&) {
         return std::nullopt;
     }
+}
+
+bool isAtWork(ExecutiveWorker const& worker)
+{
+    return worker.call.valid() && worker.call.wait_for(std::chrono::seconds::zero()) != std::future_status::ready;
 }
 
 } // namespace
@@ -53,17 +60,17 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
         if (stop.stop_requested())
             return;
         // Some start with more than their interval.
-        if (++worker.count < worker.pollInterval)
+        if (isAtWork(worker) || ++worker.count < worker.pollInterval)
             continue;
         worker.count = 0;
-        call(context, worker);
+        beginCall(context, worker);
     }
 }
 
 void ExecutiveLoop::followHostName()
 {
     auto const name = ZMVUtil::getHostName();
-    if (name == _hostName)
+    if (name == _hostName || std::ranges::any_of(_workers, isAtWork))
         return;
     _logger.info("hostname changed from %s to %s", _hostName.c_str(), name.c_str());
     _hostName = name;
@@ -106,6 +113,16 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
                         read<uint16_t>(autostart, "WorkerPollIntervalStagger").value_or(0), status});
 }
 
+// Returns when the call is over or has taken as long as a tick.
+void ExecutiveLoop::beginCall(CmpiContext const& context, ExecutiveWorker& worker)
+{
+    attempt("thread for " + worker.providerName, [&] {
+        auto work = attached(context, [this, &worker](auto const& own, auto const&) { call(own, worker); });
+        worker.call = std::async(std::launch::async, std::move(work), std::stop_token());
+        worker.call.wait_for(tickLength);
+    });
+}
+
 void ExecutiveLoop::call(CmpiContext const& context, ExecutiveWorker const& worker)
 {
     auto const start = host::exactNow();
@@ -122,7 +139,7 @@ void ExecutiveLoop::call(CmpiContext const& context, ExecutiveWorker const& work
     });
     auto const duration = host::exactNow() - start;
     if (duration > tickLength)
-        _logger.warn("PerformWork of %s took %lld ms, the other workers had to wait", worker.providerName.c_str(),
+        _logger.warn("PerformWork of %s took %lld ms", worker.providerName.c_str(),
                      static_cast<long long>(duration.count()));
     std::lock_guard const lock(_mutex);
     worker.status->record(result, duration);
@@ -131,11 +148,13 @@ void ExecutiveLoop::call(CmpiContext const& context, ExecutiveWorker const& work
 CallResult ExecutiveLoop::attempt(std::string const& what, std::function<void()> const& step)
 {
     auto const tell = [&](std::string const& reason) {
+        std::lock_guard const lock(_mutex);
         if (std::exchange(_failures[what], reason) != reason)
             _logger.error("%s: %s", what.c_str(), reason.c_str());
     };
     try {
         step();
+        std::lock_guard const lock(_mutex);
         _failures.erase(what);
         return CallResult::succeeded;
     } catch (CmpiStatus const& status) {

@@ -6,6 +6,7 @@
 #include <chrono>
 #include <cstdint>
 #include <functional>
+#include <future>
 #include <map>
 #include <mutex>
 #include <stop_token>
@@ -22,6 +23,7 @@ struct ExecutiveWorker {
     uint16_t pollInterval; // ticks from call to call
     uint32_t count;        // ticks since the last call
     ZMV_ExecutiveStatus* status;
+    std::future<void> call = {}; // the last one, perhaps in progress
 };
 
 // What the executive does: finds the workers, calls each at its interval and keeps the providers' alerts enabled.
@@ -32,9 +34,12 @@ public:
     explicit ExecutiveLoop(Logger const& logger);
 
     // The work of one second, always on the same thread. Failures are logged and keep nothing else from being done,
-    // only the first half a minute waits for the subscription to alerts. A wish to stop is followed after the call in
-    // progress.
+    // only the first half a minute waits for the subscription to alerts. The workers are called one after another; a
+    // call that takes long goes on while the others are called.
     void tick(CmpiCpp::CmpiContext const& context, std::stop_token const& stop);
+
+    // Waits for the calls in progress. No tick comes after it.
+    void end() { _workers.clear(); }
 
     // Asks the statuses, one for each worker. From any thread; nobody waits for a call in progress.
     template <class Request>
@@ -48,6 +53,7 @@ private:
     void followHostName();
     void discover(CmpiCpp::CmpiContext const& context);
     void addWorker(CmpiCpp::CmpiInstance const& autostart);
+    void beginCall(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
     void call(CmpiCpp::CmpiContext const& context, ExecutiveWorker const& worker);
     CallResult attempt(std::string const& what, std::function<void()> const& step);
 
@@ -55,11 +61,12 @@ private:
     std::string _hostName;
     unsigned int _tick = 0;
     bool _subscribed = false;
-    std::map<std::string, std::string> _failures; // what fails, and why: logged when it begins
-    std::vector<ExecutiveWorker> _workers;
 
-    mutable std::mutex _mutex; // of the statuses
+    mutable std::mutex _mutex;                    // of the next two, which the calls use, too
+    std::map<std::string, std::string> _failures; // what fails, and why: logged when it begins
     CmpiManagedInstanceCollection _statuses;
+
+    std::vector<ExecutiveWorker> _workers; // their calls end before the others
 };
 
 } // namespace ZMV

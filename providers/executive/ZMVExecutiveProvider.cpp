@@ -1,6 +1,7 @@
 #include "ZMVExecutiveProvider.h"
 
 #include "ZMVUtil.h"
+#include "attached.h"
 #include "hostTime.h"
 
 using namespace CmpiCpp;
@@ -63,16 +64,17 @@ void ZMVExecutiveProvider::start(CmpiContext const& context)
 {
     std::call_once(_started, [&] {
         auto const watch = std::make_shared<host::Watch>();
-        _thread = AttachedThread(context, [this, watch](CmpiContext const& own, std::stop_token const& stop) {
+        _thread = std::jthread(attached(context, [this, watch](auto const& own, std::stop_token const& stop) {
             while (watch->sleep(ExecutiveLoop::tickLength, stop))
                 _loop.tick(own, stop);
-        });
+        }));
     });
 }
 
 void ZMVExecutiveProvider::cleanup(CmpiContext const&, bool)
 {
-    _thread.end();
+    _thread = {};
+    _loop.end();
 }
 
 } // namespace ZMV

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "AttachedThread.h"
 #include "CmpiProviders.h"
 #include "ExecutiveLoop.h"
 
 #include <mutex>
+#include <thread>
 
 namespace ZMV {
 
@@ -42,7 +42,7 @@ public:
 
     CMPIBroker const* getBroker() override;
     int unloadOK(CmpiCpp::CmpiContext const&) override { return 2; }
-    void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override; // waits for a call in progress
+    void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override; // waits for the calls in progress
 
 private:
     void startIfAsked(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path);
@@ -50,7 +50,7 @@ private:
 
     ExecutiveLoop _loop;
     std::once_flag _started;
-    AttachedThread _thread;
+    std::jthread _thread;
 };
 
 } // namespace ZMV

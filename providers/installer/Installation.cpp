@@ -1,6 +1,7 @@
 #include "Installation.h"
 
 #include "PackageTools.h"
+#include "attached.h"
 #include "flash.h"
 
 #include <dlfcn.h>
@@ -52,7 +53,7 @@ Installation::Installation(Logger const& logger, CmpiCpp::CmpiContext const& con
          {marker::threadAttached, marker::downloadDone, marker::executionDone, marker::cancelRequested})
         marker::remove(name);
     _request.files.prepare();
-    _thread = AttachedThread(context, [this](auto const&, std::stop_token const& stop) { run(stop); });
+    _thread = std::jthread(attached(context, [this](auto const&, std::stop_token const& stop) { run(stop); }));
     _phase.wait(Phase::starting);
     marker::remove(marker::threadAttached);
 }
@@ -60,7 +61,7 @@ Installation::Installation(Logger const& logger, CmpiCpp::CmpiContext const& con
 void Installation::stop()
 {
     marker::put(marker::cancelRequested);
-    _thread.requestStop();
+    _thread.request_stop();
 }
 
 void Installation::run(std::stop_token const& stop)

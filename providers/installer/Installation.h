@@ -1,12 +1,12 @@
 #pragma once
 
-#include "AttachedThread.h"
 #include "InstallRequest.h"
 #include "Logger.h"
 #include "Outcome.h"
 
 #include <atomic>
 #include <cstdio>
+#include <thread>
 
 namespace ZMV {
 
@@ -36,7 +36,7 @@ private:
     InstallRequest const& _request;
     std::atomic<Phase> _phase = Phase::starting;
     Outcome _outcome;
-    AttachedThread _thread; // uses all of the above
+    std::jthread _thread; // uses all of the above
 };
 
 } // namespace ZMV

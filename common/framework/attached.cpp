@@ -1,4 +1,4 @@
-#include "AttachedThread.h"
+#include "attached.h"
 
 #include "ZMVUtil.h"
 
@@ -6,18 +6,19 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
-AttachedThread::AttachedThread(CmpiContext const& request, Work work)
+std::function<void(std::stop_token const&)>
+attached(CmpiContext const& request, std::function<void(CmpiContext const&, std::stop_token const&)> work)
 {
     auto const* const broker = ZMVUtil::getBroker();
     CmpiHandle own(broker->bft->prepareAttachThread(broker, request.toCMPI()));
-    _thread = std::jthread([broker, own = std::move(own), work = std::move(work)](std::stop_token const& stop) {
+    return [broker, own = std::move(own), work = std::move(work)](std::stop_token const& stop) {
         auto const* const context = static_cast<CMPIContext const*>(own.get());
         broker->bft->attachThread(broker, context);
         CmpiContext itsContext(context);
         itsContext.addEntry(ownRequest, true);
         work(itsContext, stop);
         broker->bft->detachThread(broker, context);
-    });
+    };
 }
 
 } // namespace ZMV

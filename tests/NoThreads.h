@@ -1,0 +1,29 @@
+#pragma once
+
+#include <pthread.h>
+
+#include <cstddef>
+
+// While it lives, no thread can be started: there is no room for its stack.
+class NoThreads {
+public:
+    NoThreads()
+    {
+        pthread_getattr_default_np(&_before);
+        pthread_attr_t attributes;
+        pthread_attr_init(&attributes);
+        pthread_attr_setstacksize(&attributes, size_t{1} << 60);
+        pthread_setattr_default_np(&attributes);
+        pthread_attr_destroy(&attributes);
+    }
+    ~NoThreads()
+    {
+        pthread_setattr_default_np(&_before);
+        pthread_attr_destroy(&_before);
+    }
+    NoThreads(NoThreads const&) = delete;
+    NoThreads& operator=(NoThreads const&) = delete;
+
+private:
+    pthread_attr_t _before;
+};
