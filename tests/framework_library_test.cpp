@@ -1,4 +1,5 @@
 // The parts of the framework that no request reaches, or not in every state.
+#include "Background.h"
 #include "DataStore.h"
 #include "JQAlertIndication.h"
 #include "Log.h"
@@ -16,6 +17,7 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+#include <future>
 #include <map>
 #include <optional>
 
@@ -548,6 +550,22 @@ TEST_F(Library, BelievesOnlyRootsOwnFlagFiles)
         EXPECT_FALSE(std::filesystem::exists(std::filesystem::symlink_status(flag))) << kind;
     }
     EXPECT_EQ(std::filesystem::file_size(rootsFile), 1);
+}
+
+TEST(LongWork, IsAwaitedByTheFirstCallAlone)
+{
+    std::promise<int> result;
+    Background<int> background;
+    auto const askAgain = [&](std::chrono::seconds patience) {
+        return background.run(patience, [&](auto const&) { return result.get_future().get(); });
+    };
+    EXPECT_FALSE(askAgain({}));
+    EXPECT_FALSE(askAgain(std::chrono::hours(1)));
+    result.set_value(7);
+    std::optional<int> answer;
+    while (!answer)
+        answer = askAgain({});
+    EXPECT_EQ(answer, 7);
 }
 
 TEST(DataStore, KeepsItsRecordsInAFile)

@@ -1,4 +1,4 @@
-// Work that may take minutes. Whoever needs its result waits for a while only, and comes back for it.
+// Work that may take minutes. Whoever begins it waits for a while only, and comes back for its result.
 //
 //     Background<Log> reader;
 //     if (auto const log = reader.run(std::chrono::seconds(10), readLog))
@@ -17,10 +17,13 @@ public:
     ~Background() { _stop.request_stop(); } // and waits
 
     // The result of work(std::stop_token), which begins unless it is being done; nothing when it isn't ready in time.
+    // Only the call that begins the work waits for it.
     template <class Work>
     std::optional<Result> run(std::chrono::seconds patience, Work work)
     {
-        if (!_result.valid())
+        if (_result.valid())
+            patience = {};
+        else
             _result = std::async(std::launch::async, std::move(work), _stop.get_token());
         if (_result.wait_for(patience) != std::future_status::ready)
             return std::nullopt;
