@@ -344,12 +344,13 @@ TEST(BmcThatWasReset, IsOpenedAnew)
         }
         return valueOf(fans.front(), &FanMRADataObject::getFanStatus).has_value();
     };
-    EXPECT_TRUE(answersAfter(1));
     ++timesReset;
-    sensors.push_back({.recordType = 1, .name = "New"});
-    EXPECT_TRUE(answersAfter(4));
+    EXPECT_TRUE(answersAfter(4)) << "though it hasn't answered before";
     ++timesReset;
-    sensors.front().name = "Other";
+    sensors.insert(sensors.begin(), {.recordType = 1, .name = "New"});
+    EXPECT_TRUE(answersAfter(4)) << "though another one stands in the fan's place";
+    ++timesReset;
+    sensors.back().name = "Other";
     EXPECT_FALSE(answersAfter(20)) << "nobody knows which one is the fan's";
     EXPECT_EQ(openHandles, 1);
 }

@@ -18,6 +18,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -77,6 +78,27 @@ inline std::vector<Entity> containedEntities(SDR_other_t const& association)
     return entities;
 }
 
+// What a sensor is, wherever it is listed.
+inline auto identityOf(SDR_entry_t const& sensor)
+{
+    return std::tie(sensor.name, sensor.entityId, sensor.entityInstance, sensor.sensorType, sensor.eventReadingType);
+}
+
+// The known sensors as they are listed now, in the order in which they are known. An empty record stands for one that
+// isn't listed any more.
+inline std::vector<SDR_entry_t> inOrderOf(std::vector<SDR_entry_t> const& known, std::vector<SDR_entry_t> listed)
+{
+    std::vector<SDR_entry_t> ordered;
+    for (auto const& sensor : known) {
+        auto found = std::ranges::find(listed, identityOf(sensor), identityOf);
+        if (found == listed.end())
+            found = listed.emplace(found);
+        ordered.push_back(std::move(*found));
+        listed.erase(found);
+    }
+    return ordered;
+}
+
 // An open handle with the devices and groups that its records describe.
 template <std::derived_from<SensorDevice> Device>
 struct DeviceTables {
@@ -85,7 +107,7 @@ struct DeviceTables {
     std::vector<RedundancyGroup> groups;
     SubsystemNeeds needs;
     std::map<int32_t, std::pair<int, uint16_t>> lastReadings; // code and states by the sensor's index
-    std::optional<std::chrono::seconds> lastAnswer;           // of any sensor, or the last attempt to have one again
+    std::chrono::seconds lastAnswer = host::now();            // of any sensor, or the last attempt to have one
 
     // Puts the listed devices, up to the first one that is not in the table, into a group. Answers their number.
     int32_t join(SDR_other_t const& association, int32_t groupId)
@@ -111,19 +133,22 @@ struct DeviceTables {
     }
 
     // A BMC that was reset, as with each update of its firmware, may answer only those who open it anew. When no sensor
-    // answers any more for several passes, a new handle takes the old one's place if it lists them where they were.
+    // answers for several passes, a new handle takes the old one's place if it lists all that are needed. New firmware
+    // may list them elsewhere.
     bool openAnew()
     {
         auto const now = host::now();
-        if (!lastAnswer || now - *lastAnswer < std::chrono::seconds(90))
+        if (now - lastAnswer < std::chrono::seconds(90))
             return false;
         lastAnswer = now;
         auto opened = ZMV::openBmc(ZMV::BmcLists::sensors);
+        if (!opened)
+            return false;
+        opened->sensors = inOrderOf(bmc->sensors, std::move(opened->sensors));
         auto const isListed = [&](auto const& record) {
-            auto const index = static_cast<size_t>(record.sensorIndex);
-            return index < opened->sensors.size() && opened->sensors[index].name == bmc->sensors[index].name;
+            return identityOf(opened->sensors[record.sensorIndex]) == identityOf(bmc->sensors[record.sensorIndex]);
         };
-        if (!opened || !std::ranges::all_of(devices, isListed) || !std::ranges::all_of(groups, isListed))
+        if (!std::ranges::all_of(devices, isListed) || !std::ranges::all_of(groups, isListed))
             return false;
         bmc = std::move(opened);
         return true;
