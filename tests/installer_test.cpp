@@ -14,6 +14,7 @@
 #include <thread>
 
 #include <csignal>
+#include <fcntl.h>
 #include <sched.h>
 #include <sys/mount.h>
 #include <sys/resource.h>
@@ -442,6 +443,26 @@ TEST_F(Installer, LeavesADiskOfTheAdministratorMounted)
     EXPECT_EQ(install("/p.tgz"), succeeded);
     EXPECT_TRUE(fs::is_empty(work));
     shell("umount '" + work + "'");
+}
+
+// On such a disk others may own folders, and lead them elsewhere at any moment.
+TEST_F(Installer, RemovesNothingBesideADiskOfTheAdministrator)
+{
+    auto const work = root + "/tmp/tlv/ZMVQKInstaller";
+    if (unshare(CLONE_NEWNS) != 0 || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
+        GTEST_SKIP() << "nobody can mount anything here";
+    shell("mkdir -p precious '" + work + "' && touch precious/file && mount -t tmpfs -o mode=700 disk '" + work + "'");
+    shell("cd '" + work + "' && for i in $(seq 300); do mkdir -p $i/theirs/old && ln -s '" + folder +
+          "/precious' $i/link; done");
+    std::jthread const others([&](std::stop_token const& stop) {
+        while (!stop.stop_requested())
+            for (int i = 1; i <= 300; ++i) {
+                auto const place = work + "/" + std::to_string(i);
+                renameat2(AT_FDCWD, (place + "/theirs").c_str(), AT_FDCWD, (place + "/link").c_str(), RENAME_EXCHANGE);
+            }
+    });
+    install("/p.tgz");
+    EXPECT_TRUE(fs::exists(folder + "/precious/file"));
 }
 
 TEST_F(Installer, GivesLibrariesAMinuteToEnd)

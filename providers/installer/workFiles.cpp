@@ -6,6 +6,7 @@
 
 #include <cerrno>
 #include <cstring>
+#include <fcntl.h>
 #include <filesystem>
 #include <sys/file.h>
 #include <sys/mount.h>
@@ -97,8 +98,13 @@ bool unmount(char const* place)
 // Removes what a folder holds, but nothing of a disk that a flash plug-in or its programs have left mounted there.
 void removeEntries(fs::path const& folder)
 {
+    // Held open: on a disk of the administrator others may own folders, and swap them for links meanwhile.
+    File const held(fdopen(open(folder.c_str(), O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC), "r"), std::fclose);
+    if (!held)
+        return;
     std::error_code error;
-    for (fs::directory_iterator entry(folder, error), end; entry != end; entry.increment(error)) {
+    for (fs::directory_iterator entry("/proc/self/fd/" + std::to_string(fileno(held.get())), error), end; entry != end;
+         entry.increment(error)) {
         auto const& path = entry->path();
         std::error_code failure;
         while (!fs::remove(path, failure) && failure == std::errc::device_or_resource_busy && unmount(path.c_str())) {
@@ -121,7 +127,7 @@ void removeWork()
         removeEntries(temporary);
         fs::remove(temporary, error);
     }
-    removeEntries(host::path(libraryFolder));
+    removeEntries(host::path(libraryFolder) + "/."); // it may be root's link
 }
 
 // Where every plug-in tells of its work while it runs.
