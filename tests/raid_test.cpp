@@ -1,4 +1,5 @@
 // The RAID controllers' plug-in, beside that of the base server.
+#include "NoThreads.h"
 #include "RaidTest.h"
 
 #include <atomic>
@@ -726,4 +727,16 @@ TEST_F(Raid, MayChangeAtAnyTime)
             EXPECT_EQ(server(drives + "0/status " + (plugged ? "3" : "1")), "");
         }
     }
+}
+
+TEST_F(Raid, FollowsItsDrivesThoughNoThreadCouldBeStartedAtFirst)
+{
+    server("subscribe");
+    {
+        NoThreads const none;
+        EXPECT_THAT(server("pass ZMVRilex"), testing::StartsWith("error 100"));
+    }
+    eventsOfPass();
+    changeTo(R"({"drives": {"0": {"status": 3}}})");
+    EXPECT_EQ(eventsOfPass(), "202 trap 3046 flags 16 status 3");
 }

@@ -36,6 +36,8 @@ RilexController* InternalRilexControllerMRA::getFirstData()
 {
     if (!isComplete())
         discover();
+    if (!_controllers.empty() && !_reader.joinable())
+        startReader();
     return _controllers.empty() ? nullptr : _controllers.front().get();
 }
 
@@ -59,20 +61,21 @@ void InternalRilexControllerMRA::discover()
         if (board != std::end(boards))
             _controllers.push_back(std::make_unique<RilexController>(_logger, *board, address, _serialNumbers));
     }
-    if (_controllers.empty())
-        return;
-    {
-        std::lock_guard const lock(_mutex);
-        _watch = std::make_unique<host::Watch>();
-    }
-    _reader = std::jthread([this](std::stop_token const& stop) { keepCurrent(stop); });
 }
 
-void InternalRilexControllerMRA::keepCurrent(std::stop_token const& stop)
+void InternalRilexControllerMRA::startReader()
+{
+    std::lock_guard const lock(_mutex); // or an event would wake nobody
+    auto watch = std::make_unique<host::Watch>();
+    _reader = std::jthread([this, &own = *watch](std::stop_token const& stop) { keepCurrent(own, stop); });
+    _watch = std::move(watch);
+}
+
+void InternalRilexControllerMRA::keepCurrent(host::Watch& watch, std::stop_token const& stop)
 {
     constexpr std::chrono::seconds interval(30);
     auto next = host::now() + interval;
-    while (_watch->sleep(next - host::now(), stop)) {
+    while (watch.sleep(next - host::now(), stop)) {
         auto changed = takeEvents();
         if (host::now() >= next)
             changed.clear(); // all are read

@@ -11,15 +11,15 @@
 #include <stop_token>
 #include <thread>
 
-// A thread keeps the controllers' states new: it reads a controller after each of its events, and all of them every half
-// minute.
+// A thread keeps the controllers' states new: it reads a controller after each of its events, and all of them every
+// half minute.
 class InternalRilexControllerMRA {
 public:
     explicit InternalRilexControllerMRA(Logger const& logger);
     ~InternalRilexControllerMRA();
 
     // The controllers in the order in which they were found; null after the last. They stay the adapter's, and live as
-    // long as it. From one thread at a time.
+    // long as it. From one thread at a time. Throws std::system_error while there can't be a thread to read them.
     RilexController* getFirstData();
     RilexController* getNextData(RilexController const* previous);
     // False until they could be looked for; till then each getFirstData tries again.
@@ -29,7 +29,8 @@ private:
     using Addresses = std::vector<pcidev_t>;
 
     void discover();
-    void keepCurrent(std::stop_token const& stop);
+    void startReader();
+    void keepCurrent(host::Watch& watch, std::stop_token const& stop);
     void refresh(Addresses const& changed);
     void noteEvent(pcidev_t const& controller);
     Addresses takeEvents();
