@@ -411,7 +411,7 @@ TEST(Program, TakesCommandsAndTellsFailures)
         {cimom + rack + "help | grep -c PATH", "7\n", 0},
         {cimom + rack + "show /host/name", "\"rack1\"\n", 0},
         {cimom + "show /host/name " + rack, "\"rack1\"\n", 0},
-        {cimom + rack + "show '' >/dev/full", "", 1},
+        {cimom + rack + "show '' >/dev/full", "error: the output can't be written\n", 1},
         {"printf 'dance\nset /X 5\nshow /X' | " + cimom + "-", "error: no command \"dance\"\n5\n", 1},
         {"printf 'names X\nnames X --namespace root/interop' | " + cimom + "--namespace root/vtr -",
          "error 3 ERR_INVALID_NAMESPACE: root/vtr\nerror 5 ERR_INVALID_CLASS: no class X (\"names CIM_ManagedElement\" "

@@ -96,7 +96,9 @@ int main(int count, char** arguments)
         else
             machine.start(fs::path(options["--machine"]), options["--root"]);
         bool const succeeded = run(words);
-        return succeeded && std::cout.flush() ? 0 : 1;
+        if (!std::cout.flush() && !isReaderGone())
+            throw std::runtime_error("the output can't be written");
+        return succeeded && std::cout ? 0 : 1;
     } catch (std::exception const& error) {
         std::cerr << "error: " << error.what() << '\n';
         return 1;
