@@ -53,12 +53,12 @@ public:
 protected:
     Provider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
 
+    // What requests wait for and passes don't. Called without the lock, perhaps on several threads.
+    virtual void _prepareRequest() {}
+
     // What the next one and a pass need to know of the object manager. Called before them without the lock, perhaps on
     // several threads.
     virtual void _askObjectManager(CmpiCpp::CmpiContext const&) {}
-
-    // What requests wait for and passes don't. Called without the lock, perhaps on several threads.
-    virtual void _prepareRequest() {}
 
     // Publishes what the hardware has, before the first request, under the lock. False when something could not be
     // read: then each pass calls it again, for what is still missing.

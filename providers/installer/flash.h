@@ -12,7 +12,7 @@ namespace ZMV {
 constexpr size_t longestArgument = 127;
 
 // Lets the flasher, a program of its own, run the flash plug-in of a package that has been unpacked into the folder. It
-// holds the lock on the work folders, too, as it may outlive a killed object manager for a moment.
+// holds the lock on the work folders, too, as the plug-in goes on when the object manager is killed.
 Outcome flash(Logger const& logger, std::string const& flasher, std::string const& unpacked,
               std::vector<std::string> arguments, int lock);
 

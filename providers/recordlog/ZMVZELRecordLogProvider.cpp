@@ -25,11 +25,8 @@ void ZMVZELRecordLogProvider::_prepareRequest()
     if (_isPublished)
         return;
     std::lock_guard const refreshing(_refreshing);
-    if (_isPublished) // by a pass
-        return;
-    readLog();
-    if (_isWhole.now())
-        _firstReading = host::now();
+    if (!_isPublished) // by a pass
+        readLog();
 }
 
 void ZMVZELRecordLogProvider::readLog()
@@ -65,17 +62,16 @@ void ZMVZELRecordLogProvider::publishLog(Entries entries)
 uint32_t ZMVZELRecordLogProvider::_backgroundWorker(Pass& pass)
 {
     pass.lock.unlock();
-    return _reader.run(std::chrono::seconds(1), [this](auto const&) { return refresh(false), 0; }).value_or(0);
+    return _reader.run(std::chrono::seconds(1), [this](auto const&) { return refresh(), 0; }).value_or(0);
 }
 
-void ZMVZELRecordLogProvider::refresh(bool hasChanged)
+void ZMVZELRecordLogProvider::refresh()
 {
     std::lock_guard const refreshing(_refreshing);
     auto const now = host::now();
     if (now < _nextReading && !_zelMRA->canReadOn())
         return;
-    if (hasChanged || now != _firstReading)
-        readLog();
+    readLog();
     _nextReading = now + std::chrono::minutes(2);
 }
 
@@ -90,7 +86,7 @@ void ZMVZELRecordLogProvider::invokeOther(CmpiContext const& context, CmpiObject
     }
     ZELMRALog log(_logger);
     bool const succeeded = operation(log) == 0;
-    refresh(true);
+    refresh();
     result.deliver(uint32_t{succeeded ? done : failed});
 }
 

@@ -14,7 +14,7 @@
 namespace ZMV {
 
 // Publishes the hardware event log as it was when it was read last. The log can be long and the BMC slow: only the
-// first reading holds up requests, and none the passes, for which those of all other providers wait.
+// first reading holds up requests, and none the passes, for which the end of the object manager waits.
 class ZMVZELRecordLogProvider final : public Provider {
 public:
     ZMVZELRecordLogProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -34,7 +34,7 @@ private:
     // What a method does to the log; nothing when the object has no such method.
     Operation operationOf(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                           CmpiCpp::CmpiName const& method);
-    void refresh(bool hasChanged); // at most every two minutes, or when what could not be read can be
+    void refresh(); // at most every two minutes, or when what could not be read can be
     void readLog();
     void publishLog(Entries entries);
 
@@ -44,8 +44,7 @@ private:
     ComputerSystemMRADataObject _server;
     // Whether all of the log is known.
     Attempt _isWhole;
-    std::chrono::seconds _firstReading = std::chrono::seconds::min(); // of the whole log, by a request
-    std::chrono::seconds _nextReading = std::chrono::seconds::min();  // by a pass
+    std::chrono::seconds _nextReading = std::chrono::seconds::min(); // by a pass
 
     Background<int> _reader; // of the passes; ends before the others
 };

@@ -63,7 +63,7 @@ struct UnreadLog {
     }
 
     // Hands each entry that can be read by now to visit(entry), in the log's order. A long log of a slow BMC takes
-    // minutes, and the passes of all providers wait for the one that reads: this is for the background.
+    // minutes: this is for the background.
     template <class Visit>
     void read(BMC_t& bmc, Visit visit, std::stop_token const& stop = {})
     {
