@@ -6,9 +6,11 @@
 #include "LoggedProvider.h"
 #include "LoggedResults.h"
 #include "Machine.h"
+#include "NoThreads.h"
 #include "ObjectManager.h"
 #include "ZMVUtil.h"
 #include "broker.h"
+#include "orbmc.h"
 #include "text.h"
 
 #include <gmock/gmock.h>
@@ -21,6 +23,7 @@
 #include <map>
 #include <optional>
 
+#include <dlfcn.h>
 #include <sys/fsuid.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -37,6 +40,8 @@ using testing::Not;
 namespace {
 
 Logger logger("test");
+
+std::shared_future<void> bmcAnswers; // when it does so; none: at once
 
 // An object manager without plug-ins.
 class Library : public testing::Test {
@@ -138,6 +143,16 @@ std::string readStore()
 std::string storeOnDisk;
 
 } // namespace
+
+// Takes the place of the BMC library's own, which it asks.
+int BMC_EV_get(BMC_t* bmc, char const* name, void* buffer, unsigned short* size)
+{
+    static auto* const original =
+        reinterpret_cast<decltype(&BMC_EV_get)>(dlsym(RTLD_NEXT, "_Z10BMC_EV_getP5BMC_tPKcPvPt"));
+    if (bmcAnswers.valid())
+        bmcAnswers.wait();
+    return original(bmc, name, buffer, size);
+}
 
 // In the place of the system's.
 extern "C" int fsync(int file)
@@ -372,6 +387,18 @@ TEST_F(Library, SendsAnAlertThoughNothingCanBeRead)
     EXPECT_THAT(textOf(next), HasSubstr("    ImpactedDomain = 4;\n")) << "this one is no blade";
 }
 
+TEST_F(Library, SendsAnAlertThoughTheBmcHangs)
+{
+    Machine::current().set("/smbios", Json::parse(R"({"system": {"serialNumber": "SN1"}})"));
+    Machine::current().set("/bmc", Json::object());
+    JQAlertIndication(logger, "ZMV_FanIndication", "root/vrt", 5).getInstance();
+    std::promise<void> answer;
+    bmcAnswers = answer.get_future();
+    JQAlertIndication alert(logger, "ZMV_FanIndication", "root/vrt", 5);
+    EXPECT_THAT(textOf(alert), HasSubstr("SystemSerialNumber = \"SN1\""));
+    answer.set_value();
+}
+
 TEST(OperationalStatus, FollowsItsRules)
 {
     struct {
@@ -566,6 +593,8 @@ TEST(LongWork, IsAwaitedByTheFirstCallAlone)
     while (!answer)
         answer = askAgain({});
     EXPECT_EQ(answer, 7);
+    NoThreads const none;
+    EXPECT_EQ(background.run({}, [](auto const&) { return 8; }), 8);
 }
 
 TEST(DataStore, KeepsItsRecordsInAFile)
