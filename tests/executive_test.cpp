@@ -289,15 +289,10 @@ TEST_F(ExecutiveThreads, CallTheOthersWhileOneTakesLong)
     EXPECT_THAT(complaints.take(), Contains(StartsWith("PerformWork of Holding took 100")));
 }
 
-TEST_F(ExecutiveThreads, StartWhenTheyCan)
+TEST_F(Executive, CallsItsWorkersThoughNoThreadCanBeStarted)
 {
-    tick();
-    {
-        NoThreads const none;
-        tick();
-    }
-    EXPECT_EQ(count("Working"), 0);
-    tick();
+    NoThreads const none;
+    tick(2);
     EXPECT_EQ(count("Working"), 1);
 }
 

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <system_error>
 #include <utility>
 
 using namespace CmpiCpp;
@@ -116,11 +117,13 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
 // Returns when the call is over or has taken as long as a tick.
 void ExecutiveLoop::beginCall(CmpiContext const& context, ExecutiveWorker& worker)
 {
-    attempt("thread for " + worker.providerName, [&] {
+    try {
         auto work = attached(context, [this, &worker](auto const& own, auto const&) { call(own, worker); });
         worker.call = std::async(std::launch::async, std::move(work), std::stop_token());
         worker.call.wait_for(tickLength);
-    });
+    } catch (std::system_error const&) { // no thread can be had
+        call(context, worker);
+    }
 }
 
 void ExecutiveLoop::call(CmpiContext const& context, ExecutiveWorker const& worker)
