@@ -736,7 +736,8 @@ TEST_F(Raid, FollowsItsDrivesThoughNoThreadCouldBeStartedAtFirst)
         NoThreads const none;
         EXPECT_THAT(server("pass ZMVRilex"), testing::StartsWith("error 100"));
     }
-    eventsOfPass();
     changeTo(R"({"drives": {"0": {"status": 3}}})");
-    EXPECT_EQ(eventsOfPass(), "202 trap 3046 flags 16 status 3");
+    auto const events = eventsOfPass();
+    server("wait 1");
+    EXPECT_EQ(events + eventsOfPass(), "202 trap 3046 flags 16 status 3");
 }

@@ -69,6 +69,8 @@ void InternalRilexControllerMRA::startReader()
     auto watch = std::make_unique<host::Watch>();
     _reader = std::jthread([this, &own = *watch](std::stop_token const& stop) { keepCurrent(own, stop); });
     _watch = std::move(watch);
+    if (!_events.empty())
+        _watch->wake();
 }
 
 void InternalRilexControllerMRA::keepCurrent(host::Watch& watch, std::stop_token const& stop)
