@@ -14,7 +14,6 @@
 #include <thread>
 
 #include <csignal>
-#include <fcntl.h>
 #include <sched.h>
 #include <sys/mount.h>
 #include <sys/resource.h>
@@ -192,6 +191,19 @@ extern "C" CURL* curl_easy_init()
     auto* const handle = original();
     curl_easy_setopt(handle, CURLOPT_CAINFO, trustedCertificate().c_str());
     return handle;
+}
+
+std::function<void()> afterRemoval = [] {};
+
+// In the place of the C library's own: others may do something at any moment.
+extern "C" int remove(char const* path) noexcept
+{
+    static auto* const original = reinterpret_cast<int (*)(char const*)>(dlsym(RTLD_NEXT, "remove"));
+    int const result = original(path);
+    int const error = errno;
+    afterRemoval();
+    errno = error;
+    return result;
 }
 
 TEST_F(Installer, IsPublished)
@@ -448,21 +460,25 @@ TEST_F(Installer, LeavesADiskOfTheAdministratorMounted)
 // On such a disk others may own folders, and lead them elsewhere at any moment.
 TEST_F(Installer, RemovesNothingBesideADiskOfTheAdministrator)
 {
-    auto const work = root + "/tmp/tlv/ZMVQKInstaller";
+    auto const work = root + "/tmp/tlv/ZMVQKInstaller", theirs = work + "/theirs";
     if (unshare(CLONE_NEWNS) != 0 || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
         GTEST_SKIP() << "nobody can mount anything here";
-    shell("mkdir -p precious '" + work + "' && touch precious/file && mount -t tmpfs -o mode=700 disk '" + work + "'");
-    shell("cd '" + work + "' && for i in $(seq 300); do mkdir -p $i/theirs/old && ln -s '" + folder +
-          "/precious' $i/link; done");
-    std::jthread const others([&](std::stop_token const& stop) {
-        while (!stop.stop_requested())
-            for (int i = 1; i <= 300; ++i) {
-                auto const place = work + "/" + std::to_string(i);
-                renameat2(AT_FDCWD, (place + "/theirs").c_str(), AT_FDCWD, (place + "/link").c_str(), RENAME_EXCHANGE);
-            }
-    });
-    install("/p.tgz");
-    EXPECT_TRUE(fs::exists(folder + "/precious/file"));
+    shell("mkdir -p precious '" + work + "' && touch precious/a precious/b");
+    shell("mount -t tmpfs -o mode=700 disk '" + work + "'");
+    // After the disk and their folder couldn't be removed, and after the first file in it has been.
+    for (int const moment : {2, 3}) {
+        shell("cp -r precious '" + theirs + "'");
+        int removals = 0;
+        afterRemoval = [&] {
+            if (++removals == moment)
+                shell("mv '" + theirs + "' '" + work + "/away' && ln -s '" + folder + "/precious' '" + theirs + "'");
+        };
+        install("/none.tgz");
+        afterRemoval = [] {};
+        EXPECT_GE(removals, moment);
+        shell("test -e precious/a -a -e precious/b");
+    }
+    shell("umount '" + work + "'");
 }
 
 TEST_F(Installer, GivesLibrariesAMinuteToEnd)

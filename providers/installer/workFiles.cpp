@@ -6,8 +6,10 @@
 
 #include <cerrno>
 #include <cstring>
+#include <dirent.h>
 #include <fcntl.h>
 #include <filesystem>
+#include <memory>
 #include <sys/file.h>
 #include <sys/mount.h>
 #include <sys/stat.h>
@@ -99,13 +101,13 @@ bool unmount(char const* place)
 void removeEntries(fs::path const& folder)
 {
     // Held open: on a disk of the administrator others may own folders, and swap them for links meanwhile.
-    File const held(fdopen(open(folder.c_str(), O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC), "r"), std::fclose);
-    if (!held)
-        return;
-    std::error_code error;
-    for (fs::directory_iterator entry("/proc/self/fd/" + std::to_string(fileno(held.get())), error), end; entry != end;
-         entry.increment(error)) {
-        auto const& path = entry->path();
+    int const held = open(folder.c_str(), O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+    std::unique_ptr<DIR, int (*)(DIR*)> const entries(fdopendir(held), closedir);
+    while (auto const* const entry = entries ? readdir(entries.get()) : nullptr) {
+        std::string const name = entry->d_name;
+        if (name == "." || name == "..")
+            continue;
+        auto const path = "/proc/self/fd/" + std::to_string(held) + "/" + name;
         std::error_code failure;
         while (!fs::remove(path, failure) && failure == std::errc::device_or_resource_busy && unmount(path.c_str())) {
         }
