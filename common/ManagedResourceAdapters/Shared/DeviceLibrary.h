@@ -90,11 +90,13 @@ inline std::vector<SDR_entry_t> inOrderOf(std::vector<SDR_entry_t> const& known,
 {
     std::vector<SDR_entry_t> ordered;
     for (auto const& sensor : known) {
-        auto found = std::ranges::find(listed, identityOf(sensor), identityOf);
-        if (found == listed.end())
-            found = listed.emplace(found);
-        ordered.push_back(std::move(*found));
-        listed.erase(found);
+        auto const found = std::ranges::find(listed, identityOf(sensor), identityOf);
+        if (found == listed.end()) {
+            ordered.emplace_back();
+        } else {
+            ordered.push_back(std::move(*found));
+            listed.erase(found);
+        }
     }
     return ordered;
 }
