@@ -182,7 +182,7 @@ constexpr Syntax commands[] = {
     {"subscribe", "", 0, 0, &Command::subscribe, "has all alerts sent and kept"},
     {"pass", "[PROVIDER-NAME]", 0, 1, &Command::pass, "one \"PerformWork\" of one worker, or of each in turn"},
     {"set", "POINTER JSON", 2, 2, &Command::set, "a fact of the running machine, by JSON pointer"},
-    {"wait", "SECONDS", 1, 1, &Command::wait, "moves the server's time on, and waits for what falls due meanwhile"},
+    {"wait", "SECONDS", 1, 1, &Command::wait, "moves the server's time on, and lets happen what falls due meanwhile"},
     {"show", "POINTER", 1, 1, &Command::show, "the fact"},
     {"alerts", "", 0, 0, &Command::alerts, "indications delivered since the last look"},
     {"run", "[SECONDS]", 0, 1, &Command::runExecutive,

@@ -71,7 +71,7 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
 void ExecutiveLoop::followHostName()
 {
     auto const name = ZMVUtil::getHostName();
-    if (name == _hostName || std::ranges::any_of(_workers, isAtWork))
+    if (name == _hostName || std::ranges::any_of(_workers, isAtWork)) // or their calls would be waited for
         return;
     _logger.info("hostname changed from %s to %s", _hostName.c_str(), name.c_str());
     _hostName = name;

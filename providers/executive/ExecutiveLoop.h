@@ -38,9 +38,6 @@ public:
     // call that takes long goes on while the others are called.
     void tick(CmpiCpp::CmpiContext const& context, std::stop_token const& stop);
 
-    // Waits for the calls in progress. No tick comes after it.
-    void end() { _workers.clear(); }
-
     // Asks the statuses, one for each worker. From any thread; nobody waits for a call in progress.
     template <class Request>
     auto ask(Request const& request) const

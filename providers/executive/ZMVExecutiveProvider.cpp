@@ -71,10 +71,4 @@ void ZMVExecutiveProvider::start(CmpiContext const& context)
     });
 }
 
-void ZMVExecutiveProvider::cleanup(CmpiContext const&, bool)
-{
-    _thread = {};
-    _loop.end();
-}
-
 } // namespace ZMV

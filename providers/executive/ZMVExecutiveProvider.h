@@ -42,7 +42,6 @@ public:
 
     CMPIBroker const* getBroker() override;
     int unloadOK(CmpiCpp::CmpiContext const&) override { return 2; }
-    void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override; // waits for the calls in progress
 
 private:
     void startIfAsked(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path);
