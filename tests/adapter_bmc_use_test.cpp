@@ -241,7 +241,7 @@ TEST(BmcThatHangs, LetsOneWaitForAll)
 
 TEST(BmcThatHangs, IsTriedAgainByOneForAll)
 {
-    hang = std::chrono::seconds(10);
+    hang = std::chrono::seconds(30);
     isReachable = false;
     ZMV::openBmc();
     machine::Clock::current().wait(std::chrono::seconds(30));
@@ -249,7 +249,10 @@ TEST(BmcThatHangs, IsTriedAgainByOneForAll)
     meanwhile = [] { std::jthread([] { ZMV::openBmc(); }); };
     ZMV::openBmc();
     EXPECT_EQ(timesHung, 1);
-    machine::Clock::current().wait(std::chrono::seconds(30));
+    machine::Clock::current().wait(std::chrono::seconds(25));
+    ZMV::openBmc();
+    EXPECT_EQ(timesHung, 1) << "it is left alone for as long as it was waited for";
+    machine::Clock::current().wait(std::chrono::seconds(10));
     isReachable = true;
     for (int i = 0; i < 2; ++i)
         EXPECT_TRUE(ZMV::openBmc()) << "it answers all as soon as it answers one";

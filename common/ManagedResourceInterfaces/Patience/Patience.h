@@ -29,9 +29,10 @@ public:
         if (answers) {
             _hang.reset();
         } else if (tookLong) {
-            // What hangs for seconds is asked again after seconds, or it would seem to do so for much longer.
+            // What hangs for seconds is asked again after seconds, or it would seem to do so for much longer. But a
+            // question that takes longer than the pause would be asked most of the time.
             auto const since = _hang ? _hang->begin : begin;
-            _hang = {since, end + std::min((end - since) / 2, longestPause)};
+            _hang = {since, end + std::min((end - since) / 2, std::max(longestPause, end - begin))};
         } else if (_hang) {
             _hang->nextTry = end; // it costs nobody time
         }
@@ -62,7 +63,7 @@ private:
         if (_hang && now < _hang->nextTry)
             return false;
         if (_hang)
-            _hang->nextTry = now + longestPause;
+            _hang->nextTry = now + std::chrono::minutes(5); // or when it has ended
         return true;
     }
 
