@@ -41,7 +41,8 @@ namespace {
 
 Logger logger("test");
 
-std::shared_future<void> bmcAnswers; // when it does so; none: at once
+std::shared_future<void> bmcAnswers;  // when it does so; none: at once
+std::promise<void> waitingThreadEnds; // the one that has waited for it
 
 // An object manager without plug-ins.
 class Library : public testing::Test {
@@ -149,8 +150,12 @@ int BMC_EV_get(BMC_t* bmc, char const* name, void* buffer, unsigned short* size)
 {
     static auto* const original =
         reinterpret_cast<decltype(&BMC_EV_get)>(dlsym(RTLD_NEXT, "_Z10BMC_EV_getP5BMC_tPKcPvPt"));
-    if (bmcAnswers.valid())
+    if (bmcAnswers.valid()) {
+        static thread_local struct End {
+            ~End() { waitingThreadEnds.set_value(); }
+        } const end;
         bmcAnswers.wait();
+    }
     return original(bmc, name, buffer, size);
 }
 
@@ -397,6 +402,11 @@ TEST_F(Library, SendsAnAlertThoughTheBmcHangs)
     JQAlertIndication alert(logger, "ZMV_FanIndication", "root/vrt", 5);
     EXPECT_THAT(textOf(alert), HasSubstr("SystemSerialNumber = \"SN1\""));
     answer.set_value();
+    waitingThreadEnds.get_future().wait();
+    bmcAnswers = {};
+    Machine::current().set("/smbios/system/serialNumber", "SN2");
+    JQAlertIndication next(logger, "ZMV_FanIndication", "root/vrt", 5);
+    EXPECT_THAT(textOf(next), HasSubstr("SystemSerialNumber = \"SN2\"")) << "it answers again";
 }
 
 TEST(OperationalStatus, FollowsItsRules)
@@ -594,7 +604,7 @@ TEST(LongWork, IsAwaitedByTheFirstCallAlone)
         answer = askAgain({});
     EXPECT_EQ(answer, 7);
     NoThreads const none;
-    EXPECT_EQ(background.run({}, [](auto const&) { return 8; }), 8);
+    EXPECT_EQ(background.run({}, std::function([](std::stop_token const&) { return 8; })), 8);
 }
 
 TEST(DataStore, KeepsItsRecordsInAFile)

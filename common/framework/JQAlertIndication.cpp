@@ -1,12 +1,13 @@
 #include "JQAlertIndication.h"
 
-#include "Background.h"
 #include "BladeMRA.h"
 #include "CmpiMBService.h"
 #include "ComputerSystemMRA.h"
 #include "Properties.h"
 #include "ZMVUtil.h"
 
+#include <chrono>
+#include <future>
 #include <mutex>
 #include <optional>
 #include <sstream>
@@ -126,9 +127,16 @@ std::shared_ptr<AlertingServer const> readServer(Logger const& logger)
     std::lock_guard const lock(mutex);
     if (!last)
         return last = readAnew(logger);
-    static Background<decltype(last)> reader; // made after all that it uses, so that it ends before
-    if (auto const server = reader.run(std::chrono::seconds(1), [logger](auto const&) { return readAnew(logger); }))
-        last = *server;
+    static std::future<decltype(last)> reading; // made after all that it uses, so that it ends before
+    if (reading.valid()) {
+        // Begun for an earlier alert, it tells of then.
+        if (reading.wait_for(std::chrono::seconds::zero()) == std::future_status::timeout)
+            return last;
+        last = reading.get();
+    }
+    reading = std::async(std::launch::async | std::launch::deferred, readAnew, logger);
+    if (reading.wait_for(std::chrono::seconds(1)) != std::future_status::timeout)
+        last = reading.get();
     return last;
 }
 

@@ -19,12 +19,12 @@ public:
     // The result of work(std::stop_token), which begins unless it is being done; nothing when it isn't ready in time.
     // Only the call that begins the work waits for it, and does it by itself when no thread can be had.
     template <class Work>
-    std::optional<Result> run(std::chrono::seconds patience, Work work)
+    std::optional<Result> run(std::chrono::seconds patience, Work const& work)
     {
         if (_result.valid())
             patience = {};
         else
-            _result = std::async(std::launch::async | std::launch::deferred, std::move(work), _stop.get_token());
+            _result = std::async(std::launch::async | std::launch::deferred, work, _stop.get_token());
         if (_result.wait_for(patience) == std::future_status::timeout)
             return std::nullopt;
         return _result.get();
