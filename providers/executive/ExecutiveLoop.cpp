@@ -114,14 +114,14 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
                         read<uint16_t>(autostart, "WorkerPollIntervalStagger").value_or(0), status});
 }
 
-// Returns when the call is over or has taken as long as a tick.
+// Waits for the call as long as a tick lasts, or to its end when no thread can be had.
 void ExecutiveLoop::beginCall(CmpiContext const& context, ExecutiveWorker& worker)
 {
     try {
         auto work = attached(context, [this, &worker](auto const& own, auto const&) { call(own, worker); });
         worker.call = std::async(std::launch::async, std::move(work), std::stop_token());
         worker.call.wait_for(tickLength);
-    } catch (std::system_error const&) { // no thread can be had
+    } catch (std::system_error const&) {
         call(context, worker);
     }
 }

@@ -29,10 +29,9 @@ public:
         if (answers) {
             _hang.reset();
         } else if (tookLong) {
-            // What hangs for seconds is asked again after seconds, or it would seem to do so for much longer. But a
-            // question that takes longer than the pause would be asked most of the time.
+            // What hangs for seconds is asked again after seconds, or it would seem to do so for much longer.
             auto const since = _hang ? _hang->begin : begin;
-            _hang = {since, end + std::min((end - since) / 2, std::max(longestPause, end - begin))};
+            _hang = {since, end + std::min((end - since) / 2, std::max(usualPause, end - begin))};
         } else if (_hang) {
             _hang->nextTry = end; // it costs nobody time
         }
@@ -48,8 +47,9 @@ public:
 private:
     using Time = std::chrono::milliseconds;
     static constexpr Time limit = std::chrono::seconds(1); // longer than an answer takes
-    // Shorter than the half minute between two passes, so that each of them waits for one question at most.
-    static constexpr Time longestPause = std::chrono::seconds(20);
+    // In a long hang. Shorter than the half minute between two passes, so that each of them waits for one question at
+    // most. After a question that takes longer the pause does, too, or somebody would wait most of the time.
+    static constexpr Time usualPause = std::chrono::seconds(20);
 
     struct Hang {
         Time begin;
