@@ -1,13 +1,12 @@
 #include "JQAlertIndication.h"
 
+#include "Background.h"
 #include "BladeMRA.h"
 #include "CmpiMBService.h"
 #include "ComputerSystemMRA.h"
 #include "Properties.h"
 #include "ZMVUtil.h"
 
-#include <chrono>
-#include <future>
 #include <mutex>
 #include <optional>
 #include <sstream>
@@ -127,16 +126,11 @@ std::shared_ptr<AlertingServer const> readServer(Logger const& logger)
     std::lock_guard const lock(mutex);
     if (!last)
         return last = readAnew(logger);
-    static std::future<decltype(last)> reading; // made after all that it uses, so that it ends before
-    if (reading.valid()) {
-        // Begun for an earlier alert, it tells of then.
-        if (reading.wait_for(std::chrono::seconds::zero()) == std::future_status::timeout)
-            return last;
-        last = reading.get();
-    }
-    reading = std::async(std::launch::async | std::launch::deferred, readAnew, logger);
-    if (reading.wait_for(std::chrono::seconds(1)) != std::future_status::timeout)
-        last = reading.get();
+    static Background<decltype(last)> reader; // made after all that it uses, so that it ends before
+    if (auto const earlier = reader.take())   // begun for another alert, it tells of then
+        last = *earlier;
+    if (auto const now = reader.run(std::chrono::seconds(1), [logger](auto const&) { return readAnew(logger); }))
+        last = *now;
     return last;
 }
 

@@ -25,7 +25,13 @@ public:
             patience = {};
         else
             _result = std::async(std::launch::async | std::launch::deferred, work, _stop.get_token());
-        if (_result.wait_for(patience) == std::future_status::timeout)
+        return take(patience);
+    }
+
+    // The result of work that an earlier call has begun; nothing when there is none, or it isn't ready in time.
+    std::optional<Result> take(std::chrono::seconds patience = {})
+    {
+        if (!_result.valid() || _result.wait_for(patience) == std::future_status::timeout)
             return std::nullopt;
         return _result.get();
     }
