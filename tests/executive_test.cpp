@@ -282,11 +282,13 @@ TEST_F(ExecutiveThreads, CallTheOthersWhileOneTakesLong)
     tick(1, stop.get_token());
     EXPECT_EQ(count("Working"), 2);
 
+    complaints.take(); // of the others
     server("set /held false");
     while (count("Holding") == 0)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_EQ(count("Holding"), 1);
     EXPECT_GE(count("Holding", "LastDuration"), 10'000'000);
-    EXPECT_THAT(complaints.take(), Contains(StartsWith("PerformWork of Holding took 100")));
+    EXPECT_THAT(complaints.take(), ElementsAre(StartsWith("PerformWork of Holding took 100")));
 }
 
 TEST_F(Executive, CallsItsWorkersThoughNoThreadCanBeStarted)
