@@ -460,6 +460,44 @@ TEST_F(Ethernet, LeavesNoPortsOutWhenNothingCanKeepTheChoice)
     EXPECT_EQ(server(choice), "");
 }
 
+// With DHCP the host gets its name after the start.
+TEST_F(Ethernet, LeavesPortsOutWhateverTheHostIsCalled)
+{
+    std::string const choices = "enumerate ZMV_EthernetMemberOfCollection\n";
+    std::string const named = "pass ZMVEthernetPort\nset /host/name '\"srv1\"'\npass ZMVEthernetPort\n";
+    auto const choose = [this](std::string const& host, int port, std::string const& included) {
+        auto const member = path("ZMV_EthernetMemberOfCollection", port - 1);
+        return "modify " + std::regex_replace(member, std::regex("srv1"), host) + " Included=boolean:" + included +
+               "\n";
+    };
+    auto const kept = [](std::string const& one, std::string const& two, std::string const& three) {
+        return "Included = " + one + ";\nIncluded = " + two + ";\nIncluded = " + three + ";\n";
+    };
+    for (bool const hasBmc : {true, false}) {
+        auto facts = rack;
+        facts["host"]["name"] = "localhost";
+        facts["bmc"]["reachable"] = hasBmc;
+        auto const root = machine::Machine::current().root() / "server";
+        std::filesystem::remove_all(root);
+        auto const included = [&](std::string const& commands) { return only({"Included"}, runAnew(facts, commands)); };
+
+        EXPECT_EQ(included(named + choose("srv1", 2, "false") + choose("srv1", 3, "false")), "");
+        auto const chosen = kept("true", "false", "false");
+        EXPECT_EQ(included(choices + named + choices), chosen + chosen);
+
+        auto const obstacle = root / "etc/cim/ZMVEthernetPort.txt.new"; // where the new content would go
+        std::filesystem::create_directory(obstacle);
+        EXPECT_EQ(included(named + choices), chosen);
+        std::filesystem::remove(obstacle);
+
+        EXPECT_EQ(included("set /host/interfaces/4 null\n" + choose("localhost", 2, "true") + named), "");
+        facts["host"]["name"] = "srv1";
+        EXPECT_EQ(included(choices), kept("true", "true", "false"));
+        std::ifstream store(root / "etc/cim/ZMVEthernetPort.txt");
+        EXPECT_EQ(count("\n", std::string(std::istreambuf_iterator<char>(store), {})), hasBmc ? 3 : 2);
+    }
+}
+
 TEST_F(Ethernet, TellsThatItIsWatched)
 {
     if (geteuid() != 0)

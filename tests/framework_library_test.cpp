@@ -646,13 +646,14 @@ TEST(DataStore, ChangesTheRecordsNamedAndNoOther)
         {"a 1\r\nb 2\r\nc 3\r\n", [](auto& store) { return store.storeString("a", "4711"); },
          "a 4711\r\nb 2\r\nc 3\r\n"},
         {"a 1\r\nb 2\r\n", [](auto& store) { return store.storeString("A", "3"); }, "a 1\r\nb 2\r\nA 3\r\n"},
+        {"a 1\r\nb 2\r\nc 3\r\n", [](auto& store) { return store.remove("b"); }, "a 1\r\nc 3\r\n"},
+        {"a 1\r\n", [](auto& store) { return store.remove("b"); }, "a 1\r\n"},
+        // All of them.
         {"a 1\r\nb 2\r\n",
          [](auto& store) {
              return store.storeAll({{"c", "3"}, {"a", "4"}});
          },
-         "a 4\r\nb 2\r\nc 3\r\n"},
-        {"a 1\r\nb 2\r\nc 3\r\n", [](auto& store) { return store.remove("b"); }, "a 1\r\nc 3\r\n"},
-        {"a 1\r\n", [](auto& store) { return store.remove("b"); }, "a 1\r\n"},
+         "c 3\r\na 4\r\n"},
         // Edited by hand.
         {longKey + "   5\na\t1\n", [](auto& store) { return store.storeBool("a", false); }, longKey + " 5\r\na 0\r\n"},
         {"a 1\nlast", [](auto& store) { return !store.exists("last") || store.storeString("b", "2"); },

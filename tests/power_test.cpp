@@ -542,6 +542,37 @@ TEST(PowerSupplyChoices, SurviveARestart)
     EXPECT_THAT(flags, testing::EndsWith("\"FD FF\"\n"));
 }
 
+// Earlier versions stored a choice for each name that the host had.
+TEST(PowerSupplyChoices, AreThoseMadeUnderTheNameOfTheHost)
+{
+    auto const record = [](std::string const& host, int supply, bool included) {
+        return "//" + host + R"(/root/vrt:ZMV_PowerSupply.CreationClassName="ZMV_PowerSupply",)" +
+               R"(SystemCreationClassName="ZMV_ComputerSystem",SystemName=")" + host +
+               R"(",DeviceID="VRT:ZMV_PowerSupply:)" + std::to_string(supply) + "\" " + (included ? "1" : "0") + "\r\n";
+    };
+    struct {
+        char const* host;
+        std::string before;
+        bool included;
+    } const cases[] = {
+        {"localhost", record("localhost", 1, true) + record("rack1", 1, false), false},
+        {"localhost", record("rack1", 1, false) + record("localhost", 1, true), false},
+        {"rack1", record("rack1", 1, true) + record("old", 1, false), true},
+        {"rack2", record("old", 1, true) + record("rack1", 1, false), false},
+    };
+    auto const removed = record("old", 11, false);
+    for (auto const& [host, before, included] : cases) {
+        auto facts = rack;
+        facts["host"] = {{"name", host}, {"files", {{"/etc/cim/ZMVPowerSupply.txt", removed + before}}}};
+        Server server(facts);
+        EXPECT_EQ(only({"Included"}, first(server("enumerate ZMV_MemberOfPowerCollection"))),
+                  included ? "Included = true;\n" : "Included = false;\n");
+        std::ifstream store(machine::Machine::current().root() / "etc/cim/ZMVPowerSupply.txt");
+        EXPECT_EQ(std::string(std::istreambuf_iterator<char>(store), {}),
+                  removed + record(host, 1, included) + record(host, 2, true));
+    }
+}
+
 // Until then the supplies count, but a guess must not take the place of the choice, nor of what a client says
 // meanwhile.
 TEST(PowerSupplyChoices, OfTheBmcWaitUntilTheyCanBeRead)

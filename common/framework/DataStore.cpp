@@ -66,8 +66,7 @@ class DataStoreTxt final : public ZMV::DataStore {
 public:
     explicit DataStoreTxt(std::string const& name);
 
-    int storeString(std::string const& key, std::string const& value) override { return storeAll({{key, value}}); }
-    int storeAll(Records const& news) override;
+    int storeString(std::string const& key, std::string const& value) override;
     std::string fetchString(std::string const& key) override;
     bool remove(std::string const& key) override;
     bool exists(std::string const& key) override;
@@ -77,7 +76,10 @@ public:
     int storeTimeT(std::string const& key, time_t value) override { return storeString(key, std::to_string(value)); }
     time_t fetchTimeT(std::string const& key) override;
     int storeBool(std::string const& key, bool value) override { return storeString(key, textOf(value)); }
-    bool fetchBool(std::string const& key) override { return strtol(fetchString(key).c_str(), nullptr, 10) == 1; }
+    bool fetchBool(std::string const& key) override { return boolOf(fetchString(key)); }
+
+    int storeAll(Records const& records) override;
+    std::optional<Records> fetchAll() override;
 
 private:
     std::optional<Records> load() const; // nothing when the file can't be read
@@ -122,8 +124,11 @@ bool DataStoreTxt::save(Records const& records) const
 {
     std::string text;
     for (auto const& [key, value] : records) {
-        if (!value.empty()) // else the next key would be read as the value
-            text.append(key).append(" ").append(value).append("\r\n");
+        if (value.empty()) // the next key would be read as the value
+            continue;
+        if (!isWord(key) || !isWord(value))
+            return false;
+        text.append(key).append(" ").append(value).append("\r\n");
     }
 
     auto const sibling = _filename + ".new";
@@ -137,23 +142,20 @@ bool DataStoreTxt::save(Records const& records) const
     return false;
 }
 
-int DataStoreTxt::storeAll(Records const& news)
+int DataStoreTxt::storeString(std::string const& key, std::string const& value)
 {
-    if (!std::ranges::all_of(news, [](auto const& record) { return isWord(record.key) && isWord(record.value); }))
+    if (value.empty())
         return 1;
-
     std::lock_guard const lock(_mutex);
     auto records = load();
     if (!records)
         return 1;
-    for (auto const& [key, value] : news) {
-        if (auto* const record = find(*records, key)) {
-            logger.info("storeString() replacing updated key in db!");
-            record->value = value;
-        } else {
-            logger.info("storeString() appending new key in db!");
-            records->push_back({key, value});
-        }
+    if (auto* const record = find(*records, key)) {
+        logger.info("storeString() replacing updated key in db!");
+        record->value = value;
+    } else {
+        logger.info("storeString() appending new key in db!");
+        records->push_back({key, value});
     }
     return save(*records) ? 0 : 1;
 }
@@ -191,6 +193,18 @@ time_t DataStoreTxt::fetchTimeT(std::string const& key)
     char* end = nullptr;
     auto const time = strtoll(text.c_str(), &end, 10);
     return end == text.c_str() ? -1 : time;
+}
+
+int DataStoreTxt::storeAll(Records const& records)
+{
+    std::lock_guard const lock(_mutex);
+    return save(records) ? 0 : 1;
+}
+
+std::optional<Records> DataStoreTxt::fetchAll()
+{
+    std::lock_guard const lock(_mutex);
+    return load();
 }
 
 std::unique_ptr<ZMV::DataStore> ZMV::makeDataStore(std::string const& name)

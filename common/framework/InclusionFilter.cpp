@@ -3,6 +3,8 @@
 #include "ZMVEVFilters.h"
 
 #include <algorithm>
+#include <functional>
+#include <optional>
 #include <string_view>
 #include <utility>
 
@@ -22,6 +24,42 @@ bool includedOf(CmpiInstance const& instance, char const** properties)
     } catch (CmpiStatus const&) { // missing, null or no boolean
     }
     throw CmpiStatus(CMPI_RC_ERR_INVALID_PARAMETER);
+}
+
+// The keys of the store are the paths of the devices. What tells them apart holds when the host gets another name.
+std::string withoutHostName(std::string key)
+{
+    for (std::string_view const before : {"//", "SystemName=\""}) {
+        auto const found = key.find(before);
+        if (found == key.npos)
+            continue;
+        auto const name = found + before.size();
+        key.erase(name, key.find_first_of("/\"", name) - name);
+    }
+    return key;
+}
+
+// The device's record, which gets the name that the host has now; null when there is none. Earlier versions left one
+// for each name: the present one counts, or else the latest, but "localhost", as a host without a name is called, last.
+DataStore::Record* recordOf(std::string const& key, DataStore::Records& records)
+{
+    auto const isOwn = [device = withoutHostName(key)](auto const& record) {
+        return withoutHostName(record.key) == device;
+    };
+    auto const rank = [&](auto const& record) {
+        return std::pair(!record.key.starts_with("//localhost"), record.key == key);
+    };
+    auto const found = std::ranges::find_if(records, isOwn);
+    if (found == records.end())
+        return nullptr;
+    auto const others = std::ranges::stable_partition(found + 1, records.end(), std::not_fn(isOwn));
+    for (auto const& other : others) {
+        if (rank(other) >= rank(*found))
+            *found = other;
+    }
+    records.erase(others.begin(), others.end());
+    found->key = key;
+    return &*found;
 }
 
 } // namespace
@@ -67,32 +105,33 @@ void InclusionFilter::restore(CmpiManagedInstanceCollection const& instances)
     if (_flags.isOpen())
         readFlags();
     _devices.clear();
-    DataStore::Records news;
+    auto const stored = _store ? _store->fetchAll() : std::nullopt;
+    auto records = stored.value_or(DataStore::Records());
     for (unsigned int i = 0; i < instances.size(); ++i) {
         auto* const device = dynamic_cast<Includable*>(instances.getManagedInstance(i));
         if (!device)
             continue;
         _devices.push_back(device);
-        device->_included = choiceOf(instances.getManagedInstance(i)->getPath().str(), _devices.size() - 1, news);
+        device->_included = choiceOf(instances.getManagedInstance(i)->getPath().str(), _devices.size() - 1, records);
     }
-    if (_store && !news.empty() && _store->storeAll(news) != 0)
-        _logger.error("the choices for %zu new devices can't be stored", news.size());
+    if (stored && records != *stored && _store->storeAll(records) != 0 && !std::exchange(_storeHasFailed, true))
+        _logger.error("the choices can't be stored");
 }
 
-// Brings the store and the flag into step; what is new to the store is left to the caller.
-bool InclusionFilter::choiceOf(std::string const& key, size_t index, DataStore::Records& news)
+// Brings the record and the flag into step.
+bool InclusionFilter::choiceOf(std::string const& key, size_t index, DataStore::Records& records)
 {
-    auto const& flags = _flags.last();
-    if (!_store || !_store->exists(key)) {
-        if (!flags) // the choice may be there
-            return true;
-        bool const included = index >= flags->size() || (*flags)[index];
-        news.push_back({key, DataStore::textOf(included)});
-        return included;
+    if (auto const* const record = recordOf(key, records)) {
+        bool const stored = DataStore::boolOf(record->value);
+        writeFlag(index, stored);
+        return stored;
     }
-    bool const stored = _store->fetchBool(key);
-    writeFlag(index, stored);
-    return stored;
+    auto const& flags = _flags.last();
+    if (!flags) // the choice may be there
+        return true;
+    bool const included = index >= flags->size() || (*flags)[index];
+    records.push_back({key, DataStore::textOf(included)});
+    return included;
 }
 
 void InclusionFilter::writeFlag(size_t index, bool included)
@@ -129,7 +168,12 @@ bool InclusionFilter::modifyInstance(CmpiManagedInstanceCollection const& instan
 
 void InclusionFilter::keep(std::string const& key, size_t index, bool included)
 {
-    if (!_store || _store->storeBool(key, included) != 0)
+    auto records = _store ? _store->fetchAll() : std::nullopt;
+    if (records) {
+        auto* const record = recordOf(key, *records);
+        (record ? *record : records->emplace_back()) = {key, DataStore::textOf(included)};
+    }
+    if (!records || _store->storeAll(*records) != 0)
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "the choice can't be stored");
     writeFlag(index, included);
 }

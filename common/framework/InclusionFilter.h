@@ -40,8 +40,8 @@ protected:
     }
 };
 
-// What clients have chosen for the devices of one provider. The provider's data store keeps it, and so do flags of the
-// BMC for the first devices.
+// What clients have chosen for the devices of one provider. The provider's data store keeps it, whatever the host is
+// called, and so do flags of the BMC for the first devices.
 class InclusionFilter {
 public:
     // What differs between the providers.
@@ -73,7 +73,7 @@ public:
 private:
     void openStore();
     void readFlags();
-    bool choiceOf(std::string const& key, size_t index, DataStore::Records& news);
+    bool choiceOf(std::string const& key, size_t index, DataStore::Records& records);
     void keep(std::string const& key, size_t index, bool included);
     void writeFlag(size_t index, bool included);
 
