@@ -6,8 +6,10 @@
 
 #include <atomic>
 #include <chrono>
+#include <functional>
 #include <optional>
 #include <thread>
+#include <utility>
 
 #include <dlfcn.h>
 
@@ -43,6 +45,7 @@ protected:
 using EventLogThreads = EventLog;
 
 std::atomic<int> delay = 0; // of each answer, in milliseconds
+std::function<void()> whenReadToItsEnd;
 
 } // namespace
 
@@ -52,7 +55,10 @@ int BMC_ZEL_get_entry(BMC_t* bmc, ZEL_entry_t* entry, int reserved)
     static auto* const original =
         reinterpret_cast<decltype(&BMC_ZEL_get_entry)>(dlsym(RTLD_NEXT, "_Z17BMC_ZEL_get_entryP5BMC_tP11ZEL_entry_ti"));
     std::this_thread::sleep_for(std::chrono::milliseconds(delay));
-    return original(bmc, entry, reserved);
+    auto const result = original(bmc, entry, reserved);
+    if (entry->number == -1 && whenReadToItsEnd)
+        std::exchange(whenReadToItsEnd, nullptr)();
+    return result;
 }
 
 TEST_F(EventLog, IsPublished)
@@ -199,6 +205,20 @@ TEST_F(EventLog, RepairsEntriesAndIsCleared)
     EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 0);
     EXPECT_EQ(only({"CurrentNumberOfRecords", "TimeOfLastChange"}, published("ZMV_ZELRecordLog")),
               "TimeOfLastChange = \"19700101000000.000000+000\";\nCurrentNumberOfRecords = 0;\n");
+}
+
+TEST_F(EventLog, IsRepairedAsItIsByThen)
+{
+    published("ZMV_ZELRecordLog");
+    auto& machine = machine::Machine::current();
+    whenReadToItsEnd = [&] {
+        machine.set("/bmc/log/2/count", 4);
+        machine.set("/bmc/log/5", nullptr);
+    };
+    EXPECT_EQ(server("invoke " + theLog + " RepairAll"), "return = 0;\n");
+    EXPECT_EQ(machine.get("/bmc/log/2/severity"), 6);
+    EXPECT_EQ(machine.get("/bmc/log/2/count"), 4);
+    EXPECT_EQ(machine.get("/bmc/log").size(), 2);
 }
 
 TEST_F(EventLog, TellsWhatCouldNotBeDone)

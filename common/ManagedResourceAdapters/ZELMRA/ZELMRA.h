@@ -66,7 +66,8 @@ public:
     explicit ZELMRALog(Logger const& logger);
 
     int performClearLog();
-    // Repairs every entry that the adapter delivers; one that can't be repaired does not keep the others from it.
+    // Repairs every entry that the adapter delivers, as it is by then; one that can't be repaired does not keep the
+    // others from it.
     int performRepairLog(ZELMRA* adapter);
     int performRepairEntry(int entryNumber);
     // Marks the entry as repaired when its severity calls for it.
@@ -77,7 +78,7 @@ public:
     int addEntry();
 
 private:
-    bool _readEntry(int entryNumber, ZEL_entry_t& entry) const;
+    int _readEntry(int entryNumber, ZEL_entry_t& entry) const; // 2 when there is no such entry
     int _writeEntry(ZEL_entry_t& entry, uint8_t severity) const;
 
     Logger _logger;

@@ -14,6 +14,11 @@ int32_t now()
     return static_cast<int32_t>(std::time(nullptr));
 }
 
+bool needsRepair(ZEL_entry_t const& entry)
+{
+    return entry.severity == caution || entry.severity == critical;
+}
+
 } // namespace
 
 ZELMRALog::ZELMRALog(Logger const& logger) : _logger(logger), _bmc(ZMV::openBmc(ZMV::BmcLists::none, &_logger)) {}
@@ -31,6 +36,8 @@ int ZELMRALog::performClearLog()
 
 int ZELMRALog::performRepairLog(ZELMRA* adapter)
 {
+    if (!_bmc)
+        return MRA_FAILED;
     bool anyDelivered = false;
     bool allRepaired = true;
     ZELMRADataObject* next = nullptr;
@@ -40,8 +47,12 @@ int ZELMRALog::performRepairLog(ZELMRA* adapter)
         anyDelivered = true;
         ZEL_entry_t entry = {};
         delivered->getZELData(entry);
-        if (repairLogEntry(entry) != MRA_OK)
-            allRepaired = false;
+        if (needsRepair(entry)) {
+            // It was read with the whole log, which takes long: it may have been counted up since, or be gone.
+            int const found = _readEntry(entry.number, entry);
+            if (found == MRA_FAILED || (found == MRA_OK && repairLogEntry(entry) != MRA_OK))
+                allRepaired = false;
+        }
         result = adapter->getNextData(&next);
     }
     bool const endReached = result == MRA_NO_MORE_DATA;
@@ -53,14 +64,14 @@ int ZELMRALog::performRepairLog(ZELMRA* adapter)
 int ZELMRALog::performRepairEntry(int entryNumber)
 {
     ZEL_entry_t entry = {};
-    return _readEntry(entryNumber, entry) ? repairLogEntry(entry) : MRA_FAILED;
+    return _readEntry(entryNumber, entry) == MRA_OK ? repairLogEntry(entry) : MRA_FAILED;
 }
 
 int ZELMRALog::repairLogEntry(ZEL_entry_t entry)
 {
     if (!_bmc)
         return MRA_FAILED;
-    if (entry.severity != caution && entry.severity != critical)
+    if (!needsRepair(entry))
         return MRA_OK;
     int const result = _writeEntry(entry, repaired);
     if (result == MRA_OK)
@@ -71,7 +82,7 @@ int ZELMRALog::repairLogEntry(ZEL_entry_t entry)
 int ZELMRALog::performModifySev(int entryNumber, int severity)
 {
     ZEL_entry_t entry = {};
-    if (!_readEntry(entryNumber, entry))
+    if (_readEntry(entryNumber, entry) != MRA_OK)
         return MRA_FAILED;
     auto const code = severity == 1 ? critical : severity == 2 ? caution : information;
     _logger.info(" ModifySeverity: Entry[%d] - Severity[0x%x]", entryNumber, code);
@@ -101,19 +112,19 @@ int ZELMRALog::addEntry()
 }
 
 // The BMC answers a missing entry with the next one there is, which must not be changed in its place.
-bool ZELMRALog::_readEntry(int entryNumber, ZEL_entry_t& entry) const
+int ZELMRALog::_readEntry(int entryNumber, ZEL_entry_t& entry) const
 {
     if (!_bmc)
-        return false;
+        return MRA_FAILED;
     entry.number = entryNumber;
     if (int const error = BMC_ZEL_get_entry(_bmc.get(), &entry, 0)) {
         _logger.error("BMC_ZEL_get_entry() failed %s", BMC_strerror(error));
-        return false;
+        return MRA_FAILED;
     }
-    bool const found = entryNumber >= 0 && entry.number == entryNumber;
-    if (!found)
-        _logger.error("on entry [%d] - no such entry", entryNumber);
-    return found;
+    if (entryNumber >= 0 && entry.number == entryNumber)
+        return MRA_OK;
+    _logger.error("on entry [%d] - no such entry", entryNumber);
+    return MRA_NO_MORE_DATA;
 }
 
 int ZELMRALog::_writeEntry(ZEL_entry_t& entry, uint8_t severity) const
