@@ -13,6 +13,7 @@
 #include <unistd.h>
 
 using machine::Json;
+using testing::HasSubstr;
 using testing::StartsWith;
 
 namespace {
@@ -219,11 +220,16 @@ TEST_F(BaseServer, AssociatesEverythingWithTheComputerSystem)
               "ElementSoftwareStatus = {6, 2};\n"
               "UpgradeCondition = 3;\n"
               "ElementSoftwareStatus = {6, 4};\n");
+}
 
-    // On this way the computer system comes without the posted status.
-    EXPECT_EQ(only({"Name", "TimeOfLastStateChange", "OperationalStatus"},
-                   server("associators " + firmware.substr(7) + "1\" ZMV_SystemInstalledFirmwareIdentity")),
-              "Name = \"esx1\";\nTimeOfLastStateChange = \"00000000000000.000000:000\";\n");
+TEST_F(BaseServer, HasTheSameStatusHoweverItIsReached)
+{
+    post("ZMV_FanCollection", 6);
+    auto const system = server("get " + systemPath);
+    for (auto const* from : {"ZMV_ComputerSystemChassis", "ZMV_OperatingSystem", "ZMV_SystemFirmware"}) {
+        auto const names = server("names " + std::string(from));
+        EXPECT_THAT(server("associators " + names.substr(0, names.find('\n'))), HasSubstr(system)) << from;
+    }
 }
 
 TEST_F(BaseServer, IsAsBadAsTheWorstPostedStatus)

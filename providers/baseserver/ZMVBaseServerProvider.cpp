@@ -188,6 +188,14 @@ void ZMVBaseServerProvider::getInstance(CmpiContext const& context, CmpiObjectPa
     Provider::getInstance(context, path, properties, withStatus);
 }
 
+void ZMVBaseServerProvider::associators(CmpiContext const& context, CmpiObjectPath const& path,
+                                        CmpiName const& assocClass, CmpiName const& resultClass, CmpiName const& role,
+                                        CmpiName const& resultRole, char const** properties, CmpiInstanceResult& result)
+{
+    auto withStatus = addStatusTo(result);
+    Provider::associators(context, path, assocClass, resultClass, role, resultRole, properties, withStatus);
+}
+
 void ZMVBaseServerProvider::invokeOther(CmpiContext const&, CmpiObjectPath const&, CmpiName const& method,
                                         CmpiArgs const& in, CmpiMethodResult& result)
 {

@@ -18,10 +18,14 @@ class ZMVBaseServerProvider final : public AlertingProvider {
 public:
     ZMVBaseServerProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
 
-    // These two show the posted status on the computer system.
+    // These, by which clients get instances, show the posted status on the computer system.
     void enumInstances(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                        char const** properties, CmpiCpp::CmpiInstanceResult& result) override;
     void getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path, char const** properties,
+                     CmpiCpp::CmpiInstanceResult& result) override;
+    void associators(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                     CmpiCpp::CmpiName const& assocClass, CmpiCpp::CmpiName const& resultClass,
+                     CmpiCpp::CmpiName const& role, CmpiCpp::CmpiName const& resultRole, char const** properties,
                      CmpiCpp::CmpiInstanceResult& result) override;
     void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override;
 
