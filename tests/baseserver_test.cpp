@@ -1,4 +1,5 @@
 // The base server's plug-in. Beside it there is only the test's own, which posts to it.
+#include "Complaints.h"
 #include "Log.h"
 #include "Server.h"
 #include "answers.h"
@@ -6,6 +7,7 @@
 #include <controller.h>
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <atomic>
 #include <future>
 #include <set>
@@ -536,6 +538,7 @@ INSTANTIATE_TEST_SUITE_P(
 
 TEST_F(BaseServer, GoesOnWithoutWhatFails)
 {
+    Complaints complaints;
     server(R"(set /failures '{"sfwMRAFactory": {"*": 1}, "openMP": {"*": 1}, "enumerateInstances": {"*": 1}}')");
     server("set /bmc/reachable false");
     server("set /smbios null");
@@ -548,6 +551,8 @@ TEST_F(BaseServer, GoesOnWithoutWhatFails)
     EXPECT_EQ(only({"Caption", "LastBootUpTime"}, server("enumerate ZMV_OperatingSystem")),
               "Caption = \"\";\nLastBootUpTime = \"19700101000000.000000+000\";\n");
     EXPECT_EQ(server("names ZMV_SystemFirmware"), "");
+    server("pass ZMVBaseServer");
+    EXPECT_EQ(std::ranges::count(complaints.take(), "failed to create System Firmware MRA from factory!"), 1);
     server("set /failures/sfwMRAFactory null");
     EXPECT_EQ(server("pass ZMVBaseServer"), "ZMVBaseServer: return = 0;\n");
     EXPECT_EQ(count("SystemFirmware:", server("names ZMV_SystemFirmware")), 2);

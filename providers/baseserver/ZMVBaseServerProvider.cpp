@@ -162,6 +162,8 @@ void ZMVBaseServerProvider::publishServer()
 bool ZMVBaseServerProvider::publishFirmware()
 {
     std::unique_ptr<SFWMRA> const adapter(sfwMRAFactory(_logger));
+    if (_firmwareInventory.take(adapter != nullptr))
+        _logger.error("failed to create System Firmware MRA from factory!");
     if (!adapter)
         return false;
     auto const images = recordsOf(*adapter, _logger);

@@ -59,6 +59,7 @@ private:
     ServerFacts const _facts;
     Reading<Hypervisor> _hypervisor;
     Attempt _mpKnowsHost;
+    Attempt _firmwareInventory;
     bool _hasFacts = false;
     bool _hasFirmware = false;
     ZMV_ComputerSystem* _system = nullptr;

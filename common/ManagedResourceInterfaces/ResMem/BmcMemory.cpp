@@ -35,6 +35,7 @@ std::optional<bool> BmcMemory::hasCountedErrors()
     auto const count = reading.raw[0];
     if (_errorCount && (count == 0 || count == _errorCount))
         return false;
+    _logger.info("Updated m_MemErrorCount from IPMI is %d", count);
     return std::exchange(_errorCount, count) ? std::optional(true) : std::nullopt;
 }
 
