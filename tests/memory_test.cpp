@@ -496,6 +496,27 @@ TEST(MemoryThatIsBadAtTheStart, RaisesOneAlertInTheFirstPassWithAlertsOn)
     }
 }
 
+// The ROM of the blade answers late.
+TEST(MemoryThatIsBadAtTheStart, DegradesItsBoardWhereTheFirmwareListsAnEmptySocket)
+{
+    for (auto const* machine : {"rack-server.json", "blade-server.json"}) {
+        SCOPED_TRACE(machine);
+        Memory memory(machine);
+        auto& server = memory.server;
+        server("set /memory/modules/1/2/fault 2");
+        server("set /smbios/memoryDevices/1/size null");
+        server("set /failures/callRom '{\"0216\": -1}'");
+        memory.published("ZMV_MemoryBoard");
+        server("set /failures {}");
+        server("wait 120");
+        server("subscribe");
+        EXPECT_EQ(memory.eventsOfPass(), "2");
+        EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {3};"));
+        server("wait 120");
+        EXPECT_EQ(memory.eventsOfPass(), "");
+    }
+}
+
 TEST(MemoryWithoutTheRom, IsPublishedOnceItsFirmwareCanBeRead)
 {
     auto const facts = serverWith({{255, 1, 0, 8192}}, "{}");

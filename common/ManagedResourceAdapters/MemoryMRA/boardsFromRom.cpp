@@ -6,9 +6,16 @@ namespace {
 
 constexpr char const* thresholdExceeded = "Correctable error threshold for pre-failure warranty has been exceeded";
 
+// The firmware lists the socket of a module that has failed as empty: only the board can tell of it.
+bool hidesBadModule(MemoryModel::Socket const& socket)
+{
+    return socket.holdsBadModule() && socket.device.megabytes() == 0;
+}
+
 memoryStatus statusOf(MemoryModel::Unit const& unit)
 {
-    if (unit.degraded)
+    if (unit.degraded ||
+        std::ranges::any_of(unit.sockets, [](auto const& each) { return hidesBadModule(each.second); }))
         return makeStatus("Memory board", 10, {{3, "Degraded"}, {5, thresholdExceeded}});
     if (std::ranges::any_of(unit.sockets, [](auto const& each) { return each.second.holdsUnknownModule(); }))
         return unknownBoard();
