@@ -163,6 +163,32 @@ TEST_F(Enclosure, CountsInTheStatusOfTheServer)
     EXPECT_EQ(statusAfterPass(), expected("0, 0"));
 }
 
+TEST_F(Enclosure, IsToldAsItIsNow)
+{
+    auto const told = [&] {
+        server("pass ZMVRackvaneLite");
+        return only({"Name", "EnclosureName", "ManagementIPAddress", "RackName"}, published("ZMV_BladeEnclosureCS")) +
+               only({"Name", "VersionString"}, published("ZMV_BladeEnclosureFW"));
+    };
+    auto const expected = R"(Name = "enclosure7.example";
+EnclosureName = "E8";
+ManagementIPAddress = "192.0.2.80";
+RackName = "Rack 4";
+Name = "JQ Rackvane enclosure E8";
+VersionString = "4.01";
+)";
+    told();
+    server(R"(set /blade/enclosureDNS '"enclosure8.example"')");
+    server(R"(set /blade/enclosureName '"E8"')");
+    server(R"(set /blade/enclosureIP '"192.0.2.80"')");
+    server(R"(set /blade/enclosureFirmware '"4.01"')");
+    server("set /blade/rackName null");
+    EXPECT_EQ(told(), expected) << "what isn't told stays";
+    server(R"(set /failures '{"BladeMRA": {"*": 1}}')");
+    told();
+    EXPECT_EQ(told(), expected);
+}
+
 TEST_F(Enclosure, IsPublishedAsSoonAsItCanBeRead)
 {
     server(R"(set /failures '{"BladeMRA": {"*": 1}}')");

@@ -4,27 +4,37 @@ namespace ZMV {
 
 using Data = BladeMRADataObject;
 
-void Enclosure::takeStatus(std::optional<Data> const& now, Logger const& logger)
+void Enclosure::take(std::optional<Data> const& now, Logger const& logger)
 {
-    if (_status.take(now ? valueOf(*now, &Data::getEnclosureOpStatus) : std::nullopt))
+    auto const follow = [&](auto& fact, auto getter) { return fact.take(now ? valueOf(*now, getter) : std::nullopt); };
+    follow(name, &Data::getEnclosureName);
+    follow(dnsName, &Data::getEnclosureDNS);
+    follow(address, &Data::getEnclosureIP);
+    follow(model, &Data::getEnclosureModel);
+    follow(serialNumber, &Data::getEnclosureSerial);
+    follow(productId, &Data::getEnclosureProdID);
+    follow(firmware, &Data::getEnclosureFWVer);
+    follow(bay, &Data::getBladeBay);
+    follow(rackName, &Data::getRackName);
+    follow(rackId, &Data::getRackUUID);
+    if (follow(_status, &Data::getEnclosureOpStatus))
         logger.warn("the status of the enclosure can't be read");
 }
 
-std::string Enclosure::text(int (Data::*getter)(std::string&) const) const
+std::string Enclosure::title() const
 {
-    return valueOf(data, getter).value_or("Unknown");
-}
-
-std::string Enclosure::name() const
-{
-    auto const name = valueOf(data, &Data::getEnclosureName);
-    return "JQ Rackvane enclosure" + (name ? " " + *name : "");
+    return "JQ Rackvane enclosure" + (name.last() ? " " + *name.last() : "");
 }
 
 ElementStatus Enclosure::status() const
 {
     auto const status = _status.now().value_or(operationalStatus::unknown);
     return {status, "Server Blade Enclosure and Frame Warden status: " + opstatusToString(status)};
+}
+
+std::string orUnknown(Enclosure::Text const& text)
+{
+    return text.last().value_or("Unknown");
 }
 
 } // namespace ZMV

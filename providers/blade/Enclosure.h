@@ -8,23 +8,26 @@
 
 namespace ZMV {
 
-// The enclosure that the server sits in, as all instances see it: as it was found, with its status now.
+// The enclosure that the server sits in, as all instances see it.
 class Enclosure {
 public:
-    Enclosure(BladeMRADataObject const& found, Logger const& logger) : data(found) { takeStatus(found, logger); }
+    using Text = Reading<std::string>;
 
-    // Of what was read now; nothing when that failed.
-    void takeStatus(std::optional<BladeMRADataObject> const& now, Logger const& logger);
+    Enclosure(BladeMRADataObject const& found, Logger const& logger) { take(found, logger); }
 
-    // "Unknown" when it is not known.
-    std::string text(int (BladeMRADataObject::*getter)(std::string&) const) const;
-    std::string name() const;
+    // What was read now; nothing when that failed.
+    void take(std::optional<BladeMRADataObject> const& now, Logger const& logger);
+
+    std::string title() const;
     ElementStatus status() const;
 
-    BladeMRADataObject const data;
+    Text name, dnsName, address, model, serialNumber, productId, firmware, bay, rackName, rackId;
 
 private:
     Reading<operationalStatus> _status;
 };
+
+// "Unknown" when it was never told.
+std::string orUnknown(Enclosure::Text const& text);
 
 } // namespace ZMV

@@ -10,8 +10,7 @@ namespace ZMV {
 
 class ZMV_BladeEnclosureCollection;
 
-// Publishes the enclosure of a blade server as it was found at the start, and follows its status; on other servers
-// nothing.
+// Publishes the enclosure of a blade server; on other servers nothing.
 class ZMVRackvaneLiteProvider final : public Provider {
 public:
     ZMVRackvaneLiteProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}

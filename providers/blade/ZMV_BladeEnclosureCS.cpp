@@ -2,31 +2,27 @@
 
 namespace ZMV {
 
-using Data = BladeMRADataObject;
-
 void ZMV_BladeEnclosureCS::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const& data = _enclosure->data;
-
-    addIfKnown(instance, "EnclosureName", data, &Data::getEnclosureName);
-    addEach(instance, {"Caption", "Description", "ElementName"}, _enclosure->name());
+    addIfKnown(instance, "EnclosureName", _enclosure->name.last());
+    addEach(instance, {"Caption", "Description", "ElementName"}, _enclosure->title());
     addState(instance, _enclosure->status());
     addFixedState(instance);
     instance.addProperty("Dedicated", numberArray({2})); // other
     instance.addProperty("OtherDedicatedDescriptions", textArray({"Modular"}));
-    addIfKnown(instance, "ProductID", data, &Data::getEnclosureProdID);
-    addIfKnown(instance, "SerialNumber", data, &Data::getEnclosureSerial);
+    addIfKnown(instance, "ProductID", _enclosure->productId.last());
+    addIfKnown(instance, "SerialNumber", _enclosure->serialNumber.last());
     instance.addProperty("IdentifyingDescriptions", textArray({"VRT:ProductID", "CIM:Model:SerialNumber"}));
-    instance.addProperty("OtherIdentifyingInfo", textArray({_enclosure->text(&Data::getEnclosureProdID),
-                                                            _enclosure->text(&Data::getEnclosureModel) + ":" +
-                                                                _enclosure->text(&Data::getEnclosureSerial)}));
+    instance.addProperty("OtherIdentifyingInfo",
+                         textArray({orUnknown(_enclosure->productId),
+                                    orUnknown(_enclosure->model) + ":" + orUnknown(_enclosure->serialNumber)}));
     instance.addProperty("NameFormat", "DNSName");
-    if (auto const address = valueOf(data, &Data::getEnclosureIP)) {
+    if (auto const& address = _enclosure->address.last()) {
         instance.addProperty("ManagementIPAddress", *address);
         instance.addProperty("ManagementURL", "https://" + *address);
     }
-    addIfKnown(instance, "RackName", data, &Data::getRackName);
-    addIfKnown(instance, "RackUID", data, &Data::getRackUUID);
+    addIfKnown(instance, "RackName", _enclosure->rackName.last());
+    addIfKnown(instance, "RackUID", _enclosure->rackId.last());
 }
 
 } // namespace ZMV

@@ -11,8 +11,7 @@ namespace ZMV {
 class ZMV_BladeEnclosureCS final : public NamedElement {
 public:
     ZMV_BladeEnclosureCS(Publisher const& by, std::shared_ptr<Enclosure const> const& enclosure)
-        : NamedElement(by, "ZMV_BladeEnclosureCS", enclosure->text(&BladeMRADataObject::getEnclosureDNS)),
-          _enclosure(enclosure)
+        : NamedElement(by, "ZMV_BladeEnclosureCS", orUnknown(enclosure->dnsName)), _enclosure(enclosure)
     {
     }
 

@@ -8,13 +8,13 @@ void ZMV_BladeEnclosureFW::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("Caption", caption);
     instance.addProperty("Description", "JQ " + caption);
     instance.addProperty("ElementName", "FWD");
-    instance.addProperty("Name", _enclosure->name());
+    instance.addProperty("Name", _enclosure->title());
     addState(instance, {operationalStatus::ok, caption + " status: OK"});
     instance.addProperty("Manufacturer", "Jorvaq");
     instance.addProperty("IdentityInfoValue", textArray({"VRT:FWD"}));
     instance.addProperty("IdentityInfoType", textArray({"CIM:SoftwareFamily"}));
     addSoftwareKind(instance, SoftwareKind::firmware, "JQ " + caption);
-    if (auto const version = valueOf(_enclosure->data, &BladeMRADataObject::getEnclosureFWVer))
+    if (auto const& version = _enclosure->firmware.last())
         addVersion(instance, *version);
 }
 
