@@ -342,6 +342,25 @@ TEST_F(ManagementProcessors, HaveTheAddressThatTheyGetLater)
     EXPECT_EQ(address(), known);
 }
 
+TEST_F(ManagementProcessors, HaveTheNameThatTheyHaveNow)
+{
+    auto const name = [this] { return only({"HostName"}, published("ZMV_ManagementProcessor")); };
+    EXPECT_EQ(name(), "HostName = \"mp1\";\n");
+    server(R"(set /mp/nic/hostName '"mp9"')");
+    EXPECT_EQ(name(), "HostName = \"mp9\";\n");
+}
+
+TEST(ManagementProcessorsOfTheBmc, HaveTheNamesThatTheyHaveNow)
+{
+    Server server(rackWithTwo);
+    server("enumerate ZMV_ManagementProcessor");
+    server(R"(set /bmc/nics '[{"address": "192.0.2.30", "hostName": "mp9"}, {"address": "192.0.2.31"}]')");
+    server("pass DEVIRIzed");
+    EXPECT_EQ(
+        only({"HostName", "IPv4Address"}, server("enumerate ZMV_ManagementProcessor")),
+        "HostName = \"mp9\";\nIPv4Address = \"192.0.2.30\";\nHostName = \"mp9\";\nIPv4Address = \"192.0.2.31\";\n");
+}
+
 TEST_F(ManagementProcessors, HaveNoAddressWhenTheyTurnOutToBeSwitchedOff)
 {
     server("set /mp/enabled false");

@@ -62,6 +62,7 @@ struct mpData {
     bool isUnread = false;         // nothing tells of a processor: there may be none
     std::set<uint16_t> unanswered; // commands: what they tell is missing
     bool mpNICError = false;       // the last query of the network interface failed
+    size_t mpNIC = 0;              // its place among those that the BMC lists
 };
 
 // Getters return 0, or 1 when the value is not available and then leave `out` alone.

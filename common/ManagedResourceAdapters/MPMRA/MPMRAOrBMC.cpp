@@ -62,6 +62,25 @@ BMC_firmware_t const* firmwareOf(BMC_t const& bmc)
     return found == bmc.firmware.end() ? nullptr : &*found;
 }
 
+// An interface without a name has that of the one before it.
+std::string hostNameOf(BMC_t const& bmc, size_t nic)
+{
+    while (nic > 0 && !isTold(bmc.nics[nic].hostName))
+        --nic;
+    auto const& name = bmc.nics[nic].hostName;
+    return isTold(name) ? ZMV::validText(name) : "";
+}
+
+void fillNetwork(mpData& record, BMC_t const& bmc)
+{
+    auto const& nic = bmc.nics[record.mpNIC];
+    record.mpHostName = hostNameOf(bmc, record.mpNIC);
+    record.mpIPv4Addr = dotted(nic.ipAddress);
+    record.mpIPv4SubnetMask = dotted(nic.subnetMask);
+    record.mpIPv4GatewayAddr = dotted(nic.gateway);
+    record.mpURL = isTold(nic.url) && !isFarwatch100(bmc) ? ZMV::validText(nic.url) : "https://" + nic.address;
+}
+
 class MPMRAOrBMC final : public MPMRA {
 public:
     using MPMRA::MPMRA;
@@ -74,7 +93,7 @@ private:
     void getUpdatedMPNicStatus(mpData&) override {}
     int updateMPStatus(mpData&) override { return MRA_OK; }
     int updateMPFW(mpData& record) override;
-    void complete(mpData& record) override { record.mpNICError = !_open(); }
+    void complete(mpData& record) override;
 
     bool _isAway = false;
 };
@@ -104,20 +123,23 @@ void MPMRAOrBMC::gatherData()
     if (firmware)
         record.mpFWVer = ZMV::validText(firmware->version);
 
-    for (size_t i = 0; i < bmc->nics.size(); ++i) {
-        auto const& nic = bmc->nics[i];
+    for (; record.mpNIC < bmc->nics.size(); ++record.mpNIC) {
+        auto const& nic = bmc->nics[record.mpNIC];
         record.mpEnabled = nic.state == 2 ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
-        record.mpNICLabel = labelOf(*bmc, i);
+        record.mpNICLabel = labelOf(*bmc, record.mpNIC);
         record.mpUID = record.mpPermanentAddr = hexText(nic.macAddress);
-        record.mpIPv4Addr = dotted(nic.ipAddress);
-        record.mpIPv4SubnetMask = dotted(nic.subnetMask);
-        record.mpIPv4GatewayAddr = dotted(nic.gateway);
-        // An interface without a name has that of the one before it.
-        if (isTold(nic.hostName))
-            record.mpHostName = ZMV::validText(nic.hostName);
-        record.mpURL = isTold(nic.url) && !isFarwatch100(*bmc) ? ZMV::validText(nic.url) : "https://" + nic.address;
+        fillNetwork(record, *bmc);
         _records.push_back(record);
     }
+}
+
+// The names and addresses may have changed.
+void MPMRAOrBMC::complete(mpData& record)
+{
+    auto const bmc = _open();
+    record.mpNICError = !bmc;
+    if (bmc && record.mpNIC < bmc->nics.size())
+        fillNetwork(record, *bmc);
 }
 
 int MPMRAOrBMC::updateMPFW(mpData& record)

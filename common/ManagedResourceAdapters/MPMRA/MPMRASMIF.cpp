@@ -156,12 +156,19 @@ void fillState(mpData& record, Record const& state)
         forgetAddress(record);
 }
 
-// While the interface is down, the record keeps the address that it has.
-void followAddress(mpData& record, Record const& network)
+std::string hostNameOf(Record const& network)
 {
+    return ZMV::validText(text(network, 48, network.size() - 48));
+}
+
+// While the interface is down, the record keeps the address that it has.
+void followNetwork(mpData& record, Record const& network)
+{
+    if (record.mpEnabled == mpEnabledEnum::disabled) // or older, with an answer in another form
+        return;
+    record.mpHostName = hostNameOf(network);
     auto const condition = record.mpNICCondition;
-    if (record.mpEnabled == mpEnabledEnum::disabled ||
-        (condition != mpNICCondEnum::ok && condition != mpNICCondEnum::notInUse))
+    if (condition != mpNICCondEnum::ok && condition != mpNICCondEnum::notInUse)
         return;
     record.mpProtocols = {mpProtoEnum{0}};
     record.mpIPv4Addr = dotted(network, 32);
@@ -177,9 +184,9 @@ void fillNetwork(mpData& record, Record const& network)
                                 ? mpNICCondEnum::disabled
                                 : nicCondition(network, record.mpSelfTestError & nicFailed);
     forgetAddress(record);
-    followAddress(record, network);
+    followNetwork(record, network);
     record.mpPermanentAddr = hexText(std::span(network).subspan(26, 6));
-    record.mpHostName = ZMV::validText(text(network, 48, network.size() - 48));
+    record.mpHostName = hostNameOf(network);
 }
 
 void fillLicence(mpData& record, Record const& licence)
@@ -288,7 +295,7 @@ void MPMRASMIF::getUpdatedMPNicStatus(mpData& record)
     if (!network)
         return;
     record.mpNICCondition = nicCondition(*network, false);
-    followAddress(record, *network);
+    followNetwork(record, *network);
 }
 
 int MPMRASMIF::updateMPFW(mpData& record)
