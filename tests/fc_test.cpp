@@ -342,6 +342,18 @@ TEST_F(FibreChannel, LeadsFromOneObjectToTheNext)
                 StartsWith("instance of ZMV_ComputerSystem {"));
 }
 
+// The BMC tells what the fifth byte numbers.
+TEST_F(FibreChannel, HasAPlaceOnceTheBmcTells)
+{
+    server(R"(set /fibreChannel/0b:00.0/location '"85-FF-04-FF-03"')");
+    server("set /bmc/reachable false");
+    auto const location = server("names ZMV_FCHBALocation");
+    server("set /bmc/reachable true");
+    EXPECT_EQ(only({"ElementLocationTag"}, published("ZMV_FCHBALocation")),
+              "ElementLocationTag = \"PCI Slot=4 in Blade=3\";\n");
+    EXPECT_EQ(server("names ZMV_FCHBALocation"), location);
+}
+
 // The adapters of one card share its serial number. Those that follow each other with one node name share a group.
 TEST(FibreChannelAdapters, AreNumberedOnTheirCard)
 {
