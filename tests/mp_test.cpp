@@ -354,11 +354,15 @@ TEST(ManagementProcessorsOfTheBmc, HaveTheNamesThatTheyHaveNow)
 {
     Server server(rackWithTwo);
     server("enumerate ZMV_ManagementProcessor");
-    server(R"(set /bmc/nics '[{"address": "192.0.2.30", "hostName": "mp9"}, {"address": "192.0.2.31"}]')");
-    server("pass DEVIRIzed");
-    EXPECT_EQ(
-        only({"HostName", "IPv4Address"}, server("enumerate ZMV_ManagementProcessor")),
-        "HostName = \"mp9\";\nIPv4Address = \"192.0.2.30\";\nHostName = \"mp9\";\nIPv4Address = \"192.0.2.31\";\n");
+    for (auto const* nics : {R"([{"address": "192.0.2.30", "hostName": "mp9"}, {"address": "192.0.2.31"}])",
+                             R"([{"address": "192.0.2.40", "hostName": "mp10", "mac": "02:00:5E:10:00:40"}])"}) {
+        server("set /bmc/nics '" + std::string(nics) + "'");
+        server("pass DEVIRIzed");
+        EXPECT_EQ(only({"HostName", "IPv4Address"}, server("enumerate ZMV_ManagementProcessor")),
+                  "HostName = \"mp9\";\nIPv4Address = \"192.0.2.30\";\n"
+                  "HostName = \"mp9\";\nIPv4Address = \"192.0.2.31\";\n")
+            << nics;
+    }
 }
 
 TEST_F(ManagementProcessors, HaveNoAddressWhenTheyTurnOutToBeSwitchedOff)

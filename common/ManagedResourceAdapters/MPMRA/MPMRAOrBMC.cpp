@@ -133,12 +133,12 @@ void MPMRAOrBMC::gatherData()
     }
 }
 
-// The names and addresses may have changed.
+// The names and addresses may have changed, and the list itself: what another interface tells there is not taken.
 void MPMRAOrBMC::complete(mpData& record)
 {
     auto const bmc = _open();
     record.mpNICError = !bmc;
-    if (bmc && record.mpNIC < bmc->nics.size())
+    if (bmc && record.mpNIC < bmc->nics.size() && hexText(bmc->nics[record.mpNIC].macAddress) == record.mpPermanentAddr)
         fillNetwork(record, *bmc);
 }
 

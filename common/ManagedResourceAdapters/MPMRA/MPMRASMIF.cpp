@@ -162,13 +162,11 @@ std::string hostNameOf(Record const& network)
 }
 
 // While the interface is down, the record keeps the address that it has.
-void followNetwork(mpData& record, Record const& network)
+void followAddress(mpData& record, Record const& network)
 {
-    if (record.mpEnabled == mpEnabledEnum::disabled) // or older, with an answer in another form
-        return;
-    record.mpHostName = hostNameOf(network);
     auto const condition = record.mpNICCondition;
-    if (condition != mpNICCondEnum::ok && condition != mpNICCondEnum::notInUse)
+    if (record.mpEnabled == mpEnabledEnum::disabled ||
+        (condition != mpNICCondEnum::ok && condition != mpNICCondEnum::notInUse))
         return;
     record.mpProtocols = {mpProtoEnum{0}};
     record.mpIPv4Addr = dotted(network, 32);
@@ -184,7 +182,7 @@ void fillNetwork(mpData& record, Record const& network)
                                 ? mpNICCondEnum::disabled
                                 : nicCondition(network, record.mpSelfTestError & nicFailed);
     forgetAddress(record);
-    followNetwork(record, network);
+    followAddress(record, network);
     record.mpPermanentAddr = hexText(std::span(network).subspan(26, 6));
     record.mpHostName = hostNameOf(network);
 }
@@ -295,7 +293,9 @@ void MPMRASMIF::getUpdatedMPNicStatus(mpData& record)
     if (!network)
         return;
     record.mpNICCondition = nicCondition(*network, false);
-    followNetwork(record, *network);
+    followAddress(record, *network);
+    if (!record.mpPermanentAddr.empty()) // else it is older, and answers in another form
+        record.mpHostName = hostNameOf(*network);
 }
 
 int MPMRASMIF::updateMPFW(mpData& record)
