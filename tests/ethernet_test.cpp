@@ -473,9 +473,9 @@ TEST_F(Ethernet, LeavesPortsOutWhateverTheHostIsCalled)
     auto const kept = [](std::string const& one, std::string const& two, std::string const& three) {
         return "Included = " + one + ";\nIncluded = " + two + ";\nIncluded = " + three + ";\n";
     };
-    for (bool const hasBmc : {true, false}) {
+    for (auto const& [hasBmc, nameless] : {std::pair(true, "localhost"), std::pair(false, "")}) {
         auto facts = rack;
-        facts["host"]["name"] = "localhost";
+        facts["host"]["name"] = nameless;
         facts["bmc"]["reachable"] = hasBmc;
         auto const root = machine::Machine::current().root() / "server";
         std::filesystem::remove_all(root);
@@ -490,7 +490,7 @@ TEST_F(Ethernet, LeavesPortsOutWhateverTheHostIsCalled)
         EXPECT_EQ(included(named + choices), chosen);
         std::filesystem::remove(obstacle);
 
-        EXPECT_EQ(included("set /host/interfaces/4 null\n" + choose("localhost", 2, "true") + named), "");
+        EXPECT_EQ(included("set /host/interfaces/4 null\n" + choose(nameless, 2, "true") + named), "");
         facts["host"]["name"] = "srv1";
         EXPECT_EQ(included(choices), kept("true", "true", "false"));
         std::ifstream store(root / "etc/cim/ZMVEthernetPort.txt");

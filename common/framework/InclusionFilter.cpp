@@ -26,26 +26,18 @@ bool includedOf(CmpiInstance const& instance, char const** properties)
     throw CmpiStatus(CMPI_RC_ERR_INVALID_PARAMETER);
 }
 
-// The keys of the store are the paths of the devices. What tells them apart holds when the host gets another name.
-std::string withoutHostName(std::string key)
+// The keys of the store are the paths of the devices. This part of them is the same whatever the host is called.
+std::string_view idIn(std::string_view path)
 {
-    for (std::string_view const before : {"//", "SystemName=\""}) {
-        auto const found = key.find(before);
-        if (found == key.npos)
-            continue;
-        auto const name = found + before.size();
-        key.erase(name, key.find_first_of("/\"", name) - name);
-    }
-    return key;
+    auto const begin = path.find("\"VRT:");
+    return begin == path.npos ? path : path.substr(begin, path.find('"', begin + 1) - begin);
 }
 
 // The device's record, which gets the name that the host has now; null when there is none. Earlier versions left one
 // for each name: the present one counts, or else the latest, but "localhost", as a host without a name is called, last.
 DataStore::Record* recordOf(std::string const& key, DataStore::Records& records)
 {
-    auto const isOwn = [device = withoutHostName(key)](auto const& record) {
-        return withoutHostName(record.key) == device;
-    };
+    auto const isOwn = [id = idIn(key)](auto const& record) { return idIn(record.key) == id; };
     auto const rank = [&](auto const& record) {
         return std::pair(!record.key.starts_with("//localhost"), record.key == key);
     };
