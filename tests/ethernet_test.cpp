@@ -458,6 +458,10 @@ TEST_F(Ethernet, LeavesNoPortsOutWhenNothingCanKeepTheChoice)
     std::filesystem::remove(file);
     eventsOfPass();
     EXPECT_EQ(server(choice), "");
+    std::filesystem::remove(file);
+    eventsOfPass();
+    EXPECT_EQ(only({"Included"}, published("ZMV_EthernetMemberOfCollection")),
+              "Included = true;\nIncluded = false;\nIncluded = true;\n");
 }
 
 // With DHCP the host gets its name after the start.

@@ -120,7 +120,7 @@ bool InclusionFilter::choiceOf(std::string const& key, size_t index, DataStore::
     }
     auto const& flags = _flags.last();
     if (!flags) // the choice may be there
-        return true;
+        return _devices[index]->isIncluded();
     bool const included = index >= flags->size() || (*flags)[index];
     records.push_back({key, DataStore::textOf(included)});
     return included;
