@@ -75,7 +75,7 @@ TEST_F(SasAdapters, AreListedWithAllThatHangsBehindThem)
     EXPECT_EQ(hba.firmwareVersion, "1.26.82.0");
     EXPECT_EQ(hba.controllerStatus, SasCondition::ok);
     EXPECT_EQ(hba.overallCondition, SasCondition::ok);
-    EXPECT_TRUE(hba.complete);
+    EXPECT_FALSE(hba.isSilent());
 
     EXPECT_EQ(volume().logDrvNumber, 1);
     EXPECT_EQ(volume().raidLevel, SasRaidLevel::raid1);
@@ -298,7 +298,7 @@ TEST_F(SasAdapters, LoseNothingWhenARequestFails)
         SCOPED_TRACE(operation);
         fail(operation, "0b:00.0");
         for (int i = 0; i < 3; ++i)
-            EXPECT_FALSE(pass().complete);
+            EXPECT_EQ(pass().isSilent(), i > 0);
         EXPECT_EQ(control.hbaList[0].serialNumber, "SH1");
         EXPECT_TRUE(volume().listed);
         EXPECT_TRUE(box().listed);
@@ -306,7 +306,7 @@ TEST_F(SasAdapters, LoseNothingWhenARequestFails)
         EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::ok);
         EXPECT_EQ(drive(1).driveUsage, SasDriveUsage::member);
         failNothing();
-        EXPECT_TRUE(pass().complete);
+        EXPECT_FALSE(pass().isSilent());
     }
     // A silent drive has failed, but it is still the same.
     fail("sendScsi", "0000000000000001 12");

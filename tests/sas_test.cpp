@@ -2,6 +2,8 @@
 #include "Log.h"
 #include "ProviderTest.h"
 
+#include <regex>
+
 using machine::Json;
 using testing::EndsWith;
 using testing::HasSubstr;
@@ -49,6 +51,19 @@ protected:
         for (std::string line; std::getline(lines, line);)
             values += (values.empty() ? "" : " ") + line.substr(property.size() + 3, line.size() - property.size() - 4);
         return values;
+    }
+
+    // What an association joins, by the ends of their identifiers: "D1 1, D2 1".
+    std::string joined(std::string const& className)
+    {
+        static std::regex const identifier(R"re((?:DeviceID|InstanceID)=\\*"(?:\w+[:-])*(\w+))re");
+        std::istringstream paths(server("names " + className));
+        std::string all;
+        for (std::string path; std::getline(paths, path);) {
+            std::sregex_iterator const ends(path.begin(), path.end(), identifier);
+            all += (all.empty() ? "" : ", ") + ends->str(1) + ' ' + std::next(ends)->str(1);
+        }
+        return all;
     }
 };
 
@@ -387,7 +402,7 @@ TEST_F(SasAdapters, CountTheDrivesOfTheirPools)
     set("/volumes/0/members", R"(["D1"])");
     set("/volumes/0/spares", R"(["D3", "D4"])");
     eventsOfPass();
-    EXPECT_EQ(totals(), "280000 70000 210000") << "the storage pool's total is that of the start";
+    EXPECT_EQ(totals(), "280000 70000 280000");
     EXPECT_EQ(valuesOf("DataRedundancyDefault", "ZMV_SASStorageCapabilities"), "1 0 1");
     EXPECT_EQ(valuesOf("DataRedundancyMin", "ZMV_SASStorageCapabilities"), "0 0 0");
     EXPECT_EQ(valuesOf("NoSinglePointOfFailure", "ZMV_SASStorageCapabilities"), "false false false");
@@ -773,7 +788,6 @@ TEST_F(SasAdapters, KeepVolumesAndEnclosuresThatGo)
 {
     server("subscribe");
     eventsOfPass();
-    newCounts();
     set("/enclosures/BX7/attached", "false");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageEnclosureProcessor"), "{6, 32768, 32772, 32776}");
@@ -781,11 +795,56 @@ TEST_F(SasAdapters, KeepVolumesAndEnclosuresThatGo)
     EXPECT_EQ(eventsOfPass(), "302, 304, 307");
     set("/volumes", "{}");
     EXPECT_EQ(eventsOfPass(), "102");
-    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageVolume"), "{6}");
+    set("/serialNumber", "\"SH101\"");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageVolume"), "{6}") << "also under another name";
     set("/volumes/0", R"({"type": 2, "megabytes": 70000, "members": ["D1", "D2"], "spares": ["D3"]})");
     set("/volumes/1", R"({"type": 8, "megabytes": 1, "members": ["D4"]})");
     EXPECT_EQ(eventsOfPass(), "101");
-    EXPECT_EQ(newCounts(), "");
+    EXPECT_EQ(countOf("ZMV_SASStorageVolume"), 2);
+}
+
+TEST_F(SasAdapters, TellHowTheirDrivesAreUsed)
+{
+    struct {
+        char const* volumes;
+        char const* ofVolumes; // these drives
+        char const* ofSets;    // of redundancy
+        char const* spares;
+        char const* free;
+    } const cases[] = {
+        {R"({"0": {"members": ["D1", "D2"], "spares": ["D3"]}})", "D1 1, D2 1", "1 D1, 1 D2", "D3 1", "0 D4"},
+        {R"({"0": {"members": ["D2", "D3"]}})", "D2 1, D3 1", "", "", "0 D1, 0 D4"},
+        {R"({"0": {"members": ["D2", "D3"], "spares": ["D1"]}, "2": {"members": ["D4"]}})", "D2 1, D3 1, D4 3",
+         "1 D2, 1 D3", "D1 1", ""},
+        {R"({"2": {"members": ["D3", "D4"], "spares": ["D1"]}})", "D3 3, D4 3", "3 D3, 3 D4", "D1 3", "0 D2"},
+        {"{}", "", "", "", "0 D1, 0 D2, 0 D3, 0 D4"},
+    };
+    for (auto const& [volumes, ofVolumes, ofSets, spares, free] : cases) {
+        SCOPED_TRACE(volumes);
+        set("/volumes", volumes);
+        eventsOfPass();
+        EXPECT_EQ(joined("ZMV_SASStorageExtentStorageVolume"), ofVolumes);
+        EXPECT_EQ(joined("ZMV_SASStorageRedundancySetStorageExtent"), ofSets);
+        EXPECT_EQ(joined("ZMV_SASSpareExtentStorageRedundancySet"), spares);
+        EXPECT_EQ(joined("ZMV_SASPrimordialPoolNoRaidStorageExtent"), free);
+    }
+}
+
+TEST_F(SasAdapters, FollowVolumesAndEnclosuresThatCome)
+{
+    server("subscribe");
+    set("/drives/D5", R"({"address": "500000000000000E", "enclosure": "BX8", "vendor": "JQ", "megabytes": 1})");
+    set("/enclosures/BX8", R"({"address": "5000000000000200", "attached": false})");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(countOf("ZMV_SASDriveCageDiskPhysicalPackage"), 4);
+    set("/enclosures/BX8", R"({"address": "5000000000000200", "fans": [2, 2], "powerSupplies": [1, 1]})");
+    set("/volumes/1", R"({"type": 8, "status": 3, "members": ["D5"]})");
+    set("/drives/D5/failed", "true");
+    EXPECT_EQ(eventsOfPass(), "102, 202, 306");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(countOf("ZMV_SASDriveCageDiskPhysicalPackage"), 5);
+    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageVolume"), "{2} {6}");
 }
 
 TEST_F(SasAdapters, ArePublishedAgainOnceTheyCanBeRead)

@@ -55,6 +55,14 @@ void ZMVSASHBAProvider::_followAdapters()
 {
     CreateSasLists(_sasListControl);
     UpdateSasData(_sasListControl);
+    auto const hasNewName = [](auto const& each) {
+        return each.second.record.serialNumber != each.second.publishedName;
+    };
+    if (std::ranges::any_of(_hbas, hasNewName)) { // it is part of most paths
+        _hbas.clear();
+        _instances.clear();
+        _collection = nullptr;
+    }
     bool const mayBeAny = _sasListControl.controllers.last() != 0U; // also while nobody has told
     if (!_collection && mayBeAny) {
         _collection = &publish<ZMV_SASStorageSpecificCollection>(_sasListControl);
@@ -63,35 +71,23 @@ void ZMVSASHBAProvider::_followAdapters()
     for (auto& record : _sasListControl.hbaList) {
         for (auto const& question : record.newFailures)
             _logger.error("SAS adapter %u: %s can't be read", record.controllerIndex, question.c_str());
-        auto const known = _hbas.find(record.controllerIndex);
-        if (known != _hbas.end() && known->second.isOutdated())
-            _removeHba(known->second);
         if (!_hbas.contains(record.controllerIndex))
-            _createHba(record);
-        _checkDiskHotplug(_hbas.at(record.controllerIndex));
+            _hbas.emplace(record.controllerIndex, _createHbaInstances(record));
+        _followDevices(_hbas.at(record.controllerIndex));
     }
 }
 
-void ZMVSASHBAProvider::_removeHba(Hba const& hba)
+void ZMVSASHBAProvider::_followDevices(Hba& hba)
 {
-    auto gone = hba.instances;
-    for (auto const& [number, drive] : hba.drives)
-        gone.insert(gone.end(), drive.instances.begin(), drive.instances.end());
-    _instances.remove(gone);
-    _hbas.erase(hba.record.controllerIndex);
-}
-
-void ZMVSASHBAProvider::_createHba(SasHbaRecord& record)
-{
-    auto const instances = publishedBy([&] {
-        auto& hba = _hbas.emplace(record.controllerIndex, _createHbaInstances(record)).first->second;
-        for (auto& volume : record.logDrvList)
-            if (volume.listed)
-                hba.volumes.push_back(_createLogDrvInstances(hba, volume));
-        for (auto& box : record.boxList) // with one that has been pulled meanwhile
-            hba.enclosures.push_back(_createEnclosureInstances(hba, box));
-    });
-    _hbas.at(record.controllerIndex).instances = instances;
+    _instances.remove(std::exchange(hba.links, {}));
+    for (auto& volume : hba.record.logDrvList)
+        if (volume.raidLevel != SasRaidLevel{} && !hba.volumes.contains(volume.logDrvNumber))
+            hba.volumes.emplace(volume.logDrvNumber, _createLogDrvInstances(hba, volume));
+    for (auto& box : hba.record.boxList)
+        if (!hba.enclosures.contains(box.boxNumber))
+            hba.enclosures.emplace(box.boxNumber, _createEnclosureInstances(hba, box));
+    _checkDiskHotplug(hba);
+    hba.links = publishedBy([&] { _linkDevices(hba); });
 }
 
 ZMVSASHBAProvider::Hba ZMVSASHBAProvider::_createHbaInstances(SasHbaRecord& record)
@@ -134,8 +130,7 @@ ZMVSASHBAProvider::Hba ZMVSASHBAProvider::_createHbaInstances(SasHbaRecord& reco
     publish<ZMV_SASProductPhysicalPackage>(publish<ZMV_SASProduct>(record), package);
 
     return {.record = record,
-            .complete = record.complete,
-            .answers = record.answers,
+            .publishedName = record.serialNumber,
             .arraySystem = system,
             .arrayController = controller,
             .scsiProtocolController = protocolController,
@@ -148,13 +143,11 @@ ZMVSASHBAProvider::Volume ZMVSASHBAProvider::_createLogDrvInstances(Hba const& h
 {
     auto const& volume = publish<ZMV_SASStorageVolume>(hba.record, record);
     auto const& setting = publish<ZMV_SASStorageSetting>(hba.record, record);
-    auto const* const redundancySet =
-        record.spareDrives.empty() ? nullptr : &publish<ZMV_SASStorageRedundancySet>(hba.record, record);
     publish<ZMV_SASStorageVolumeStorageSetting>(volume, setting);
     publish<ZMV_SASArraySystemStorageVolume>(hba.arraySystem, volume);
     publish<ZMV_SASSCSIProtocolControllerStorageVolume>(hba.scsiProtocolController, volume);
     publish<ZMV_SASStoragePoolStorageVolume>(hba.storagePool, volume);
-    return {record, volume, redundancySet};
+    return {record, volume};
 }
 
 ZMVSASHBAProvider::Enclosure ZMVSASHBAProvider::_createEnclosureInstances(Hba const& hba, SasBoxRecord& record)
@@ -190,14 +183,13 @@ void ZMVSASHBAProvider::_checkDiskHotplug(Hba& hba)
             continue;
         _logger.info("Disk hotplug -- add a new disk: host %u disk %u location %s", hba.record.controllerIndex,
                      record.phyDrvNumber, record.locationText.c_str());
-        ZMV_SASDiskDrive const* diskDrive = nullptr;
-        auto const instances = publishedBy([&] { diskDrive = &_createPhyDrvInstances(hba, record); });
-        hba.drives.emplace(record.phyDrvNumber, Drive{record, identityOf(record), *diskDrive, instances});
+        hba.drives.emplace(record.phyDrvNumber, _createPhyDrvInstances(hba, record));
     }
 }
 
-ZMV_SASDiskDrive const& ZMVSASHBAProvider::_createPhyDrvInstances(Hba const& hba, SasPhyDrvRecord const& record)
+ZMVSASHBAProvider::Drive ZMVSASHBAProvider::_createPhyDrvInstances(Hba const& hba, SasPhyDrvRecord& record)
 {
+    auto const others = _instances.size();
     auto const& drive = publish<ZMV_SASDiskDrive>(hba.record, record);
     auto const& extent = publish<ZMV_SASStorageExtent>(hba.record, record);
     auto const& package = publish<ZMV_SASDiskPhysicalPackage>(hba.record, record);
@@ -207,39 +199,50 @@ ZMV_SASDiskDrive const& ZMVSASHBAProvider::_createPhyDrvInstances(Hba const& hba
     publish<ZMV_SASDiskPhysicalPackageDiskDrive>(package, drive);
     publish<ZMV_SASDiskPhysicalPackageDiskDriveLocation>(package,
                                                          publish<ZMV_SASDiskDriveLocation>(hba.record, record));
-    auto const enclosure = std::ranges::find(hba.enclosures, record.boxNumber,
-                                             [](Enclosure const& each) { return each.record.boxNumber; });
-    if (enclosure != hba.enclosures.end())
-        publish<ZMV_SASDriveCageDiskPhysicalPackage>(enclosure->driveCage, package);
-    _allotExtent(hba, record, extent);
     if (hasCarrier(record))
         _createCarrierInstances(hba, record, drive);
-    return drive;
+    return {record, identityOf(record), drive, extent, package, _instances.since(others)};
+}
+
+void ZMVSASHBAProvider::_linkDevices(Hba& hba)
+{
+    for (auto& [number, volume] : hba.volumes) {
+        bool const hasSpare = volume.record.listed && !volume.record.spareDrives.empty();
+        volume.redundancySet = hasSpare ? &publish<ZMV_SASStorageRedundancySet>(hba.record, volume.record) : nullptr;
+    }
+    for (auto const& [number, drive] : hba.drives) {
+        auto const enclosure = hba.enclosures.find(drive.record.boxNumber);
+        if (enclosure != hba.enclosures.end())
+            publish<ZMV_SASDriveCageDiskPhysicalPackage>(enclosure->second.driveCage, drive.package);
+        _allotExtent(hba, drive);
+    }
 }
 
 // Joins a drive's extent to the pools, and to the first volume that counts on it.
-void ZMVSASHBAProvider::_allotExtent(Hba const& hba, SasPhyDrvRecord const& record, ZMV_SASStorageExtent const& extent)
+void ZMVSASHBAProvider::_allotExtent(Hba const& hba, Drive const& drive)
 {
-    if (record.driveUsage == SasDriveUsage::unassigned) {
-        publish<ZMV_SASPrimordialPoolNoRaidStorageExtent>(hba.primordialPoolNoRaid, extent);
+    if (drive.record.driveUsage == SasDriveUsage::unassigned) {
+        publish<ZMV_SASPrimordialPoolNoRaidStorageExtent>(hba.primordialPoolNoRaid, drive.extent);
         return;
     }
-    publish<ZMV_SASStoragePoolStorageExtent>(hba.storagePool, extent);
-    publish<ZMV_SASPrimordialPoolStorageExtent>(hba.primordialPool, extent);
-    bool const isSpare = record.driveUsage == SasDriveUsage::spare;
-    auto const volume = std::ranges::find_if(hba.volumes, [&](Volume const& each) {
-        return contains(isSpare ? each.record.spareDrives : each.record.memberDrives, record.phyDrvNumber);
+    publish<ZMV_SASStoragePoolStorageExtent>(hba.storagePool, drive.extent);
+    publish<ZMV_SASPrimordialPoolStorageExtent>(hba.primordialPool, drive.extent);
+    bool const isSpare = drive.record.driveUsage == SasDriveUsage::spare;
+    auto const found = std::ranges::find_if(hba.volumes, [&](auto const& each) {
+        auto const& record = each.second.record;
+        return record.listed && contains(isSpare ? record.spareDrives : record.memberDrives, drive.record.phyDrvNumber);
     });
-    if (volume == hba.volumes.end())
+    if (found == hba.volumes.end())
         return;
+    auto const& volume = found->second;
     if (!isSpare)
-        publish<ZMV_SASStorageExtentStorageVolume>(extent, volume->storageVolume);
-    if (!volume->redundancySet)
+        publish<ZMV_SASStorageExtentStorageVolume>(drive.extent, volume.storageVolume);
+    if (!volume.redundancySet)
         return;
     if (isSpare)
-        publish<ZMV_SASSpareExtentStorageRedundancySet>(extent, *volume->redundancySet);
+        publish<ZMV_SASSpareExtentStorageRedundancySet>(drive.extent, *volume.redundancySet);
     else
-        publish<ZMV_SASStorageRedundancySetStorageExtent>(*volume->redundancySet, extent);
+        publish<ZMV_SASStorageRedundancySetStorageExtent>(*volume.redundancySet, drive.extent);
 }
 
 void ZMVSASHBAProvider::_createCarrierInstances(Hba const& hba, SasPhyDrvRecord const& record,
@@ -272,11 +275,11 @@ void ZMVSASHBAProvider::_checkSasIndications(Pass& pass) const
 {
     for (auto const& [index, hba] : _hbas) {
         _checkHbaIndications(hba, pass);
-        for (auto const& volume : hba.volumes)
+        for (auto const& [number, volume] : hba.volumes)
             _checkLogDrvIndications(hba, volume, pass);
         for (auto const& [number, drive] : hba.drives)
             _checkPhyDrvIndications(hba, drive, pass);
-        for (auto const& enclosure : hba.enclosures)
+        for (auto const& [number, enclosure] : hba.enclosures)
             _checkBoxIndications(hba, enclosure, pass);
     }
 }

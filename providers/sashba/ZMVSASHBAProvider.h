@@ -11,6 +11,7 @@ namespace ZMV {
 class ZMV_SASArrayController;
 class ZMV_SASArraySystem;
 class ZMV_SASDiskDrive;
+class ZMV_SASDiskPhysicalPackage;
 class ZMV_SASDriveCage;
 class ZMV_SASPrimordialPool;
 class ZMV_SASPrimordialPoolNoRaid;
@@ -23,8 +24,7 @@ class ZMV_SASStorageSpecificCollection;
 class ZMV_SASStorageVolume;
 
 // Publishes the SAS adapters with their volumes, enclosures and drives, which the library calls "LogDrv", "Box" and
-// "PhyDrv". An adapter's volumes and enclosures are those that it has when it is first read as a whole, and until then
-// those that could be read; drives come and go.
+// "PhyDrv". Drives come and go; volumes and enclosures stay when they have gone, so that their status tells it.
 class ZMVSASHBAProvider final : public AlertingProvider {
 public:
     ZMVSASHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -36,7 +36,7 @@ private:
     struct Volume {
         SasLogDrvRecord& record;
         ZMV_SASStorageVolume const& storageVolume;
-        ZMV_SASStorageRedundancySet const* redundancySet; // only with a spare
+        ZMV_SASStorageRedundancySet const* redundancySet = nullptr; // only with a spare
     };
     struct Enclosure {
         SasBoxRecord& record;
@@ -47,25 +47,24 @@ private:
         SasPhyDrvRecord& record;
         std::string identity; // published anew with another one
         ZMV_SASDiskDrive const& diskDrive;
+        ZMV_SASStorageExtent const& extent;
+        ZMV_SASDiskPhysicalPackage const& package;
         Instances instances;
     };
     struct Hba {
         SasHbaRecord& record;
-        bool complete;    // it was read as a whole
-        unsigned answers; // how much of it was read
+        std::string publishedName;
         ZMV_SASArraySystem const& arraySystem;
         ZMV_SASArrayController const& arrayController;
         ZMV_SASSCSIProtocolController const& scsiProtocolController;
         ZMV_SASPrimordialPool const& primordialPool;
         ZMV_SASPrimordialPoolNoRaid const& primordialPoolNoRaid;
         ZMV_SASStoragePool const& storagePool;
-        Instances instances = {}; // with those of its volumes and enclosures
-        std::vector<Volume> volumes = {};
-        std::vector<Enclosure> enclosures = {};
-        std::map<uint32_t, Drive> drives = {}; // by number
+        std::map<uint32_t, Volume> volumes = {}; // this and the next two by number
+        std::map<uint32_t, Enclosure> enclosures = {};
+        std::map<uint32_t, Drive> drives = {};
+        Instances links = {}; // between them
 
-        // Whether it was read in part and tells more now: then it is published anew.
-        bool isOutdated() const { return !complete && record.answers > answers; }
         std::string name() const { return "HBA " + std::to_string(record.controllerIndex); } // for the log
     };
 
@@ -74,16 +73,17 @@ private:
 
     // Reads the adapters and publishes what is new of them.
     void _followAdapters();
-    void _removeHba(Hba const& hba);
-    void _createHba(SasHbaRecord& record); // with its volumes and enclosures
+    void _followDevices(Hba& hba);
     Hba _createHbaInstances(SasHbaRecord& record);
     Volume _createLogDrvInstances(Hba const& hba, SasLogDrvRecord& record);
     Enclosure _createEnclosureInstances(Hba const& hba, SasBoxRecord& record);
-    ZMV_SASDiskDrive const& _createPhyDrvInstances(Hba const& hba, SasPhyDrvRecord const& record);
-    void _allotExtent(Hba const& hba, SasPhyDrvRecord const& record, ZMV_SASStorageExtent const& extent);
+    Drive _createPhyDrvInstances(Hba const& hba, SasPhyDrvRecord& record);
     void _createCarrierInstances(Hba const& hba, SasPhyDrvRecord const& record, ZMV_SASDiskDrive const& diskDrive);
     // Removes the drives that have gone, and publishes those that have come.
     void _checkDiskHotplug(Hba& hba);
+    // How the devices hang together now.
+    void _linkDevices(Hba& hba);
+    void _allotExtent(Hba const& hba, Drive const& drive);
 
     // Each raises the alerts that follow from a changed status; one that isn't told is no news.
     void _checkSasIndications(Pass& pass) const;

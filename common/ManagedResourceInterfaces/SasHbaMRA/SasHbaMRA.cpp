@@ -198,27 +198,12 @@ void updateController(SasHbaRecord& hba)
     hba.raidSets = controller.raidSets;
 }
 
-void countAnswers(SasHbaRecord& hba)
-{
-    hba.complete = true;
-    hba.answers = 0;
-    auto const count = [&](auto const& reading) {
-        hba.complete = hba.complete && !reading.isOpen();
-        hba.answers += reading.last().has_value();
-    };
-    count(hba.status);
-    count(hba.devices);
-    for (auto const& volume : hba.logDrvList)
-        count(volume.status);
-}
-
 void update(SasHbaRecord& hba)
 {
     hba.newFailures.clear();
     updateDevices(hba);
     updateController(hba);
     updateLogicalDrives(hba);
-    countAnswers(hba);
     updateUsage(hba);
     updateOverallCondition(hba);
     hba.isNew = false;

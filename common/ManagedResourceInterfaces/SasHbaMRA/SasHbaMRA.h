@@ -38,7 +38,7 @@ struct SasLogDrvRecord {
     Reading<SasLogDrvStatus> status;
     SasLogDrvStatus logDrvStatus = SasLogDrvStatus::other;
     SasLogDrvStatus prevLogDrvStatus = {};
-    SasRaidLevel raidLevel = SasRaidLevel::other;
+    SasRaidLevel raidLevel = {}; // {}: it has never told what it is
     uint32_t capacityMiB = 0;
     std::vector<uint32_t> memberDrives; // their numbers
     std::vector<uint32_t> spareDrives;
@@ -149,8 +149,6 @@ struct SasHbaRecord {
     SasCondition prevControllerStatus = {};
     SasCondition overallCondition = SasCondition::other; // with all that hangs behind it
     SasCondition tapeCondition = SasCondition::other;    // the worst of its tape drives
-    bool complete = false;                               // whether the last pass has read all that it consists of
-    unsigned answers = 0;                                // how much of that has been read so far
     std::set<std::string> newFailures;                   // what the last pass could no longer read, for the log
     std::deque<SasLogDrvRecord> logDrvList;
     std::deque<SasBoxRecord> boxList;

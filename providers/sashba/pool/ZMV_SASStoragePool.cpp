@@ -4,13 +4,7 @@ namespace ZMV {
 
 uint64_t ZMV_SASStoragePool::getTotalManagedSpace() const
 {
-    uint64_t total = 0;
-    for (auto& [drive, capacityMiB] : _drives) {
-        if (capacityMiB == 0)
-            capacityMiB = drive->capacityMiB;
-        total += capacityMiB;
-    }
-    return total;
+    return capacityOf(_hba, {SasDriveUsage::member, SasDriveUsage::spare});
 }
 
 void ZMV_SASStoragePool::addProperties(CmpiCpp::CmpiInstance& instance) const
