@@ -847,6 +847,66 @@ TEST_F(SasAdapters, FollowVolumesAndEnclosuresThatCome)
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageVolume"), "{2} {6}");
 }
 
+// Cheap drives may all tell the same serial number, or none. Whichever of them comes or goes, the others keep their
+// names, until one is alone in telling its number.
+TEST_F(SasAdapters, KeepDrivesOfOneSerialNumberApart)
+{
+    struct {
+        char const* drive;
+        bool isThere;
+        std::string names;
+    } const steps[] = {
+        {"B", true, R"("X")"},
+        {"C", true, R"("X" "000000000000000C")"},
+        {"A", true, R"("X" "000000000000000C" "000000000000000A")"}, // which the adapter lists first
+        {"B", false, R"("000000000000000C" "000000000000000A")"},
+        {"C", false, R"("X")"},
+        {"B", true, R"("X" "000000000000000B")"},
+        {"A", false, R"("X")"},
+        {"B", false, ""},
+    };
+    set("/volumes", "{}");
+    server("subscribe");
+    for (std::string const number : {"", "X"}) {
+        Json drives;
+        for (auto const* address : {"A", "B", "C"})
+            drives[address] = {{"address", address}, {"serialNumber", number}, {"sata", !number.empty()},
+                               {"vendor", "JQ"},     {"megabytes", 1},         {"attached", false}};
+        set("/drives", drives.dump());
+        for (auto const& [drive, isThere, names] : steps) {
+            SCOPED_TRACE(number + ' ' + names);
+            set(std::string("/drives/") + drive + "/attached", isThere ? "true" : "false");
+            EXPECT_EQ(eventsOfPass() == "202", !isThere);
+            eventsOfPass();
+            EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), std::regex_replace(names, std::regex("X"), number));
+        }
+    }
+}
+
+TEST_F(SasAdapters, HaveNamesOfTheirOwn)
+{
+    struct {
+        char const* adapter;
+        char const* serialNumber;
+        char const* names;
+    } const steps[] = {
+        {"0b", "", R"("SH100" "" "Adapter 2")"}, // it doesn't tell its number for a moment
+        {"0d", "SH7", R"("SH100" "" "SH7")"},
+        {"0c", "SH7", R"("SH100" "Adapter 1" "SH7")"},
+        {"0d", "SH8", R"("SH100" "SH7" "SH8")"},
+    };
+    server("set /sas/0c:00.0 {}");
+    server("set /sas/0d:00.0 {}");
+    server("subscribe");
+    eventsOfPass();
+    for (auto const& [adapter, serialNumber, names] : steps) {
+        SCOPED_TRACE(names);
+        server(std::string("set /sas/") + adapter + ":00.0/serialNumber '\"" + serialNumber + "\"'");
+        EXPECT_EQ(eventsOfPass(), "");
+        EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystem"), names);
+    }
+}
+
 TEST_F(SasAdapters, ArePublishedAgainOnceTheyCanBeRead)
 {
     fail(R"({"readSasController": {"*": 5}, "readSasDevices": {"*": 5}})");

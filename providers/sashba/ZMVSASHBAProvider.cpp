@@ -18,7 +18,7 @@ bool contains(std::vector<uint32_t> const& numbers, uint32_t number)
 // A drive with another one is another drive, has moved, or has told of its carrier.
 std::string identityOf(SasPhyDrvRecord const& drive)
 {
-    return drive.serialNumber + " at " + drive.locationText + (hasCarrier(drive) ? " in its carrier" : "");
+    return drive.name + " at " + drive.locationText + (hasCarrier(drive) ? " in its carrier" : "");
 }
 
 } // namespace
@@ -55,9 +55,7 @@ void ZMVSASHBAProvider::_followAdapters()
 {
     CreateSasLists(_sasListControl);
     UpdateSasData(_sasListControl);
-    auto const hasNewName = [](auto const& each) {
-        return each.second.record.serialNumber != each.second.publishedName;
-    };
+    auto const hasNewName = [](auto const& each) { return each.second.record.name != each.second.publishedName; };
     if (std::ranges::any_of(_hbas, hasNewName)) { // it is part of most paths
         _hbas.clear();
         _instances.clear();
@@ -130,7 +128,7 @@ ZMVSASHBAProvider::Hba ZMVSASHBAProvider::_createHbaInstances(SasHbaRecord& reco
     publish<ZMV_SASProductPhysicalPackage>(publish<ZMV_SASProduct>(record), package);
 
     return {.record = record,
-            .publishedName = record.serialNumber,
+            .publishedName = record.name,
             .arraySystem = system,
             .arrayController = controller,
             .scsiProtocolController = protocolController,

@@ -23,9 +23,10 @@ char const* describe(operationalStatus status)
 
 operationalStatus ZMV_SASStorageSpecificCollection::status() const
 {
-    auto const& [controllers, hbas] = _adapters;
+    auto const& controllers = _adapters.controllers.last();
+    auto const& hbas = _adapters.hbaList;
     // One that can't be opened has no record.
-    bool const isComplete = controllers.last() && hbas.size() == *controllers.last();
+    bool const isComplete = controllers && hbas.size() == *controllers;
     auto worst = isComplete ? operationalStatus::ok : operationalStatus::unknown;
     for (auto const& hba : hbas)
         if (hba.isSilent() || hba.overallCondition != SasCondition::other)

@@ -9,7 +9,7 @@ namespace ZMV {
 // The storage system that an adapter is.
 inline SystemName arraySystemOf(SasHbaRecord const& hba)
 {
-    return {"ZMV_SASArraySystem", hba.serialNumber};
+    return {"ZMV_SASArraySystem", hba.name};
 }
 
 operationalStatus statusOf(SasCondition condition);

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdio>
 
 namespace {
 
@@ -193,9 +194,49 @@ void updateController(SasHbaRecord& hba)
     hba.modelCode = controller.model >= 2 && controller.model <= 13 ? controller.model : 2;
     if (hba.slotNumber == SasHbaRecord::slotUnknown)
         hba.slotNumber = slotOf(controller.pciAddress);
-    hba.serialNumber = ZMV::validText(controller.serialNumber);
+    if (!controller.serialNumber.empty())
+        hba.serialNumber = ZMV::validText(controller.serialNumber);
     hba.firmwareVersion = versionText(controller.firmwareVersion);
     hba.raidSets = controller.raidSets;
+}
+
+bool isListed(SasPhyDrvRecord const& drive)
+{
+    return drive.listed;
+}
+
+bool isListed(SasHbaRecord const&)
+{
+    return true;
+}
+
+std::string placeOf(SasPhyDrvRecord const& drive)
+{
+    return drive.addressText();
+}
+
+std::string placeOf(SasHbaRecord const& hba)
+{
+    return "Adapter " + std::to_string(hba.controllerIndex);
+}
+
+// Gives each a name that it keeps while it stays. Who has told a serial number first goes by it, until another one is
+// alone in telling it.
+template <class Record>
+void giveNames(std::deque<Record>& records, std::map<std::string, Record const*>& byNumber)
+{
+    std::multiset<std::string> told;
+    for (auto const& record : records)
+        if (isListed(record))
+            told.insert(record.serialNumber);
+    for (auto& record : records) {
+        if (!isListed(record))
+            continue;
+        auto& known = byNumber.try_emplace(record.serialNumber, &record).first->second;
+        if (told.count(record.serialNumber) == 1)
+            known = &record;
+        record.name = known == &record ? record.serialNumber : placeOf(record);
+    }
 }
 
 void update(SasHbaRecord& hba)
@@ -205,6 +246,7 @@ void update(SasHbaRecord& hba)
     updateController(hba);
     updateLogicalDrives(hba);
     updateUsage(hba);
+    giveNames(hba.phyDrvList, hba.drivesByNumber);
     updateOverallCondition(hba);
     hba.isNew = false;
 }
@@ -221,6 +263,13 @@ SasCondition SasLogDrvRecord::condition() const
     case SasLogDrvStatus::missing: return SasCondition::failed;
     default: return SasCondition::other;
     }
+}
+
+std::string SasPhyDrvRecord::addressText() const
+{
+    char text[17];
+    std::snprintf(text, sizeof text, "%016lX", sasAddress);
+    return text;
 }
 
 bool SasHbaRecord::isSilent() const
@@ -247,4 +296,5 @@ void UpdateSasData(SasListControl& control)
 {
     for (auto& hba : control.hbaList)
         update(hba);
+    giveNames(control.hbaList, control.hbasByNumber);
 }

@@ -86,6 +86,7 @@ struct SasPhyDrvRecord {
     bool rebuilding = false;
     uint64_t sasAddress = 0;
     std::string serialNumber;
+    std::string name; // its own: the serial number, or the address while another one goes by that number
     std::string vendorId;
     std::string productId; // with the blanks that fill its field, "DK0072          "; empty without a vendor
     std::string firmwareRevision;
@@ -109,6 +110,8 @@ struct SasPhyDrvRecord {
     SasCarrierStatus carrierAuthStatus = SasCarrierStatus::notRead;
     uint8_t carrierAppFwRevision = 0; // this and the next one of an authentic carrier
     uint8_t carrierBootFwRevision = 0;
+
+    std::string addressText() const; // "500000000000000A"
 };
 
 enum class SasFanStatus : uint8_t { unknown = 1, ok, failed, none, degraded };
@@ -143,6 +146,7 @@ struct SasHbaRecord {
     uint32_t controllerIndex = 0;     // in the order of the control devices, from 0
     uint8_t modelCode = 2;            // 3 to 13; 2: another one
     uint8_t slotNumber = slotUnknown; // 0 embedded
+    std::string name;                 // its own, as a drive's: the serial number, or "Adapter 1"
     std::string serialNumber;         // this and the next one empty until they could be read
     std::string firmwareVersion;
     SasCondition controllerStatus = SasCondition::other; // of the adapter itself
@@ -160,14 +164,16 @@ struct SasHbaRecord {
     // The library's own.
     Reading<SasCondition> status;
     Reading<std::vector<host::SasDevice>> devices;
-    std::vector<uint32_t> raidSets;        // their indexes
-    std::map<uint64_t, bool> failingTapes; // by address, whether they predict their failure
-    bool isNew = true;                     // not read yet
+    std::vector<uint32_t> raidSets;                               // their indexes
+    std::map<uint64_t, bool> failingTapes;                        // by address, whether they predict their failure
+    bool isNew = true;                                            // not read yet
+    std::map<std::string, SasPhyDrvRecord const*> drivesByNumber; // who goes by a serial number
 };
 
 struct SasListControl {
     Reading<unsigned> controllers; // that the server has, with those that can't be opened
     std::deque<SasHbaRecord> hbaList;
+    std::map<std::string, SasHbaRecord const*> hbasByNumber; // the library's own
 };
 
 // Lists the adapters. One that can't be opened has its number, but no record until a later call can.

@@ -242,16 +242,35 @@ void setSerialNumber(SasHbaRecord& hba, SasPhyDrvRecord& drive, std::string cons
     }
 }
 
-SasPhyDrvRecord const& updateDrive(SasHbaRecord& hba, host::SasDevice const& device, bool atWork, Drives const& taken)
+// A drive that is there, with the serial number that it tells now, or none.
+struct PresentDrive {
+    host::SasDevice const* device;
+    std::string serialNumber;
+};
+
+// Those that are where they were come first: one in another slot may tell the same serial number as they do.
+std::vector<PresentDrive> drivesAmong(SasHbaRecord const& hba, std::vector<host::SasDevice> const& devices)
+{
+    std::vector<PresentDrive> drives;
+    for (auto const& device : devices) {
+        if (device.kind != host::SasDevice::Kind::sasDrive && device.kind != host::SasDevice::Kind::sataDrive)
+            continue;
+        auto const page = Respondent(hba, device)(Respondent::serialNumberPage);
+        drives.push_back({&device, page ? scsi::trimmed(scsi::readSerialNumber(*page)) : ""});
+    }
+    std::stable_partition(drives.begin(), drives.end(), [&](PresentDrive const& present) {
+        return std::ranges::any_of(hba.phyDrvList, [&](SasPhyDrvRecord const& drive) {
+            return drive.sasAddress == present.device->address &&
+                   (present.serialNumber.empty() || drive.serialNumber == present.serialNumber);
+        });
+    });
+    return drives;
+}
+
+void updateDrive(SasHbaRecord& hba, host::SasDevice const& device, bool atWork, SasPhyDrvRecord& drive)
 {
     Respondent const ask(hba, device);
-    auto const page = ask(Respondent::serialNumberPage);
-    auto const serialNumber = page ? scsi::trimmed(scsi::readSerialNumber(*page)) : "";
-    auto& drive = recordOf(hba, device, serialNumber, taken);
     drive.listed = true;
-    drive.sasAddress = device.address;
-    if (!serialNumber.empty())
-        setSerialNumber(hba, drive, serialNumber);
     drive.interface = device.kind == host::SasDevice::Kind::sataDrive ? SasInterface::sata : SasInterface::sas;
     drive.osDeviceName = device.osDeviceName;
     updatePlace(hba, device, drive);
@@ -265,7 +284,6 @@ SasPhyDrvRecord const& updateDrive(SasHbaRecord& hba, host::SasDevice const& dev
         updateWear(*device.wear, drive);
     updateCarrier(device.carrier, drive);
     drive.driveStatus = answers || hba.devices.now() ? statusOf(device, drive) : SasDriveStatus::other;
-    return drive;
 }
 
 void markAsGone(SasPhyDrvRecord& drive)
@@ -285,9 +303,14 @@ void markAsGone(SasPhyDrvRecord& drive)
 void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices, bool atWork)
 {
     Drives present;
-    for (auto const& device : devices)
-        if (device.kind == host::SasDevice::Kind::sasDrive || device.kind == host::SasDevice::Kind::sataDrive)
-            present.insert(&updateDrive(hba, device, atWork, present));
+    for (auto const& [device, serialNumber] : drivesAmong(hba, devices)) {
+        auto& drive = recordOf(hba, *device, serialNumber, present);
+        drive.sasAddress = device->address;
+        if (!serialNumber.empty())
+            setSerialNumber(hba, drive, serialNumber);
+        updateDrive(hba, *device, atWork, drive);
+        present.insert(&drive);
+    }
     for (auto& drive : hba.phyDrvList)
         if (!present.contains(&drive))
             markAsGone(drive);

@@ -8,7 +8,7 @@ namespace ZMV {
 class ZMV_SASArrayController final : public NamedElement {
 public:
     ZMV_SASArrayController(Publisher const& by, SasHbaRecord const& hba)
-        : NamedElement(by, "ZMV_SASArrayController", hba.serialNumber), _hba(hba)
+        : NamedElement(by, "ZMV_SASArrayController", hba.name), _hba(hba)
     {
     }
 

@@ -8,7 +8,7 @@ namespace ZMV {
 class ZMV_SASArraySystem final : public NamedElement {
 public:
     ZMV_SASArraySystem(Publisher const& by, SasHbaRecord const& hba)
-        : NamedElement(by, "ZMV_SASArraySystem", hba.serialNumber), _hba(hba)
+        : NamedElement(by, "ZMV_SASArraySystem", hba.name), _hba(hba)
     {
     }
 

@@ -7,7 +7,7 @@ namespace ZMV {
 class ZMV_SASFirmware final : public IdentifiedElement {
 public:
     ZMV_SASFirmware(Publisher const& by, SasHbaRecord const& hba)
-        : IdentifiedElement(by, "ZMV_SASFirmware", "VRT:ZMV_SASFirmware-" + hba.serialNumber), _hba(hba)
+        : IdentifiedElement(by, "ZMV_SASFirmware", "VRT:ZMV_SASFirmware-" + hba.name), _hba(hba)
     {
     }
 

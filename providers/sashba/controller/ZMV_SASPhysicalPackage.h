@@ -8,7 +8,7 @@ namespace ZMV {
 class ZMV_SASPhysicalPackage final : public PhysicalElement {
 public:
     ZMV_SASPhysicalPackage(Publisher const& by, SasHbaRecord const& hba)
-        : PhysicalElement(by, "ZMV_SASPhysicalPackage", hba.serialNumber), _hba(hba)
+        : PhysicalElement(by, "ZMV_SASPhysicalPackage", hba.name), _hba(hba)
     {
     }
 

@@ -7,7 +7,7 @@ namespace ZMV {
 class ZMV_SASPortController final : public ArrayDevice {
 public:
     ZMV_SASPortController(Publisher const& by, SasHbaRecord const& hba)
-        : ArrayDevice(by, "ZMV_SASPortController", hba.serialNumber, hba)
+        : ArrayDevice(by, "ZMV_SASPortController", hba.name, hba)
     {
     }
 

@@ -8,7 +8,7 @@ namespace ZMV {
 class ZMV_SASSCSIProtocolController final : public ArrayDevice {
 public:
     ZMV_SASSCSIProtocolController(Publisher const& by, SasHbaRecord const& hba)
-        : ArrayDevice(by, "ZMV_SASSCSIProtocolController", hba.serialNumber, hba)
+        : ArrayDevice(by, "ZMV_SASSCSIProtocolController", hba.name, hba)
     {
     }
 

@@ -7,7 +7,7 @@ namespace ZMV {
 class ZMV_SASSCSIProtocolEndpoint final : public EndpointElement {
 public:
     ZMV_SASSCSIProtocolEndpoint(Publisher const& by, SasHbaRecord const& hba)
-        : EndpointElement(by, "ZMV_SASSCSIProtocolEndpoint", hba.serialNumber), _hba(hba)
+        : EndpointElement(by, "ZMV_SASSCSIProtocolEndpoint", hba.name), _hba(hba)
     {
     }
 

@@ -9,7 +9,7 @@ class DriveCarrierFirmware : public IdentifiedElement {
 public:
     DriveCarrierFirmware(Publisher const& by, char const* className, char const* name, SasPhyDrvRecord const& drive,
                          uint8_t SasPhyDrvRecord::*revision)
-        : IdentifiedElement(by, className, std::string("VRT:") + className + "-" + drive.serialNumber),
+        : IdentifiedElement(by, className, std::string("VRT:") + className + "-" + drive.name),
           _name(name),
           _drive(drive),
           _revision(revision)

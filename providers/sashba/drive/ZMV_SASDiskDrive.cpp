@@ -36,9 +36,7 @@ uint16_t placementOf(SasPhyDrvRecord const& drive)
 
 void ZMV_SASDiskDrive::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    char address[17];
-    std::snprintf(address, sizeof address, "%016lX", _drive.sasAddress);
-    instance.addProperty("Name", address);
+    instance.addProperty("Name", _drive.addressText());
     instance.addProperty("ElementName", _drive.locationText);
     instance.addProperty("OperationalStatus", numberArray(statusesOf(_drive.driveStatus)));
     addFixedState(instance);

@@ -7,7 +7,7 @@ namespace ZMV {
 class ZMV_SASDiskDrive final : public ArrayDevice {
 public:
     ZMV_SASDiskDrive(Publisher const& by, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)
-        : ArrayDevice(by, "ZMV_SASDiskDrive", drive.serialNumber, hba), _drive(drive)
+        : ArrayDevice(by, "ZMV_SASDiskDrive", drive.name, hba), _drive(drive)
     {
     }
 

@@ -7,7 +7,7 @@ namespace ZMV {
 class ZMV_SASDiskDriveFirmware final : public IdentifiedElement {
 public:
     ZMV_SASDiskDriveFirmware(Publisher const& by, SasPhyDrvRecord const& drive)
-        : IdentifiedElement(by, "ZMV_SASDiskDriveFirmware", drive.serialNumber), _drive(drive)
+        : IdentifiedElement(by, "ZMV_SASDiskDriveFirmware", drive.name), _drive(drive)
     {
     }
 

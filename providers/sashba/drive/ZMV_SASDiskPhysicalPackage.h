@@ -7,7 +7,7 @@ namespace ZMV {
 class ZMV_SASDiskPhysicalPackage final : public PhysicalElement {
 public:
     ZMV_SASDiskPhysicalPackage(Publisher const& by, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)
-        : PhysicalElement(by, "ZMV_SASDiskPhysicalPackage", drive.serialNumber), _hba(hba), _drive(drive)
+        : PhysicalElement(by, "ZMV_SASDiskPhysicalPackage", drive.name), _hba(hba), _drive(drive)
     {
     }
 

@@ -8,7 +8,7 @@ namespace ZMV {
 class ZMV_SASStorageExtent final : public ArrayDevice {
 public:
     ZMV_SASStorageExtent(Publisher const& by, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)
-        : ArrayDevice(by, "ZMV_SASStorageExtent", drive.serialNumber, hba), _drive(drive)
+        : ArrayDevice(by, "ZMV_SASStorageExtent", drive.name, hba), _drive(drive)
     {
     }
 

@@ -7,8 +7,7 @@ namespace ZMV {
 class ZMV_SASStorageSetting final : public IdentifiedElement {
 public:
     ZMV_SASStorageSetting(Publisher const& by, SasHbaRecord const& hba, SasLogDrvRecord const& volume)
-        : IdentifiedElement(by, "ZMV_SASStorageSetting",
-                            "HBA:" + hba.serialNumber + "-" + getStorageVolumeDeviceID(volume)),
+        : IdentifiedElement(by, "ZMV_SASStorageSetting", "HBA:" + hba.name + "-" + getStorageVolumeDeviceID(volume)),
           _volume(volume)
     {
     }
