@@ -847,6 +847,17 @@ TEST_F(SasAdapters, FollowVolumesAndEnclosuresThatCome)
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageVolume"), "{2} {6}");
 }
 
+TEST_F(SasAdapters, AreUnknownWhileASpareIsMissingThatWasNeverThere)
+{
+    set("/drives/D3/attached", "false");
+    server("subscribe");
+    for (auto const& [isThere, status] : {std::pair("false", "{0}"), std::pair("true", "{2}")}) {
+        set("/drives/D3/attached", isThere);
+        EXPECT_EQ(eventsOfPass(), "");
+        EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), status);
+    }
+}
+
 // Cheap drives may all tell the same serial number, or none. Whichever of them comes or goes, the others keep their
 // names, until one is alone in telling its number.
 TEST_F(SasAdapters, KeepDrivesOfOneSerialNumberApart)

@@ -276,7 +276,8 @@ bool SasHbaRecord::isSilent() const
 {
     return !status.now() || !devices.now() ||
            std::ranges::any_of(logDrvList, [](auto const& volume) { return !volume.status.now(); }) ||
-           std::ranges::any_of(boxList, [](auto const& box) { return box.listed && !box.condition.now(); });
+           std::ranges::any_of(boxList, [](auto const& box) { return box.listed && !box.condition.now(); }) ||
+           std::ranges::any_of(phyDrvList, [](auto const& drive) { return drive.listed && drive.port.empty(); });
 }
 
 void CreateSasLists(SasListControl& control)

@@ -91,7 +91,7 @@ struct SasPhyDrvRecord {
     std::string productId; // with the blanks that fill its field, "DK0072          "; empty without a vendor
     std::string firmwareRevision;
     std::string locationText; // "Port 1I Box 1 Bay 4", "Port 1I Bay 4", "Port 1I Device 4", "Unknown (4)"
-    std::string port;         // "1I", or the number of one without a name; empty: not known
+    std::string port;         // "1I", or the number of one without a name; empty: it has never been there
     uint32_t boxNumber = 0;   // of the box that holds it; 0: none
     std::optional<uint32_t> bay;
     std::string osDeviceName;
