@@ -193,6 +193,41 @@ TEST_F(Raid, FollowsThePathsOfADrive)
     EXPECT_EQ(ports(), "XY100-B01:0 1I:1:2:0 ");
 }
 
+TEST_F(Raid, TellsTheStateOfEachPath)
+{
+    struct {
+        char const* paths;
+        char const* failures;
+        std::vector<std::string> states;
+    } const steps[] = {
+        {R"(["1I", {"port": "2I", "status": 3}, "1I"])", "{}", {"2", "3", "2"}},
+        {R"(["1I", {"port": "2I", "status": 3}, {"port": "1I", "status": 5}])", "{}", {"2", "3", "5"}},
+        {R"(["1I"])", "{}", {"2", "5", "5"}},
+        {R"(["2I", "1I"])", R"({"readRaidDrives": {"*": 5}})", {"0", "0", "0"}},
+        {R"(["2I", "1I"])", "{}", {"2", "2", "5"}},
+    };
+    for (auto const& [paths, failures, states] : steps) {
+        server("set /failures '" + std::string(failures) + "'");
+        changeTo((R"({"drives": {"1": null, "2": null, "0": {"paths": )" + std::string(paths) + "}}}").c_str());
+        server("wait 31");
+        server("wait 31");
+        alertsOfPass();
+        auto const told = [&](std::string const& property) {
+            std::string text;
+            for (auto const& state : states)
+                text += property + " = " + state + ";\n";
+            return text;
+        };
+        auto const drive = path("ZMV_VZDiskDrive"), extent = path("ZMV_VZStorageExtent");
+        EXPECT_EQ(only({"Path"}, server("associators '" + drive + "' ZMV_VZDiskDriveTSASSCSIProtocolEndpoint")),
+                  told("Path"))
+            << paths;
+        EXPECT_EQ(only({"State"}, server("references '" + extent + "' ZMV_VZSCSIInitiatorTargetLogicalUnitPath")),
+                  told("State"))
+            << paths;
+    }
+}
+
 // From a port of the controller over that of the drive to the drive's space.
 TEST_F(Raid, LeadsFromItsPortsToItsDrives)
 {

@@ -36,11 +36,10 @@ struct PublishedEnclosure {
 };
 struct PublishedDrive {
     Members instances;
-    std::shared_ptr<Drive const> drive;
+    std::shared_ptr<Drive> drive;
     ZMV_VZDiskDrive* diskDrive = nullptr;
     ZMV_VZStorageExtent* extent = nullptr;
     ZMV_VZDiskPhysicalPackage* package = nullptr;
-    std::vector<RilexPhysicalPath> paths; // that have a target port; one that is lost keeps it
 };
 struct PublishedVolume {
     Members instances;

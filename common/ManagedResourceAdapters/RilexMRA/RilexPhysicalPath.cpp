@@ -22,6 +22,13 @@ std::string RilexPhysicalPath::getPort() const
     return ZMV::validText(_record.port);
 }
 
+RilexPhysicalPath RilexPhysicalPath::lost() const
+{
+    auto path = *this;
+    path._record.status = static_cast<uint32_t>(RilexPhysicalPathStatusEnum::error);
+    return path;
+}
+
 bool isPortInPaths(std::string const& port, std::vector<RilexPhysicalPath> const& paths)
 {
     return std::ranges::find(paths, port, &RilexPhysicalPath::getPort) != paths.end();

@@ -5,7 +5,13 @@
 #include <string>
 #include <vector>
 
-enum class RilexPhysicalPathStatusEnum : uint32_t { active = 2, passive = 3, error = 5, notConfigured = 6 };
+enum class RilexPhysicalPathStatusEnum : uint32_t {
+    unknown = 0,
+    active = 2,
+    passive = 3,
+    error = 5,
+    notConfigured = 6
+};
 
 // A connection between the controller and a drive or an enclosure.
 class RilexPhysicalPath {
@@ -15,6 +21,8 @@ public:
     std::string getPort() const; // "1I", or "1E" at an external port
     int getBox() const { return _record.box; }
     RilexPhysicalPathStatusEnum getStatus() const { return RilexPhysicalPathStatusEnum(_record.status); }
+    // The same connection when its controller lists it no more.
+    RilexPhysicalPath lost() const;
 
     // The same connection, whatever its status.
     friend bool operator==(RilexPhysicalPath const& one, RilexPhysicalPath const& other)

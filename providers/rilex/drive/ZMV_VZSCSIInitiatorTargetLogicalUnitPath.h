@@ -15,17 +15,17 @@ public:
                                              ZMV_VZStorageExtent const& logicalUnit)
         : Association(by, "ZMV_VZSCSIInitiatorTargetLogicalUnitPath",
                       {{"Initiator", initiator}, {"Target", target}, {"LogicalUnit", logicalUnit}}),
-          _state(target.pathStatus())
+          _target(target)
     {
     }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
-        instance.addProperty("State", static_cast<uint32_t>(_state));
+        instance.addProperty("State", static_cast<uint32_t>(_target.pathStatus()));
     }
 
-    RilexPhysicalPathStatusEnum const _state;
+    ZMV_VZTSASSCSIProtocolEndpoint const& _target;
 };
 
 } // namespace ZMV

@@ -4,9 +4,9 @@ namespace ZMV {
 
 void ZMV_VZTSASSCSIProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"ElementName", "Caption"}, "Protocol Endpoint for " + std::to_string(_index));
+    addEach(instance, {"ElementName", "Caption"}, "Protocol Endpoint for " + std::to_string(_path.index));
     addSCSIEndpoint(instance, SCSIRole::target);
-    instance.addProperty("Path", static_cast<uint16_t>(_status));
+    instance.addProperty("Path", static_cast<uint16_t>(_path.status()));
 }
 
 } // namespace ZMV

@@ -9,19 +9,16 @@ namespace ZMV {
 class ZMV_VZTSASSCSIProtocolEndpoint final : public ArrayEndpoint {
 public:
     ZMV_VZTSASSCSIProtocolEndpoint(Publisher const& by, DrivePath const& path)
-        : ArrayEndpoint(by, "ZMV_VZTSASSCSIProtocolEndpoint", path.drive->controller, path.id()),
-          _index(path.index),
-          _status(path.path.getStatus())
+        : ArrayEndpoint(by, "ZMV_VZTSASSCSIProtocolEndpoint", path.drive->controller, path.id()), _path(path)
     {
     }
 
-    RilexPhysicalPathStatusEnum pathStatus() const { return _status; }
+    RilexPhysicalPathStatusEnum pathStatus() const { return _path.status(); }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
-    size_t const _index;
-    RilexPhysicalPathStatusEnum const _status;
+    DrivePath const _path;
 };
 
 } // namespace ZMV

@@ -28,12 +28,14 @@ void ZMVRilexProvider::publishMissing(PublishedController const& published, Publ
         publishDrive(published, device);
     }
     publishLateFacts(published, device, record);
-    auto known = device.paths;
-    for (auto const& path : record.getPaths()) {
-        if (auto const found = std::ranges::find(known, path); found != known.end()) {
-            known.erase(found); // another one may lead through the same port and box
-            continue;
-        }
+    auto paths = record.getPaths();
+    for (auto& known : device.drive->paths) {
+        auto const found = std::ranges::find(paths, known);
+        known = found == paths.end() ? known.lost() : *found;
+        if (found != paths.end())
+            paths.erase(found); // another one may lead through the same port and box
+    }
+    for (auto const& path : paths) {
         publishPath(published, device, path);
         if (!isNew)
             return; // a drive that stays gains one path with each pass
@@ -96,8 +98,8 @@ void ZMVRilexProvider::publishPath(PublishedController const& published, Publish
                                    RilexPhysicalPath const& path)
 {
     auto const& system = *published.arraySystem;
-    DrivePath const drivePath = {device.drive, path, device.paths.size()};
-    device.paths.push_back(path);
+    DrivePath const drivePath = {device.drive, device.drive->paths.size()};
+    device.drive->paths.push_back(path);
 
     auto const& port = publish<ZMV_VZTSASPort>(drivePath);
     publish<ZMV_VZArraySystemTSASPort>(system, port);
