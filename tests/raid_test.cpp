@@ -1,4 +1,5 @@
 // The RAID controllers' plug-in, beside that of the base server.
+#include "Log.h"
 #include "NoThreads.h"
 #include "RaidTest.h"
 
@@ -301,6 +302,28 @@ TEST_F(Raid, TellsWhatElseChanges)
         EXPECT_EQ(eventsOfPass(), isWell) << facts;
         EXPECT_EQ(eventsOfPass(), "") << facts;
     }
+}
+
+TEST_F(Raid, LogsWhatHasChanged)
+{
+    alertsOfPass();
+    Log log("ZMVRilex");
+    changeTo(R"({"fwVersion": "5.06", "enclosures": {"1": {"fanStatus": "0x8002"}}, "volumes": {"L 1": {"status": 3}},
+                 "drives": {"0": {"status": 3, "bay": 4}, "1": {"status": 2}, "2": null}})");
+    alertsOfPass();
+    EXPECT_THAT(log.take(), testing::HasSubstr(R"(
+ VZ P123ABC Data FW Change Old: , New: 5.06
+ VZ P123ABC Changed Enclosure : 1 1I
+ VZ Enclosure Fan Status Change Old: OK (32769), New: Degraded (32770)
+ VZ P123ABC Removed Physical Disk: A03
+ VZ P123ABC Changed Physical Disk:  A 01
+ VZ Physical Disk Bay Change Old: 1, New: 4
+ VZ Physical Disk Status Change Old: OK (1), New: Error (3)
+ VZ P123ABC Changed Physical Disk: 1:2
+ VZ Physical Disk Status Change Old: OK (1), New: Predictive Failure (2)
+ VZ P123ABC Changed Logical Disk: L 1
+ VZ Logical Disk Status Change Old: Ok (2), New: Failed (3)
+:)"));
 }
 
 TEST(RaidAtTheStart, TellsWhatIsBroken)

@@ -43,7 +43,12 @@ std::string number(Data const& data, int (Data::*getter)(Value&) const)
     return std::to_string(valueOf(data, getter).value_or(Value()));
 }
 
-constexpr Fact<Data> controllerFacts[] = {
+// Of each kind of record.
+template <class Record>
+constexpr Fact<Record> facts[] = {};
+
+template <>
+constexpr Fact<Data> facts<Data>[] = {
     {"Op Status",
      [](auto& data) { return coded(Data::operationalStatusToStr, data, &Data::getControllerOperationalStatus); }},
     {"FW", [](auto& data) { return valueOf(data, &Data::getFWVersion).value_or(""); }},
@@ -62,7 +67,8 @@ constexpr Fact<Data> controllerFacts[] = {
     {"Cache State", [](auto& data) { return coded(Data::cacheStateToStr, data, &Data::getCacheState); }},
 };
 
-constexpr Fact<RilexEnclosure> enclosureFacts[] = {
+template <>
+constexpr Fact<RilexEnclosure> facts<RilexEnclosure>[] = {
     {"Box", [](auto& enclosure) { return std::to_string(enclosure.getBoxNumber()); }},
     {"Path", [](auto& enclosure) { return pathsToUserStr(enclosure.getPaths(), -1); }},
     {"Fan Status", [](auto& enclosure) { return coded(RilexEnclosure::FanStatusToStr, enclosure.getFanStatus()); }},
@@ -72,7 +78,8 @@ constexpr Fact<RilexEnclosure> enclosureFacts[] = {
      [](auto& enclosure) { return coded(RilexEnclosure::TempSensorStatusToStr, enclosure.getTempSensorStatus()); }},
 };
 
-constexpr Fact<RilexPhysicalDisk> driveFacts[] = {
+template <>
+constexpr Fact<RilexPhysicalDisk> facts<RilexPhysicalDisk>[] = {
     {"Box", [](auto& drive) { return std::to_string(drive.getBox()); }},
     {"Bay", [](auto& drive) { return std::to_string(drive.getBay()); }},
     {"Path", [](auto& drive) { return pathsToUserStr(drive.getPaths(), -1); }},
@@ -83,21 +90,24 @@ constexpr Fact<RilexPhysicalDisk> driveFacts[] = {
     {"Active Spare", [](auto& drive) { return std::to_string(drive.getIsActiveSpare()); }},
 };
 
-constexpr Fact<RilexLogicalDisk> volumeFacts[] = {
+template <>
+constexpr Fact<RilexLogicalDisk> facts<RilexLogicalDisk>[] = {
     {"Total Blocks", [](auto& volume) { return std::to_string(volume.getTotalBlocks()); }},
     {"Drive Label", [](auto& volume) { return volume.getDriveLabel(); }},
     {"Tolerance", [](auto& volume) { return coded(RilexLogicalDisk::toleranceToStr, volume.getTolerance()); }},
     {"Status", [](auto& volume) { return coded(RilexLogicalDisk::statusToStr, volume.getStatus()); }},
 };
 
-template <class Record, size_t count>
-void logDifferences(Logger const& logger, std::string const& subject, Fact<Record> const (&facts)[count],
-                    Record const& before, Record const& now)
+// "Status Change Old: OK (1), New: Error (3)" for each fact that is different.
+template <class Record>
+std::vector<std::string> differences(Record const& before, Record const& now)
 {
-    for (auto const& fact : facts) {
-        if (auto const old = fact.text(before), current = fact.text(now); old != current)
-            logger.info("%s %s Change Old: %s, New: %s", subject.c_str(), fact.name, old.c_str(), current.c_str());
+    std::vector<std::string> texts;
+    for (auto const& [name, text] : facts<Record>) {
+        if (auto const old = text(before), current = text(now); old != current)
+            texts.push_back(name + (" Change Old: " + old) + ", New: " + current);
     }
+    return texts;
 }
 
 // What a device was before; null when it is new.
@@ -134,35 +144,48 @@ bool takesPlaceOf(RilexLogicalDisk const&, RilexLogicalDisk const&)
     return false;
 }
 
-// Logs which records have gone and come, and visits those that can be compared with an old one. Returns the others.
+// Logs which records have gone and come, and what has changed in those that can be compared with an old one. Visits
+// these and returns the others.
 template <class Record, class Visit>
-std::vector<Record> compare(Logger const& logger, std::string const& controller, char const* kind,
+std::vector<Record> compare(Logger const& logger, std::string const& controller, std::string const& kind,
                             Reading<std::vector<Record>> const& toldBefore, Reading<std::vector<Record>> const& told,
                             Visit const& visit)
 {
     auto const& before = lastOf(toldBefore);
     auto const& now = lastOf(told);
-    auto const tell = [&](char const* what, Record const& record) {
-        logger.info("%s %s %s: %s", controller.c_str(), what, kind, record.getSerialNumber().c_str());
+    // "Removed Enclosure : ENC1", but "Added Enclosure: ENC1".
+    auto const known = std::is_same_v<Record, RilexEnclosure> ? kind + ' ' : kind;
+    auto const tell = [&](std::string const& what, Record const& record) {
+        auto const& serialNumber = record.getSerialNumber();
+        auto const name = serialNumber.empty() ? record.identity().place : serialNumber;
+        logger.info("%s %s: %s", controller.c_str(), what.c_str(), name.c_str());
+    };
+    auto const follow = [&](Record const& old, Record const& record) {
+        auto const changes = differences(old, record);
+        if (!changes.empty())
+            tell("Changed " + known, record);
+        for (auto const& change : changes)
+            logger.info("VZ %s %s", kind.c_str(), change.c_str());
+        visit(old, record);
     };
     std::set<Record const*> stayed;
     for (auto const& record : now)
         stayed.insert(findBefore(before, record));
     for (auto const& record : before) {
         if (!stayed.contains(&record))
-            tell("Removed", record);
+            tell("Removed " + known, record);
     }
     std::vector<Record> news;
     for (auto const& record : now) {
         if (auto const* const old = findBefore(before, record)) {
-            visit(*old, record);
+            follow(*old, record);
             continue;
         }
-        tell("Added", record);
+        tell("Added " + kind, record);
         auto const old = std::ranges::find_if(
             before, [&](auto const& other) { return takesPlaceOf(record, other) && !stayed.contains(&other); });
         if (old != before.end())
-            visit(*old, record);
+            follow(*old, record);
         else
             news.push_back(record);
     }
@@ -358,7 +381,8 @@ void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, Rile
     AlertingController const controller = {published.controller.index, data};
     auto const path = published.arrayController->getPath().str();
     auto const name = "VZ " + valueOf(data, &Data::getControllerSerialNumber).value_or("");
-    logDifferences(logger, name + " Data", controllerFacts, oldData, data);
+    for (auto const& change : differences(oldData, data))
+        logger.info("%s Data %s", name.c_str(), change.c_str());
 
     // The event of what a getter tells, if that has changed.
     auto const newEvent = [&](auto getter) {
@@ -374,7 +398,6 @@ void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, Rile
         pass.alerts.push_back(cacheAlert(*event, controller, {"ControllerCacheStateChange", path}));
 
     compare(logger, name, "Enclosure", before.enclosures, now.enclosures, [&](auto const& old, auto const& enclosure) {
-        logDifferences(logger, "VZ Enclosure", enclosureFacts, old, enclosure);
         auto const tell = [&](auto oldStatus, auto status) {
             if (auto const event = eventOf(status); event && status != oldStatus)
                 pass.raise(enclosureAlert(*event, controller, enclosure,
@@ -392,7 +415,6 @@ void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, Rile
     };
     auto const newDrives =
         compare(logger, name, "Physical Disk", before.drives, now.drives, [&](auto const& old, auto const& drive) {
-            logDifferences(logger, "VZ Physical Disk", driveFacts, old, drive);
             if (auto const status = drive.getStatus(); status != old.getStatus())
                 tell(drive, eventOf(old.getStatus(), status), status, "DiskDriveStatusChange");
             if (auto const wear = drive.getSSDWearStatus(); wear != old.getSSDWearStatus())
@@ -403,7 +425,6 @@ void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, Rile
             tell(drive, eventOfNew(drive.getStatus()), drive.getStatus(), "DiskDriveStatusChange");
 
     compare(logger, name, "Logical Disk", before.volumes, now.volumes, [&](auto const& old, auto const& volume) {
-        logDifferences(logger, "VZ Logical Disk", volumeFacts, old, volume);
         if (auto const event = eventOf(volume.getStatus()); event && volume.getStatus() != old.getStatus())
             pass.raise(volumeAlert(
                 *event, controller, volume, operationalStatusesOf(old.getStatus()),
