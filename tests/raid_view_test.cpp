@@ -102,7 +102,7 @@ TEST_F(RaidView, TellsTheHealthWithoutWaitingForAPass)
     }
 }
 
-TEST_F(RaidView, FollowsTheDrivesButNotTheVolumes)
+TEST_F(RaidView, FollowsTheDrives)
 {
     auto const drives = [&] {
         alertsOfPass();
@@ -112,12 +112,36 @@ TEST_F(RaidView, FollowsTheDrivesButNotTheVolumes)
     EXPECT_EQ(drives(),
               "JQVC_VZStorageExtent-XY100-A01 JQVC_VZStorageExtent-1-1:2 JQVC_VZStorageExtent-XY100-A03" + others);
 
-    changeTo(R"({"drives": {"0": null}, "volumes": {"L 1": null, "L 2": {}}})");
+    changeTo(R"({"drives": {"0": null}})");
     EXPECT_EQ(only({"ElementName"}, first(view("StorageExtent"))), "ElementName = \"Disk 1 on JQVZ1\";\n");
     EXPECT_EQ(drives(), "JQVC_VZStorageExtent-1-1:2 JQVC_VZStorageExtent-XY100-A03" + others);
     EXPECT_EQ(only({"Caption"}, first(view("StorageExtent"))), "Caption = \"Disk 1 on JQVZ1\";\n");
-    EXPECT_EQ(only({"DeviceID", "ElementName", "HealthState"}, view("StorageVolume")),
-              "DeviceID = \"JQVC_VZStorageVolume-L1\";\nElementName = \"Logical Volume 1 on JQVZ1\";\n");
+}
+
+TEST_F(RaidView, FollowsTheVolumesAndNumbersTheirDrives)
+{
+    auto const volumes = [&] {
+        alertsOfPass();
+        return only({"DeviceID", "ElementName"}, view("StorageVolume"));
+    };
+    server(R"(set /failures '{"readRaidDrives": {"0b:00.0": 5}}')");
+    EXPECT_EQ(volumes(), "DeviceID = \"JQVC_VZStorageVolume-L1\";\n"
+                         "ElementName = \"Logical Volume 1 on JQVZ1 : RAID 1 : 0GB\";\n");
+    server("set /failures '{}'");
+    server("wait 31");
+    EXPECT_EQ(volumes(), "DeviceID = \"JQVC_VZStorageVolume-L1\";\n"
+                         "ElementName = \"Logical Volume 1 on JQVZ1 : RAID 1 : 0GB : Disk 1,2,3\";\n");
+
+    changeTo(R"({"drives": {"0": null}, "volumes": {"L 2": {"data": [2]}}})");
+    EXPECT_EQ(volumes(), "DeviceID = \"JQVC_VZStorageVolume-L1\";\n"
+                         "ElementName = \"Logical Volume 1 on JQVZ1 : RAID 1 : 0GB : Disk 1,2\";\n"
+                         "DeviceID = \"JQVC_VZStorageVolume-L2\";\n"
+                         "ElementName = \"Logical Volume 2 on JQVZ1 : Unknown : 0GB : Disk 2\";\n");
+
+    changeTo(R"({"volumes": {"L 1": null, "L 2": {"data": [2]}}})");
+    EXPECT_EQ(only({"ElementName"}, first(view("StorageVolume"))), "ElementName = \"Logical Volume 1 on JQVZ1\";\n");
+    EXPECT_EQ(volumes(), "DeviceID = \"JQVC_VZStorageVolume-L2\";\n"
+                         "ElementName = \"Logical Volume 1 on JQVZ1 : Unknown : 0GB : Disk 3\";\n");
 }
 
 TEST_F(RaidView, HasABatteryOnlyWhereTheCacheHasOne)

@@ -226,14 +226,37 @@ TEST_F(RaidVolumes, LeaveNothingBehind)
     EXPECT_EQ(newCounts(), "");
 }
 
-// As they are paired when the provider starts.
 TEST_F(RaidVolumes, AreServedByCacheVolumes)
 {
-    changeTo(R"({"volumes": {"L 1": {"relatedLUN": 2}, "L 2": {"relatedLUN": 2},
-                             "L 3": {"logicalVolumeType": 3, "relatedLUN": 2}, "L 4": {"relatedLUN": 1}}})");
     server("set /raid/0c:00.0/volumes '{\"M 1\": {\"relatedLUN\": 2}}'");
-    EXPECT_EQ(pairs("CacheVolumeStorageVolume"), "L%203>L%201 L%203>L%202 ");
-    changeTo(R"({"volumes": {"L 1": {"relatedLUN": 2}, "L 2": {"relatedLUN": 2}}})");
-    alertsOfPass();
-    EXPECT_EQ(pairs("CacheVolumeStorageVolume"), "");
+    struct {
+        char const* volumes;
+        char const* pairs;
+    } const steps[] = {
+        {R"("L 1": {"relatedLUN": 2}, "L 2": {"relatedLUN": 2}, "L 3": {"logicalVolumeType": 3, "relatedLUN": 2},
+            "L 4": {"relatedLUN": 1})",
+         "L%203>L%201 L%203>L%202 "},
+        {R"("L 1": {"relatedLUN": 1}, "L 2": {"relatedLUN": 2}, "L 3": {"logicalVolumeType": 3}, "L 4": {})",
+         "L%203>L%202 "},
+        {R"("L 1": {"relatedLUN": 1}, "L 2": {"relatedLUN": 2}, "L 3": {}, "L 4": {})", ""},
+        {R"("L 1": {"relatedLUN": 1}, "L 2": {"logicalVolumeType": 3}, "L 3": {}, "L 4": {})", "L%202>L%201 "},
+        {R"("L 1": {"relatedLUN": 1})", ""},
+    };
+    for (auto const& [volumes, expected] : steps) {
+        changeTo((R"({"volumes": {)" + std::string(volumes) + "}}").c_str());
+        alertsOfPass();
+        EXPECT_EQ(pairs("CacheVolumeStorageVolume"), expected) << volumes;
+    }
+}
+
+TEST_F(RaidVolumes, TellTheNumbersThatTheyHave)
+{
+    auto const numbers = [&] {
+        alertsOfPass();
+        return only({"DeviceNumber"}, published("ZMV_VZSCSIProtocolControllerStorageVolume"));
+    };
+    changeTo(R"({"volumes": {"L 2": {}}})");
+    EXPECT_EQ(numbers(), "DeviceNumber = \"0\";\nDeviceNumber = \"1\";\n");
+    changeTo(R"({"volumes": {"L 1": null, "L 2": {}, "L 3": {}}})");
+    EXPECT_EQ(numbers(), "DeviceNumber = \"0\";\nDeviceNumber = \"1\";\n");
 }

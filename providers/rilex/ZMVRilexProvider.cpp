@@ -38,7 +38,8 @@ bool hangTogetherAlike(RilexState const& one, RilexState const& other)
                           record.getBay());
     };
     auto const volume = [](RilexLogicalDisk const& record) {
-        return std::tuple(record.identity(), record.dataDrives(), record.spares());
+        return std::tuple(record.identity(), record.dataDrives(), record.spares(), record.getLogicalVolumeType(),
+                          record.getLogicalVolumeNumber(), record.getRelatedLUN());
     };
     auto const areEqual = [](auto const& records, auto const& others, auto key) {
         return std::ranges::equal(lastOf(records), lastOf(others), {}, key, key);
@@ -138,13 +139,7 @@ void ZMVRilexProvider::followDevices(PublishedController& published, RilexState 
     follow(published, published.volumes, lastOf(now.volumes));
     if (!linksStay)
         publishLinks(published);
-
-    // These stay as they were told first. The views of volumes number their drives.
-    publishLicenses(published, firstOf(before.licenses, now.licenses));
-    publishCacheVolumes(published, firstOf(before.volumes, now.volumes));
-    auto const areNumbered = [](RilexState const& state) { return state.volumes.last() && state.drives.last(); };
-    if (areNumbered(now) && !areNumbered(before))
-        publishVolumeViews(published.controller);
+    publishLicenses(published, firstOf(before.licenses, now.licenses)); // these stay as they were told first
 }
 
 template <class Device, class Record>

@@ -31,9 +31,7 @@ private:
     void publishDriveSide(PublishedController& published);
     void publishPools(PublishedController& published);
     void publishLicenses(PublishedController const& published, std::vector<RilexLicense> const& licenses);
-    void publishCacheVolumes(PublishedController const& published, std::vector<RilexLogicalDisk> const& volumes);
     void publishViews(Controller const& controller);
-    void publishVolumeViews(Controller const& controller);
     void publishEnclosure(PublishedController const& published, PublishedEnclosure& device);
     void publishDrive(PublishedController const& published, PublishedDrive& device);
     void publishLateFacts(PublishedController const& published, PublishedDrive const& device,
@@ -51,6 +49,7 @@ private:
     void publishLinks(PublishedController& published);
     void followSpares(PublishedController const& published, PublishedVolume& device, RilexLogicalDisk const& record);
     void linkVolumes(PublishedController const& published);
+    void linkCacheVolumes(PublishedController const& published);
     void linkCages(PublishedController const& published);
 
     // A controller's serial number, which is part of most keys, may become known late: then publishes all anew.

@@ -1,11 +1,13 @@
 #include "associations.h"
 
+#include "ZMV_VZStorageVolume.h"
+
 namespace ZMV {
 
-void addDeviceNumber(CmpiCpp::CmpiInstance& instance, int logicalVolumeNumber)
+void addDeviceNumber(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageVolume const& volume)
 {
     instance.addProperty("DeviceAccess", uint16_t{2}); // read and write
-    instance.addProperty("DeviceNumber", std::to_string(logicalVolumeNumber));
+    instance.addProperty("DeviceNumber", std::to_string(volume.number()));
 }
 
 void addSpaceInUse(CmpiCpp::CmpiInstance& instance, Controller const& controller)

@@ -45,7 +45,7 @@ class ZMV_VZTSASSCSIProtocolEndpoint;
 class ZMV_VZTallowDriveCarrierAppFirmware;
 class ZMV_VZTallowDriveCarrierBootldrFirmware;
 
-void addDeviceNumber(CmpiCpp::CmpiInstance& instance, int logicalVolumeNumber);
+void addDeviceNumber(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageVolume const& volume);
 // "SpaceConsumed": on all drives, and by all volumes.
 void addSpaceInUse(CmpiCpp::CmpiInstance& instance, Controller const& controller);
 void addSpaceOfVolumes(CmpiCpp::CmpiInstance& instance, Controller const& controller);
@@ -193,7 +193,7 @@ using ZMV_VZArraySystemStorageVolume = AssociationOf<"ZMV_VZArraySystemStorageVo
     Role<"GroupComponent", ZMV_VZArraySystem>, Role<"PartComponent", ZMV_VZStorageVolume>>;
 using ZMV_VZSCSIProtocolControllerStorageVolume = Describing<AssociationOf<"ZMV_VZSCSIProtocolControllerStorageVolume",
     Role<"Dependent", ZMV_VZStorageVolume>, Role<"Antecedent", ZMV_VZSCSIProtocolController>>,
-    int, addDeviceNumber>;
+    ZMV_VZStorageVolume const&, addDeviceNumber>;
 using ZMV_VZStoragePoolStorageVolume = Describing<AssociationOf<"ZMV_VZStoragePoolStorageVolume",
     Role<"Antecedent", ZMV_VZStoragePool>, Role<"Dependent", ZMV_VZStorageVolume>>,
     Controller const&, addSpaceOfVolumes>;

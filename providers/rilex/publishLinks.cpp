@@ -41,6 +41,7 @@ void ZMVRilexProvider::publishLinks(PublishedController& published)
         followSpares(published, published.volumes.at(record.identity()), record);
     published.links = publishedBy([&] {
         linkVolumes(published);
+        linkCacheVolumes(published);
         linkCages(published);
     });
 }
@@ -71,6 +72,22 @@ void ZMVRilexProvider::linkVolumes(PublishedController const& published)
             auto const* const replaced = find(dataExtents, replacedId);
             if (replaced && replacements.emplace(id, replacedId).second)
                 publish<ZMV_VZSpareExtentStorageExtent>(*spare, *replaced);
+        }
+    }
+}
+
+void ZMVRilexProvider::linkCacheVolumes(PublishedController const& published)
+{
+    using enum RilexLogicalDiskVolumeTypeEnum;
+    auto const& volumes = lastOf(published.controller.state->volumes);
+    auto const volumeOf = [&](RilexLogicalDisk const& record) -> ZMV_VZStorageVolume const& {
+        return *published.volumes.at(record.identity()).storageVolume;
+    };
+    for (auto const& served : volumes) {
+        for (auto const& cacheVolume : volumes) {
+            if (served.getLogicalVolumeType() == data && cacheVolume.getLogicalVolumeType() == cache &&
+                served.getRelatedLUN() == cacheVolume.getLogicalVolumeNumber())
+                publish<ZMV_VZCacheVolumeStorageVolume>(volumeOf(cacheVolume), volumeOf(served));
         }
     }
 }

@@ -8,6 +8,7 @@ namespace {
 
 using Status = RilexLogicalDiskStatusEnum;
 
+// " : Disk 1,2,6"
 std::string drivesOf(RilexLogicalDisk const& volume, std::vector<RilexPhysicalDisk> const& drives)
 {
     std::string text;
@@ -35,27 +36,24 @@ std::string troubleOf(Status status)
     return isTrouble ? " : " + RilexLogicalDisk::statusToStr(status) : "";
 }
 
-} // namespace
-
-JQVC_VZStorageVolume::JQVC_VZStorageVolume(Publisher const& by, Controller const& controller, int number,
-                                           RilexLogicalDisk const& record)
-    : DeviceElement(by, "JQVC_VZStorageVolume",
-                    "JQVC_VZStorageVolume-" + withoutBlanks(Volume(controller, record).identifier())),
-      _volume(controller, record),
-      _name("Logical Volume " + std::to_string(number) + " on " + viewNameOf(controller)),
-      _drives(drivesOf(record, lastOf(controller.state->drives)))
+std::string detailsOf(RilexLogicalDisk const& volume, std::vector<RilexPhysicalDisk> const& drives)
 {
+    return " : " + RilexLogicalDisk::toleranceToStr(volume.getTolerance()) + " : " + sizeOf(volume) +
+           drivesOf(volume, drives) + troubleOf(volume.getStatus());
 }
+
+} // namespace
 
 void JQVC_VZStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const volume = _volume.newest();
-    if (!volume) {
-        instance.addProperty("ElementName", _name);
+    auto const& controller = _volume->controller;
+    auto const& state = *controller.state;
+    auto const number = numberOf(lastOf(state.volumes), _volume->first.identity(), &RilexLogicalDisk::identity);
+    auto const volume = _volume->newest();
+    instance.addProperty("ElementName", "Logical Volume " + number + " on " + viewNameOf(controller) +
+                                            (volume ? detailsOf(*volume, lastOf(state.drives)) : ""));
+    if (!volume)
         return;
-    }
-    instance.addProperty("ElementName", _name + " : " + RilexLogicalDisk::toleranceToStr(volume->getTolerance()) +
-                                            " : " + sizeOf(*volume) + _drives + troubleOf(volume->getStatus()));
     instance.addProperty("HealthState", healthOf(volume->getStatus()));
     instance.addProperty("BlockSize", uint64_t{volume->getBlockSize()});
     instance.addProperty("NumberOfBlocks", volume->getTotalBlocks());

@@ -5,17 +5,18 @@
 
 namespace ZMV {
 
-// Stays when its volume is deleted, and numbers the volume and its drives as they were at the start.
 class JQVC_VZStorageVolume final : public DeviceElement {
 public:
-    JQVC_VZStorageVolume(Publisher const& by, Controller const& controller, int number, RilexLogicalDisk const& record);
+    JQVC_VZStorageVolume(Publisher const& by, std::shared_ptr<Volume const> const& volume)
+        : DeviceElement(by, "JQVC_VZStorageVolume", "JQVC_VZStorageVolume-" + withoutBlanks(volume->identifier())),
+          _volume(volume)
+    {
+    }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
-    Volume const _volume;
-    std::string const _name;
-    std::string const _drives; // " : Disk 1,2,6"
+    std::shared_ptr<Volume const> const _volume;
 };
 
 } // namespace ZMV

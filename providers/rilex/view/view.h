@@ -25,11 +25,11 @@ std::string sizeOf(Disk const& disk)
     return std::to_string((disk.getTotalBlocks() >> 20) * disk.getBlockSize() >> 10) + "GB";
 }
 
-// The number of a drive among those of its controller, from 1. It is the one whose getter tells the value.
-template <class Value, class Getter>
-std::string numberOf(std::vector<RilexPhysicalDisk> const& drives, Value const& value, Getter getter)
+// The number of a disk among those of its controller, from 1. It is the one whose getter tells the value.
+template <class Disk, class Value, class Getter>
+std::string numberOf(std::vector<Disk> const& disks, Value const& value, Getter getter)
 {
-    return std::to_string(std::ranges::find(drives, value, getter) - drives.begin() + 1);
+    return std::to_string(std::ranges::find(disks, value, getter) - disks.begin() + 1);
 }
 
 } // namespace ZMV

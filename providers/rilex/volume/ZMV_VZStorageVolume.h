@@ -13,6 +13,7 @@ public:
     {
     }
 
+    int number() const { return _volume->now().getLogicalVolumeNumber(); }
     int identify(unsigned tenthsOfSeconds) const override;
 
 private:

@@ -1,3 +1,4 @@
+#include "JQVC_VZStorageVolume.h"
 #include "ZMVRilexProvider.h"
 #include "ZMV_VZArraySystem.h"
 #include "ZMV_VZSCSIProtocolController.h"
@@ -5,6 +6,7 @@
 #include "ZMV_VZStorageSetting.h"
 #include "ZMV_VZStorageVolume.h"
 #include "associations.h"
+#include "view.h"
 
 namespace ZMV {
 
@@ -22,28 +24,11 @@ void ZMVRilexProvider::publishVolume(PublishedController const& published, Publi
     auto const& volume = device.volume;
     auto& storageVolume = publish<ZMV_VZStorageVolume>(volume);
     publish<ZMV_VZArraySystemStorageVolume>(*published.arraySystem, storageVolume);
-    publish<ZMV_VZSCSIProtocolControllerStorageVolume>(*published.protocolController, storageVolume,
-                                                       volume->first.getLogicalVolumeNumber());
+    publish<ZMV_VZSCSIProtocolControllerStorageVolume>(*published.protocolController, storageVolume);
     publish<ZMV_VZStorageVolumeStorageSetting>(storageVolume, publish<ZMV_VZStorageSetting>(volume));
     publish<ZMV_VZStoragePoolStorageVolume>(*published.pool, storageVolume, published.controller);
+    publishIn<JQVC_VZStorageVolume>(viewNameSpace, volume);
     device.storageVolume = &storageVolume;
-}
-
-// Pairs that form later are not published.
-void ZMVRilexProvider::publishCacheVolumes(PublishedController const& published,
-                                           std::vector<RilexLogicalDisk> const& volumes)
-{
-    using enum RilexLogicalDiskVolumeTypeEnum;
-    auto const volumeOf = [&](RilexLogicalDisk const& record) -> ZMV_VZStorageVolume const& {
-        return *published.volumes.at(record.identity()).storageVolume;
-    };
-    for (auto const& served : volumes) {
-        for (auto const& cacheVolume : volumes) {
-            if (served.getLogicalVolumeType() == data && cacheVolume.getLogicalVolumeType() == cache &&
-                served.getRelatedLUN() == cacheVolume.getLogicalVolumeNumber())
-                publish<ZMV_VZCacheVolumeStorageVolume>(volumeOf(cacheVolume), volumeOf(served));
-        }
-    }
 }
 
 } // namespace ZMV
