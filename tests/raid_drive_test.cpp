@@ -1,6 +1,8 @@
 // What is published of the drives of a RAID controller besides the drives themselves.
 #include "RaidTest.h"
 
+#include <regex>
+
 TEST_F(Raid, DescribesAllPartsOfADrive)
 {
     changeTo(R"({"board": 2, "drives": {"0": {"manufacturer": "ACME", "isHotSwappable": false,
@@ -198,33 +200,28 @@ TEST_F(Raid, TellsTheStateOfEachPath)
     struct {
         char const* paths;
         char const* failures;
-        std::vector<std::string> states;
+        char const* states;
     } const steps[] = {
-        {R"(["1I", {"port": "2I", "status": 3}, "1I"])", "{}", {"2", "3", "2"}},
-        {R"(["1I", {"port": "2I", "status": 3}, {"port": "1I", "status": 5}])", "{}", {"2", "3", "5"}},
-        {R"(["1I"])", "{}", {"2", "5", "5"}},
-        {R"(["2I", "1I"])", R"({"readRaidDrives": {"*": 5}})", {"0", "0", "0"}},
-        {R"(["2I", "1I"])", "{}", {"2", "2", "5"}},
+        {R"(["1I", {"port": "2I", "status": 3}, "1I"])", "{}", "2 3 2 "},
+        {R"(["1I", {"port": "2I", "status": 3}, {"port": "1I", "status": 5}])", "{}", "2 3 5 "},
+        {R"(["1I"])", "{}", "2 5 5 "},
+        {R"(["2I", "1I"])", R"({"readRaidDrives": {"*": 5}})", "0 0 0 "},
+        {R"(["2I", "1I"])", "{}", "2 2 5 "},
+    };
+    auto const valuesOf = [](std::string const& properties) {
+        return std::regex_replace(properties, std::regex(R"(\w+ = (\d+);\n)"), "$1 ");
     };
     for (auto const& [paths, failures, states] : steps) {
         server("set /failures '" + std::string(failures) + "'");
         changeTo((R"({"drives": {"1": null, "2": null, "0": {"paths": )" + std::string(paths) + "}}}").c_str());
-        server("wait 31");
-        server("wait 31");
+        server("wait 61");
         alertsOfPass();
-        auto const told = [&](std::string const& property) {
-            std::string text;
-            for (auto const& state : states)
-                text += property + " = " + state + ";\n";
-            return text;
-        };
-        auto const drive = path("ZMV_VZDiskDrive"), extent = path("ZMV_VZStorageExtent");
-        EXPECT_EQ(only({"Path"}, server("associators '" + drive + "' ZMV_VZDiskDriveTSASSCSIProtocolEndpoint")),
-                  told("Path"))
-            << paths;
-        EXPECT_EQ(only({"State"}, server("references '" + extent + "' ZMV_VZSCSIInitiatorTargetLogicalUnitPath")),
-                  told("State"))
-            << paths;
+        auto const endpoints =
+            server("associators '" + path("ZMV_VZDiskDrive") + "' ZMV_VZDiskDriveTSASSCSIProtocolEndpoint");
+        EXPECT_EQ(valuesOf(only({"Path"}, endpoints)), states) << paths;
+        auto const connections =
+            server("references '" + path("ZMV_VZStorageExtent") + "' ZMV_VZSCSIInitiatorTargetLogicalUnitPath");
+        EXPECT_EQ(valuesOf(only({"State"}, connections)), states) << paths;
     }
 }
 

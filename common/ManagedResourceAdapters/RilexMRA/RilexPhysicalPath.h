@@ -5,13 +5,7 @@
 #include <string>
 #include <vector>
 
-enum class RilexPhysicalPathStatusEnum : uint32_t {
-    unknown = 0,
-    active = 2,
-    passive = 3,
-    error = 5,
-    notConfigured = 6
-};
+enum class RilexPhysicalPathStatusEnum : uint32_t { unknown, active = 2, passive = 3, error = 5, notConfigured = 6 };
 
 // A connection between the controller and a drive or an enclosure.
 class RilexPhysicalPath {
