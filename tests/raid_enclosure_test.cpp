@@ -127,18 +127,20 @@ TEST_F(Raid, TellsWhetherAnEnclosureIsOutside)
         char const* location;
         char const* tag;
     } const cases[] = {
-        {R"(["1I", "1E"])", "1", "Internal"},
-        {R"(["1E", "2E"])", "2", "External"},
-        {R"(["1X"])", "2", "External"},
-        {R"(["1"])", "0", "Unknown"},
+        {R"("1I", "1E")", "1", "Internal"},
+        {R"("1E", "2E")", "2", "External"},
+        {R"("1X")", "2", "External"},
+        {R"("1")", "0", "Unknown"},
     };
     for (auto const& [paths, location, tag] : cases) {
-        changeTo((R"({"enclosures": {"1": {"serialNumber": "E77", "paths": )" + std::string(paths) + "}}}").c_str());
+        changeTo((R"({"enclosures": {"1": {"serialNumber": "E77", "paths": [)" + std::string(paths) + "]}}}").c_str());
         alertsOfPass();
         EXPECT_EQ(only({"Location"}, published("ZMV_VZStorageEnclosure")),
                   std::string("Location = ") + location + ";\n");
         EXPECT_EQ(only({"ElementLocationTag"}, published("ZMV_VZStorageEnclosureLocation")),
                   std::string("ElementLocationTag = \"") + tag + "\";\n");
+        EXPECT_EQ(only({"LocationInformation"}, published("ZMV_VZDriveCageLocation")),
+                  std::string("LocationInformation = {") + paths + "};\n");
     }
 }
 

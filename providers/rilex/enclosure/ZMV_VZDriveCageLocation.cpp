@@ -21,13 +21,14 @@ char const* nameOf(CageDuplexLocationTypeEnum location)
 void ZMV_VZDriveCageLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t duplexLocation = 22, port = 13;
+    auto const enclosure = _enclosure->now();
     addEach(instance, {"Caption", "Description", "ElementName"}, "Drive Cage");
-    if (auto const* const name = nameOf(_enclosure->now().getDuplexLocation()))
+    if (auto const* const name = nameOf(enclosure.getDuplexLocation()))
         instance.addProperty("ElementLocationTag", name);
     instance.addProperty("ElementLocationTagDesc", duplexLocation);
 
     std::vector<std::string> ports;
-    for (auto const& path : _enclosure->first.getPaths())
+    for (auto const& path : enclosure.getPaths())
         ports.push_back(path.getPort());
     instance.addProperty("LocationInformation", textArray(ports));
     instance.addProperty("LocationInfoDesc", numberArray(std::vector<uint16_t>(ports.size(), port)));
