@@ -9,6 +9,7 @@
 
 #include <optional>
 #include <set>
+#include <utility>
 
 namespace ZMV {
 
@@ -43,12 +44,7 @@ std::string number(Data const& data, int (Data::*getter)(Value&) const)
     return std::to_string(valueOf(data, getter).value_or(Value()));
 }
 
-// Of each kind of record.
-template <class Record>
-constexpr Fact<Record> facts[] = {};
-
-template <>
-constexpr Fact<Data> facts<Data>[] = {
+constexpr Fact<Data> controllerFacts[] = {
     {"Op Status",
      [](auto& data) { return coded(Data::operationalStatusToStr, data, &Data::getControllerOperationalStatus); }},
     {"FW", [](auto& data) { return valueOf(data, &Data::getFWVersion).value_or(""); }},
@@ -67,8 +63,7 @@ constexpr Fact<Data> facts<Data>[] = {
     {"Cache State", [](auto& data) { return coded(Data::cacheStateToStr, data, &Data::getCacheState); }},
 };
 
-template <>
-constexpr Fact<RilexEnclosure> facts<RilexEnclosure>[] = {
+constexpr Fact<RilexEnclosure> enclosureFacts[] = {
     {"Box", [](auto& enclosure) { return std::to_string(enclosure.getBoxNumber()); }},
     {"Path", [](auto& enclosure) { return pathsToUserStr(enclosure.getPaths(), -1); }},
     {"Fan Status", [](auto& enclosure) { return coded(RilexEnclosure::FanStatusToStr, enclosure.getFanStatus()); }},
@@ -78,8 +73,7 @@ constexpr Fact<RilexEnclosure> facts<RilexEnclosure>[] = {
      [](auto& enclosure) { return coded(RilexEnclosure::TempSensorStatusToStr, enclosure.getTempSensorStatus()); }},
 };
 
-template <>
-constexpr Fact<RilexPhysicalDisk> facts<RilexPhysicalDisk>[] = {
+constexpr Fact<RilexPhysicalDisk> driveFacts[] = {
     {"Box", [](auto& drive) { return std::to_string(drive.getBox()); }},
     {"Bay", [](auto& drive) { return std::to_string(drive.getBay()); }},
     {"Path", [](auto& drive) { return pathsToUserStr(drive.getPaths(), -1); }},
@@ -90,24 +84,33 @@ constexpr Fact<RilexPhysicalDisk> facts<RilexPhysicalDisk>[] = {
     {"Active Spare", [](auto& drive) { return std::to_string(drive.getIsActiveSpare()); }},
 };
 
-template <>
-constexpr Fact<RilexLogicalDisk> facts<RilexLogicalDisk>[] = {
+constexpr Fact<RilexLogicalDisk> volumeFacts[] = {
     {"Total Blocks", [](auto& volume) { return std::to_string(volume.getTotalBlocks()); }},
     {"Drive Label", [](auto& volume) { return volume.getDriveLabel(); }},
     {"Tolerance", [](auto& volume) { return coded(RilexLogicalDisk::toleranceToStr, volume.getTolerance()); }},
     {"Status", [](auto& volume) { return coded(RilexLogicalDisk::statusToStr, volume.getStatus()); }},
 };
 
-// "Status Change Old: OK (1), New: Error (3)" for each fact that is different.
-template <class Record>
-std::vector<std::string> differences(Record const& before, Record const& now)
+// By its serial number, or by its place when it tells none.
+std::string nameOf(auto const& record)
 {
-    std::vector<std::string> texts;
-    for (auto const& [name, text] : facts<Record>) {
-        if (auto const old = text(before), current = text(now); old != current)
-            texts.push_back(name + (" Change Old: " + old) + ", New: " + current);
+    auto const& serialNumber = record.getSerialNumber();
+    return serialNumber.empty() ? record.identity().place : serialNumber;
+}
+
+// The title, unless it is empty, comes before the first difference.
+template <class Record, size_t count>
+void logDifferences(Logger const& logger, std::string const& subject, Fact<Record> const (&facts)[count],
+                    Record const& before, Record const& now, std::string title = "")
+{
+    for (auto const& fact : facts) {
+        auto const old = fact.text(before), current = fact.text(now);
+        if (old == current)
+            continue;
+        if (!title.empty())
+            logger.info("%s", std::exchange(title, "").c_str());
+        logger.info("%s %s Change Old: %s, New: %s", subject.c_str(), fact.name, old.c_str(), current.c_str());
     }
-    return texts;
 }
 
 // What a device was before; null when it is new.
@@ -144,48 +147,36 @@ bool takesPlaceOf(RilexLogicalDisk const&, RilexLogicalDisk const&)
     return false;
 }
 
-// Logs which records have gone and come, and what has changed in those that can be compared with an old one. Visits
-// these and returns the others.
+// Logs which records have gone and come, and visits those that can be compared with an old one. Returns the others.
 template <class Record, class Visit>
-std::vector<Record> compare(Logger const& logger, std::string const& controller, std::string const& kind,
+std::vector<Record> compare(Logger const& logger, std::string const& controller, char const* kind,
                             Reading<std::vector<Record>> const& toldBefore, Reading<std::vector<Record>> const& told,
                             Visit const& visit)
 {
     auto const& before = lastOf(toldBefore);
     auto const& now = lastOf(told);
     // "Removed Enclosure : ENC1", but "Added Enclosure: ENC1".
-    auto const known = std::is_same_v<Record, RilexEnclosure> ? kind + ' ' : kind;
-    auto const tell = [&](std::string const& what, Record const& record) {
-        auto const& serialNumber = record.getSerialNumber();
-        auto const name = serialNumber.empty() ? record.identity().place : serialNumber;
-        logger.info("%s %s: %s", controller.c_str(), what.c_str(), name.c_str());
-    };
-    auto const follow = [&](Record const& old, Record const& record) {
-        auto const changes = differences(old, record);
-        if (!changes.empty())
-            tell("Changed " + known, record);
-        for (auto const& change : changes)
-            logger.info("VZ %s %s", kind.c_str(), change.c_str());
-        visit(old, record);
+    auto const tell = [&](char const* what, char const* colon, Record const& record) {
+        logger.info("%s %s %s%s %s", controller.c_str(), what, kind, colon, nameOf(record).c_str());
     };
     std::set<Record const*> stayed;
     for (auto const& record : now)
         stayed.insert(findBefore(before, record));
     for (auto const& record : before) {
         if (!stayed.contains(&record))
-            tell("Removed " + known, record);
+            tell("Removed", std::is_same_v<Record, RilexEnclosure> ? " :" : ":", record);
     }
     std::vector<Record> news;
     for (auto const& record : now) {
         if (auto const* const old = findBefore(before, record)) {
-            follow(*old, record);
+            visit(*old, record);
             continue;
         }
-        tell("Added " + kind, record);
+        tell("Added", ":", record);
         auto const old = std::ranges::find_if(
             before, [&](auto const& other) { return takesPlaceOf(record, other) && !stayed.contains(&other); });
         if (old != before.end())
-            follow(*old, record);
+            visit(*old, record);
         else
             news.push_back(record);
     }
@@ -381,8 +372,7 @@ void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, Rile
     AlertingController const controller = {published.controller.index, data};
     auto const path = published.arrayController->getPath().str();
     auto const name = "VZ " + valueOf(data, &Data::getControllerSerialNumber).value_or("");
-    for (auto const& change : differences(oldData, data))
-        logger.info("%s Data %s", name.c_str(), change.c_str());
+    logDifferences(logger, name + " Data", controllerFacts, oldData, data);
 
     // The event of what a getter tells, if that has changed.
     auto const newEvent = [&](auto getter) {
@@ -398,6 +388,8 @@ void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, Rile
         pass.alerts.push_back(cacheAlert(*event, controller, {"ControllerCacheStateChange", path}));
 
     compare(logger, name, "Enclosure", before.enclosures, now.enclosures, [&](auto const& old, auto const& enclosure) {
+        logDifferences(logger, "VZ Enclosure", enclosureFacts, old, enclosure,
+                       name + " Changed Enclosure : " + nameOf(enclosure));
         auto const tell = [&](auto oldStatus, auto status) {
             if (auto const event = eventOf(status); event && status != oldStatus)
                 pass.raise(enclosureAlert(*event, controller, enclosure,
@@ -415,6 +407,8 @@ void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, Rile
     };
     auto const newDrives =
         compare(logger, name, "Physical Disk", before.drives, now.drives, [&](auto const& old, auto const& drive) {
+            logDifferences(logger, "VZ Physical Disk", driveFacts, old, drive,
+                           name + " Changed Physical Disk: " + nameOf(drive));
             if (auto const status = drive.getStatus(); status != old.getStatus())
                 tell(drive, eventOf(old.getStatus(), status), status, "DiskDriveStatusChange");
             if (auto const wear = drive.getSSDWearStatus(); wear != old.getSSDWearStatus())
@@ -425,6 +419,8 @@ void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, Rile
             tell(drive, eventOfNew(drive.getStatus()), drive.getStatus(), "DiskDriveStatusChange");
 
     compare(logger, name, "Logical Disk", before.volumes, now.volumes, [&](auto const& old, auto const& volume) {
+        logDifferences(logger, "VZ Logical Disk", volumeFacts, old, volume,
+                       name + " Changed Logical Disk: " + nameOf(volume));
         if (auto const event = eventOf(volume.getStatus()); event && volume.getStatus() != old.getStatus())
             pass.raise(volumeAlert(
                 *event, controller, volume, operationalStatusesOf(old.getStatus()),
