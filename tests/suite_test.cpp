@@ -178,6 +178,83 @@ TEST(Clients, MayAskWhileEverythingChanges)
 
 namespace {
 
+// In two minutes the memory and the event log are read again.
+constexpr char const* twoPasses = "wait 121\npass\nwait 121\npass\n";
+
+// All that another server shows, in a process of its own, after these commands.
+std::set<std::string> instancesOfAnother(std::filesystem::path const& machine, std::string const& commands,
+                                         Server& server)
+{
+    auto const file = machine::Machine::current().root() / "commands";
+    std::ofstream(file) << "pass\n" << commands << '\n' << twoPasses << forEachClass("enumerate", server);
+    auto const [output, status] =
+        runShell("'" CIMOM "' --machine '" + machine.string() + "' - <'" + file.string() + "'");
+    EXPECT_EQ(status, 0) << output;
+    return instancesIn(output);
+}
+
+struct Change {
+    char const* name;
+    char const* machine;
+    char const* commands; // one a line
+};
+
+// One of a kind: what a thing is, which things there are, and how they belong together.
+Change const changes[] = {
+    {"SasSpareTakesOver", "rack-server.json",
+     R"(set /sas/14:00.0/volumes/0/members '["SD240001", "SD240003"]'
+        set /sas/14:00.0/volumes/0/spares '[]')"},
+    {"SasVolumeAndItsFirstSpareCome", "rack-server.json",
+     R"(set /sas/03:00.0/volumes '{"4": {"type": 2, "megabytes": 70000, "members": ["SS240001"]}}'
+        pass
+        set /sas/03:00.0/volumes/4/spares '["SD240005"]')"},
+    {"SasEnclosureComes", "rack-server.json",
+     R"(set /sas/03:00.0/enclosures '{"BX9": {"address": "502005E000000900", "port": "1E", "bays": 4, "fans": [2]}}')"},
+    {"RaidDriveIsReplaced", "rack-server.json",
+     R"(set /raid/0b:00.0/drives/0 null
+        pass
+        set /raid/0b:00.0/drives/11 '{"box": 1, "bay": 1, "paths": ["1I"], "serialNumber": "D1A12"}'
+        set /raid/0b:00.0/volumes/600508B1001C17A1/data [1,11])"},
+    {"RaidPathFails", "rack-server.json", R"(set /raid/0b:00.0/drives/0/paths '[{"port": "1I", "status": 5}]')"},
+    {"RaidVolumeIsDeleted", "rack-server.json", "set /raid/0b:00.0/volumes/600508B1001C17A1 null"},
+    {"RaidVolumeComes", "rack-server.json",
+     R"(set /raid/0b:00.0/volumes/0NEW '{"tolerance": 1, "data": [10], "totalBlocks": 3145728}')"},
+    {"RaidVolumeLosesItsCache", "rack-server.json", "set /raid/06:00.0/volumes/600508B1001C17B1/relatedLUN null"},
+    {"ManagementProcessorMoves", "rack-server.json",
+     R"(set /mp/nic/address '"192.0.2.99"'
+        set /mp/nic/hostName '"mp9"')"},
+    {"BladeEnclosureIsRenamed", "blade-server.json",
+     R"(set /blade/enclosureName '"E9"'
+        set /blade/rackName '"R9"'
+        set /blade/enclosureFirmware '"9.99"')"},
+};
+
+void PrintTo(Change const& change, std::ostream* out)
+{
+    *out << change.name;
+}
+
+class AtWork : public testing::TestWithParam<Change> {};
+
+} // namespace
+
+TEST_P(AtWork, AChangeIsToldAsAfterAStart)
+{
+    Server server(GetParam().machine);
+    server("pass");
+    answersOf(server, GetParam().commands);
+    answersOf(server, twoPasses);
+    auto const changed = machine::Machine::current().root() / "changed.json";
+    std::ofstream(changed) << server("show ''");
+    EXPECT_THAT(differencesOf(instancesOfAnother(changed, "", server),
+                              instancesIn(answersOf(server, forEachClass("enumerate", server)))),
+                testing::IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(When, AtWork, testing::ValuesIn(changes), [](auto const& test) { return test.param.name; });
+
+namespace {
+
 // Hardware that breaks while a reading fails.
 struct Breakage {
     char const* name;
@@ -223,9 +300,6 @@ void PrintTo(Breakage const& breakage, std::ostream* out)
 
 class WhileReadingsFail : public testing::TestWithParam<std::tuple<Breakage, bool>> {
 protected:
-    // In two minutes the memory and the event log are read again.
-    static constexpr char const* twoPasses = "wait 121\npass\nwait 121\npass\n";
-
     std::string eventsOfPasses()
     {
         answersOf(server, twoPasses);
@@ -247,17 +321,6 @@ protected:
         auto paths = linesOf(answersOf(server, forEachClass("names", server)));
         std::erase_if(paths, [](auto const& path) { return !associationsIn(path).empty(); });
         return paths;
-    }
-
-    // What there is on a server whose readings never fail, after the same breakage.
-    std::set<std::string> instancesOtherwise(std::string const& breaks)
-    {
-        auto const commands = machine::Machine::current().root() / "commands";
-        std::ofstream(commands) << "pass\n" << breaks << '\n' << twoPasses << forEachClass("enumerate", server);
-        auto const [output, status] =
-            runShell("'" CIMOM "' --machine '" MACHINES "/rack-server.json' - <'" + commands.string() + "'");
-        EXPECT_EQ(status, 0);
-        return instancesIn(output);
     }
 
     Server server{"rack-server.json"};
@@ -288,7 +351,8 @@ TEST_P(WhileReadingsFail, BrokenHardwareIsToldOnce)
     server("set /failures {}");
     EXPECT_EQ(eventsOfPasses(), breakage.isHidden ? breakage.alert : "");
     EXPECT_EQ(statusOf(breakage.device), breakage.status);
-    EXPECT_THAT(differencesOf(instancesOtherwise(breakage.breaks),
+    // As on a server whose readings never fail.
+    EXPECT_THAT(differencesOf(instancesOfAnother(MACHINES "/rack-server.json", breakage.breaks, server),
                               instancesIn(answersOf(server, forEachClass("enumerate", server)))),
                 testing::IsEmpty());
 }
