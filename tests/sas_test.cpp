@@ -716,6 +716,22 @@ TEST_F(SasAdapters, KnowASataDriveInAnotherSlot)
     EXPECT_THAT(valuesOf("ElementName", "ZMV_SASDiskDrive"), EndsWith("\"Port 1I Box 1 Bay 9\""));
 }
 
+// The adapter tells which drives have failed, by the addresses of their slots.
+TEST_F(SasAdapters, TakeAReplacementForNoFailedDrive)
+{
+    set("/drives/D4/sata", "true");
+    set("/drives/D4/failed", "true");
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "202");
+    fail(R"({"readSasDevices": {"*": 5}})");
+    set("/drives/D4/serialNumber", "\"D5\"");
+    set("/drives/D4/failed", "false");
+    EXPECT_EQ(eventsOfPass(), "202") << "of the one that has gone";
+    fail("{}");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {2}");
+}
+
 // It returns without telling its name, and tells it while its volume can't be read.
 TEST_F(SasAdapters, KnowASataDriveThatTellsItsNameLate)
 {

@@ -97,6 +97,7 @@ struct SasPhyDrvRecord {
     std::string osDeviceName;
     SasInterface interface = SasInterface::other;
     SasPlacement placement = SasPlacement::unknown;
+    bool reportedFailed = false; // by the adapter
     bool failurePredicted = false;
     uint32_t blockSize = 0; // this and the next two are 0 until the drive tells them
     uint64_t blockCount = 0;

@@ -152,6 +152,15 @@ void updateCarrier(std::optional<host::SasCarrier> const& carrier, SasPhyDrvReco
     drive.carrierBootFwRevision = authentic ? carrier->bootLoaderRevision : 0;
 }
 
+// What the adapter's list tells of how a drive is.
+void takeReport(host::SasDevice const& device, SasPhyDrvRecord& drive)
+{
+    drive.reportedFailed = device.failed;
+    if (device.wear)
+        updateWear(*device.wear, drive);
+    updateCarrier(device.carrier, drive);
+}
+
 void updatePlace(SasHbaRecord const& hba, host::SasDevice const& device, SasPhyDrvRecord& drive)
 {
     auto const* const box = findBox(hba, device.enclosure);
@@ -171,14 +180,14 @@ SasDriveStatus statusOf(Reading<SasDriveStatus> const& reading, SasDriveStatus w
     return reading.isSilent() ? whenSilent : reading.last().value_or(SasDriveStatus::other);
 }
 
-SasDriveStatus statusOf(host::SasDevice const& device, SasPhyDrvRecord const& drive)
+SasDriveStatus statusOf(SasPhyDrvRecord const& drive)
 {
     using enum SasDriveStatus;
     auto const identity = statusOf(drive.identity, silent);
     // A new one says what it is before it spins.
     bool const mayYetSpinUp = identity == ok && !drive.capacity.last() && host::now() < drive.spinsUpUntil;
     auto const capacity = statusOf(drive.capacity, mayYetSpinUp ? other : failed);
-    if (device.failed || capacity == failed) // that it then answers nothing at all is no news
+    if (drive.reportedFailed || capacity == failed) // that it then answers nothing at all is no news
         return failed;
     if (identity == silent)
         return silent;
@@ -280,10 +289,9 @@ void updateDrive(SasHbaRecord& hba, host::SasDevice const& device, bool atWork, 
     updateCapacity(hba, ask, drive);
     updateSpeed(ask, drive);
     updateFailurePrediction(ask, drive.failurePredicted);
-    if (device.wear)
-        updateWear(*device.wear, drive);
-    updateCarrier(device.carrier, drive);
-    drive.driveStatus = answers || hba.devices.now() ? statusOf(device, drive) : SasDriveStatus::other;
+    if (!hba.devices.isOpen()) // else this may be told of another drive, which was here before
+        takeReport(device, drive);
+    drive.driveStatus = answers || hba.devices.now() ? statusOf(drive) : SasDriveStatus::other;
 }
 
 void markAsGone(SasPhyDrvRecord& drive)
