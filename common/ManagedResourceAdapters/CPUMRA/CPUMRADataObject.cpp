@@ -1,11 +1,9 @@
-#include "BmcSession.h"
 #include "BmcVariable.h"
 #include "CPUMRA.h"
 #include "LittleEndian.h"
 #include "LocationText.h"
 #include "SmBios.h"
 
-#include <atomic>
 #include <charconv>
 #include <sstream>
 
@@ -142,11 +140,7 @@ int CPUMRADataObject::getCpuDescription(std::string& out) const
 
 int CPUMRADataObject::getVTStatus(bool& out) const
 {
-    static std::atomic<bool> isSilent = false; // told once for all processors
-    auto const bmc = ZMV::openBmc();
-    auto const variable = bmc ? readBmcVariable(*bmc, "DVYVSK") : std::nullopt;
-    if (!isSilent.exchange(!variable) && !variable)
-        _logger.info(bmc ? "Couldn't get EV for VTStatus info, using 0"
-                         : "Couldn't open BMC for VTStatus info, using 0");
-    return copyValue(variable && (*variable)[12] & 0x04, out);
+    static SharedBmcVariable status("DVYVSK", "VTStatus"); // of all processors
+    auto const reading = status.read(_logger);
+    return copyValue(!reading.isOpen() && (*reading.last())[12] & 0x04, out);
 }

@@ -170,7 +170,7 @@ public:
     // Rereads the solution's flag and name only.
     virtual void updateSolutionInfo(ComputerSystemMRADataObject& data) = 0;
     // Whether the BMC can't be opened now or doesn't tell its event log, though the firmware's tables told getFirstData
-    // of one. May take long: it also tries again to open a BMC for getFirstData, which itself doesn't.
+    // of one. May take long, where the others don't wait for a BMC that hangs.
     virtual bool isBmcSilent() = 0;
 
 protected:

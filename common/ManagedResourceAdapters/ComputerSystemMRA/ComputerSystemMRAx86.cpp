@@ -11,6 +11,7 @@
 #include "host.h"
 #include "validText.h"
 
+#include <atomic>
 #include <chrono>
 #include <cstring>
 #include <ctime>
@@ -21,10 +22,7 @@
 
 namespace {
 
-constexpr char solutionVariable[] = "XRHRN11";
 constexpr char lastCheckVariable[] = "XRHVM1";
-
-ZMV::Shared<ZMV::BmcHandle> sharedBmc([] { return ZMV::openBmc(); });
 
 // "03/15/2010" gives "2010.03.15"; a year of two digits lies in the 20th century.
 std::string sortableDate(std::string const& date)
@@ -97,12 +95,10 @@ public:
     int getFirstData(bool forceGet, ComputerSystemMRADataObject& data) override;
     int getNextData(bool, ComputerSystemMRADataObject&) override { return MRA_NO_MORE_DATA; }
     int commitSet(ComputerSystemMRADataObject&) override { return MRA_OK; }
-    void updateSolutionInfo(ComputerSystemMRADataObject& data) override { _readSolution(sharedBmc.lock(), data); }
+    void updateSolutionInfo(ComputerSystemMRADataObject& data) override { _readSolution(data); }
     bool isBmcSilent() override;
 
 private:
-    using Bmc = ZMV::Shared<ZMV::BmcHandle>::Locked; // null when it can't be opened
-
     void _readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readIdentity(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readMACAddress(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
@@ -110,17 +106,17 @@ private:
     void _readProductID(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readTPMStatus(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     // Each answers false when its source can't be read.
-    bool _readSolution(Bmc const& bmc, ComputerSystemMRADataObject& data) const;
-    bool _checkZELEvent(Bmc const& bmc, ComputerSystemMRADataObject& data);
+    bool _readSolution(ComputerSystemMRADataObject& data) const;
+    bool _checkZELEvent(ComputerSystemMRADataObject& data, std::chrono::seconds patience);
+    std::time_t _readBootEvents(BMC_t& bmc, long bootTime, std::stop_token const& stop);
     std::optional<int32_t> _beginOfCheck(BMC_t& bmc, long bootTime);
-    void _setLastCheck(BMC_t& bmc, std::time_t moment) const;
+    void _setLastCheck(std::time_t moment) const;
 
-    ZMV::Shared<ZMV::BmcHandle>::Use _bmcUse{sharedBmc};
-    Reading<int32_t> _lastCheck;              // of the event log, in seconds since 1970
-    std::optional<BootEvents> _bootEvents;    // the reader's while it is at work
-    Background<std::time_t> _bootEventReader; // when the first reading ended, 0 for the others
-    bool _hasBootEvents = false;              // all of them
-    bool _expectsBmc = false;
+    Reading<int32_t> _lastCheck;           // of the event log, in seconds since 1970; the reader's, as the next one
+    std::optional<BootEvents> _bootEvents; // while it is at work
+    Background<std::time_t> _bootEventReader;
+    bool _hasBootEvents = false; // all of them
+    std::atomic<bool> _expectsBmc = false;
     bool _hasSensors = false; // the BMC has told its sensor data records
 };
 
@@ -151,9 +147,9 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
     }
     data.setCanSystemBeReset(true);
     bool const hasNames = readHostOS(data);
-    auto const bmc = sharedBmc.lock();
-    bool const hasSolution = _readSolution(bmc, data);
-    data.setComplete(_checkZELEvent(bmc, data) && hasTables && hasNames && hasSolution);
+    bool const hasSolution = _readSolution(data);
+    std::chrono::seconds const patience(hasSolution ? 10 : 1); // a BMC that hasn't told it may hang
+    data.setComplete(_checkZELEvent(data, patience) && hasTables && hasNames && hasSolution);
     return MRA_OK;
 }
 
@@ -161,16 +157,11 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
 // processors are known by the event log.
 bool ComputerSystemMRAx86::isBmcSilent()
 {
-    bool const isOpen{sharedBmc.open()}; // for the next getFirstData, too
-    if (!isOpen || !_expectsBmc)
-        return _expectsBmc;
-    auto bmc = ZMV::openBmc(_hasSensors ? ZMV::BmcLists::none : ZMV::BmcLists::sensors);
-    if (!bmc)
-        return true;
-    _hasSensors = true;
-    bool const hasLog = UnreadLog().isReadable(*bmc);
-    sharedBmc.replace(std::move(bmc)); // the earlier handle may be dead since a reset of the BMC
-    return !hasLog;
+    if (!_expectsBmc)
+        return false;
+    auto const bmc = ZMV::openBmc(_hasSensors ? ZMV::BmcLists::none : ZMV::BmcLists::sensors);
+    _hasSensors |= bmc != nullptr;
+    return !bmc || !UnreadLog().isReadable(*bmc);
 }
 
 void ComputerSystemMRAx86::_readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const
@@ -249,11 +240,10 @@ void ComputerSystemMRAx86::_readTPMStatus(SmBios const& smBios, ComputerSystemMR
     data.setTPMStatus(static_cast<TPMStatusEnum>(statuses[record->status & 3]));
 }
 
-bool ComputerSystemMRAx86::_readSolution(Bmc const& bmc, ComputerSystemMRADataObject& data) const
+bool ComputerSystemMRAx86::_readSolution(ComputerSystemMRADataObject& data) const
 {
-    static Reading<BmcVariable> solution; // of all adapters, under the lock of their BMC
-    if (solution.take(bmc ? readBmcVariable(*bmc.get(), solutionVariable) : std::nullopt))
-        _logger.info(bmc ? "Couldn't get EV for Orbit info, using 0" : "Couldn't open BMC for Orbit info, using 0");
+    static SharedBmcVariable variable("XRHRN11", "Orbit");
+    auto const solution = variable.read(_logger);
     if (auto const& bytes = solution.last()) {
         bool const included = bytes->at(0) & 0x10;
         data.setIncludedInSolution(included);
@@ -265,36 +255,20 @@ bool ComputerSystemMRAx86::_readSolution(Bmc const& bmc, ComputerSystemMRADataOb
 }
 
 // Told once a start: by the record whose boot time is set.
-bool ComputerSystemMRAx86::_checkZELEvent(Bmc const& bmc, ComputerSystemMRADataObject& data)
+bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data, std::chrono::seconds patience)
 {
     long bootTime = 0;
     data.getLastBootUpTime(bootTime);
     if (!bootTime || _hasBootEvents)
         return true;
-    if (!bmc)
-        return false;
-    if (!_bootEvents) {
-        auto const since = _beginOfCheck(*bmc.get(), bootTime);
-        if (!since)
-            return false;
-        if (bootTime <= *since)
-            return true;
-        _bootEvents = BootEvents{*since};
-    }
-
-    auto& unread = _bootEvents->unread;
-    auto const firstCheck =
-        _bootEventReader.run(std::chrono::seconds(10), [this, &unread](std::stop_token const& stop) {
-            bool const isFirst = unread.isWhole();
-            if (auto const own = ZMV::openBmc())
-                unread.read(
-                    *own, [this](ZEL_entry_t const& entry) { _bootEvents->add(entry); }, stop);
-            return isFirst ? std::time(nullptr) : 0; // what is logged until the next pass is the next start's
-        });
-    if (!firstCheck || unread.isWhole())
+    auto const firstCheck = _bootEventReader.run(patience, [this, bootTime](std::stop_token const& stop) {
+        auto const bmc = ZMV::openBmc();
+        return bmc ? _readBootEvents(*bmc, bootTime, stop) : 0;
+    });
+    if (!firstCheck || !_bootEvents || _bootEvents->unread.isWhole())
         return false;
     if (*firstCheck)
-        _setLastCheck(*bmc.get(), *firstCheck);
+        _setLastCheck(*firstCheck);
 
     if (auto const cause = std::exchange(_bootEvents->shutdownCause, shutdownCauseEnum::none);
         cause != shutdownCauseEnum::none)
@@ -303,7 +277,25 @@ bool ComputerSystemMRAx86::_checkZELEvent(Bmc const& bmc, ComputerSystemMRADataO
         data.setPostErrOccurred(true);
     data.setPostErrorCodes(std::exchange(_bootEvents->postErrorCodes, {}));
     data.setPostErrorMessages(std::exchange(_bootEvents->postErrorMessages, {}));
-    return _hasBootEvents = unread.isEmpty();
+    return _hasBootEvents = _bootEvents->unread.isEmpty();
+}
+
+// When the first reading ended, 0 for the others.
+std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std::stop_token const& stop)
+{
+    if (!_bootEvents) {
+        auto const since = _beginOfCheck(bmc, bootTime);
+        if (!since)
+            return 0;
+        _bootEvents = BootEvents{*since};
+        if (bootTime <= *since)
+            _bootEvents->unread.parts.clear(); // an earlier process has told them
+    }
+    auto& unread = _bootEvents->unread;
+    bool const isFirst = unread.isWhole();
+    unread.read(
+        bmc, [this](ZEL_entry_t const& entry) { _bootEvents->add(entry); }, stop);
+    return isFirst ? std::time(nullptr) : 0; // what is logged until the next pass is the next start's
 }
 
 // The time of the last check. When the BMC never tells it, what happened within a day before the start counts.
@@ -316,12 +308,13 @@ std::optional<int32_t> ComputerSystemMRAx86::_beginOfCheck(BMC_t& bmc, long boot
     return _lastCheck.isSilent() ? static_cast<int32_t>(bootTime - day) : _lastCheck.now();
 }
 
-void ComputerSystemMRAx86::_setLastCheck(BMC_t& bmc, std::time_t moment) const
+void ComputerSystemMRAx86::_setLastCheck(std::time_t moment) const
 {
     auto const now = static_cast<uint32_t>(moment);
     uint8_t const bytes[] = {static_cast<uint8_t>(now), static_cast<uint8_t>(now >> 8), static_cast<uint8_t>(now >> 16),
                              static_cast<uint8_t>(now >> 24)};
-    if (BMC_EV_set(&bmc, lastCheckVariable, bytes, sizeof bytes))
+    auto const bmc = ZMV::openBmc();
+    if (!bmc || BMC_EV_set(bmc.get(), lastCheckVariable, bytes, sizeof bytes))
         _logger.info("Couldn't set EV for ZEL timestamp");
 }
 
