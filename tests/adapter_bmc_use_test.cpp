@@ -143,7 +143,13 @@ TEST(BmcHandles, AreClosedAsOftenAsOpened)
         int openMeanwhile;
         std::function<std::shared_ptr<void>()> use; // gives what keeps a handle
     } const cases[] = {
-        {"computer system", 1, [] { return std::shared_ptr<ComputerSystemMRA>(computerSystemMRAFactory(logger)); }},
+        {"computer system", 0,
+         [] {
+             std::shared_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
+             ComputerSystemMRADataObject data(logger);
+             adapter->getFirstData(false, data);
+             return adapter;
+         }},
         {"LEDs", 1, [] { return std::shared_ptr<ComputerSystemLedMRA>(computerSystemLedMRAFactory(logger)); }},
         {"entries", 1, [] { return std::shared_ptr<ZELMRA>(ZELMRAFactory(logger)); }},
         {"log", 1, [] { return std::make_shared<ZELMRALog>(logger); }},
@@ -363,7 +369,7 @@ TEST(BmcThatHangs, AnswersThoseWhoHaveOpenedIt)
     std::unique_ptr<ZELMRA> const log(ZELMRAFactory(logger));
     isReachable = false;
     hang = std::chrono::seconds(10);
-    std::unique_ptr<FanMRA> const fans(fanMRAFactory(logger));
+    EXPECT_FALSE(ZMV::openBmc());
     hang = {};
     ZELMRADataObject* entry = nullptr;
     EXPECT_EQ(log->getFirstData(&entry), 0);
@@ -374,11 +380,10 @@ TEST(BmcThatHangs, LetsOneWaitForTheSensors)
 {
     hang = std::chrono::seconds(10);
     hasSensors = false;
-    std::unique_ptr<FanMRA> const fans(fanMRAFactory(logger));
+    recordsOf(*std::unique_ptr<FanMRA>(fanMRAFactory(logger)), logger);
     std::unique_ptr<SensorMRA> const sensors(SensorMRAFactory(logger));
     EXPECT_EQ(timesHung, 1);
-    std::unique_ptr<ComputerSystemMRA> const system(computerSystemMRAFactory(logger));
-    EXPECT_EQ(openHandles, 1) << "all else is asked";
+    EXPECT_TRUE(ZMV::openBmc()) << "all else is asked";
 }
 
 TEST(ManagementProcessorThatHangs, LetsOneWaitForAll)
@@ -401,18 +406,6 @@ TEST(ManagementProcessorThatHangs, AnswersTheOtherQuestions)
     MPMRADataObject data(logger);
     adapter->getFirstData(&data);
     EXPECT_THAT(data.getMPData().unanswered, ElementsAre(2));
-}
-
-TEST(BmcHandles, AreSharedByTheAdaptersOfTheComputerSystem)
-{
-    isReachable = false;
-    std::unique_ptr<ComputerSystemMRA> const first(computerSystemMRAFactory(logger));
-    isReachable = true;
-    std::unique_ptr<ComputerSystemMRA> second(computerSystemMRAFactory(logger));
-    std::unique_ptr<ComputerSystemMRA> const third(computerSystemMRAFactory(logger));
-    EXPECT_EQ(openHandles, 1);
-    second.reset();
-    EXPECT_EQ(openHandles, 1);
 }
 
 TEST(CircularLog, EndsTheWalkOfItsAdapter)

@@ -1,7 +1,5 @@
 #include "InclusionFilter.h"
 
-#include "ZMVEVFilters.h"
-
 #include <algorithm>
 #include <functional>
 #include <optional>
@@ -55,16 +53,6 @@ DataStore::Record* recordOf(std::string const& key, DataStore::Records& records)
 }
 
 } // namespace
-
-InclusionFilter::InclusionFilter(Logger const& logger, Kind kind) : _logger(logger), _kind(std::move(kind))
-{
-    ZMVEVFilters::init();
-}
-
-InclusionFilter::~InclusionFilter()
-{
-    ZMVEVFilters::close();
-}
 
 void InclusionFilter::openStore()
 {

@@ -9,6 +9,7 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace ZMV {
@@ -52,10 +53,7 @@ public:
         int (*writeFlags)(std::vector<bool> const& flags); // takes as many flags as there are
     };
 
-    InclusionFilter(Logger const& logger, Kind kind);
-    ~InclusionFilter();
-    InclusionFilter(InclusionFilter const&) = delete;
-    InclusionFilter& operator=(InclusionFilter const&) = delete;
+    InclusionFilter(Logger const& logger, Kind kind) : _logger(logger), _kind(std::move(kind)) {}
 
     // Gives newly published devices what was chosen for them. The store wins over the flags, from which it takes the
     // devices that it does not know yet.

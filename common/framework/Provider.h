@@ -132,7 +132,8 @@ private:
 };
 
 // A provider that raises alerts: from the first filter, or from enableIndications, until disableIndications. The end of
-// a filter leaves them on.
+// a filter leaves them on. Whoever subscribes to alerts waits until all of these are made, so constructors ask no
+// hardware.
 class AlertingProvider : public Provider, public CmpiCpp::CmpiIndicationProvider {
 public:
     void authorizeFilter(CmpiCpp::CmpiContext const&, _CMPISelectExp const*, std::string const&,

@@ -33,7 +33,6 @@ constexpr unsigned short fullyRedundant = 2;
 ZMVMemoryProvider::ZMVMemoryProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
     : AlertingProvider(broker, logger)
 {
-    memoryMRA_LoadMRI();
 }
 
 ZMVMemoryProvider::~ZMVMemoryProvider()
@@ -56,6 +55,8 @@ bool ZMVMemoryProvider::readHardware()
 
 bool ZMVMemoryProvider::_cmpiManagedInstanceFactory()
 {
+    if (!_parts.collection) // the first time
+        memoryMRA_LoadMRI();
     bool const isComplete = readHardware();
     publishMemory();
     return isComplete;

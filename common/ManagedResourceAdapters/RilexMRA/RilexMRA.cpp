@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int allLocationServices = 255;
+constexpr int pciLists = 1; // all that the places of the controllers need
 
 // The controllers that the adapter can tell of.
 constexpr RilexBoard boards[] = {
@@ -24,12 +24,12 @@ InternalRilexControllerMRA::InternalRilexControllerMRA(Logger const& logger)
     : _logger(loggerFor(logger, "InternalRilexControllerMRA")),
       _broker([this](pcidev_t const& controller) { noteEvent(controller); })
 {
-    ZMV::ZMVPhysloc::init(allLocationServices);
+    ZMV::ZMVPhysloc::init(pciLists);
 }
 
 InternalRilexControllerMRA::~InternalRilexControllerMRA()
 {
-    ZMV::ZMVPhysloc::close(allLocationServices);
+    ZMV::ZMVPhysloc::close(pciLists);
 }
 
 RilexController* InternalRilexControllerMRA::getFirstData()

@@ -273,10 +273,7 @@ class LibraryMRA : public Interface {
 public:
     using DataObject = typename Interface::DataObject;
 
-    LibraryMRA(Logger const& logger, char const* logSource) : _logger(loggerFor(logger, logSource))
-    {
-        library.begin(_logger);
-    }
+    LibraryMRA(Logger const& logger, char const* logSource) : _logger(loggerFor(logger, logSource)) { library.begin(); }
     ~LibraryMRA() override { library.end(); }
     LibraryMRA(LibraryMRA const&) = delete;
     LibraryMRA& operator=(LibraryMRA const&) = delete;

@@ -44,8 +44,8 @@ int askBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identit
 // The same for an entry of the event log, which may hang while the BMC answers all else.
 int readLogEntry(BMC_t& bmc, ZEL_entry_t& entry);
 
-// A handle (any owning pointer) that the users of a library share: a static object of that library. It is opened when a
-// use begins, or with the next operation that needs it when it could not be opened then, and closed with the last use.
+// A handle (any owning pointer) that the users of a library share: a static object of that library. It is opened by the
+// first operation that needs it, so that nobody waits for the hardware when a use begins, and closed with the last use.
 // Every operation may be called from any thread. What opening needs of the user who causes it (a logger) is named as
 // Context and given where it may happen.
 //
@@ -69,14 +69,10 @@ public:
 
     explicit constexpr Shared(Open opening) : _open(opening) {}
 
-    // Begins a use, which counts even when the handle can't be opened. True when it is open.
-    bool begin(Context const&... context)
+    void begin()
     {
         std::lock_guard const lock(_mutex);
-        if (!_handle)
-            _handle = _open(context...);
         ++_uses;
-        return _handle != nullptr;
     }
 
     // Ends a use; does nothing when there is none.
@@ -87,17 +83,10 @@ public:
             _handle.reset();
     }
 
-    // Closes the handle in favour of one that is known to answer.
-    void replace(Handle handle)
-    {
-        std::lock_guard const lock(_mutex);
-        _handle = std::move(handle);
-    }
-
     // A use for as long as the object lives.
     class Use {
     public:
-        explicit Use(Shared& shared, Context const&... context) : _shared(shared) { _shared.begin(context...); }
+        explicit Use(Shared& shared) : _shared(shared) { _shared.begin(); }
         ~Use() { _shared.end(); }
         Use(Use const&) = delete;
         Use& operator=(Use const&) = delete;
@@ -130,7 +119,7 @@ public:
         return Locked(std::move(held), _handle.get());
     }
 
-    // For a user: the same, after another try to open a handle that could not be opened before.
+    // For a user: the same, after a try to open a handle that is closed.
     Locked open(Context const&... context)
     {
         std::unique_lock held(_mutex);

@@ -1,18 +1,21 @@
 #include "ZMVEVFilters.h"
 
+#include "Background.h"
 #include "BmcSession.h"
 #include "ZMVSettings.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstdint>
+#include <map>
+#include <mutex>
+#include <string_view>
 
 namespace ZMV {
 
 namespace {
 
 enum { done = 0, noBmc = 2, notReadable = 3, notWritten = 4 };
-
-constexpr unsigned short maximumSize = 255;
 
 struct Flags {
     char const* variable;
@@ -29,23 +32,42 @@ Shared<BmcHandle> bmc([] {
     return handle;
 });
 
-// A variable that does not exist leaves the buffer, of at least the maximum size, as it is.
-int read(char const* variable, uint8_t* buffer)
+// The bytes of a variable; none when it does not exist.
+struct Answer {
+    int result;
+    std::vector<uint8_t> bytes = {};
+};
+
+Answer readNow(char const* variable)
 {
     Shared<BmcHandle>::Use const use(bmc);
-    auto const handle = bmc.lock();
+    auto const handle = bmc.open();
     if (!handle)
-        return noBmc;
-    unsigned short size = maximumSize;
-    auto const code = askBmc(BMC_EV_get, handle.get(), variable, buffer, &size);
-    return code == 0 || code == BMC_NO_SUCH_VARIABLE ? done : notReadable;
+        return {noBmc};
+    unsigned short size = 255;
+    std::vector<uint8_t> bytes(size);
+    auto const code = askBmc(BMC_EV_get, handle.get(), variable, bytes.data(), &size);
+    if (code != 0)
+        return {code == BMC_NO_SUCH_VARIABLE ? done : notReadable};
+    bytes.resize(size);
+    return {done, bytes};
+}
+
+Answer read(char const* variable)
+{
+    static std::mutex mutex;
+    static std::map<std::string_view, Background<Answer>> readers; // by variable
+    std::lock_guard const lock(mutex);
+    return readers[variable]
+        .run(std::chrono::seconds(1), [variable](auto const&) { return readNow(variable); })
+        .value_or(Answer{notReadable});
 }
 
 int get(Flags const& which, std::vector<bool>* flags)
 {
     flags->clear();
-    std::vector<uint8_t> bytes(maximumSize, 0xFF);
-    auto const result = read(which.variable, bytes.data());
+    auto [result, bytes] = read(which.variable);
+    bytes.resize(which.count / 8, 0xFF);
     for (size_t i = 0; result == done && i < which.count; ++i)
         flags->push_back(bytes[i / 8] >> i % 8 & 1);
     return result;
@@ -59,7 +81,7 @@ int set(Flags const& which, std::vector<bool> const& flags)
     for (size_t i = 0; i < flags.size(); ++i)
         bytes[i / 8] |= static_cast<uint8_t>(flags[i] << i % 8);
     Shared<BmcHandle>::Use const use(bmc);
-    auto const handle = bmc.lock();
+    auto const handle = bmc.open();
     if (!handle)
         return noBmc;
     auto const size = static_cast<unsigned short>(bytes.size());
@@ -70,7 +92,8 @@ int set(Flags const& which, std::vector<bool> const& flags)
 
 int ZMVEVFilters::init()
 {
-    return bmc.begin() ? 0 : 1;
+    bmc.begin();
+    return bmc.open() ? 0 : 1;
 }
 
 int ZMVEVFilters::close()
@@ -112,7 +135,9 @@ int ZMVEVFilters::setEthEVFilter(std::vector<bool> const& flags)
 int ZMVEVFilters::get_iVMT_EV(unsigned char* buffer)
 {
     std::fill_n(buffer, 4, 0xFF);
-    return read("XRHIVMT", buffer);
+    auto const [result, bytes] = read("XRHIVMT");
+    std::ranges::copy(bytes, buffer);
+    return result;
 }
 
 } // namespace ZMV

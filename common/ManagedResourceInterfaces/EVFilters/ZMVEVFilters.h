@@ -8,6 +8,9 @@ namespace ZMV {
 // All users share one BMC handle. Only the server's own kind of management controller keeps these flags, any other
 // counts as no BMC. Each operation opens the handle when it is closed, so a BMC that was away may come back.
 //
+// Who can do without the BMC needn't wait for it: getters wait for a second at most, then answer 3. What the BMC tells
+// later is for the next one who asks.
+//
 // Results: 0 done; 2 no usable BMC; 3 not readable; 4 not written. Getters clear the list first and leave it empty on a
 // failure; flags that the BMC does not hold yet are set. Setters take exactly as many flags as the getter gives.
 class ZMVEVFilters {

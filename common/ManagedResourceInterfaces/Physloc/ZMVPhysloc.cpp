@@ -175,7 +175,9 @@ std::vector<Part> partsOf(physloc_t const& location, bool inCell)
 
 int ZMVPhysloc::init(int const& flags)
 {
-    int const failedLists = flags & 1 && !pci.begin();
+    if (flags & 1)
+        pci.begin();
+    int const failedLists = flags & 1 && !pci.open();
     int const failedBmc = flags & 2 && !hasCells();
     return failedLists + failedBmc;
 }
@@ -234,7 +236,7 @@ std::string ZMVPhysloc::physlocToUniqueID(std::string const& name, physloc_t con
 int ZMVPhysloc::getPCIPhysloc(pcidev_t const& address, physloc_t& location)
 {
     Shared<std::unique_ptr<PCIMRI>>::Use const use(pci);
-    auto const lists = pci.lock();
+    auto const lists = pci.open();
     auto const found = std::ranges::find_if(lists->slots, [&](PCISlot const& slot) {
         // A card's functions share its slot; each onboard function is a device of its own.
         auto place = slot.address;
