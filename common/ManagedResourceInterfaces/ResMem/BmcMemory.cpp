@@ -1,15 +1,26 @@
 #include "BmcMemory.h"
 
 #include <algorithm>
+#include <chrono>
+#include <iterator>
 #include <utility>
+
+namespace {
+
+constexpr std::chrono::seconds patience(10); // longer than the list of all sensors takes
+
+} // namespace
 
 bool BmcMemory::open()
 {
     if (_bmc)
         return false;
-    _bmc = ZMV::openBmc(ZMV::BmcLists::sensors, std::exchange(_hasTried, true) ? nullptr : &_logger);
-    if (!_bmc)
+    auto const* const complaints = std::exchange(_hasTried, true) ? nullptr : &_logger;
+    auto opened =
+        _opener.run(patience, [complaints](auto const&) { return ZMV::openBmc(ZMV::BmcLists::sensors, complaints); });
+    if (!opened || !*opened)
         return false;
+    _bmc = std::move(*opened);
     _sensor = findSensor();
     _logger.info("Detected %s Style Memory Error Reporting!", _sensor ? "W6" : "W5");
     return true;
@@ -29,23 +40,48 @@ SDR_entry_t const* BmcMemory::findSensor() const
 
 std::optional<bool> BmcMemory::hasCountedErrors()
 {
-    BMC_reading_t reading = {};
-    if (!_sensor || ZMV::askBmc(BMC_sensor_read, _bmc.get(), _sensor, &reading) != 0)
+    auto const answer = _sensor ? ask({}) : std::vector<uint8_t>();
+    if (answer.empty())
         return std::nullopt;
-    auto const count = reading.raw[0];
+    auto const count = answer.front();
     if (_errorCount && (count == 0 || count == _errorCount))
         return false;
     _logger.info("Updated m_MemErrorCount from IPMI is %d", count);
     return std::exchange(_errorCount, count) ? std::optional(true) : std::nullopt;
 }
 
-std::optional<std::array<uint8_t, 8>> BmcMemory::readModule(uint8_t processor, uint8_t number, uint8_t offset) const
+std::vector<uint8_t> BmcMemory::readModule(uint8_t processor, uint8_t number, uint8_t begin)
 {
-    uint8_t const request[] = {0xD8, 0x07, 0x01, processor, number, offset, 8};
-    std::array<uint8_t, 9> response = {};
-    if (!_bmc || ZMV::askBmc(BMC_CmdRsp, _bmc.get(), request, sizeof request, response.data(), response.size()) != 0)
-        return std::nullopt;
-    std::array<uint8_t, 8> bytes;
-    std::copy(response.begin() + 1, response.end(), bytes.begin());
+    return _bmc ? ask({processor, number, begin}) : std::vector<uint8_t>();
+}
+
+// What comes late answers an earlier request, for which nobody waits any more.
+std::vector<uint8_t> BmcMemory::ask(Request const& request)
+{
+    auto const answer = _asker.run(patience, [this, request](std::stop_token const& stop) {
+        return Answer{request, request.processor ? readNow(request, stop) : countErrors()};
+    });
+    return answer && answer->to == request ? answer->bytes : std::vector<uint8_t>();
+}
+
+std::vector<uint8_t> BmcMemory::countErrors() const
+{
+    BMC_reading_t reading = {};
+    bool const isRead = ZMV::askBmc(BMC_sensor_read, _bmc.get(), _sensor, &reading) == 0;
+    return isRead ? std::vector{reading.raw[0]} : std::vector<uint8_t>();
+}
+
+std::vector<uint8_t> BmcMemory::readNow(Request const& module, std::stop_token const& stop) const
+{
+    constexpr int size = 256;
+    std::vector<uint8_t> bytes;
+    for (int place = module.begin; place < size; place += 8) {
+        uint8_t const request[] = {0xD8, 0x07, 0x01, module.processor, module.number, static_cast<uint8_t>(place), 8};
+        uint8_t response[9] = {};
+        if (stop.stop_requested() ||
+            ZMV::askBmc(BMC_CmdRsp, _bmc.get(), request, sizeof request, response, sizeof response) != 0)
+            return {};
+        bytes.insert(bytes.end(), response + 1, std::end(response));
+    }
     return bytes;
 }

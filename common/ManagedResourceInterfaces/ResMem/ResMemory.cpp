@@ -1,5 +1,8 @@
 #include "ResMemory.h"
 
+#include <future>
+#include <utility>
+
 using namespace std::chrono_literals;
 
 ResMemory::ResMemory(Logger const& logger)
@@ -21,19 +24,19 @@ ResMemory::ResMemory(Logger const& logger)
     _bmc.open();
     _bmc.hasCountedErrors(); // the modules show those until now
     describe();
-    if (bmcReadsModules())
-        readModules(false, {});
     publish();
+    // The first look reads the modules, for each of which the ROM's device takes seconds.
+    std::promise<void> first;
+    auto const firstLook = first.get_future();
     _watch.emplace();
-    // The ROM's device takes seconds for each module: the thread begins with that.
-    if (!bmcReadsModules())
-        _watch->wake();
-    _thread = std::jthread([this](std::stop_token const& stop) {
-        while (_watch->sleep(120s, stop)) {
-            if (look(stop) && publish())
-                _hasChanged = true;
-        }
+    _thread = std::jthread([this, first = std::move(first)](std::stop_token const& stop) mutable {
+        look(stop);
+        first.set_value();
+        while (_watch->sleep(120s, stop))
+            look(stop);
     });
+    if (firstLook.wait_for(1s) == std::future_status::ready)
+        _hasChanged = false; // nobody has seen it otherwise
 }
 
 std::shared_ptr<MemoryModel const> ResMemory::current() const
@@ -68,8 +71,7 @@ bool ResMemory::describe()
     return true;
 }
 
-// Whether there is anything new.
-bool ResMemory::look(std::stop_token const& stop)
+void ResMemory::look(std::stop_token const& stop)
 {
     // A BMC that comes late tells whether it counts errors.
     bool const isNew = _bmc.open() && describe();
@@ -77,7 +79,8 @@ bool ResMemory::look(std::stop_token const& stop)
         _logger.warn("nobody tells of memory events; the modules are asked");
     bool const hasChanged = refresh(_model, rom(), _events, _logger) || (!_events.isOpen() && *_events.last());
     bool const hasRead = readModules(hasChanged && bmcReadsModules(), stop);
-    return isNew || hasChanged || hasRead;
+    if ((isNew || hasChanged || hasRead) && publish())
+        _hasChanged = true;
 }
 
 // Whether anything has happened; nothing when nobody tells.
@@ -140,14 +143,12 @@ bool ResMemory::readModule(uint8_t unit, uint8_t number, MemoryModel::Socket& so
     return true;
 }
 
-// From one byte to eight; none when they can't be read.
+// One byte or all of them; none when they can't be read.
 std::vector<uint8_t> ResMemory::readSome(uint8_t unit, uint8_t number, size_t begin)
 {
     auto const place = static_cast<uint8_t>(begin);
-    if (bmcReadsModules()) {
-        auto const bytes = _bmc.readModule(unit, number, place);
-        return bytes ? std::vector(bytes->begin(), bytes->end()) : std::vector<uint8_t>();
-    }
+    if (bmcReadsModules())
+        return _bmc.readModule(unit, number, place);
     auto const byte = _device ? _device->moduleByte(romUnit(_model, unit), number, place) : std::nullopt;
     host::pause(10ms);
     return byte ? std::vector{*byte} : std::vector<uint8_t>();

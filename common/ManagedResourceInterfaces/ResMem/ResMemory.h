@@ -28,7 +28,7 @@ public:
 private:
     RomServices& rom() { return _processor ? static_cast<RomServices&>(*_processor) : *_device; }
     bool describe();
-    bool look(std::stop_token const& stop);
+    void look(std::stop_token const& stop);
     std::optional<bool> takeEvents(std::stop_token const& stop);
     bool bmcReadsModules() const;
     bool readModules(bool afterErrors, std::stop_token const& stop);
