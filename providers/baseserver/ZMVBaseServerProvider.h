@@ -1,6 +1,7 @@
 #pragma once
 
 #include "AddOpStatusInstanceResult.h"
+#include "Background.h"
 #include "Provider.h"
 #include "Reading.h"
 #include "ServerFacts.h"
@@ -75,6 +76,10 @@ private:
     shutdownCauseEnum _shutdownCause = shutdownCauseEnum::none;
     PostErrors _postErrors;
     std::atomic<uint32_t> _pendingTestEventId = 0;
+
+    // For the passes, which don't wait long; they end before the others.
+    Background<int> _hostNameSetter;
+    Background<bool> _bmcReader; // whether it is silent
 };
 
 } // namespace ZMV

@@ -55,7 +55,9 @@ void ZMV_ComputerSystem::addProperties(CmpiInstance& instance) const
     addIfKnown(instance, "IncludedInSolution", *_facts, &Data::getIncludedInSolution);
     if (auto const name = valueOf(*_facts, &Data::getSolutionName); name && !name->empty())
         instance.addProperty("SolutionName", *name);
-    addIfKnown(instance, "LocationIndicator", locationIndicator());
+    _lightReader.take(); // an answer to an earlier request may be old
+    auto const light = _lightReader.run(std::chrono::seconds(10), [this](auto const&) { return locationIndicator(); });
+    addIfKnown(instance, "LocationIndicator", light.value_or(std::nullopt));
 }
 
 void ZMV_ComputerSystem::addIdentity(CmpiInstance& instance) const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Background.h"
 #include "Element.h"
 #include "ServerFacts.h"
 
@@ -23,6 +24,7 @@ private:
 
     ServerFacts const _facts;
     std::unique_ptr<ComputerSystemMRA> const _computerSystemMRA;
+    mutable Background<std::optional<uint16_t>> _lightReader;
 };
 
 } // namespace ZMV
