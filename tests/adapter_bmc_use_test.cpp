@@ -264,6 +264,16 @@ TEST(BmcThatHangs, IsTriedAgainByOneForAll)
         EXPECT_TRUE(ZMV::openBmc()) << "it answers all as soon as it answers one";
 }
 
+TEST(BmcThatHangs, IsProbedByOneForAll)
+{
+    hang = std::chrono::seconds(10);
+    isReachable = false;
+    auto const open = [] { EXPECT_FALSE(ZMV::openBmc(ZMV::BmcLists::firmwareAndNics)); };
+    meanwhile = [&] { std::jthread{open}; };
+    open();
+    EXPECT_EQ(timesHung, 3) << "both, and whether it can be opened at all";
+}
+
 TEST(BmcThatHangs, IsAskedTheMoreSeldomTheLongerItDoesSo)
 {
     auto& clock = machine::Clock::current();

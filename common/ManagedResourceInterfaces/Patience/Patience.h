@@ -14,7 +14,7 @@ namespace ZMV {
 class Patience {
 public:
     // Whether the question succeeded. One that takes long and fails may be the only one: isAnswering(), a simple
-    // question, tells.
+    // question, tells, unless another thread has found out meanwhile.
     template <class Question, class Probe>
     bool ask(Question const& question, Probe const& isAnswering)
     {
@@ -23,7 +23,7 @@ public:
             return false;
         bool const succeeded = question();
         bool const tookLong = host::exactNow() - begin > limit;
-        bool const answers = succeeded || (tookLong && isAnswering());
+        bool const answers = succeeded || (tookLong && !hasHungSince(begin) && isAnswering());
         auto const end = host::exactNow();
         std::lock_guard const lock(_mutex);
         if (answers) {
@@ -31,7 +31,7 @@ public:
         } else if (tookLong) {
             // What hangs for seconds is asked again after seconds, or it would seem to do so for much longer.
             auto const since = _hang ? _hang->begin : begin;
-            _hang = {since, end + std::min((end - since) / 2, std::max(usualPause, end - begin))};
+            _hang = {since, end, end + std::min((end - since) / 2, std::max(usualPause, end - begin))};
         } else if (_hang) {
             _hang->nextTry = end; // it costs nobody time
         }
@@ -53,8 +53,15 @@ private:
 
     struct Hang {
         Time begin;
+        Time lastFailure;
         Time nextTry;
     };
+
+    bool hasHungSince(Time moment)
+    {
+        std::lock_guard const lock(_mutex);
+        return _hang && _hang->lastFailure > moment;
+    }
 
     // During a hang one tries at a time.
     bool isDue(Time now)
