@@ -605,6 +605,20 @@ TEST(LongWork, IsAwaitedByTheFirstCallAlone)
     EXPECT_EQ(background.run({}, std::function([](std::stop_token const&) { return 8; })), 8);
 }
 
+TEST(LongWork, AnswersNoLaterQuestion)
+{
+    std::promise<int> result;
+    Background<int> background;
+    EXPECT_FALSE(background.run({}, [&](auto const&) { return result.get_future().get(); }));
+    auto const ask = [&] { return background.runAnew(std::chrono::hours(1), [](auto const&) { return 8; }); };
+    EXPECT_FALSE(ask());
+    result.set_value(7);
+    std::optional<int> answer;
+    while (!answer)
+        answer = ask();
+    EXPECT_EQ(answer, 8);
+}
+
 TEST(DataStore, KeepsItsRecordsInAFile)
 {
     writeStore("");

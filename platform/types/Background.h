@@ -28,6 +28,16 @@ public:
         return take(patience);
     }
 
+    // The same where a result of earlier work would be too old; nothing while that is being done.
+    template <class Work>
+    std::optional<Result> runAnew(std::chrono::seconds patience, Work const& work)
+    {
+        if (_result.valid() && _result.wait_for(std::chrono::seconds(0)) == std::future_status::timeout)
+            return std::nullopt;
+        _result = {};
+        return run(patience, work);
+    }
+
     // The result of work that an earlier call has begun; nothing when there is none, or it isn't ready in time.
     std::optional<Result> take(std::chrono::seconds patience = {})
     {

@@ -16,11 +16,10 @@ bool BmcMemory::open()
     if (_bmc)
         return false;
     auto const* const complaints = std::exchange(_hasTried, true) ? nullptr : &_logger;
-    auto opened =
-        _opener.run(patience, [complaints](auto const&) { return ZMV::openBmc(ZMV::BmcLists::sensors, complaints); });
-    if (!opened || !*opened)
+    auto const open = [complaints](auto const&) { return ZMV::openBmc(ZMV::BmcLists::sensors, complaints); };
+    _bmc = _opener.run(patience, open).value_or(nullptr);
+    if (!_bmc)
         return false;
-    _bmc = std::move(*opened);
     _sensor = findSensor();
     _logger.info("Detected %s Style Memory Error Reporting!", _sensor ? "W6" : "W5");
     return true;
@@ -40,10 +39,16 @@ SDR_entry_t const* BmcMemory::findSensor() const
 
 std::optional<bool> BmcMemory::hasCountedErrors()
 {
-    auto const answer = _sensor ? ask({}) : std::vector<uint8_t>();
-    if (answer.empty())
+    if (!_sensor)
         return std::nullopt;
-    auto const count = answer.front();
+    auto const answer = _asker.runAnew(patience, [this](auto const&) {
+        BMC_reading_t reading = {};
+        bool const isRead = ZMV::askBmc(BMC_sensor_read, _bmc.get(), _sensor, &reading) == 0;
+        return isRead ? std::vector{reading.raw[0]} : std::vector<uint8_t>();
+    });
+    if (!answer || answer->empty())
+        return std::nullopt;
+    auto const count = answer->front();
     if (_errorCount && (count == 0 || count == _errorCount))
         return false;
     _logger.info("Updated m_MemErrorCount from IPMI is %d", count);
@@ -52,36 +57,20 @@ std::optional<bool> BmcMemory::hasCountedErrors()
 
 std::vector<uint8_t> BmcMemory::readModule(uint8_t processor, uint8_t number, uint8_t begin)
 {
-    return _bmc ? ask({processor, number, begin}) : std::vector<uint8_t>();
-}
-
-// What comes late answers an earlier request, for which nobody waits any more.
-std::vector<uint8_t> BmcMemory::ask(Request const& request)
-{
-    auto const answer = _asker.run(patience, [this, request](std::stop_token const& stop) {
-        return Answer{request, request.processor ? readNow(request, stop) : countErrors()};
-    });
-    return answer && answer->to == request ? answer->bytes : std::vector<uint8_t>();
-}
-
-std::vector<uint8_t> BmcMemory::countErrors() const
-{
-    BMC_reading_t reading = {};
-    bool const isRead = ZMV::askBmc(BMC_sensor_read, _bmc.get(), _sensor, &reading) == 0;
-    return isRead ? std::vector{reading.raw[0]} : std::vector<uint8_t>();
-}
-
-std::vector<uint8_t> BmcMemory::readNow(Request const& module, std::stop_token const& stop) const
-{
-    constexpr int size = 256;
-    std::vector<uint8_t> bytes;
-    for (int place = module.begin; place < size; place += 8) {
-        uint8_t const request[] = {0xD8, 0x07, 0x01, module.processor, module.number, static_cast<uint8_t>(place), 8};
-        uint8_t response[9] = {};
-        if (stop.stop_requested() ||
-            ZMV::askBmc(BMC_CmdRsp, _bmc.get(), request, sizeof request, response, sizeof response) != 0)
-            return {};
-        bytes.insert(bytes.end(), response + 1, std::end(response));
-    }
-    return bytes;
+    if (!_bmc)
+        return {};
+    auto const read = [=, this](auto const&) {
+        constexpr size_t size = 32; // which a slow BMC tells in time, too
+        std::vector<uint8_t> bytes;
+        while (bytes.size() < size) {
+            auto const place = static_cast<uint8_t>(begin + bytes.size());
+            uint8_t const request[] = {0xD8, 0x07, 0x01, processor, number, place, 8};
+            uint8_t response[9] = {};
+            if (ZMV::askBmc(BMC_CmdRsp, _bmc.get(), request, sizeof request, response, sizeof response) != 0)
+                return std::vector<uint8_t>();
+            bytes.insert(bytes.end(), response + 1, std::end(response));
+        }
+        return bytes;
+    };
+    return _asker.runAnew(patience, read).value_or(std::vector<uint8_t>());
 }

@@ -5,7 +5,6 @@
 
 #include <cstdint>
 #include <optional>
-#include <stop_token>
 #include <vector>
 
 // What the BMC has to do with the memory: it counts its errors and reads the modules of processors. Nobody waits long
@@ -22,26 +21,11 @@ public:
     // Since the last call; nothing when it doesn't tell, nor at the first answer.
     std::optional<bool> hasCountedErrors();
 
-    // What a module says of itself, from a place to the end; none when it can't be read.
+    // The next 32 bytes of what a module says of itself; none when they can't be read.
     std::vector<uint8_t> readModule(uint8_t processor, uint8_t number, uint8_t begin);
 
 private:
-    // Of a module, or the count of errors as a single byte when there is no processor.
-    struct Request {
-        uint8_t processor = 0;
-        uint8_t number = 0;
-        uint8_t begin = 0;
-        bool operator==(Request const&) const = default;
-    };
-    struct Answer {
-        Request to;
-        std::vector<uint8_t> bytes;
-    };
-
     SDR_entry_t const* findSensor() const;
-    std::vector<uint8_t> ask(Request const& request);
-    std::vector<uint8_t> countErrors() const;
-    std::vector<uint8_t> readNow(Request const& module, std::stop_token const& stop) const;
 
     Logger const _logger;
     ZMV::BmcHandle _bmc;
@@ -50,5 +34,5 @@ private:
     std::optional<uint8_t> _errorCount;
 
     Background<ZMV::BmcHandle> _opener;
-    Background<Answer> _asker; // the handle serves one thread at a time
+    Background<std::vector<uint8_t>> _asker; // the handle serves one thread at a time
 };

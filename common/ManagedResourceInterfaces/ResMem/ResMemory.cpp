@@ -25,7 +25,8 @@ ResMemory::ResMemory(Logger const& logger)
     _bmc.hasCountedErrors(); // the modules show those until now
     describe();
     publish();
-    // The first look reads the modules, for each of which the ROM's device takes seconds.
+    // The first look reads the modules. The ROM's device takes seconds for each, the BMC only when it is slow.
+    bool const isAwaited = bmcReadsModules();
     std::promise<void> first;
     auto const firstLook = first.get_future();
     _watch.emplace();
@@ -35,7 +36,7 @@ ResMemory::ResMemory(Logger const& logger)
         while (_watch->sleep(120s, stop))
             look(stop);
     });
-    if (firstLook.wait_for(1s) == std::future_status::ready)
+    if (isAwaited && firstLook.wait_for(10s) == std::future_status::ready)
         _hasChanged = false; // nobody has seen it otherwise
 }
 
@@ -143,7 +144,7 @@ bool ResMemory::readModule(uint8_t unit, uint8_t number, MemoryModel::Socket& so
     return true;
 }
 
-// One byte or all of them; none when they can't be read.
+// One byte or more; none when they can't be read.
 std::vector<uint8_t> ResMemory::readSome(uint8_t unit, uint8_t number, size_t begin)
 {
     auto const place = static_cast<uint8_t>(begin);
