@@ -108,8 +108,11 @@ void ZMVBaseServerProvider::_setHostNameInMP()
 {
     if (_mpKnowsHost.last())
         return;
-    std::unique_ptr<MPMRA> const adapter(mpMRAFactory(_logger));
-    if (_mpKnowsHost.take(adapter->setOSHostNameInMP(ZMVUtil::getHostName()) == 0))
+    auto const isSet = _hostNameSetter.run(std::chrono::seconds(10), [this](auto const&) {
+        std::unique_ptr<MPMRA> const adapter(mpMRAFactory(_logger));
+        return adapter->setOSHostNameInMP(ZMVUtil::getHostName()) == 0;
+    });
+    if (_mpKnowsHost.take(isSet == true))
         _logger.error("failed to set Host Name in MP!");
 }
 
@@ -240,7 +243,7 @@ uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
 uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
     pass.lock.unlock(); // the management processor and the BMC may take their time, and the rest is the passes' own
-    _hostNameSetter.run(std::chrono::seconds(1), [this](auto const&) { return _setHostNameInMP(), 0; });
+    _setHostNameInMP();
     auto const isBmcSilent =
         _bmcReader.run(std::chrono::seconds(10), [this](auto const&) { return _computerSystemMRA->isBmcSilent(); });
     if (_bmc.take(isBmcSilent == false))

@@ -78,7 +78,7 @@ private:
     std::atomic<uint32_t> _pendingTestEventId = 0;
 
     // For the passes, which don't wait long; they end before the others.
-    Background<int> _hostNameSetter;
+    Background<bool> _hostNameSetter;
     Background<bool> _bmcReader; // whether it is silent
 };
 

@@ -55,8 +55,8 @@ void ZMV_ComputerSystem::addProperties(CmpiInstance& instance) const
     addIfKnown(instance, "IncludedInSolution", *_facts, &Data::getIncludedInSolution);
     if (auto const name = valueOf(*_facts, &Data::getSolutionName); name && !name->empty())
         instance.addProperty("SolutionName", *name);
-    _lightReader.take(); // an answer to an earlier request may be old
-    auto const light = _lightReader.run(std::chrono::seconds(10), [this](auto const&) { return locationIndicator(); });
+    auto const light =
+        _lightReader.runAnew(std::chrono::seconds(20), [this](auto const&) { return locationIndicator(); });
     addIfKnown(instance, "LocationIndicator", light.value_or(std::nullopt));
 }
 
