@@ -141,6 +141,6 @@ int CPUMRADataObject::getCpuDescription(std::string& out) const
 int CPUMRADataObject::getVTStatus(bool& out) const
 {
     static SharedBmcVariable status("DVYVSK", "VTStatus"); // of all processors
-    auto const reading = status.read(_logger);
-    return copyValue(!reading.isOpen() && (*reading.last())[12] & 0x04, out);
+    auto const variable = status.read(_logger).last();
+    return copyValue(variable && (*variable)[12] & 0x04, out);
 }
