@@ -652,37 +652,39 @@ TEST_F(BaseServerThreads, DoNotWaitForEachOther)
               "InstanceID = \"VRT:ZMV_SystemFirmware:1\";\nInstanceID = \"VRT:ZMV_SystemFirmware:2\";\n");
 }
 
-TEST_F(BaseServerThreads, WaitForNobodyWhoWaitsForTheBmc)
+struct Waiting {
+    char const* failures;
+    char const* first;
+    char const* second;
+};
+class BaseServerWaiting : public BaseServer, public testing::WithParamInterface<Waiting> {};
+
+TEST_P(BaseServerWaiting, ForTheBmcHoldsUpNobodyElse)
 {
     using namespace std::chrono_literals;
-    struct {
-        char const* failures;
-        char const* waiting;
-        char const* answered;
-    } const cases[] = {
-        {R"('{"BMC_open": {"*": -1}}')", "pass ZMVBaseServer", "names ZMV_OperatingSystem"},
-        {"null", "pass ZMVBaseServer", "names ZMV_OperatingSystem"},
-        // Or else the passes of all providers would wait.
-        {"null", "enumerate ZMV_ComputerSystem",
-         "invoke ZMV_ComputerSystem PostStatus ClassName=string:ZMV_FanCollection Status=uint16:2"},
-    };
-    for (auto const& [failures, waiting, answered] : cases) {
-        server(std::string("set /failures ") + failures);
-        server("pass ZMVBaseServer");
-        server("pass ZMVBaseServer"); // has read what the first one has opened
+    server(std::string("set /failures ") + GetParam().failures);
+    server("pass ZMVBaseServer");
+    server("pass ZMVBaseServer"); // has read what the first one has opened
 
-        std::promise<void> asked;
-        std::promise<void> goesOn;
-        auto const bmc = std::async(std::launch::async, ask, "", "", [&] {
-            asked.set_value();
-            goesOn.get_future().wait();
-            return 0;
-        });
-        asked.get_future().wait();
-        auto const first = std::async(std::launch::async, [&] { return server(waiting); });
-        first.wait_for(50ms);
-        auto const second = std::async(std::launch::async, [&] { return server(answered); });
-        EXPECT_EQ(second.wait_for(5s), std::future_status::ready) << failures << ' ' << waiting;
-        goesOn.set_value();
-    }
+    std::promise<void> asked;
+    std::promise<void> goesOn;
+    auto const bmc = std::async(std::launch::async, ask, "", "", [&] {
+        asked.set_value();
+        goesOn.get_future().wait();
+        return 0;
+    });
+    asked.get_future().wait();
+    auto const first = std::async(std::launch::async, [&] { return server(GetParam().first); });
+    EXPECT_EQ(first.wait_for(50ms), std::future_status::timeout);
+    auto const second = std::async(std::launch::async, [&] { return server(GetParam().second); });
+    EXPECT_EQ(second.wait_for(5s), std::future_status::ready);
+    goesOn.set_value();
 }
+
+INSTANTIATE_TEST_SUITE_P(
+    , BaseServerWaiting,
+    testing::Values(Waiting{"null", "pass ZMVBaseServer", "names ZMV_OperatingSystem"},
+                    // Or else the passes of all providers would wait.
+                    Waiting{"null", "enumerate ZMV_ComputerSystem",
+                            "invoke ZMV_ComputerSystem PostStatus ClassName=string:ZMV_FanCollection Status=uint16:2"},
+                    Waiting{R"('{"BMC_open": {"*": -1}}')", "pass ZMVBaseServer", "names ZMV_OperatingSystem"}));
