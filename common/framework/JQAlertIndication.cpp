@@ -1,11 +1,13 @@
 #include "JQAlertIndication.h"
 
+#include "Background.h"
 #include "BladeMRA.h"
 #include "CmpiMBService.h"
 #include "ComputerSystemMRA.h"
 #include "Properties.h"
 #include "ZMVUtil.h"
 
+#include <mutex>
 #include <optional>
 #include <sstream>
 
@@ -75,6 +77,22 @@ void addBlade(CmpiInstance& instance, BladeMRADataObject const& blade)
     }
 }
 
+std::shared_ptr<AlertingServer const> readAnew(Logger logger)
+{
+    auto const server = std::make_shared<AlertingServer>();
+    std::unique_ptr<ComputerSystemMRA> const systemAdapter(computerSystemMRAFactory(logger));
+    if (!systemAdapter)
+        logger.error("failed to _computerSystemMRA::getFirstData()");
+    else if (systemAdapter->getFirstData(false, server->system.emplace(logger)) != 0)
+        server->system.reset();
+    std::unique_ptr<BladeMRA> const bladeAdapter(BladeMRAFactory(logger));
+    if (!bladeAdapter)
+        logger.error("failed to _BladeMRA::getFirstData()");
+    else if (bladeAdapter->getFirstData(&server->blade.emplace(logger)) != 0 || !server->blade->isBlade())
+        server->blade.reset();
+    return server;
+}
+
 } // namespace
 
 std::vector<std::string> askNetworkAddresses(CmpiContext const& context, Logger const& logger)
@@ -101,20 +119,19 @@ std::vector<std::string> askNetworkAddresses(CmpiContext const& context, Logger 
     return {};
 }
 
-std::shared_ptr<AlertingServer const> readServer(Logger logger)
+std::shared_ptr<AlertingServer const> readServer(Logger const& logger)
 {
-    auto const server = std::make_shared<AlertingServer>();
-    std::unique_ptr<ComputerSystemMRA> const systemAdapter(computerSystemMRAFactory(logger));
-    if (!systemAdapter)
-        logger.error("failed to _computerSystemMRA::getFirstData()");
-    else if (systemAdapter->getFirstData(false, server->system.emplace(logger)) != 0)
-        server->system.reset();
-    std::unique_ptr<BladeMRA> const bladeAdapter(BladeMRAFactory(logger));
-    if (!bladeAdapter)
-        logger.error("failed to _BladeMRA::getFirstData()");
-    else if (bladeAdapter->getFirstData(&server->blade.emplace(logger)) != 0 || !server->blade->isBlade())
-        server->blade.reset();
-    return server;
+    static std::mutex mutex;
+    static std::shared_ptr<AlertingServer const> last;
+    std::lock_guard const lock(mutex);
+    if (!last)
+        return last = readAnew(logger);
+    static Background<decltype(last)> reader; // made after all that it uses, so that it ends before
+    if (auto const earlier = reader.take())   // begun for another alert, it tells of then
+        last = *earlier;
+    if (auto const now = reader.run(std::chrono::seconds(1), [logger](auto const&) { return readAnew(logger); }))
+        last = *now;
+    return last;
 }
 
 JQAlertIndication::JQAlertIndication(Logger const& logger, std::string const& className, std::string const& nameSpace,

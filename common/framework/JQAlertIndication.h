@@ -11,9 +11,10 @@ namespace ZMV {
 // The server's IP addresses, asked of the object manager; none when that fails.
 std::vector<std::string> askNetworkAddresses(CmpiCpp::CmpiContext const& context, Logger const& logger);
 
-// What an alert tells of the server that it comes from, as it can be read now.
+// What an alert tells of the server that it comes from, as it can be read now. When the BMC takes longer than a second,
+// this is what was read last, if anything was.
 struct AlertingServer;
-std::shared_ptr<AlertingServer const> readServer(Logger logger);
+std::shared_ptr<AlertingServer const> readServer(Logger const& logger);
 
 // The alert that the providers send: besides its own texts it tells the server it comes from, which it reads unless it
 // is given one that several alerts share.
