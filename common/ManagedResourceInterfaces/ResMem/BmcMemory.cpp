@@ -1,5 +1,7 @@
 #include "BmcMemory.h"
 
+#include "hostTime.h"
+
 #include <algorithm>
 #include <chrono>
 #include <iterator>
@@ -60,16 +62,17 @@ std::vector<uint8_t> BmcMemory::readModule(uint8_t processor, uint8_t number, ui
     if (!_bmc)
         return {};
     auto const read = [=, this](auto const&) {
-        constexpr size_t size = 32; // which a slow BMC tells in time, too
+        constexpr size_t size = 256;
+        auto const enough = host::exactNow() + patience / 2; // a slow BMC tells the rest when it is asked again
         std::vector<uint8_t> bytes;
-        while (bytes.size() < size) {
+        do {
             auto const place = static_cast<uint8_t>(begin + bytes.size());
             uint8_t const request[] = {0xD8, 0x07, 0x01, processor, number, place, 8};
             uint8_t response[9] = {};
             if (ZMV::askBmc(BMC_CmdRsp, _bmc.get(), request, sizeof request, response, sizeof response) != 0)
                 return std::vector<uint8_t>();
             bytes.insert(bytes.end(), response + 1, std::end(response));
-        }
+        } while (begin + bytes.size() < size && host::exactNow() < enough);
         return bytes;
     };
     return _asker.runAnew(patience, read).value_or(std::vector<uint8_t>());

@@ -21,7 +21,7 @@ public:
     // Since the last call; nothing when it doesn't tell, nor at the first answer.
     std::optional<bool> hasCountedErrors();
 
-    // The next 32 bytes of what a module says of itself; none when they can't be read.
+    // What a module says of itself, from a place on, as far as the BMC tells it soon; none when it can't be read.
     std::vector<uint8_t> readModule(uint8_t processor, uint8_t number, uint8_t begin);
 
 private:
