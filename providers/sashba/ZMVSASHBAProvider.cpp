@@ -181,13 +181,14 @@ void ZMVSASHBAProvider::_checkDiskHotplug(Hba& hba)
             continue;
         _logger.info("Disk hotplug -- add a new disk: host %u disk %u location %s", hba.record.controllerIndex,
                      record.phyDrvNumber, record.locationText.c_str());
-        hba.drives.emplace(record.phyDrvNumber, _createPhyDrvInstances(hba, record));
+        auto const instances =
+            publishedBy([&] { hba.drives.emplace(record.phyDrvNumber, _createPhyDrvInstances(hba, record)); });
+        hba.drives.at(record.phyDrvNumber).instances = instances;
     }
 }
 
 ZMVSASHBAProvider::Drive ZMVSASHBAProvider::_createPhyDrvInstances(Hba const& hba, SasPhyDrvRecord& record)
 {
-    auto const others = _instances.size();
     auto const& drive = publish<ZMV_SASDiskDrive>(hba.record, record);
     auto const& extent = publish<ZMV_SASStorageExtent>(hba.record, record);
     auto const& package = publish<ZMV_SASDiskPhysicalPackage>(hba.record, record);
@@ -199,7 +200,7 @@ ZMVSASHBAProvider::Drive ZMVSASHBAProvider::_createPhyDrvInstances(Hba const& hb
                                                          publish<ZMV_SASDiskDriveLocation>(hba.record, record));
     if (hasCarrier(record))
         _createCarrierInstances(hba, record, drive);
-    return {record, identityOf(record), drive, extent, package, _instances.since(others)};
+    return {record, identityOf(record), drive, extent, package};
 }
 
 void ZMVSASHBAProvider::_linkDevices(Hba& hba)

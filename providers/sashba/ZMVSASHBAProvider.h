@@ -49,7 +49,7 @@ private:
         ZMV_SASDiskDrive const& diskDrive;
         ZMV_SASStorageExtent const& extent;
         ZMV_SASDiskPhysicalPackage const& package;
-        Instances instances;
+        Instances instances = {};
     };
     struct Hba {
         SasHbaRecord& record;
