@@ -392,10 +392,8 @@ TEST_F(Library, SendsAnAlertThoughNothingCanBeRead)
     EXPECT_THAT(textOf(next), HasSubstr("    ImpactedDomain = 4;\n")) << "this one is no blade";
 }
 
-TEST_F(Library, SendsAnAlertThoughTheBmcHangs)
+static void sendAnAlertDuringAHang()
 {
-    Machine::current().set("/smbios", Json::parse(R"({"system": {"serialNumber": "SN1"}})"));
-    Machine::current().set("/bmc", Json::parse(R"({"variables": {"XRHRN11": "10 02 0A 01"}})"));
     std::promise<void> answer;
     bmcAnswers = answer.get_future();
     JQAlertIndication alert(logger, "ZMV_FanIndication", "root/vrt", 5);
@@ -403,6 +401,24 @@ TEST_F(Library, SendsAnAlertThoughTheBmcHangs)
     answer.set_value();
     waitingThreadEnds.get_future().wait();
     bmcAnswers = {};
+}
+
+TEST_F(Library, SendsAnAlertThoughTheBmcHangs)
+{
+    Machine::current().set("/smbios", Json::parse(R"({"system": {"serialNumber": "SN1"}})"));
+    Machine::current().set("/bmc", Json::object());
+    JQAlertIndication(logger, "ZMV_FanIndication", "root/vrt", 5).getInstance();
+    sendAnAlertDuringAHang();
+    Machine::current().set("/smbios/system/serialNumber", "SN2");
+    JQAlertIndication next(logger, "ZMV_FanIndication", "root/vrt", 5);
+    EXPECT_THAT(textOf(next), HasSubstr("SystemSerialNumber = \"SN2\"")) << "it answers again";
+}
+
+TEST_F(Library, SendsTheFirstAlertThoughTheBmcHangs)
+{
+    Machine::current().set("/smbios", Json::parse(R"({"system": {"serialNumber": "SN1"}})"));
+    Machine::current().set("/bmc", Json::parse(R"({"variables": {"XRHRN11": "10 02 0A 01"}})"));
+    sendAnAlertDuringAHang();
     JQAlertIndication next(logger, "ZMV_FanIndication", "root/vrt", 5);
     EXPECT_THAT(textOf(next), HasSubstr("SolutionProductModel = \"Tarvic Orbit v2.10.1\"")) << "it answers again";
 }

@@ -129,7 +129,8 @@ std::shared_ptr<AlertingServer const> readServer(Logger const& logger)
     static Background<decltype(last)> reader; // made after all that it uses, so that it ends before
     if (auto const earlier = reader.take())   // begun for another alert, it tells of then
         last = *earlier;
-    if (auto const now = reader.run(std::chrono::seconds(1), [logger](auto const&) { return readAnew(logger); }))
+    constexpr std::chrono::seconds patience(2); // a BMC that hangs takes one of them, and all else is told as it is
+    if (auto const now = reader.run(patience, [logger](auto const&) { return readAnew(logger); }))
         last = *now;
     return last;
 }

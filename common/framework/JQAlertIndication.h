@@ -11,7 +11,7 @@ namespace ZMV {
 // The server's IP addresses, asked of the object manager; none when that fails.
 std::vector<std::string> askNetworkAddresses(CmpiCpp::CmpiContext const& context, Logger const& logger);
 
-// What an alert tells of the server that it comes from, as it can be read now. When the BMC takes longer than a second,
+// What an alert tells of the server that it comes from, as it can be read now. When that takes longer than two seconds,
 // this is what was read last, if anything was.
 struct AlertingServer;
 std::shared_ptr<AlertingServer const> readServer(Logger const& logger);
