@@ -81,9 +81,20 @@ TEST(EventLog, HandsOutEachEntry)
     EXPECT_EQ(valueOf(*found, &Entry::getZELData).value().number, 12);
 }
 
+TEST(EventLog, TellsTimesAfter2038)
+{
+    startWithLog(R"({"0": {"created": "2038-01-19 03:14:08", "updated": "2040-01-01 00:00:00"}})");
+    std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
+    Entry* found = nullptr;
+    ASSERT_EQ(adapter->getFirstData(&found), 0);
+    std::unique_ptr<Entry const> const owner(found);
+    EXPECT_EQ(valueOf(*found, &Entry::getTimestamp), 0x8000'0000);
+    EXPECT_EQ(valueOf(*found, &Entry::getUpdateTimestamp), 2'208'988'800);
+}
+
 TEST(EventLog, SaysWhenAnEntryHasNoTime)
 {
-    startWithLog(R"({"0": {"created": 0, "updated": 0}})");
+    startWithLog(R"({"0": {"created": 0, "updated": 4294967295}})");
     std::unique_ptr<ZELMRA> const adapter(ZELMRALogEntryFactory(logger));
     Entry* found = nullptr;
     ASSERT_EQ(adapter->getFirstData(&found), 0);

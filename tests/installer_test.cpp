@@ -17,6 +17,7 @@
 #include <sched.h>
 #include <sys/mount.h>
 #include <sys/resource.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 using machine::Json;
@@ -610,6 +611,20 @@ TEST_F(Installer, StopsADownload)
               "error 4 ERR_INVALID_PARAMETER: Invalid value for RequestedState parameter in RequestStaetChange()\n");
     EXPECT_EQ(invokeJob("RequestStateChange RequestedState=uint32:4"),
               "error 4 ERR_INVALID_PARAMETER: Invalid type for RequestedState parameter in RequestStateChange()\n");
+}
+
+TEST_F(Installer, InstallsThoughAProcessIsLeftOfAnEarlierUpdate)
+{
+    EXPECT_THAT(request(web.address() + "/slow"), StartsWith("return = 4096;\n"));
+    auto const copy = fork(); // as other plug-ins' libraries may do; it has all that is open now
+    if (copy == 0)
+        for (;;)
+            pause();
+    EXPECT_EQ(invokeJob("RequestStateChange RequestedState=uint16:4"), "return = 4096;\n");
+    EXPECT_EQ(finish(), ended(8, 5, "Canceled by user"));
+    EXPECT_EQ(install("/p.tgz"), succeeded);
+    kill(copy, SIGKILL);
+    waitpid(copy, nullptr, 0);
 }
 
 TEST_F(Installer, StopsNoPluginAtWork)

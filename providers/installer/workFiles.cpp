@@ -151,7 +151,10 @@ File takeWorkFolders(Logger const& logger)
 {
     for (std::string const name : {"/var/tlv", "/tmp/tlv", libraryFolder, persistentFolder.c_str()})
         makeFolder(logger, name);
-    File lock(std::fopen(host::path(persistentFolder).c_str(), "re"), std::fclose);
+    File lock(std::fopen(host::path(persistentFolder).c_str(), "re"), [](std::FILE* folder) {
+        flock(fileno(folder), LOCK_UN); // a process that the object manager has forked meanwhile would keep it
+        return std::fclose(folder);
+    });
     if (!lock || flock(fileno(lock.get()), LOCK_EX | LOCK_NB) != 0) {
         logger.error("no work folder %s: %s", persistentFolder.c_str(),
                      errno == EWOULDBLOCK ? "an earlier update is still at work" : std::strerror(errno));

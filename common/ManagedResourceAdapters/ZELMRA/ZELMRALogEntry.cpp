@@ -34,6 +34,12 @@ std::string textOf(ZEL_entry_t const& entry)
     return ZMV::validText({text, strnlen(text, sizeof text)});
 }
 
+// After 2038 the count of seconds has its highest bit set; 0 and all bits stand for no time.
+int copyTime(int32_t seconds, long& out)
+{
+    return copyValueIf(seconds != 0 && seconds != -1, static_cast<uint32_t>(seconds), out);
+}
+
 class ZELMRALogEntryDataObject final : public ZELMRADataObject {
 public:
     explicit ZELMRALogEntryDataObject(ZEL_entry_t const& entry) : _entry(entry) {}
@@ -42,14 +48,8 @@ public:
     {
         return copyValue(std::string(reinterpret_cast<char const*>(_entry.data), sizeof _entry.data), out);
     }
-    int getTimestamp(long& out) const override
-    {
-        return copyValueIf(_entry.creationTime > 0, _entry.creationTime, out);
-    }
-    int getUpdateTimestamp(long& out) const override
-    {
-        return copyValueIf(_entry.updateTime > 0, _entry.updateTime, out);
-    }
+    int getTimestamp(long& out) const override { return copyTime(_entry.creationTime, out); }
+    int getUpdateTimestamp(long& out) const override { return copyTime(_entry.updateTime, out); }
     int getOccurrenceCount(int& out) const override { return copyValue(_entry.occurrenceCount, out); }
     int getSeverity(logEntrySeverity& out) const override { return copyValue(severityOf(_entry.severity), out); }
     int getRecordID(std::string& out) const override

@@ -44,6 +44,7 @@ void logTo(std::string const& file)
         throw std::runtime_error(file + ": can't be written");
     Logger::setSink([stream](Logger::Level level, std::string const& source, std::string const& text) {
         constexpr char const* names[] = {"info", "warn", "error"};
+        stream->clear(); // the disk may have been full
         *stream << names[static_cast<int>(level)] << ' ' << source << ": " << text << std::endl;
     });
 }
