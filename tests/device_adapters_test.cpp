@@ -252,17 +252,20 @@ TEST(PowerSupplies, TellTheirOutputPower)
 TEST(PowerSupplies, TakeTheNumbersOfTheirInventoryRecords)
 {
     start(R"({"bmc": {"sensors": {"PS 1": {"kind": "power supply", "instance": 1},
-                                  "PS 2": {"kind": "power supply", "instance": 2}},
+                                  "PS 2": {"kind": "power supply", "instance": 2},
+                                  "PS 3": {"kind": "power supply", "instance": 3}},
                       "frus": {"Supply 1": {"entity": 10, "instance": 1, "serial": "F1"},
-                               "Supply 2": {"entity": 10, "instance": 2, "serial": "F2", "damaged": true}}},
+                               "Supply 2": {"entity": 10, "instance": 2, "serial": "F2", "damaged": true},
+                               "Supply 3": {"entity": 10, "instance": 3, "serial": "S3", "part": "F3"}}},
               "smbios": {"systemPowerSupplies": [{"serialNumber": "S1", "modelPartNumber": "P1"},
-                                                 {"serialNumber": "S2", "modelPartNumber": "P2"}]}})");
+                                                 {"serialNumber": "S2", "modelPartNumber": "P2"},
+                                                 {"serialNumber": "S3", "modelPartNumber": "P3"}]}})");
     PowerSupplies const power;
     std::vector<std::pair<std::string, std::string>> numbers;
     for (auto const& supply : recordsOf(*power.supplies, logger))
         numbers.emplace_back(valueOf(supply, &Supply::getPowerSupplySerialNumber).value(),
                              valueOf(supply, &Supply::getPowerSupplyPartNumber).value());
-    EXPECT_THAT(numbers, ElementsAre(Pair("F1", "P1"), Pair("S2", "P2")));
+    EXPECT_THAT(numbers, ElementsAre(Pair("F1", "P1"), Pair("S2", "P2"), Pair("S3", "F3")));
 }
 
 // ---- The power controller

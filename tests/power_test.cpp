@@ -316,6 +316,62 @@ TEST(PowerSupply, TellsItsNumbersOnceItsInventoryCanBeRead)
     EXPECT_EQ(numbers(), "PartNumber = \"PN1\";\nSerialNumber = \"SN1\";\n");
 }
 
+TEST(PowerSupply, HasTheNumbersOfTheOneInTheBay)
+{
+    auto facts = rack;
+    facts["bmc"]["frus"]["Supply 1"] = {{"entity", 10}};
+    Server server(facts);
+    struct {
+        char const* bay;
+        char const* inventory;
+        char const* numbers;
+    } const cases[] = {
+        {"not yet written", R"({"entity": 10})", "PartNumber = \"PN1\";\nSerialNumber = \"SN1\";\n"},
+        {"the first, written in another way", R"({"entity": 10, "part": "PN1-A", "serial": "SN1  "})",
+         "PartNumber = \"PN1\";\nSerialNumber = \"SN1\";\n"},
+        {"another", R"({"entity": 10, "part": "PN8", "serial": "SN8"})",
+         "PartNumber = \"PN8\";\nSerialNumber = \"SN8\";\n"},
+        {"can't be read", "null", "PartNumber = \"PN8\";\nSerialNumber = \"SN8\";\n"},
+        {"empty", R"({"entity": 10})", "PartNumber = \"PN8\";\nSerialNumber = \"SN8\";\n"},
+        {"one without a part number", R"({"entity": 10, "serial": "SN9"})", "SerialNumber = \"SN9\";\n"},
+        {"the first again", R"({"entity": 10, "part": "PN1-A", "serial": "SN1  "})",
+         "PartNumber = \"PN1\";\nSerialNumber = \"SN1\";\n"},
+    };
+    for (auto const& [bay, inventory, numbers] : cases) {
+        server("set '/bmc/frus/Supply 1' '" + std::string(inventory) + "'");
+        EXPECT_EQ(only({"PartNumber", "SerialNumber"}, first(server("enumerate ZMV_PowerSupplyModule"))), numbers)
+            << bay;
+    }
+}
+
+TEST(PowerSupply, IsNamedByItsOwnNumbersWhenItFails)
+{
+    auto facts = rack;
+    facts["bmc"]["frus"]["Supply 1"] = {{"entity", 10}, {"part", "PN1"}, {"serial", "SN1"}};
+    Server server(facts);
+    auto const numbersOfPass = [&](int states) {
+        server("set '/bmc/sensors/Power Supply 1/states' " + std::to_string(states));
+        server("pass ZMVPowerSupply");
+        return only({"tlvHeFltTolPowerSupplySerialNumber", "tlvHeFltTolPowerSupplySparePartNum"}, server("alerts"));
+    };
+    auto const numbers = [](std::string const& which) {
+        return "tlvHeFltTolPowerSupplySerialNumber = \"SN" + which + "\";\ntlvHeFltTolPowerSupplySparePartNum = \"PN" +
+               which + "\";\n";
+    };
+    auto const insert = [&](std::string const& which) {
+        server("set '/bmc/frus/Supply 1' '{\"part\": \"PN" + which + "\", \"serial\": \"SN" + which + "\"}'");
+    };
+    server("subscribe");
+    EXPECT_EQ(numbersOfPass(failed), numbers("1"));
+    insert("8"); // between two passes
+    EXPECT_EQ(numbersOfPass(running), numbers("8"));
+    EXPECT_EQ(numbersOfPass(absent), "");
+    insert("9");
+    EXPECT_EQ(numbersOfPass(running), "");
+    server("set '/bmc/frus/Supply 1' null");
+    EXPECT_EQ(numbersOfPass(failed), numbers("9")) << "pulled as soon as it had failed";
+}
+
 TEST(PowerSupply, ShowsTheFirmwareOfThePowerControllerOnceThatAnswers)
 {
     Server server("rack-server.json");

@@ -5,8 +5,11 @@ namespace ZMV {
 void ZMV_PowerSupplyModule::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     PluggedModule::addProperties(instance);
-    addIfKnown(instance, "PartNumber", _supply->data, &PowerSupplyMRADataObject::getPowerSupplyPartNumber);
-    addIfKnown(instance, "SerialNumber", _supply->data, &PowerSupplyMRADataObject::getPowerSupplySerialNumber);
+    auto const numbers = _supply->data.numbers();
+    if (!numbers.part.empty())
+        instance.addProperty("PartNumber", numbers.part);
+    if (!numbers.serial.empty())
+        instance.addProperty("SerialNumber", numbers.serial);
 }
 
 } // namespace ZMV

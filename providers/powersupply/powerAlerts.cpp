@@ -6,8 +6,6 @@ namespace ZMV {
 
 namespace {
 
-using Data = PowerSupplyMRADataObject;
-
 // The other events have none.
 struct Trap {
     int event;
@@ -35,16 +33,16 @@ std::vector<TrapVariable> trapOf(int event, int number, PowerSupply const* suppl
     if (!supply)
         return variables;
     add("tlvHeFltTolPowerSupplyBay", number, "2");
+    // Asked at each change, also when a supply has just come: once it has failed, it may not tell them any more.
+    auto const numbers = supply->data.numbers();
     if (!trap->supplyStatus)
         return variables;
     add("tlvHeFltTolPowerSupplyStatus", trap->supplyStatus, "5");
     add("tlvHeFltTolPowerSupplyModel", "", "10");
-    add("tlvHeFltTolPowerSupplySerialNumber", valueOf(supply->data, &Data::getPowerSupplySerialNumber).value_or(""),
-        "11");
+    add("tlvHeFltTolPowerSupplySerialNumber", numbers.serial, "11");
     add("tlvHeFltTolPowerSupplyAutoRev", "", "12");
     add("tlvHeFltTolPowerSupplyFirmwareRev", "", "14");
-    add("tlvHeFltTolPowerSupplySparePartNum", valueOf(supply->data, &Data::getPowerSupplyPartNumber).value_or(""),
-        "16");
+    add("tlvHeFltTolPowerSupplySparePartNum", numbers.part, "16");
     variables.push_back({"tlvSiServerSystemId", ZMVUtil::getServerSystemId(Logger()), ".2.2.4.17"});
     return variables;
 }

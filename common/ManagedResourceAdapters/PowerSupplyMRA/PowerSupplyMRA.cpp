@@ -29,8 +29,7 @@ public:
             auto const& record = *_records[_next++];
             if (record.serialNumber.empty() || record.modelPartNumber.empty())
                 continue;
-            supply.serialNumber = record.serialNumber;
-            supply.partNumber = record.modelPartNumber;
+            supply.numbersAtStart = {record.modelPartNumber, record.serialNumber};
             return;
         }
     }
@@ -40,7 +39,7 @@ private:
     size_t _next = 0;
 };
 
-void takeFruNumbers(powerSupplyData const& supply, BMC_t& bmc, SDR_entry_t const& sensor, Logger const& logger)
+void takeFruNumbers(powerSupplyData::Numbers& numbers, BMC_t& bmc, SDR_entry_t const& sensor, Logger const& logger)
 {
     InventoryRecord const fru(bmc, inventoryOf(sensor, bmc));
     if (fru.error()) {
@@ -48,9 +47,17 @@ void takeFruNumbers(powerSupplyData const& supply, BMC_t& bmc, SDR_entry_t const
         return;
     }
     if (auto const number = textOf(fru->partNumber); !number.empty())
-        supply.partNumber = number;
+        numbers.part = number;
     if (auto const number = textOf(fru->serialNumber); !number.empty())
-        supply.serialNumber = number;
+        numbers.serial = number;
+}
+
+// The firmware's tables and the inventory may fill a number up with blanks.
+bool isSameNumber(std::string left, std::string right)
+{
+    std::erase(left, ' ');
+    std::erase(right, ' ');
+    return left == right;
 }
 
 void addSupply(SupplyTables& tables, int32_t index, SupplyNumbers& numbers, Logger const& logger)
@@ -60,7 +67,8 @@ void addSupply(SupplyTables& tables, int32_t index, SupplyNumbers& numbers, Logg
     supply.type = isVirtual(sensor) ? powerSupplyTypeEnum::virtualSupply : powerSupplyTypeEnum::physical;
     numbers.giveTo(supply);
     if (!sensor.oem)
-        takeFruNumbers(supply, *tables.bmc, sensor, logger);
+        takeFruNumbers(supply.numbersAtStart, *tables.bmc, sensor, logger);
+    supply.numbers = supply.numbersAtStart;
     tables.devices.push_back(std::move(supply));
 }
 
@@ -267,26 +275,23 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::liveState() const
     return state;
 }
 
-// The inventory may have been unreadable, or the bay empty, when the records were made.
-void PowerSupplyMRADataObject::_find_numbers() const
+// The supply may have been replaced since the start. Then the inventory tells another serial number, or none while the
+// bay is empty.
+powerSupplyData::Numbers PowerSupplyMRADataObject::numbers() const
 {
-    if (_record.hasOemRecord || !_record.partNumber.empty() || !_record.serialNumber.empty())
-        return;
     auto const tables = library.lock();
-    if (auto const* sensor = sensorAt(tables.get(), _record.sensorIndex))
-        takeFruNumbers(_record, *tables->bmc, *sensor, _logger);
-}
-
-int32_t PowerSupplyMRADataObject::getPowerSupplyPartNumber(std::string& number) const
-{
-    _find_numbers();
-    return copyValueUnless("", _record.partNumber, number);
-}
-
-int32_t PowerSupplyMRADataObject::getPowerSupplySerialNumber(std::string& number) const
-{
-    _find_numbers();
-    return copyValueUnless("", _record.serialNumber, number);
+    auto const* const sensor = sensorAt(tables.get(), _record.sensorIndex);
+    if (!sensor)
+        return _record.numbers;
+    InventoryRecord const fru(*tables->bmc, inventoryOf(*sensor, *tables->bmc));
+    if (fru.error())
+        return _record.numbers;
+    powerSupplyData::Numbers const told = {textOf(fru->partNumber), textOf(fru->serialNumber)};
+    if (!told.serial.empty() && isSameNumber(told.serial, _record.numbersAtStart.serial))
+        _record.numbers = _record.numbersAtStart;
+    else if (!told.serial.empty() || _record.numbers.serial.empty())
+        _record.numbers = told;
+    return _record.numbers;
 }
 
 int32_t PowerSupplyMRADataObject::getPowerSupplyStatus(powerSupplyStatusEnum& status) const

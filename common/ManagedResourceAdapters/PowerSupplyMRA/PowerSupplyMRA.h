@@ -43,10 +43,15 @@ enum class powerSupplyStateEnum : int32_t { unknown = 0 };
 using powerSupplyRedundancyStateEnum = redundancyStateEnum;
 
 struct powerSupplyData : SensorDevice {
+    struct Numbers { // empty when unknown
+        std::string part;
+        std::string serial;
+    };
+
     powerSupplyTypeEnum type = powerSupplyTypeEnum::unknown;
     powerSupplyStateEnum enabledState = powerSupplyStateEnum::unknown;
-    mutable std::string partNumber;
-    mutable std::string serialNumber;
+    Numbers numbersAtStart;
+    mutable Numbers numbers; // as last told
     // Stays as it was while it can't be read.
     mutable powerSupplyExtendedStatusEnum extendedStatus = powerSupplyExtendedStatusEnum::none;
 };
@@ -82,11 +87,14 @@ public:
     {
         return copyValueUnless(-1, _record.redundancyGroupId, id);
     }
-    int32_t getPowerSupplyPartNumber(std::string& number) const;
-    int32_t getPowerSupplySerialNumber(std::string& number) const;
     int32_t getPowerSupplyName(std::string& name) const { return copyValueUnless("", _record.name, name); }
 
     // Live.
+    int32_t getPowerSupplyPartNumber(std::string& number) const { return copyValueUnless("", numbers().part, number); }
+    int32_t getPowerSupplySerialNumber(std::string& number) const
+    {
+        return copyValueUnless("", numbers().serial, number);
+    }
     int32_t getPowerSupplyStatus(powerSupplyStatusEnum& status) const;
     int32_t getPowerSupplyTotalOutputPower(unsigned int& watts) const;
     int32_t getPowerSupplyExtendedStatus(powerSupplyExtendedStatusEnum& status) const;
@@ -97,9 +105,7 @@ public:
         std::optional<uint32_t> outputPower;
     };
     LiveState liveState() const;
-
-private:
-    void _find_numbers() const;
+    powerSupplyData::Numbers numbers() const; // both with one question; while there is no answer, those last told
 };
 
 class PowerSupplyMRASubsystemDataObject final : public RecordDataObject<powerSupplySubsystemData> {
