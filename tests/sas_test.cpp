@@ -716,6 +716,29 @@ TEST_F(SasAdapters, KnowASataDriveInAnotherSlot)
     EXPECT_THAT(valuesOf("ElementName", "ZMV_SASDiskDrive"), EndsWith("\"Port 1I Box 1 Bay 9\""));
 }
 
+// Is it the bay, or the drive? Whoever wants to know lets the two change places.
+TEST_F(SasAdapters, KnowASataDriveThatChangesPlacesWithADeadOne)
+{
+    set("/volumes", "{}");
+    set("/drives/D3/sata", "true");
+    set("/drives/D4/sata", "true");
+    server("subscribe");
+    for (auto const& [slotOfDeadOne, other] : {std::pair("C", "D3"), std::pair("D", "D4")}) {
+        SCOPED_TRACE(other);
+        eventsOfPass();
+        set("/drives/D3/serialNumber", "\"D4\"");
+        set("/drives/D4/serialNumber", "\"D3\"");
+        fail(R"({"sendScsi": {"500000000000000)" + std::string(slotOfDeadOne) + R"(": 5}})");
+        EXPECT_EQ(eventsOfPass(), "202") << "of the one that has gone";
+        EXPECT_EQ(eventsOfPass(), "202") << "of the one that is silent";
+        EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), "\"D1\" \"D2\" \"" + std::string(other) + "\" \"\"");
+        EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {6}");
+        set("/drives/D3/serialNumber", "\"D3\"");
+        set("/drives/D4/serialNumber", "\"D4\"");
+        fail("{}");
+    }
+}
+
 // The adapter tells which drives have failed, by the addresses of their slots.
 TEST_F(SasAdapters, TakeAReplacementForNoFailedDrive)
 {
@@ -907,6 +930,22 @@ TEST_F(SasAdapters, KeepDrivesOfOneSerialNumberApart)
             eventsOfPass();
             EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), std::regex_replace(names, std::regex("X"), number));
         }
+    }
+}
+
+TEST_F(SasAdapters, TakeNoDriveForASilentOneOfItsSerialNumber)
+{
+    for (auto const* drive : {"/drives/D3", "/drives/D4"}) {
+        set(drive + std::string("/sata"), "true");
+        set(drive + std::string("/serialNumber"), "\"X\"");
+    }
+    server("subscribe");
+    eventsOfPass();
+    set("/drives/D4/address", "\"500000000000001D\""); // it moves
+    for (auto const* failures : {R"({"sendScsi": {"500000000000000C": 5}})", "{}"}) {
+        fail(failures);
+        EXPECT_EQ(eventsOfPass(), "");
+        EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), R"("D1" "D2" "X" "500000000000001D")");
     }
 }
 

@@ -257,7 +257,23 @@ struct PresentDrive {
     std::string serialNumber;
 };
 
-// Those that are where they were come first: one in another slot may tell the same serial number as they do.
+// When a drive looks for its record. One that is where it was comes first: another one elsewhere may tell the same
+// serial number. One that tells none comes last: what was in its slot may tell its number elsewhere. Drives that share
+// a number are known by their slots.
+int turnOf(SasHbaRecord const& hba, PresentDrive const& present)
+{
+    auto const& [device, serialNumber] = present;
+    for (auto const& drive : hba.phyDrvList) {
+        if (drive.sasAddress != device->address)
+            continue;
+        if (drive.serialNumber == serialNumber)
+            return 0;
+        if (serialNumber.empty() && !hasGone(drive))
+            return std::ranges::count(hba.phyDrvList, drive.serialNumber, &SasPhyDrvRecord::serialNumber) == 1 ? 2 : 0;
+    }
+    return 1;
+}
+
 std::vector<PresentDrive> drivesAmong(SasHbaRecord const& hba, std::vector<host::SasDevice> const& devices)
 {
     std::vector<PresentDrive> drives;
@@ -267,12 +283,7 @@ std::vector<PresentDrive> drivesAmong(SasHbaRecord const& hba, std::vector<host:
         auto const page = Respondent(hba, device)(Respondent::serialNumberPage);
         drives.push_back({&device, page ? scsi::trimmed(scsi::readSerialNumber(*page)) : ""});
     }
-    std::stable_partition(drives.begin(), drives.end(), [&](PresentDrive const& present) {
-        return std::ranges::any_of(hba.phyDrvList, [&](SasPhyDrvRecord const& drive) {
-            return drive.sasAddress == present.device->address &&
-                   (present.serialNumber.empty() || drive.serialNumber == present.serialNumber);
-        });
-    });
+    std::ranges::stable_sort(drives, {}, [&](PresentDrive const& present) { return turnOf(hba, present); });
     return drives;
 }
 
