@@ -739,6 +739,27 @@ TEST_F(SasAdapters, KnowASataDriveThatChangesPlacesWithADeadOne)
     }
 }
 
+// A volume knows a missing member by the address of its slot alone.
+TEST_F(SasAdapters, NameTheLastSataDriveInASlotAsTheMissingOne)
+{
+    set("/drives/D2/sata", "true");
+    set("/drives/D4/sata", "true");
+    for (auto const* serialNumber : {"D2", "D5", "D2"}) { // another one is tried
+        set("/drives/D2/serialNumber", '"' + std::string(serialNumber) + '"');
+        eventsOfPass();
+    }
+    set("/drives/D2/attached", "false");
+    eventsOfPass();
+    eventsOfPass();
+    EXPECT_EQ(joined("ZMV_SASStorageExtentStorageVolume"), "D1 1, D2 1");
+
+    set("/drives/D4/serialNumber", "\"D2\""); // it is in that one's slot now
+    eventsOfPass();
+    eventsOfPass();
+    EXPECT_EQ(valuesOf("ElementName", "ZMV_SASDiskDrive"),
+              R"text("Port 1I Box 1 Bay 1" "Port 1I Box 1 Bay 3" "Port 1I Box 1 Bay 4" "Unknown (6)")text");
+}
+
 // The adapter tells which drives have failed, by the addresses of their slots.
 TEST_F(SasAdapters, TakeAReplacementForNoFailedDrive)
 {

@@ -169,6 +169,7 @@ struct SasHbaRecord {
     std::map<uint64_t, bool> failingTapes;                        // by address, whether they predict their failure
     bool isNew = true;                                            // not read yet
     std::map<std::string, SasPhyDrvRecord const*> drivesByNumber; // who goes by a serial number
+    std::map<uint64_t, SasPhyDrvRecord*> drivesByAddress;         // who is there, or was last
 };
 
 struct SasListControl {

@@ -325,6 +325,7 @@ void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices
     for (auto const& [device, serialNumber] : drivesAmong(hba, devices)) {
         auto& drive = recordOf(hba, *device, serialNumber, present);
         drive.sasAddress = device->address;
+        hba.drivesByAddress[device->address] = &drive;
         if (!serialNumber.empty())
             setSerialNumber(hba, drive, serialNumber);
         updateDrive(hba, *device, atWork, drive);
@@ -352,9 +353,8 @@ void updateTapes(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices)
 
 SasPhyDrvRecord& driveAt(SasHbaRecord& hba, host::SasAddress address)
 {
-    SasPhyDrvRecord* found = nullptr;
-    for (auto& drive : hba.phyDrvList)
-        if (drive.sasAddress == address && (!found || hasGone(*found)))
-            found = &drive;
-    return found ? *found : addDrive(hba, address);
+    auto& drive = hba.drivesByAddress[address];
+    if (!drive || drive->sasAddress != address) // it is in another slot now
+        drive = &addDrive(hba, address);
+    return *drive;
 }
