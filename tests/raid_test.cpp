@@ -509,6 +509,40 @@ TEST_F(Raid, TellsOfANewDriveOnceThatItIsBroken)
     }
 }
 
+// Whatever has not failed may still start, or be made. One reading without the device is a moment.
+TEST_F(Raid, TellsOfANewEnclosureOrVolumeOnceWhatHasFailed)
+{
+    server("subscribe");
+    eventsOfPass();
+    struct {
+        std::string device;
+        char const* facts;
+        char const* events;
+    } const cases[] = {
+        {"enclosures/5", R"({"fanStatus": "0x8002", "powerSupplyStatus": "0x8007", "tempSensorStatus": "0x800A"})", ""},
+        {"enclosures/6", R"({"fanStatus": "0x8003", "tempSensorStatus": "0x800A"})", "306 trap 8029 flags 16 status 3"},
+        {"enclosures/7", R"({"fanStatus": "0x8003", "tempSensorStatus": "0x800B"})",
+         "306 trap 8029 flags 16 status 3, 309 trap 8009 flags 16 status 4"},
+        {"volumes/BUILT", R"({"status": "0x8006"})", ""},
+        {"volumes/EXPANDED", R"({"status": "0x8001"})", ""},
+        {"volumes/USED", R"({"status": 3})", "102 trap 3034 flags 16 status 3"},
+    };
+    for (auto const& [device, facts, events] : cases) {
+        auto const eventsWhen = [&](std::string const& value) {
+            EXPECT_EQ(server("set /raid/0b:00.0/" + device + " '" + value + "'"), "");
+            return eventsOfPass();
+        };
+        EXPECT_EQ(eventsWhen(facts), events) << device;
+        EXPECT_EQ(eventsOfPass(), "") << device;
+        EXPECT_EQ(eventsWhen("null"), "") << device;
+        EXPECT_EQ(eventsWhen(facts), "") << device;
+        EXPECT_EQ(eventsWhen("null"), "") << device;
+        server("wait 31");
+        EXPECT_EQ(eventsOfPass(), "") << device;
+        EXPECT_EQ(eventsWhen(facts), events) << device;
+    }
+}
+
 // Cheap drives may all tell the same serial number, or none, and a box may be reached through two ports.
 TEST(RaidAtTheStart, TellsDrivesApart)
 {

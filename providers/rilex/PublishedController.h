@@ -63,6 +63,7 @@ struct PublishedController {
     Controller controller;
     bool isNew = true;                                         // no pass has seen it yet
     std::shared_ptr<RilexState const> told = controller.state; // alerts tell what has changed since
+    std::shared_ptr<RilexState const> toldEarlier = told;      // before that: what has gone since may come back
     ZMV_VZArraySystem* arraySystem = nullptr;
     ZMV_VZArrayController* arrayController = nullptr;
     ZMV_VZPhysicalPackage* package = nullptr;

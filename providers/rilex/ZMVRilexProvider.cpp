@@ -111,6 +111,8 @@ void ZMVRilexProvider::takeNewState(PublishedController& published, Pass& pass)
     followDevices(published, *shown);
     raiseFirstAlerts(pass, published, *before, *now);
     raiseAlertsOfChanges(pass, published, *before, *now, _logger);
+    if (now != before) // else the controller hasn't been read since
+        published.toldEarlier = before;
 }
 
 void ZMVRilexProvider::followNames()
@@ -125,6 +127,7 @@ void ZMVRilexProvider::followNames()
         auto& again = publishController(index, published.controller.hardware);
         again.isNew = published.isNew;
         again.told = published.told;
+        again.toldEarlier = published.toldEarlier;
     }
 }
 

@@ -147,7 +147,8 @@ bool takesPlaceOf(RilexLogicalDisk const&, RilexLogicalDisk const&)
     return false;
 }
 
-// Logs which records have gone and come, and visits those that can be compared with an old one. Returns the others.
+// Logs which records have gone and come, and visits those that can be compared with an old one. Returns the others,
+// unless all are told for the first time: they have had their first alerts.
 template <class Record, class Visit>
 std::vector<Record> compare(Logger const& logger, std::string const& controller, char const* kind,
                             Reading<std::vector<Record>> const& toldBefore, Reading<std::vector<Record>> const& told,
@@ -180,7 +181,15 @@ std::vector<Record> compare(Logger const& logger, std::string const& controller,
         else
             news.push_back(record);
     }
-    return news;
+    return toldBefore.last() ? news : std::vector<Record>();
+}
+
+// What a device that has come was before it went away for a moment. Its state is unknown when it is new.
+template <class Record>
+Record whenLastSeen(Reading<std::vector<Record>> const& earlier, Record const& record)
+{
+    auto const* const old = findBefore(lastOf(earlier), record);
+    return old ? *old : record.silent();
 }
 
 std::optional<RilexControllerEvent> eventOf(controllerOperationalStatusEnum status)
@@ -387,18 +396,26 @@ void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, Rile
     if (auto const event = newEvent(&Data::getCacheStatus))
         pass.alerts.push_back(cacheAlert(*event, controller, {"ControllerCacheStateChange", path}));
 
-    compare(logger, name, "Enclosure", before.enclosures, now.enclosures, [&](auto const& old, auto const& enclosure) {
-        logDifferences(logger, "VZ Enclosure", enclosureFacts, old, enclosure,
-                       name + " Changed Enclosure : " + nameOf(enclosure));
-        auto const tell = [&](auto oldStatus, auto status) {
-            if (auto const event = eventOf(status); event && status != oldStatus)
-                pass.raise(enclosureAlert(*event, controller, enclosure,
-                                          pathOf(published.enclosures, &PublishedEnclosure::processor, enclosure)));
-        };
-        tell(old.getFanStatus(), enclosure.getFanStatus());
-        tell(old.getPowerSupplyStatus(), enclosure.getPowerSupplyStatus());
-        tell(old.getTempSensorStatus(), enclosure.getTempSensorStatus());
-    });
+    auto const tellOfEnclosure = [&](auto const& enclosure, auto oldStatus, auto status) {
+        if (auto const event = eventOf(status); event && status != oldStatus)
+            pass.raise(enclosureAlert(*event, controller, enclosure,
+                                      pathOf(published.enclosures, &PublishedEnclosure::processor, enclosure)));
+    };
+    auto const newEnclosures = compare(
+        logger, name, "Enclosure", before.enclosures, now.enclosures, [&](auto const& old, auto const& enclosure) {
+            logDifferences(logger, "VZ Enclosure", enclosureFacts, old, enclosure,
+                           name + " Changed Enclosure : " + nameOf(enclosure));
+            tellOfEnclosure(enclosure, old.getFanStatus(), enclosure.getFanStatus());
+            tellOfEnclosure(enclosure, old.getPowerSupplyStatus(), enclosure.getPowerSupplyStatus());
+            tellOfEnclosure(enclosure, old.getTempSensorStatus(), enclosure.getTempSensorStatus());
+        });
+    for (auto const& enclosure : newEnclosures) { // only what has failed is news: its fans may still start
+        auto const old = whenLastSeen(published.toldEarlier->enclosures, enclosure);
+        if (auto const fans = enclosure.getFanStatus(); fans == EnclosureFanStatusTypeEnum::failed)
+            tellOfEnclosure(enclosure, old.getFanStatus(), fans);
+        if (auto const heat = enclosure.getTempSensorStatus(); heat == EnclosureTempSensorStatusTypeEnum::critical)
+            tellOfEnclosure(enclosure, old.getTempSensorStatus(), heat);
+    }
 
     auto const tell = [&](auto const& drive, std::optional<RilexDriveEvent> event, auto status, char const* tag) {
         if (event)
@@ -414,19 +431,25 @@ void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, Rile
             if (auto const wear = drive.getSSDWearStatus(); wear != old.getSSDWearStatus())
                 tell(drive, eventOf(wear), wear, "DiskDriveSSDStatusChange");
         });
-    if (before.drives.last()) // else all have had their first alerts
-        for (auto const& drive : newDrives)
-            tell(drive, eventOfNew(drive.getStatus()), drive.getStatus(), "DiskDriveStatusChange");
+    for (auto const& drive : newDrives)
+        tell(drive, eventOfNew(drive.getStatus()), drive.getStatus(), "DiskDriveStatusChange");
 
-    compare(logger, name, "Logical Disk", before.volumes, now.volumes, [&](auto const& old, auto const& volume) {
-        logDifferences(logger, "VZ Logical Disk", volumeFacts, old, volume,
-                       name + " Changed Logical Disk: " + nameOf(volume));
+    auto const tellOfVolume = [&](auto const& old, auto const& volume) {
         if (auto const event = eventOf(volume.getStatus()); event && volume.getStatus() != old.getStatus())
             pass.raise(volumeAlert(
                 *event, controller, volume, operationalStatusesOf(old.getStatus()),
                 operationalStatusesOf(volume.getStatus()),
                 {"StorageVolumeStateChange", pathOf(published.volumes, &PublishedVolume::storageVolume, volume)}));
-    });
+    };
+    auto const newVolumes =
+        compare(logger, name, "Logical Disk", before.volumes, now.volumes, [&](auto const& old, auto const& volume) {
+            logDifferences(logger, "VZ Logical Disk", volumeFacts, old, volume,
+                           name + " Changed Logical Disk: " + nameOf(volume));
+            tellOfVolume(old, volume);
+        });
+    for (auto const& volume : newVolumes)
+        if (eventOf(volume.getStatus()) == volumeFailed) // else the controller may still make it
+            tellOfVolume(whenLastSeen(published.toldEarlier->volumes, volume), volume);
 }
 
 } // namespace ZMV

@@ -10,7 +10,7 @@ namespace ZMV {
 void raiseFirstAlerts(Pass& pass, PublishedController const& published, RilexState const& before,
                       RilexState const& now);
 
-// Compares each device with itself before, or with the one whose place it has taken; a drive that is new may be broken
+// Compares each device with itself before, or with the one whose place it has taken; one that is new may be broken
 // already. Logs every difference. The alerts of battery and cache go out even while alerts are disabled.
 void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, RilexState const& before,
                           RilexState const& now, Logger const& logger);
