@@ -1,7 +1,7 @@
 // The base server's plug-in. Beside it there is only the test's own, which posts to it.
 #include "Complaints.h"
 #include "Log.h"
-#include "Server.h"
+#include "ProviderTest.h"
 #include "answers.h"
 
 #include <controller.h>
@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <ctime>
 #include <future>
 #include <set>
 #include <thread>
@@ -394,6 +395,12 @@ class BaseServerSilence : public BaseServer, public testing::WithParamInterface<
 
 TEST_P(BaseServerSilence, HidesNothingOfTheLastStart)
 {
+    auto const now = std::time(nullptr);
+    char start[sizeof "YYYYmmddHHMMSS"] = "";
+    std::strftime(start, sizeof start, "%Y%m%d%H%M%S", std::gmtime(&now));
+    server(std::string("set /cim/instances/1/properties/LastStartTime/datetime '\"") + start + ".000000+000\"'");
+    for (auto const* const entry : {"0", "1", "2"})
+        server(std::string("set /bmc/log/") + entry + "/updated " + std::to_string(now - 60));
     server(std::string("set /failures '") + GetParam() + "'");
     server("subscribe");
     Log log("ZMVBaseServer:ComputerSystemMRAx86");
@@ -412,6 +419,33 @@ INSTANTIATE_TEST_SUITE_P(, BaseServerSilence,
                          testing::Values(R"({"BMC_ZEL_get_entry": {"3": -1}})", R"({"BMC_EV_get": {"XRHVM1": -1}})",
                                          R"({"BMC_EV_get": {"XRHRN11": -1}})", R"({"getResponse": {"*": 1}})",
                                          R"({"enumerateInstances": {"VMware_HypervisorSoftwareIdentity": 2}})"));
+
+TEST(LastStart, IsToldOnceThoughTheObjectManagerIsRestarted)
+{
+    std::string const pass = "pass ZMVBaseServer\n";
+    std::string const passWithAlerts = "subscribe\n" + pass;
+    std::string const refuseNotes = "set /failures/BMC_EV_set '{\"*\": -1}'\n";
+    std::string const start = "Summary = \"WBEM Providers started indication Id:1\";\n";
+    std::string const events = "Summary = \"Thermal reboot occurred\";\nSummary = \"POST errors occurred\";\n";
+    struct {
+        std::string commands;
+        std::string before; // the restart
+        std::string after;
+    } const cases[] = {
+        {"names ZMV_ComputerSystem\n", "", start + events},
+        {pass, "", start + events},
+        {passWithAlerts, start + events, start},
+        {refuseNotes + passWithAlerts + pass + "set /failures null\n" + pass, start + events, start},
+        {refuseNotes + passWithAlerts + pass, start + events, start + events},
+    };
+    auto const alertsOf = [](std::string const& commands) {
+        return only({"Summary"}, runAnew(kestrel, commands + "alerts\n"));
+    };
+    for (auto const& [commands, before, after] : cases) {
+        EXPECT_EQ(alertsOf("set /bmc/variables {}\n" + commands), before) << commands;
+        EXPECT_EQ(alertsOf(passWithAlerts), after) << commands;
+    }
+}
 
 TEST_F(BaseServer, KeepsItsNameWhileTheHostDoesntTellIt)
 {

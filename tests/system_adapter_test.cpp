@@ -293,10 +293,12 @@ TEST_F(ShutdownReport, TellsErrorsOfTheSelfTestOnceABoot)
     Machine::current().set("/bmc/variables/XRHVM1", "E8 03 00 00");
     EXPECT_EQ(valueOf(gather(), &Data::getPostErrOccurred), false) << "without a boot time";
 
-    auto const first = gather(bootTime());
+    std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
+    auto const first = gather(*adapter, bootTime());
     EXPECT_EQ(valueOf(first, &Data::getPostErrOccurred), true);
     EXPECT_THAT(valueOf(first, &Data::getPostErrorCodes).value(), ElementsAre(5, 9));
     EXPECT_THAT(valueOf(first, &Data::getPostErrorMessages).value(), ElementsAre("No memory", "Fan"));
+    adapter->noteBootEvents();
 
     auto const second = gather(bootTime());
     EXPECT_EQ(valueOf(second, &Data::getPostErrOccurred), false);
@@ -355,6 +357,15 @@ TEST_F(ShutdownReport, GoesOnWithoutTheTimeOfTheLastCheck)
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(ShutdownReport, CountsAsToldADayAfterTheStartWhenTheControllerDoesntSay)
+{
+    startWithLog(R"({"0": {"class": 10, "code": 1, "data": [7, "New"]}})");
+    Machine::current().set("/failures/BMC_EV_get", {{"XRHVM1", -1}});
+    std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(valueOf(gather(*adapter, bootTime() - 24 * 3600), &Data::getPostErrOccurred), false) << i;
+}
+
 TEST_F(ShutdownReport, TellsWhatCanBeReadOfTheLog)
 {
     startWithLog(R"({
@@ -378,6 +389,7 @@ TEST_F(ShutdownReport, TellsWhatCanBeReadOfTheLog)
         EXPECT_EQ(valueOf(data, &Data::getShutdownCause), cause);
         EXPECT_EQ(valueOf(data, &Data::getPostErrorCodes), errors);
     }
+    adapter->noteBootEvents();
     EXPECT_THAT(valueOf(gather(bootTime()), &Data::getPostErrorCodes).value(), IsEmpty()) << "to a later adapter";
 }
 

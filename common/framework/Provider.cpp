@@ -145,6 +145,8 @@ uint32_t Provider::runPass(CmpiContext const& context)
     sendAlerts(_logger, context, pass.alerts);
     if (pass.collection)
         ZMVUtil::postStatus(_logger, context, *pass.collection);
+    if (pass.afterwards)
+        pass.afterwards();
     if (failure)
         std::rethrow_exception(failure);
     return result;

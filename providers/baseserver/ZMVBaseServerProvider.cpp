@@ -262,6 +262,7 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
     if (!_postErrors.codes.empty())
         tell(postErrors);
     _postErrors = {};
+    pass.afterwards = [this] { _computerSystemMRA->noteBootEvents(); };
     if (ZMVUtil::TestIndicationsEnabled())
         tell(flagFileTest);
     if (auto const event = _pendingTestEventId.exchange(0))

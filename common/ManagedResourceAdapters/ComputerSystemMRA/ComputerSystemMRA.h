@@ -172,6 +172,9 @@ public:
     // Whether the BMC can't be opened now or doesn't tell its event log, though the firmware's tables told getFirstData
     // of one. May take long, where the others don't wait for a BMC that hangs.
     virtual bool isBmcSilent() = 0;
+    // Has the BMC note that the events of the start, which getFirstData has told, are known to the clients; the next
+    // process would tell them again. For each pass: it does nothing when the BMC has taken the note.
+    virtual void noteBootEvents() = 0;
 
 protected:
     explicit ComputerSystemMRA(Logger const& logger) : _logger(logger) {}

@@ -86,6 +86,15 @@ private:
     }
 };
 
+bool setLastCheck(std::time_t moment)
+{
+    auto const now = static_cast<uint32_t>(moment);
+    uint8_t const bytes[] = {static_cast<uint8_t>(now), static_cast<uint8_t>(now >> 8), static_cast<uint8_t>(now >> 16),
+                             static_cast<uint8_t>(now >> 24)};
+    auto const bmc = ZMV::openBmc();
+    return bmc && BMC_EV_set(bmc.get(), lastCheckVariable, bytes, sizeof bytes) == 0;
+}
+
 class ComputerSystemMRAx86 final : public ComputerSystemMRA {
 public:
     explicit ComputerSystemMRAx86(Logger const& logger) : ComputerSystemMRA(loggerFor(logger, "ComputerSystemMRAx86"))
@@ -97,6 +106,7 @@ public:
     int commitSet(ComputerSystemMRADataObject&) override { return MRA_OK; }
     void updateSolutionInfo(ComputerSystemMRADataObject& data) override { _readSolution(data); }
     bool isBmcSilent() override;
+    void noteBootEvents() override;
 
 private:
     void _readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
@@ -109,13 +119,15 @@ private:
     bool _readSolution(ComputerSystemMRADataObject& data) const;
     bool _checkZELEvent(ComputerSystemMRADataObject& data, std::chrono::seconds patience);
     std::time_t _readBootEvents(BMC_t& bmc, long bootTime, std::stop_token const& stop);
-    std::optional<int32_t> _beginOfCheck(BMC_t& bmc, long bootTime);
-    void _setLastCheck(std::time_t moment) const;
+    std::optional<int32_t> _beginOfCheck(BMC_t& bmc);
 
     Reading<int32_t> _lastCheck;           // of the event log, in seconds since 1970; the reader's, as the next one
     std::optional<BootEvents> _bootEvents; // while it is at work
     Background<std::time_t> _bootEventReader;
-    bool _hasBootEvents = false; // all of them
+    bool _hasBootEvents = false;            // all of them
+    std::atomic<std::time_t> _newCheck = 0; // for the BMC's note; 0 when an earlier process has told them
+    Attempt _isNoted;
+    Background<bool> _noteWriter;
     std::atomic<bool> _expectsBmc = false;
     bool _hasSensors = false; // the BMC has told its sensor data records
 };
@@ -268,7 +280,7 @@ bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data, std
     if (!firstCheck || !_bootEvents || _bootEvents->unread.isWhole())
         return false;
     if (*firstCheck)
-        _setLastCheck(*firstCheck);
+        _newCheck = *firstCheck;
 
     if (auto const cause = std::exchange(_bootEvents->shutdownCause, shutdownCauseEnum::none);
         cause != shutdownCauseEnum::none)
@@ -284,7 +296,7 @@ bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data, std
 std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std::stop_token const& stop)
 {
     if (!_bootEvents) {
-        auto const since = _beginOfCheck(bmc, bootTime);
+        auto const since = _beginOfCheck(bmc);
         if (!since)
             return 0;
         _bootEvents = BootEvents{*since};
@@ -298,23 +310,23 @@ std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std
     return isFirst ? std::time(nullptr) : 0; // what is logged until the next pass is the next start's
 }
 
-// The time of the last check. When the BMC never tells it, what happened within a day before the start counts.
-std::optional<int32_t> ComputerSystemMRAx86::_beginOfCheck(BMC_t& bmc, long bootTime)
+// The time of the last check. When the BMC doesn't tell it, what is older than a day counts as told.
+std::optional<int32_t> ComputerSystemMRAx86::_beginOfCheck(BMC_t& bmc)
 {
     constexpr long day = 24 * 60 * 60;
     auto const variable = readBmcVariable(bmc, lastCheckVariable);
     if (_lastCheck.take(variable ? std::optional(littleEndian<uint32_t>(*variable, 0)) : std::nullopt))
         _logger.info("Couldn't get EV for ZEL timestamp");
-    return _lastCheck.isSilent() ? static_cast<int32_t>(bootTime - day) : _lastCheck.now();
+    return _lastCheck.isSilent() ? static_cast<int32_t>(std::time(nullptr) - day) : _lastCheck.now();
 }
 
-void ComputerSystemMRAx86::_setLastCheck(std::time_t moment) const
+void ComputerSystemMRAx86::noteBootEvents()
 {
-    auto const now = static_cast<uint32_t>(moment);
-    uint8_t const bytes[] = {static_cast<uint8_t>(now), static_cast<uint8_t>(now >> 8), static_cast<uint8_t>(now >> 16),
-                             static_cast<uint8_t>(now >> 24)};
-    auto const bmc = ZMV::openBmc();
-    if (!bmc || BMC_EV_set(bmc.get(), lastCheckVariable, bytes, sizeof bytes))
+    if (!_newCheck || _isNoted.last())
+        return;
+    auto const isSet = _noteWriter.run(std::chrono::seconds(1),
+                                       [newCheck = _newCheck.load()](auto const&) { return setLastCheck(newCheck); });
+    if (_isNoted.take(isSet == true))
         _logger.info("Couldn't set EV for ZEL timestamp");
 }
 
