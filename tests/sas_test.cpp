@@ -354,6 +354,16 @@ TEST_F(SasAdapters, TellOfADriveThatNoLongerSpinsUp)
     EXPECT_EQ(eventsOfPass(), "201") << "it says that it is too large for the short answer";
 }
 
+TEST_F(SasAdapters, TellOnceOfADriveThatFallsSilentStepByStep)
+{
+    server("subscribe");
+    eventsOfPass();
+    for (auto const& [silent, events] : {std::pair(" 12", ""), std::pair("", "202"), std::pair("", "")}) {
+        fail(R"({"sendScsi": {"500000000000000D)" + std::string(silent) + R"(": 5}})");
+        EXPECT_EQ(eventsOfPass(), events);
+    }
+}
+
 TEST_F(SasAdapters, GiveANewDriveTwoMinutesToSpinUp)
 {
     server("subscribe");

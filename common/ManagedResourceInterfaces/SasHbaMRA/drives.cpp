@@ -187,7 +187,10 @@ SasDriveStatus statusOf(SasPhyDrvRecord const& drive)
     // A new one says what it is before it spins.
     bool const mayYetSpinUp = identity == ok && !drive.capacity.last() && host::now() < drive.spinsUpUntil;
     auto const capacity = statusOf(drive.capacity, mayYetSpinUp ? other : failed);
-    if (drive.reportedFailed || capacity == failed) // that it then answers nothing at all is no news
+    // Having failed in one way is no news for a drive that has failed in the other.
+    if (identity == silent && drive.driveStatus == silent)
+        return silent;
+    if (drive.reportedFailed || capacity == failed)
         return failed;
     if (identity == silent)
         return silent;
