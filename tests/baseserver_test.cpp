@@ -3,6 +3,7 @@
 #include "Log.h"
 #include "ProviderTest.h"
 #include "answers.h"
+#include "lateFailure.h"
 
 #include <controller.h>
 #include <gmock/gmock.h>
@@ -284,6 +285,15 @@ TEST_F(BaseServer, IsAsBadAsTheWorstPostedStatus)
     EXPECT_EQ(only({"OperationalStatus", "OperationalStatusClassNames"}, server("get " + systemPath)),
               "OperationalStatus = {3, 2, 2, 65535, 3};\n"
               "OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"A\", \"B\", \"ZMV_FanCollection\", \"b\"};\n");
+}
+
+TEST_F(BaseServer, ForgetsALateFailureOfItsBmc)
+{
+    auto const pass = [this] { server("pass ZMVBaseServer"); };
+    pass();
+    failLate(pass);
+    pass();
+    EXPECT_EQ(only({"Status"}, server("get " + systemPath)), "Status = \"OK\";\n");
 }
 
 // Only the BMC tells which fans and power supplies there are.

@@ -1,10 +1,14 @@
 #include "CPUMRA.h"
 #include "Machine.h"
 #include "Records.h"
+#include "lateFailure.h"
 
 #include <gmock/gmock.h>
 
+#include <chrono>
+#include <future>
 #include <memory>
+#include <thread>
 
 using machine::Json;
 using machine::Machine;
@@ -307,4 +311,34 @@ TEST(Cpu, TellsWhetherVirtualisationIsOn)
     }
     start(R"({"bmc": {"reachable": false}})");
     EXPECT_EQ(valueOf(cpu, &Cpu::getVTStatus), false);
+}
+
+constexpr char bmcOfVirtualisingCpu[] =
+    R"({"bmc": {"variables": {"DVYVSK": "00 00 00 00 00 00 00 00 00 00 00 00 04"}}})";
+
+TEST(Cpu, TellsVirtualisationThoughTheBmcIsSlow)
+{
+    start(bmcOfVirtualisingCpu);
+    Cpu const cpu(logger);
+    std::promise<void> isBusy;
+    auto const busy = std::async(std::launch::async, ask, "", "", [&] {
+        isBusy.set_value();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+        return 0;
+    });
+    isBusy.get_future().wait();
+    EXPECT_EQ(valueOf(cpu, &Cpu::getVTStatus), true);
+}
+
+TEST(Cpu, TellsVirtualisationAfterALateFailure)
+{
+    start(bmcOfVirtualisingCpu);
+    Cpu const cpu(logger);
+    auto const isOn = [&] { return valueOf(cpu, &Cpu::getVTStatus); };
+    Machine::current().set("/bmc/reachable", false);
+    for (int i = 0; i < 2; ++i) // from then on nobody waits for long
+        EXPECT_EQ(isOn(), false);
+    Machine::current().set("/bmc/reachable", true);
+    failLate([&] { EXPECT_EQ(isOn(), false); });
+    EXPECT_EQ(isOn(), true);
 }

@@ -635,6 +635,22 @@ TEST(LongWork, AnswersNoLaterQuestion)
     EXPECT_EQ(answer, 8);
 }
 
+TEST(LongWork, BeginsAnewAfterALateFailure)
+{
+    std::promise<void> goesOn;
+    std::promise<void> hasEnded;
+    Background<int> background;
+    auto const fail = [&](auto const&) -> std::optional<int> {
+        hasEnded.set_value_at_thread_exit();
+        goesOn.get_future().wait();
+        return std::nullopt;
+    };
+    EXPECT_FALSE(background.run({}, fail));
+    goesOn.set_value();
+    hasEnded.get_future().wait();
+    EXPECT_EQ(background.run(std::chrono::hours(1), [](auto const&) { return 8; }), 8);
+}
+
 TEST(DataStore, KeepsItsRecordsInAFile)
 {
     writeStore("");

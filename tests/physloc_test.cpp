@@ -3,6 +3,7 @@
 #include "ZMVEVFilters.h"
 #include "ZMVPhysloc.h"
 #include "ZMVSettings.h"
+#include "lateFailure.h"
 
 #include <gmock/gmock.h>
 
@@ -263,6 +264,14 @@ TEST(EVFilters, readTheMemoryModes)
 
     machine.set("/failures/BMC_EV_get", {{"XRHIVMT", -5}});
     EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 3);
+}
+
+TEST(EVFilters, readAnewAfterALateFailure)
+{
+    Machine::current().start(Json{{"bmc", {{"variables", {{"XRHIVMT", "01 02 08"}}}}}});
+    std::array<unsigned char, 256> modes = {};
+    failLate([&] { EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 3); });
+    EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 0);
 }
 
 TEST(EVFilters, needTheServersOwnKindOfBmc)

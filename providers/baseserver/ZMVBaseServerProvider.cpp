@@ -244,9 +244,10 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
     pass.lock.unlock(); // the management processor and the BMC may take their time, and the rest is the passes' own
     _setHostNameInMP();
-    auto const isBmcSilent =
-        _bmcReader.run(std::chrono::seconds(10), [this](auto const&) { return _computerSystemMRA->isBmcSilent(); });
-    if (_bmc.take(isBmcSilent == false))
+    auto const answers = _bmcReader.run(std::chrono::seconds(10), [this](auto const&) {
+        return _computerSystemMRA->isBmcSilent() ? std::nullopt : std::optional(true);
+    });
+    if (_bmc.take(answers.has_value()))
         _logger.warn("the BMC can't be opened, or doesn't tell its event log");
     _areAllFound = _bmc.isKnown(); // only the BMC tells which fans and power supplies there are
     if (!pass.indicationsEnabled)

@@ -79,7 +79,7 @@ private:
 
     // For the passes, which don't wait long; they end before the others.
     Background<bool> _hostNameSetter;
-    Background<bool> _bmcReader; // whether it is silent
+    Background<bool> _bmcReader; // whether it answers
 };
 
 } // namespace ZMV

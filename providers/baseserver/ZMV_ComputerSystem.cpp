@@ -57,7 +57,7 @@ void ZMV_ComputerSystem::addProperties(CmpiInstance& instance) const
         instance.addProperty("SolutionName", *name);
     auto const light =
         _lightReader.runAnew(std::chrono::seconds(20), [this](auto const&) { return locationIndicator(); });
-    addIfKnown(instance, "LocationIndicator", light.value_or(std::nullopt));
+    addIfKnown(instance, "LocationIndicator", light);
 }
 
 void ZMV_ComputerSystem::addIdentity(CmpiInstance& instance) const

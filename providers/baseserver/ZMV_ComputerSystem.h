@@ -24,7 +24,7 @@ private:
 
     ServerFacts const _facts;
     std::unique_ptr<ComputerSystemMRA> const _computerSystemMRA;
-    mutable Background<std::optional<uint16_t>> _lightReader;
+    mutable Background<uint16_t> _lightReader;
 };
 
 } // namespace ZMV

@@ -84,15 +84,17 @@ bool CPUMRAOrBMC::_listProcessors()
 // The BMC may count a later event in the newest entry of its kind: one that tells of no harm is looked at again.
 void CPUMRAOrBMC::_scanEventLog()
 {
-    auto const news = _newsReader.run(std::chrono::seconds(10), [this](std::stop_token const& stop) {
+    using News = std::optional<std::vector<ZEL_entry_t>>;
+    auto const news = _newsReader.run(std::chrono::seconds(10), [this](std::stop_token const& stop) -> News {
         std::vector<ZEL_entry_t> entries;
         auto const keep = [&](ZEL_entry_t const& entry) {
             if (entry.eventClass == 5)
                 entries.push_back(entry);
         };
         auto const bmc = ZMV::openBmc();
-        if (bmc && _unread.addNews(*bmc))
-            _unread.read(*bmc, keep, stop);
+        if (!bmc || !_unread.addNews(*bmc))
+            return std::nullopt;
+        _unread.read(*bmc, keep, stop);
         return entries;
     });
     if (!news)

@@ -140,7 +140,8 @@ int CPUMRADataObject::getCpuDescription(std::string& out) const
 
 int CPUMRADataObject::getVTStatus(bool& out) const
 {
-    static SharedBmcVariable status("DVYVSK", "VTStatus"); // of all processors
+    // Of all processors. Until it is known, they seem to be without.
+    static SharedBmcVariable status("DVYVSK", "VTStatus", std::chrono::seconds(10));
     auto const variable = status.read(_logger).last();
     return copyValue(variable && (*variable)[12] & 0x04, out);
 }

@@ -58,8 +58,10 @@ Answer read(char const* variable)
     static std::mutex mutex;
     static std::map<std::string_view, Background<Answer>> readers; // by variable
     std::lock_guard const lock(mutex);
-    return readers[variable]
-        .run(std::chrono::seconds(1), [variable](auto const&) { return readNow(variable); })
+    auto& reader = readers[variable];
+    if (auto const late = reader.take(); late && late->result == done) // a failure that comes late is over
+        return *late;
+    return reader.run(std::chrono::seconds(1), [variable](auto const&) { return readNow(variable); })
         .value_or(Answer{notReadable});
 }
 

@@ -18,7 +18,10 @@ bool BmcMemory::open()
     if (_bmc)
         return false;
     auto const* const complaints = std::exchange(_hasTried, true) ? nullptr : &_logger;
-    auto const open = [complaints](auto const&) { return ZMV::openBmc(ZMV::BmcLists::sensors, complaints); };
+    auto const open = [complaints](auto const&) {
+        auto bmc = ZMV::openBmc(ZMV::BmcLists::sensors, complaints);
+        return bmc ? std::optional(std::move(bmc)) : std::nullopt;
+    };
     _bmc = _opener.run(patience, open).value_or(nullptr);
     if (!_bmc)
         return false;
