@@ -365,6 +365,43 @@ TEST(ManagementProcessorsOfTheBmc, HaveTheNamesThatTheyHaveNow)
     }
 }
 
+TEST_F(ManagementProcessors, AreFollowedWhenSomebodySwitchesThem)
+{
+    std::string const name = "Integrated Farwatch 3 (Mirel 3)";
+    std::string const active = "Caption = \"" + name + " (Active)\";\n";
+    std::string const inactive = "Caption = \"" + name + " (Inactive)\";\n";
+    struct {
+        char const* command;
+        char const* events;
+        std::string const& caption;
+    } const steps[] = {
+        {"set /mp/enabled false", "", inactive},
+        {"set /mp/nic/link 3", "", inactive}, // as somebody wants it
+        {"set /mp/enabled true", "4", active},
+        {R"(set /failures '{"getResponse": {"103": -1}}')", "", active}, // it doesn't tell
+        {"set /mp/enabled false", "", active},
+        {"set /failures null", "2", inactive},
+    };
+    server("subscribe");
+    for (auto const& [command, events, caption] : steps) {
+        server(command);
+        EXPECT_EQ(eventsOfPass(), events) << command;
+        EXPECT_EQ(only({"Caption"}, published("ZMV_ManagementProcessor")), caption) << command;
+    }
+}
+
+TEST(ManagementProcessorsOfTheBmc, AreFollowedWhenSomebodySwitchesThem)
+{
+    Server server(rackWithTwo);
+    for (auto const& [enabled, states] : {std::pair("true", "EnabledState = 2;\nEnabledState = 2;\n"),
+                                          std::pair("false", "EnabledState = 2;\nEnabledState = 3;\n"),
+                                          std::pair("true", "EnabledState = 2;\nEnabledState = 2;\n")}) {
+        server("set /bmc/nics/1/enabled " + std::string(enabled));
+        server("pass DEVIRIzed");
+        EXPECT_EQ(only({"EnabledState"}, server("enumerate ZMV_ManagementProcessor")), states);
+    }
+}
+
 TEST_F(ManagementProcessors, HaveNoAddressWhenTheyTurnOutToBeSwitchedOff)
 {
     server("set /mp/enabled false");

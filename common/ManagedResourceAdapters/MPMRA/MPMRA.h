@@ -145,7 +145,8 @@ public:
     // The condition, as the record has it afterwards. The interface's name now, and an address that it has got
     // meanwhile, come with it.
     mpNICCondEnum getUpdatedNicStatus(MPMRADataObject* data);
-    // Asks again for what was not answered yet, and the BMC for the names and addresses now: once a pass.
+    // Asks again for what was not answered yet, whether the processor is switched on, and the BMC for the names and
+    // addresses now: once a pass.
     void completeData(MPMRADataObject* data);
 
     // Tells the processor the name of the server's operating system: 0, or 3 when it can't be told.

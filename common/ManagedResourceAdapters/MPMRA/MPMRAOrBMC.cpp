@@ -74,6 +74,7 @@ std::string hostNameOf(BMC_t const& bmc, size_t nic)
 void fillNetwork(mpData& record, BMC_t const& bmc)
 {
     auto const& nic = bmc.nics[record.mpNIC];
+    record.mpEnabled = nic.state == 2 ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
     record.mpHostName = hostNameOf(bmc, record.mpNIC);
     record.mpIPv4Addr = dotted(nic.ipAddress);
     record.mpIPv4SubnetMask = dotted(nic.subnetMask);
@@ -125,7 +126,6 @@ void MPMRAOrBMC::gatherData()
 
     for (; record.mpNIC < bmc->nics.size(); ++record.mpNIC) {
         auto const& nic = bmc->nics[record.mpNIC];
-        record.mpEnabled = nic.state == 2 ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
         record.mpNICLabel = labelOf(*bmc, record.mpNIC);
         record.mpUID = record.mpPermanentAddr = hexText(nic.macAddress);
         fillNetwork(record, *bmc);
@@ -133,7 +133,7 @@ void MPMRAOrBMC::gatherData()
     }
 }
 
-// The names and addresses may have changed, and the list itself: what another interface tells there is not taken.
+// All of the network may have changed, and the list itself: what another interface tells there is not taken.
 void MPMRAOrBMC::complete(mpData& record)
 {
     auto const bmc = _open();

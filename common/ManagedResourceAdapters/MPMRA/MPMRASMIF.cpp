@@ -255,8 +255,10 @@ void MPMRASMIF::gatherData()
 
 void MPMRASMIF::complete(mpData& record)
 {
-    if (record.unanswered.empty())
+    bool const isOlder = record.unanswered.empty() && record.mpHWVer == 0;
+    if (isOlder) // and answers in another form
         return;
+    record.unanswered.insert(readState.number); // somebody may have switched it on or off
     MpChannel mp(_logger);
     for (auto const& [command, fill] : questions) {
         if (!record.unanswered.contains(command.number))
