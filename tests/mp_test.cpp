@@ -34,6 +34,8 @@ protected:
 
 enum : int { up = 2, failed = 3, unplugged = 4 }; // "link"
 
+char const* const loadDriver = R"(set /host/files '{"/dev/jqmirel-d0ccb0": ""}')";
+
 } // namespace
 
 TEST_F(ManagementProcessors, ArePublished)
@@ -363,6 +365,80 @@ TEST(ManagementProcessorsOfTheBmc, HaveTheNamesThatTheyHaveNow)
                   "HostName = \"mp9\";\nIPv4Address = \"192.0.2.31\";\n")
             << nics;
     }
+}
+
+// What the provider tells after one more pass.
+std::string allAfterPass(Server& server)
+{
+    server("pass DEVIRIzed");
+    std::string all;
+    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().published()) {
+        if (provider == "DEVIRIzed")
+            all += server("enumerate " + className);
+    }
+    return all;
+}
+
+TEST(ManagementProcessorWithALateDriver, IsToldByTheBmcUntilItAnswers)
+{
+    auto facts = rack;
+    facts["bmc"]["nics"] = rackWithTwo["bmc"]["nics"];
+    auto const withDriver = [&] {
+        Server server(facts);
+        return allAfterPass(server);
+    }();
+    facts["host"].erase("files");
+    for (auto const* bmc : {"{}", R"({"*": 5})"}) { // which may be silent from the start on
+        SCOPED_TRACE(bmc);
+        Server server(facts);
+        server("set /failures '{\"BMC_open\": " + std::string(bmc) + ", \"getResponse\": {\"*\": -1}}'");
+        auto const withoutDriver = allAfterPass(server);
+        server(loadDriver);
+        EXPECT_EQ(allAfterPass(server), withoutDriver);
+        server("set /failures/getResponse null");
+        EXPECT_EQ(allAfterPass(server), withDriver);
+        EXPECT_EQ(allAfterPass(server), withDriver);
+    }
+}
+
+TEST(ManagementProcessorWithALateDriver, RaisesAllAlertsAndKeepsWhatClientsChose)
+{
+    auto facts = rackWithTwo;
+    facts["mp"] = rack["mp"];
+    Server server(facts);
+    auto const eventsOfPass = [&] {
+        server("pass DEVIRIzed");
+        return eventsOf(server("alerts"));
+    };
+    auto const include = [&](char const* value) {
+        auto const memberships = server("names ZMV_MPMemberOfCollection");
+        server("modify " + memberships.substr(0, memberships.find('\n')) + " Included=boolean:" + value);
+    };
+    server("subscribe");
+    EXPECT_EQ(eventsOfPass(), "");
+    include("false");
+    server("set /mp/nic/link " + std::to_string(failed));
+    server("set /mp/loginThresholdPassed true");
+    server(loadDriver);
+    EXPECT_EQ(eventsOfPass(), "5 trap 9003 flags 8, 1");
+    EXPECT_EQ(only({"Included"}, server("enumerate ZMV_MPMemberOfCollection")), "Included = false;\n");
+    include("true");
+    EXPECT_EQ(eventsOfPass(), "1, 4");
+    EXPECT_EQ(eventsOfPass(), "");
+}
+
+TEST(ManagementProcessorWithALateDriver, TellsThatItsNetworkHasFailed)
+{
+    auto facts = rackWithTwo;
+    facts["mp"] = rack["mp"];
+    facts["mp"]["nic"]["link"] = failed;
+    Server server(facts);
+    server("subscribe");
+    server("pass DEVIRIzed");
+    EXPECT_EQ(eventsOf(server("alerts")), "");
+    server(loadDriver);
+    server("pass DEVIRIzed");
+    EXPECT_EQ(eventsOf(server("alerts")), "4") << "until now it was told to be well";
 }
 
 TEST_F(ManagementProcessors, AreFollowedWhenSomebodySwitchesThem)

@@ -15,21 +15,34 @@ DEVIRIzedProvider::DEVIRIzedProvider(CmpiCpp::CmpiBroker const& broker, Logger c
                           .memberships = {"ZMV_MPMemberOfCollection"},
                           .readFlags = &ZMVEVFilters::getMPEVFilter,
                           .writeFlags = &ZMVEVFilters::setMPEVFilter}),
+      _hasDriver(jqmirel_device_exists()),
       _mpMRA(mpMRAFactory(logger))
 {
 }
 
 bool DEVIRIzedProvider::_cmpiManagedInstanceFactory()
 {
-    auto const records = recordsOf(*_mpMRA, _logger);
+    return _collection || publishFrom(_mpMRA); // a pass may have found the driver
+}
+
+// In place of what is published from another adapter, if this one answers. False, without a change, while it isn't
+// known which processors there are.
+bool DEVIRIzedProvider::publishFrom(std::unique_ptr<MPMRA>& adapter)
+{
+    auto const records = recordsOf(*adapter, _logger);
     if (!records.complete || std::ranges::any_of(records, &MPMRADataObject::isUnread))
         return false;
+    if (adapter != _mpMRA && isSilent(*adapter)) // asked last, as it may have fallen silent meanwhile
+        return false;
 
+    _instances.clear();
+    _collection = nullptr;
+    _mpMRA.swap(adapter);
     std::vector<ZMV_ManagementProcessor*> processors;
     for (unsigned int number = 1; auto const& record : records)
         processors.push_back(&publishProcessor(record, number++));
     _inclusion.restore(_instances);
-    _collection = &publish<ZMV_MPCollection>();
+    _collection = &publish<ZMV_MPCollection>(_news);
     publish<ZMV_MPHostedCollection>(ComputerSystem(), *_collection);
     for (auto const* processor : processors) {
         publish<ZMV_MPComponentCS>(ComputerSystem(), *processor);
@@ -37,7 +50,7 @@ bool DEVIRIzedProvider::_cmpiManagedInstanceFactory()
         _collection->add(*processor);
     }
     // The last one, so that a pass shows it the new status.
-    auto& view = publish<ZMV_MPConsolidatedStatusView>(*_collection);
+    auto& view = publish<ZMV_MPConsolidatedStatusView>(*_collection, _news);
     publish<ZMV_MPScopedConsolidatedStatusView>(view, ComputerSystem());
     return true;
 }
@@ -75,6 +88,8 @@ void DEVIRIzedProvider::modifyInstance(CmpiCpp::CmpiContext const& context, Cmpi
 
 uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
 {
+    if (!_hasDriver && jqmirel_device_exists())
+        followDriver();
     if (_collection)
         _inclusion.complete(_instances);
     if (pass.indicationsEnabled)
@@ -85,12 +100,24 @@ uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
     return 0;
 }
 
+// The BMC tells less of the processor than its own driver, but counts until the processor answers that one.
+void DEVIRIzedProvider::followDriver()
+{
+    std::unique_ptr<MPMRA> driver(mpMRAFactorySMIF(_logger));
+    _hasDriver = publishFrom(driver);
+}
+
+bool DEVIRIzedProvider::isSilent(MPMRA& adapter) const
+{
+    MPMRADataObject record(_logger);
+    adapter.getUpdatedMPStatus(&record);
+    return record.getMPData().mpInterfaceError;
+}
+
 // Not the published processor's task: one that is silent from the start on isn't always published.
 void DEVIRIzedProvider::reportSilence(Pass& pass)
 {
-    MPMRADataObject record(_logger);
-    _mpMRA->getUpdatedMPStatus(&record);
-    _failedReadings = record.getMPData().mpInterfaceError ? _failedReadings + 1 : 0;
+    _failedReadings = isSilent(*_mpMRA) ? _failedReadings + 1 : 0;
     if (_failedReadings == 2)
         pass.raise(mpAlert(mpInterfaceFailed));
 }

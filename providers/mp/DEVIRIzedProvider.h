@@ -3,6 +3,7 @@
 #include "InclusionFilter.h"
 #include "MPMRA.h"
 #include "Provider.h"
+#include "mpAlerts.h"
 
 #include <memory>
 
@@ -12,8 +13,8 @@ class ManagementProcessor;
 class ZMV_ManagementProcessor;
 class ZMV_MPCollection;
 
-// Publishes the server's management processors as the adapter lists them at the start. Clients may leave single ones
-// out of the status.
+// Publishes the server's management processors as the adapter lists them at the start, or when their driver is loaded.
+// Clients may leave single ones out of the status.
 class DEVIRIzedProvider final : public AlertingProvider {
 public:
     DEVIRIzedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -26,15 +27,20 @@ public:
 
 private:
     bool _cmpiManagedInstanceFactory() override;
+    bool publishFrom(std::unique_ptr<MPMRA>& adapter);
     ZMV_ManagementProcessor& publishProcessor(MPMRADataObject const& record, unsigned int number);
     uint32_t _backgroundWorker(Pass& pass) override;
+    void followDriver();
+    bool isSilent(MPMRA& adapter) const;
     void reportSilence(Pass& pass);
     uint32_t unknownMethod(CmpiCpp::CmpiName const& method) const override { refuseMethod(method.str()); }
 
     InclusionFilter _inclusion;
-    std::unique_ptr<MPMRA> const _mpMRA;
+    bool _hasDriver; // else the BMC tells of the processors
+    std::unique_ptr<MPMRA> _mpMRA;
     ZMV_MPCollection* _collection = nullptr; // once it is known which processors there are
     int _failedReadings = 0;                 // in a row
+    MPNews _news;
 };
 
 } // namespace ZMV

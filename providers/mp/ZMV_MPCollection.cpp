@@ -27,16 +27,16 @@ void ZMV_MPCollection::updateStatus()
 void ZMV_MPCollection::changePolicy()
 {
     updateStatus();
-    _policyChanged = true;
+    _news.policyChanged = true;
 }
 
 void ZMV_MPCollection::manageDynamic(Pass& pass)
 {
     updateStatus();
     pass.collection = getInstance();
-    if (!_policyChanged || !pass.indicationsEnabled)
+    if (!_news.policyChanged || !pass.indicationsEnabled)
         return;
-    _policyChanged = false;
+    _news.policyChanged = false;
     pass.raise({.of = mpIndication, .event = mpPolicyChanged, .otherCategory = true, .element = getPath().str()});
 }
 

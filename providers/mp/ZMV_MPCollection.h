@@ -6,12 +6,14 @@
 
 namespace ZMV {
 
+struct MPNews;
 class ZMV_ManagementProcessor;
 
 // All management processors, with the worst status of those that clients have left in.
 class ZMV_MPCollection final : public IdentifiedElement {
 public:
-    explicit ZMV_MPCollection(Publisher const& by) : IdentifiedElement(by, "ZMV_MPCollection", "VRT:ZMV_MPCollection:1")
+    ZMV_MPCollection(Publisher const& by, MPNews& news)
+        : IdentifiedElement(by, "ZMV_MPCollection", "VRT:ZMV_MPCollection:1"), _news(news)
     {
     }
 
@@ -31,9 +33,9 @@ public:
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
+    MPNews& _news;
     std::vector<ZMV_ManagementProcessor const*> _processors;
     operationalStatus _status = operationalStatus::unknown;
-    bool _policyChanged = false;
 };
 
 } // namespace ZMV

@@ -29,7 +29,7 @@ void ZMV_MPConsolidatedStatusView::manageDynamic(Pass& pass)
     auto const event = eventOf(now);
     if (!event)
         return;
-    auto const before = std::exchange(_lastStatus, now);
+    auto const before = std::exchange(_news.lastStatus, now);
     if (now == before || before == operationalStatus::unknown)
         return;
     auto const number = [](operationalStatus status) { return std::to_string(static_cast<int>(status)); };

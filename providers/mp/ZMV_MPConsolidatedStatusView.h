@@ -4,14 +4,16 @@
 
 namespace ZMV {
 
+struct MPNews;
 class ZMV_MPCollection;
 
 // The collection's status beside that of each of its members. Raises an alert when it changes.
 class ZMV_MPConsolidatedStatusView final : public IdentifiedElement {
 public:
-    ZMV_MPConsolidatedStatusView(Publisher const& by, ZMV_MPCollection const& collection)
+    ZMV_MPConsolidatedStatusView(Publisher const& by, ZMV_MPCollection const& collection, MPNews& news)
         : IdentifiedElement(by, "ZMV_MPConsolidatedStatusView", "VRT:ZMV_MPConsolidatedStatusView:1"),
-          _collection(collection)
+          _collection(collection),
+          _news(news)
     {
     }
 
@@ -21,7 +23,7 @@ private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     ZMV_MPCollection const& _collection;
-    operationalStatus _lastStatus = operationalStatus::unknown; // until the first one that is known
+    MPNews& _news;
 };
 
 } // namespace ZMV

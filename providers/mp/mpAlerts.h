@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Alert.h"
+#include "operationalStatus.h"
 
 namespace ZMV {
 
@@ -15,6 +16,12 @@ enum MPEvent : int {
 };
 
 inline constexpr AlertClass mpIndication = {"ZMV_MPIndication", 4};
+
+// What alerts tell of all processors together, whoever tells of them.
+struct MPNews {
+    bool policyChanged = false;                                // and no alert has told it yet
+    operationalStatus lastStatus = operationalStatus::unknown; // until the first one that is known
+};
 
 // What a processor reports of itself, with the value that explains it: the threshold, the bits of the self-test.
 Alert mpAlert(MPEvent event, int32_t value = 0);
