@@ -481,6 +481,26 @@ TEST_F(BaseServer, TellsTheManagementProcessorItsNameAsSoonAsThatAnswers)
     EXPECT_EQ(server("show /mp/hostName"), "\"other\"\n") << "it is told once";
 }
 
+TEST_F(BaseServer, TellsTheManagementProcessorEachNewName)
+{
+    Log log("ZMVBaseServer");
+    auto const toldInPass = [this] {
+        server(R"(set /mp/hostName '"?"')");
+        server("pass ZMVBaseServer");
+        return server("show /mp/hostName");
+    };
+    server("set /host/files null");
+    server("set /host/name '\"localhost\"'");
+    EXPECT_EQ(toldInPass(), "\"?\"\n") << "without a driver there is no way to it";
+    server(R"(set /host/files '{"/dev/jqmirel-d0ccb0": ""}')");
+    for (auto const* name : {"\"localhost\"", "\"esx2\"", "\"esx3\"", "\"esx2\""}) {
+        server("set /host/name '" + std::string(name) + "'");
+        EXPECT_EQ(toldInPass(), name + std::string("\n"));
+        EXPECT_EQ(toldInPass(), "\"?\"\n") << "it is told once";
+    }
+    EXPECT_EQ(count("Host Name in MP", log.take()), 0);
+}
+
 TEST_F(BaseServer, TellsOfTheLastStartOnceTheHostHasAnswered)
 {
     server(R"(set /failures '{"SFWMRA": {"*": 1}, "enumerateInstances": {"VMware_HypervisorSoftwareIdentity": 2}}')");

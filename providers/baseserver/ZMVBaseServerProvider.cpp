@@ -103,16 +103,18 @@ bool ZMVBaseServerProvider::_cmpiManagedInstanceFactory()
     return _hasFacts && _hasFirmware;
 }
 
-// Tried until the management processor has taken it.
+// Tried until the management processor has taken the name that the host has now. Only its driver can tell it.
 void ZMVBaseServerProvider::_setHostNameInMP()
 {
-    if (_mpKnowsHost.last())
+    auto const name = ZMVUtil::getHostName();
+    bool const isKnown = _hostNameInMP.last() == name && !_hostNameInMP.isOpen();
+    if (isKnown || !jqmirel_device_exists())
         return;
-    auto const isSet = _hostNameSetter.run(std::chrono::seconds(10), [this](auto const&) {
-        std::unique_ptr<MPMRA> const adapter(mpMRAFactory(_logger));
-        return adapter->setOSHostNameInMP(ZMVUtil::getHostName()) == 0;
+    auto const taken = _hostNameSetter.run(std::chrono::seconds(10), [this, name](auto const&) {
+        std::unique_ptr<MPMRA> const driver(mpMRAFactorySMIF(_logger));
+        return driver->setOSHostNameInMP(name) == 0 ? std::optional(name) : std::nullopt;
     });
-    if (_mpKnowsHost.take(isSet == true))
+    if (_hostNameInMP.take(taken))
         _logger.error("failed to set Host Name in MP!");
 }
 

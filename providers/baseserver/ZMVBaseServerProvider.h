@@ -59,7 +59,7 @@ private:
     std::unique_ptr<ComputerSystemMRA> const _computerSystemMRA;
     ServerFacts const _facts;
     Reading<Hypervisor> _hypervisor;
-    Attempt _mpKnowsHost;
+    Reading<std::string> _hostNameInMP;
     Attempt _firmwareInventory;
     bool _hasFacts = false;
     bool _hasFirmware = false;
@@ -78,7 +78,7 @@ private:
     std::atomic<uint32_t> _pendingTestEventId = 0;
 
     // For the passes, which don't wait long; they end before the others.
-    Background<bool> _hostNameSetter;
+    Background<std::string> _hostNameSetter;
     Background<bool> _bmcReader; // whether it answers
 };
 
