@@ -324,9 +324,10 @@ void ComputerSystemMRAx86::noteBootEvents()
 {
     if (!_newCheck || _isNoted.last())
         return;
-    auto const isSet = _noteWriter.run(std::chrono::seconds(1),
-                                       [newCheck = _newCheck.load()](auto const&) { return setLastCheck(newCheck); });
-    if (_isNoted.take(isSet == true))
+    auto const isSet = _noteWriter.run(std::chrono::seconds(1), [newCheck = _newCheck.load()](auto const&) {
+        return setLastCheck(newCheck) ? std::optional(true) : std::nullopt;
+    });
+    if (_isNoted.take(isSet.has_value()))
         _logger.info("Couldn't set EV for ZEL timestamp");
 }
 
