@@ -535,10 +535,12 @@ TEST_F(Raid, TellsOfANewEnclosureOrVolumeOnceWhatHasFailed)
         EXPECT_EQ(eventsWhen(facts), events) << device;
         EXPECT_EQ(eventsOfPass(), "") << device;
         EXPECT_EQ(eventsWhen("null"), "") << device;
+        EXPECT_EQ(eventsOfPass(), "") << device; // of the same reading
         EXPECT_EQ(eventsWhen(facts), "") << device;
         EXPECT_EQ(eventsWhen("null"), "") << device;
         server("wait 31");
         EXPECT_EQ(eventsOfPass(), "") << device;
+        server("set /raid/0b:00.0/serialNumber '\"" + device + "\"'"); // all is published anew
         EXPECT_EQ(eventsWhen(facts), events) << device;
     }
 }
