@@ -726,6 +726,36 @@ TEST_F(SasAdapters, KnowASataDriveInAnotherSlot)
     EXPECT_THAT(valuesOf("ElementName", "ZMV_SASDiskDrive"), EndsWith("\"Port 1I Box 1 Bay 9\""));
 }
 
+// Whether it has moved or another one has come is known when that one tells its number, or with the next pass.
+TEST_F(SasAdapters, TakeNoSataDriveThatMovesForAPulledOne)
+{
+    set("/drives/D3/sata", "true");
+    set("/drives/D4/sata", "true");
+    server("subscribe");
+    eventsOfPass();
+    for (auto const& [slot, question] :
+         {std::pair("500000000000001D", " 12 01 80"), std::pair("500000000000002D", "")}) {
+        set("/drives/D4/address", '"' + std::string(slot) + '"');
+        fail(R"({"sendScsi": {")" + std::string(slot) + question + R"(": 5}})");
+        EXPECT_EQ(eventsOfPass(), "") << slot << question;
+        fail("{}");
+        EXPECT_EQ(eventsOfPass(), "") << slot << question;
+    }
+    EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), R"("D1" "D2" "D3" "D4")");
+
+    set("/drives/D3/attached", "false");
+    EXPECT_EQ(eventsOfPass(), "202") << "nobody may be it";
+    set("/drives/D3/attached", "true");
+    EXPECT_EQ(eventsOfPass(), "201");
+    set("/drives/D4/address", "\"500000000000003D\""); // another one comes
+    set("/drives/D4/serialNumber", "\"\"");
+    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(eventsOfPass(), "202");
+    EXPECT_EQ(eventsOfPass(), "");
+    set("/drives/D4/address", "\"500000000000004D\"");
+    EXPECT_EQ(eventsOfPass(), "202") << "without a number it is another one in another slot";
+}
+
 // Is it the bay, or the drive? Whoever wants to know lets the two change places.
 TEST_F(SasAdapters, KnowASataDriveThatChangesPlacesWithADeadOne)
 {
@@ -739,8 +769,9 @@ TEST_F(SasAdapters, KnowASataDriveThatChangesPlacesWithADeadOne)
         set("/drives/D3/serialNumber", "\"D4\"");
         set("/drives/D4/serialNumber", "\"D3\"");
         fail(R"({"sendScsi": {"500000000000000)" + std::string(slotOfDeadOne) + R"(": 5}})");
-        EXPECT_EQ(eventsOfPass(), "202") << "of the one that has gone";
-        EXPECT_EQ(eventsOfPass(), "202") << "of the one that is silent";
+        EXPECT_EQ(eventsOfPass(), "") << "it may yet tell its number";
+        EXPECT_EQ(eventsOfPass(), "202, 202") << "of the one that has gone, and of the one that is silent";
+        EXPECT_EQ(eventsOfPass(), "");
         EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), "\"D1\" \"D2\" \"" + std::string(other) + "\" \"\"");
         EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {6}");
         set("/drives/D3/serialNumber", "\"D3\"");

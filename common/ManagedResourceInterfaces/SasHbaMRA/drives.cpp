@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <set>
+#include <utility>
 
 namespace {
 
@@ -317,7 +318,6 @@ void markAsGone(SasPhyDrvRecord& drive)
     drive.driveStatus = status;
     drive.identity = {};
     drive.capacity = {};
-    drive.spinsUpUntil = {};
 }
 
 } // namespace
@@ -325,8 +325,10 @@ void markAsGone(SasPhyDrvRecord& drive)
 void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices, bool atWork)
 {
     Drives present;
+    bool mayHaveMoved = false; // a missing SATA drive: one that has just come doesn't tell its number yet
     for (auto const& [device, serialNumber] : drivesAmong(hba, devices)) {
         auto& drive = recordOf(hba, *device, serialNumber, present);
+        mayHaveMoved |= serialNumber.empty() && !drive.spinsUpUntil;
         drive.sasAddress = device->address;
         hba.drivesByAddress[device->address] = &drive;
         if (!serialNumber.empty())
@@ -334,9 +336,15 @@ void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices
         updateDrive(hba, *device, atWork, drive);
         present.insert(&drive);
     }
-    for (auto& drive : hba.phyDrvList)
-        if (!present.contains(&drive))
-            markAsGone(drive);
+    for (auto& drive : hba.phyDrvList) {
+        if (present.contains(&drive))
+            continue;
+        bool const wasThere = std::exchange(drive.spinsUpUntil, {}).has_value(); // in the last pass
+        bool const isKnownAnywhere = drive.interface == SasInterface::sata && !drive.serialNumber.empty();
+        if (wasThere && isKnownAnywhere && mayHaveMoved)
+            continue; // the next one tells
+        markAsGone(drive);
+    }
 }
 
 void updateTapes(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices)
