@@ -262,8 +262,8 @@ struct PresentDrive {
 };
 
 // When a drive looks for its record. One that is where it was comes first: another one elsewhere may tell the same
-// serial number. One that tells none comes last: what was in its slot may tell its number elsewhere. Drives that share
-// a number are known by their slots.
+// serial number. A SATA drive that tells none comes last: what was in its slot may tell its number elsewhere. Drives
+// that share a number are known by their slots.
 int turnOf(SasHbaRecord const& hba, PresentDrive const& present)
 {
     auto const& [device, serialNumber] = present;
@@ -272,8 +272,11 @@ int turnOf(SasHbaRecord const& hba, PresentDrive const& present)
             continue;
         if (drive.serialNumber == serialNumber)
             return 0;
-        if (serialNumber.empty() && !hasGone(drive))
-            return std::ranges::count(hba.phyDrvList, drive.serialNumber, &SasPhyDrvRecord::serialNumber) == 1 ? 2 : 0;
+        if (serialNumber.empty() && !hasGone(drive)) {
+            bool const isAlone =
+                std::ranges::count(hba.phyDrvList, drive.serialNumber, &SasPhyDrvRecord::serialNumber) == 1;
+            return device->kind == host::SasDevice::Kind::sataDrive && isAlone ? 2 : 0;
+        }
     }
     return 1;
 }
