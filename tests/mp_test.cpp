@@ -1,6 +1,13 @@
 // The management processors' plug-in, beside that of the base server.
 #include "ProviderTest.h"
 
+#include <SMIFMRI.h>
+
+#include <chrono>
+#include <functional>
+#include <future>
+
+#include <dlfcn.h>
 #include <unistd.h>
 
 using machine::Json;
@@ -36,7 +43,16 @@ enum : int { up = 2, failed = 3, unplugged = 4 }; // "link"
 
 char const* const loadDriver = R"(set /host/files '{"/dev/jqmirel-d0ccb0": ""}')";
 
+std::function<void()> whileOpening; // the way to the processor, for the next one who does
+
 } // namespace
+
+bool SMIFMRI::openMP()
+{
+    if (auto const other = std::exchange(whileOpening, nullptr))
+        other();
+    return reinterpret_cast<bool (*)(SMIFMRI*)>(dlsym(RTLD_NEXT, "_ZN7SMIFMRI6openMPEv"))(this);
+}
 
 TEST_F(ManagementProcessors, ArePublished)
 {
@@ -425,6 +441,20 @@ TEST(ManagementProcessorWithALateDriver, RaisesAllAlertsAndKeepsWhatClientsChose
     include("true");
     EXPECT_EQ(eventsOfPass(), "1, 4");
     EXPECT_EQ(eventsOfPass(), "");
+}
+
+TEST(ManagementProcessorWithALateDriver, HoldsUpNobodyWhileItHangs)
+{
+    Server server(rackWithTwo);
+    server("pass DEVIRIzed");
+    server(loadDriver);
+    std::future<std::string> answer;
+    whileOpening = [&] {
+        answer = std::async(std::launch::async, [&] { return server("names ZMV_MPCollection"); });
+        EXPECT_EQ(answer.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+    };
+    server("pass DEVIRIzed");
+    EXPECT_TRUE(answer.valid());
 }
 
 TEST(ManagementProcessorWithALateDriver, TellsThatItsNetworkHasFailed)

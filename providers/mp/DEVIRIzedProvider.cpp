@@ -25,14 +25,12 @@ bool DEVIRIzedProvider::_cmpiManagedInstanceFactory()
     return _collection || publishFrom(_mpMRA); // a pass may have found the driver
 }
 
-// In place of what is published from another adapter, if this one answers. False, without a change, while it isn't
-// known which processors there are.
+// In place of what is published from another adapter. False, without a change, while it isn't known which processors
+// there are.
 bool DEVIRIzedProvider::publishFrom(std::unique_ptr<MPMRA>& adapter)
 {
     auto const records = recordsOf(*adapter, _logger);
     if (!records.complete || std::ranges::any_of(records, &MPMRADataObject::isUnread))
-        return false;
-    if (adapter != _mpMRA && isSilent(*adapter)) // asked last, as it may have fallen silent meanwhile
         return false;
 
     _instances.clear();
@@ -89,7 +87,7 @@ void DEVIRIzedProvider::modifyInstance(CmpiCpp::CmpiContext const& context, Cmpi
 uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
 {
     if (!_hasDriver && jqmirel_device_exists())
-        followDriver();
+        followDriver(pass);
     if (_collection)
         _inclusion.complete(_instances);
     if (pass.indicationsEnabled)
@@ -101,10 +99,13 @@ uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
 }
 
 // The BMC tells less of the processor than its own driver, but counts until the processor answers that one.
-void DEVIRIzedProvider::followDriver()
+void DEVIRIzedProvider::followDriver(Pass& pass)
 {
     std::unique_ptr<MPMRA> driver(mpMRAFactorySMIF(_logger));
-    _hasDriver = publishFrom(driver);
+    pass.lock.unlock(); // it may hang
+    bool const answers = !isSilent(*driver);
+    pass.lock.lock();
+    _hasDriver = answers && publishFrom(driver);
 }
 
 bool DEVIRIzedProvider::isSilent(MPMRA& adapter) const

@@ -30,7 +30,7 @@ private:
     bool publishFrom(std::unique_ptr<MPMRA>& adapter);
     ZMV_ManagementProcessor& publishProcessor(MPMRADataObject const& record, unsigned int number);
     uint32_t _backgroundWorker(Pass& pass) override;
-    void followDriver();
+    void followDriver(Pass& pass);
     bool isSilent(MPMRA& adapter) const;
     void reportSilence(Pass& pass);
     uint32_t unknownMethod(CmpiCpp::CmpiName const& method) const override { refuseMethod(method.str()); }
