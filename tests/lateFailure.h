@@ -21,7 +21,6 @@ inline auto countThreads()
 // again.
 inline void failLate(std::function<void()> const& question)
 {
-    auto const threads = countThreads();
     std::promise<void> isBusy;
     std::promise<void> goesOn;
     auto const busy = std::async(std::launch::async, ask, "", "", [&] {
@@ -30,11 +29,12 @@ inline void failLate(std::function<void()> const& question)
         return 0;
     });
     isBusy.get_future().wait();
+    auto const threads = countThreads(); // not before: the first one may bring along one of the sanitizer's own
     machine::Machine::current().set("/bmc/reachable", false);
     question();
     goesOn.set_value();
     busy.wait();
-    while (countThreads() > threads)
+    while (countThreads() >= threads) // until the question has ended, too
         std::this_thread::yield();
     machine::Machine::current().set("/bmc/reachable", true);
     machine::Clock::current().wait(std::chrono::seconds(30));
