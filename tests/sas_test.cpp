@@ -354,13 +354,26 @@ TEST_F(SasAdapters, TellOfADriveThatNoLongerSpinsUp)
     EXPECT_EQ(eventsOfPass(), "201") << "it says that it is too large for the short answer";
 }
 
-TEST_F(SasAdapters, TellOnceOfADriveThatFallsSilentStepByStep)
+TEST_F(SasAdapters, TellOnceOfADriveThatFailsInSeveralWays)
 {
+    auto const* const nothing = "{}";
+    auto const* const inquiry = R"({"sendScsi": {"500000000000000D 12": 5}})";
+    auto const* const everything = R"({"sendScsi": {"500000000000000D": 5}})";
+    struct {
+        char const* failures;
+        char const* failed; // says the adapter
+        char const* events;
+    } const steps[] = {
+        {inquiry, "false", ""},    {everything, "false", "202"}, {everything, "false", ""},
+        {everything, "true", ""},  {nothing, "false", "201"},    {nothing, "true", "202"},
+        {everything, "false", ""}, {everything, "false", ""},    {nothing, "false", "201"},
+    };
     server("subscribe");
     eventsOfPass();
-    for (auto const& [silent, events] : {std::pair(" 12", ""), std::pair("", "202"), std::pair("", "")}) {
-        fail(R"({"sendScsi": {"500000000000000D)" + std::string(silent) + R"(": 5}})");
-        EXPECT_EQ(eventsOfPass(), events);
+    for (int number = 1; auto const& [failures, failed, events] : steps) {
+        fail(failures);
+        set("/drives/D4/failed", failed);
+        EXPECT_EQ(eventsOfPass(), events) << "step " << number++;
     }
 }
 

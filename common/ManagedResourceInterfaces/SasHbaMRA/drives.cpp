@@ -188,9 +188,10 @@ SasDriveStatus statusOf(SasPhyDrvRecord const& drive)
     // A new one says what it is before it spins.
     bool const mayYetSpinUp = identity == ok && !drive.capacity.last() && host::now() < drive.spinsUpUntil;
     auto const capacity = statusOf(drive.capacity, mayYetSpinUp ? other : failed);
-    // Having failed in one way is no news for a drive that has failed in the other.
-    if (identity == silent && drive.driveStatus == silent)
-        return silent;
+    // One that has failed works again when it answers; that it fails in another way, too, is no news.
+    bool const hadFailed = drive.driveStatus == silent || drive.driveStatus == failed;
+    if (hadFailed && (drive.identity.isOpen() || drive.capacity.isOpen()))
+        return drive.driveStatus;
     if (drive.reportedFailed || capacity == failed)
         return failed;
     if (identity == silent)
