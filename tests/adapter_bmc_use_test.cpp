@@ -17,9 +17,12 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <atomic>
 #include <functional>
+#include <future>
 #include <limits>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <set>
 #include <string>
@@ -34,7 +37,7 @@ using testing::ElementsAre;
 namespace {
 
 Logger const logger("test");
-int openHandles = 0;
+std::atomic<int> openHandles = 0;
 bool isReachable = true;
 bool hasSensors = true; // or hangs when their list is read
 std::vector<SDR_entry_t> sensors;
@@ -46,6 +49,7 @@ std::chrono::seconds hang{}; // that long it takes to fail
 int timesHung = 0;
 std::function<void()> meanwhile;    // what another thread asks, once
 std::function<void()> whileOpening; // the same
+std::function<bool()> opens;        // asked by several threads; nothing: as the others tell
 std::optional<int> hangingCommand;  // of the management processor's; nothing: all of them
 
 int fail()
@@ -62,6 +66,8 @@ int fail()
 // These take the place of the BMC library's own.
 int BMC_open(BMC_t* bmc, int, int lists)
 {
+    if (opens)
+        return opens() ? (++openHandles, 0) : BMC_ERROR;
     constexpr int withSensors = 98;
     if (!isReachable || (lists == withSensors && !hasSensors))
         return fail();
@@ -262,6 +268,40 @@ TEST(BmcThatHangs, IsTriedAgainByOneForAll)
     isReachable = true;
     for (int i = 0; i < 2; ++i)
         EXPECT_TRUE(ZMV::openBmc()) << "it answers all as soon as it answers one";
+}
+
+TEST(BmcThatLosesACommand, AnswersTheOthers)
+{
+    hang = std::chrono::seconds(30);
+    isReachable = false;
+    bool isOtherAnswered = false;
+    meanwhile = [&] {
+        isReachable = true;
+        std::jthread([&] { isOtherAnswered = ZMV::openBmc() != nullptr; });
+    };
+    EXPECT_FALSE(ZMV::openBmc());
+    EXPECT_TRUE(isOtherAnswered);
+    EXPECT_TRUE(ZMV::openBmc()) << "it doesn't hang";
+}
+
+TEST(BmcThatLosesACommand, AnswersThoseWhoHaveWaited)
+{
+    std::mutex oneAtATime;
+    std::atomic<int> asked = 0;
+    opens = [&] {
+        bool const isLost = ++asked == 1;
+        std::lock_guard const lock(oneAtATime);
+        while (asked < 2)
+            std::this_thread::yield();
+        std::this_thread::sleep_for(std::chrono::milliseconds(50)); // the others come meanwhile
+        if (isLost)
+            machine::Clock::current().wait(std::chrono::seconds(30));
+        return !isLost;
+    };
+    std::vector<std::future<bool>> users;
+    for (int i = 0; i < 5; ++i)
+        users.push_back(std::async(std::launch::async, [] { return ZMV::openBmc() != nullptr; }));
+    EXPECT_EQ(std::ranges::count_if(users, [](auto& user) { return user.get(); }), 4);
 }
 
 TEST(BmcThatHangs, IsProbedByOneForAll)

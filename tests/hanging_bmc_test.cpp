@@ -17,6 +17,7 @@ namespace {
 
 enum class Hang { none, opening, commands };
 std::atomic<Hang> hang = Hang::none;
+std::atomic<int> waiting = 0; // for a BMC that hangs when it is opened
 
 // The BMC library's own function, after the hang when it is of this kind.
 template <class Function>
@@ -30,6 +31,7 @@ Function* original(Hang kind, char const* symbol)
 
 int BMC_open(BMC_t* bmc, int reserved, int lists)
 {
+    waiting += hang == Hang::opening;
     return original<decltype(BMC_open)>(Hang::opening, "_Z8BMC_openP5BMC_tii")(bmc, reserved, lists);
 }
 
@@ -86,6 +88,7 @@ void expectAlertsDuring(Hang kind)
 TEST(HangingBmc, HoldsUpNoAlertOfOthersWhenItIsOpened)
 {
     expectAlertsDuring(Hang::opening);
+    EXPECT_LE(waiting, 3) << "it may serve one after another";
 }
 
 TEST(HangingBmc, HoldsUpNoAlertOfOthersWhenItIsAsked)

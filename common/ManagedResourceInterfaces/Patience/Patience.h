@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <condition_variable>
 #include <mutex>
 #include <optional>
 
@@ -18,30 +19,16 @@ public:
     template <class Question, class Probe>
     bool ask(Question const& question, Probe const& isAnswering)
     {
-        auto const begin = host::exactNow();
-        if (!isDue(begin))
-            return false;
-        bool const succeeded = question();
-        bool const tookLong = host::exactNow() - begin > limit;
-        bool const answers = succeeded || (tookLong && !hasHungSince(begin) && isAnswering());
-        auto const end = host::exactNow();
-        std::lock_guard const lock(_mutex);
-        if (answers) {
-            _hang.reset();
-        } else if (tookLong) {
-            // What hangs for seconds is asked again after seconds, or it would seem to do so for much longer.
-            auto const since = _hang ? _hang->begin : begin;
-            _hang = {since, end, end + std::min((end - since) / 2, std::max(usualPause, end - begin))};
-        } else if (_hang) {
-            _hang->nextTry = end; // it costs nobody time
-        }
-        return succeeded;
+        awaitTurn();
+        return askNow(question, isAnswering);
     }
 
-    // For a question that tells it by itself.
+    // For a simple question, which tells it by itself, unless it got lost and another one is answered.
     bool ask(auto const& question)
     {
-        return ask(question, [] { return false; });
+        SimpleQuestion const counted(*this);
+        auto const begin = host::exactNow();
+        return askNow(question, [&] { return isOtherAnswered(begin); });
     }
 
 private:
@@ -53,14 +40,81 @@ private:
 
     struct Hang {
         Time begin;
-        Time lastFailure;
         Time nextTry;
     };
 
-    bool hasHungSince(Time moment)
+    class SimpleQuestion {
+    public:
+        explicit SimpleQuestion(Patience& of) : _of(of)
+        {
+            auto const lock = _of.awaitTurn();
+            ++_of._simpleQuestions;
+        }
+        ~SimpleQuestion()
+        {
+            std::lock_guard const lock(_of._mutex);
+            --_of._simpleQuestions;
+            _of._changed.notify_all();
+        }
+        SimpleQuestion(SimpleQuestion const&) = delete;
+        SimpleQuestion& operator=(SimpleQuestion const&) = delete;
+
+    private:
+        Patience& _of;
+    };
+
+    // While two simple questions are open, the others wait until one of them tells whether the hardware answers, or all
+    // would queue up before hardware that hangs. But not for ever: these two alone may do so.
+    std::unique_lock<std::mutex> awaitTurn()
+    {
+        auto const begin = host::exactNow();
+        std::unique_lock lock(_mutex);
+        _changed.wait_for(lock, std::chrono::minutes(1),
+                          [&] { return _hang || _simpleQuestions < 2 || _lastFinding > begin; });
+        return lock;
+    }
+
+    // The other simple question may have waited for one that got lost, and is answered now.
+    bool isOtherAnswered(Time begin)
+    {
+        std::unique_lock lock(_mutex);
+        _changed.wait_for(lock, limit, [&] { return _simpleQuestions < 2 || _lastFinding > begin; });
+        return _lastFinding > begin && !_hang;
+    }
+
+    template <class Question, class Probe>
+    bool askNow(Question const& question, Probe const& isAnswering)
+    {
+        auto const begin = host::exactNow();
+        if (!isDue(begin))
+            return false;
+        bool const succeeded = question();
+        bool const tookLong = host::exactNow() - begin > limit;
+        auto const found = foundSince(begin);
+        bool const answers = succeeded || (tookLong && (found ? *found : isAnswering()));
+        auto const end = host::exactNow();
+        std::lock_guard const lock(_mutex);
+        if (answers || tookLong) {
+            _lastFinding = end;
+            _changed.notify_all();
+        }
+        if (answers) {
+            _hang.reset();
+        } else if (tookLong) {
+            // What hangs for seconds is asked again after seconds, or it would seem to do so for much longer.
+            auto const since = _hang ? _hang->begin : begin;
+            _hang = {since, end + std::min((end - since) / 2, std::max(usualPause, end - begin))};
+        } else if (_hang) {
+            _hang->nextTry = end; // it costs nobody time
+        }
+        return succeeded;
+    }
+
+    // Whether it answers, if another thread has found out since then.
+    std::optional<bool> foundSince(Time moment)
     {
         std::lock_guard const lock(_mutex);
-        return _hang && _hang->lastFailure > moment;
+        return _lastFinding > moment ? std::optional(!_hang) : std::nullopt;
     }
 
     // During a hang one tries at a time.
@@ -75,7 +129,10 @@ private:
     }
 
     std::mutex _mutex;
-    std::optional<Hang> _hang; // nothing: it answers, as far as anybody knows
+    std::condition_variable _changed; // one of these
+    int _simpleQuestions = 0;         // that are being asked
+    std::optional<Hang> _hang;        // nothing: it answers, as far as anybody knows
+    Time _lastFinding = {};           // whether it does
 };
 
 } // namespace ZMV
