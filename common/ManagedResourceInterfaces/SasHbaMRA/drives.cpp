@@ -260,23 +260,23 @@ void setSerialNumber(SasHbaRecord& hba, SasPhyDrvRecord& drive, std::string cons
 struct PresentDrive {
     host::SasDevice const* device;
     std::string serialNumber;
+    int turn; // to look for its record
 };
 
-// When a drive looks for its record. One that is where it was comes first: another one elsewhere may tell the same
-// serial number. A SATA drive that tells none comes last: what was in its slot may tell its number elsewhere. Drives
-// that share a number are known by their slots.
-int turnOf(SasHbaRecord const& hba, PresentDrive const& present)
+// One that is where it was comes first: another one elsewhere may tell the same serial number. A SATA drive that tells
+// none comes last: what was in its slot may tell its number elsewhere. Drives that share a number are known by their
+// slots.
+int turnOf(SasHbaRecord const& hba, host::SasDevice const& device, std::string const& serialNumber)
 {
-    auto const& [device, serialNumber] = present;
     for (auto const& drive : hba.phyDrvList) {
-        if (drive.sasAddress != device->address)
+        if (drive.sasAddress != device.address)
             continue;
         if (drive.serialNumber == serialNumber)
             return 0;
         if (serialNumber.empty() && !hasGone(drive)) {
             bool const isAlone =
                 std::ranges::count(hba.phyDrvList, drive.serialNumber, &SasPhyDrvRecord::serialNumber) == 1;
-            return device->kind == host::SasDevice::Kind::sataDrive && isAlone ? 2 : 0;
+            return device.kind == host::SasDevice::Kind::sataDrive && isAlone ? 2 : 0;
         }
     }
     return 1;
@@ -289,9 +289,10 @@ std::vector<PresentDrive> drivesAmong(SasHbaRecord const& hba, std::vector<host:
         if (device.kind != host::SasDevice::Kind::sasDrive && device.kind != host::SasDevice::Kind::sataDrive)
             continue;
         auto const page = Respondent(hba, device)(Respondent::serialNumberPage);
-        drives.push_back({&device, page ? scsi::trimmed(scsi::readSerialNumber(*page)) : ""});
+        auto const serialNumber = page ? scsi::trimmed(scsi::readSerialNumber(*page)) : "";
+        drives.push_back({&device, serialNumber, turnOf(hba, device, serialNumber)});
     }
-    std::ranges::stable_sort(drives, {}, [&](PresentDrive const& present) { return turnOf(hba, present); });
+    std::ranges::stable_sort(drives, {}, &PresentDrive::turn);
     return drives;
 }
 
@@ -330,7 +331,7 @@ void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices
 {
     Drives present;
     bool mayHaveMoved = false; // a missing SATA drive: one that has just come doesn't tell its number yet
-    for (auto const& [device, serialNumber] : drivesAmong(hba, devices)) {
+    for (auto const& [device, serialNumber, turn] : drivesAmong(hba, devices)) {
         auto& drive = recordOf(hba, *device, serialNumber, present);
         mayHaveMoved |= serialNumber.empty() && !drive.spinsUpUntil;
         drive.sasAddress = device->address;
