@@ -814,6 +814,35 @@ TEST_F(SasAdapters, NameTheLastSataDriveInASlotAsTheMissingOne)
               R"text("Port 1I Box 1 Bay 1" "Port 1I Box 1 Bay 3" "Port 1I Box 1 Bay 4" "Unknown (6)")text");
 }
 
+// Is it the bay, or the drive? A healthy one is tried there, and put back.
+TEST_F(SasAdapters, NameTheMissingMemberWhenAnotherDriveWasTriedInItsSlot)
+{
+    set("/drives/D2/sata", "true");
+    set("/drives/D4/sata", "true");
+    set("/volumes/0/status", "1"); // from the start on
+    eventsOfPass();
+    set("/drives/D2/attached", "false");
+    eventsOfPass();
+    for (auto const* status : {"1", "2"}) { // the volume may be rebuilt with it
+        set("/drives/D4/address", "\"500000000000000B\"");
+        set("/volumes/0/status", status);
+        eventsOfPass();
+        set("/drives/D4/address", "\"500000000000000D\"");
+        set("/volumes/0/status", "1");
+        eventsOfPass();
+        EXPECT_EQ(joined("ZMV_SASStorageExtentStorageVolume"), "D1 1, D2 1") << status;
+    }
+
+    set("/drives/D2/serialNumber", "\"D5\""); // a new one takes its place
+    set("/drives/D2/attached", "true");
+    set("/volumes/0/status", "0");
+    eventsOfPass();
+    set("/drives/D2/attached", "false");
+    set("/drives/D4/serialNumber", "\"D5\""); // it is in that one's slot now
+    eventsOfPass();
+    EXPECT_THAT(valuesOf("ElementName", "ZMV_SASDiskDrive"), HasSubstr("Unknown"));
+}
+
 // The adapter tells which drives have failed, by the addresses of their slots.
 TEST_F(SasAdapters, TakeAReplacementForNoFailedDrive)
 {

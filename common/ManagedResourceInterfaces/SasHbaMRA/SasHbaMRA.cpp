@@ -81,10 +81,13 @@ void updateLogicalDrive(SasHbaRecord& hba, SasLogDrvRecord& volume)
     volume.spareDrives.clear();
     volume.rebuildingDrive = 0;
     for (auto const& [address, spare, rebuilding] : set.drives) {
-        auto const number = driveAt(hba, address).phyDrvNumber;
-        (spare ? volume.spareDrives : volume.memberDrives).push_back(number);
+        auto& drive = driveAt(hba, address);
+        (spare ? volume.spareDrives : volume.memberDrives).push_back(drive.phyDrvNumber);
         if (rebuilding)
-            volume.rebuildingDrive = number;
+            volume.rebuildingDrive = drive.phyDrvNumber;
+        auto*& member = hba.membersByAddress[address];
+        if (!member || volume.logDrvStatus == SasLogDrvStatus::ok) // else it may only be tried there
+            member = &drive;
     }
 }
 

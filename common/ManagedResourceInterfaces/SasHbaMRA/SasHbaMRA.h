@@ -170,6 +170,7 @@ struct SasHbaRecord {
     bool isNew = true;                                            // not read yet
     std::map<std::string, SasPhyDrvRecord const*> drivesByNumber; // who goes by a serial number
     std::map<uint64_t, SasPhyDrvRecord*> drivesByAddress;         // who is there, or was last
+    std::map<uint64_t, SasPhyDrvRecord*> membersByAddress;        // who was there when a volume was last whole
 };
 
 struct SasListControl {

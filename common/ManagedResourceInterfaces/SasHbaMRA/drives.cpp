@@ -369,8 +369,11 @@ void updateTapes(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices)
 
 SasPhyDrvRecord& driveAt(SasHbaRecord& hba, host::SasAddress address)
 {
+    auto const isElsewhere = [&](SasPhyDrvRecord const* drive) { return !drive || drive->sasAddress != address; };
     auto& drive = hba.drivesByAddress[address];
-    if (!drive || drive->sasAddress != address) // it is in another slot now
+    if (isElsewhere(drive)) // it may only have been tried here
+        drive = hba.membersByAddress[address];
+    if (isElsewhere(drive))
         drive = &addDrive(hba, address);
     return *drive;
 }

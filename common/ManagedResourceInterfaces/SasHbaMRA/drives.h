@@ -11,5 +11,6 @@ void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices
 // Tape drives have no records, but they count in the condition of their adapter.
 void updateTapes(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices);
 
-// The drive that a RAID set means by an address: the one that is there, else the last that was, else a new record.
+// The drive that a RAID set means by an address: the one that is there, else the last that was, else a new record. One
+// that was only tried there, and is elsewhere now, doesn't count.
 SasPhyDrvRecord& driveAt(SasHbaRecord& hba, host::SasAddress address);
