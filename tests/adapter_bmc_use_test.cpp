@@ -388,6 +388,35 @@ TEST(BmcThatHangs, AnswersOthersWhileOneSensorTimesOut)
     EXPECT_TRUE(isOtherRead);
 }
 
+// Who fails after an answer to another one can't tell whether it hangs. That is no answer for the next one.
+TEST(BmcThatHangs, IsNoticedThoughItHasJustAnswered)
+{
+    auto& clock = machine::Clock::current();
+    hang = std::chrono::seconds(10);
+    isReachable = false;
+    std::promise<void> firstHasBegun;
+    std::promise<void> nextHasBegun;
+    auto const first = std::async(std::launch::async, [&] {
+        ZMV::askBmc([&] {
+            firstHasBegun.set_value();
+            nextHasBegun.get_future().wait();
+            return fail();
+        });
+    });
+    firstHasBegun.get_future().wait();
+    clock.wait(std::chrono::seconds(1));
+    ZMV::askBmc([] { return 0; });
+    clock.wait(std::chrono::seconds(1));
+    ZMV::askBmc([&] {
+        nextHasBegun.set_value();
+        first.wait();
+        return fail();
+    });
+    timesHung = 0;
+    ZMV::askBmc(fail);
+    EXPECT_EQ(timesHung, 0);
+}
+
 TEST(BmcThatWasReset, IsOpenedAnew)
 {
     constexpr uint8_t fan = 4, availability = 10;

@@ -70,7 +70,7 @@ private:
         auto const begin = host::exactNow();
         std::unique_lock lock(_mutex);
         _changed.wait_for(lock, std::chrono::minutes(1),
-                          [&] { return _hang || _simpleQuestions < 2 || _lastFinding > begin; });
+                          [&] { return _hang || _simpleQuestions < 2 || _lastConclusion > begin; });
         return lock;
     }
 
@@ -95,7 +95,9 @@ private:
         auto const end = host::exactNow();
         std::lock_guard const lock(_mutex);
         if (answers || tookLong) {
-            _lastFinding = end;
+            _lastConclusion = end;
+            if (succeeded || found != true) // else it follows from another one's answer
+                _lastFinding = end;
             _changed.notify_all();
         }
         if (answers) {
@@ -132,7 +134,8 @@ private:
     std::condition_variable _changed; // one of these
     int _simpleQuestions = 0;         // that are being asked
     std::optional<Hang> _hang;        // nothing: it answers, as far as anybody knows
-    Time _lastFinding = {};           // whether it does
+    Time _lastConclusion = {};        // whether it does
+    Time _lastFinding = {};           // the same, but not from another one's answer
 };
 
 } // namespace ZMV
