@@ -308,7 +308,7 @@ TEST(BmcThatHangs, IsProbedByOneForAll)
 {
     hang = std::chrono::seconds(10);
     isReachable = false;
-    auto const open = [] { EXPECT_FALSE(ZMV::openBmc(ZMV::BmcLists::firmwareAndNics)); };
+    auto const open = [] { EXPECT_FALSE(ZMV::openBmc(ZMV::BmcPreload::firmwareAndNics)); };
     meanwhile = [&] { std::jthread{open}; };
     open();
     EXPECT_EQ(timesHung, 3) << "both, and whether it can be opened at all";
@@ -343,8 +343,8 @@ TEST(BmcThatHangs, LetsOneWaitForAllReadings)
     std::unique_ptr<FanMRA> const fanAdapter(fanMRAFactory(logger));
     std::unique_ptr<ComputerSystemLedMRA> const lightAdapter(computerSystemLedMRAFactory(logger));
     std::unique_ptr<ComputerSystemMRA> const system(computerSystemMRAFactory(logger));
-    auto const fans = recordsOf(*fanAdapter, logger);
-    auto const lights = recordsOf(*lightAdapter, logger);
+    auto const fans = readAllRecords(*fanAdapter, logger);
+    auto const lights = readAllRecords(*lightAdapter, logger);
     EXPECT_EQ(fans.size(), 1);
     EXPECT_EQ(lights.size(), 4);
 
@@ -364,7 +364,7 @@ TEST(BmcThatHangs, AnswersOpenHandlesAfterOneSlowFailure)
 {
     auto const bmc = ZMV::openBmc();
     BMC_reading_t reading;
-    auto const read = [&] { return ZMV::askBmc(BMC_sensor_read, bmc.get(), nullptr, &reading) == 0; };
+    auto const read = [&] { return ZMV::callBmc(BMC_sensor_read, bmc.get(), nullptr, &reading) == 0; };
     isReachable = false;
     hang = std::chrono::seconds(5);
     EXPECT_FALSE(read());
@@ -377,7 +377,7 @@ TEST(BmcThatHangs, AnswersOthersWhileOneSensorTimesOut)
 {
     auto const bmc = ZMV::openBmc();
     BMC_reading_t reading;
-    auto const read = [&] { return ZMV::askBmc(BMC_sensor_read, bmc.get(), nullptr, &reading) == 0; };
+    auto const read = [&] { return ZMV::callBmc(BMC_sensor_read, bmc.get(), nullptr, &reading) == 0; };
     bool isOtherRead = false;
     whileOpening = [&] {
         hang = {};
@@ -397,7 +397,7 @@ TEST(BmcThatHangs, IsNoticedThoughItHasJustAnswered)
     std::promise<void> firstHasBegun;
     std::promise<void> nextHasBegun;
     auto const first = std::async(std::launch::async, [&] {
-        ZMV::askBmc([&] {
+        ZMV::callBmc([&] {
             firstHasBegun.set_value();
             nextHasBegun.get_future().wait();
             return fail();
@@ -405,15 +405,15 @@ TEST(BmcThatHangs, IsNoticedThoughItHasJustAnswered)
     });
     firstHasBegun.get_future().wait();
     clock.wait(std::chrono::seconds(1));
-    ZMV::askBmc([] { return 0; });
+    ZMV::callBmc([] { return 0; });
     clock.wait(std::chrono::seconds(1));
-    ZMV::askBmc([&] {
+    ZMV::callBmc([&] {
         nextHasBegun.set_value();
         first.wait();
         return fail();
     });
     timesHung = 0;
-    ZMV::askBmc(fail);
+    ZMV::callBmc(fail);
     EXPECT_EQ(timesHung, 0);
 }
 
@@ -422,7 +422,7 @@ TEST(BmcThatWasReset, IsOpenedAnew)
     constexpr uint8_t fan = 4, availability = 10;
     sensors = {{.recordType = 1, .sensorType = fan, .eventReadingType = availability, .name = "Fan 1"}};
     std::unique_ptr<FanMRA> const adapter(fanMRAFactory(logger));
-    auto const fans = recordsOf(*adapter, logger);
+    auto const fans = readAllRecords(*adapter, logger);
     ASSERT_EQ(fans.size(), 1);
     // Whether it answers after passes without an answer.
     auto const answersAfter = [&](int passes) {
@@ -459,7 +459,7 @@ TEST(BmcThatHangs, LetsOneWaitForTheSensors)
 {
     hang = std::chrono::seconds(10);
     hasSensors = false;
-    recordsOf(*std::unique_ptr<FanMRA>(fanMRAFactory(logger)), logger);
+    readAllRecords(*std::unique_ptr<FanMRA>(fanMRAFactory(logger)), logger);
     std::unique_ptr<SensorMRA> const sensors(SensorMRAFactory(logger));
     EXPECT_EQ(timesHung, 1);
     EXPECT_TRUE(ZMV::openBmc()) << "all else is asked";
@@ -547,7 +547,7 @@ TEST(BusyBmc, TellsTheWholeLogInTheEnd)
         std::set<int32_t> seen;
         auto const readOn = [&] {
             entriesRead = 0;
-            if (log.addNews(bmc))
+            if (log.addNewEntriesOrReset(bmc))
                 log.read(bmc, [&](ZEL_entry_t const& entry) { seen.insert(entry.number); });
             EXPECT_LT(entriesRead, 200);
         };

@@ -30,7 +30,7 @@ void start(char const* facts)
 
 std::vector<Cpu> readCpus(CPUMRA& adapter)
 {
-    auto cpus = recordsOf(adapter, logger);
+    auto cpus = readAllRecords(adapter, logger);
     Cpu cpu(logger);
     EXPECT_EQ(adapter.getNextData(false, cpu), 2);
     EXPECT_EQ(adapter.commitSet(cpu), 0);

@@ -45,7 +45,7 @@ template <class Adapter, class... Getter>
 std::vector<Counts> countsOf(Adapter& adapter, Getter... getters)
 {
     std::vector<Counts> groups;
-    for (auto const& group : recordsOf(adapter, logger))
+    for (auto const& group : readAllRecords(adapter, logger))
         groups.push_back({valueOf(group, getters).value()...});
     return groups;
 }
@@ -73,7 +73,7 @@ std::vector<Counts> groupsOf(PowerSupplies const& power)
 
 std::optional<int> minimumToRun(PowerSupplySubsystemMRA& subsystem)
 {
-    return valueOf(recordsOf(subsystem, logger).at(0),
+    return valueOf(readAllRecords(subsystem, logger).at(0),
                    &PowerSupplyMRASubsystemDataObject::getPowerSupplyMinRequiredToRun);
 }
 
@@ -87,7 +87,7 @@ TEST(PowerSupplies, AreCompletedFromTheFirmwareAndGroupedByAssociation)
               "smbios": {"systemPowerSupplies": [{"modelPartNumber": "P0"},
                                                  {"serialNumber": "S1", "modelPartNumber": "P1"}]}})");
     PowerSupplies const power;
-    auto const supplies = recordsOf(*power.supplies, logger);
+    auto const supplies = readAllRecords(*power.supplies, logger);
     ASSERT_EQ(supplies.size(), 2);
     EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplyName), "PS 1");
     EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplySerialNumber), "S1");
@@ -102,7 +102,7 @@ TEST(PowerSupplies, AreCompletedFromTheFirmwareAndGroupedByAssociation)
     }
 
     EXPECT_THAT(groupsOf(power), ElementsAre(Counts{0, 2, 2, 1}));
-    EXPECT_EQ(valueOf(recordsOf(*power.groups, logger)[0], &SupplyGroup::getPowerSupplyRedundancyState),
+    EXPECT_EQ(valueOf(readAllRecords(*power.groups, logger)[0], &SupplyGroup::getPowerSupplyRedundancyState),
               Redundancy::nonRedundant);
     EXPECT_EQ(minimumToRun(*power.subsystem), 1);
 
@@ -119,7 +119,7 @@ TEST(PowerSupplies, AreDescribedByTheMakersExtension)
         "Redundancy": {"kind": "power redundancy",
                        "oem": {"minimumForRedundancy": 1, "group": 10, "minimumToRun": 3}}}}})");
     PowerSupplies const power;
-    auto const supplies = recordsOf(*power.supplies, logger);
+    auto const supplies = readAllRecords(*power.supplies, logger);
     ASSERT_EQ(supplies.size(), 2);
     EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplyID), 5);
     EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplyType), powerSupplyTypeEnum::physical);
@@ -211,7 +211,7 @@ TEST(PowerSupplies, TellTheirStatus)
         if (fru)
             change("/bmc/frus/Supply", {{"entity", 10}, {"instance", 1}});
         PowerSupplies const power;
-        auto const supplies = recordsOf(*power.supplies, logger);
+        auto const supplies = readAllRecords(*power.supplies, logger);
         if (failure)
             change("/failures/BMC_sensor_read", {{"PS 1", failure}});
         Complaints complaints;
@@ -242,7 +242,7 @@ TEST(PowerSupplies, TellTheirOutputPower)
         start(R"({"bmc": {"sensors": {}}})");
         change("/bmc/sensors/PS 1", Json::parse(sensor));
         PowerSupplies const power;
-        auto const supplies = recordsOf(*power.supplies, logger);
+        auto const supplies = readAllRecords(*power.supplies, logger);
         EXPECT_EQ(valueOf(supplies.at(0), &Supply::getPowerSupplyTotalOutputPower), watts);
         change("/failures/BMC_sensor_read", {{"*", 1}});
         EXPECT_EQ(valueOf(supplies.at(0), &Supply::getPowerSupplyTotalOutputPower), none);
@@ -262,7 +262,7 @@ TEST(PowerSupplies, TakeTheNumbersOfTheirInventoryRecords)
                                                  {"serialNumber": "S3", "modelPartNumber": "P3"}]}})");
     PowerSupplies const power;
     std::vector<std::pair<std::string, std::string>> numbers;
-    for (auto const& supply : recordsOf(*power.supplies, logger))
+    for (auto const& supply : readAllRecords(*power.supplies, logger))
         numbers.emplace_back(valueOf(supply, &Supply::getPowerSupplySerialNumber).value(),
                              valueOf(supply, &Supply::getPowerSupplyPartNumber).value());
     EXPECT_THAT(numbers, ElementsAre(Pair("F1", "P1"), Pair("S2", "P2"), Pair("S3", "F3")));
@@ -377,7 +377,7 @@ TEST(PowerController, VersionComesFromTheFirmwareWhenItKnowsIt)
         {"null", "3.4"},
     };
     auto const versionNow = [] {
-        return valueOf(recordsOf(*PowerSupplies().subsystem, logger).at(0),
+        return valueOf(readAllRecords(*PowerSupplies().subsystem, logger).at(0),
                        &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
     };
     start(R"({"bmc": {}})");
@@ -398,7 +398,7 @@ TEST(PowerController, IsAskedForItsVersionUntilItTellsIt)
     start(serverWithPowerController);
     PowerSupplies const power;
     auto const version = [&] {
-        return valueOf(recordsOf(*power.subsystem, logger).at(0),
+        return valueOf(readAllRecords(*power.subsystem, logger).at(0),
                        &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
     };
     EXPECT_EQ(version(), none);
@@ -411,7 +411,7 @@ TEST(PowerController, TellsTheExtendedStatusOfASupply)
     using Status = powerSupplyExtendedStatusEnum;
     start(serverWithPowerController);
     PowerSupplies const power;
-    auto const supply = recordsOf(*power.supplies, logger).at(0);
+    auto const supply = readAllRecords(*power.supplies, logger).at(0);
     EXPECT_EQ(valueOf(supply, &Supply::getPowerSupplyExtendedStatus), Status::none) << "no such registers";
 
     struct {
@@ -472,7 +472,7 @@ TEST(Fans, AreFoundByTheirSensors)
         for (size_t i = 0; i < sensors.size(); ++i)
             change(std::string("/bmc/sensors/") + char('A' + i), Json::parse(sensors[i]));
         Fans const cooling;
-        auto const fans = recordsOf(*cooling.fans, logger);
+        auto const fans = readAllRecords(*cooling.fans, logger);
         ASSERT_EQ(fans.size(), readFrom.size());
         for (size_t i = 0; i < fans.size(); ++i) {
             change("/failures/BMC_sensor_read", {{readFrom[i], BMC_NOT_READABLE}});
@@ -492,7 +492,7 @@ TEST(Fans, AreDescribedByTheirRecords)
         "associations": [{"container": [30, 2], "contained": [[30, 1], [29, 3]]},
                          {"container": [30, 1], "contained": [[29, 3]]}]}})");
     Fans const cooling;
-    auto const fans = recordsOf(*cooling.fans, logger);
+    auto const fans = readAllRecords(*cooling.fans, logger);
     ASSERT_EQ(fans.size(), 3);
     EXPECT_EQ(valueOf(fans[0], &Fan::getFanID), 7);
     EXPECT_EQ(valueOf(fans[0], &Fan::getFanType), fanTypeEnum::powerSupplyBays);
@@ -509,7 +509,7 @@ TEST(Fans, AreDescribedByTheirRecords)
     EXPECT_THAT(countsOf(*cooling.groups, &FanGroup::getFanRedundancyGroupId, &FanGroup::getFanMinRequiredForRedundancy,
                          &FanGroup::getFanMaxSupportedForRedundancy, &FanGroup::getFanMinRequiredForRedundancyToRun),
                 ElementsAre(Counts{0, 2, 2, 1}, Counts{0, 1, 2, 1}));
-    auto const subsystem = recordsOf(*cooling.subsystem, logger).at(0);
+    auto const subsystem = readAllRecords(*cooling.subsystem, logger).at(0);
     EXPECT_EQ(valueOf(subsystem, &FanMRASubsystemDataObject::getFanMinRequiredToRun), 3);
     EXPECT_EQ(valueOf(subsystem, &FanMRASubsystemDataObject::getFanMaxPossible), 3);
 }
@@ -543,7 +543,7 @@ TEST(Fans, TellTheirStatus)
         change("/bmc/sensors/Fan 1/states", states);
         Fans const cooling;
         Complaints complaints;
-        EXPECT_EQ(valueOf(recordsOf(*cooling.fans, logger).at(0), &Fan::getFanStatus), status);
+        EXPECT_EQ(valueOf(readAllRecords(*cooling.fans, logger).at(0), &Fan::getFanStatus), status);
         EXPECT_EQ(complaints.take().size(), complains ? 1 : 0);
     }
 }
@@ -566,7 +566,7 @@ TEST(Fans, TellTheirSpeed)
         start(R"({"bmc": {"sensors": {}}})");
         change("/bmc/sensors/Fan 1", Json::parse(sensor));
         Fans const cooling;
-        auto const fan = recordsOf(*cooling.fans, logger).at(0);
+        auto const fan = readAllRecords(*cooling.fans, logger).at(0);
         EXPECT_EQ(valueOf(fan, &Fan::getFanSpeed), speed);
         EXPECT_EQ(valueOf(fan, &Fan::getFanPercentSpeed), percent);
         change("/failures/BMC_sensor_read", {{"*", 1}});
@@ -611,8 +611,8 @@ TEST(Redundancy, IsReadFromTheGroupsSensor)
         change("/bmc/sensors/Power/states", states);
         Fans const cooling;
         PowerSupplies const power;
-        auto const fans = recordsOf(*cooling.groups, logger).at(0);
-        auto const supplies = recordsOf(*power.groups, logger).at(0);
+        auto const fans = readAllRecords(*cooling.groups, logger).at(0);
+        auto const supplies = readAllRecords(*power.groups, logger).at(0);
         Complaints complaints;
         EXPECT_EQ(valueOf(fans, &FanGroup::getFanRedundancyState), state);
         EXPECT_EQ(complaints.take().size(), state ? 0 : 1);
@@ -631,13 +631,13 @@ TEST(SharedHandle, IsOpenFromTheFirstToTheLastAdapter)
               "failures": {"BMC_open": {"98": 1}}})");
     std::unique_ptr<FanMRA> early(fanMRAFactory(logger));
     std::unique_ptr<PowerSupplyMRA> const power(powerSupplyMRAFactory(logger));
-    EXPECT_THAT(recordsOf(*early, logger), IsEmpty());
+    EXPECT_THAT(readAllRecords(*early, logger), IsEmpty());
     change("/failures/BMC_open", nullptr);
-    EXPECT_EQ(recordsOf(*early, logger).size(), 2) << "opened by its next use";
+    EXPECT_EQ(readAllRecords(*early, logger).size(), 2) << "opened by its next use";
     std::unique_ptr<FanMRA> second(fanMRAFactory(logger));
 
     change("/bmc/sensors/Fan 3", {{"kind", "fan"}});
-    auto const fans = recordsOf(*std::unique_ptr<FanMRA>(fanMRAFactory(logger)), logger);
+    auto const fans = readAllRecords(*std::unique_ptr<FanMRA>(fanMRAFactory(logger)), logger);
     ASSERT_EQ(fans.size(), 2) << "not opened again";
     second.reset();
     EXPECT_EQ(valueOf(fans[0], &Fan::getFanSpeed), 900);
@@ -647,7 +647,7 @@ TEST(SharedHandle, IsOpenFromTheFirstToTheLastAdapter)
 
     change("/bmc/sensors", {{"Fan 1", {{"kind", "fan"}}}});
     early.reset(fanMRAFactory(logger));
-    EXPECT_EQ(recordsOf(*early, logger).size(), 1) << "opened again";
+    EXPECT_EQ(readAllRecords(*early, logger).size(), 1) << "opened again";
     EXPECT_EQ(valueOf(fans[1], &Fan::getFanStatus), none) << "its sensor is gone";
     EXPECT_EQ(valueOf(Fan(logger), &Fan::getFanStatus), none) << "never filled";
     EXPECT_EQ(valueOf(Supply(), &Supply::getPowerSupplyStatus), none);
@@ -660,8 +660,8 @@ TEST(SharedHandle, ServesSeveralThreads)
         for (int i = 0; i < 50; ++i) {
             Fans const cooling;
             PowerSupplies const power;
-            EXPECT_EQ(valueOf(recordsOf(*cooling.fans, logger).at(0), &Fan::getFanStatus), FanStatus::ok);
-            EXPECT_EQ(valueOf(recordsOf(*power.supplies, logger).at(0), &Supply::getPowerSupplyStatus),
+            EXPECT_EQ(valueOf(readAllRecords(*cooling.fans, logger).at(0), &Fan::getFanStatus), FanStatus::ok);
+            EXPECT_EQ(valueOf(readAllRecords(*power.supplies, logger).at(0), &Supply::getPowerSupplyStatus),
                       SupplyStatus::ok);
         }
     };
@@ -722,7 +722,7 @@ TEST(TemperatureSensors, AreListedWithTheirThresholds)
         {"CPU", "CPU", {50, 100, 0}},
         {"Compact", "Chassis", {}},
     };
-    auto const sensors = recordsOf(*adapter, logger);
+    auto const sensors = readAllRecords(*adapter, logger);
     ASSERT_EQ(sensors.size(), std::size(expected));
     for (size_t i = 0; i < sensors.size(); ++i) {
         auto& sensor = *sensors[i];
@@ -766,7 +766,7 @@ TEST(TemperatureSensors, AreReadLive)
         start(R"({"bmc": {"sensors": {}}})");
         change("/bmc/sensors/Ambient", Json::parse(description));
         std::unique_ptr<SensorMRA> const adapter(SensorMRAFactory(logger));
-        auto const sensors = recordsOf(*adapter, logger);
+        auto const sensors = readAllRecords(*adapter, logger);
         if (failure)
             change("/failures/BMC_sensor_read", {{"Ambient", failure}});
         sensorStateEnum code = {};
@@ -782,7 +782,7 @@ TEST(TemperatureSensors, AreNotListedWithoutTheController)
     start(R"({"bmc": {"sensors": {"Ambient": {"kind": "temperature"}}}, "failures": {"BMC_open": {"98": -1}}})");
     Complaints complaints;
     std::unique_ptr<SensorMRA> const adapter(SensorMRAFactory(logger));
-    EXPECT_THAT(recordsOf(*adapter, logger), IsEmpty());
+    EXPECT_THAT(readAllRecords(*adapter, logger), IsEmpty());
     EXPECT_THAT(complaints.take(), ElementsAre(std::string("BMC_open failed: ") + BMC_strerror(-1)));
 }
 

@@ -31,7 +31,7 @@ protected:
         library.reset(ethernetMRAFactory(logger));
     }
 
-    std::vector<Adapter> adapters() { return recordsOf(*library, logger); }
+    std::vector<Adapter> adapters() { return readAllRecords(*library, logger); }
 
     Port port(size_t adapter, size_t position) { return adapters().at(adapter).ports.at(position); }
 

@@ -73,7 +73,7 @@ TEST(EthernetHost, AgreesWithTheToolsOfThisMachine)
     Logger logger;
     readKernelAddresses();
     EthernetMRA library(logger);
-    auto const adapters = recordsOf(library, logger);
+    auto const adapters = readAllRecords(library, logger);
     if (adapters.empty())
         GTEST_SKIP() << "This machine has no Ethernet port";
     for (auto const& adapter : adapters)

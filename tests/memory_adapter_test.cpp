@@ -44,7 +44,7 @@ std::string boards()
 {
     MemoryBoardSlotMRA adapter(logger);
     std::ostringstream text;
-    for (auto const& board : recordsOf(adapter, logger)) {
+    for (auto const& board : readAllRecords(adapter, logger)) {
         text << get<unsigned short>(board, &Board::getNumber) << " " << stateOf(board) << " "
              << get<int>(board, &Board::getAvailableMemory) << "/" << get<int>(board, &Board::getTotalMemory);
         for (char const* separator = ": "; auto const& module : board.memModuleSlots) {

@@ -39,7 +39,7 @@ void startWithChannel(char const* differences = "{}")
 
 std::vector<Data> readAll(MPMRA& adapter)
 {
-    auto records = recordsOf(adapter, logger);
+    auto records = readAllRecords(adapter, logger);
     Data data(logger);
     EXPECT_EQ(adapter.getNextData(&data), 2);
     return records;

@@ -168,7 +168,7 @@ TEST_F(Package, IsSignedWithOneOfTheKeys)
           keys + "'; chmod 644 '" + keys + "'");
     auto const isSigned = [&](std::string const& content, std::string const& signature) {
         std::ifstream stream(root + "/tmp/" + signature + ".sig");
-        return ZMV::isSigned(Logger(), fileOf(content), {std::istreambuf_iterator<char>(stream), {}});
+        return ZMV::hasValidSignature(Logger(), fileOf(content), {std::istreambuf_iterator<char>(stream), {}});
     };
     EXPECT_TRUE(isSigned("package", "first"));
     EXPECT_TRUE(isSigned("package", "second")) << "behind a damaged key";

@@ -75,7 +75,7 @@ TEST_F(SasAdapters, AreListedWithAllThatHangsBehindThem)
     EXPECT_EQ(hba.firmwareVersion, "1.26.82.0");
     EXPECT_EQ(hba.controllerStatus, SasCondition::ok);
     EXPECT_EQ(hba.overallCondition, SasCondition::ok);
-    EXPECT_FALSE(hba.isSilent());
+    EXPECT_FALSE(hba.hasPartsWithUnknownStatus());
 
     EXPECT_EQ(volume().logDrvNumber, 1);
     EXPECT_EQ(volume().raidLevel, SasRaidLevel::raid1);
@@ -128,7 +128,7 @@ TEST_F(SasAdapters, KnowTheirDrives)
     EXPECT_EQ(drive(4).powerOnHours, 1000);
     EXPECT_EQ(drive(4).enduranceUsed, 5000);
     EXPECT_EQ(drive(4).lifeRemaining, 1000);
-    EXPECT_EQ(drive(4).carrierAuthStatus, SasCarrierStatus::silent);
+    EXPECT_EQ(drive(4).carrierAuthStatus, SasCarrierStatus::unavailable);
 }
 
 TEST_F(SasAdapters, JudgeTheWearOfSolidStateDrives)
@@ -172,7 +172,7 @@ TEST_F(SasAdapters, TellWhatAilsADrive)
         SasCondition ofSpare;
         SasCondition ofMember;
     } const cases[] = {
-        {"vendor", "", silent, SasCondition::failed, SasCondition::degraded, SasCondition::ok},
+        {"vendor", "", unidentified, SasCondition::failed, SasCondition::degraded, SasCondition::ok},
         {"failed", true, failed, SasCondition::failed, SasCondition::degraded, SasCondition::ok},
         {"megabytes", 0, failed, SasCondition::failed, SasCondition::degraded, SasCondition::ok},
         {"failurePredicted", true, failurePredicted, SasCondition::degraded, SasCondition::degraded,
@@ -298,7 +298,7 @@ TEST_F(SasAdapters, LoseNothingWhenARequestFails)
         SCOPED_TRACE(operation);
         fail(operation, "0b:00.0");
         for (int i = 0; i < 3; ++i)
-            EXPECT_EQ(pass().isSilent(), i > 0);
+            EXPECT_EQ(pass().hasPartsWithUnknownStatus(), i > 0);
         EXPECT_EQ(control.hbaList[0].serialNumber, "SH1");
         EXPECT_TRUE(volume().listed);
         EXPECT_TRUE(box().listed);
@@ -306,13 +306,13 @@ TEST_F(SasAdapters, LoseNothingWhenARequestFails)
         EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::ok);
         EXPECT_EQ(drive(1).driveUsage, SasDriveUsage::member);
         failNothing();
-        EXPECT_FALSE(pass().isSilent());
+        EXPECT_FALSE(pass().hasPartsWithUnknownStatus());
     }
     // A silent drive has failed, but it is still the same.
     fail("sendScsi", "0000000000000001 12");
     pass();
     pass();
-    EXPECT_EQ(drive(1).driveStatus, SasDriveStatus::silent);
+    EXPECT_EQ(drive(1).driveStatus, SasDriveStatus::unidentified);
     EXPECT_EQ(drive(1).serialNumber, "D1");
 }
 

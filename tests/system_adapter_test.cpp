@@ -411,7 +411,7 @@ std::vector<SeenLed> seeLeds()
 {
     std::unique_ptr<ComputerSystemLedMRA> const adapter(computerSystemLedMRAFactory(logger));
     std::vector<SeenLed> leds;
-    for (auto const& led : recordsOf(*adapter, logger)) {
+    for (auto const& led : readAllRecords(*adapter, logger)) {
         SeenLed seen = {led.position(), valueOf(led, &Led::getComputerSystemLedType).value(), {}, 0};
         seen.result = led.getComputerSystemLedState(seen.state);
         leds.push_back(seen);

@@ -171,7 +171,7 @@ bool ZMVBaseServerProvider::publishFirmware()
         _logger.error("failed to create System Firmware MRA from factory!");
     if (!adapter)
         return false;
-    auto const images = recordsOf(*adapter, _logger);
+    auto const images = readAllRecords(*adapter, _logger);
     while (_images < images.size()) {
         auto const& image = images[_images++];
         auto& firmware = publish<ZMV_SystemFirmware>(image, _images);

@@ -90,7 +90,7 @@ std::optional<uint16_t> ZMV_ComputerSystem::locationIndicator() const
 {
     std::unique_ptr<ComputerSystemLedMRA> const leds(computerSystemLedMRAFactory(_logger));
     std::optional<uint16_t> indicator;
-    for (auto const& led : recordsOf(*leds, _logger)) {
+    for (auto const& led : readAllRecords(*leds, _logger)) {
         auto const type = valueOf(led, &ComputerSystemMRALedDataObject::getComputerSystemLedType);
         bool const identifies =
             type == computerSystemLedTypeEnum::led1 || type == computerSystemLedTypeEnum::chassisIdentification;

@@ -70,7 +70,7 @@ bool ZMVEthernetPortProvider::_cmpiManagedInstanceFactory()
     _ports.clear();
     _collection = nullptr;
     _lastNumbers = {};
-    for (auto const& record : recordsOf(*_ethMRA, _logger))
+    for (auto const& record : readAllRecords(*_ethMRA, _logger))
         publishAdapter(std::make_shared<NetworkAdapter>(NetworkAdapter{++_lastNumbers.adapter, record}));
     if (!_ports.empty())
         publishCollection();

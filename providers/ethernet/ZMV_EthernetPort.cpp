@@ -83,7 +83,7 @@ void ZMV_EthernetPort::addProperties(CmpiCpp::CmpiInstance& instance) const
     constexpr uint16_t notApplicable = 5, noState = 12;
     auto& record = _port->record;
     record.refresh();
-    auto const code = [&](auto getter) { return static_cast<uint16_t>(codeOf(record, getter).value_or(0)); };
+    auto const code = [&](auto getter) { return static_cast<uint16_t>(valueAsInt(record, getter).value_or(0)); };
 
     addEach(instance, {"Caption", "ElementName"}, _port->product());
     addTimeOfLastStateChange(instance, _port->found.timeOfLastStateChange);

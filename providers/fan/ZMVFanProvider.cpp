@@ -14,8 +14,8 @@ ZMVFanProvider::ZMVFanProvider(CmpiCpp::CmpiBroker const& broker, Logger const& 
 
 bool ZMVFanProvider::_cmpiManagedInstanceFactory()
 {
-    auto const records = recordsOf(*_fanMRA, _logger);
-    auto const groups = recordsOf(*_fanRedundancyMRA, _logger);
+    auto const records = readAllRecords(*_fanMRA, _logger);
+    auto const groups = readAllRecords(*_fanRedundancyMRA, _logger);
     if (!records.complete || !groups.complete)
         return false;
     if (records.empty() && groups.empty())

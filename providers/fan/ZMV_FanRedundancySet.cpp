@@ -23,7 +23,7 @@ Set::Group groupOf(int number, Data const& group)
             .id = valueOf(group, &Data::getFanRedundancyGroupId).value_or(number),
             .minNumberNeeded = valueOf(group, &Data::getFanMinRequiredForRedundancyToRun),
             .maxNumberSupported = valueOf(group, &Data::getFanMaxSupportedForRedundancy),
-            .readState = [group] { return codeOf(group, &Data::getFanRedundancyState); }};
+            .readState = [group] { return valueAsInt(group, &Data::getFanRedundancyState); }};
 }
 
 } // namespace

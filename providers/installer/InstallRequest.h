@@ -11,17 +11,18 @@
 
 namespace ZMV {
 
-// What a client asks for with "InstallFromURI".
+// The arguments of an "InstallFromURI" call and the files of the job that it starts.
 struct InstallRequest {
-    std::string address;
+    std::string url;
     JobFiles files;
-    File lock;                             // on the work folders, while the job is active
-    std::vector<std::string> options = {}; // as arguments of the flash plug-in
-    int32_t expectedSeconds = 0;           // 0: unknown
+    File lock;                                     // keeps the work folders locked while the job is active
+    std::vector<std::string> pluginArguments = {}; // only those for the install options
+    int32_t expectedSeconds = 0;                   // 0: unknown
 };
 
-// Reads the method's arguments and makes ready what the job of that number will work with. Of several faults the first
-// one refuses the request. Nothing while an earlier update is still at work.
-std::optional<InstallRequest> readInstallRequest(Logger const& logger, CmpiCpp::CmpiArgs const& in, uint32_t number);
+// Reads the arguments of "InstallFromURI" and prepares the work folders for the job. Returns std::nullopt if the
+// folders can't be locked, usually because an earlier update is still running. Throws CmpiStatus for the first invalid
+// argument, or if a work folder can't be created or isn't protected from other users.
+std::optional<InstallRequest> readInstallRequest(Logger const& logger, CmpiCpp::CmpiArgs const& in, uint32_t jobNumber);
 
 } // namespace ZMV

@@ -14,34 +14,37 @@ namespace ZMV {
 
 namespace {
 
-// The folder of this plug-in. Looked for while that is loaded, as its own name may begin in the working folder.
-std::filesystem::path const folder = [] {
-    Dl_info plugin;
-    std::error_code none;
-    dladdr(&folder, &plugin);
-    return std::filesystem::canonical(plugin.dli_fname, none).parent_path();
+// The folder of the provider's own library. It is determined while the library is loaded, because the library's path
+// may be relative to the working folder, which can change later.
+std::filesystem::path const providerFolder = [] {
+    Dl_info library;
+    std::error_code ignored;
+    dladdr(&providerFolder, &library);
+    return std::filesystem::canonical(library.dli_fname, ignored).parent_path();
 }();
 
-// Null, with the reason in the log, when there are none.
+// Loads the library ZMVPackageTools. Returns null if that fails; the reason is logged.
 PackageTools const* loadPackageTools(Logger const& logger)
 {
-    auto const place = folder / PACKAGE_TOOLS;
-    auto* const library = dlopen(place.c_str(), RTLD_NOW); // for good: its libraries can't all be unloaded
+    auto const path = providerFolder / PACKAGE_TOOLS;
+    // The library is never closed, since some of the libraries that it depends on can't be unloaded.
+    auto* const library = dlopen(path.c_str(), RTLD_NOW);
     auto* const tools = library ? dlsym(library, "packageTools") : nullptr;
     if (!tools)
         logger.error("%s", dlerror());
     return static_cast<PackageTools const*>(tools);
 }
 
-// The detached signature beside a package; empty when there is none, or something too long to be one.
-std::string downloadSignature(PackageTools const& tools, Logger const& logger, std::string const& address,
+// Downloads the detached signature of a package. Returns an empty string if that fails or if the file is too long for a
+// signature.
+std::string downloadSignature(PackageTools const& tools, Logger const& logger, std::string const& packageUrl,
                               std::stop_token const& stop)
 {
-    std::array<char, 4096> bytes;
-    File const file(fmemopen(bytes.data(), bytes.size(), "w"), std::fclose);
-    if (tools.download(logger, address + ".sig", file.get(), stop).code != 0)
+    std::array<char, 4096> buffer;
+    File const file(fmemopen(buffer.data(), buffer.size(), "w"), std::fclose);
+    if (tools.download(logger, packageUrl + ".sig", file.get(), stop).code != 0)
         return {};
-    return {bytes.data(), static_cast<size_t>(std::ftell(file.get()))};
+    return {buffer.data(), static_cast<size_t>(std::ftell(file.get()))};
 }
 
 } // namespace
@@ -49,64 +52,66 @@ std::string downloadSignature(PackageTools const& tools, Logger const& logger, s
 Installation::Installation(Logger const& logger, CmpiCpp::CmpiContext const& context, InstallRequest const& request)
     : _logger(logger), _request(request)
 {
-    for (auto const* name :
+    for (auto const* path :
          {marker::threadAttached, marker::downloadDone, marker::executionDone, marker::cancelRequested})
-        marker::remove(name);
-    _request.files.prepare();
+        marker::remove(path);
+    _request.files.removeOldResults();
     _thread = std::jthread(attached(context, [this](auto const&, std::stop_token const& stop) { run(stop); }));
     _phase.wait(Phase::starting);
     marker::remove(marker::threadAttached);
 }
 
-void Installation::stop()
+void Installation::cancelDownload()
 {
-    marker::put(marker::cancelRequested);
+    marker::create(marker::cancelRequested);
     _thread.request_stop();
 }
 
 void Installation::run(std::stop_token const& stop)
 {
-    marker::put(marker::threadAttached);
+    marker::create(marker::threadAttached);
     _phase = Phase::downloading;
     _phase.notify_one();
 
     auto const* const tools = loadPackageTools(_logger);
-    auto const package = createFile(_request.files.package, 0700);
+    auto const package = createFile(_request.files.packageFile, 0700);
     if (!tools)
         _outcome = {downloadFailed, "Failed to setup for download"};
     else if (!package)
         _outcome = {downloadFailed, "Failed to save downloaded file."};
     else
-        _outcome = tools->download(_logger, _request.address, package.get(), stop);
-    auto const signature = _outcome.code == 0 ? downloadSignature(*tools, _logger, _request.address, stop) : "";
+        _outcome = tools->download(_logger, _request.url, package.get(), stop);
+    auto const signature = _outcome.code == 0 ? downloadSignature(*tools, _logger, _request.url, stop) : "";
 
-    bool const cancelled = stop.stop_requested();
-    if (cancelled) {
+    bool const isCancelled = stop.stop_requested();
+    if (isCancelled) {
         marker::remove(marker::cancelRequested);
     } else {
-        marker::put(marker::downloadDone);
+        marker::create(marker::downloadDone);
         _phase = Phase::installing;
         if (_outcome.code == 0)
-            _outcome = install(*tools, package.get(), signature);
+            _outcome = installPackage(*tools, package.get(), signature);
     }
-    _request.files.cleanUp();
-    marker::put(marker::executionDone);
-    _phase = cancelled ? Phase::cancelled : Phase::ended;
+    _request.files.savePluginLogAndCleanUp();
+    marker::create(marker::executionDone);
+    _phase = isCancelled ? Phase::cancelled : Phase::ended;
 }
 
-Outcome Installation::install(PackageTools const& tools, std::FILE* package, std::string const& signature) const
+Outcome Installation::installPackage(PackageTools const& tools, std::FILE* package, std::string const& signature) const
 {
     auto const& files = _request.files;
-    std::vector<std::string> arguments = {files.package, "-y", files.unpacked};
-    arguments.insert(arguments.end(), _request.options.begin(), _request.options.end());
+    std::vector<std::string> arguments = {files.packageFile, "-y", files.unpackFolder};
+    arguments.insert(arguments.end(), _request.pluginArguments.begin(), _request.pluginArguments.end());
     try {
-        if (std::ranges::any_of(arguments, [](auto const& each) { return each.size() > longestArgument; }))
+        if (std::ranges::any_of(arguments,
+                                [](auto const& argument) { return argument.size() > maxPluginArgumentLength; }))
             return {installationFailed, "Package name too long"};
-        if (!tools.isSigned(_logger, package, signature))
+        if (!tools.hasValidSignature(_logger, package, signature))
             return {installationFailed, "Failed to verify package"};
-        if (!tools.unpackPackage(_logger, package, files.unpacked))
+        if (!tools.unpackPackage(_logger, package, files.unpackFolder))
             return {installationFailed, "Failed to unpack"};
-        return flash(_logger, folder / "ZMVFlasher", files.unpacked, arguments, fileno(_request.lock.get()));
+        return runFlashPlugin(_logger, providerFolder / "ZMVFlasher", files.unpackFolder, arguments,
+                              fileno(_request.lock.get()));
     } catch (std::exception const& exception) {
         return {installationFailed, std::string("Failed to unpack: ") + exception.what()};
     }

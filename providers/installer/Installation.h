@@ -12,31 +12,32 @@ namespace ZMV {
 
 struct PackageTools;
 
-// One run of an update on a thread of its own: its package is downloaded, verified and unpacked, and its flash plug-in
-// does the rest. Who destroys the object gives up a download, but waits for a plug-in that runs.
+// Installs one update on a separate thread: downloads, verifies and unpacks the package, then runs its flash plug-in.
+// The destructor cancels the download. If the download is already complete, the destructor waits until the flash
+// plug-in has finished.
 class Installation {
 public:
     enum class Phase { starting, downloading, installing, cancelled, ended };
 
-    // Returns when the thread runs. Throws std::system_error when there can't be one. The request must outlive the
-    // object.
+    // Returns once the thread is running. Throws std::system_error if no thread can be created. The request must
+    // outlive this object.
     Installation(Logger const& logger, CmpiCpp::CmpiContext const& context, InstallRequest const& request);
 
     Phase phase() const { return _phase; }
-    Outcome const& outcome() const { return _outcome; } // once it has ended
+    Outcome const& outcome() const { return _outcome; } // valid in Phase::ended
 
-    // Has no effect after the download.
-    void stop();
+    // The installation continues if the download is already complete.
+    void cancelDownload();
 
 private:
     void run(std::stop_token const& stop);
-    Outcome install(PackageTools const& tools, std::FILE* package, std::string const& signature) const;
+    Outcome installPackage(PackageTools const& tools, std::FILE* package, std::string const& signature) const;
 
     Logger const _logger;
     InstallRequest const& _request;
     std::atomic<Phase> _phase = Phase::starting;
     Outcome _outcome;
-    std::jthread _thread; // uses all of the above
+    std::jthread _thread; // must be the last member, since the thread uses all others until it is joined
 };
 
 } // namespace ZMV

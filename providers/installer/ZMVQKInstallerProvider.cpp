@@ -25,7 +25,7 @@ uint32_t ZMVQKInstallerProvider::_backgroundWorker(Pass& pass)
     if (_heartbeatEnabled)
         pass.raise({.of = {"ZMV_QKInstallerIndication", 0}, .event = 100, .numbered = true, .element = ""});
 
-    followHardware(pass);
+    followHardware(pass); // updates the state of each job
     auto const expired = std::ranges::stable_partition(_jobs, std::not_fn(&ZMV_QKInstallerConcreteJob::isExpired));
     if (expired.empty())
         return 0;
@@ -39,18 +39,18 @@ void ZMVQKInstallerProvider::invokeOther(CmpiContext const& context, CmpiObjectP
                                          CmpiArgs const& in, CmpiMethodResult& result)
 {
     char const* const jobMethods[] = {"GetDetailedStatus", "GetDiscoveryData", "RequestStateChange"};
-    bool const isForJob = std::ranges::find(jobMethods, method) != std::end(jobMethods);
-    if (!isForJob && method != "InstallFromURI")
+    bool const isJobMethod = std::ranges::find(jobMethods, method) != std::end(jobMethods);
+    if (!isJobMethod && method != "InstallFromURI")
         refuseMethod();
 
     requirePermission(context);
     auto const lock = beginRequest(context);
-    if (!isForJob) {
+    if (!isJobMethod) {
         installFromURI(context, path, in, result);
         return;
     }
     requireClass(path, "ZMV_QKInstallerConcreteJob", "Installation Job classname not used for " + method.str());
-    find(path, "Not Installation Job instance for " + method.str()).invokeMethod(method, in, result);
+    requireInstance(path, "Not Installation Job instance for " + method.str()).invokeMethod(method, in, result);
 }
 
 void ZMVQKInstallerProvider::installFromURI(CmpiContext const& context, CmpiObjectPath const& path, CmpiArgs const& in,
@@ -63,13 +63,13 @@ void ZMVQKInstallerProvider::installFromURI(CmpiContext const& context, CmpiObje
         result.deliver(busy);
         return;
     }
-    find(path, "Not Installation Service instance for installFromURI()");
-    auto request = readInstallRequest(_logger, in, _nextJob);
+    requireInstance(path, "Not Installation Service instance for installFromURI()");
+    auto request = readInstallRequest(_logger, in, _nextJobNumber);
     if (!request) {
         result.deliver(busy);
         return;
     }
-    auto& job = publish<ZMV_QKInstallerConcreteJob>(_nextJob++, std::move(*request), context);
+    auto& job = publish<ZMV_QKInstallerConcreteJob>(_nextJobNumber++, std::move(*request), context);
     publish<ZMV_QKInstallerJobHostedDependency>(*_service, job);
     publish<ZMV_QKInstallerOwningJobElement>(*_service, job);
     _jobs.push_back(&job);
@@ -78,21 +78,22 @@ void ZMVQKInstallerProvider::installFromURI(CmpiContext const& context, CmpiObje
 }
 
 void ZMVQKInstallerProvider::requireClass(CmpiObjectPath const& path, char const* className,
-                                          std::string const& reason) const
+                                          std::string const& errorMessage) const
 {
     if (path.getClassName() != className)
-        refuse(_logger, CMPI_RC_ERR_NOT_FOUND, reason);
+        refuse(_logger, CMPI_RC_ERR_NOT_FOUND, errorMessage);
 }
 
-CmpiManagedInstance& ZMVQKInstallerProvider::find(CmpiObjectPath const& path, std::string const& reason) const
+CmpiManagedInstance& ZMVQKInstallerProvider::requireInstance(CmpiObjectPath const& path,
+                                                             std::string const& errorMessage) const
 {
-    auto* const member = _instances.getManagedInstance(ZMVUtil::toLocalHost(path));
-    if (!member)
-        refuse(_logger, CMPI_RC_ERR_NOT_FOUND, reason);
-    return *member;
+    auto* const instance = _instances.getManagedInstance(ZMVUtil::toLocalHost(path));
+    if (!instance)
+        refuse(_logger, CMPI_RC_ERR_NOT_FOUND, errorMessage);
+    return *instance;
 }
 
-// The host's own service decides who may install.
+// Throws CmpiStatus unless the host's authorization service permits the user of this request to install updates.
 void ZMVQKInstallerProvider::requirePermission(CmpiContext const& context) const
 {
     constexpr uint16_t granted = 5;
@@ -104,14 +105,15 @@ void ZMVQKInstallerProvider::requirePermission(CmpiContext const& context) const
         }
     }();
     auto const broker = ZMVUtil::broker();
-    auto service = makeCmpiObjectPath(broker, "root/cimv2", "VMware_UserAuthorizationService", ZMVUtil::getHostName());
-    service.addKey("Name", "VMware:UserAuthorizationService");
+    auto servicePath =
+        makeCmpiObjectPath(broker, "root/cimv2", "VMware_UserAuthorizationService", ZMVUtil::getHostName());
+    servicePath.addKey("Name", "VMware:UserAuthorizationService");
     auto in = makeCmpiArgs(broker);
     auto out = makeCmpiArgs(broker);
     in.addArg("User", user);
     try {
-        CmpiMBService const host(ZMVUtil::getBroker(), _logger);
-        if (host.invokeMethod(context, service, "CheckPermissions", in, out).as<uint16_t>() == granted)
+        CmpiMBService const objectManager(ZMVUtil::getBroker(), _logger);
+        if (objectManager.invokeMethod(context, servicePath, "CheckPermissions", in, out).as<uint16_t>() == granted)
             return;
         _logger.error("permission denied");
     } catch (CmpiStatus const& status) {

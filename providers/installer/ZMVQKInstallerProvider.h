@@ -9,7 +9,8 @@ namespace ZMV {
 class ZMV_QKInstallationService;
 class ZMV_QKInstallerConcreteJob;
 
-// Installs update packages, one at a time, for clients whom the host permits it.
+// Installs update packages, one at a time. Only users whom the host's authorization service permits can start an
+// installation or call the methods of its job.
 class ZMVQKInstallerProvider final : public AlertingProvider {
 public:
     ZMVQKInstallerProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : AlertingProvider(broker, logger)
@@ -18,6 +19,7 @@ public:
 
 private:
     bool _cmpiManagedInstanceFactory() override;
+    // Updates the jobs and removes those that have expired. Called every 10 seconds.
     uint32_t _backgroundWorker(Pass& pass) override;
     void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                      CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
@@ -26,12 +28,15 @@ private:
     void requirePermission(CmpiCpp::CmpiContext const& context) const;
     void installFromURI(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                         CmpiCpp::CmpiArgs const& in, CmpiCpp::CmpiMethodResult& result);
-    void requireClass(CmpiCpp::CmpiObjectPath const& path, char const* className, std::string const& reason) const;
-    CmpiManagedInstance& find(CmpiCpp::CmpiObjectPath const& path, std::string const& reason) const;
+    // Throws CmpiStatus with the error message if the path belongs to another class.
+    void requireClass(CmpiCpp::CmpiObjectPath const& path, char const* className,
+                      std::string const& errorMessage) const;
+    // Returns the instance with this path. Throws CmpiStatus with the error message if there is none.
+    CmpiManagedInstance& requireInstance(CmpiCpp::CmpiObjectPath const& path, std::string const& errorMessage) const;
 
     ZMV_QKInstallationService* _service = nullptr;
     std::vector<ZMV_QKInstallerConcreteJob*> _jobs;
-    uint32_t _nextJob = 0;
+    uint32_t _nextJobNumber = 0;
 };
 
 } // namespace ZMV

@@ -2,7 +2,8 @@
 
 namespace ZMV {
 
-// The numbers are those of the standard class, from 32768 on the installer's own.
+// The numbers in the arrays are defined by the class CIM_SoftwareInstallationServiceCapabilities. Options from 32768 on
+// are specific to this installer.
 void ZMV_QKInstallationServiceCapabilities::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     addEach(instance, {"Caption", "ElementName", "Description"},

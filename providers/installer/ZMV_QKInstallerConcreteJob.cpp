@@ -19,41 +19,42 @@ namespace {
 
 constexpr std::chrono::seconds timeBeforeRemoval = 15min;
 
-// The beginning of a text, which cuts no character in two.
-std::string beginningOf(std::string_view text, size_t longest)
+// Returns at most maxLength bytes of a UTF-8 text. Never ends in the middle of a character.
+std::string truncateText(std::string_view text, size_t maxLength)
 {
-    auto end = std::min(longest, text.size());
+    auto end = std::min(maxLength, text.size());
     while (end < text.size() && (text[end] & 0xC0) == 0x80)
         --end;
     return std::string(text.substr(0, end));
 }
 
-// With their ends; what is longer than a line may be goes on in the next one.
-std::vector<std::string> linesOf(std::istream& file, size_t longest)
+// Returns the lines of a file, each with its line feed. Lines of more than maxLineLength bytes are split. Tabs and
+// similar characters are replaced with spaces. Other control characters and invalid UTF-8 are escaped.
+std::vector<std::string> readAndWrapLines(std::istream& file, size_t maxLineLength)
 {
     std::vector<std::string> lines;
     for (std::string line; std::getline(file, line);) {
-        auto const isWhite = [](char each) { return each >= '\t' && each <= '\r'; };
-        std::ranges::replace_if(line, isWhite, ' ');
+        auto const isControlSpace = [](char character) { return character >= '\t' && character <= '\r'; };
+        std::ranges::replace_if(line, isControlSpace, ' ');
         auto const text = validText(line) + (file.eof() ? "" : "\n");
-        for (size_t told = 0; told < text.size(); told += lines.back().size())
-            lines.push_back(beginningOf(std::string_view(text).substr(told), longest));
+        for (size_t position = 0; position < text.size(); position += lines.back().size())
+            lines.push_back(truncateText(std::string_view(text).substr(position), maxLineLength));
     }
     return lines;
 }
 
 } // namespace
 
-ZMV_QKInstallerConcreteJob::ZMV_QKInstallerConcreteJob(Publisher const& by, uint32_t number, InstallRequest request,
+ZMV_QKInstallerConcreteJob::ZMV_QKInstallerConcreteJob(Publisher const& by, uint32_t jobNumber, InstallRequest request,
                                                        CmpiContext const& context)
-    : IdentifiedElement(by, "ZMV_QKInstallerConcreteJob", "VRT:" + std::to_string(number)),
+    : IdentifiedElement(by, "ZMV_QKInstallerConcreteJob", "VRT:" + std::to_string(jobNumber)),
       _request(std::move(request)),
-      _begin(host::now())
+      _startedAt(host::now())
 {
     try {
         _installation = std::make_unique<Installation>(_logger, context, _request);
     } catch (std::system_error const&) {
-        end(State::exception, {downloadFailed, "Failed to create thread"});
+        finish(State::exception, {downloadFailed, "Failed to create thread"});
     }
 }
 
@@ -67,7 +68,7 @@ void ZMV_QKInstallerConcreteJob::addProperties(CmpiInstance& instance) const
 {
     auto const broker = ZMVUtil::broker();
     addEach(instance, {"Name", "ElementName", "Description", "Caption"},
-            "Job for execution of Flash Parcel " + maskCredentials(_request.address));
+            "Job for execution of Flash Parcel " + maskCredentials(_request.url));
     instance.addProperty("DeleteOnCompletion", true);
     instance.addProperty("TimeBeforeRemoval", makeCmpiDateTime(broker, timeBeforeRemoval / 1us, true));
     instance.addProperty("StartTime", makeCmpiDateTime(broker, _startTime));
@@ -100,14 +101,14 @@ uint16_t ZMV_QKInstallerConcreteJob::percentComplete() const
 {
     if (!isActive())
         return 100;
-    auto const passed = (host::now() - _begin).count();
+    auto const elapsed = (host::now() - _startedAt).count();
     auto const expected = _request.expectedSeconds;
-    return expected <= 0 ? 0 : passed < expected ? passed * 100 / expected : 99;
+    return expected <= 0 ? 0 : elapsed < expected ? elapsed * 100 / expected : 99;
 }
 
 bool ZMV_QKInstallerConcreteJob::isExpired() const
 {
-    return !isActive() && host::now() - _end > timeBeforeRemoval;
+    return !isActive() && host::now() - _finishedAt > timeBeforeRemoval;
 }
 
 void ZMV_QKInstallerConcreteJob::manageDynamic(Pass&)
@@ -118,27 +119,27 @@ void ZMV_QKInstallerConcreteJob::manageDynamic(Pass&)
     auto const phase = _installation->phase();
     if (phase == Phase::downloading)
         return;
-    _downloaded = true;
+    _isDownloaded = true;
     marker::remove(marker::downloadDone);
     if (phase == Phase::installing)
         return;
     marker::remove(marker::executionDone);
     if (phase == Phase::cancelled)
-        end(_stateWhenStopped, {cancelledByUser, "Canceled by user"});
+        finish(_stateAfterCancel, {cancelledByUser, "Canceled by user"});
     else
-        end(_installation->outcome().code == 0 ? State::completed : State::exception, _installation->outcome());
+        finish(_installation->outcome().code == 0 ? State::completed : State::exception, _installation->outcome());
     _installation.reset();
 }
 
-void ZMV_QKInstallerConcreteJob::end(State state, Outcome const& outcome)
+void ZMV_QKInstallerConcreteJob::finish(State state, Outcome const& outcome)
 {
     if (outcome.code == 0)
         _logger.info("%s has succeeded", instanceId().c_str());
     else
         _logger.error("%s has failed: %d %s", instanceId().c_str(), outcome.code, outcome.text.c_str());
     _state = state;
-    _outcome = {outcome.code, beginningOf(validText(outcome.text), 127)};
-    _end = host::now();
+    _outcome = {outcome.code, truncateText(validText(outcome.text), 127)};
+    _finishedAt = host::now();
     _request.lock.reset();
 }
 
@@ -150,40 +151,41 @@ void ZMV_QKInstallerConcreteJob::invokeMethod(CmpiName const& method, CmpiArgs c
         throw CmpiStatus(CMPI_RC_ERR_INVALID_PARAMETER);
     }
     if (changesState)
-        result.deliver(changeState(readArgument<uint16_t>(_logger, in, "RequestedState", "RequestStateChange")));
+        result.deliver(requestStateChange(readArgument<uint16_t>(_logger, in, "RequestedState", "RequestStateChange")));
     else if (method == "GetDetailedStatus")
-        deliverFile(result, "DetailedStatus", _request.files.status, 255);
+        deliverFile(result, "DetailedStatus", _request.files.savedPluginLog, 255);
     else
-        deliverFile(result, "DiscoveryData", _request.files.discovery, 127);
+        deliverFile(result, "DiscoveryData", _request.files.discoveryFile, 127);
 }
 
-uint32_t ZMV_QKInstallerConcreteJob::changeState(uint16_t requested)
+uint32_t ZMV_QKInstallerConcreteJob::requestStateChange(uint16_t requestedState)
 {
     constexpr uint16_t terminate = 4, kill = 5;
     constexpr uint32_t started = 4096, invalidTransition = 4097, failed = 2;
-    if (requested != terminate && requested != kill)
+    if (requestedState != terminate && requestedState != kill)
         refuse(_logger, CMPI_RC_ERR_INVALID_PARAMETER,
                "Invalid value for RequestedState parameter in RequestStaetChange()");
     if (!isActive())
         return invalidTransition;
-    if (_downloaded)
+    if (_isDownloaded)
         return failed;
-    if (requested == kill)
-        _stateWhenStopped = State::killed;
-    _installation->stop();
+    if (requestedState == kill)
+        _stateAfterCancel = State::killed;
+    _installation->cancelDownload();
     return started;
 }
 
-void ZMV_QKInstallerConcreteJob::deliverFile(CmpiMethodResult& result, char const* name, std::string const& path,
-                                             size_t longest) const
+void ZMV_QKInstallerConcreteJob::deliverFile(CmpiMethodResult& result, char const* parameterName,
+                                             std::string const& path, size_t maxLineLength) const
 {
-    bool const done = _state == State::completed || _state == State::exception;
-    std::ifstream file(done ? path : "");
+    bool const mayHaveResults = _state == State::completed || _state == State::exception;
+    std::ifstream file(mayHaveResults ? path : "");
     std::error_code ignored;
-    bool const unreadable =
-        done && !file && std::filesystem::status(path, ignored).type() != std::filesystem::file_type::not_found;
-    result.deliver(name, textArray(file ? linesOf(file, longest) : std::vector<std::string>{""}));
-    result.deliver(uint32_t{unreadable ? 4u : 0u});
+    bool const isUnreadable = mayHaveResults && !file &&
+                              std::filesystem::status(path, ignored).type() != std::filesystem::file_type::not_found;
+    result.deliver(parameterName,
+                   textArray(file ? readAndWrapLines(file, maxLineLength) : std::vector<std::string>{""}));
+    result.deliver(uint32_t{isUnreadable ? 4u : 0u});
 }
 
 } // namespace ZMV

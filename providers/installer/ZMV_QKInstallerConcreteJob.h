@@ -9,20 +9,22 @@
 
 namespace ZMV {
 
-// An installation as clients see it. What becomes of it they learn with the provider's next pass.
+// Publishes an installation as a job, which clients can query and cancel. The installation runs on its own thread. The
+// job's state is updated every 10 seconds.
 class ZMV_QKInstallerConcreteJob final : public IdentifiedElement {
 public:
-    // Begins at once.
-    ZMV_QKInstallerConcreteJob(Publisher const& by, uint32_t number, InstallRequest request,
+    // Starts the installation.
+    ZMV_QKInstallerConcreteJob(Publisher const& by, uint32_t jobNumber, InstallRequest request,
                                CmpiCpp::CmpiContext const& context);
     ~ZMV_QKInstallerConcreteJob() override;
 
     void invokeMethod(CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                       CmpiCpp::CmpiMethodResult& result) override;
+    // Updates the job's state from the progress of the installation. Called every 10 seconds.
     void manageDynamic(Pass&) override;
 
     bool isActive() const { return _state == State::running; }
-    bool isExpired() const;
+    bool isExpired() const; // true if the job has ended long ago and can be removed
 
 private:
     enum class State : uint16_t { running = 4, completed = 7, terminated = 8, killed = 9, exception = 10 };
@@ -31,20 +33,22 @@ private:
     ElementStatus status() const;
     uint16_t percentComplete() const;
 
-    void deliverFile(CmpiCpp::CmpiMethodResult& result, char const* name, std::string const& path,
-                     size_t longest) const;
-    uint32_t changeState(uint16_t requested);
-    void end(State state, Outcome const& outcome);
+    // Returns the lines of a result file to the client. Lines of more than maxLineLength bytes are split.
+    void deliverFile(CmpiCpp::CmpiMethodResult& result, char const* parameterName, std::string const& path,
+                     size_t maxLineLength) const;
+    uint32_t requestStateChange(uint16_t requestedState);
+    void finish(State state, Outcome const& outcome);
 
     InstallRequest _request;
-    time_t const _startTime = std::time(nullptr);
-    std::chrono::seconds const _begin;
-    std::chrono::seconds _end = {};
+    time_t const _startTime = std::time(nullptr); // published
+    // Values of host::now(), to measure durations.
+    std::chrono::seconds const _startedAt;
+    std::chrono::seconds _finishedAt = {};
     State _state = State::running;
-    State _stateWhenStopped = State::terminated;
-    bool _downloaded = false;
+    State _stateAfterCancel = State::terminated;
+    bool _isDownloaded = false; // if true, the job can no longer be cancelled
     Outcome _outcome;
-    std::unique_ptr<Installation> _installation; // while the job is active
+    std::unique_ptr<Installation> _installation; // null unless the job is active
 };
 
 } // namespace ZMV

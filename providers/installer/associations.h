@@ -1,4 +1,4 @@
-// How the installer's objects hang together.
+// The associations between the installer's objects.
 #pragma once
 
 #include "Association.h"
@@ -15,13 +15,13 @@ using ZMV_QKInstallerJobHostedDependency = AssociationOf<"ZMV_QKInstallerJobHost
     Role<"Antecedent", ZMV_QKInstallationService>, Role<"Dependent", ZMV_QKInstallerConcreteJob>>;
 using ZMV_QKInstallerOwningJobElement = AssociationOf<"ZMV_QKInstallerOwningJobElement",
     Role<"OwningElement", ZMV_QKInstallationService>, Role<"OwnedElement", ZMV_QKInstallerConcreteJob>>;
-using CapabilitiesOfService = AssociationOf<"ZMV_QKInstallerElementCapabilities",
+using ElementCapabilitiesBase = AssociationOf<"ZMV_QKInstallerElementCapabilities",
     Role<"ManagedElement", ZMV_QKInstallationService>, Role<"Capabilities", ZMV_QKInstallationServiceCapabilities>>;
 // clang-format on
 
-class ZMV_QKInstallerElementCapabilities final : public CapabilitiesOfService {
+class ZMV_QKInstallerElementCapabilities final : public ElementCapabilitiesBase {
 public:
-    using CapabilitiesOfService::CapabilitiesOfService;
+    using ElementCapabilitiesBase::ElementCapabilitiesBase;
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override

@@ -23,19 +23,20 @@ namespace ZMV {
 
 namespace {
 
-char const* const plugin = "flash.so";
+char const* const pluginName = "flash.so";
 
-// Those of the C library fit only the loader that they were made with.
+// The parts of the C library. They are never copied from a package, since they only work with the dynamic loader of the
+// same build, and the loader is always the host's.
 constexpr std::string_view hostLibraries[] = {LD_SO,         LIBC_SO,      LIBM_SO,  LIBDL_SO,
                                               LIBPTHREAD_SO, LIBRESOLV_SO, LIBRT_SO, LIBUTIL_SO};
 
-// What a package brings along, to where its plug-in finds it.
-void copyLibraries(Logger const& logger, std::string const& folder)
+// Copies the package's shared libraries from this folder to libraryFolder, where the flash plug-in finds them.
+void copyLibraries(Logger const& logger, std::string const& sourceFolder)
 {
     std::error_code error;
-    for (fs::directory_iterator file(folder, error), end; file != end; file.increment(error)) {
+    for (fs::directory_iterator file(sourceFolder, error), end; file != end; file.increment(error)) {
         auto const name = file->path().filename().string();
-        if (name.find(".so") == name.npos || name == plugin || !file->is_regular_file(error) ||
+        if (name.find(".so") == name.npos || name == pluginName || !file->is_regular_file(error) ||
             std::ranges::count(hostLibraries, name) > 0)
             continue;
         auto const target = host::path(libraryFolder) + "/" + name;
@@ -46,62 +47,67 @@ void copyLibraries(Logger const& logger, std::string const& folder)
     }
 }
 
-// What the flasher answers, or why it hasn't been started. The answer comes through memory: a plug-in may close all
-// descriptors or leave a daemon that keeps them, and an exit status may be taken by the object manager.
-std::string answerOf(std::vector<std::string> command, int lock)
+// Runs ZMVFlasher with this command line and waits until it exits. Returns its answer, whose format is described in
+// flasher/main.cpp, or an error message if it could not be started. The answer is passed in shared memory. A pipe is
+// not suitable: a plug-in may close all descriptors, or start a daemon that keeps them open. The exit status is not
+// suitable either, since other code in the object manager may collect it first.
+std::string runFlasher(std::vector<std::string> command, int lockDescriptor)
 {
     std::array<char, 4096> answer = {"Flasher ended without an answer"};
-    int const memory = memfd_create("answer", 0); // the flasher inherits it
-    int error = memory >= 0 && pwrite(memory, answer.data(), answer.size(), 0) > 0 ? 0 : errno;
-    command.insert(command.begin() + 1, std::to_string(memory));
+    int const sharedMemory = memfd_create("answer", 0); // without MFD_CLOEXEC, since ZMVFlasher inherits it
+    int error = sharedMemory >= 0 && pwrite(sharedMemory, answer.data(), answer.size(), 0) > 0 ? 0 : errno;
+    command.insert(command.begin() + 1, std::to_string(sharedMemory));
 
-    std::vector<char*> words, environment;
-    for (auto& word : command)
-        words.push_back(word.data());
-    words.push_back(nullptr);
+    std::vector<char*> arguments, environment;
+    for (auto& argument : command)
+        arguments.push_back(argument.data());
+    arguments.push_back(nullptr);
     for (char** variable = environ; *variable; ++variable)
         environment.push_back(*variable);
-    auto libraries = "LD_LIBRARY_PATH=" + host::path(libraryFolder); // the last one counts
-    if (auto const* const others = std::getenv("LD_LIBRARY_PATH"); others && *others)
-        libraries += std::string(":") + others;
-    environment.insert(environment.end(), {libraries.data(), nullptr});
+    // LD_LIBRARY_PATH is added at the end of the environment. If the object manager has this variable, too, the dynamic
+    // loader uses the last one. ZMVFlasher removes the last one again, so that programs started by the plug-in get the
+    // same environment as the object manager.
+    auto libraryPath = "LD_LIBRARY_PATH=" + host::path(libraryFolder);
+    if (auto const* const ownPath = std::getenv("LD_LIBRARY_PATH"); ownPath && *ownPath)
+        libraryPath += std::string(":") + ownPath;
+    environment.insert(environment.end(), {libraryPath.data(), nullptr});
 
-    posix_spawn_file_actions_t streams;
-    posix_spawn_file_actions_init(&streams);
-    posix_spawn_file_actions_adddup2(&streams, lock, STDIN_FILENO);
+    posix_spawn_file_actions_t fileActions;
+    posix_spawn_file_actions_init(&fileActions);
+    posix_spawn_file_actions_adddup2(&fileActions, lockDescriptor, STDIN_FILENO);
     pid_t flasher;
     if (error == 0)
-        error = posix_spawn(&flasher, words[0], &streams, nullptr, words.data(), environment.data());
-    posix_spawn_file_actions_destroy(&streams);
+        error = posix_spawn(&flasher, arguments[0], &fileActions, nullptr, arguments.data(), environment.data());
+    posix_spawn_file_actions_destroy(&fileActions);
     while (error == 0 && waitpid(flasher, nullptr, 0) < 0 && errno == EINTR) {
     }
-    if (error == 0 && pread(memory, answer.data(), answer.size(), 0) < 0)
+    if (error == 0 && pread(sharedMemory, answer.data(), answer.size(), 0) < 0)
         error = errno;
-    ::close(memory);
+    ::close(sharedMemory);
     return error == 0 ? answer.data() : "Failed to start flasher: " + std::string(std::strerror(error));
 }
 
 } // namespace
 
-Outcome flash(Logger const& logger, std::string const& flasher, std::string const& unpacked,
-              std::vector<std::string> arguments, int lock)
+Outcome runFlashPlugin(Logger const& logger, std::string const& flasherPath, std::string const& unpackFolder,
+                       std::vector<std::string> arguments, int lockDescriptor)
 {
     auto const isFile = [](std::string const& path) { return fs::is_regular_file(path); };
-    std::string const places[] = {unpacked + "/" + plugin, unpacked + "/lib/" + plugin};
-    auto const* const place = std::ranges::find_if(places, isFile);
-    if (place == std::end(places))
+    std::string const possiblePaths[] = {unpackFolder + "/" + pluginName, unpackFolder + "/lib/" + pluginName};
+    auto const* const pluginPath = std::ranges::find_if(possiblePaths, isFile);
+    if (pluginPath == std::end(possiblePaths))
         return {installationFailed, "Failed to find flasher in FlashParcel"};
 
-    for (auto const* folder : {"", "/lib"})
-        copyLibraries(logger, unpacked + folder);
-    arguments.insert(arguments.begin(), {flasher, *place});
-    auto const answer = answerOf(arguments, lock);
+    for (auto const* subfolder : {"", "/lib"})
+        copyLibraries(logger, unpackFolder + subfolder);
+    arguments.insert(arguments.begin(), {flasherPath, *pluginPath});
+    auto const answer = runFlasher(arguments, lockDescriptor);
     int result = 0;
-    auto const [rest, error] = std::from_chars(answer.data(), answer.data() + answer.size(), result);
+    auto const [resultEnd, error] = std::from_chars(answer.data(), answer.data() + answer.size(), result);
     if (error != std::errc())
-        return {installationFailed, answer};
-    if (*rest)
-        logger.error("%s", rest + 1); // what the plug-in has thrown
+        return {installationFailed, answer}; // the plug-in has not been called or has not returned
+    if (*resultEnd)
+        logger.error("%s", resultEnd + 1); // the exception that the plug-in has thrown
     result = std::min(result, installationFailed);
     if (result > 0)
         return {result, "Flasher returned error code: " + std::to_string(result)};

@@ -8,12 +8,12 @@
 
 namespace ZMV {
 
-// No argument of a flash plug-in may be longer.
-constexpr size_t longestArgument = 127;
+constexpr size_t maxPluginArgumentLength = 127;
 
-// Lets the flasher, a program of its own, run the flash plug-in of a package that has been unpacked into the folder. It
-// holds the lock on the work folders, too, as the plug-in goes on when the object manager is killed.
-Outcome flash(Logger const& logger, std::string const& flasher, std::string const& unpacked,
-              std::vector<std::string> arguments, int lock);
+// Runs the flash plug-in of a package that has been unpacked to the folder, and waits until it has finished. The
+// plug-in runs in its own process, which the program ZMVFlasher starts. ZMVFlasher inherits lockDescriptor, which locks
+// the work folders: they stay locked while the plug-in runs, even if the object manager is killed.
+Outcome runFlashPlugin(Logger const& logger, std::string const& flasherPath, std::string const& unpackFolder,
+                       std::vector<std::string> arguments, int lockDescriptor);
 
 } // namespace ZMV

@@ -24,135 +24,152 @@ namespace {
 std::string const persistentFolder = "/var/tlv/ZMVQKInstaller";
 std::string const temporaryFolder = "/tmp/tlv/ZMVQKInstaller";
 
-// Why others could change what stands in a folder; null when they can't. In one on the way to it they may make names of
-// their own, as in "/tmp", but not take others away. A link on the way counts for itself, not for where it leads.
-char const* weaknessOf(fs::path const& folder, bool isOnTheWay)
+// Returns the reason why other users can change the content of a folder, or null if they can't. A parent folder of a
+// work folder may also belong to root or be a symbolic link. Only the owner of the link is checked then, not the folder
+// that it points to. Other users may create files in a parent folder if its sticky bit is set, as in "/tmp": the sticky
+// bit prevents users from renaming or deleting each other's files.
+char const* findPermissionProblem(fs::path const& folder, bool isParentFolder)
 {
     struct stat status;
     if (lstat(folder.c_str(), &status) != 0)
         return std::strerror(errno);
-    bool const isLink = isOnTheWay && S_ISLNK(status.st_mode);
+    bool const isLink = isParentFolder && S_ISLNK(status.st_mode);
     if (!S_ISDIR(status.st_mode) && !isLink)
         return "it is no folder";
-    if (status.st_uid != geteuid() && !(isOnTheWay && status.st_uid == 0))
+    if (status.st_uid != geteuid() && !(isParentFolder && status.st_uid == 0))
         return "it belongs to another user";
     bool const isShared = (status.st_mode & S_IWOTH) || ((status.st_mode & S_IWGRP) && status.st_gid != getegid());
-    bool const keepsNames = isOnTheWay && (status.st_mode & S_ISVTX);
-    return isShared && !keepsNames && !isLink ? "others may write there" : nullptr;
+    bool const protectsEntries = isParentFolder && (status.st_mode & S_ISVTX);
+    return isShared && !protectsEntries && !isLink ? "others may write there" : nullptr;
 }
 
-// The path with the first link in it replaced by where that leads; empty when there is none.
-fs::path followFirstLink(fs::path const& path)
+// Returns the path with its first symbolic link replaced by the link's target, or an empty path if it contains no link.
+fs::path resolveFirstLink(fs::path const& path)
 {
-    fs::path way;
-    for (auto part = path.begin(); part != path.end(); ++part) {
-        way /= *part;
-        if (fs::is_symlink(way)) {
-            way = way.parent_path() / fs::read_symlink(way);
-            while (++part != path.end())
-                way /= *part;
-            return way;
+    fs::path resolved;
+    for (auto component = path.begin(); component != path.end(); ++component) {
+        resolved /= *component;
+        if (fs::is_symlink(resolved)) {
+            resolved = resolved.parent_path() / fs::read_symlink(resolved);
+            while (++component != path.end())
+                resolved /= *component;
+            return resolved;
         }
     }
     return {};
 }
 
-// Whether only this process can change what stands in a folder of the host. If not, the log tells why.
-bool isSafe(Logger const& logger, std::string const& name)
+// Returns false and logs the reason if other users can change the content of a work folder or replace the folder.
+bool isProtectedFromOtherUsers(Logger const& logger, std::string const& workFolder)
 {
-    auto const isWeak = [&](fs::path const& folder, bool isOnTheWay) {
-        auto const* const weakness = weaknessOf(folder, isOnTheWay);
-        if (weakness)
-            logger.error("no work folder %s: %s: %s", name.c_str(), folder.c_str(), weakness);
-        return weakness != nullptr;
+    auto const hasPermissionProblem = [&](fs::path const& folder, bool isParentFolder) {
+        auto const* const problem = findPermissionProblem(folder, isParentFolder);
+        if (problem)
+            logger.error("no work folder %s: %s: %s", workFolder.c_str(), folder.c_str(), problem);
+        return problem != nullptr;
     };
     auto const root = fs::path(host::path(""));
-    auto const path = fs::path(host::path(name));
-    std::error_code leadsNowhere;
-    // Below "/var" a link can only be root's own.
-    auto const place = name.starts_with("/var/") ? fs::canonical(path, leadsNowhere) : path;
-    if (isWeak(leadsNowhere ? path : place, false) || leadsNowhere)
+    auto const path = fs::path(host::path(workFolder));
+    std::error_code linkError;
+    // A work folder may be a symbolic link if it is below "/var", where only root can create links.
+    auto const target = workFolder.starts_with("/var/") ? fs::canonical(path, linkError) : path;
+    if (hasPermissionProblem(linkError ? path : target, false) || linkError)
         return false;
-    for (auto way = path; !way.empty(); way = followFirstLink(way))
-        for (auto each = way; each != root && each.has_relative_path(); each = each.parent_path())
-            if (isWeak(each, true))
+    // A user who can replace a parent folder, or a symbolic link in the path, can also replace the work folder.
+    for (auto route = path; !route.empty(); route = resolveFirstLink(route))
+        for (auto component = route; component != root && component.has_relative_path();
+             component = component.parent_path())
+            if (hasPermissionProblem(component, true))
                 return false;
     return true;
 }
 
-void makeFolder(Logger const& logger, std::string const& name)
+// Creates a work folder if it is missing. Throws CmpiStatus if that fails or if other users could change its content.
+void makeWorkFolder(Logger const& logger, std::string const& folder)
 {
-    bool const exists = mkdir(host::path(name).c_str(), 0770) == 0 || errno == EEXIST;
+    bool const exists = mkdir(host::path(folder).c_str(), 0770) == 0 || errno == EEXIST;
     if (!exists)
-        logger.error("no work folder %s: %s", name.c_str(), std::strerror(errno));
-    if (!exists || !isSafe(logger, name))
+        logger.error("no work folder %s: %s", folder.c_str(), std::strerror(errno));
+    if (!exists || !isProtectedFromOtherUsers(logger, folder))
         refuse(logger, CMPI_RC_ERROR_SYSTEM, "_invokeMethod InstallFromURI() failed to create directory!");
 }
 
-// Takes away what is mounted there, but nothing of what is on it.
-bool unmount(char const* place)
+// Detaches the file system that was mounted last at this path, with everything that is mounted below it. The files on
+// these file systems are not touched. Returns false on failure, for example if nothing is mounted at the path.
+bool unmount(char const* path)
 {
-    // Private first: with "/dev" mounted there, the host would lose all that is mounted below its own.
-    return mount(nullptr, place, nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
-           umount2(place, MNT_DETACH | UMOUNT_NOFOLLOW) == 0;
+    // The mounts are made private first. Otherwise the host's own mounts could be detached, too: if a plug-in has
+    // mounted "/dev" at this path recursively, for example, the host would lose "/dev/pts".
+    return mount(nullptr, path, nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+           umount2(path, MNT_DETACH | UMOUNT_NOFOLLOW) == 0;
 }
 
-// Removes what a folder holds, but nothing of a disk that a flash plug-in or its programs have left mounted there.
+// Deletes everything in a folder. File systems that a flash plug-in has left mounted in it are unmounted first, so that
+// their files are kept.
 void removeEntries(fs::path const& folder)
 {
-    // Held open: on a disk of the administrator others may own folders, and swap them for links meanwhile.
-    int const held = open(folder.c_str(), O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
-    std::unique_ptr<DIR, int (*)(DIR*)> const entries(fdopendir(held), closedir);
+    // The entries are accessed through a descriptor of the folder, not through its path. On a disk that the
+    // administrator has mounted, some folders may belong to other users. These users could replace a folder with a
+    // symbolic link while this function deletes its entries.
+    int const descriptor = open(folder.c_str(), O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+    std::unique_ptr<DIR, int (*)(DIR*)> const entries(fdopendir(descriptor), closedir);
     while (auto const* const entry = entries ? readdir(entries.get()) : nullptr) {
         std::string const name = entry->d_name;
         if (name == "." || name == "..")
             continue;
-        auto const path = "/proc/self/fd/" + std::to_string(held) + "/" + name;
-        std::error_code failure;
-        while (!fs::remove(path, failure) && failure == std::errc::device_or_resource_busy && unmount(path.c_str())) {
+        auto const path = "/proc/self/fd/" + std::to_string(descriptor) + "/" + name;
+        std::error_code error;
+        // Several file systems may be mounted at the same path, so unmount() may have to be called several times.
+        while (!fs::remove(path, error) && error == std::errc::device_or_resource_busy && unmount(path.c_str())) {
         }
-        if (failure != std::errc::directory_not_empty)
+        if (error != std::errc::directory_not_empty)
             continue;
         removeEntries(path);
-        fs::remove(path, failure);
+        fs::remove(path, error);
     }
 }
 
-// All that a job works with, other than its results. A disk that the administrator has mounted there stays.
-void removeWork()
+// Deletes all files of a job except for its results. If the administrator has mounted a disk at the temporary folder,
+// the disk is emptied, but stays mounted.
+void removeTemporaryFiles()
 {
-    auto const temporary = host::path(temporaryFolder);
+    auto const folder = host::path(temporaryFolder);
     std::error_code error;
-    fs::remove(temporary, error);
-    // Where others may write, they could lead the removal elsewhere; such a disk is refused.
-    if (error != std::errc::device_or_resource_busy || !weaknessOf(temporary, false)) {
-        removeEntries(temporary);
-        fs::remove(temporary, error);
+    fs::remove(folder, error);
+    // The disk is not emptied if other users can write to it: with symbolic links, they could make this function delete
+    // files elsewhere. No job uses such a disk, since makeWorkFolder() rejects it.
+    if (error != std::errc::device_or_resource_busy || !findPermissionProblem(folder, false)) {
+        removeEntries(folder);
+        fs::remove(folder, error);
     }
-    removeEntries(host::path(libraryFolder) + "/."); // it may be root's link
+    // Without "/.", the library folder would not be emptied if root has replaced it with a symbolic link.
+    removeEntries(host::path(libraryFolder) + "/.");
 }
 
-// Where every plug-in tells of its work while it runs.
-std::string runningStatusFile()
+// Returns the path of the log that every flash plug-in writes while it runs.
+std::string getPluginLogPath()
 {
     return host::path("/var/tlv/Component.log");
 }
 
-// The last part of the address; its credentials don't count, even when there is nothing else.
-std::string packageName(std::string const& address)
+// Returns the part of a URL after the last slash. Credentials are masked, since a URL without a path, such as
+// "http://user:password@host", contains them in this part.
+std::string getPackageName(std::string const& url)
 {
-    auto const shown = maskCredentials(address);
-    return shown.substr(shown.rfind('/') + 1);
+    auto const maskedUrl = maskCredentials(url);
+    return maskedUrl.substr(maskedUrl.rfind('/') + 1);
 }
 
 } // namespace
 
-File takeWorkFolders(Logger const& logger)
+File acquireWorkFolders(Logger const& logger)
 {
-    for (std::string const name : {"/var/tlv", "/tmp/tlv", libraryFolder, persistentFolder.c_str()})
-        makeFolder(logger, name);
+    for (std::string const folder : {"/var/tlv", "/tmp/tlv", libraryFolder, persistentFolder.c_str()})
+        makeWorkFolder(logger, folder);
     File lock(std::fopen(host::path(persistentFolder).c_str(), "re"), [](std::FILE* folder) {
-        flock(fileno(folder), LOCK_UN); // a process that the object manager has forked meanwhile would keep it
+        // Closing the folder is not enough to unlock it: a process that the object manager has forked in the meantime
+        // would keep the lock.
+        flock(fileno(folder), LOCK_UN);
         return std::fclose(folder);
     });
     if (!lock || flock(fileno(lock.get()), LOCK_EX | LOCK_NB) != 0) {
@@ -160,46 +177,46 @@ File takeWorkFolders(Logger const& logger)
                      errno == EWOULDBLOCK ? "an earlier update is still at work" : std::strerror(errno));
         return {nullptr, std::fclose};
     }
-    removeWork();
-    makeFolder(logger, temporaryFolder);
+    removeTemporaryFiles();
+    makeWorkFolder(logger, temporaryFolder);
     return lock;
 }
 
-JobFiles::JobFiles(std::string const& address, uint32_t number)
-    : package(host::path(temporaryFolder + "/" + packageName(address))),
-      unpacked(host::path(temporaryFolder + "/UnpackDir_" + std::to_string(number))),
-      use(host::path(temporaryFolder + "/VRTDiscoveryUse_" + std::to_string(number))),
-      discovery(host::path(persistentFolder + "/VRTDiscovery_" + std::to_string(number))),
-      status(host::path(persistentFolder + "/VRTStatus_" + std::to_string(number)))
+JobFiles::JobFiles(std::string const& url, uint32_t jobNumber)
+    : packageFile(host::path(temporaryFolder + "/" + getPackageName(url))),
+      unpackFolder(host::path(temporaryFolder + "/UnpackDir_" + std::to_string(jobNumber))),
+      pluginInputFile(host::path(temporaryFolder + "/VRTDiscoveryUse_" + std::to_string(jobNumber))),
+      discoveryFile(host::path(persistentFolder + "/VRTDiscovery_" + std::to_string(jobNumber))),
+      savedPluginLog(host::path(persistentFolder + "/VRTStatus_" + std::to_string(jobNumber)))
 {
 }
 
-void JobFiles::prepare() const
+void JobFiles::removeOldResults() const
 {
     removeResults();
-    unlink(runningStatusFile().c_str());
+    unlink(getPluginLogPath().c_str());
 }
 
-void JobFiles::cleanUp() const
+void JobFiles::savePluginLogAndCleanUp() const
 {
-    std::rename(runningStatusFile().c_str(), status.c_str());
-    removeWork();
+    std::rename(getPluginLogPath().c_str(), savedPluginLog.c_str());
+    removeTemporaryFiles();
 }
 
 void JobFiles::removeResults() const
 {
-    unlink(discovery.c_str());
-    unlink(status.c_str());
+    unlink(discoveryFile.c_str());
+    unlink(savedPluginLog.c_str());
 }
 
-void marker::put(char const* name)
+void marker::create(char const* path)
 {
-    createFile(host::path(name), 0600);
+    createFile(host::path(path), 0600);
 }
 
-void marker::remove(char const* name)
+void marker::remove(char const* path)
 {
-    unlink(host::path(name).c_str());
+    unlink(host::path(path).c_str());
 }
 
 } // namespace ZMV

@@ -1,5 +1,5 @@
-// Where updates are installed. Anybody can write to "/tmp", so what stands there already is not trusted: folders must
-// be the installer's own, files are made anew.
+// The files and folders that an installation job uses. Any user can write to "/tmp", so nothing that already exists
+// there is trusted: a folder must belong to the installer's user, and an existing file is deleted and created again.
 #pragma once
 
 #include "File.h"
@@ -10,38 +10,43 @@
 
 namespace ZMV {
 
-// The package's libraries while its plug-in runs.
+// Holds copies of the package's shared libraries while its flash plug-in runs.
 inline constexpr char const* libraryFolder = "/var/tlv/lib";
 
-// Makes the folders that are missing, removes what an interrupted job has left, and locks them: they are for one job at
-// a time, whatever object manager it belongs to. Null while another one has them. Refuses the request when others than
-// this process could change what stands in one of them, or when there can't be one. The log tells which and why.
-File takeWorkFolders(Logger const& logger);
+// Gives a job exclusive use of the work folders: creates those that are missing, locks them and removes the temporary
+// files that an interrupted job has left. The folders stay locked until the returned file is closed. The lock also
+// excludes jobs of other object managers on this host.
+// Returns null if the folders can't be locked, usually because another job uses them. Throws CmpiStatus if a folder
+// can't be created or if other users could change its content. Either way the reason is logged.
+File acquireWorkFolders(Logger const& logger);
 
-// What a job works with.
+// The paths of the files and folders of one job.
 struct JobFiles {
-    JobFiles(std::string const& address, uint32_t number);
+    JobFiles(std::string const& url, uint32_t jobNumber);
 
-    void prepare() const; // nothing of an earlier run may count as a result
-    void cleanUp() const; // only the results stay
+    // Removes the results of an earlier job with the same number and the log of the previous flash plug-in, so that
+    // they can't be mistaken for results of this job.
+    void removeOldResults() const;
+    // Moves the log of the flash plug-in to savedPluginLog and removes all temporary files.
+    void savePluginLogAndCleanUp() const;
     void removeResults() const;
 
-    std::string package; // named after the address
-    std::string unpacked;
-    std::string use;       // what the client hands to the plug-in
-    std::string discovery; // a result: what the plug-in has found
-    std::string status;    // a result: what it has told of its work
+    std::string packageFile; // named after the last part of the URL
+    std::string unpackFolder;
+    std::string pluginInputFile; // contains a text that the client passes to the flash plug-in
+    std::string discoveryFile;   // result: what the package would install, written by the flash plug-in
+    std::string savedPluginLog;  // result: the log of the flash plug-in
 };
 
-// Empty files that tell whoever watches them how far the job is.
+// Empty files from which other programs can tell how far the current job has got.
 namespace marker {
 inline constexpr char const* threadAttached = "/tmp/threadAttached";
 inline constexpr char const* downloadDone = "/tmp/downloadDone";
 inline constexpr char const* executionDone = "/tmp/executionDone";
 inline constexpr char const* cancelRequested = "/tmp/cancelRequested";
 
-void put(char const* name);
-void remove(char const* name);
+void create(char const* path);
+void remove(char const* path);
 } // namespace marker
 
 } // namespace ZMV

@@ -44,11 +44,11 @@ ZMVMemoryProvider::~ZMVMemoryProvider()
 bool ZMVMemoryProvider::readHardware()
 {
     MemoryRedundancySetMRA sets(_logger);
-    _sets = recordsOf(sets, _logger);
+    _sets = readAllRecords(sets, _logger);
     MemoryOsMemoryMRA memory(_logger);
     _memory.ask([&](auto& data) { return memory.getFirstData(false, data); });
     MemoryBoardSlotMRA adapter(_logger);
-    auto boards = recordsOf(adapter, _logger);
+    auto boards = readAllRecords(adapter, _logger);
     _boards.take(boards.empty() ? std::nullopt : std::optional(std::move(boards)));
     return !_memory.isOpen() && !_boards.isOpen();
 }

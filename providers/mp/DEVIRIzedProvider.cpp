@@ -29,7 +29,7 @@ bool DEVIRIzedProvider::_cmpiManagedInstanceFactory()
 // there are.
 bool DEVIRIzedProvider::publishFrom(std::unique_ptr<MPMRA>& adapter)
 {
-    auto const records = recordsOf(*adapter, _logger);
+    auto const records = readAllRecords(*adapter, _logger);
     if (!records.complete || std::ranges::any_of(records, &MPMRADataObject::isUnread))
         return false;
 

@@ -23,8 +23,8 @@ ZMVPowerSupplyProvider::ZMVPowerSupplyProvider(CmpiCpp::CmpiBroker const& broker
 
 bool ZMVPowerSupplyProvider::_cmpiManagedInstanceFactory()
 {
-    auto const records = recordsOf(*_powerSupplyMRA, _logger);
-    auto const groups = recordsOf(*_powerSupplyRedundancyMRA, _logger);
+    auto const records = readAllRecords(*_powerSupplyMRA, _logger);
+    auto const groups = readAllRecords(*_powerSupplyRedundancyMRA, _logger);
     if (!records.complete || !groups.complete)
         return false;
 
@@ -73,7 +73,7 @@ ZMV_PowerSupply& ZMVPowerSupplyProvider::publishSupply(int number, PowerSupplyMR
 
 void ZMVPowerSupplyProvider::publishFirmware()
 {
-    for (auto const& subsystem : recordsOf(*_powerSupplySubsystemMRA, _logger)) {
+    for (auto const& subsystem : readAllRecords(*_powerSupplySubsystemMRA, _logger)) {
         auto const version =
             valueOf(subsystem, &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
         if (!version)

@@ -25,7 +25,7 @@ Set::Group groupOf(int number, Data const& group)
             .id = valueOf(group, &Data::getPowerSupplyRedundancyGroupId).value_or(number),
             .minNumberNeeded = valueOf(group, &Data::getPowerSupplyMinRequiredForRedundancyToRun),
             .maxNumberSupported = valueOf(group, &Data::getPowerSupplyMaxSupportedForRedundancy),
-            .readState = [group] { return codeOf(group, &Data::getPowerSupplyRedundancyState); }};
+            .readState = [group] { return valueAsInt(group, &Data::getPowerSupplyRedundancyState); }};
 }
 
 } // namespace

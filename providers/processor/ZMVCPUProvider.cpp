@@ -12,7 +12,7 @@ ZMVCPUProvider::ZMVCPUProvider(CmpiCpp::CmpiBroker const& broker, Logger const& 
 
 bool ZMVCPUProvider::_cmpiManagedInstanceFactory()
 {
-    auto const records = recordsOf(*_cpuMRA, _logger);
+    auto const records = readAllRecords(*_cpuMRA, _logger);
     if (!records.complete)
         return false;
     for (auto const& record : records)
@@ -70,7 +70,7 @@ unsigned int ZMVCPUProvider::threadsPerCore(Processor const& device, unsigned in
 uint32_t ZMVCPUProvider::_backgroundWorker(Pass& pass)
 {
     // The event log may tell of another failure.
-    auto const records = recordsOf(*_cpuMRA, _logger);
+    auto const records = readAllRecords(*_cpuMRA, _logger);
     for (size_t i = 0; i < _processors.size() && i < records.size(); ++i)
         _processors[i]->data = records[i];
 

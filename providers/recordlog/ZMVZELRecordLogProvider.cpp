@@ -33,7 +33,7 @@ void ZMVZELRecordLogProvider::readLog()
 {
     // What can't be read of the server stays as it was.
     std::unique_ptr<ComputerSystemMRA>(computerSystemMRAFactory(_logger))->getFirstData(false, _server);
-    auto entries = recordsOf(*_zelMRA, _logger);
+    auto entries = readAllRecords(*_zelMRA, _logger);
     _isWhole.take(entries.complete);
     std::lock_guard const lock(_mutex);
     _instances.clear();

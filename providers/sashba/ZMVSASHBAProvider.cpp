@@ -33,7 +33,7 @@ bool ZMVSASHBAProvider::_cmpiManagedInstanceFactory()
 {
     _followAdapters();
     auto const& hbas = _sasListControl.hbaList;
-    auto const controllers = _sasListControl.controllers.last();
+    auto const controllers = _sasListControl.controllerCount.last();
     if (!controllers)
         _logger.error("the SAS adapters can't be counted");
     else if (hbas.size() < *controllers)
@@ -61,7 +61,7 @@ void ZMVSASHBAProvider::_followAdapters()
         _instances.clear();
         _collection = nullptr;
     }
-    bool const mayBeAny = _sasListControl.controllers.last() != 0U; // also while nobody has told
+    bool const mayBeAny = _sasListControl.controllerCount.last() != 0U; // also while nobody has told
     if (!_collection && mayBeAny) {
         _collection = &publish<ZMV_SASStorageSpecificCollection>(_sasListControl);
         publish<ZMV_SASStorageGroupHostedCollection>(ComputerSystem(), *_collection);

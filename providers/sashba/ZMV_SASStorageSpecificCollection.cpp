@@ -23,13 +23,13 @@ char const* describe(operationalStatus status)
 
 operationalStatus ZMV_SASStorageSpecificCollection::status() const
 {
-    auto const& controllers = _adapters.controllers.last();
+    auto const& controllers = _adapters.controllerCount.last();
     auto const& hbas = _adapters.hbaList;
     // One that can't be opened has no record.
     bool const isComplete = controllers && hbas.size() == *controllers;
     auto worst = isComplete ? operationalStatus::ok : operationalStatus::unknown;
     for (auto const& hba : hbas)
-        if (hba.isSilent() || hba.overallCondition != SasCondition::other)
+        if (hba.hasPartsWithUnknownStatus() || hba.overallCondition != SasCondition::other)
             worst = worse(worst, statusOf(hba.overallCondition));
     return worst;
 }

@@ -14,7 +14,7 @@ public:
     }
 
     // Not when there turn out to be none.
-    bool visible() const override { return _adapters.controllers.last() != 0U; }
+    bool visible() const override { return _adapters.controllerCount.last() != 0U; }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

@@ -1,5 +1,5 @@
-// Any bytes as what the devices behind a SAS adapter answer. The first byte says how many of the rest, by 16, are the
-// first page of an enclosure.
+// Parses random bytes as the responses of devices behind a SAS adapter. The first byte is the size of an enclosure's
+// configuration page, in units of 16 bytes. The bytes after this page are the status page.
 #include "scsi.h"
 
 #include <algorithm>
@@ -8,15 +8,15 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
 {
     if (size == 0)
         return 0;
-    scsi::Answer const answer(data + 1, size - 1);
-    scsi::readInquiry(answer);
-    scsi::readManufacturer(answer);
-    scsi::readSerialNumber(answer);
-    scsi::readCapacity10(answer);
-    scsi::readCapacity16(answer);
-    scsi::readRotationRate(answer);
-    scsi::readFailurePrediction(answer);
-    auto const page = std::min<size_t>(data[0] * 16, answer.size());
-    scsi::readEnclosure(answer.first(page), answer.subspan(page));
+    scsi::Response const response(data + 1, size - 1);
+    scsi::parseInquiry(response);
+    scsi::parseManufacturer(response);
+    scsi::parseSerialNumber(response);
+    scsi::parseCapacity10(response);
+    scsi::parseCapacity16(response);
+    scsi::parseRotationRate(response);
+    scsi::isFailurePredicted(response);
+    auto const page = std::min<size_t>(data[0] * 16, response.size());
+    scsi::parseEnclosure(response.first(page), response.subspan(page));
     return 0;
 }

@@ -33,11 +33,11 @@ public:
         if (!_areListed && !_listProcessors())
             return MRA_FAILED;
         _scanEventLog();
-        return _cursor.first(_cpus, [&](auto const& cpu, int32_t) { data = cpu; });
+        return _cursor.visitFirst(_cpus, [&](auto const& cpu, int32_t) { data = cpu; });
     }
     int getNextData(bool, CPUMRADataObject& data) override
     {
-        return _cursor.next(_cpus, [&](auto const& cpu, int32_t) { data = cpu; });
+        return _cursor.visitNext(_cpus, [&](auto const& cpu, int32_t) { data = cpu; });
     }
     int commitSet(CPUMRADataObject&) override { return MRA_OK; }
 
@@ -92,7 +92,7 @@ void CPUMRAOrBMC::_scanEventLog()
                 entries.push_back(entry);
         };
         auto const bmc = ZMV::openBmc();
-        if (!bmc || !_unread.addNews(*bmc))
+        if (!bmc || !_unread.addNewEntriesOrReset(*bmc))
             return std::nullopt;
         _unread.read(*bmc, keep, stop);
         return entries;
@@ -110,7 +110,7 @@ void CPUMRAOrBMC::_scanEventLog()
         _markProcessor(namesProcessor ? entry.data[0] : notSet, namesProcessor ? entry.data[1] : notSet);
     }
     for (auto const& [kind, number] : harmless)
-        _unread.readAgain(number);
+        _unread.markUnread(number);
 }
 
 void CPUMRAOrBMC::_markProcessor(uint8_t socketId, uint8_t slotId)

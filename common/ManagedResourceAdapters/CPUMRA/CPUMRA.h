@@ -105,8 +105,8 @@ public:
     std::vector<CPUMRACacheObject> caches;
 
 private:
-    static int copyUnlessZero(unsigned int value, unsigned int& out) { return copyValueIf(value != 0, value, out); }
-    static int copyIfSet(uint8_t value, unsigned char& out) { return copyValueIf(value != 0xFF, value, out); }
+    static int copyUnlessZero(unsigned int value, unsigned int& out) { return copyIfAvailable(value != 0, value, out); }
+    static int copyIfSet(uint8_t value, unsigned char& out) { return copyIfAvailable(value != 0xFF, value, out); }
 
     unsigned int _number = 0;
     std::string _role;

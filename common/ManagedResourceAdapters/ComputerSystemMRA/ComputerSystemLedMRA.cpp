@@ -17,7 +17,7 @@ std::optional<uint8_t> askForLed(BMC_t& bmc, uint8_t number)
 {
     uint8_t const request[7] = {0xD8, 0x01, number, 0x01};
     uint8_t response[16] = {};
-    if (ZMV::askBmc(BMC_CmdRsp, &bmc, request, sizeof request, response, sizeof response) != 0 ||
+    if (ZMV::callBmc(BMC_CmdRsp, &bmc, request, sizeof request, response, sizeof response) != 0 ||
         response[0] != number || response[1] != 0)
         return std::nullopt;
     return response[2];
@@ -46,17 +46,17 @@ public:
     {
         if (!_bmc && !_open())
             return MRA_FAILED;
-        return _cursor.first(_leds, [&](auto const& record, int32_t position) { led.setLed(record, position); });
+        return _cursor.visitFirst(_leds, [&](auto const& record, int32_t position) { led.setLed(record, position); });
     }
     int getNextData(bool, ComputerSystemMRALedDataObject& led) override
     {
-        return _cursor.next(_leds, [&](auto const& record, int32_t position) { led.setLed(record, position); });
+        return _cursor.visitNext(_leds, [&](auto const& record, int32_t position) { led.setLed(record, position); });
     }
 
 private:
     bool _open()
     {
-        _bmc = ZMV::openBmc(ZMV::BmcLists::sensors);
+        _bmc = ZMV::openBmc(ZMV::BmcPreload::sensors);
         if (!_bmc)
             return false;
         for (uint8_t number = 1; number <= 3; ++number) {
@@ -92,7 +92,7 @@ int ComputerSystemMRALedDataObject::getComputerSystemLedType(computerSystemLedTy
 int ComputerSystemMRALedDataObject::getComputerSystemLedState(computerSystemLedStateEnum& out) const
 {
     out = _read_sensor();
-    return validIf(out != State::unknown);
+    return toGetterResult(out != State::unknown);
 }
 
 computerSystemLedStateEnum ComputerSystemMRALedDataObject::_read_sensor() const
@@ -104,7 +104,7 @@ computerSystemLedStateEnum ComputerSystemMRALedDataObject::_read_sensor() const
         return stateByte ? stateOfLed(_led.type, *stateByte) : State::unknown;
     }
     BMC_reading_t reading = {};
-    if (ZMV::askBmc(BMC_sensor_read, _led.bmc, &_led.bmc->sensors[_led.index], &reading) != 0)
+    if (ZMV::callBmc(BMC_sensor_read, _led.bmc, &_led.bmc->sensors[_led.index], &reading) != 0)
         return State::unknown;
     if (reading.maskedStates & 1)
         return State::off;

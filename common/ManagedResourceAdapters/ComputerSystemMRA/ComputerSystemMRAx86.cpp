@@ -171,9 +171,9 @@ bool ComputerSystemMRAx86::isBmcSilent()
 {
     if (!_expectsBmc)
         return false;
-    auto const bmc = ZMV::openBmc(_hasSensors ? ZMV::BmcLists::none : ZMV::BmcLists::sensors);
+    auto const bmc = ZMV::openBmc(_hasSensors ? ZMV::BmcPreload::none : ZMV::BmcPreload::sensors);
     _hasSensors |= bmc != nullptr;
-    return !bmc || !UnreadLog().isReadable(*bmc);
+    return !bmc || !UnreadLog().probeLog(*bmc);
 }
 
 void ComputerSystemMRAx86::_readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const
@@ -277,7 +277,7 @@ bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data, std
         auto const bmc = ZMV::openBmc();
         return bmc ? _readBootEvents(*bmc, bootTime, stop) : 0;
     });
-    if (!firstCheck || !_bootEvents || _bootEvents->unread.isWhole())
+    if (!firstCheck || !_bootEvents || _bootEvents->unread.isCompletelyUnread())
         return false;
     if (*firstCheck)
         _newCheck = *firstCheck;
@@ -301,10 +301,10 @@ std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std
             return 0;
         _bootEvents = BootEvents{*since};
         if (bootTime <= *since)
-            _bootEvents->unread.parts.clear(); // an earlier process has told them
+            _bootEvents->unread.ranges.clear(); // an earlier process has told them
     }
     auto& unread = _bootEvents->unread;
-    bool const isFirst = unread.isWhole();
+    bool const isFirst = unread.isCompletelyUnread();
     unread.read(
         bmc, [this](ZEL_entry_t const& entry) { _bootEvents->add(entry); }, stop);
     return isFirst ? std::time(nullptr) : 0; // what is logged until the next pass is the next start's
@@ -314,7 +314,7 @@ std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std
 std::optional<int32_t> ComputerSystemMRAx86::_beginOfCheck(BMC_t& bmc)
 {
     constexpr long day = 24 * 60 * 60;
-    auto const variable = readBmcVariable(bmc, lastCheckVariable);
+    auto const variable = readBmcVariableOrZeros(bmc, lastCheckVariable);
     if (_lastCheck.take(variable ? std::optional(littleEndian<uint32_t>(*variable, 0)) : std::nullopt))
         _logger.info("Couldn't get EV for ZEL timestamp");
     return _lastCheck.isSilent() ? static_cast<int32_t>(std::time(nullptr) - day) : _lastCheck.now();

@@ -139,7 +139,7 @@ EthPortTypeEnum twistedPairType(uint64_t megabits)
 
 int copySpeed(std::optional<uint64_t> const& megabits, uint64_t& bitsPerSecond)
 {
-    return copyValueIf(megabits.has_value(), megabits.value_or(0) * 1'000'000, bitsPerSecond);
+    return copyIfAvailable(megabits.has_value(), megabits.value_or(0) * 1'000'000, bitsPerSecond);
 }
 
 std::vector<uint16_t> capabilities(bool wakeOnLan)
@@ -225,7 +225,7 @@ int EthernetPort::getPortType(EthPortTypeEnum& type) const
 {
     auto const fastest =
         _state.twistedPair == true ? twistedPairType(_state.maximumSpeed.value_or(0)) : EthPortTypeEnum::other;
-    return copyValueIf(_state.twistedPair.has_value(), fastest, type);
+    return copyIfAvailable(_state.twistedPair.has_value(), fastest, type);
 }
 
 int EthernetPort::getPortSpeed(uint64_t& bitsPerSecond) const
@@ -243,7 +243,7 @@ int EthernetPort::getPortMaxFrameSize(uint64_t& bytes) const
     auto const described = std::ranges::find(_ethdata, _interface.name, &ethData_st::elementName);
     if (described != _ethdata.end())
         return copyValue(described->activeMaximumTransmissionUnit, bytes);
-    return copyValueIf(_state.maximumTransmissionUnit, bytes);
+    return copyIfAvailable(_state.maximumTransmissionUnit, bytes);
 }
 
 int EthernetPort::getEthStats(ethStats_st& statistics) const
@@ -267,7 +267,7 @@ int EthernetPort::getEthStats(ethStats_st& statistics) const
     read("tx_aborted_errors", statistics.excessiveCollisions);
     read("tx_fifo_errors", statistics.internalMACTransmitErrors);
     read("rx_fifo_errors", statistics.internalMACReceiveErrors);
-    return validIf(statistics.valid);
+    return toGetterResult(statistics.valid);
 }
 
 std::vector<uint16_t> EthernetPort::getCapabilities() const
@@ -282,7 +282,7 @@ std::vector<uint16_t> EthernetPort::getEnabledCapabilities() const
 
 int EthernetAdapterDataObject::getModel(std::string& name) const
 {
-    return copyText(_names.subsystem.empty() ? _names.device : _names.subsystem, name);
+    return copyIfNotEmpty(_names.subsystem.empty() ? _names.device : _names.subsystem, name);
 }
 
 int EthernetAdapterDataObject::getHardwareVersion(std::string& version) const
@@ -293,7 +293,7 @@ int EthernetAdapterDataObject::getHardwareVersion(std::string& version) const
 
 int EthernetAdapterDataObject::getAdapterStatus(ZMV::operationalStatus& status) const
 {
-    return copyValueIf(!_controller.driverName.empty(), ZMV::operationalStatus::ok, status);
+    return copyIfAvailable(!_controller.driverName.empty(), ZMV::operationalStatus::ok, status);
 }
 
 int EthernetAdapterDataObject::getPhysLocStr(std::string& text) const
@@ -351,12 +351,12 @@ void EthernetMRA::describeAdapters()
 
 int EthernetMRA::getFirstData(bool, EthernetAdapterDataObject& adapter)
 {
-    return _cursor.first(_adapters, [&](auto const& found, int32_t) { adapter = found; });
+    return _cursor.visitFirst(_adapters, [&](auto const& found, int32_t) { adapter = found; });
 }
 
 int EthernetMRA::getNextData(bool, EthernetAdapterDataObject& adapter)
 {
-    return _cursor.next(_adapters, [&](auto const& found, int32_t) { adapter = found; });
+    return _cursor.visitNext(_adapters, [&](auto const& found, int32_t) { adapter = found; });
 }
 
 bool EthernetMRA::forceReload()

@@ -100,19 +100,19 @@ public:
     int getPortNumber(uint16_t& number) const { return copyValue(_number, number); } // on the adapter, from 1
     int getVirtualPortNumber(uint16_t&) const { return MRA_NOT_AVAILABLE; }
     int getPortPciInfo(pcidev_t& address) const;
-    int getPortPciProductStr(std::string& product) const { return copyText(_product, product); }
+    int getPortPciProductStr(std::string& product) const { return copyIfNotEmpty(_product, product); }
     int getOsDeviceName(std::string& name) const { return copyValue(_interface.name, name); }
-    int getPermanentAddress(std::string& address) const { return copyText(_interface.permanentAddress, address); }
-    int getPortStatus(ZMV::operationalStatus& status) const { return copyValueIf(_latest->status.now(), status); }
+    int getPermanentAddress(std::string& address) const { return copyIfNotEmpty(_interface.permanentAddress, address); }
+    int getPortStatus(ZMV::operationalStatus& status) const { return copyIfAvailable(_latest->status.now(), status); }
     int getPortType(EthPortTypeEnum& type) const;
     int getPortLinkType(EthPortLinkEnum& type) const { return copyValue(EthPortLinkEnum::ethernet, type); }
     int getPortSpeed(uint64_t& bitsPerSecond) const;
     int getPortSupportedSpeed(uint64_t& bitsPerSecond) const;
     int getPortMaxFrameSize(uint64_t& bytes) const;
-    int getAutoSense(bool& senses) const { return copyValueIf(_state.autoNegotiation, senses); }
-    int getFullDuplex(bool& fullDuplex) const { return copyValueIf(_state.fullDuplex, fullDuplex); }
+    int getAutoSense(bool& senses) const { return copyIfAvailable(_state.autoNegotiation, senses); }
+    int getFullDuplex(bool& fullDuplex) const { return copyIfAvailable(_state.fullDuplex, fullDuplex); }
     int getAddressOrigin(EthAddressOriginEnum&) const { return MRA_NOT_AVAILABLE; }
-    int getDefaultGateway(route_t& route) const { return copyValueIf(_latest->defaultGateway, route); }
+    int getDefaultGateway(route_t& route) const { return copyIfAvailable(_latest->defaultGateway, route); }
     int getEthStats(ethStats_st& statistics) const; // as they are now
 
     // Codes of CIM: 3 for waking by a packet.
@@ -150,14 +150,14 @@ public:
 
     std::vector<EthernetPort> ports;
 
-    int getManufacturer(std::string& name) const { return copyText(_names.vendor, name); }
+    int getManufacturer(std::string& name) const { return copyIfNotEmpty(_names.vendor, name); }
     int getModel(std::string& name) const;
     int getHardwareVersion(std::string& version) const;
-    int getDriverName(std::string& name) const { return copyText(_controller.driverName, name); }
-    int getDriverVersion(std::string& version) const { return copyText(_controller.driverVersion, version); }
-    int getFirmwareVersion(std::string& version) const { return copyText(_controller.firmwareVersion, version); }
+    int getDriverName(std::string& name) const { return copyIfNotEmpty(_controller.driverName, name); }
+    int getDriverVersion(std::string& version) const { return copyIfNotEmpty(_controller.driverVersion, version); }
+    int getFirmwareVersion(std::string& version) const { return copyIfNotEmpty(_controller.firmwareVersion, version); }
     int getAdapterStatus(ZMV::operationalStatus& status) const; // well while its driver answers
-    int getPhysLoc(physloc_t& location) const { return copyValueIf(_location, location); }
+    int getPhysLoc(physloc_t& location) const { return copyIfAvailable(_location, location); }
     int getPhysLocStr(std::string& text) const; // "85-FF-03-FF-FF-FF-FF-FF"
     int getNumberOfPorts(unsigned int& count) const { return copyValue(ports.size(), count); }
     int getVendorId(unsigned int& id) const;

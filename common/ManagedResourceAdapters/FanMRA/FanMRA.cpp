@@ -30,8 +30,8 @@ fanSpeedUnit speedUnitOf(SDR_entry_t const& sensor)
 void addFan(FanTables& tables, int32_t index, SDR_OEM_t const* oem)
 {
     auto const& sensor = tables.bmc->sensors[index];
-    fanData fan = {describeDevice(sensor, index, oem, 0x04)};
-    fan.type = isVirtual(sensor) ? fanTypeEnum::softwareDefined : typeAt(sensor.location);
+    fanData fan = {makeDevice(sensor, index, oem, 0x04)};
+    fan.type = isVirtualDevice(sensor) ? fanTypeEnum::softwareDefined : typeAt(sensor.location);
     tables.devices.push_back(std::move(fan));
 }
 
@@ -58,7 +58,7 @@ void addSensor(FanTables& tables, int32_t index)
             known->sensorIndex = index;
         return;
     case readingRedundancy:
-        if (auto const group = definedGroup(sensor.oem, index))
+        if (auto const group = parseRedundancyGroup(sensor.oem, index))
             tables.groups.push_back(*group);
         return;
     }
@@ -72,7 +72,7 @@ void addAssociatedGroups(FanTables& tables, int32_t index, int32_t& nextGroupId)
         if (association.recordType != sdrEntityAssociation || association.containerId != sensor.entityId ||
             association.containerInstance != (sensor.entityInstance & 0x7F))
             continue;
-        if (auto const members = tables.join(association, nextGroupId)) {
+        if (auto const members = tables.addGroupMembers(association, nextGroupId)) {
             auto const required = std::max(members - 1, 1);
             tables.groups.push_back(
                 {.id = nextGroupId++, .minRequired = required, .minRequiredToRun = required, .sensorIndex = index});
@@ -99,21 +99,22 @@ void readRecords(FanTables& tables)
 
 std::unique_ptr<FanTables> openLibrary(Logger const&)
 {
-    auto bmc = ZMV::openBmc(ZMV::BmcLists::sensors);
+    auto bmc = ZMV::openBmc(ZMV::BmcPreload::sensors);
     if (!bmc)
         return nullptr;
     auto tables = std::make_unique<FanTables>(FanTables{.bmc = std::move(bmc)});
     readRecords(*tables);
-    tables->summarise();
+    tables->updateDeviceCounts();
     return tables;
 }
 
-DeviceLibrary<fanData> library(openLibrary);
+SharedDeviceTables<fanData> library(openLibrary);
 
-using FanMRAOrBMC = TableMRA<FanMRA, library, &FanTables::devices>;
-using FanSubsystemMRAOrBMC =
-    SingleRecordMRA<FanSubsystemMRA, library, [](FanTables const& tables, Logger const&) { return tables.needs; }>;
-using FanRedundancyMRAOrBMC = TableMRA<FanRedundancyMRA, library, &FanTables::groups>;
+using FanMRAOrBMC = TableAdapter<FanMRA, library, &FanTables::devices>;
+using FanSubsystemMRAOrBMC = SingleRecordAdapter<FanSubsystemMRA, library, [](FanTables const& tables, Logger const&) {
+    return tables.deviceCounts;
+}>;
+using FanRedundancyMRAOrBMC = TableAdapter<FanRedundancyMRA, library, &FanTables::groups>;
 
 // Nothing when the states are none that this kind of reading has.
 std::optional<fanStatusEnum> statusOf(uint8_t readingType, uint16_t states)
@@ -124,9 +125,9 @@ std::optional<fanStatusEnum> statusOf(uint8_t readingType, uint16_t states)
         {0x100, Status::notPresent}, {0x10, Status::failed}, {0x40, Status::degraded}, {0x09, Status::ok}};
     constexpr MaskRule<Status> threshold[] = {{0xFB8, Status::failed}, {0x45, Status::degraded}};
     switch (readingType) {
-    case readingLimit: return firstMatch(limit, states);
-    case readingAvailability: return firstMatch(availability, states);
-    case readingThreshold: return firstMatch(threshold, states).value_or(states ? Status::unknown : Status::ok);
+    case readingLimit: return decodeState(limit, states);
+    case readingAvailability: return decodeState(availability, states);
+    case readingThreshold: return decodeState(threshold, states).value_or(states ? Status::unknown : Status::ok);
     default: return std::nullopt;
     }
 }
@@ -147,10 +148,10 @@ FanMRADataObject::LiveState FanMRADataObject::liveState() const
     auto const& sensor = *reading.sensor;
     auto const status = statusOf(sensor.eventReadingType, reading.value.maskedStates);
     if (!status)
-        warnOfStates(_logger, reading, {sourceFile, __LINE__});
+        warnOfUnexpectedStates(_logger, reading, {sourceFile, __LINE__});
     LiveState state = {.status = status.value_or(fanStatusEnum::unknown)};
     if (_record.speedUnit == fanSpeedUnit::revolutionsPerMinute)
-        state.speed = _record.lastSpeed = truncated<int32_t>(reading.value.value + 0.5);
+        state.speed = _record.lastSpeed = toIntegerOrZero<int32_t>(reading.value.value + 0.5);
     if (_record.speedUnit == fanSpeedUnit::percent)
         state.percentSpeed = reading.value.value;
     return state;
@@ -158,21 +159,21 @@ FanMRADataObject::LiveState FanMRADataObject::liveState() const
 
 int32_t FanMRADataObject::getFanStatus(fanStatusEnum& status) const
 {
-    return copyValueUnless({}, liveState().status, status);
+    return copyAndCheckAvailability({}, liveState().status, status);
 }
 
 int32_t FanMRADataObject::getFanSpeed(int& revolutionsPerMinute) const
 {
     auto const speed = _record.speedUnit == fanSpeedUnit::revolutionsPerMinute ? liveState().speed : std::nullopt;
     revolutionsPerMinute = speed.value_or(0);
-    return validIf(speed.has_value());
+    return toGetterResult(speed.has_value());
 }
 
 int32_t FanMRADataObject::getFanPercentSpeed(float& percent) const
 {
     auto const speed = _record.speedUnit == fanSpeedUnit::percent ? liveState().percentSpeed : std::nullopt;
     percent = speed.value_or(0);
-    return validIf(speed.has_value());
+    return toGetterResult(speed.has_value());
 }
 
 int32_t FanMRADataObject::getPhysLocStr(std::string& text) const
@@ -184,8 +185,8 @@ int32_t FanMRARedundancyDataObject::getFanRedundancyState(fanRedundancyStateEnum
 {
     auto const tables = library.lock();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
-    auto const now = redundancyState(reading, {redundancyReading, severityReading}, _logger, {sourceFile, __LINE__});
-    return copyValueUnless({}, now, state);
+    auto const now = decodeRedundancyState(reading, {redundancyRules, severityRules}, _logger, {sourceFile, __LINE__});
+    return copyAndCheckAvailability({}, now, state);
 }
 
 FanMRA* fanMRAFactory(Logger const& logger)

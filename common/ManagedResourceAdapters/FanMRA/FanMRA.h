@@ -5,7 +5,7 @@
 // Those marked as live ask the hardware at each call, and find nothing while no adapter exists.
 #pragma once
 
-#include "DeviceMRA.h"
+#include "DeviceAdapter.h"
 
 #include <optional>
 
@@ -39,8 +39,8 @@ class FanMRADataObject final : public RecordDataObject<fanData> {
 public:
     explicit FanMRADataObject(Logger const& logger) : RecordDataObject("FanMRADataObject", logger) {}
 
-    int32_t getFanID(int& id) const { return copyValueUnless(-1, _record.id, id); }
-    int32_t getFanType(fanTypeEnum& type) const { return copyValueUnless({}, _record.type, type); }
+    int32_t getFanID(int& id) const { return copyAndCheckAvailability(-1, _record.id, id); }
+    int32_t getFanType(fanTypeEnum& type) const { return copyAndCheckAvailability({}, _record.type, type); }
     int32_t canFanStateBeChanged(bool& changeable) const { return copyValue(false, changeable); }
     int32_t getFanEnabledState(fanStateEnum& state) const { return copyValue(_record.enabledState, state); }
     // Changes this object only.
@@ -49,12 +49,15 @@ public:
     int32_t fanHotPluggable(bool& hotPluggable) const
     {
         hotPluggable = _record.hotPluggable;
-        return validIf(_record.hasOemRecord);
+        return toGetterResult(_record.hasOemRecord);
     }
     int32_t getPhysLoc(physloc_t& location) const { return copyValue(_record.location, location); }
     int32_t getPhysLocStr(std::string& text) const; // "41-FF-03-FF-FF-FF-FF-FF"
-    int32_t getFanRedundancyGroupId(int& id) const { return copyValueUnless(-1, _record.redundancyGroupId, id); }
-    int32_t getFanName(std::string& name) const { return copyValueUnless("", _record.name, name); }
+    int32_t getFanRedundancyGroupId(int& id) const
+    {
+        return copyAndCheckAvailability(-1, _record.redundancyGroupId, id);
+    }
+    int32_t getFanName(std::string& name) const { return copyAndCheckAvailability("", _record.name, name); }
 
     // Live.
     int32_t getFanStatus(fanStatusEnum& status) const;
@@ -70,12 +73,15 @@ public:
     LiveState liveState() const;
 };
 
-class FanMRASubsystemDataObject final : public RecordDataObject<SubsystemNeeds> {
+class FanMRASubsystemDataObject final : public RecordDataObject<DeviceCounts> {
 public:
     explicit FanMRASubsystemDataObject(Logger const& logger) : RecordDataObject("FanMRASubsystemDataObject", logger) {}
 
-    int32_t getFanMinRequiredToRun(int& count) const { return copyValueUnless(0, _record.minRequiredToRun, count); }
-    int32_t getFanMaxPossible(int& count) const { return copyValueUnless(0, _record.maxPossible, count); }
+    int32_t getFanMinRequiredToRun(int& count) const
+    {
+        return copyAndCheckAvailability(0, _record.minRequiredToRun, count);
+    }
+    int32_t getFanMaxPossible(int& count) const { return copyAndCheckAvailability(0, _record.maxPossible, count); }
 };
 
 class FanMRARedundancyDataObject final : public RecordDataObject<fanRedundancyData> {
@@ -91,9 +97,9 @@ public:
     int32_t getFanRedundancyState(fanRedundancyStateEnum& state) const; // live
 };
 
-class FanMRA : public DeviceMRA<FanMRADataObject> {};
-class FanSubsystemMRA : public DeviceMRA<FanMRASubsystemDataObject> {};
-class FanRedundancyMRA : public DeviceMRA<FanMRARedundancyDataObject> {};
+class FanMRA : public DeviceAdapter<FanMRADataObject> {};
+class FanSubsystemMRA : public DeviceAdapter<FanMRASubsystemDataObject> {};
+class FanRedundancyMRA : public DeviceAdapter<FanMRARedundancyDataObject> {};
 
 // The caller owns the adapters.
 FanMRA* fanMRAFactory(Logger const& logger);

@@ -32,7 +32,7 @@ int copyName(mpTypeEnum type, char const* Model::*name, std::string& out)
     auto const* model = std::ranges::find(models, static_cast<int>(type), &Model::type);
     bool const isKnown = model != std::end(models);
     out = isKnown ? model->*name : "Unknown";
-    return validIf(isKnown);
+    return toGetterResult(isKnown);
 }
 
 } // namespace
@@ -66,7 +66,7 @@ int MPMRA::getData(MPMRADataObject* data)
         _logger.error("Passed in object is not expected type");
         return MRA_FAILED;
     }
-    return _cursor.next(_records, [data](auto const& record, int32_t) { data->setMPData(record); });
+    return _cursor.visitNext(_records, [data](auto const& record, int32_t) { data->setMPData(record); });
 }
 
 int MPMRA::getUpdatedMPStatus(MPMRADataObject* data)

@@ -75,20 +75,20 @@ public:
     int getMPNICCondition(mpNICCondEnum& out) const { return copyValue(_mp.mpNICCondition, out); }
     int getMPProtocols(std::vector<mpProtoEnum>& out) const { return copyValue(_mp.mpProtocols, out); }
     int getMPUID(std::string& out) const { return copyValue(_mp.mpUID, out); }
-    int getMPHostName(std::string& out) const { return copyText(_mp.mpHostName, out); }
-    int getMPIPv6Addr(std::string& out) const { return copyText(_mp.mpIPv6Addr, out); }
+    int getMPHostName(std::string& out) const { return copyIfNotEmpty(_mp.mpHostName, out); }
+    int getMPIPv6Addr(std::string& out) const { return copyIfNotEmpty(_mp.mpIPv6Addr, out); }
     int getMPIPv6SubnetPrefixLength(unsigned short& out) const { return copyNumber(_mp.mpIPv6SubnetPrefixLength, out); }
-    int getMPIPv6GatewayAddr(std::string& out) const { return copyText(_mp.mpIPv6GatewayAddr, out); }
-    int getMPIPv4Addr(std::string& out) const { return copyText(_mp.mpIPv4Addr, out); }
-    int getMPIPv4SubnetMask(std::string& out) const { return copyText(_mp.mpIPv4SubnetMask, out); }
-    int getMPIPv4GatewayAddr(std::string& out) const { return copyText(_mp.mpIPv4GatewayAddr, out); }
-    int getMPPermanentAddr(std::string& out) const { return copyText(_mp.mpPermanentAddr, out); }
-    int getMPURL(std::string& out) const { return copyText(_mp.mpURL, out); }
+    int getMPIPv6GatewayAddr(std::string& out) const { return copyIfNotEmpty(_mp.mpIPv6GatewayAddr, out); }
+    int getMPIPv4Addr(std::string& out) const { return copyIfNotEmpty(_mp.mpIPv4Addr, out); }
+    int getMPIPv4SubnetMask(std::string& out) const { return copyIfNotEmpty(_mp.mpIPv4SubnetMask, out); }
+    int getMPIPv4GatewayAddr(std::string& out) const { return copyIfNotEmpty(_mp.mpIPv4GatewayAddr, out); }
+    int getMPPermanentAddr(std::string& out) const { return copyIfNotEmpty(_mp.mpPermanentAddr, out); }
+    int getMPURL(std::string& out) const { return copyIfNotEmpty(_mp.mpURL, out); }
     int getMPFWVer(std::string& out) const { return copyValue(_mp.mpFWVer, out); }
     int getMPDate(long& out) const { return copyNumber(_mp.mpDate, out); }
     int getMPHWVer(unsigned int& out) const { return copyValue(_mp.mpHWVer, out); }
     int getMPLicense(mpActivLicenseEnum& out) const { return copyValue(_mp.mpLicense, out); }
-    int getMPLicenseKey(std::string& out) const { return copyText(_mp.mpLicenseKey, out); }
+    int getMPLicenseKey(std::string& out) const { return copyIfNotEmpty(_mp.mpLicenseKey, out); }
     int getMPHackerAttemptThresholdExceeded(bool& out) const
     {
         return copyValue(_mp.mpHackerAttemptThresholdExceeded, out);
@@ -116,8 +116,11 @@ public:
     void setMPData(mpData const& mp) { _mp = mp; }
 
 private:
-    static int copyText(std::string const& text, std::string& out) { return copyValueIf(!text.empty(), text, out); }
-    static int copyNumber(auto number, auto& out) { return copyValueIf(number != 0, number, out); }
+    static int copyIfNotEmpty(std::string const& text, std::string& out)
+    {
+        return copyIfAvailable(!text.empty(), text, out);
+    }
+    static int copyNumber(auto number, auto& out) { return copyIfAvailable(number != 0, number, out); }
 
     mpData _mp;
 };

@@ -102,7 +102,7 @@ private:
 // Complains of a failure that lasts only once.
 ZMV::BmcHandle MPMRAOrBMC::_open()
 {
-    auto bmc = ZMV::openBmc(ZMV::BmcLists::firmwareAndNics, _isAway ? nullptr : &_logger);
+    auto bmc = ZMV::openBmc(ZMV::BmcPreload::firmwareAndNics, _isAway ? nullptr : &_logger);
     _isAway = !bmc;
     return bmc;
 }

@@ -91,7 +91,7 @@ bool BmcInventory::isOwn(std::initializer_list<uint16_t> products) const
 
 bool BmcInventory::open()
 {
-    auto opened = ZMV::openBmc(ZMV::BmcLists::sensors);
+    auto opened = ZMV::openBmc(ZMV::BmcPreload::sensors);
     if (_bmc.take(opened ? std::optional(std::move(opened)) : std::nullopt))
         _logger.error("Can't initialize BMC.\tTry /etc/init.d/jqmgmtbase reconfigure");
     if (!isOpen())
@@ -123,12 +123,12 @@ bool BmcInventory::ask()
     };
     if (isCellular()) {
         complete(_partitions, "Group A", [&](auto& table) {
-            return ZMV::askBmc(BMC_property_get, bmc, bmc->partitionTable, 0, 0, table.size(), table.data());
+            return ZMV::callBmc(BMC_property_get, bmc, bmc->partitionTable, 0, 0, table.size(), table.data());
         });
         for (int number = 0; number < 16 && !_partitions.isOpen(); ++number) {
             if (((*_partitions.last())[number] & 0x3F) == bmc->partition)
                 complete(_cells[number], "cell " + std::to_string(number),
-                         [&](auto& cell) { return ZMV::askBmc(BMC_CellInfo_get, bmc, number, &cell); });
+                         [&](auto& cell) { return ZMV::callBmc(BMC_CellInfo_get, bmc, number, &cell); });
         }
     }
     for (auto& part : _parts)

@@ -196,7 +196,7 @@ int MemoryMRAMemModuleSlotObject::getSocketNumber(unsigned short& out) const
 {
     auto const& bytes = _record.slotLocation.bytes;
     // Three digits have the last one in a byte of its own.
-    return copyValueIf(isPlaced(), bytes[1] == 0xFF ? bytes[2] : bytes[2] * 16 + bytes[1], out);
+    return copyIfAvailable(isPlaced(), bytes[1] == 0xFF ? bytes[2] : bytes[2] * 16 + bytes[1], out);
 }
 
 MemoryBoardSlotMRA::MemoryBoardSlotMRA(Logger const& logger)

@@ -90,15 +90,21 @@ public:
     explicit MemoryPlaceObject(Logger const&) {}
     explicit MemoryPlaceObject(Record record) : _record(std::move(record)) {}
 
-    int getProcNumber(unsigned char& out) const { return copyValueIf(_record.processor, out); }
-    int getPhysLoc(physloc_t& out) const { return copyValueIf(isPlaced(), ownLocation(), out); }
-    int getPhysLoc(std::string& out) const { return copyValueIf(isPlaced(), toText(ownLocation()), out); }
-    int getHealthState(unsigned short& out) const { return copyValueIf(_record.status.healthState, out); }
-    int getOperationalStatus(std::vector<unsigned short>& out) const { return copyList(_record.status.codes, out); }
-    int getStatusDescriptions(std::vector<std::string>& out) const { return copyList(_record.status.texts, out); }
+    int getProcNumber(unsigned char& out) const { return copyIfAvailable(_record.processor, out); }
+    int getPhysLoc(physloc_t& out) const { return copyIfAvailable(isPlaced(), ownLocation(), out); }
+    int getPhysLoc(std::string& out) const { return copyIfAvailable(isPlaced(), toText(ownLocation()), out); }
+    int getHealthState(unsigned short& out) const { return copyIfAvailable(_record.status.healthState, out); }
+    int getOperationalStatus(std::vector<unsigned short>& out) const
+    {
+        return copyIfNotEmpty(_record.status.codes, out);
+    }
+    int getStatusDescriptions(std::vector<std::string>& out) const { return copyIfNotEmpty(_record.status.texts, out); }
 
-    int getSlotPhysLoc(physloc_t& out) const { return copyValueIf(isPlaced(), _record.slotLocation, out); }
-    int getSlotPhysLoc(std::string& out) const { return copyValueIf(isPlaced(), toText(_record.slotLocation), out); }
+    int getSlotPhysLoc(physloc_t& out) const { return copyIfAvailable(isPlaced(), _record.slotLocation, out); }
+    int getSlotPhysLoc(std::string& out) const
+    {
+        return copyIfAvailable(isPlaced(), toText(_record.slotLocation), out);
+    }
     int getConnectorLayout(unsigned short& out) const { return copyValue(1, out); }
     int getSlotHealthState(unsigned short& out) const { return copyValue(5, out); }
     int getSlotOperationalStatus(std::vector<unsigned short>& out) const
@@ -134,25 +140,28 @@ public:
     using MemoryPlaceObject::MemoryPlaceObject;
 
     int isPopulated(bool& out) const { return copyValue(_record.capacity.value_or(0) != 0, out); }
-    int getBankLabel(std::string& out) const { return copyText(_record.bankLabel, out); }
-    int getCapacity(unsigned long long& out) const { return copyValueIf(_record.capacity, out); }
-    int getDataWidth(unsigned short& out) const { return copyValueIf(_record.dataWidth, out); }
-    int getTotalWidth(unsigned short& out) const { return copyValueIf(_record.totalWidth, out); }
-    int getFormFactor(unsigned short& out) const { return copyValueIf(_record.formFactor, out); }
-    int getMemoryType(unsigned short& out) const { return copyValueIf(_record.memoryType, out); }
-    int getRemovalConditions(ZMV::removalConditions& out) const { return copyValueIf(_record.removalConditions, out); }
-    int getManufacturer(std::string& out) const { return copyText(_record.manufacturer, out); }
-    int getPartNumber(std::string& out) const { return copyText(_record.partNumber, out); }
-    int getSerialNumber(std::string& out) const { return copyText(_record.serialNumber, out); }
-    int getPositionInRow(unsigned int& out) const { return copyValueIf(_record.positionInRow, out); }
-    int getInterleavePosition(unsigned int& out) const { return copyValueIf(_record.interleavePosition, out); }
-    int getSpd(std::vector<unsigned char>& out) const { return copyList(_record.spd, out); }
-    int getSpeed(unsigned int& out) const { return copyValueIf(_record.speed, out); }
-    int getMaxMemSpeed(unsigned int& out) const { return copyValueIf(_record.maxSpeed, out); }
-    int getType(unsigned short& out) const { return copyValueIf(_record.type, out); }
-    int getMinVoltage(unsigned int& out) const { return copyValueIf(_record.minVoltage, out); }
-    int getRank(unsigned short& out) const { return copyValueIf(_record.rank, out); }
-    int getTechnology(unsigned short& out) const { return copyValueIf(_record.technology, out); }
+    int getBankLabel(std::string& out) const { return copyIfNotEmpty(_record.bankLabel, out); }
+    int getCapacity(unsigned long long& out) const { return copyIfAvailable(_record.capacity, out); }
+    int getDataWidth(unsigned short& out) const { return copyIfAvailable(_record.dataWidth, out); }
+    int getTotalWidth(unsigned short& out) const { return copyIfAvailable(_record.totalWidth, out); }
+    int getFormFactor(unsigned short& out) const { return copyIfAvailable(_record.formFactor, out); }
+    int getMemoryType(unsigned short& out) const { return copyIfAvailable(_record.memoryType, out); }
+    int getRemovalConditions(ZMV::removalConditions& out) const
+    {
+        return copyIfAvailable(_record.removalConditions, out);
+    }
+    int getManufacturer(std::string& out) const { return copyIfNotEmpty(_record.manufacturer, out); }
+    int getPartNumber(std::string& out) const { return copyIfNotEmpty(_record.partNumber, out); }
+    int getSerialNumber(std::string& out) const { return copyIfNotEmpty(_record.serialNumber, out); }
+    int getPositionInRow(unsigned int& out) const { return copyIfAvailable(_record.positionInRow, out); }
+    int getInterleavePosition(unsigned int& out) const { return copyIfAvailable(_record.interleavePosition, out); }
+    int getSpd(std::vector<unsigned char>& out) const { return copyIfNotEmpty(_record.spd, out); }
+    int getSpeed(unsigned int& out) const { return copyIfAvailable(_record.speed, out); }
+    int getMaxMemSpeed(unsigned int& out) const { return copyIfAvailable(_record.maxSpeed, out); }
+    int getType(unsigned short& out) const { return copyIfAvailable(_record.type, out); }
+    int getMinVoltage(unsigned int& out) const { return copyIfAvailable(_record.minVoltage, out); }
+    int getRank(unsigned short& out) const { return copyIfAvailable(_record.rank, out); }
+    int getTechnology(unsigned short& out) const { return copyIfAvailable(_record.technology, out); }
     int getConfiguredSpeed(unsigned int&) const { return MRA_NOT_AVAILABLE; }
 
     int getSlotStatusDescriptions(std::vector<std::string>& out) const
@@ -160,7 +169,7 @@ public:
         return copyValue(std::vector<std::string>{"Memory module slot status: OK"}, out);
     }
     int getSocketNumber(unsigned short& out) const;
-    int getSlotNumber(unsigned char& out) const { return copyValueIf(boardNumber(), out); } // the board's
+    int getSlotNumber(unsigned char& out) const { return copyIfAvailable(boardNumber(), out); } // the board's
 };
 
 class MemoryMRAMemBoardSlotObject : public MemoryPlaceObject<memoryBoardData, 0x2> {
@@ -173,8 +182,8 @@ public:
     int getLocked(unsigned short& out) const { return copyValue(_record.locked, out); }
     int getRemovalConditions(ZMV::removalConditions& out) const { return copyValue(_record.removalConditions, out); }
     int getPackageType(ZMV::packageType& out) const { return copyValue(ZMV::packageType::card, out); }
-    int getAvailableMemory(int& out) const { return copyValueIf(_record.availableMemory, out); }
-    int getTotalMemory(int& out) const { return copyValueIf(_record.totalMemory, out); }
+    int getAvailableMemory(int& out) const { return copyIfAvailable(_record.availableMemory, out); }
+    int getTotalMemory(int& out) const { return copyIfAvailable(_record.totalMemory, out); }
     int getNumberOfSockets(int& out) const { return copyValue(static_cast<int>(memModuleSlots.size()), out); }
     int getPartNumber(std::string&) const { return MRA_NOT_AVAILABLE; }
     int getSerialNumber(std::string&) const { return MRA_NOT_AVAILABLE; }
@@ -183,7 +192,7 @@ public:
     {
         return copyValue(std::vector<std::string>{"Memory board slot status: OK"}, out);
     }
-    int getNumber(unsigned short& out) const { return copyValueIf(boardNumber(), out); }
+    int getNumber(unsigned short& out) const { return copyIfAvailable(boardNumber(), out); }
 };
 
 class MemoryMRAOsMemoryObject {
@@ -202,9 +211,12 @@ public:
     int getPrimordial(bool& out) const { return copyValue(true, out); }
     int getSequentialAccess(bool& out) const { return copyValue(false, out); }
     int getVolatile(bool& out) const { return copyValue(true, out); }
-    int getHealthState(unsigned short& out) const { return copyValueIf(_record.status.healthState, out); }
-    int getOperationalStatus(std::vector<unsigned short>& out) const { return copyList(_record.status.codes, out); }
-    int getStatusDescriptions(std::vector<std::string>& out) const { return copyList(_record.status.texts, out); }
+    int getHealthState(unsigned short& out) const { return copyIfAvailable(_record.status.healthState, out); }
+    int getOperationalStatus(std::vector<unsigned short>& out) const
+    {
+        return copyIfNotEmpty(_record.status.codes, out);
+    }
+    int getStatusDescriptions(std::vector<std::string>& out) const { return copyIfNotEmpty(_record.status.texts, out); }
 
 private:
     osMemoryData _record;
@@ -222,13 +234,13 @@ public:
     int getOperatingVoltage(unsigned int& out) const { return copyValue(_record.operatingVoltage, out); }
     int getConfigurationsAvailable(std::vector<std::string>& out) const
     {
-        return copyList(_record.configurationsAvailable, out);
+        return copyIfNotEmpty(_record.configurationsAvailable, out);
     }
-    int getCurrentConfiguration(std::string& out) const { return copyText(_record.currentConfiguration, out); }
-    int getTargetConfiguration(std::string& out) const { return copyText(_record.targetConfiguration, out); }
-    int getRedundancyStatus(unsigned short& out) const { return copyValueIf(_record.redundancyStatus, out); }
-    int getTypeOfSet(std::vector<unsigned short>& out) const { return copyList(_record.typeOfSet, out); }
-    int getOtherTypeOfSet(std::vector<std::string>& out) const { return copyList(_record.otherTypeOfSet, out); }
+    int getCurrentConfiguration(std::string& out) const { return copyIfNotEmpty(_record.currentConfiguration, out); }
+    int getTargetConfiguration(std::string& out) const { return copyIfNotEmpty(_record.targetConfiguration, out); }
+    int getRedundancyStatus(unsigned short& out) const { return copyIfAvailable(_record.redundancyStatus, out); }
+    int getTypeOfSet(std::vector<unsigned short>& out) const { return copyIfNotEmpty(_record.typeOfSet, out); }
+    int getOtherTypeOfSet(std::vector<std::string>& out) const { return copyIfNotEmpty(_record.otherTypeOfSet, out); }
 
 private:
     memoryRedundancyData _record;
@@ -243,11 +255,11 @@ public:
     // 0 with a record, 2 when there is none or no other one.
     int getFirstData(bool, Object& data)
     {
-        return _cursor.first(_list, [&](auto const& each, int) { data = each; });
+        return _cursor.visitFirst(_list, [&](auto const& each, int) { data = each; });
     }
     int getNextData(bool, Object& data)
     {
-        return _cursor.next(_list, [&](auto const& each, int) { data = each; });
+        return _cursor.visitNext(_list, [&](auto const& each, int) { data = each; });
     }
     int commitSet(Object&) { return MRA_OK; } // nothing can be written
 

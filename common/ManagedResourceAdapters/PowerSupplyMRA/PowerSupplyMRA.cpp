@@ -63,8 +63,8 @@ bool isSameNumber(std::string left, std::string right)
 void addSupply(SupplyTables& tables, int32_t index, SupplyNumbers& numbers, Logger const& logger)
 {
     auto const& sensor = tables.bmc->sensors[index];
-    powerSupplyData supply = {describeDevice(sensor, index, sensor.oem, 0x01)};
-    supply.type = isVirtual(sensor) ? powerSupplyTypeEnum::virtualSupply : powerSupplyTypeEnum::physical;
+    powerSupplyData supply = {makeDevice(sensor, index, sensor.oem, 0x01)};
+    supply.type = isVirtualDevice(sensor) ? powerSupplyTypeEnum::virtualSupply : powerSupplyTypeEnum::physical;
     numbers.giveTo(supply);
     if (!sensor.oem)
         takeFruNumbers(supply.numbersAtStart, *tables.bmc, sensor, logger);
@@ -76,7 +76,7 @@ bool isAbout(SDR_other_t const& association, Entity const& entity)
 {
     if (association.recordType != sdrEntityAssociation || association.containerId != entity.id)
         return false;
-    auto const contained = containedEntities(association);
+    auto const contained = getContainedEntities(association);
     return association.containerInstance == entity.instance ||
            std::find(contained.begin(), contained.end(), entity) != contained.end();
 }
@@ -90,7 +90,7 @@ void addAssociatedGroups(SupplyTables& tables, int32_t index)
         if (!isAbout(association, entity))
             continue;
         auto const groupId = static_cast<int32_t>(tables.groups.size());
-        if (auto const members = tables.join(association, groupId))
+        if (auto const members = tables.addGroupMembers(association, groupId))
             tables.groups.push_back({.id = groupId,
                                      .minRequired = members,
                                      .minRequiredToRun = std::max(members - 1, 1),
@@ -102,7 +102,7 @@ void addGroups(SupplyTables& tables, int32_t index)
 {
     constexpr uint8_t powerUnitEntity = 19;
     auto const& sensor = tables.bmc->sensors[index];
-    if (auto const group = definedGroup(sensor.oem, index))
+    if (auto const group = parseRedundancyGroup(sensor.oem, index))
         tables.groups.push_back(*group);
     else if (sensor.oem || sensor.entityId == powerUnitEntity)
         addAssociatedGroups(tables, index);
@@ -153,30 +153,30 @@ void updateControllerVersion(std::string const& fromSmBios, Logger const& logger
 
 std::unique_ptr<SupplyTables> openLibrary(Logger const& logger)
 {
-    auto bmc = ZMV::openBmc(ZMV::BmcLists::sensors);
+    auto bmc = ZMV::openBmc(ZMV::BmcPreload::sensors);
     if (!bmc)
         return nullptr;
     auto tables = std::make_unique<SupplyTables>(SupplyTables{.bmc = std::move(bmc)});
     SmBios smBios(logger);
     bool const scanned = smBios.scan() == 0;
     readRecords(*tables, SupplyNumbers(smBios), logger);
-    tables->summarise();
+    tables->updateDeviceCounts();
     updateControllerVersion(scanned ? versionFromSmBios(smBios) : "", logger);
     return tables;
 }
 
-DeviceLibrary<powerSupplyData> library(openLibrary);
+SharedDeviceTables<powerSupplyData> library(openLibrary);
 
 powerSupplySubsystemData readSubsystem(SupplyTables const& tables, Logger const& logger)
 {
     if (controllerVersion.empty())
         get_pic_version(logger, controllerVersion);
-    return {tables.needs, controllerVersion};
+    return {tables.deviceCounts, controllerVersion};
 }
 
-using PowerSupplyMRAOrBMC = TableMRA<PowerSupplyMRA, library, &SupplyTables::devices>;
-using PowerSupplySubsystemMRAOrBMC = SingleRecordMRA<PowerSupplySubsystemMRA, library, readSubsystem>;
-using PowerSupplyRedundancyMRAOrBMC = TableMRA<PowerSupplyRedundancyMRA, library, &SupplyTables::groups>;
+using PowerSupplyMRAOrBMC = TableAdapter<PowerSupplyMRA, library, &SupplyTables::devices>;
+using PowerSupplySubsystemMRAOrBMC = SingleRecordAdapter<PowerSupplySubsystemMRA, library, readSubsystem>;
+using PowerSupplyRedundancyMRAOrBMC = TableAdapter<PowerSupplyRedundancyMRA, library, &SupplyTables::groups>;
 
 bool isOwnController(BMC_t const& bmc, uint8_t firstDevice, uint8_t lastDevice)
 {
@@ -197,18 +197,19 @@ powerSupplyStatusEnum statusOf(LiveReading const& reading, bool fruPresent, Logg
     auto const states = reading.value.maskedStates;
     if (!(states & 0x01) && !fruPresent)
         return Status::notPresent;
-    if (auto const trouble = firstMatch(troubles, states))
+    if (auto const trouble = decodeState(troubles, states))
         return *trouble;
     if (fruPresent || states == 0x0001)
         return Status::ok;
-    warnOfStates(logger, reading, {sourceFile, __LINE__});
+    warnOfUnexpectedStates(logger, reading, {sourceFile, __LINE__});
     return Status::unknown;
 }
 
 bool givesPower(SDR_entry_t const& sensor)
 {
     bool const converts = sensor.recordType == sdrFull && (sensor.factorM || sensor.factorB);
-    return isSensorRecord(sensor) && isAnalog(sensor) && (sensor.eventReadingType == readingThreshold || converts);
+    return isSensorRecord(sensor) && isAnalogSensor(sensor) &&
+           (sensor.eventReadingType == readingThreshold || converts);
 }
 
 // The extension of a supply's sensor when its power-management device tells an extended status.
@@ -217,7 +218,7 @@ std::optional<SDR_OEM_t> extendedStatusSource(int32_t sensorIndex)
     auto const tables = library.lock();
     if (!tables || !isOwnController(*tables->bmc, 0x11, 0x13))
         return std::nullopt;
-    auto const* sensor = sensorAt(tables.get(), sensorIndex);
+    auto const* sensor = findSensor(tables.get(), sensorIndex);
     if (!sensor || !sensor->oem || !(sensor->oem->bytes[0x2D] & 0x1F) || !(sensor->oem->bytes[0x2A] & 0x02))
         return std::nullopt;
     return *sensor->oem;
@@ -253,7 +254,7 @@ std::optional<Extended> readExtendedStatus(SDR_OEM_t const& oem, Logger const& l
     if (!rd_tumultor_reg(logger, address, bus, oem.bytes[0x2B], first) ||
         !rd_tumultor_reg(logger, address, bus, oem.bytes[0x2C], second))
         return std::nullopt;
-    return firstMatch(extendedStatusRules, static_cast<uint16_t>((first & 0xFF) | second << 8))
+    return decodeState(extendedStatusRules, static_cast<uint16_t>((first & 0xFF) | second << 8))
         .value_or(Extended::none);
 }
 
@@ -271,7 +272,7 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::liveState() const
     state.isSure =
         reading.code != BMC_NOT_READABLE && !(fruTellsPresence && state.status == powerSupplyStatusEnum::notPresent);
     if (!reading.code && givesPower(*reading.sensor))
-        state.outputPower = truncated<uint32_t>(reading.value.value);
+        state.outputPower = toIntegerOrZero<uint32_t>(reading.value.value);
     return state;
 }
 
@@ -280,7 +281,7 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::liveState() const
 powerSupplyData::Numbers PowerSupplyMRADataObject::numbers() const
 {
     auto const tables = library.lock();
-    auto const* const sensor = sensorAt(tables.get(), _record.sensorIndex);
+    auto const* const sensor = findSensor(tables.get(), _record.sensorIndex);
     if (!sensor)
         return _record.numbers;
     InventoryRecord const fru(*tables->bmc, inventoryOf(*sensor, *tables->bmc));
@@ -296,14 +297,14 @@ powerSupplyData::Numbers PowerSupplyMRADataObject::numbers() const
 
 int32_t PowerSupplyMRADataObject::getPowerSupplyStatus(powerSupplyStatusEnum& status) const
 {
-    return copyValueUnless({}, liveState().status, status);
+    return copyAndCheckAvailability({}, liveState().status, status);
 }
 
 int32_t PowerSupplyMRADataObject::getPowerSupplyTotalOutputPower(unsigned int& watts) const
 {
     auto const power = liveState().outputPower;
     watts = power.value_or(0);
-    return validIf(power.has_value());
+    return toGetterResult(power.has_value());
 }
 
 int32_t PowerSupplyMRADataObject::getPowerSupplyExtendedStatus(powerSupplyExtendedStatusEnum& status) const
@@ -324,8 +325,8 @@ int32_t PowerSupplyMRARedundancyDataObject::getPowerSupplyRedundancyState(powerS
 {
     auto const tables = library.lock();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
-    auto const now = redundancyState(reading, {redundancyReading}, _logger, {sourceFile, __LINE__});
-    return copyValueUnless({}, now, state);
+    auto const now = decodeRedundancyState(reading, {redundancyRules}, _logger, {sourceFile, __LINE__});
+    return copyAndCheckAvailability({}, now, state);
 }
 
 PowerSupplyMRA* powerSupplyMRAFactory(Logger const& logger)

@@ -5,7 +5,7 @@
 // Those marked as live ask the hardware at each call, and find nothing while no adapter exists.
 #pragma once
 
-#include "DeviceMRA.h"
+#include "DeviceAdapter.h"
 
 #include <optional>
 
@@ -56,7 +56,7 @@ struct powerSupplyData : SensorDevice {
     mutable powerSupplyExtendedStatusEnum extendedStatus = powerSupplyExtendedStatusEnum::none;
 };
 
-struct powerSupplySubsystemData : SubsystemNeeds {
+struct powerSupplySubsystemData : DeviceCounts {
     std::string firmwareVersion;
 };
 
@@ -67,8 +67,11 @@ public:
     PowerSupplyMRADataObject() : RecordDataObject("PowerSupplyMRADataObject") {}
     explicit PowerSupplyMRADataObject(Logger const& logger) : RecordDataObject("PowerSupplyMRADataObject", logger) {}
 
-    int32_t getPowerSupplyID(int& id) const { return copyValueUnless(-1, _record.id, id); }
-    int32_t getPowerSupplyType(powerSupplyTypeEnum& type) const { return copyValueUnless({}, _record.type, type); }
+    int32_t getPowerSupplyID(int& id) const { return copyAndCheckAvailability(-1, _record.id, id); }
+    int32_t getPowerSupplyType(powerSupplyTypeEnum& type) const
+    {
+        return copyAndCheckAvailability({}, _record.type, type);
+    }
     int32_t canPowerSupplyStateBeChanged(bool& changeable) const { return copyValue(false, changeable); }
     int32_t getPowerSupplyEnabledState(powerSupplyStateEnum& state) const
     {
@@ -79,21 +82,24 @@ public:
     int32_t powerSupplyHotPluggable(bool& hotPluggable) const
     {
         hotPluggable = _record.hotPluggable;
-        return validIf(_record.hasOemRecord);
+        return toGetterResult(_record.hasOemRecord);
     }
     int32_t getPhysLoc(physloc_t& location) const { return copyValue(_record.location, location); }
     int32_t getPhysLocStr(std::string& text) const; // "FF-FF-FF-FF-FF-03-FF-41": last byte first
     int32_t getPowerSupplyRedundancyGroupId(int& id) const
     {
-        return copyValueUnless(-1, _record.redundancyGroupId, id);
+        return copyAndCheckAvailability(-1, _record.redundancyGroupId, id);
     }
-    int32_t getPowerSupplyName(std::string& name) const { return copyValueUnless("", _record.name, name); }
+    int32_t getPowerSupplyName(std::string& name) const { return copyAndCheckAvailability("", _record.name, name); }
 
     // Live.
-    int32_t getPowerSupplyPartNumber(std::string& number) const { return copyValueUnless("", numbers().part, number); }
+    int32_t getPowerSupplyPartNumber(std::string& number) const
+    {
+        return copyAndCheckAvailability("", numbers().part, number);
+    }
     int32_t getPowerSupplySerialNumber(std::string& number) const
     {
-        return copyValueUnless("", numbers().serial, number);
+        return copyAndCheckAvailability("", numbers().serial, number);
     }
     int32_t getPowerSupplyStatus(powerSupplyStatusEnum& status) const;
     int32_t getPowerSupplyTotalOutputPower(unsigned int& watts) const;
@@ -118,12 +124,15 @@ public:
 
     int32_t getPowerSupplyMinRequiredToRun(int& count) const
     {
-        return copyValueUnless(0, _record.minRequiredToRun, count);
+        return copyAndCheckAvailability(0, _record.minRequiredToRun, count);
     }
-    int32_t getPowerSupplyMaxPossible(int& count) const { return copyValueUnless(0, _record.maxPossible, count); }
+    int32_t getPowerSupplyMaxPossible(int& count) const
+    {
+        return copyAndCheckAvailability(0, _record.maxPossible, count);
+    }
     int32_t getPowerControllerPICFirmwareVersion(std::string& version) const
     {
-        return copyValueUnless("", _record.firmwareVersion, version);
+        return copyAndCheckAvailability("", _record.firmwareVersion, version);
     }
 };
 
@@ -145,9 +154,9 @@ public:
     int32_t getPowerSupplyRedundancyState(powerSupplyRedundancyStateEnum& state) const; // live
 };
 
-class PowerSupplyMRA : public DeviceMRA<PowerSupplyMRADataObject> {};
-class PowerSupplySubsystemMRA : public DeviceMRA<PowerSupplyMRASubsystemDataObject> {};
-class PowerSupplyRedundancyMRA : public DeviceMRA<PowerSupplyMRARedundancyDataObject> {};
+class PowerSupplyMRA : public DeviceAdapter<PowerSupplyMRADataObject> {};
+class PowerSupplySubsystemMRA : public DeviceAdapter<PowerSupplyMRASubsystemDataObject> {};
+class PowerSupplyRedundancyMRA : public DeviceAdapter<PowerSupplyMRARedundancyDataObject> {};
 
 // The caller owns the adapters.
 PowerSupplyMRA* powerSupplyMRAFactory(Logger const& logger);

@@ -119,11 +119,11 @@ public:
     int32_t getSensorTemperature(float& temperature) override
     {
         auto const reading = _read_sensor();
-        if (!reading || !isAnalog(*_sensor.record))
+        if (!reading || !isAnalogSensor(*_sensor.record))
             return MRA_NOT_AVAILABLE;
         return copyValue(reading->temperature, temperature);
     }
-    int32_t thresholdsSupported() override { return validIf(_sensor.thresholds.has_value()); }
+    int32_t thresholdsSupported() override { return toGetterResult(_sensor.thresholds.has_value()); }
     int32_t getSensorBootFailThreshold(float& temperature) override { return give(&Thresholds::bootFail, temperature); }
     int32_t getSensorCautionThreshold(float& temperature) override { return give(&Thresholds::caution, temperature); }
     int32_t getSensorDeadlyThreshold(float& temperature) override { return give(&Thresholds::deadly, temperature); }
@@ -139,7 +139,7 @@ private:
     std::optional<LiveState> _read_sensor() const
     {
         BMC_reading_t reading = {};
-        if (ZMV::askBmc(BMC_sensor_read, _sensor.bmc, _sensor.record, &reading))
+        if (ZMV::callBmc(BMC_sensor_read, _sensor.bmc, _sensor.record, &reading))
             return std::nullopt;
         auto const& level = firstOrLast(levels, [&](Level const& row) { return row.mask & reading.maskedStates; });
         return LiveState{level, toCelsius(reading.value, *_sensor.record)};
@@ -149,7 +149,7 @@ private:
     {
         if (_sensor.thresholds)
             temperature = *_sensor.thresholds.*threshold;
-        return validIf(_sensor.thresholds.has_value());
+        return toGetterResult(_sensor.thresholds.has_value());
     }
 
     sensorData const _sensor;
@@ -171,7 +171,7 @@ public:
 private:
     bool _open(Logger const* complaints = nullptr)
     {
-        _bmc = ZMV::openBmc(ZMV::BmcLists::sensors, complaints);
+        _bmc = ZMV::openBmc(ZMV::BmcPreload::sensors, complaints);
         if (!_bmc)
             return false;
         for (auto const& record : _bmc->sensors)
@@ -182,8 +182,8 @@ private:
 
     int32_t deliver(SensorMRADataObject** sensor)
     {
-        return _cursor.next(_sensors,
-                            [&](sensorData const& data, int32_t) { *sensor = new SensorMRAOrBMCDataObject(data); });
+        return _cursor.visitNext(
+            _sensors, [&](sensorData const& data, int32_t) { *sensor = new SensorMRAOrBMCDataObject(data); });
     }
 
     ZMV::BmcHandle _bmc;

@@ -2,13 +2,14 @@
 
 #include <cstdint>
 
-// One record of an adapter that copies its records. The caller owns it and hands it in to be filled.
+// Base class for the records of an adapter. The caller creates a record, and the adapter copies its data into it.
 class AbstractMRADataObject {
 public:
     virtual ~AbstractMRADataObject() = default;
     virtual void logData() = 0;
 
-    // Set with each record: its place in the adapter's list, counted from 1; 0 where there is but one record.
+    // For the records of fans, power supplies and their redundancy groups: the position in the adapter's list, from 1.
+    // 0 for all other records.
     int32_t index = 0;
 
 protected:

@@ -12,56 +12,59 @@
 
 using BmcVariable = std::array<uint8_t, 256>;
 
-// A variable that the BMC keeps, with zeros behind its last byte; one that does not exist is all zeros. Nothing when it
-// can't be read.
-inline std::optional<BmcVariable> readBmcVariable(BMC_t& bmc, char const* name)
+// Reads a variable that the BMC stores, and pads its value with zeros. Returns only zeros if the variable does not
+// exist, and std::nullopt if it can't be read.
+inline std::optional<BmcVariable> readBmcVariableOrZeros(BMC_t& bmc, char const* name)
 {
     BmcVariable value = {};
     unsigned short size = value.size();
-    int const result = ZMV::askBmc(BMC_EV_get, &bmc, name, value.data(), &size);
+    int const result = ZMV::callBmc(BMC_EV_get, &bmc, name, value.data(), &size);
     if (result != 0 && result != BMC_NO_SUCH_VARIABLE)
         return std::nullopt;
     return value;
 }
 
-// A variable for users who can do without the BMC, and share it: they wait for a second at most, or for the first
-// answer as long as it is worth. What the BMC answers later is for the next one who asks.
+// Reads a BMC variable in the background, for callers that can continue without its value. read() waits for the BMC for
+// one second at most. If the BMC responds later, the next call of read() returns the value. Before the first value has
+// been read, read() waits for up to firstTimeout instead, unless two attempts have failed. Thread-safe.
 class SharedBmcVariable {
 public:
-    SharedBmcVariable(char const* name, char const* meaning, std::chrono::seconds firstPatience = usualPatience)
-        : _name(name), _meaning(meaning), _firstPatience(firstPatience)
+    SharedBmcVariable(char const* name, char const* description, std::chrono::seconds firstTimeout = defaultTimeout)
+        : _name(name), _description(description), _firstTimeout(firstTimeout)
     {
     }
 
     Reading<BmcVariable> read(Logger const& logger)
     {
         std::lock_guard const lock(_mutex);
-        auto answer = _reader.take();
-        if (!answer || !answer->value) { // a failure that came late is over
-            auto const patience = _reading.last() || _reading.isSilent() ? usualPatience : _firstPatience;
-            answer = _reader.run(patience, [name = _name](auto const&) -> Answer {
+        // The response to an earlier call, if it arrived after the timeout. If that call failed, try again.
+        auto response = _reader.take();
+        if (!response || !response->value) {
+            // Wait for up to _firstTimeout only until a value has been read, or two attempts have failed.
+            auto const timeout = _reading.last() || _reading.isSilent() ? defaultTimeout : _firstTimeout;
+            response = _reader.run(timeout, [name = _name](auto const&) -> Response {
                 auto const bmc = ZMV::openBmc();
-                return {bmc != nullptr, bmc ? readBmcVariable(*bmc, name) : std::nullopt};
+                return {bmc != nullptr, bmc ? readBmcVariableOrZeros(*bmc, name) : std::nullopt};
             });
         }
-        if (_reading.take(answer ? answer->value : std::nullopt))
-            logger.info("Couldn't %s for %s info, using 0", answer && !answer->isOpen ? "open BMC" : "get EV",
-                        _meaning);
+        if (_reading.take(response ? response->value : std::nullopt))
+            logger.info("Couldn't %s for %s info, using 0", response && !response->isBmcOpen ? "open BMC" : "get EV",
+                        _description);
         return _reading;
     }
 
 private:
-    static constexpr std::chrono::seconds usualPatience{1};
+    static constexpr std::chrono::seconds defaultTimeout{1};
 
-    struct Answer {
-        bool isOpen;
+    struct Response {
+        bool isBmcOpen;
         std::optional<BmcVariable> value;
     };
 
     char const* const _name;
-    char const* const _meaning; // for the log
-    std::chrono::seconds const _firstPatience;
+    char const* const _description; // for the log
+    std::chrono::seconds const _firstTimeout;
     std::mutex _mutex;
     Reading<BmcVariable> _reading;
-    Background<Answer> _reader;
+    Background<Response> _reader;
 };

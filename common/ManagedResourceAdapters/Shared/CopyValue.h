@@ -1,4 +1,4 @@
-// What the getters and setters of data objects do.
+// Helpers for the getters and setters of data objects. All functions return MRA_VALID or MRA_NOT_AVAILABLE.
 #pragma once
 
 #include "MRAProtocol.h"
@@ -14,36 +14,36 @@ int copyValue(From const& from, To& to)
     return MRA_VALID;
 }
 
-// Leaves the target alone when the value is not available.
+// Leaves the target unchanged if the value is not available.
 template <class From, class To>
-int copyValueIf(bool available, From const& from, To& to)
+int copyIfAvailable(bool isAvailable, From const& from, To& to)
 {
-    if (!available)
+    if (!isAvailable)
         return MRA_NOT_AVAILABLE;
     return copyValue(from, to);
 }
 
 template <class From, class To>
-int copyValueIf(std::optional<From> const& from, To& to)
+int copyIfAvailable(std::optional<From> const& from, To& to)
 {
     return from ? copyValue(*from, to) : MRA_NOT_AVAILABLE;
 }
 
-inline int copyText(std::string const& from, std::string& to)
+inline int copyIfNotEmpty(std::string const& from, std::string& to)
 {
-    return copyValueIf(!from.empty(), from, to);
+    return copyIfAvailable(!from.empty(), from, to);
 }
 
 template <class Value>
-int copyList(std::vector<Value> const& from, std::vector<Value>& to)
+int copyIfNotEmpty(std::vector<Value> const& from, std::vector<Value>& to)
 {
-    return copyValueIf(!from.empty(), from, to);
+    return copyIfAvailable(!from.empty(), from, to);
 }
 
-// Copies in any case; one value stands for there being none.
+// Copies the value even if it is not available. Returns MRA_NOT_AVAILABLE if it equals valueIfUnavailable.
 template <class Value>
-int copyValueUnless(std::type_identity_t<Value> const& none, Value const& from, Value& to)
+int copyAndCheckAvailability(std::type_identity_t<Value> const& valueIfUnavailable, Value const& from, Value& to)
 {
     to = from;
-    return validIf(from != none);
+    return toGetterResult(from != valueIfUnavailable);
 }

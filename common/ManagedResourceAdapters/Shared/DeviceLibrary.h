@@ -1,9 +1,10 @@
-// What the power supply and the fan library are made of: tables of the devices and groups that the BMC's sensor data
-// records describe, the adapters over them, and the live readings.
+// Shared code of the power supply library and the fan library: tables of the devices and redundancy groups that the
+// BMC's sensor data records describe, adapters that return the records of these tables, and functions that read the
+// sensors.
 #pragma once
 
 #include "BmcSession.h"
-#include "DeviceMRA.h"
+#include "DeviceAdapter.h"
 #include "LittleEndian.h"
 #include "SensorRecords.h"
 #include "hostTime.h"
@@ -22,15 +23,16 @@
 #include <utility>
 #include <vector>
 
-inline bool isVirtual(SDR_entry_t const& sensor)
+inline bool isVirtualDevice(SDR_entry_t const& sensor)
 {
     auto name = sensor.name;
     std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::toupper(c); });
     return name.find("VIRTUAL") != std::string::npos;
 }
 
-// The group that the maker's extension of a sensor's record defines, if there are an extension and a group.
-inline std::optional<RedundancyGroup> definedGroup(SDR_OEM_t const* oem, int32_t sensorIndex)
+// Returns the redundancy group that the OEM extension of a sensor data record defines. Returns std::nullopt if the
+// extension defines no group, or if the record has no extension.
+inline std::optional<RedundancyGroup> parseRedundancyGroup(SDR_OEM_t const* oem, int32_t sensorIndex)
 {
     auto const word = oem ? littleEndian<uint16_t>(oem->bytes, 0x18) : 0;
     if (!(word & 1))
@@ -41,20 +43,21 @@ inline std::optional<RedundancyGroup> definedGroup(SDR_OEM_t const* oem, int32_t
                            .sensorIndex = sensorIndex};
 }
 
-// The device behind a sensor. Without the maker's extension its number is its entity's; the extension has a bit for hot
-// plugging, another one for each kind of device.
-inline SensorDevice describeDevice(SDR_entry_t const& sensor, int32_t index, SDR_OEM_t const* oem, uint8_t hotPlugBit)
+// Makes a record of the device that a sensor belongs to. The device's id comes from the OEM extension of the sensor
+// data record, or from the entity if there is no extension. hotPlugBit is the bit of the extension that marks this kind
+// of device as hot-pluggable.
+inline SensorDevice makeDevice(SDR_entry_t const& sensor, int32_t index, SDR_OEM_t const* oem, uint8_t hotPlugBit)
 {
     SensorDevice device = {.id = sensor.entityInstance,
                            .sensorIndex = index,
                            .name = ZMV::validText(sensor.name),
                            .location = sensor.location};
     if (oem) {
-        auto const group = definedGroup(oem, index);
+        auto const group = parseRedundancyGroup(oem, index);
         device.id = oem->bytes[0x2F] >> 2;
         device.redundancyGroupId = group ? group->id : -1;
         device.hasOemRecord = true;
-        device.hotPluggable = (oem->bytes[0x2A] & hotPlugBit) && !isVirtual(sensor);
+        device.hotPluggable = (oem->bytes[0x2A] & hotPlugBit) && !isVirtualDevice(sensor);
     }
     return device;
 }
@@ -65,57 +68,60 @@ struct Entity {
     friend bool operator==(Entity const&, Entity const&) = default;
 };
 
-// The entities that an association record lists, in their order.
-inline std::vector<Entity> containedEntities(SDR_other_t const& association)
+// Returns the entities that an association record lists, in the order of the record.
+inline std::vector<Entity> getContainedEntities(SDR_other_t const& association)
 {
     auto const& ids = association.containedId;
     auto const& instances = association.containedInstance;
-    bool const ranges = association.flags & 0x80;
+    bool const areRanges = association.flags & 0x80;
     std::vector<Entity> entities;
-    for (int i = 0; i < 4 && ids[i] != 0; i += ranges ? 2 : 1)
-        for (int instance = instances[i]; instance <= instances[ranges ? i + 1 : i]; ++instance)
+    for (int i = 0; i < 4 && ids[i] != 0; i += areRanges ? 2 : 1)
+        for (int instance = instances[i]; instance <= instances[areRanges ? i + 1 : i]; ++instance)
             entities.push_back({ids[i], static_cast<uint8_t>(instance)});
     return entities;
 }
 
-// What a sensor is, wherever it is listed.
-inline auto identityOf(SDR_entry_t const& sensor)
+// Returns the fields that identify a sensor. Its position in the BMC's list may change when the firmware is updated.
+inline auto getIdentifyingFields(SDR_entry_t const& sensor)
 {
     return std::tie(sensor.name, sensor.entityId, sensor.entityInstance, sensor.sensorType, sensor.eventReadingType);
 }
 
-// The known sensors as they are listed now, in the order in which they are known. An empty record stands for one that
-// isn't listed any more.
-inline std::vector<SDR_entry_t> inOrderOf(std::vector<SDR_entry_t> const& known, std::vector<SDR_entry_t> listed)
+// Finds each known sensor in a new list. Returns the sensors in the order of the known ones, with an empty record for
+// each sensor that is missing from the new list.
+inline std::vector<SDR_entry_t> findKnownSensors(std::vector<SDR_entry_t> const& known,
+                                                 std::vector<SDR_entry_t> newList)
 {
-    std::vector<SDR_entry_t> ordered;
+    std::vector<SDR_entry_t> foundSensors;
     for (auto const& sensor : known) {
-        auto const found = std::ranges::find(listed, identityOf(sensor), identityOf);
-        if (found == listed.end()) {
-            ordered.emplace_back();
+        auto const found = std::ranges::find(newList, getIdentifyingFields(sensor), getIdentifyingFields);
+        if (found == newList.end()) {
+            foundSensors.emplace_back();
         } else {
-            ordered.push_back(std::move(*found));
-            listed.erase(found);
+            foundSensors.push_back(std::move(*found));
+            newList.erase(found);
         }
     }
-    return ordered;
+    return foundSensors;
 }
 
-// An open handle with the devices and groups that its records describe.
+// An open BMC handle, with the devices and redundancy groups that its sensor data records describe.
 template <std::derived_from<SensorDevice> Device>
 struct DeviceTables {
     ZMV::BmcHandle bmc;
     std::vector<Device> devices;
     std::vector<RedundancyGroup> groups;
-    SubsystemNeeds needs;
-    std::map<int32_t, std::pair<int, uint16_t>> lastReadings; // code and states by the sensor's index
-    std::chrono::seconds lastAnswer = host::now();            // of any sensor, or the last attempt to have one
+    DeviceCounts deviceCounts;
+    std::map<int32_t, std::pair<int, uint16_t>> lastReadings; // result code and states, by sensor index
+    // When a sensor last responded, or when the last attempt to reopen the BMC began.
+    std::chrono::seconds lastResponse = host::now();
 
-    // Puts the listed devices, up to the first one that is not in the table, into a group. Answers their number.
-    int32_t join(SDR_other_t const& association, int32_t groupId)
+    // Adds the devices of an association record to a redundancy group. Stops at the first device that is not in the
+    // table. Returns the number of devices that were added.
+    int32_t addGroupMembers(SDR_other_t const& association, int32_t groupId)
     {
         int32_t members = 0;
-        for (auto const& entity : containedEntities(association)) {
+        for (auto const& entity : getContainedEntities(association)) {
             auto const device = std::find_if(devices.begin(), devices.end(), [&](auto const& candidate) {
                 auto const& sensor = bmc->sensors[candidate.sensorIndex];
                 return Entity{sensor.entityId, sensor.entityInstance} == entity;
@@ -128,168 +134,190 @@ struct DeviceTables {
         return members;
     }
 
-    int32_t countMembers(int32_t groupId) const
+    int32_t countGroupMembers(int32_t groupId) const
     {
         return std::count_if(devices.begin(), devices.end(),
                              [&](auto const& device) { return device.redundancyGroupId == groupId; });
     }
 
-    // A BMC that was reset, as with each update of its firmware, may answer only those who open it anew. When no sensor
-    // answers for several passes, a new handle takes the old one's place if it lists all that are needed. New firmware
-    // may list them elsewhere.
-    bool openAnew()
+    // Replaces the BMC handle if no sensor has responded for 90 seconds. After a reset, for example by a firmware
+    // update, a BMC may ignore handles that were opened before the reset. Keeps the old handle if the new one doesn't
+    // list all sensors of the tables. Returns whether the handle was replaced.
+    bool reopenBmcIfUnresponsive()
     {
         auto const now = host::now();
-        if (now - lastAnswer < std::chrono::seconds(90))
+        if (now - lastResponse < std::chrono::seconds(90))
             return false;
-        lastAnswer = now;
-        auto opened = ZMV::openBmc(ZMV::BmcLists::sensors);
+        lastResponse = now;
+        auto opened = ZMV::openBmc(ZMV::BmcPreload::sensors);
         if (!opened)
             return false;
-        opened->sensors = inOrderOf(bmc->sensors, std::move(opened->sensors));
-        auto const isListed = [&](auto const& record) {
-            return identityOf(opened->sensors[record.sensorIndex]) == identityOf(bmc->sensors[record.sensorIndex]);
+        // New firmware may list the sensors in another order, but the tables refer to them by index.
+        opened->sensors = findKnownSensors(bmc->sensors, std::move(opened->sensors));
+        auto const isSensorFound = [&](auto const& record) {
+            return getIdentifyingFields(opened->sensors[record.sensorIndex]) ==
+                   getIdentifyingFields(bmc->sensors[record.sensorIndex]);
         };
-        if (!std::ranges::all_of(devices, isListed) || !std::ranges::all_of(groups, isListed))
+        if (!std::ranges::all_of(devices, isSensorFound) || !std::ranges::all_of(groups, isSensorFound))
             return false;
         bmc = std::move(opened);
         return true;
     }
 
-    // To be called when both tables are complete.
-    void summarise()
+    // Updates deviceCounts and the size of each group. Call this when the tables of devices and groups are complete.
+    void updateDeviceCounts()
     {
-        needs = {.minRequiredToRun = countMembers(-1), .maxPossible = int32_t(devices.size())};
+        constexpr int32_t noGroup = -1;
+        deviceCounts = {.minRequiredToRun = countGroupMembers(noGroup), .maxPossible = int32_t(devices.size())};
         for (auto& group : groups) {
-            group.maxSupported = countMembers(group.id);
-            needs.minRequiredToRun += group.minRequiredToRun;
+            group.maxSupported = countGroupMembers(group.id);
+            deviceCounts.minRequiredToRun += group.minRequiredToRun;
         }
     }
 };
 
-// The tables of a library, made when its handle is opened; the logger is that of the adapter which causes it.
+// The tables that all adapters of a library share. They are created when the first adapter reads them, and problems are
+// logged by the logger of that adapter.
 template <class Device>
-using DeviceLibrary = ZMV::Shared<std::unique_ptr<DeviceTables<Device>>, Logger>;
+using SharedDeviceTables = ZMV::SharedHandle<std::unique_ptr<DeviceTables<Device>>, Logger>;
 
-// A sensor as it reads now.
+// The result of reading a sensor.
 struct LiveReading {
     static constexpr int noSensor = -22;
 
-    int code = noSensor;
+    int code = noSensor; // noSensor or the result of BMC_sensor_read
     SDR_entry_t const* sensor = nullptr;
     BMC_reading_t value = {};
-    bool isNews = true; // not what the sensor read last: only then what is wrong with it is logged
+    // False if the code and the states are the same as in the last reading of this sensor. In this case, problems are
+    // not logged again.
+    bool hasChanged = true;
 };
 
-// The sensor of a record, null when there is none: the tables are null while the handle is closed, an index beyond the
-// list comes from an earlier opening, -1 from a data object that no adapter has filled.
+// Returns the sensor with this index. Returns null in these cases:
+// - The BMC handle is closed, so there are no tables.
+// - The index is from an earlier BMC handle, which listed more sensors.
+// - The index is -1, because no adapter has filled the data object.
 template <class Device>
-SDR_entry_t const* sensorAt(DeviceTables<Device> const* tables, int32_t index)
+SDR_entry_t const* findSensor(DeviceTables<Device> const* tables, int32_t index)
 {
     bool const exists = tables && index >= 0 && static_cast<size_t>(index) < tables->bmc->sensors.size();
     return exists ? &tables->bmc->sensors[index] : nullptr;
 }
 
+// Reads a sensor. If the BMC has not responded for 90 seconds, tries to reopen it.
 template <class Device>
 LiveReading readSensor(DeviceTables<Device>* tables, int32_t index, Logger const& logger)
 {
-    LiveReading reading = {.sensor = sensorAt(tables, index)};
+    LiveReading reading = {.sensor = findSensor(tables, index)};
     if (reading.sensor) {
-        reading.code = ZMV::askBmc(BMC_sensor_read, tables->bmc.get(), reading.sensor, &reading.value);
+        reading.code = ZMV::callBmc(BMC_sensor_read, tables->bmc.get(), reading.sensor, &reading.value);
         if (reading.code == 0 || reading.code == BMC_NOT_READABLE)
-            tables->lastAnswer = host::now();
-        else if (tables->openAnew())
+            tables->lastResponse = host::now();
+        else if (tables->reopenBmcIfUnresponsive())
             return readSensor(tables, index, logger);
         std::pair const now(reading.code, reading.value.maskedStates);
         auto const [last, isFirst] = tables->lastReadings.try_emplace(index, now);
-        reading.isNews = isFirst || std::exchange(last->second, now) != now;
+        reading.hasChanged = isFirst || std::exchange(last->second, now) != now;
     }
-    if (reading.code && reading.isNews)
+    if (reading.code && reading.hasChanged)
         logger.error("_read_sensor: BMC_sensor_read() return %d\n", reading.code);
     return reading;
 }
 
-// The place of a check, for the log.
+// A line of source code, as it appears in log messages.
 struct SourceLine {
     char const* file;
     int line;
 };
 
-inline void warnOfStates(Logger const& logger, LiveReading const& reading, SourceLine const& check)
+inline void warnOfUnexpectedStates(Logger const& logger, LiveReading const& reading, SourceLine const& source)
 {
-    if (!reading.isNews)
+    if (!reading.hasChanged)
         return;
     logger.warn("Unexpected MaskedStates value 0x%X for sensor # 0x%02X, at %s:%d\n", reading.value.maskedStates,
-                reading.sensor->sensorNumber, check.file, check.line);
+                reading.sensor->sensorNumber, source.file, source.line);
 }
 
-// Which bits of a kind of reading tell the state of a group; exactly bit 0 is full redundancy in all of them.
-struct RedundancyReading {
+// Describes how sensors with a certain reading type report the state of a redundancy group. For every reading type, a
+// sensor that reports only bit 0 means full redundancy.
+struct RedundancyRules {
     uint8_t readingType;
     MaskRule<redundancyStateEnum> rules[3];
 };
-inline constexpr RedundancyReading redundancyReading = {readingRedundancy,
-                                                        {{0x20, redundancyStateEnum::insufficientResources},
-                                                         {0x1A, redundancyStateEnum::nonRedundant},
-                                                         {0xC4, redundancyStateEnum::degraded}}};
-inline constexpr RedundancyReading severityReading = {readingSeverity,
-                                                      {{0x48, redundancyStateEnum::insufficientResources},
-                                                       {0x24, redundancyStateEnum::nonRedundant},
-                                                       {0x12, redundancyStateEnum::degraded}}};
+inline constexpr RedundancyRules redundancyRules = {readingRedundancy,
+                                                    {{0x20, redundancyStateEnum::insufficientResources},
+                                                     {0x1A, redundancyStateEnum::nonRedundant},
+                                                     {0xC4, redundancyStateEnum::degraded}}};
+inline constexpr RedundancyRules severityRules = {readingSeverity,
+                                                  {{0x48, redundancyStateEnum::insufficientResources},
+                                                   {0x24, redundancyStateEnum::nonRedundant},
+                                                   {0x12, redundancyStateEnum::degraded}}};
 
-inline redundancyStateEnum redundancyState(LiveReading const& reading, std::initializer_list<RedundancyReading> known,
-                                           Logger const& logger, SourceLine const& check)
+inline redundancyStateEnum decodeRedundancyState(LiveReading const& reading,
+                                                 std::initializer_list<RedundancyRules> supported, Logger const& logger,
+                                                 SourceLine const& source)
 {
     if (reading.code)
         return redundancyStateEnum::unknown;
     auto const type = reading.sensor->eventReadingType;
     auto const states = reading.value.maskedStates;
-    auto const kind = std::find_if(known.begin(), known.end(), [&](auto const& k) { return k.readingType == type; });
-    if (kind == known.end()) {
-        if (reading.isNews)
-            logger.warn("Unexpected Event Reading Type 0x%X: MaskedStates=0x%X, at %s:%d\n", type, states, check.file,
-                        check.line);
+    auto const match =
+        std::find_if(supported.begin(), supported.end(), [&](auto const& rules) { return rules.readingType == type; });
+    if (match == supported.end()) {
+        if (reading.hasChanged)
+            logger.warn("Unexpected Event Reading Type 0x%X: MaskedStates=0x%X, at %s:%d\n", type, states, source.file,
+                        source.line);
         return redundancyStateEnum::unknown;
     }
     if (states == 0x0001)
         return redundancyStateEnum::fullyRedundant;
-    auto const state = firstMatch(kind->rules, states);
+    auto const state = decodeState(match->rules, states);
     if (!state)
-        warnOfStates(logger, reading, check);
+        warnOfUnexpectedStates(logger, reading, source);
     return state.value_or(redundancyStateEnum::unknown);
 }
 
-// A reading without its fraction; 0 when it is no number that the integer can hold.
+// Returns the value without its fraction, or 0 if the value is not a number or out of range.
 template <std::integral Integer>
-Integer truncated(double value)
+Integer toIntegerOrZero(double value)
 {
     using Limits = std::numeric_limits<Integer>;
     return value > Limits::min() - 1.0 && value < Limits::max() + 1.0 ? static_cast<Integer>(value) : 0;
 }
 
-// An adapter over the tables of its library (a DeviceLibrary), which it uses from its first to its last moment.
-template <class Interface, auto& library>
-class LibraryMRA : public Interface {
+// Base class for the adapters of a library. They read their data from sharedTables, a SharedDeviceTables object, which
+// stays open as long as one of the adapters exists.
+template <class Interface, auto& sharedTables>
+class DeviceTablesAdapter : public Interface {
 public:
     using DataObject = typename Interface::DataObject;
 
-    LibraryMRA(Logger const& logger, char const* logSource) : _logger(loggerFor(logger, logSource)) { library.begin(); }
-    ~LibraryMRA() override { library.end(); }
-    LibraryMRA(LibraryMRA const&) = delete;
-    LibraryMRA& operator=(LibraryMRA const&) = delete;
+    DeviceTablesAdapter(Logger const& logger, char const* logSource) : _logger(loggerFor(logger, logSource))
+    {
+        sharedTables.addUser();
+    }
+    ~DeviceTablesAdapter() override { sharedTables.removeUser(); }
+    DeviceTablesAdapter(DeviceTablesAdapter const&) = delete;
+    DeviceTablesAdapter& operator=(DeviceTablesAdapter const&) = delete;
 
-    int32_t getFirstData(bool, DataObject* data) override { return isGiven(data) ? deliverFirst(*data) : MRA_FAILED; }
-    int32_t getNextData(bool, DataObject* data) override { return isGiven(data) ? deliverNext(*data) : MRA_FAILED; }
-    int32_t commitSet(DataObject* data) override { return isGiven(data) ? MRA_OK : MRA_FAILED; }
+    int32_t getFirstData(bool /*forceGet*/, DataObject* data) override
+    {
+        return checkNotNull(data) ? copyFirstRecord(*data) : MRA_FAILED;
+    }
+    int32_t getNextData(bool /*forceGet*/, DataObject* data) override
+    {
+        return checkNotNull(data) ? copyNextRecord(*data) : MRA_FAILED;
+    }
+    int32_t commitSet(DataObject* data) override { return checkNotNull(data) ? MRA_OK : MRA_FAILED; }
 
 protected:
     Logger const _logger;
 
 private:
-    virtual int32_t deliverFirst(DataObject& data) = 0;
-    virtual int32_t deliverNext(DataObject& data) = 0;
+    virtual int32_t copyFirstRecord(DataObject& data) = 0;
+    virtual int32_t copyNextRecord(DataObject& data) = 0;
 
-    bool isGiven(DataObject const* data) const
+    bool checkNotNull(DataObject const* data) const
     {
         if (!data)
             _logger.error("Passed in object is not expected type");
@@ -297,49 +325,50 @@ private:
     }
 };
 
-// Delivers the records of one of the library's tables.
-template <class Interface, auto& library, auto table>
-class TableMRA final : public LibraryMRA<Interface, library> {
-    using Base = LibraryMRA<Interface, library>;
+// An adapter that returns the records of one table.
+template <class Interface, auto& sharedTables, auto table>
+class TableAdapter final : public DeviceTablesAdapter<Interface, sharedTables> {
+    using Base = DeviceTablesAdapter<Interface, sharedTables>;
     using typename Base::DataObject;
 
 public:
     using Base::Base;
 
 private:
-    int32_t deliverFirst(DataObject& data) override
+    int32_t copyFirstRecord(DataObject& data) override
     {
         _cursor = {};
-        return deliverNext(data);
+        return copyNextRecord(data);
     }
-    int32_t deliverNext(DataObject& data) override
+    int32_t copyNextRecord(DataObject& data) override
     {
-        auto const tables = library.open(this->_logger);
+        auto const tables = sharedTables.open(this->_logger);
         if (!tables)
             return MRA_FAILED;
-        return _cursor.next(tables.get()->*table, [&](auto const& record, int32_t place) { data.fill(record, place); });
+        return _cursor.visitNext(tables.get()->*table,
+                                 [&](auto const& record, int32_t position) { data.fill(record, position); });
     }
 
     ListCursor _cursor;
 };
 
-// Delivers one record for the whole library: what read(tables, logger) makes of its tables.
-template <class Interface, auto& library, auto read>
-class SingleRecordMRA final : public LibraryMRA<Interface, library> {
-    using Base = LibraryMRA<Interface, library>;
+// An adapter that returns a single record, which read(tables, logger) creates from the tables.
+template <class Interface, auto& sharedTables, auto read>
+class SingleRecordAdapter final : public DeviceTablesAdapter<Interface, sharedTables> {
+    using Base = DeviceTablesAdapter<Interface, sharedTables>;
     using typename Base::DataObject;
 
 public:
     using Base::Base;
 
 private:
-    int32_t deliverFirst(DataObject& data) override
+    int32_t copyFirstRecord(DataObject& data) override
     {
-        auto const tables = library.open(this->_logger);
+        auto const tables = sharedTables.open(this->_logger);
         if (!tables)
             return MRA_FAILED;
         data.fill(read(*tables.get(), this->_logger), 0);
         return MRA_OK;
     }
-    int32_t deliverNext(DataObject&) override { return MRA_NO_MORE_DATA; }
+    int32_t copyNextRecord(DataObject&) override { return MRA_NO_MORE_DATA; }
 };

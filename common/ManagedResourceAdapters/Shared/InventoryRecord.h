@@ -6,11 +6,11 @@
 #include <cstring>
 #include <string>
 
-// What the BMC keeps in the inventory about a part. With error BMC_FRU_PARSEABLE some of it may be wrong, with any
-// other there is nothing to read.
+// The inventory record of a part, read from the BMC. If error() is BMC_FRU_PARSEABLE, some fields may be wrong. After
+// any other error there is no data.
 class InventoryRecord {
 public:
-    InventoryRecord(BMC_t& bmc, int fruId) : _error(ZMV::askBmc(BMC_FRU_read, &bmc, fruId, 255, &_record)) {}
+    InventoryRecord(BMC_t& bmc, int fruId) : _error(ZMV::callBmc(BMC_FRU_read, &bmc, fruId, 255, &_record)) {}
     ~InventoryRecord() { BMC_FRU_free(&_record); }
     InventoryRecord(InventoryRecord const&) = delete;
     InventoryRecord& operator=(InventoryRecord const&) = delete;

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// "85-FF-03-FF-FF-FF-FF-FF", a key of the classes of locations.
+// Returns a text like "85-FF-03-FF-FF-FF-FF-FF". Clients see it as a key of the CIM instances that represent locations.
 inline std::string toText(physloc_t const& location)
 {
     char text[24];

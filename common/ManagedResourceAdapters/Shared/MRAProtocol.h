@@ -1,4 +1,4 @@
-// What all adapters have in common: results, log sources, the cursor over a list of records.
+// Result codes that all adapters return, and a cursor that walks through their lists of records.
 #pragma once
 
 #include "loggerFor.h"
@@ -14,29 +14,29 @@ enum : int32_t { MRA_OK = 0, MRA_NO_MORE_DATA = 2, MRA_FAILED = 3 };
 // Results of the getters of data objects.
 enum : int32_t { MRA_VALID = 0, MRA_NOT_AVAILABLE = 1 };
 
-inline int32_t validIf(bool available)
+inline int32_t toGetterResult(bool hasValue)
 {
-    return available ? MRA_VALID : MRA_NOT_AVAILABLE;
+    return hasValue ? MRA_VALID : MRA_NOT_AVAILABLE;
 }
 
-// An adapter's position in its list of records. Both operations hand one record and its place, counted from 1, to
-// deliver(record, place), and answer as getFirstData and getNextData do.
+// Lets an adapter return the records of a list one by one. Both functions call visit(record, position) for a single
+// record. Positions begin with 1. The result is the one that getFirstData or getNextData has to return.
 class ListCursor {
 public:
-    template <class Record, class Deliver>
-    int32_t first(std::vector<Record> const& records, Deliver deliver)
+    template <class Record, class Visit>
+    int32_t visitFirst(std::vector<Record> const& records, Visit visit)
     {
         _next = 0;
-        return next(records, deliver);
+        return visitNext(records, visit);
     }
 
-    template <class Record, class Deliver>
-    int32_t next(std::vector<Record> const& records, Deliver deliver)
+    template <class Record, class Visit>
+    int32_t visitNext(std::vector<Record> const& records, Visit visit)
     {
         if (_next >= records.size())
             return MRA_NO_MORE_DATA;
         auto const& record = records[_next++];
-        deliver(record, static_cast<int32_t>(_next));
+        visit(record, static_cast<int32_t>(_next));
         return MRA_OK;
     }
 

@@ -1,6 +1,7 @@
-// Short ways to read an adapter, whatever its way of handing out records:
+// Reads the records of an adapter. Works with all adapters that define a type `DataObject`, although the parameters of
+// their functions getFirstData and getNextData differ:
 //
-//     for (auto const& fan : recordsOf(*_fanMRA, _logger))
+//     for (auto const& fan : readAllRecords(*_fanMRA, _logger))
 //         speeds.push_back(valueOf(fan, &FanMRADataObject::getFanSpeed));
 #pragma once
 
@@ -11,14 +12,13 @@
 #include <type_traits>
 #include <vector>
 
-// All of an adapter's records, or those before the one that could not be read.
 template <class Data>
 struct Records : std::vector<Data> {
-    bool complete = false;
+    bool complete = false; // false if reading stopped at a record that could not be read
 };
 
 template <class Adapter>
-Records<typename Adapter::DataObject> recordsOf(Adapter& adapter, Logger const& logger)
+Records<typename Adapter::DataObject> readAllRecords(Adapter& adapter, Logger const& logger)
 {
     typename Adapter::DataObject record(logger);
     auto const read = [&](bool first) {
@@ -37,10 +37,10 @@ Records<typename Adapter::DataObject> recordsOf(Adapter& adapter, Logger const& 
     return records;
 }
 
-// The same of an adapter that makes its records itself.
+// Like the other overload, for adapters that allocate each record and leave it to the caller to delete it.
 template <class Adapter>
 requires std::is_abstract_v<typename Adapter::DataObject>
-auto recordsOf(Adapter& adapter, Logger const&)
+auto readAllRecords(Adapter& adapter, Logger const&)
 {
     Records<std::unique_ptr<typename Adapter::DataObject>> records;
     typename Adapter::DataObject* record = nullptr;
@@ -51,7 +51,7 @@ auto recordsOf(Adapter& adapter, Logger const&)
     return records;
 }
 
-// What a getter of a record answers, when it has a value.
+// Calls a getter of a record. Returns std::nullopt if the getter has no value.
 template <class Value, class Record>
 std::optional<Value> valueOf(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
 {
@@ -59,9 +59,9 @@ std::optional<Value> valueOf(std::type_identity_t<Record> const& record, int (Re
     return (record.*getter)(value) == MRA_VALID ? std::optional(value) : std::nullopt;
 }
 
-// The same for an enumeration, as its number.
+// Like valueOf, for getters of enumerations. Returns the numeric value of the enumerator.
 template <class Value, class Record>
-std::optional<int> codeOf(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
+std::optional<int> valueAsInt(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
 {
     auto const value = valueOf(record, getter);
     return value ? std::optional(static_cast<int>(*value)) : std::nullopt;

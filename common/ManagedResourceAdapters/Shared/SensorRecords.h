@@ -1,4 +1,4 @@
-// How to read the BMC's sensor data records and the states that their sensors report.
+// Helpers that interpret the BMC's sensor data records and the states that sensors report.
 #pragma once
 
 #include "orbmc.h"
@@ -8,8 +8,9 @@
 #include <cstdint>
 #include <optional>
 
-// Values of the records' fields.
+// Values of SDR_entry_t::recordType and SDR_other_t::recordType.
 enum : uint8_t { sdrFull = 1, sdrCompact = 2, sdrEntityAssociation = 8 };
+// Values of SDR_entry_t::eventReadingType.
 enum : uint8_t {
     readingUnspecified = 0x00,
     readingThreshold = 0x01,
@@ -26,21 +27,22 @@ inline bool isSensorRecord(SDR_entry_t const& sensor)
     return sensor.recordType == sdrFull || sensor.recordType == sdrCompact;
 }
 
-// Whether the sensor gives a number beside its states.
-inline bool isAnalog(SDR_entry_t const& sensor)
+// Returns whether the sensor reports a number in addition to its states.
+inline bool isAnalogSensor(SDR_entry_t const& sensor)
 {
     return (sensor.units1 & 0xC0) != 0xC0;
 }
 
-// What a sensor reports when one of the mask's bits is set.
+// A rule that translates the states of a sensor. It matches if the sensor reports at least one state in the mask.
 template <class State>
 struct MaskRule {
     uint16_t mask;
     State state;
 };
 
+// Returns the state of the first rule that matches, or std::nullopt if no rule matches.
 template <class State, size_t size>
-std::optional<State> firstMatch(MaskRule<State> const (&rules)[size], uint16_t maskedStates)
+std::optional<State> decodeState(MaskRule<State> const (&rules)[size], uint16_t maskedStates)
 {
     auto const* rule = std::find_if(rules, rules + size, [&](auto const& r) { return r.mask & maskedStates; });
     return rule == rules + size ? std::nullopt : std::optional(rule->state);

@@ -10,134 +10,145 @@
 #include <utility>
 #include <vector>
 
-// What is still to be read of the hardware event log: at first all of it. An entry that can't be read hides none behind
-// it, and is asked for again by the next reading.
+// Keeps track of the entries of the hardware event log that have not been read yet. At first, these are all entries. If
+// an entry can't be read, read() continues with the entries after it. The next call of read() tries the unreadable
+// entry again.
 struct UnreadLog {
-    struct Part {
+    // A range of entry numbers that includes both ends.
+    struct Range {
         int32_t first;
         int32_t last;
-        bool operator==(Part const&) const = default;
+        bool operator==(Range const&) const = default;
     };
-    static constexpr Part whole = {0, std::numeric_limits<int32_t>::max()};
+    static constexpr Range completeLog = {0, std::numeric_limits<int32_t>::max()};
 
-    std::vector<Part> parts = {whole}; // in the log's order
-    int error = 0;                     // why the last of them couldn't be read
+    std::vector<Range> ranges = {completeLog}; // in ascending order
+    int error = 0;                             // result of the last BMC call that failed
 
-    bool isEmpty() const { return parts.empty(); }
-    bool isWhole() const { return parts == std::vector{whole}; }
-    // The BMC doesn't even tell where the log ends.
-    bool isLost() const { return !isEmpty() && parts.back().last == whole.last; }
+    bool isEmpty() const { return ranges.empty(); }
+    bool isCompletelyUnread() const { return ranges == std::vector{completeLog}; }
+    // Returns true until the BMC has reported where the log ends.
+    bool isEndUnknown() const { return !isEmpty() && ranges.back().last == completeLog.last; }
     bool contains(int32_t number) const
     {
-        return std::ranges::any_of(parts,
-                                   [&](Part const& part) { return number >= part.first && number <= part.last; });
+        return std::ranges::any_of(ranges,
+                                   [&](Range const& range) { return number >= range.first && number <= range.last; });
     }
 
-    // Adds what has been logged since the last reading. A log that was cleared, or may have been, begins anew. False
-    // when the BMC tells nothing for now: what it told next could be of another log.
-    bool addNews(BMC_t& bmc)
+    // Adds the entries that have been logged since the last call of read(). If the log may have been cleared since that
+    // call, marks the complete log as unread. Returns false if the BMC doesn't respond. In this case, don't call
+    // read(): it might continue in the middle of a new log.
+    bool addNewEntriesOrReset(BMC_t& bmc)
     {
-        auto const now = _newest ? entryFrom(bmc, _newest->number) : std::nullopt;
-        if (_newest && !now && !entryFrom(bmc, whole.last))
+        auto const entryWithSameNumber = _newestRead ? readEntryAtOrAfter(bmc, _newestRead->number) : std::nullopt;
+        if (_newestRead && !entryWithSameNumber && !readEntryAtOrAfter(bmc, completeLog.last))
             return false;
-        if (!now || !isSameEvent(*now, *_newest)) {
+        bool const mayBeNewLog = !entryWithSameNumber || !isSameEvent(*entryWithSameNumber, *_newestRead);
+        if (mayBeNewLog) {
             *this = {};
             return true;
         }
-        std::erase_if(parts, [&](Part const& part) { return part.first > _newest->number; });
-        if (_newest->number < whole.last)
-            parts.push_back({_newest->number + 1, whole.last});
+        std::erase_if(ranges, [&](Range const& range) { return range.first > _newestRead->number; });
+        if (_newestRead->number < completeLog.last)
+            ranges.push_back({_newestRead->number + 1, completeLog.last});
         return true;
     }
 
-    // The next reading hands out the entry once more.
-    void readAgain(int32_t number)
+    // Makes the next call of read() visit this entry again.
+    void markUnread(int32_t number)
     {
-        parts.insert(std::ranges::upper_bound(parts, number, {}, &Part::first), {number, number});
+        ranges.insert(std::ranges::upper_bound(ranges, number, {}, &Range::first), {number, number});
     }
 
-    // Whether something of its last part can be read by now, perhaps behind a damaged entry.
-    bool isReadable(BMC_t& bmc)
+    // Tries to read an unread entry, and returns whether this succeeded. If reading fails at the beginning of the last
+    // unread range, also tries its end, because the entry at the beginning may be damaged.
+    bool probeLog(BMC_t& bmc)
     {
-        return !isEmpty() && (entryFrom(bmc, parts.back().first) || entryFrom(bmc, parts.back().last));
+        return !isEmpty() &&
+               (readEntryAtOrAfter(bmc, ranges.back().first) || readEntryAtOrAfter(bmc, ranges.back().last));
     }
 
-    // Hands each entry that can be read by now to visit(entry), in the log's order. A long log of a slow BMC takes
-    // minutes: this is for the background.
+    // Calls visit(entry) for each unread entry that can be read, in the order of the log. Entries that can't be read
+    // stay unread. Call this in the background: a slow BMC takes minutes to read a long log.
     template <class Visit>
     void read(BMC_t& bmc, Visit visit, std::stop_token const& stop = {})
     {
-        for (auto const& part : std::exchange(parts, {}))
-            readPart(bmc, part, visit, stop);
+        for (auto const& range : std::exchange(ranges, {}))
+            readRange(bmc, range, visit, stop);
     }
 
 private:
-    // Its severity, count and time of update may have changed.
-    static bool isSameEvent(ZEL_entry_t const& now, ZEL_entry_t const& before)
+    // Doesn't compare the severity, the count and the time of the last update: the BMC may change them in an existing
+    // entry.
+    static bool isSameEvent(ZEL_entry_t const& a, ZEL_entry_t const& b)
     {
-        return now.number == before.number && now.creationTime == before.creationTime &&
-               now.eventClass == before.eventClass && now.eventCode == before.eventCode &&
-               std::ranges::equal(now.data, before.data);
+        return a.number == b.number && a.creationTime == b.creationTime && a.eventClass == b.eventClass &&
+               a.eventCode == b.eventCode && std::ranges::equal(a.data, b.data);
     }
 
     template <class Visit>
-    void readPart(BMC_t& bmc, Part part, Visit visit, std::stop_token const& stop)
+    void readRange(BMC_t& bmc, Range range, Visit visit, std::stop_token const& stop)
     {
         while (!stop.stop_requested()) {
-            auto entry = entryFrom(bmc, part.first);
+            auto entry = readEntryAtOrAfter(bmc, range.first);
             if (!entry)
-                entry = entryBehind(bmc, part);
-            if (!entry || entry->number < part.first || entry->number > part.last)
+                entry = findReadableAndDeferOthers(bmc, range);
+            if (!entry || entry->number < range.first || entry->number > range.last)
                 return;
-            if (!_newest || entry->number >= _newest->number)
-                _newest = entry;
+            if (!_newestRead || entry->number >= _newestRead->number)
+                _newestRead = entry;
             visit(*entry);
-            if (entry->number == part.last)
+            if (entry->number == range.last)
                 return;
-            part.first = entry->number + 1;
+            range.first = entry->number + 1;
         }
-        parts.push_back(part);
+        ranges.push_back(range);
     }
 
-    // What the BMC tells behind the numbers that fail at the begin of a part, which are still to be read; nothing when
-    // the whole part fails. The numbers before a damaged entry fail like its own. The steps grow with the gap, so that
-    // few numbers are asked for and no entry is missed between damaged ones close by.
-    std::optional<ZEL_entry_t> entryBehind(BMC_t& bmc, Part const& part)
+    // Returns the first readable entry of a range that begins with an unreadable one, or std::nullopt if there is none.
+    // The unreadable entries before it stay unread, so that the next call of read() tries them again.
+    //
+    // Reading also fails for unused numbers before a damaged entry. The longer such a gap is, the more numbers the
+    // search skips in each step. It therefore needs few calls, but doesn't miss readable entries between damaged ones
+    // that are close together.
+    std::optional<ZEL_entry_t> findReadableAndDeferOthers(BMC_t& bmc, Range const& range)
     {
-        std::optional<ZEL_entry_t> next;
-        auto failed = part.first;
-        auto last = part.last; // of those that may fail
-        bool const answers = failed < last && entryFrom(bmc, whole.last);
-        while (answers && failed < last) {
-            auto const number = failed + 1 + std::min((last - failed - 1) / 2, (failed - part.first) / 8);
-            if (auto const entry = entryFrom(bmc, number)) {
-                next = entry;
-                last = number - 1;
+        std::optional<ZEL_entry_t> firstReadable;
+        auto lastFailed = range.first;
+        auto lastUnread = range.last;
+        bool const responds = lastFailed < lastUnread && readEntryAtOrAfter(bmc, completeLog.last);
+        while (responds && lastFailed < lastUnread) {
+            // Skip an eighth of the gap that has been found so far, but at most half of the remaining numbers.
+            auto const number =
+                lastFailed + 1 + std::min((lastUnread - lastFailed - 1) / 2, (lastFailed - range.first) / 8);
+            if (auto const entry = readEntryAtOrAfter(bmc, number)) {
+                firstReadable = entry;
+                lastUnread = number - 1;
             } else {
-                failed = number;
+                lastFailed = number;
             }
         }
-        parts.push_back({part.first, last});
-        return next;
+        ranges.push_back({range.first, lastUnread}); // the next call of read() tries these entries again
+        return firstReadable;
     }
 
-    // The first entry from a number on, or -1 as its number when there is none; nothing when the BMC doesn't tell it
-    // twice in a row: it may be busy for a moment.
-    std::optional<ZEL_entry_t> entryFrom(BMC_t& bmc, int32_t number)
+    // Reads the first entry that has this number or a higher one. If the log has no such entry, returns an entry with
+    // the number -1. Tries twice, because the BMC may be busy for a moment. Returns std::nullopt if both attempts fail.
+    std::optional<ZEL_entry_t> readEntryAtOrAfter(BMC_t& bmc, int32_t number)
     {
         for (int attempt = 0; attempt < 2; ++attempt) {
             ZEL_entry_t entry = {};
             entry.number = number;
-            if (int const result = ZMV::readLogEntry(bmc, entry)) {
+            if (int const result = ZMV::readLogEntryByNumber(bmc, entry)) {
                 error = result;
                 continue;
             }
-            if (entry.number < number) // some tell the newest one
+            if (entry.number < number) // some BMCs return the newest entry if there is no later one
                 entry.number = -1;
             return entry;
         }
         return std::nullopt;
     }
 
-    std::optional<ZEL_entry_t> _newest; // of those that could be read
+    std::optional<ZEL_entry_t> _newestRead;
 };

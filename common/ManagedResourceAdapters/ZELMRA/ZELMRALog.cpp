@@ -21,7 +21,7 @@ bool needsRepair(ZEL_entry_t const& entry)
 
 } // namespace
 
-ZELMRALog::ZELMRALog(Logger const& logger) : _logger(logger), _bmc(ZMV::openBmc(ZMV::BmcLists::none, &_logger)) {}
+ZELMRALog::ZELMRALog(Logger const& logger) : _logger(logger), _bmc(ZMV::openBmc(ZMV::BmcPreload::none, &_logger)) {}
 
 int ZELMRALog::performClearLog()
 {

@@ -37,7 +37,7 @@ std::string textOf(ZEL_entry_t const& entry)
 // After 2038 the count of seconds has its highest bit set; 0 and all bits stand for no time.
 int copyTime(int32_t seconds, long& out)
 {
-    return copyValueIf(seconds != 0 && seconds != -1, static_cast<uint32_t>(seconds), out);
+    return copyIfAvailable(seconds != 0 && seconds != -1, static_cast<uint32_t>(seconds), out);
 }
 
 class ZELMRALogEntryDataObject final : public ZELMRADataObject {
@@ -68,7 +68,9 @@ private:
 
 class ZELMRALogEntry final : public ZELMRA {
 public:
-    explicit ZELMRALogEntry(Logger const& logger) : ZELMRA(logger), _bmc(ZMV::openBmc(ZMV::BmcLists::none, &_logger)) {}
+    explicit ZELMRALogEntry(Logger const& logger) : ZELMRA(logger), _bmc(ZMV::openBmc(ZMV::BmcPreload::none, &_logger))
+    {
+    }
 
     int getFirstData(ZELMRADataObject** out) override
     {
@@ -96,7 +98,7 @@ private:
     void _readLog();
     bool _knowsAll() const
     {
-        return std::ranges::all_of(_unread.parts, [&](auto const& part) { return _entries.contains(part.last); });
+        return std::ranges::all_of(_unread.ranges, [&](auto const& range) { return _entries.contains(range.last); });
     }
 
     ZMV::BmcHandle _bmc;
@@ -123,7 +125,7 @@ void ZELMRALogEntry::_readLog()
     if (hasFailed && !_isFailing)
         _logger.error("BMC_ZEL_get_entry() failed %s", BMC_strerror(_unread.error));
     _isFailing = hasFailed;
-    if (_unread.isLost())
+    if (_unread.isEndUnknown())
         _bmc.reset(); // the next reading opens it anew, and says nothing while it can't
 }
 
@@ -133,7 +135,7 @@ bool ZELMRALogEntry::canReadOn()
         return false;
     if (!_bmc)
         _bmc = ZMV::openBmc();
-    return _bmc && _unread.isReadable(*_bmc);
+    return _bmc && _unread.probeLog(*_bmc);
 }
 
 } // namespace

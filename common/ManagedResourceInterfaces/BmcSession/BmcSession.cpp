@@ -1,6 +1,6 @@
 #include "BmcSession.h"
 
-#include "Patience.h"
+#include "CircuitBreaker.h"
 
 #include <limits>
 
@@ -8,59 +8,60 @@ namespace ZMV {
 
 namespace {
 
-// Each may hang while the BMC does the others.
-Patience patienceToOpen;
-Patience patienceToListSensors;
-Patience patienceToReadLog;
-Patience patienceToAsk;
+// Each kind of operation has its own circuit breaker, because a BMC may hang in one kind and still respond to the
+// others.
+CircuitBreaker openBreaker;
+CircuitBreaker sensorListBreaker;
+CircuitBreaker eventLogBreaker;
+CircuitBreaker callBreaker;
 
-// Null when it can't be opened, with the reason.
-BmcHandle tryToOpen(BmcLists lists, int& error)
+// Returns null on failure. Sets `error` to the result of BMC_open.
+BmcHandle tryToOpenBmc(BmcPreload preload, int& error)
 {
     auto bmc = std::make_unique<BMC_t>();
-    error = BMC_open(bmc.get(), 0, static_cast<int>(lists));
+    error = BMC_open(bmc.get(), 0, static_cast<int>(preload));
     return BmcHandle(error == 0 ? bmc.release() : nullptr);
 }
 
 } // namespace
 
-BmcHandle openBmc(BmcLists lists, Logger const* logger)
+BmcHandle openBmc(BmcPreload preload, Logger const* logger)
 {
     BmcHandle bmc;
     int error = BMC_ERROR;
-    auto const open = [&] { return (bmc = tryToOpen(lists, error)) != nullptr; };
-    auto const openWithLists = [&] {
-        return patienceToOpen.ask(open, [] {
+    auto const open = [&] { return (bmc = tryToOpenBmc(preload, error)) != nullptr; };
+    auto const openWithProbe = [&] {
+        return openBreaker.call(open, [] {
             int ignored;
-            return tryToOpen(BmcLists::none, ignored) != nullptr;
+            return tryToOpenBmc(BmcPreload::none, ignored) != nullptr;
         });
     };
-    switch (lists) {
-    case BmcLists::none: patienceToOpen.ask(open); break;
-    case BmcLists::sensors: patienceToListSensors.ask(openWithLists); break;
-    case BmcLists::firmwareAndNics: openWithLists(); break;
+    switch (preload) {
+    case BmcPreload::none: openBreaker.callWithoutProbe(open); break;
+    case BmcPreload::sensors: sensorListBreaker.callWithoutProbe(openWithProbe); break;
+    case BmcPreload::firmwareAndNics: openWithProbe(); break;
     }
     if (!bmc && logger)
         logger->error("BMC_open failed: %s", BMC_strerror(error));
     return bmc;
 }
 
-int askBmc(std::function<int()> const& question)
+int callBmc(std::function<int()> const& function)
 {
     int error = BMC_ERROR;
-    patienceToAsk.ask([&] { return (error = question()) == 0; }, [] { return openBmc() != nullptr; });
+    callBreaker.call([&] { return (error = function()) == 0; }, [] { return openBmc() != nullptr; });
     return error;
 }
 
-int readLogEntry(BMC_t& bmc, ZEL_entry_t& entry)
+int readLogEntryByNumber(BMC_t& bmc, ZEL_entry_t& entry)
 {
     int error = BMC_ERROR;
-    auto const read = [&](ZEL_entry_t& which) { return askBmc(BMC_ZEL_get_entry, &bmc, &which, 0); };
-    patienceToReadLog.ask([&] { return (error = read(entry)) == 0; },
-                          [&] {
-                              ZEL_entry_t end = {.number = std::numeric_limits<int32_t>::max()};
-                              return read(end) == 0;
-                          });
+    auto const read = [&](ZEL_entry_t& requested) { return callBmc(BMC_ZEL_get_entry, &bmc, &requested, 0); };
+    auto const tryToReadEnd = [&] {
+        ZEL_entry_t end = {.number = std::numeric_limits<int32_t>::max()};
+        return read(end) == 0;
+    };
+    eventLogBreaker.call([&] { return (error = read(entry)) == 0; }, tryToReadEnd);
     return error;
 }
 

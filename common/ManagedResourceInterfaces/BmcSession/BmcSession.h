@@ -1,5 +1,5 @@
-// How the libraries of the system hold a BMC handle, owned by one object or shared by all users of a library, and how
-// they ask the BMC.
+// Access to the BMC: opening a handle, sharing it between the users of a library, and calling BMC functions without
+// being blocked when the BMC hangs.
 #pragma once
 
 #include "Logger.h"
@@ -20,91 +20,98 @@ struct CloseBmc {
     }
 };
 
-// An open handle that is closed with its owner, or null.
+// An open BMC handle, or null. The destructor closes the handle.
 using BmcHandle = std::unique_ptr<BMC_t, CloseBmc>;
 
-// The lists that are read when the BMC is opened, which takes its time. A handle with the firmware and the network
-// interfaces gives no access to the event log and the variables.
-enum class BmcLists { none = 97, sensors = 98, firmwareAndNics = 2 };
+// Lists that BMC_open reads when it opens a handle. The values are the flags of BMC_open. Reading a list takes time, so
+// choose only what you need. A handle that was opened with firmwareAndNics can't access the event log or the BMC's
+// variables.
+enum class BmcPreload { none = 97, sensors = 98, firmwareAndNics = 2 };
 
-// Null when the BMC can't be opened; a logger is told why.
-BmcHandle openBmc(BmcLists lists = BmcLists::none, Logger const* logger = nullptr);
+// Opens the BMC. On failure, returns null and logs the reason if there is a logger.
+BmcHandle openBmc(BmcPreload preload = BmcPreload::none, Logger const* logger = nullptr);
 
-// What a function of the BMC answers; BMC_ERROR at once while the BMC hangs. All that is read is asked this way. What
-// shall be written is always tried.
+// Calls a function of the BMC library and returns its result. While the BMC hangs, returns BMC_ERROR immediately.
 //
-//     askBmc(BMC_sensor_read, handle.get(), &sensor, &reading)
-int askBmc(std::function<int()> const& question);
+//     callBmc(BMC_sensor_read, handle.get(), &sensor, &reading)
+//
+// Use callBmc for every function that reads. Call functions that write directly, so that each write is attempted.
+int callBmc(std::function<int()> const& function);
 template <class... Parameters>
-int askBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identity_t<Parameters>... arguments)
+int callBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identity_t<Parameters>... arguments)
 {
-    return askBmc([&] { return function(bmc, arguments...); });
+    return callBmc([&] { return function(bmc, arguments...); });
 }
 
-// The same for an entry of the event log, which may hang while the BMC answers all else.
-int readLogEntry(BMC_t& bmc, ZEL_entry_t& entry);
+// Reads the event log entry that has the number entry.number or, if it doesn't exist, the next entry. Returns the
+// result of BMC_ZEL_get_entry. While the BMC or its event log hangs, returns BMC_ERROR immediately.
+int readLogEntryByNumber(BMC_t& bmc, ZEL_entry_t& entry);
 
-// A handle (any owning pointer) that the users of a library share: a static object of that library. It is opened by the
-// first operation that needs it, so that nobody waits for the hardware when a use begins, and closed with the last use.
-// Every operation may be called from any thread. What opening needs of the user who causes it (a logger) is named as
-// Context and given where it may happen.
+// Shares a handle (any owning pointer) between all users of a library. Create a static SharedHandle in the library. The
+// handle is opened by the first call of open(), so that registering a user doesn't wait for the hardware. The handle is
+// closed when the last user is removed. All functions are thread-safe.
 //
-//     static ZMV::Shared<ZMV::BmcHandle> bmc([] {
-//         auto handle = ZMV::openBmc(ZMV::BmcLists::sensors);
+//     static ZMV::SharedHandle<ZMV::BmcHandle> bmc([] {
+//         auto handle = ZMV::openBmc(ZMV::BmcPreload::sensors);
 //         if (handle)
 //             rebuildTables(*handle);
 //         return handle;
 //     });
 //
-//     class Adapter { ZMV::Shared<ZMV::BmcHandle>::Use _use{bmc}; };
+//     class Adapter { ZMV::SharedHandle<ZMV::BmcHandle>::User _user{bmc}; };
 //
 //     auto const handle = bmc.open();
 //     if (handle)
-//         askBmc(BMC_sensor_read, handle.get(), ...);
+//         callBmc(BMC_sensor_read, handle.get(), ...);
+//
+// If the function that opens the handle needs arguments, for example a logger, Context lists their types. open() passes
+// the arguments on.
 template <class Handle, class... Context>
-class Shared {
+class SharedHandle {
 public:
-    // Opens the handle and builds what depends on it; null when it can't be had. It runs under the lock.
-    using Open = Handle (*)(Context const&...);
+    // A function that opens the handle and updates everything that depends on the handle. Returns null on failure. It
+    // must not use the SharedHandle, whose mutex is locked during the call.
+    using OpenFunction = Handle (*)(Context const&...);
 
-    explicit constexpr Shared(Open opening) : _open(opening) {}
+    explicit constexpr SharedHandle(OpenFunction openHandle) : _openHandle(openHandle) {}
 
-    void begin()
+    void addUser()
     {
         std::lock_guard const lock(_mutex);
-        ++_uses;
+        ++_users;
     }
 
-    // Ends a use; does nothing when there is none.
-    void end()
+    // Does nothing if there is no user.
+    void removeUser()
     {
         std::lock_guard const lock(_mutex);
-        if (_uses > 0 && --_uses == 0)
+        if (_users > 0 && --_users == 0)
             _handle.reset();
     }
 
-    // A use for as long as the object lives.
-    class Use {
+    // Registers a user of the handle as long as this object exists.
+    class User {
     public:
-        explicit Use(Shared& shared) : _shared(shared) { _shared.begin(); }
-        ~Use() { _shared.end(); }
-        Use(Use const&) = delete;
-        Use& operator=(Use const&) = delete;
+        explicit User(SharedHandle& shared) : _shared(shared) { _shared.addUser(); }
+        ~User() { _shared.removeUser(); }
+        User(User const&) = delete;
+        User& operator=(User const&) = delete;
 
     private:
-        Shared& _shared;
+        SharedHandle& _shared;
     };
 
-    // The handle, null while closed, for as long as the object lives: nobody else uses, opens or closes it meanwhile.
-    class Locked {
+    // Gives exclusive access to the handle: as long as this object exists, no other thread can use, open or close the
+    // handle. Null if the handle is closed.
+    class LockedHandle {
     public:
         typename Handle::pointer get() const { return _handle; }
         typename Handle::pointer operator->() const { return _handle; }
         explicit operator bool() const { return _handle != nullptr; }
 
     private:
-        friend class Shared;
-        Locked(std::unique_lock<std::mutex> lock, typename Handle::pointer handle)
+        friend class SharedHandle;
+        LockedHandle(std::unique_lock<std::mutex> lock, typename Handle::pointer handle)
             : _lock(std::move(lock)), _handle(handle)
         {
         }
@@ -113,26 +120,27 @@ public:
         typename Handle::pointer _handle;
     };
 
-    Locked lock()
+    // Locks the handle, but doesn't open it.
+    LockedHandle lock()
     {
-        std::unique_lock held(_mutex);
-        return Locked(std::move(held), _handle.get());
+        std::unique_lock lock(_mutex);
+        return LockedHandle(std::move(lock), _handle.get());
     }
 
-    // For a user: the same, after a try to open a handle that is closed.
-    Locked open(Context const&... context)
+    // Opens the handle if it is closed, and locks it. Call this only while you are registered as a user.
+    LockedHandle open(Context const&... context)
     {
-        std::unique_lock held(_mutex);
+        std::unique_lock lock(_mutex);
         if (!_handle)
-            _handle = _open(context...);
-        return Locked(std::move(held), _handle.get());
+            _handle = _openHandle(context...);
+        return LockedHandle(std::move(lock), _handle.get());
     }
 
 private:
-    Open const _open;
-    std::mutex _mutex;
+    OpenFunction const _openHandle;
+    std::mutex _mutex; // protects _handle and _users
     Handle _handle;
-    unsigned _uses = 0;
+    unsigned _users = 0;
 };
 
 } // namespace ZMV

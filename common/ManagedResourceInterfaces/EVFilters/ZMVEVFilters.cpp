@@ -25,7 +25,7 @@ constexpr Flags powerSupplies{"XRHVM2", 16};
 constexpr Flags managementProcessor{"XRHVM3", 8};
 constexpr Flags ethernetPorts{"XRHVM4", 256};
 
-Shared<BmcHandle> bmc([] {
+SharedHandle<BmcHandle> bmc([] {
     auto handle = openBmc();
     if (handle && handle->manufacturerId != settings::ipmiManufacturer)
         handle.reset();
@@ -40,13 +40,13 @@ struct Answer {
 
 Answer readNow(char const* variable)
 {
-    Shared<BmcHandle>::Use const use(bmc);
+    SharedHandle<BmcHandle>::User const user(bmc);
     auto const handle = bmc.open();
     if (!handle)
         return {noBmc};
     unsigned short size = 255;
     std::vector<uint8_t> bytes(size);
-    auto const code = askBmc(BMC_EV_get, handle.get(), variable, bytes.data(), &size);
+    auto const code = callBmc(BMC_EV_get, handle.get(), variable, bytes.data(), &size);
     if (code != 0)
         return {code == BMC_NO_SUCH_VARIABLE ? done : notReadable};
     bytes.resize(size);
@@ -82,7 +82,7 @@ int set(Flags const& which, std::vector<bool> const& flags)
     std::vector<uint8_t> bytes(which.count / 8);
     for (size_t i = 0; i < flags.size(); ++i)
         bytes[i / 8] |= static_cast<uint8_t>(flags[i] << i % 8);
-    Shared<BmcHandle>::Use const use(bmc);
+    SharedHandle<BmcHandle>::User const user(bmc);
     auto const handle = bmc.open();
     if (!handle)
         return noBmc;
@@ -94,13 +94,13 @@ int set(Flags const& which, std::vector<bool> const& flags)
 
 int ZMVEVFilters::init()
 {
-    bmc.begin();
+    bmc.addUser();
     return bmc.open() ? 0 : 1;
 }
 
 int ZMVEVFilters::close()
 {
-    bmc.end();
+    bmc.removeUser();
     return 0;
 }
 

@@ -1,6 +1,6 @@
 #include "MpChannel.h"
 
-#include "Patience.h"
+#include "CircuitBreaker.h"
 
 #include <utility>
 
@@ -8,13 +8,13 @@ namespace ZMV {
 
 namespace {
 
-Patience patienceToOpen;
-Patience patienceToAsk;
+CircuitBreaker openBreaker;
+CircuitBreaker commandBreaker;
 
 } // namespace
 
 MpChannel::MpChannel(Logger const& logger)
-    : _logger(logger), _mp(_logger), _isOpen(patienceToOpen.ask([this] { return _mp.openMP(); }))
+    : _logger(logger), _mp(_logger), _isOpen(openBreaker.callWithoutProbe([this] { return _mp.openMP(); }))
 {
 }
 
@@ -24,7 +24,7 @@ std::optional<MpChannel::Record> MpChannel::send(Command const& command, Record 
     auto const ask = [&] { return (response = exchange(command, std::move(request))).has_value(); };
     auto const& other = command.number == readIdentity.number ? readState : readIdentity;
     if (_isOpen)
-        patienceToAsk.ask(ask, [&] { return exchange(other, Record(8)).has_value(); });
+        commandBreaker.call(ask, [&] { return exchange(other, Record(8)).has_value(); });
     return response;
 }
 

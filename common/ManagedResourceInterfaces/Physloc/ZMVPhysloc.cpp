@@ -16,7 +16,7 @@ namespace {
 
 constexpr uint8_t notSet = 0xFF;
 
-Shared<std::unique_ptr<PCIMRI>> pci([] { return std::make_unique<PCIMRI>(Logger("ZMVPhysloc")); });
+SharedHandle<std::unique_ptr<PCIMRI>> pci([] { return std::make_unique<PCIMRI>(Logger("ZMVPhysloc")); });
 
 // Whether the server has cells, or else blades; nothing until the BMC has told it once.
 std::optional<bool> hasCells()
@@ -176,7 +176,7 @@ std::vector<Part> partsOf(physloc_t const& location, bool inCell)
 int ZMVPhysloc::init(int const& flags)
 {
     if (flags & 1)
-        pci.begin();
+        pci.addUser();
     int const failedLists = flags & 1 && !pci.open();
     int const failedBmc = flags & 2 && !hasCells();
     return failedLists + failedBmc;
@@ -185,7 +185,7 @@ int ZMVPhysloc::init(int const& flags)
 int ZMVPhysloc::close(int const& flags)
 {
     if (flags & 1)
-        pci.end();
+        pci.removeUser();
     return 0;
 }
 
@@ -235,7 +235,7 @@ std::string ZMVPhysloc::physlocToUniqueID(std::string const& name, physloc_t con
 
 int ZMVPhysloc::getPCIPhysloc(pcidev_t const& address, physloc_t& location)
 {
-    Shared<std::unique_ptr<PCIMRI>>::Use const use(pci);
+    SharedHandle<std::unique_ptr<PCIMRI>>::User const user(pci);
     auto const lists = pci.open();
     auto const found = std::ranges::find_if(lists->slots, [&](PCISlot const& slot) {
         // A card's functions share its slot; each onboard function is a device of its own.

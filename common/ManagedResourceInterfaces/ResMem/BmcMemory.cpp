@@ -19,7 +19,7 @@ bool BmcMemory::open()
         return false;
     auto const* const complaints = std::exchange(_hasTried, true) ? nullptr : &_logger;
     auto const open = [complaints](auto const&) {
-        auto bmc = ZMV::openBmc(ZMV::BmcLists::sensors, complaints);
+        auto bmc = ZMV::openBmc(ZMV::BmcPreload::sensors, complaints);
         return bmc ? std::optional(std::move(bmc)) : std::nullopt;
     };
     _bmc = _opener.run(patience, open).value_or(nullptr);
@@ -48,7 +48,7 @@ std::optional<bool> BmcMemory::hasCountedErrors()
         return std::nullopt;
     auto const answer = _asker.runAnew(patience, [this](auto const&) {
         BMC_reading_t reading = {};
-        bool const isRead = ZMV::askBmc(BMC_sensor_read, _bmc.get(), _sensor, &reading) == 0;
+        bool const isRead = ZMV::callBmc(BMC_sensor_read, _bmc.get(), _sensor, &reading) == 0;
         return isRead ? std::vector{reading.raw[0]} : std::vector<uint8_t>();
     });
     if (!answer || answer->empty())
@@ -72,7 +72,7 @@ std::vector<uint8_t> BmcMemory::readModule(uint8_t processor, uint8_t number, ui
             auto const place = static_cast<uint8_t>(begin + bytes.size());
             uint8_t const request[] = {0xD8, 0x07, 0x01, processor, number, place, 8};
             uint8_t response[9] = {};
-            if (ZMV::askBmc(BMC_CmdRsp, _bmc.get(), request, sizeof request, response, sizeof response) != 0)
+            if (ZMV::callBmc(BMC_CmdRsp, _bmc.get(), request, sizeof request, response, sizeof response) != 0)
                 return std::vector<uint8_t>();
             bytes.insert(bytes.end(), response + 1, std::end(response));
         } while (begin + bytes.size() < size && host::exactNow() < enough);

@@ -1,9 +1,9 @@
 #include "SasHbaMRA.h"
 
+#include "DeviceConnection.h"
 #include "ZMVPhysloc.h"
 #include "boxes.h"
 #include "drives.h"
-#include "questions.h"
 #include "sas.h"
 #include "validText.h"
 
@@ -22,7 +22,7 @@ uint8_t slotOf(pcidev_t const& address)
     return ZMVPhysloc::kindOf(location) == ZMVPhysloc::inSlot ? location.bytes[2] : 0;
 }
 
-std::string versionText(std::array<uint16_t, 4> const& version)
+std::string formatVersion(std::array<uint16_t, 4> const& version)
 {
     auto text = std::to_string(version[0]);
     for (size_t i = 1; i < version.size(); ++i)
@@ -54,7 +54,7 @@ SasLogDrvStatus statusOf(host::SasRaidSet const& set)
     return set.status < std::size(statuses) ? statuses[set.status] : other;
 }
 
-SasLogDrvRecord& logicalDrive(SasHbaRecord& hba, uint32_t number)
+SasLogDrvRecord& findOrAddLogicalDrive(SasHbaRecord& hba, uint32_t number)
 {
     auto const known = std::ranges::find(hba.logDrvList, number, &SasLogDrvRecord::logDrvNumber);
     if (known != hba.logDrvList.end())
@@ -68,8 +68,8 @@ void updateLogicalDrive(SasHbaRecord& hba, SasLogDrvRecord& volume)
 {
     host::SasRaidSet set;
     bool const isRead = host::readSasRaidSet(hba.controllerIndex, volume.logDrvNumber - 1, set) == 0;
-    take(hba, volume.status, isRead ? std::optional(statusOf(set)) : std::nullopt,
-         "logical drive " + std::to_string(volume.logDrvNumber));
+    updateReadingOrAddFailure(hba, volume.status, isRead ? std::optional(statusOf(set)) : std::nullopt,
+                              "logical drive " + std::to_string(volume.logDrvNumber));
     volume.logDrvStatus = volume.status.now().value_or(SasLogDrvStatus::other);
     if (!isRead)
         return;
@@ -81,17 +81,18 @@ void updateLogicalDrive(SasHbaRecord& hba, SasLogDrvRecord& volume)
     volume.spareDrives.clear();
     volume.rebuildingDrive = 0;
     for (auto const& [address, spare, rebuilding] : set.drives) {
-        auto& drive = driveAt(hba, address);
+        auto& drive = findOrAddDriveAt(hba, address);
         (spare ? volume.spareDrives : volume.memberDrives).push_back(drive.phyDrvNumber);
         if (rebuilding)
             volume.rebuildingDrive = drive.phyDrvNumber;
+        // While the volume is not "ok", the drive in this slot may only be there for a test. Keep the previous member.
         auto*& member = hba.membersByAddress[address];
-        if (!member || volume.logDrvStatus == SasLogDrvStatus::ok) // else it may only be tried there
+        if (!member || volume.logDrvStatus == SasLogDrvStatus::ok)
             member = &drive;
     }
 }
 
-void markAsGone(SasLogDrvRecord& volume)
+void markAsRemoved(SasLogDrvRecord& volume)
 {
     volume.listed = false;
     volume.logDrvStatus = SasLogDrvStatus::missing;
@@ -100,24 +101,25 @@ void markAsGone(SasLogDrvRecord& volume)
 
 void updateLogicalDrives(SasHbaRecord& hba)
 {
-    for (auto const index : hba.raidSets)
-        logicalDrive(hba, index + 1);
+    for (auto const index : hba.raidSetIndexes)
+        findOrAddLogicalDrive(hba, index + 1);
     for (auto& volume : hba.logDrvList) {
-        if (std::ranges::find(hba.raidSets, volume.logDrvNumber - 1) != hba.raidSets.end())
+        if (std::ranges::find(hba.raidSetIndexes, volume.logDrvNumber - 1) != hba.raidSetIndexes.end())
             updateLogicalDrive(hba, volume);
         else
-            markAsGone(volume);
+            markAsRemoved(volume);
     }
 }
 
-// What the volumes make of the drives. One that a volume counts on is listed though it may have gone.
-void updateUsage(SasHbaRecord& hba)
+// Updates which drives are members or spare drives of a volume, and which are being rebuilt. A drive that belongs to a
+// volume stays listed even if it has been removed.
+void updateDriveUsage(SasHbaRecord& hba)
 {
     for (auto& drive : hba.phyDrvList) {
         drive.driveUsage = SasDriveUsage::unassigned;
         drive.rebuilding = false;
     }
-    auto const use = [&](std::vector<uint32_t> const& numbers, SasDriveUsage usage) {
+    auto const setUsage = [&](std::vector<uint32_t> const& numbers, SasDriveUsage usage) {
         for (auto const number : numbers) {
             auto& drive = hba.phyDrvList[number - 1];
             drive.driveUsage = usage;
@@ -127,8 +129,8 @@ void updateUsage(SasHbaRecord& hba)
     for (auto const& volume : hba.logDrvList) {
         if (!volume.listed)
             continue;
-        use(volume.memberDrives, SasDriveUsage::member);
-        use(volume.spareDrives, SasDriveUsage::spare);
+        setUsage(volume.memberDrives, SasDriveUsage::member);
+        setUsage(volume.spareDrives, SasDriveUsage::spare);
         if (volume.logDrvStatus == SasLogDrvStatus::rebuilding && volume.rebuildingDrive != 0)
             hba.phyDrvList[volume.rebuildingDrive - 1].rebuilding = true;
     }
@@ -147,12 +149,14 @@ SasCondition conditionOf(SasDriveStatus status)
     }
 }
 
-// How much a drive counts in the condition of its adapter: a volume's member, once it has failed, through the volume.
-SasCondition shareOf(SasPhyDrvRecord const& drive)
+// Returns the condition with which a drive contributes to the overall condition of its adapter. A failed member of a
+// volume is ignored, because the condition of the volume already includes this failure.
+SasCondition getContributionToOverallCondition(SasPhyDrvRecord const& drive)
 {
+    constexpr auto ignored = SasCondition::other;
     auto const condition = conditionOf(drive.driveStatus);
     switch (drive.driveUsage) {
-    case SasDriveUsage::member: return condition == SasCondition::degraded ? condition : SasCondition::other;
+    case SasDriveUsage::member: return condition == SasCondition::degraded ? condition : ignored;
     case SasDriveUsage::spare: return std::min(condition, SasCondition::degraded);
     default: return condition;
     }
@@ -161,36 +165,39 @@ SasCondition shareOf(SasPhyDrvRecord const& drive)
 void updateOverallCondition(SasHbaRecord& hba)
 {
     auto worst = std::max(hba.controllerStatus, hba.tapeCondition);
-    auto const count = [&](auto const& records, auto const& conditionOfRecord) {
+    auto const include = [&](auto const& records, auto const& getCondition) {
         for (auto const& record : records)
             if (record.listed)
-                worst = std::max(worst, conditionOfRecord(record));
+                worst = std::max(worst, getCondition(record));
     };
-    count(hba.logDrvList, [](SasLogDrvRecord const& volume) { return volume.condition(); });
-    count(hba.boxList, [](SasBoxRecord const& box) { return box.boxCondition; });
-    count(hba.phyDrvList, shareOf);
-    hba.overallCondition = worst == SasCondition::ok && hba.isSilent() ? SasCondition::other : worst;
+    include(hba.logDrvList, [](SasLogDrvRecord const& volume) { return volume.condition(); });
+    include(hba.boxList, [](SasBoxRecord const& box) { return box.boxCondition; });
+    include(hba.phyDrvList, getContributionToOverallCondition);
+    hba.overallCondition = worst == SasCondition::ok && hba.hasPartsWithUnknownStatus() ? SasCondition::other : worst;
 }
 
-// While the adapter can't list its devices, those of its last list are asked.
+// Updates the records of all devices behind the adapter. If the adapter can't list its devices, uses its previous list.
 void updateDevices(SasHbaRecord& hba)
 {
-    bool const atWork = hba.devices.last().has_value();
+    // If the adapter has listed its devices before, any new drive has been plugged in while the server is running.
+    bool const areNewDrivesHotPlugged = hba.devices.last().has_value();
     std::vector<host::SasDevice> devices;
     bool const isRead = host::readSasDevices(hba.controllerIndex, devices) == 0;
-    take(hba, hba.devices, isRead ? std::optional(std::move(devices)) : std::nullopt, "the list of devices");
+    updateReadingOrAddFailure(hba, hba.devices, isRead ? std::optional(std::move(devices)) : std::nullopt,
+                              "the list of devices");
     if (!hba.devices.last())
         return;
     updateBoxes(hba, *hba.devices.last());
-    updateDrives(hba, *hba.devices.last(), atWork);
-    updateTapes(hba, *hba.devices.last());
+    updateDrives(hba, *hba.devices.last(), areNewDrivesHotPlugged);
+    updateTapeCondition(hba, *hba.devices.last());
 }
 
 void updateController(SasHbaRecord& hba)
 {
     host::SasController controller;
     bool const isRead = host::readSasController(hba.controllerIndex, controller) == 0;
-    take(hba, hba.status, isRead ? std::optional(conditionOf(controller.status)) : std::nullopt, "the adapter itself");
+    updateReadingOrAddFailure(hba, hba.status, isRead ? std::optional(conditionOf(controller.status)) : std::nullopt,
+                              "the adapter itself");
     hba.controllerStatus = hba.status.now().value_or(SasCondition::other);
     if (!isRead)
         return;
@@ -199,57 +206,59 @@ void updateController(SasHbaRecord& hba)
         hba.slotNumber = slotOf(controller.pciAddress);
     if (!controller.serialNumber.empty())
         hba.serialNumber = ZMV::validText(controller.serialNumber);
-    hba.firmwareVersion = versionText(controller.firmwareVersion);
-    hba.raidSets = controller.raidSets;
+    hba.firmwareVersion = formatVersion(controller.firmwareVersion);
+    hba.raidSetIndexes = controller.raidSets;
 }
 
-bool isListed(SasPhyDrvRecord const& drive)
+// A drive that is no longer listed keeps its name, but another drive may get the same name.
+bool needsUniqueName(SasPhyDrvRecord const& drive)
 {
     return drive.listed;
 }
 
-bool isListed(SasHbaRecord const&)
+bool needsUniqueName(SasHbaRecord const&)
 {
     return true;
 }
 
-std::string placeOf(SasPhyDrvRecord const& drive)
+std::string getFallbackName(SasPhyDrvRecord const& drive)
 {
     return drive.addressText();
 }
 
-std::string placeOf(SasHbaRecord const& hba)
+std::string getFallbackName(SasHbaRecord const& hba)
 {
     return "Adapter " + std::to_string(hba.controllerIndex);
 }
 
-// Gives each a name that it keeps while it stays. Who has told a serial number first goes by it, until another one is
-// alone in telling it.
+// Gives each drive or adapter a unique name, which is normally its serial number. If several records have the same
+// serial number, only the record that had it first uses it as its name, and the others get a fallback name. When only
+// one of these records is left, its name becomes the serial number.
 template <class Record>
-void giveNames(std::deque<Record>& records, std::map<std::string, Record const*>& byNumber)
+void updateUniqueNames(std::deque<Record>& records, std::map<std::string, Record const*>& recordsNamedBySerialNumber)
 {
-    std::multiset<std::string> told;
+    std::multiset<std::string> serialNumbers;
     for (auto const& record : records)
-        if (isListed(record))
-            told.insert(record.serialNumber);
+        if (needsUniqueName(record))
+            serialNumbers.insert(record.serialNumber);
     for (auto& record : records) {
-        if (!isListed(record))
+        if (!needsUniqueName(record))
             continue;
-        auto& known = byNumber.try_emplace(record.serialNumber, &record).first->second;
-        if (told.count(record.serialNumber) == 1)
-            known = &record;
-        record.name = known == &record ? record.serialNumber : placeOf(record);
+        auto& namedRecord = recordsNamedBySerialNumber.try_emplace(record.serialNumber, &record).first->second;
+        if (serialNumbers.count(record.serialNumber) == 1)
+            namedRecord = &record;
+        record.name = namedRecord == &record ? record.serialNumber : getFallbackName(record);
     }
 }
 
-void update(SasHbaRecord& hba)
+void updateAdapter(SasHbaRecord& hba)
 {
     hba.newFailures.clear();
     updateDevices(hba);
     updateController(hba);
     updateLogicalDrives(hba);
-    updateUsage(hba);
-    giveNames(hba.phyDrvList, hba.drivesByNumber);
+    updateDriveUsage(hba);
+    updateUniqueNames(hba.phyDrvList, hba.drivesBySerialNumber);
     updateOverallCondition(hba);
     hba.isNew = false;
 }
@@ -275,7 +284,7 @@ std::string SasPhyDrvRecord::addressText() const
     return text;
 }
 
-bool SasHbaRecord::isSilent() const
+bool SasHbaRecord::hasPartsWithUnknownStatus() const
 {
     return !status.now() || !devices.now() ||
            std::ranges::any_of(logDrvList, [](auto const& volume) { return !volume.status.now(); }) ||
@@ -285,13 +294,14 @@ bool SasHbaRecord::isSilent() const
 
 void CreateSasLists(SasListControl& control)
 {
-    if (control.controllers.isOpen())
-        control.controllers.ask(host::countSasControllers);
-    for (uint32_t index = 0; index < control.controllers.last().value_or(0); ++index) {
-        auto const isListed =
+    bool const isCountUnknown = control.controllerCount.isOpen();
+    if (isCountUnknown)
+        control.controllerCount.ask(host::countSasControllers);
+    for (uint32_t index = 0; index < control.controllerCount.last().value_or(0); ++index) {
+        auto const hasRecord =
             std::ranges::find(control.hbaList, index, &SasHbaRecord::controllerIndex) != control.hbaList.end();
-        host::SasController facts;
-        if (!isListed && host::readSasController(index, facts) != ENODEV)
+        host::SasController controller;
+        if (!hasRecord && host::readSasController(index, controller) != ENODEV)
             control.hbaList.emplace_back().controllerIndex = index;
     }
 }
@@ -299,6 +309,6 @@ void CreateSasLists(SasListControl& control)
 void UpdateSasData(SasListControl& control)
 {
     for (auto& hba : control.hbaList)
-        update(hba);
-    giveNames(control.hbaList, control.hbasByNumber);
+        updateAdapter(hba);
+    updateUniqueNames(control.hbaList, control.hbasBySerialNumber);
 }

@@ -1,17 +1,19 @@
-// The SAS host bus adapters of the server with all that hangs behind them.
+// Reads the SAS host bus adapters of the server and the devices behind them.
 //
 //     SasListControl control;
 //     CreateSasLists(control);
-//     UpdateSasData(control); // and again whenever the present state is wanted
+//     UpdateSasData(control); // updates all records; call this again in each pass
 //     for (auto const& hba : control.hbaList)
 //
-// A record stays where it is as long as the control. What the last pass found no longer is not "listed"; it keeps its
-// record and has it again, number included, when it comes back. The members that begin with "prev" are the caller's,
-// for the statuses that it has seen; 0: none yet.
+// Records are never moved or deleted while `control` exists. If a device is removed, its record remains, but `listed`
+// becomes false. If the device returns, it gets the same record with the same number.
 //
-// A request that merely fails takes nothing off the lists and changes nothing. When it fails in two passes in a row,
-// the status that it asks for is "other"; a drive that doesn't say what it is is "silent", one that doesn't tell its
-// capacity "failed". The readings are the library's own.
+// If something can't be read, the records keep their previous values, and all devices stay listed. If a status can't be
+// read in two passes in a row, it becomes "other". Drives are an exception: a drive that doesn't identify itself
+// becomes "unidentified", and a drive that doesn't report its capacity becomes "failed".
+//
+// Members whose names begin with "prev" are only used by the caller. They hold the last status that the caller has
+// seen, or 0. In the records, members of the type Reading are only used by this library.
 #pragma once
 
 #include "Reading.h"
@@ -31,86 +33,88 @@ enum class SasCondition : uint8_t { other = 1, ok, degraded, failed };
 enum class SasRaidLevel : uint8_t { other = 1, raid0, raid1, raid01, raid5, raid15, plainVolume };
 enum class SasLogDrvStatus : uint8_t { other = 1, ok, degraded, rebuilding, failed, missing };
 
-// A RAID set or plain volume that an adapter makes of its drives.
+// A volume that an adapter provides on its drives: a RAID set or a plain volume.
 struct SasLogDrvRecord {
-    uint32_t logDrvNumber = 0; // within the adapter, from 1
-    bool listed = false;       // not before it has told what it is
+    uint32_t logDrvNumber = 0; // unique within the adapter, starting from 1
+    bool listed = false;       // false if the volume has never been read, or has been deleted
     Reading<SasLogDrvStatus> status;
     SasLogDrvStatus logDrvStatus = SasLogDrvStatus::other;
     SasLogDrvStatus prevLogDrvStatus = {};
-    SasRaidLevel raidLevel = {}; // {}: it has never told what it is
+    SasRaidLevel raidLevel = {}; // 0: not read yet
     uint32_t capacityMiB = 0;
-    std::vector<uint32_t> memberDrives; // their numbers
-    std::vector<uint32_t> spareDrives;
-    uint32_t rebuildingDrive = 0; // 0: none
-    std::string osDeviceName;     // "/dev/sg3"; empty when the host doesn't see it
+    std::vector<uint32_t> memberDrives; // values of phyDrvNumber
+    std::vector<uint32_t> spareDrives;  // values of phyDrvNumber
+    uint32_t rebuildingDrive = 0;       // value of phyDrvNumber; 0: none
+    std::string osDeviceName;           // "/dev/sg3"; empty if the volume is not visible to the host
 
     SasCondition condition() const;
 };
 
-// "Gone": what the drive was when it went.
+// A value that ends in "Gone" is the status that a drive had before it was removed.
 enum class SasDriveStatus : uint8_t {
-    other = 1, // it hasn't told yet, or the adapter is silent
+    other = 1, // unknown: not read yet, or the adapter doesn't respond
     ok,
     failurePredicted,
-    silent, // it doesn't say what it is
-    failed, // its adapter has given it up, or it has no capacity to tell
+    unidentified, // the drive doesn't respond to INQUIRY, or reports no vendor
+    failed,       // the adapter reports a failure, or the drive reports no capacity
     okGone,
     failurePredictedGone,
-    silentGone,
+    unidentifiedGone,
     failedGone,
     wornOut,
     wornOutGone,
-    notAuthentic, // its carrier is not
+    notAuthentic, // the drive carrier is not authentic
     notAuthenticGone
 };
 enum class SasInterface : uint8_t { other = 1, sas, sata };
 enum class SasPlacement : uint8_t { unknown = 1, internal, external };
-// Clients know these by their numbers.
+// Clients see the numbers of SasDriveUsage, SasWearStatus and SasCarrierStatus, so these numbers must not change.
 enum class SasDriveUsage : uint8_t { member = 2, spare, unassigned };
 enum class SasWearStatus : uint8_t { unknown = 1, ok, shortLife, nearEnd, atEnd, wornOut };
-enum class SasCarrierStatus : uint8_t { notRead, silent, none, notAuthentic, authentic };
+enum class SasCarrierStatus : uint8_t { notRead, unavailable, none, notAuthentic, authentic };
 
 struct SasPhyDrvRecord {
     static constexpr uint32_t notAvailable = 0xFFFFFFFF;
 
-    uint32_t phyDrvNumber = 0;        // within the adapter, from 1
-    bool listed = true;               // for one pass more when it has gone, and while a RAID set knows it
-    Reading<SasDriveStatus> identity; // "ok" when it says what it is, else "silent"
-    Reading<SasDriveStatus> capacity; // "ok" when it has any, else "failed"
-    // Until then it may leave its capacity open: two minutes when it has been plugged in at work. None: it isn't there.
-    std::optional<std::chrono::seconds> spinsUpUntil;
+    uint32_t phyDrvNumber = 0; // unique within the adapter, starting from 1
+    // True if the drive is present or belongs to a volume, and for one more pass after the drive has been removed.
+    bool listed = true;
+    Reading<SasDriveStatus> identityStatus; // "ok" if the drive identifies itself, otherwise "unidentified"
+    Reading<SasDriveStatus> capacityStatus; // "ok" if the drive reports its capacity, otherwise "failed"
+    // Until this time, a new drive that doesn't report its capacity is not considered to have failed. std::nullopt if
+    // the drive is not present.
+    std::optional<std::chrono::seconds> spinUpDeadline;
     SasDriveStatus driveStatus = SasDriveStatus::other;
     SasDriveStatus prevDriveStatus = {};
     SasDriveUsage driveUsage = SasDriveUsage::unassigned;
     bool rebuilding = false;
     uint64_t sasAddress = 0;
     std::string serialNumber;
-    std::string name; // its own: the serial number, or the address while another one goes by that number
+    std::string name; // unique: the serial number, or the address if another drive has that serial number
     std::string vendorId;
-    std::string productId; // with the blanks that fill its field, "DK0072          "; empty without a vendor
+    std::string productId; // padded with blanks: "DK0072          "; empty if there is no vendorId
     std::string firmwareRevision;
     std::string locationText; // "Port 1I Box 1 Bay 4", "Port 1I Bay 4", "Port 1I Device 4", "Unknown (4)"
-    std::string port;         // "1I", or the number of one without a name; empty: it has never been there
-    uint32_t boxNumber = 0;   // of the box that holds it; 0: none
+    std::string port;         // "1I", or a number if the port has no name; empty if the drive was never present
+    uint32_t boxNumber = 0;   // number of the enclosure that holds the drive; 0: not in an enclosure
     std::optional<uint32_t> bay;
     std::string osDeviceName;
     SasInterface interface = SasInterface::other;
     SasPlacement placement = SasPlacement::unknown;
-    bool reportedFailed = false; // by the adapter
+    bool reportedFailed = false; // true if the adapter reports that the drive has failed
     bool failurePredicted = false;
-    uint32_t blockSize = 0; // this and the next two are 0 until the drive tells them
-    uint64_t blockCount = 0;
-    uint32_t capacityMiB = 0;
-    uint32_t rotationalSpeed = 0; // 7200, 10000 or 15000; 0: another, or not told
+    uint32_t blockSize = 0;       // 0: not read yet
+    uint64_t blockCount = 0;      // 0: not read yet
+    uint32_t capacityMiB = 0;     // 0: not read yet
+    uint32_t rotationalSpeed = 0; // 7200, 10000 or 15000; 0: unknown or another value
     bool solidState = false;
     SasWearStatus wearStatus = SasWearStatus::unknown;
     uint32_t powerOnHours = notAvailable;
     uint32_t enduranceUsed = notAvailable; // hundredths of a per cent
     uint32_t lifeRemaining = notAvailable; // hours
     SasCarrierStatus carrierAuthStatus = SasCarrierStatus::notRead;
-    uint8_t carrierAppFwRevision = 0; // this and the next one of an authentic carrier
-    uint8_t carrierBootFwRevision = 0;
+    uint8_t carrierAppFwRevision = 0;  // 0 if the carrier is not authentic
+    uint8_t carrierBootFwRevision = 0; // 0 if the carrier is not authentic
 
     std::string addressText() const; // "500000000000000A"
 };
@@ -119,9 +123,9 @@ enum class SasFanStatus : uint8_t { unknown = 1, ok, failed, none, degraded };
 enum class SasTempSensorStatus : uint8_t { unknown = 1, ok, warning, critical, none };
 enum class SasPowerStatus : uint8_t { unknown = 1, redundant, degraded, failed, notRedundant };
 
-// An enclosure with drives.
+// An enclosure with drives. Clients know it as a box, for example "Port 1E Box 1".
 struct SasBoxRecord {
-    uint32_t boxNumber = 0; // within the adapter, from 1
+    uint32_t boxNumber = 0; // unique within the adapter, starting from 1
     bool listed = true;
     Reading<SasCondition> condition;
     uint64_t sasAddress = 0;
@@ -138,49 +142,54 @@ struct SasBoxRecord {
     SasFanStatus prevFanStatus = {};
     SasTempSensorStatus prevTempSensorStatus = {};
     SasPowerStatus prevPowerStatus = {};
-    SasCondition boxCondition = SasCondition::other; // the worst of the three
+    SasCondition boxCondition = SasCondition::other; // the worst condition of fans, temperatures and power
 };
 
 struct SasHbaRecord {
     static constexpr uint8_t slotUnknown = 255;
 
-    uint32_t controllerIndex = 0;     // in the order of the control devices, from 0
-    uint8_t modelCode = 2;            // 3 to 13; 2: another one
-    uint8_t slotNumber = slotUnknown; // 0 embedded
-    std::string name;                 // its own, as a drive's: the serial number, or "Adapter 1"
-    std::string serialNumber;         // this and the next one empty until they could be read
-    std::string firmwareVersion;
-    SasCondition controllerStatus = SasCondition::other; // of the adapter itself
+    uint32_t controllerIndex = 0;     // index of the adapter's control device, starting from 0
+    uint8_t modelCode = 2;            // 3 to 13; 2: another model
+    uint8_t slotNumber = slotUnknown; // 0: embedded adapter, not in a slot
+    std::string name;                 // unique: the serial number, or "Adapter 1" if another adapter has this number
+    std::string serialNumber;         // empty if not read yet
+    std::string firmwareVersion;      // empty if not read yet
+    SasCondition controllerStatus = SasCondition::other; // only the adapter, without the devices behind it
     SasCondition prevControllerStatus = {};
-    SasCondition overallCondition = SasCondition::other; // with all that hangs behind it
-    SasCondition tapeCondition = SasCondition::other;    // the worst of its tape drives
-    std::set<std::string> newFailures;                   // what the last pass could no longer read, for the log
+    SasCondition overallCondition = SasCondition::other; // includes all devices behind the adapter
+    SasCondition tapeCondition = SasCondition::other;    // the worst condition among the tape drives
+    std::set<std::string> newFailures;                   // what could no longer be read in the last pass, for the log
     std::deque<SasLogDrvRecord> logDrvList;
     std::deque<SasBoxRecord> boxList;
     std::deque<SasPhyDrvRecord> phyDrvList;
 
-    // Whether something that tells how it is has never been read, or no longer can be.
-    bool isSilent() const;
+    // Returns true if the status of the adapter, a volume or an enclosure is unknown, if the adapter can't list its
+    // devices, or if a volume refers to a drive that has never been present.
+    bool hasPartsWithUnknownStatus() const;
 
-    // The library's own.
+    // All members below are only used by this library.
     Reading<SasCondition> status;
     Reading<std::vector<host::SasDevice>> devices;
-    std::vector<uint32_t> raidSets;                               // their indexes
-    std::map<uint64_t, bool> failingTapes;                        // by address, whether they predict their failure
-    bool isNew = true;                                            // not read yet
-    std::map<std::string, SasPhyDrvRecord const*> drivesByNumber; // who goes by a serial number
-    std::map<uint64_t, SasPhyDrvRecord*> drivesByAddress;         // who is there, or was last
-    std::map<uint64_t, SasPhyDrvRecord*> membersByAddress;        // who was there when a volume was last whole
+    std::vector<uint32_t> raidSetIndexes;
+    std::map<uint64_t, bool> tapeFailurePredictions; // by address: true if the tape drive predicts its failure
+    bool isNew = true;                               // true until the first update has ended
+    // For each serial number, the drive that has this number as its name.
+    std::map<std::string, SasPhyDrvRecord const*> drivesBySerialNumber;
+    // For each address, the drive that was last seen there.
+    std::map<uint64_t, SasPhyDrvRecord*> drivesByAddress;
+    // For each address, the drive that belonged to a volume when the status of this volume was last "ok".
+    std::map<uint64_t, SasPhyDrvRecord*> membersByAddress;
 };
 
 struct SasListControl {
-    Reading<unsigned> controllers; // that the server has, with those that can't be opened
+    Reading<unsigned> controllerCount; // includes adapters that can't be opened
     std::deque<SasHbaRecord> hbaList;
-    std::map<std::string, SasHbaRecord const*> hbasByNumber; // the library's own
+    std::map<std::string, SasHbaRecord const*> hbasBySerialNumber; // only used by this library
 };
 
-// Lists the adapters. One that can't be opened has its number, but no record until a later call can.
+// Adds a record for each adapter that doesn't have one yet. An adapter that can't be opened is included in
+// controllerCount, but gets its record only when a later call can open it.
 void CreateSasLists(SasListControl& control);
 
-// Reads the adapters that are listed.
+// Updates the records of all adapters in the list and of the devices behind them.
 void UpdateSasData(SasListControl& control);

@@ -1,6 +1,6 @@
 #include "boxes.h"
 
-#include "questions.h"
+#include "DeviceConnection.h"
 #include "scsi.h"
 
 #include <algorithm>
@@ -11,7 +11,7 @@ constexpr uint8_t configurationPage[] = {0x1C, 1, 0x01, 0x10, 0x00, 0};
 constexpr uint8_t statusPage[] = {0x1C, 1, 0x02, 0x10, 0x00, 0};
 constexpr uint8_t manufacturerInformation[] = {0x40, 0x01, 0, 0};
 
-SasFanStatus fanStatusOf(scsi::Elements const& fans)
+SasFanStatus fanStatusOf(scsi::ElementCounts const& fans)
 {
     if (fans.good + fans.warning + fans.failed == 0)
         return fans.unknown ? SasFanStatus::unknown : SasFanStatus::none;
@@ -20,7 +20,7 @@ SasFanStatus fanStatusOf(scsi::Elements const& fans)
     return fans.warning + fans.failed + fans.absent == 0 ? SasFanStatus::ok : SasFanStatus::degraded;
 }
 
-SasPowerStatus powerStatusOf(scsi::Elements const& supplies)
+SasPowerStatus powerStatusOf(scsi::ElementCounts const& supplies)
 {
     if (supplies.good + supplies.warning + supplies.failed == 0)
         return supplies.unknown ? SasPowerStatus::unknown : SasPowerStatus::notRedundant;
@@ -31,7 +31,7 @@ SasPowerStatus powerStatusOf(scsi::Elements const& supplies)
     return supplies.absent == 0 ? SasPowerStatus::redundant : SasPowerStatus::notRedundant;
 }
 
-SasTempSensorStatus tempSensorStatusOf(scsi::Elements const& sensors)
+SasTempSensorStatus tempSensorStatusOf(scsi::ElementCounts const& sensors)
 {
     if (sensors.failed != 0)
         return SasTempSensorStatus::critical;
@@ -53,19 +53,19 @@ SasCondition conditionOf(SasBoxRecord const& box)
     return SasCondition::ok;
 }
 
-void updateIdentity(Respondent const& ask, SasBoxRecord& box)
+void updateIdentity(DeviceConnection const& connection, SasBoxRecord& box)
 {
-    auto const fromServices = ask(Respondent::inquiry);
-    auto const fromExpander = fromServices ? std::nullopt : ask.askExpander(manufacturerInformation);
-    if (!fromServices && !fromExpander)
+    auto const inquiry = connection.sendScsi(DeviceConnection::inquiry);
+    auto const manufacturer = inquiry ? std::nullopt : connection.sendSmp(manufacturerInformation);
+    if (!inquiry && !manufacturer)
         return;
-    auto const identity = fromServices ? scsi::readInquiry(*fromServices) : scsi::readManufacturer(*fromExpander);
-    box.vendorId = scsi::trimmed(identity.vendor);
-    box.productId = scsi::trimmed(identity.product);
-    box.productRevision = scsi::trimmed(identity.revision);
+    auto const identity = inquiry ? scsi::parseInquiry(*inquiry) : scsi::parseManufacturer(*manufacturer);
+    box.vendorId = scsi::trim(identity.vendor);
+    box.productId = scsi::trim(identity.product);
+    box.productRevision = scsi::trim(identity.revision);
 }
 
-void forgetStatus(SasBoxRecord& box, SasCondition condition)
+void resetStatus(SasBoxRecord& box, SasCondition condition)
 {
     box.fanStatus = SasFanStatus::unknown;
     box.tempSensorStatus = SasTempSensorStatus::unknown;
@@ -73,11 +73,11 @@ void forgetStatus(SasBoxRecord& box, SasCondition condition)
     box.boxCondition = condition;
 }
 
-void updateStatus(SasHbaRecord& hba, Respondent const& ask, SasBoxRecord& box)
+void updateStatus(SasHbaRecord& hba, DeviceConnection const& connection, SasBoxRecord& box)
 {
-    auto const configuration = ask(configurationPage);
-    auto const status = ask(statusPage);
-    auto const enclosure = configuration && status ? scsi::readEnclosure(*configuration, *status) : std::nullopt;
+    auto const configuration = connection.sendScsi(configurationPage);
+    auto const status = connection.sendScsi(statusPage);
+    auto const enclosure = configuration && status ? scsi::parseEnclosure(*configuration, *status) : std::nullopt;
     if (enclosure) {
         box.driveBayCount = enclosure->bays;
         box.fanStatus = fanStatusOf(enclosure->fans);
@@ -85,40 +85,41 @@ void updateStatus(SasHbaRecord& hba, Respondent const& ask, SasBoxRecord& box)
         box.tempSensorStatus = tempSensorStatusOf(enclosure->temperatures);
         box.boxCondition = conditionOf(box);
     }
-    take(hba, box.condition, enclosure ? std::optional(box.boxCondition) : std::nullopt, box.locationText);
+    updateReadingOrAddFailure(hba, box.condition, enclosure ? std::optional(box.boxCondition) : std::nullopt,
+                              box.locationText);
     if (!box.condition.now())
-        forgetStatus(box, SasCondition::other);
+        resetStatus(box, SasCondition::other);
 }
 
-SasBoxRecord& recordOf(SasHbaRecord& hba, host::SasDevice const& device)
+SasBoxRecord& findOrAddBox(SasHbaRecord& hba, host::SasDevice const& enclosure)
 {
-    auto const known = std::ranges::find(hba.boxList, device.address, &SasBoxRecord::sasAddress);
+    auto const known = std::ranges::find(hba.boxList, enclosure.address, &SasBoxRecord::sasAddress);
     if (known != hba.boxList.end())
         return *known;
     auto& box = hba.boxList.emplace_back();
     box.boxNumber = static_cast<uint32_t>(hba.boxList.size());
-    box.sasAddress = device.address;
+    box.sasAddress = enclosure.address;
     return box;
 }
 
-void updateBox(SasHbaRecord& hba, host::SasDevice const& device)
+void updateBox(SasHbaRecord& hba, host::SasDevice const& enclosure)
 {
-    auto& box = recordOf(hba, device);
-    Respondent const ask(hba, device);
+    auto& box = findOrAddBox(hba, enclosure);
+    DeviceConnection const connection(hba, enclosure);
     box.listed = true;
-    box.port = portName(device);
-    box.locationText = portText(device) + " Box " + std::to_string(box.boxNumber);
-    updateIdentity(ask, box);
-    if (auto const answer = ask(Respondent::serialNumberPage))
-        box.serialNumber = scsi::trimmed(scsi::readSerialNumber(*answer));
-    updateStatus(hba, ask, box);
+    box.port = getPortNameOrIndex(enclosure);
+    box.locationText = describePort(enclosure) + " Box " + std::to_string(box.boxNumber);
+    updateIdentity(connection, box);
+    if (auto const page = connection.sendScsi(DeviceConnection::serialNumberPage))
+        box.serialNumber = scsi::trim(scsi::parseSerialNumber(*page));
+    updateStatus(hba, connection, box);
 }
 
-void markAsGone(SasBoxRecord& box)
+void markAsRemoved(SasBoxRecord& box)
 {
     box.listed = false;
     box.condition = {};
-    forgetStatus(box, SasCondition::failed);
+    resetStatus(box, SasCondition::failed);
 }
 
 } // namespace
@@ -127,7 +128,7 @@ void updateBoxes(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices)
 {
     for (auto& box : hba.boxList)
         if (std::ranges::find(devices, box.sasAddress, &host::SasDevice::address) == devices.end())
-            markAsGone(box);
+            markAsRemoved(box);
     for (auto const& device : devices)
         if (device.kind == host::SasDevice::Kind::enclosure)
             updateBox(hba, device);
@@ -139,12 +140,12 @@ SasBoxRecord const* findBox(SasHbaRecord const& hba, host::SasAddress address)
     return box == hba.boxList.end() ? nullptr : &*box;
 }
 
-std::string portName(host::SasDevice const& device)
+std::string getPortNameOrIndex(host::SasDevice const& device)
 {
     return device.portName.empty() ? std::to_string(device.port) : device.portName;
 }
 
-std::string portText(host::SasDevice const& device)
+std::string describePort(host::SasDevice const& device)
 {
-    return (device.portName.empty() ? "Index " : "Port ") + portName(device);
+    return (device.portName.empty() ? "Index " : "Port ") + getPortNameOrIndex(device);
 }

@@ -1,4 +1,4 @@
-// The enclosures behind an adapter.
+// The enclosures behind an adapter. Clients know them as boxes, for example "Port 1E Box 1".
 #pragma once
 
 #include "SasHbaMRA.h"
@@ -6,12 +6,14 @@
 
 #include <string>
 
-// Brings the list up to date with those among the devices.
+// Updates hba.boxList from the devices that the adapter reports.
 void updateBoxes(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices);
 
-// Null when it is none of the list.
+// Returns the enclosure with this address, or null if there is none.
 SasBoxRecord const* findBox(SasHbaRecord const& hba, host::SasAddress address);
 
-// "1E" and "Port 1E", or "2" and "Index 2" for a port without a name.
-std::string portName(host::SasDevice const& device);
-std::string portText(host::SasDevice const& device);
+// Returns the name of the adapter's port to which the device is connected, for example "1E". If the port has no name,
+// returns its index, for example "2".
+std::string getPortNameOrIndex(host::SasDevice const& device);
+// Returns, for example, "Port 1E" or, if the port has no name, "Index 2".
+std::string describePort(host::SasDevice const& device);

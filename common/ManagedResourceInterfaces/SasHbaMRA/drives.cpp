@@ -1,8 +1,8 @@
 #include "drives.h"
 
+#include "DeviceConnection.h"
 #include "boxes.h"
 #include "hostTime.h"
-#include "questions.h"
 #include "scsi.h"
 
 #include <algorithm>
@@ -17,13 +17,13 @@ constexpr uint8_t capacity10[] = {0x25, 0, 0, 0, 0, 0, 0, 0, 0, 0};
 constexpr uint8_t capacity16[] = {0x9E, 0x10, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 32, 0, 0};
 constexpr uint8_t informationalExceptions[] = {0x4D, 0, 0x6F, 0, 0, 0, 0, 0, 64, 0};
 
-SasDriveStatus whenGone(SasDriveStatus status)
+SasDriveStatus toRemovedStatus(SasDriveStatus status)
 {
     using enum SasDriveStatus;
     switch (status) {
     case ok: return okGone;
     case failurePredicted: return failurePredictedGone;
-    case silent: return silentGone;
+    case unidentified: return unidentifiedGone;
     case failed: return failedGone;
     case wornOut: return wornOutGone;
     case notAuthentic: return notAuthenticGone;
@@ -31,78 +31,93 @@ SasDriveStatus whenGone(SasDriveStatus status)
     }
 }
 
-bool hasGone(SasPhyDrvRecord const& drive)
+// The status of a removed drive is one that toRemovedStatus() returns unchanged.
+bool isRemoved(SasPhyDrvRecord const& drive)
 {
-    return drive.driveStatus != SasDriveStatus::other && whenGone(drive.driveStatus) == drive.driveStatus;
+    return drive.driveStatus != SasDriveStatus::other && toRemovedStatus(drive.driveStatus) == drive.driveStatus;
 }
 
-// Notes what an answer tells of how a drive is, or that there is none.
-void takeStatus(SasHbaRecord& hba, SasPhyDrvRecord const& drive, Reading<SasDriveStatus>& reading,
-                std::optional<SasDriveStatus> status)
+// Returns whether the adapter has listed its devices in this pass. Otherwise, hba.devices contains an earlier list.
+bool isDeviceListCurrent(SasHbaRecord const& hba)
 {
-    if (status || !hba.devices.isOpen()) // else it may be the adapter that is silent
-        take(hba, reading, status, "the drive at " + drive.locationText);
+    return !hba.devices.isOpen();
 }
 
-// Whether it answers. Only this question and that for its capacity tell that a drive has failed by not answering;
-// whatever else it leaves open stays as it was.
-bool updateIdentity(SasHbaRecord& hba, Respondent const& ask, SasPhyDrvRecord& drive)
+// Returns whether the drive didn't respond to the last request for this value. Doesn't include missing responses that
+// updateStatusReading() ignores.
+bool isResponseMissing(Reading<SasDriveStatus> const& reading)
+{
+    return reading.isOpen();
+}
+
+// Updates one of a drive's readings. `status` is std::nullopt if the drive didn't respond. A missing response is
+// ignored if the adapter couldn't list its devices either: then the adapter may be the cause.
+void updateStatusReading(SasHbaRecord& hba, SasPhyDrvRecord const& drive, Reading<SasDriveStatus>& reading,
+                         std::optional<SasDriveStatus> status)
+{
+    if (status || isDeviceListCurrent(hba))
+        updateReadingOrAddFailure(hba, reading, status, "the drive at " + drive.locationText);
+}
+
+// Returns whether the drive responds. A drive that doesn't respond to INQUIRY or READ CAPACITY is considered to be
+// defective. If another request fails, the record keeps its previous values.
+bool updateIdentity(SasHbaRecord& hba, DeviceConnection const& connection, SasPhyDrvRecord& drive)
 {
     std::optional<SasDriveStatus> status;
-    if (auto const answer = ask(Respondent::inquiry)) {
-        auto const [vendor, product, revision] = scsi::readInquiry(*answer);
-        drive.vendorId = scsi::trimmed(vendor);
+    if (auto const response = connection.sendScsi(DeviceConnection::inquiry)) {
+        auto const [vendor, product, revision] = scsi::parseInquiry(*response);
+        drive.vendorId = scsi::trim(vendor);
         drive.productId =
             drive.vendorId.empty() ? "" : product.substr(std::min(product.find_first_not_of(' '), product.size()));
-        drive.firmwareRevision = scsi::trimmed(revision);
-        status = drive.vendorId.empty() ? SasDriveStatus::silent : SasDriveStatus::ok;
+        drive.firmwareRevision = scsi::trim(revision);
+        status = drive.vendorId.empty() ? SasDriveStatus::unidentified : SasDriveStatus::ok;
     }
-    takeStatus(hba, drive, drive.identity, status);
+    updateStatusReading(hba, drive, drive.identityStatus, status);
     return status.has_value();
 }
 
-// A drive that no longer spins up says what it is, but not how large.
-void updateCapacity(SasHbaRecord& hba, Respondent const& ask, SasPhyDrvRecord& drive)
+// Also detects drives that no longer spin up: such drives still identify themselves, but don't report their capacity.
+void updateCapacity(SasHbaRecord& hba, DeviceConnection const& connection, SasPhyDrvRecord& drive)
 {
     std::optional<SasDriveStatus> status;
     std::optional<scsi::Capacity> capacity;
-    if (auto const answer = ask(capacity10)) {
-        capacity = scsi::readCapacity10(*answer);
-        status = SasDriveStatus::ok; // it spins, though it may be too large for this answer
+    if (auto const response = connection.sendScsi(capacity10)) {
+        capacity = scsi::parseCapacity10(*response);
+        status = SasDriveStatus::ok; // the drive spins, even if it is too large for this response
     }
     if (!capacity)
-        if (auto const answer = ask(capacity16))
-            capacity = scsi::readCapacity16(*answer);
+        if (auto const response = connection.sendScsi(capacity16))
+            capacity = scsi::parseCapacity16(*response);
     if (capacity) {
         drive.blockCount = capacity->blockCount;
         drive.blockSize = capacity->blockSize;
         drive.capacityMiB = static_cast<uint32_t>(capacity->blockCount * capacity->blockSize >> 20);
         status = drive.capacityMiB == 0 ? SasDriveStatus::failed : SasDriveStatus::ok;
     }
-    takeStatus(hba, drive, drive.capacity, status);
+    updateStatusReading(hba, drive, drive.capacityStatus, status);
 }
 
-void updateSpeed(Respondent const& ask, SasPhyDrvRecord& drive)
+void updateRotationAndSolidState(DeviceConnection const& connection, SasPhyDrvRecord& drive)
 {
-    auto const page = ask(characteristicsPage);
+    auto const page = connection.sendScsi(characteristicsPage);
     if (!page)
         return;
-    int const rate = scsi::readRotationRate(*page);
+    int const rate = scsi::parseRotationRate(*page);
     drive.solidState = rate == 1;
     drive.rotationalSpeed = 0;
-    for (int const usual : {7200, 10000, 15000})
-        if (std::abs(rate - usual) < 100)
-            drive.rotationalSpeed = usual;
+    for (int const nominal : {7200, 10000, 15000})
+        if (std::abs(rate - nominal) < 100)
+            drive.rotationalSpeed = nominal;
 }
 
-void updateFailurePrediction(Respondent const& ask, bool& failurePredicted)
+void updateFailurePrediction(DeviceConnection const& connection, bool& failurePredicted)
 {
-    if (auto const page = ask(informationalExceptions))
-        failurePredicted = scsi::readFailurePrediction(*page);
+    if (auto const page = connection.sendScsi(informationalExceptions))
+        failurePredicted = scsi::isFailurePredicted(*page);
 }
 
-// In hours, at the rate at which it has been used so far.
-uint32_t lifeRemaining(host::SasWear const& wear)
+// Assumes that the drive will be used as much as before.
+uint32_t estimateRemainingHours(host::SasWear const& wear)
 {
     if (wear.enduranceUsed == 0)
         return SasPhyDrvRecord::notAvailable;
@@ -118,24 +133,24 @@ SasWearStatus wearStatusOf(host::SasWear const& wear)
         return SasWearStatus::atEnd;
     if (wear.enduranceUsed > 9499)
         return SasWearStatus::nearEnd;
-    return lifeRemaining(wear) <= 1367 ? SasWearStatus::shortLife : SasWearStatus::ok;
+    return estimateRemainingHours(wear) <= 1367 ? SasWearStatus::shortLife : SasWearStatus::ok;
 }
 
 void updateWear(host::SasWear const& wear, SasPhyDrvRecord& drive)
 {
     drive.powerOnHours = wear.powerOnHours;
     drive.enduranceUsed = wear.enduranceUsed;
-    drive.lifeRemaining = lifeRemaining(wear);
+    drive.lifeRemaining = estimateRemainingHours(wear);
     drive.wearStatus = wearStatusOf(wear);
 }
 
-SasCarrierStatus carrierStatusOf(host::SasCarrier const& carrier, SasCarrierStatus before)
+SasCarrierStatus carrierStatusOf(host::SasCarrier const& carrier, SasCarrierStatus previous)
 {
     switch (carrier.answer) {
     case 0: return SasCarrierStatus::none;
     case 1: return SasCarrierStatus::authentic;
     case 255: return SasCarrierStatus::notAuthentic;
-    default: return before;
+    default: return previous;
     }
 }
 
@@ -144,7 +159,7 @@ void updateCarrier(std::optional<host::SasCarrier> const& carrier, SasPhyDrvReco
     auto& status = drive.carrierAuthStatus;
     if (!carrier) {
         if (status == SasCarrierStatus::notRead)
-            status = SasCarrierStatus::silent;
+            status = SasCarrierStatus::unavailable;
         return;
     }
     status = carrierStatusOf(*carrier, status);
@@ -153,8 +168,8 @@ void updateCarrier(std::optional<host::SasCarrier> const& carrier, SasPhyDrvReco
     drive.carrierBootFwRevision = authentic ? carrier->bootLoaderRevision : 0;
 }
 
-// What the adapter's list tells of how a drive is.
-void takeReport(host::SasDevice const& device, SasPhyDrvRecord& drive)
+// Updates the properties that the adapter reports about a drive in its list of devices.
+void updateReportedState(host::SasDevice const& device, SasPhyDrvRecord& drive)
 {
     drive.reportedFailed = device.failed;
     if (device.wear)
@@ -162,50 +177,51 @@ void takeReport(host::SasDevice const& device, SasPhyDrvRecord& drive)
     updateCarrier(device.carrier, drive);
 }
 
-void updatePlace(SasHbaRecord const& hba, host::SasDevice const& device, SasPhyDrvRecord& drive)
+void updateLocation(SasHbaRecord const& hba, host::SasDevice const& device, SasPhyDrvRecord& drive)
 {
     auto const* const box = findBox(hba, device.enclosure);
-    drive.port = portName(device);
+    drive.port = getPortNameOrIndex(device);
     drive.boxNumber = box ? box->boxNumber : 0;
     drive.bay = device.bay;
     if (device.bay)
-        drive.locationText = (box ? box->locationText : portText(device)) + " Bay " + std::to_string(*device.bay);
+        drive.locationText = (box ? box->locationText : describePort(device)) + " Bay " + std::to_string(*device.bay);
     else
-        drive.locationText = portText(device) + " Device " + std::to_string(drive.phyDrvNumber);
+        drive.locationText = describePort(device) + " Device " + std::to_string(drive.phyDrvNumber);
     if (device.external)
         drive.placement = *device.external ? SasPlacement::external : SasPlacement::internal;
 }
 
-SasDriveStatus statusOf(Reading<SasDriveStatus> const& reading, SasDriveStatus whenSilent)
+SasDriveStatus statusOf(Reading<SasDriveStatus> const& reading, SasDriveStatus statusIfNotResponding)
 {
-    return reading.isSilent() ? whenSilent : reading.last().value_or(SasDriveStatus::other);
+    return reading.isSilent() ? statusIfNotResponding : reading.last().value_or(SasDriveStatus::other);
 }
 
 SasDriveStatus statusOf(SasPhyDrvRecord const& drive)
 {
     using enum SasDriveStatus;
-    auto const identity = statusOf(drive.identity, silent);
-    // A new one says what it is before it spins.
-    bool const mayYetSpinUp = identity == ok && !drive.capacity.last() && host::now() < drive.spinsUpUntil;
-    auto const capacity = statusOf(drive.capacity, mayYetSpinUp ? other : failed);
-    // One that has failed works again when it answers; that it fails in another way, too, is no news.
-    bool const hadFailed = drive.driveStatus == silent || drive.driveStatus == failed;
-    if (hadFailed && (drive.identity.isOpen() || drive.capacity.isOpen()))
+    auto const identity = statusOf(drive.identityStatus, unidentified);
+    // A new drive identifies itself before it has spun up and can report its capacity.
+    bool const mayBeSpinningUp = identity == ok && !drive.capacityStatus.last() && host::now() < drive.spinUpDeadline;
+    auto const capacity = statusOf(drive.capacityStatus, mayBeSpinningUp ? other : failed);
+    // A failed drive keeps its status until it responds to both requests again. Otherwise, a second kind of failure
+    // would be reported as a change of its status.
+    bool const hadFailed = drive.driveStatus == unidentified || drive.driveStatus == failed;
+    if (hadFailed && (isResponseMissing(drive.identityStatus) || isResponseMissing(drive.capacityStatus)))
         return drive.driveStatus;
     if (drive.reportedFailed || capacity == failed)
         return failed;
-    if (identity == silent)
-        return silent;
+    if (identity == unidentified)
+        return unidentified;
     if (drive.wearStatus == SasWearStatus::wornOut)
         return wornOut;
     if (drive.failurePredicted)
         return failurePredicted;
     if (drive.carrierAuthStatus == SasCarrierStatus::notAuthentic)
         return notAuthentic;
-    return std::min(identity, capacity); // "other" until both are told
+    return std::min(identity, capacity); // "other" until both are known
 }
 
-using Drives = std::set<SasPhyDrvRecord const*>;
+using DriveRecords = std::set<SasPhyDrvRecord const*>;
 
 SasPhyDrvRecord& addDrive(SasHbaRecord& hba, host::SasAddress address)
 {
@@ -216,33 +232,39 @@ SasPhyDrvRecord& addDrive(SasHbaRecord& hba, host::SasAddress address)
     return drive;
 }
 
-// The record of a drive that is there; no two drives share one. A SATA drive has the address of its slot, so it may
-// have had another one, and there may have been others at this one.
-SasPhyDrvRecord& recordOf(SasHbaRecord& hba, host::SasDevice const& device, std::string const& serialNumber,
-                          Drives const& taken)
+// Returns the record of a drive that is present, or adds one. Ignores usedRecords, which belong to other present
+// drives.
+//
+// A SATA drive has the address of its slot. If it was moved to another slot, it had a different address before, and its
+// present address may have belonged to a different drive. Therefore SATA drives are also recognised by their serial
+// numbers.
+SasPhyDrvRecord& findOrAddDrive(SasHbaRecord& hba, host::SasDevice const& device, std::string const& serialNumber,
+                                DriveRecords const& usedRecords)
 {
     bool const isSata = device.kind == host::SasDevice::Kind::sataDrive;
-    auto const isHere = [&](auto const& drive) { return drive.sasAddress == device.address; };
-    auto const isNamed = [&](auto const& drive) { return !serialNumber.empty() && drive.serialNumber == serialNumber; };
-    auto const mayBe = [&](auto const& drive) {
-        return serialNumber.empty() ? !isSata || !hasGone(drive) : drive.serialNumber.empty();
+    auto const hasSameAddress = [&](auto const& drive) { return drive.sasAddress == device.address; };
+    auto const hasSameSerialNumber = [&](auto const& drive) {
+        return !serialNumber.empty() && drive.serialNumber == serialNumber;
     };
-    auto const find = [&](auto const& isIt) {
+    auto const mayBeSameDrive = [&](auto const& drive) {
+        return serialNumber.empty() ? !isSata || !isRemoved(drive) : drive.serialNumber.empty();
+    };
+    auto const findUnused = [&](auto const& matches) {
         auto const found = std::ranges::find_if(
-            hba.phyDrvList, [&](auto const& drive) { return !taken.contains(&drive) && isIt(drive); });
+            hba.phyDrvList, [&](auto const& drive) { return !usedRecords.contains(&drive) && matches(drive); });
         return found == hba.phyDrvList.end() ? nullptr : &*found;
     };
-    auto* drive = find([&](auto const& each) { return isHere(each) && isNamed(each); });
-    if (!drive && isSata)
-        drive = find(isNamed);
-    if (!drive)
-        drive = find([&](auto const& each) { return isHere(each) && mayBe(each); });
-    return drive ? *drive : addDrive(hba, device.address);
+    auto* record = findUnused([&](auto const& each) { return hasSameAddress(each) && hasSameSerialNumber(each); });
+    if (!record && isSata)
+        record = findUnused(hasSameSerialNumber);
+    if (!record)
+        record = findUnused([&](auto const& each) { return hasSameAddress(each) && mayBeSameDrive(each); });
+    return record ? *record : addDrive(hba, device.address);
 }
 
-// A drive that tells its serial number takes the place of a record that it had before without one: volumes may count on
-// that.
-void setSerialNumber(SasHbaRecord& hba, SasPhyDrvRecord& drive, std::string const& serialNumber)
+// Sets the serial number of a drive. Before the drive reported this number, it may have had another record. The other
+// record is no longer listed, and volumes that referred to it now refer to `drive`.
+void setSerialNumberAndMergeRecords(SasHbaRecord& hba, SasPhyDrvRecord& drive, std::string const& serialNumber)
 {
     drive.serialNumber = serialNumber;
     for (auto& other : hba.phyDrvList) {
@@ -256,110 +278,120 @@ void setSerialNumber(SasHbaRecord& hba, SasPhyDrvRecord& drive, std::string cons
     }
 }
 
-// A drive that is there, with the serial number that it tells now, or none.
+// The order in which drives are assigned to their records.
+enum class MatchingPriority { high, normal, low };
+
 struct PresentDrive {
     host::SasDevice const* device;
-    std::string serialNumber;
-    int turn; // to look for its record
+    std::string serialNumber; // empty if the drive doesn't report its serial number
+    MatchingPriority priority;
 };
 
-// One that is where it was comes first: another one elsewhere may tell the same serial number. A SATA drive that tells
-// none comes last: what was in its slot may tell its number elsewhere. Drives that share a number are known by their
-// slots.
-int turnOf(SasHbaRecord const& hba, host::SasDevice const& device, std::string const& serialNumber)
+MatchingPriority getMatchingPriority(SasHbaRecord const& hba, host::SasDevice const& device,
+                                     std::string const& serialNumber)
 {
-    for (auto const& drive : hba.phyDrvList) {
-        if (drive.sasAddress != device.address)
+    for (auto const& record : hba.phyDrvList) {
+        if (record.sasAddress != device.address)
             continue;
-        if (drive.serialNumber == serialNumber)
-            return 0;
-        if (serialNumber.empty() && !hasGone(drive)) {
-            bool const isAlone =
-                std::ranges::count(hba.phyDrvList, drive.serialNumber, &SasPhyDrvRecord::serialNumber) == 1;
-            return device.kind == host::SasDevice::Kind::sataDrive && isAlone ? 2 : 0;
+        // The drive has not moved. It must get its record before any other drive with the same serial number.
+        if (record.serialNumber == serialNumber)
+            return MatchingPriority::high;
+        // A SATA drive that doesn't report its serial number may be a new drive in the slot of an old one. The old
+        // drive may be in another slot now, where it reports its serial number. Then the old drive must get the record
+        // first. But if several records have this serial number, the drives are recognised by their slots.
+        if (serialNumber.empty() && !isRemoved(record)) {
+            bool const isUnique =
+                std::ranges::count(hba.phyDrvList, record.serialNumber, &SasPhyDrvRecord::serialNumber) == 1;
+            bool const mayBeNewDrive = device.kind == host::SasDevice::Kind::sataDrive && isUnique;
+            return mayBeNewDrive ? MatchingPriority::low : MatchingPriority::high;
         }
     }
-    return 1;
+    return MatchingPriority::normal;
 }
 
-std::vector<PresentDrive> drivesAmong(SasHbaRecord const& hba, std::vector<host::SasDevice> const& devices)
+// Reads the serial numbers of all present drives. Returns the drives in the order in which they are assigned to
+// their records.
+std::vector<PresentDrive> getPresentDrives(SasHbaRecord const& hba, std::vector<host::SasDevice> const& devices)
 {
     std::vector<PresentDrive> drives;
     for (auto const& device : devices) {
         if (device.kind != host::SasDevice::Kind::sasDrive && device.kind != host::SasDevice::Kind::sataDrive)
             continue;
-        auto const page = Respondent(hba, device)(Respondent::serialNumberPage);
-        auto const serialNumber = page ? scsi::trimmed(scsi::readSerialNumber(*page)) : "";
-        drives.push_back({&device, serialNumber, turnOf(hba, device, serialNumber)});
+        auto const page = DeviceConnection(hba, device).sendScsi(DeviceConnection::serialNumberPage);
+        auto const serialNumber = page ? scsi::trim(scsi::parseSerialNumber(*page)) : "";
+        drives.push_back({&device, serialNumber, getMatchingPriority(hba, device, serialNumber)});
     }
-    std::ranges::stable_sort(drives, {}, &PresentDrive::turn);
+    std::ranges::stable_sort(drives, {}, &PresentDrive::priority);
     return drives;
 }
 
-void updateDrive(SasHbaRecord& hba, host::SasDevice const& device, bool atWork, SasPhyDrvRecord& drive)
+void updateDrive(SasHbaRecord& hba, host::SasDevice const& device, bool areNewDrivesHotPlugged, SasPhyDrvRecord& drive)
 {
-    Respondent const ask(hba, device);
+    DeviceConnection const connection(hba, device);
     drive.listed = true;
     drive.interface = device.kind == host::SasDevice::Kind::sataDrive ? SasInterface::sata : SasInterface::sas;
     drive.osDeviceName = device.osDeviceName;
-    updatePlace(hba, device, drive);
-    if (!drive.spinsUpUntil) // it has come
-        drive.spinsUpUntil = host::now() + std::chrono::minutes(atWork ? 2 : 0);
-    bool const answers = updateIdentity(hba, ask, drive);
-    updateCapacity(hba, ask, drive);
-    updateSpeed(ask, drive);
-    updateFailurePrediction(ask, drive.failurePredicted);
-    if (!hba.devices.isOpen()) // else this may be told of another drive, which was here before
-        takeReport(device, drive);
-    drive.driveStatus = answers || hba.devices.now() ? statusOf(drive) : SasDriveStatus::other;
+    updateLocation(hba, device, drive);
+    bool const isNew = !drive.spinUpDeadline;
+    if (isNew)
+        drive.spinUpDeadline = host::now() + std::chrono::minutes(areNewDrivesHotPlugged ? 2 : 0);
+    bool const responds = updateIdentity(hba, connection, drive);
+    updateCapacity(hba, connection, drive);
+    updateRotationAndSolidState(connection, drive);
+    updateFailurePrediction(connection, drive.failurePredicted);
+    if (isDeviceListCurrent(hba)) // an earlier list may describe a different drive that was in this slot
+        updateReportedState(device, drive);
+    drive.driveStatus = responds || hba.devices.now() ? statusOf(drive) : SasDriveStatus::other;
 }
 
-void markAsGone(SasPhyDrvRecord& drive)
+void markAsRemoved(SasPhyDrvRecord& drive)
 {
-    bool const wasThere = drive.identity.last().has_value();
-    auto const status =
-        whenGone(wasThere && drive.driveStatus == SasDriveStatus::other ? SasDriveStatus::silent : drive.driveStatus);
+    bool const wasPresent = drive.identityStatus.last().has_value();
+    auto const status = toRemovedStatus(
+        wasPresent && drive.driveStatus == SasDriveStatus::other ? SasDriveStatus::unidentified : drive.driveStatus);
     drive.listed = drive.listed && status != drive.driveStatus;
     drive.driveStatus = status;
-    drive.identity = {};
-    drive.capacity = {};
+    drive.identityStatus = {};
+    drive.capacityStatus = {};
 }
 
 } // namespace
 
-void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices, bool atWork)
+void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices, bool areNewDrivesHotPlugged)
 {
-    Drives present;
-    bool mayHaveMoved = false; // a missing SATA drive: one that has just come doesn't tell its number yet
-    for (auto const& [device, serialNumber, turn] : drivesAmong(hba, devices)) {
-        auto& drive = recordOf(hba, *device, serialNumber, present);
-        mayHaveMoved |= serialNumber.empty() && !drive.spinsUpUntil;
+    DriveRecords presentDrives;
+    bool hasUnidentifiedNewDrive = false;
+    for (auto const& [device, serialNumber, priority] : getPresentDrives(hba, devices)) {
+        auto& drive = findOrAddDrive(hba, *device, serialNumber, presentDrives);
+        hasUnidentifiedNewDrive |= serialNumber.empty() && !drive.spinUpDeadline;
         drive.sasAddress = device->address;
         hba.drivesByAddress[device->address] = &drive;
         if (!serialNumber.empty())
-            setSerialNumber(hba, drive, serialNumber);
-        updateDrive(hba, *device, atWork, drive);
-        present.insert(&drive);
+            setSerialNumberAndMergeRecords(hba, drive, serialNumber);
+        updateDrive(hba, *device, areNewDrivesHotPlugged, drive);
+        presentDrives.insert(&drive);
     }
     for (auto& drive : hba.phyDrvList) {
-        if (present.contains(&drive))
+        if (presentDrives.contains(&drive))
             continue;
-        bool const wasThere = std::exchange(drive.spinsUpUntil, {}).has_value(); // in the last pass
-        bool const isKnownAnywhere = drive.interface == SasInterface::sata && !drive.serialNumber.empty();
-        if (wasThere && isKnownAnywhere && mayHaveMoved)
-            continue; // the next one tells
-        markAsGone(drive);
+        bool const wasPresentInLastPass = std::exchange(drive.spinUpDeadline, {}).has_value();
+        bool const isRecognisedInAnySlot = drive.interface == SasInterface::sata && !drive.serialNumber.empty();
+        // This drive may have been moved to another slot: it may be the new drive that doesn't report its serial number
+        // yet. Wait for one more pass before it is marked as removed.
+        if (wasPresentInLastPass && isRecognisedInAnySlot && hasUnidentifiedNewDrive)
+            continue;
+        markAsRemoved(drive);
     }
 }
 
-void updateTapes(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices)
+void updateTapeCondition(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices)
 {
     hba.tapeCondition = SasCondition::other;
     for (auto const& device : devices) {
         if (device.kind != host::SasDevice::Kind::tape)
             continue;
-        auto& failurePredicted = hba.failingTapes[device.address];
-        updateFailurePrediction(Respondent(hba, device), failurePredicted);
+        auto& failurePredicted = hba.tapeFailurePredictions[device.address];
+        updateFailurePrediction(DeviceConnection(hba, device), failurePredicted);
         auto const condition = device.failed      ? SasCondition::failed
                                : failurePredicted ? SasCondition::degraded
                                                   : SasCondition::ok;
@@ -367,13 +399,13 @@ void updateTapes(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices)
     }
 }
 
-SasPhyDrvRecord& driveAt(SasHbaRecord& hba, host::SasAddress address)
+SasPhyDrvRecord& findOrAddDriveAt(SasHbaRecord& hba, host::SasAddress address)
 {
-    auto const isElsewhere = [&](SasPhyDrvRecord const* drive) { return !drive || drive->sasAddress != address; };
+    auto const isMissingOrMoved = [&](SasPhyDrvRecord const* drive) { return !drive || drive->sasAddress != address; };
     auto& drive = hba.drivesByAddress[address];
-    if (isElsewhere(drive)) // it may only have been tried here
+    if (isMissingOrMoved(drive)) // for example, if the drive was only in this slot for a test
         drive = hba.membersByAddress[address];
-    if (isElsewhere(drive))
+    if (isMissingOrMoved(drive))
         drive = &addDrive(hba, address);
     return *drive;
 }

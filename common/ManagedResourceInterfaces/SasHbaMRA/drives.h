@@ -4,13 +4,14 @@
 #include "SasHbaMRA.h"
 #include "sas.h"
 
-// Brings the list up to date with those among the devices. A drive that has gone stays listed for one pass more, so
-// that its status can be seen. One that comes "at work" has been plugged in.
-void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices, bool atWork);
+// Updates hba.phyDrvList from the devices that the adapter reports. A removed drive stays listed for one more pass, so
+// that callers see its last status. If areNewDrivesHotPlugged is true, new drives get two minutes to spin up.
+void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices, bool areNewDrivesHotPlugged);
 
-// Tape drives have no records, but they count in the condition of their adapter.
-void updateTapes(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices);
+// Updates hba.tapeCondition. Tape drives have no records of their own.
+void updateTapeCondition(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices);
 
-// The drive that a RAID set means by an address: the one that is there, else the last that was, else a new record. One
-// that was only tried there, and is elsewhere now, doesn't count.
-SasPhyDrvRecord& driveAt(SasHbaRecord& hba, host::SasAddress address);
+// Returns the drive that a RAID set refers to by this address. Normally, this is the drive that was last seen at the
+// address. If that drive is in another slot now, returns the drive that belonged to the RAID set before. If both are
+// unknown or have moved, adds a record.
+SasPhyDrvRecord& findOrAddDriveAt(SasHbaRecord& hba, host::SasAddress address);

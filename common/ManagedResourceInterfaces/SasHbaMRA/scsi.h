@@ -1,5 +1,5 @@
-// Readers of what the devices behind a SAS adapter answer, in the public formats of SCSI, of its enclosure services and
-// of SMP. Any bytes will do: what an answer doesn't hold is blank or 0.
+// Parses the responses of devices behind a SAS adapter, in the public formats of SCSI, SCSI enclosure services and SMP.
+// Responses may be too short or contain invalid data. Fields that are missing from a response are blank or 0.
 #pragma once
 
 #include <cstdint>
@@ -9,33 +9,34 @@
 
 namespace scsi {
 
-using Answer = std::span<uint8_t const>;
+using Response = std::span<uint8_t const>;
 
-// Texts as long as their fields, with the blanks at the end.
+// All texts are padded with blanks.
 struct Identity {
     std::string vendor;
     std::string product;
     std::string revision;
 };
-Identity readInquiry(Answer inquiry);
-Identity readManufacturer(Answer smpManufacturerInformation);
-std::string readSerialNumber(Answer inquiryPage80);
-std::string trimmed(std::string const& text); // without the blanks around it
+Identity parseInquiry(Response inquiry);
+Identity parseManufacturer(Response smpManufacturerInformation);
+std::string parseSerialNumber(Response inquiryPage80);
+std::string trim(std::string const& text); // removes blanks at both ends
 
 struct Capacity {
     uint64_t blockCount = 0;
     uint32_t blockSize = 0;
 };
-// None: there are more blocks than this answer can tell.
-std::optional<Capacity> readCapacity10(Answer capacity);
-Capacity readCapacity16(Answer capacity);
+// Returns std::nullopt if the drive has too many blocks for a response to READ CAPACITY (10). In this case, send READ
+// CAPACITY (16) and use parseCapacity16.
+std::optional<Capacity> parseCapacity10(Response capacity);
+Capacity parseCapacity16(Response capacity);
 
-// Revolutions per minute; 0 not told, 1 solid state.
-uint16_t readRotationRate(Answer inquiryPageB1);
-bool readFailurePrediction(Answer logPage2F);
+// Returns the revolutions per minute, 0 if the drive doesn't report them, or 1 for a solid-state drive.
+uint16_t parseRotationRate(Response inquiryPageB1);
+bool isFailurePredicted(Response logPage2F);
 
-// How many of an enclosure's elements of one type are in which state.
-struct Elements {
+// Counts the elements of one type in an enclosure, for example its fans, by their state.
+struct ElementCounts {
     unsigned good = 0;
     unsigned warning = 0;
     unsigned failed = 0;
@@ -44,11 +45,12 @@ struct Elements {
 };
 struct Enclosure {
     unsigned bays = 0;
-    Elements powerSupplies;
-    Elements fans;
-    Elements temperatures;
+    ElementCounts powerSupplies;
+    ElementCounts fans;
+    ElementCounts temperatures;
 };
-// None when the pages don't belong together.
-std::optional<Enclosure> readEnclosure(Answer configurationPage, Answer statusPage);
+// Returns std::nullopt if the enclosure's configuration has changed between the two responses, or if one of them
+// doesn't contain the expected page.
+std::optional<Enclosure> parseEnclosure(Response configurationPage, Response statusPage);
 
 } // namespace scsi

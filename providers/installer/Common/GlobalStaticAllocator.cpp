@@ -10,97 +10,101 @@ namespace Common {
 
 namespace {
 
-// How a free block begins. A block in use begins with the size of its payload, which follows at once.
+// The header of a free block. A block in use has a shorter header, which only contains the size of the payload.
 struct [[gnu::packed]] Block {
     uint16_t size;
-    uint16_t next; // distance to the next free one, 0: none
+    uint16_t next; // distance to the next free block in bytes, or 0 if this is the last one
 };
-constexpr ptrdiff_t payloadAt = sizeof(uint16_t);
+constexpr ptrdiff_t payloadOffset = sizeof(uint16_t);
 
-Block* blockAt(void* place, ptrdiff_t distance = 0)
+Block* blockAt(void* address, ptrdiff_t offset = 0)
 {
-    return reinterpret_cast<Block*>(static_cast<char*>(place) + distance);
+    return reinterpret_cast<Block*>(static_cast<char*>(address) + offset);
 }
 
-Block* nextOf(Block* block)
+Block* getNext(Block* block)
 {
     return block->next ? blockAt(block, block->next) : nullptr;
 }
 
-uint16_t distance(Block* block, Block* next)
+// Returns the distance from a block to the next free block in bytes, or 0 if "next" is null.
+uint16_t getDistance(Block* block, Block* next)
 {
     return next ? reinterpret_cast<char*>(next) - reinterpret_cast<char*>(block) : 0;
 }
 
 class Pool {
 public:
-    Pool() { *_first = {sizeof _bytes, 0}; }
+    Pool() { *_firstFree = {sizeof _bytes, 0}; }
 
-    size_t freeBlocks() const { return _freeBlocks; }
-    bool holds(void const* place) const { return place >= _bytes && place < _bytes + sizeof _bytes; }
+    size_t freeBlockCount() const { return _freeBlockCount; }
+    bool contains(void const* address) const { return address >= _bytes && address < _bytes + sizeof _bytes; }
 
-    // A block of that size, all zero but for its beginning; null when there is none.
-    Block* take(size_t size)
+    // Returns a block whose payload is filled with zeros, or null if no free block fits. A free block fits if it has
+    // exactly this size, or if the rest is large enough for another free block. The size includes the header.
+    Block* allocate(size_t size)
     {
-        Block* before = nullptr;
-        auto* block = _first;
+        Block* previous = nullptr;
+        auto* block = _firstFree;
         while (block && block->size != size && block->size < size + sizeof(Block))
-            block = nextOf(before = block);
+            block = getNext(previous = block);
         if (!block)
             return nullptr;
-        auto* rest = nextOf(block);
+        auto* next = getNext(block);
         if (block->size > size) {
             auto* const remainder = blockAt(block, size);
-            *remainder = {static_cast<uint16_t>(block->size - size), distance(remainder, rest)};
-            rest = remainder;
+            *remainder = {static_cast<uint16_t>(block->size - size), getDistance(remainder, next)};
+            next = remainder;
         } else {
-            --_freeBlocks;
+            --_freeBlockCount;
         }
-        link(before, rest);
+        setNext(previous, next);
         std::memset(block, 0, size);
-        block->size = size - payloadAt;
+        block->size = size - payloadOffset;
         return block;
     }
 
-    void give(Block* block)
+    void release(Block* block)
     {
-        auto const size = block->size + payloadAt;
-        Block* before = nullptr;
-        auto* after = _first;
-        while (after && after < block)
-            after = nextOf(before = after);
+        auto const size = block->size + payloadOffset;
+        Block* previous = nullptr;
+        auto* next = _firstFree;
+        while (next && next < block)
+            next = getNext(previous = next);
         std::memset(block, 0, size);
-        *block = {static_cast<uint16_t>(size), distance(block, after)};
-        link(before, block);
-        ++_freeBlocks;
-        joinNext(block);
-        if (before)
-            joinNext(before);
+        *block = {static_cast<uint16_t>(size), getDistance(block, next)};
+        setNext(previous, block);
+        ++_freeBlockCount;
+        mergeWithNext(block);
+        if (previous)
+            mergeWithNext(previous);
     }
 
 private:
-    void link(Block* before, Block* block)
+    // Sets the successor of a free block in the list. If "previous" is null, "next" becomes the first free block.
+    void setNext(Block* previous, Block* next)
     {
-        if (before)
-            before->next = distance(before, block);
+        if (previous)
+            previous->next = getDistance(previous, next);
         else
-            _first = block;
+            _firstFree = next;
     }
 
-    void joinNext(Block* block)
+    // Merges a free block with the next free block if the two are adjacent.
+    void mergeWithNext(Block* block)
     {
         if (block->next != block->size)
             return;
-        auto* const next = nextOf(block);
-        auto* const after = nextOf(next);
+        auto* const next = getNext(block);
+        auto* const afterNext = getNext(next);
         block->size += next->size;
-        block->next = distance(block, after);
-        --_freeBlocks;
+        block->next = getDistance(block, afterNext);
+        --_freeBlockCount;
     }
 
     char _bytes[65535] = {};
-    Block* _first = blockAt(_bytes);
-    size_t _freeBlocks = 1;
+    Block* _firstFree = blockAt(_bytes);
+    size_t _freeBlockCount = 1;
 };
 
 std::array<Pool, 10>& pools()
@@ -113,36 +117,36 @@ std::array<Pool, 10>& pools()
 
 void* GlobalStaticAllocator::operator new(size_t size)
 {
-    auto const need = std::max(size + payloadAt, sizeof(Block));
-    std::array<Pool*, 10> order;
-    std::ranges::transform(pools(), order.begin(), [](Pool& pool) { return &pool; });
-    std::ranges::stable_sort(order, {}, &Pool::freeBlocks);
-    for (auto* const pool : order)
-        if (auto* const block = pool->take(need))
-            return blockAt(block, payloadAt);
+    auto const blockSize = std::max(size + payloadOffset, sizeof(Block));
+    std::array<Pool*, 10> sortedPools;
+    std::ranges::transform(pools(), sortedPools.begin(), [](Pool& pool) { return &pool; });
+    std::ranges::stable_sort(sortedPools, {}, &Pool::freeBlockCount);
+    for (auto* const pool : sortedPools)
+        if (auto* const block = pool->allocate(blockSize))
+            return blockAt(block, payloadOffset);
     throw std::bad_alloc();
 }
 
 void GlobalStaticAllocator::operator delete(void* object)
 {
     for (auto& pool : pools())
-        if (pool.holds(object))
-            pool.give(blockAt(object, -payloadAt));
+        if (pool.contains(object))
+            pool.release(blockAt(object, -payloadOffset));
 }
 
-void* GlobalStaticAllocator::allocateSlot(size_t elementSize, size_t count, void* array, char* used, int overflow)
+void* GlobalStaticAllocator::allocateSlot(size_t elementSize, size_t count, void* array, char* used, int overflowPolicy)
 {
     auto* const slot = std::find(used, used + count, 0);
     if (slot != used + count) {
         *slot = 1;
         return static_cast<char*>(array) + (slot - used) * elementSize;
     }
-    return overflow == takeFromPool ? operator new(elementSize) : overflow == reuseFirst ? array : nullptr;
+    return overflowPolicy == takeFromPool ? operator new(elementSize) : overflowPolicy == reuseFirst ? array : nullptr;
 }
 
-void GlobalStaticAllocator::releaseSlot(void* slot, size_t elementSize, void* array, char* used, int overflow)
+void GlobalStaticAllocator::releaseSlot(void* slot, size_t elementSize, void* array, char* used, int overflowPolicy)
 {
-    if (overflow == takeFromPool) {
+    if (overflowPolicy == takeFromPool) {
         operator delete(slot);
         return;
     }

@@ -4,8 +4,8 @@
 
 namespace Common {
 
-// The base of classes whose objects live in ten pools of 65,535 bytes each instead of on the heap. What fits nowhere
-// throws std::bad_alloc. The pools have no lock, and hand out odd addresses too.
+// Base class for objects that are stored in ten fixed pools of 65,535 bytes each instead of on the heap. "new" throws
+// std::bad_alloc if no pool has a free block that fits. Objects may be stored at unaligned addresses. Not thread-safe.
 class GlobalStaticAllocator {
 public:
     static void* operator new(size_t size);
@@ -13,7 +13,7 @@ public:
     static void operator delete(void* object);
     static void operator delete[](void* objects) { operator delete(objects); }
 
-    // The same, whatever else is given.
+    // These operators accept an argument, as in "new (argument) Type", and ignore it.
     template <class Ignored>
     static void* operator new(size_t size, Ignored const&)
     {
@@ -25,13 +25,18 @@ public:
         return operator new(size);
     }
 
-    // What happens when every slot of an array is in use.
-    enum Overflow { fail = 0, takeFromPool = 2, reuseFirst = 4 };
+    // What allocateSlot() does if every slot of the array is in use.
+    enum OverflowPolicy {
+        fail = 0,         // returns null
+        takeFromPool = 2, // returns memory from the pools
+        reuseFirst = 4,   // returns the first slot, although it is in use
+    };
 
-    // The first free slot of an array; null when there is none and the overflow has no other answer.
-    static void* allocateSlot(size_t elementSize, size_t count, void* array, char* used, int overflow);
-    // With takeFromPool only what came from the pool is given back; slots stay in use.
-    static void releaseSlot(void* slot, size_t elementSize, void* array, char* used, int overflow);
+    // Returns the first free slot of an array and marks it as used. The array "used" has one flag for each slot.
+    static void* allocateSlot(size_t elementSize, size_t count, void* array, char* used, int overflowPolicy);
+    // Marks a slot as free. With the policy takeFromPool, this function only releases memory that allocateSlot() has
+    // taken from the pools: a slot of the array stays marked as used.
+    static void releaseSlot(void* slot, size_t elementSize, void* array, char* used, int overflowPolicy);
 };
 
 } // namespace Common

@@ -5,7 +5,7 @@
 
 namespace Common {
 
-// The standard's list under this library's names.
+// A std::list in which some functions have different names, such as pushBack() for push_back().
 template <class Element>
 class List : private std::list<Element> {
     using Standard = std::list<Element>;

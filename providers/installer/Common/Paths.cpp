@@ -12,7 +12,7 @@ namespace Common {
 
 namespace {
 
-String withSlashes(String const& path)
+String normalizeSlashes(String const& path)
 {
     return path.replacedAll("\\", "/").replacedAll("//", "/");
 }
@@ -92,12 +92,12 @@ bool removeDirectory(String const& path)
 bool removeTree(String const& path)
 {
     std::error_code error;
-    return fs::remove_all(withSlashes(path).c_str(), error) > 0 && !error;
+    return fs::remove_all(normalizeSlashes(path).c_str(), error) > 0 && !error;
 }
 
 bool makeDirectories(String const& path)
 {
-    auto const directory = withSlashes(withTrailingSlash(path));
+    auto const directory = normalizeSlashes(withTrailingSlash(path));
     if (directory == "/")
         return true;
     auto const parent = directory.substr(0, directory.rfind("/", directory.length() - 2) + 1);

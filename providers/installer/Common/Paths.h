@@ -1,4 +1,4 @@
-// Files and folders by their paths. A failure is told by the result alone.
+// Functions for files and directories. Errors are reported only by the return value: nothing is logged.
 #pragma once
 
 #include "String.h"
@@ -9,20 +9,22 @@ namespace Common {
 
 String withTrailingSlash(String const& path);
 
-bool fileExists(String const& path);      // it can be opened for reading
-bool directoryExists(String const& path); // it can be opened; the empty path can
+bool fileExists(String const& path);      // true if the file can be opened for reading
+bool directoryExists(String const& path); // true if the directory can be opened, or if the path is empty
 bool isSymbolicLink(String const& path);
-int64_t fileSize(String const& path);
+int64_t fileSize(String const& path); // 0 on failure
 
-// The names in a directory, links counting as what they lead to.
+// These functions return the names of the files or subdirectories in a directory. Symbolic links are followed: a link
+// to a file is listed as a file.
 List<String> listFiles(String const& directory);
 List<String> listDirectories(String const& directory);
 
 bool removeFile(String const& path);
-bool removeDirectory(String const& path); // an empty one
-bool removeTree(String const& path);      // links are removed, not followed
+bool removeDirectory(String const& path); // fails unless the directory is empty
+bool removeTree(String const& path);      // removes symbolic links, but not what they point to
 
-// With every parent that is missing, each with mode 0755. Backslashes count as slashes.
+// Creates a directory and its missing parents with mode 0755. Backslashes are treated as slashes. Also returns true if
+// the directory already exists.
 bool makeDirectories(String const& path);
 
 } // namespace Common

@@ -1,5 +1,6 @@
-// Streams over files, memory and the console. They tell trouble by isOpen and atEnd alone: one that is not open reads
-// nothing and drops what is written. Held through CountedPtr, since they live in the pools.
+// Streams for files, memory and the console. Errors are reported only by isOpen() and atEnd(): a stream that is not
+// open reads nothing and discards what is written to it. Streams that are created with "new" are stored in the pools of
+// GlobalStaticAllocator. Hold them in a CountedPtr.
 #pragma once
 
 #include "GlobalStaticAllocator.h"
@@ -12,11 +13,12 @@
 
 namespace Common {
 
-// A text that an input and an output stream may share.
+// The buffer of InputStreamFromBuffer and OutputStreamToBuffer. An object of a class that is derived from both of them
+// can read its own output.
 class DataBuffer {
 public:
     virtual ~DataBuffer() = default;
-    virtual void syncBuffer() {} // brings it up to date before it is read
+    virtual void syncBuffer() {} // adds pending output to _buffer; called before _buffer is read
 
 protected:
     String _buffer;
@@ -24,18 +26,19 @@ protected:
 
 class InputStream : public virtual GlobalStaticAllocator {
 public:
-    using Reader = void (*)(InputStream& stream, String& target);
+    using Reader = void (*)(InputStream& stream, String& target); // see setReader()
 
     virtual ~InputStream() = default;
     virtual bool isOpen() = 0;
     virtual bool atEnd() = 0;
 
-    // At the end these leave the target alone. A NUL byte is read as an empty character.
+    // If atEnd() is true, these functions leave the target unchanged. readChar() reads a NUL byte as an empty string.
     virtual void readChar(String& target) = 0;
-    virtual void readLine(String& target) = 0; // without its end
+    virtual void readLine(String& target) = 0; // without the line ending
     virtual void readAll(String& target) = 0;
 
-    // How ">>" reads; all there is unless told otherwise.
+    // Selects how much each ">>" reads: a character (readerChar), a line (readerLine) or everything (readerAll, the
+    // default).
     InputStream& setReader(Reader reader)
     {
         _reader = reader;
@@ -51,6 +54,7 @@ private:
     Reader _reader = [](InputStream& stream, String& target) { stream.readAll(target); };
 };
 
+// The functions that can be passed to InputStream::setReader().
 inline void readerChar(InputStream& stream, String& target)
 {
     stream.readChar(target);
@@ -93,7 +97,8 @@ private:
     FilePtr const _file;
 };
 
-// Takes what it reads off the buffer, which then ends at its next NUL byte.
+// Reads from a string in memory. A character or line is removed from the buffer once it has been read. This also
+// truncates the remaining text at its first NUL byte.
 class InputStreamFromBuffer : public virtual DataBuffer, public virtual InputStream {
 public:
     explicit InputStreamFromBuffer(String const& content) { _buffer = content; }
@@ -105,7 +110,7 @@ public:
     void readAll(String& target) override;
 };
 
-// What a log would get is dropped.
+// Discards everything that is written to it.
 class OutputStreamToLog : public OutputStream {
 public:
     bool isOpen() override { return true; }
@@ -133,7 +138,8 @@ public:
     void write(void const* data, size_t length) override;
 };
 
-// Collects chunks of one size, so that nothing is copied until the buffer is read.
+// Collects the output in chunks of a fixed size. The chunks are joined only when the buffer is read, so that writing
+// never has to copy earlier output.
 class OutputStreamToBuffer : public virtual DataBuffer, public virtual OutputStream {
 public:
     explicit OutputStreamToBuffer(size_t chunkSize = 0) : _chunkSize(chunkSize ? chunkSize : 8192) {}
@@ -148,6 +154,7 @@ private:
     std::vector<std::string> _chunks;
 };
 
-bool readFile(String const& path, String& target); // false, and the target as it was, when it can't be opened
+// Reads a complete file. Returns false and leaves the target unchanged if the file can't be opened.
+bool readFile(String const& path, String& target);
 
 } // namespace Common

@@ -8,15 +8,16 @@
 
 namespace Common {
 
-// A byte string that its copies share until one of them changes. It may hold NUL bytes, but a length or count of -1
-// means: up to the first of them. Positions are offsets; a search that finds nothing answers -1.
+// A byte string. Copies share their memory until one of them is changed. The string may contain NUL bytes, but a length
+// or count of -1 means "up to the first NUL byte", except in replace(), where it means "up to the end". Searches return
+// an offset, or -1 if there is no match.
 class String {
 public:
     String() : String("") {}
-    String(char const* text, int length = -1) : _text(std::make_shared<std::string>(bytes(text, length))) {}
+    String(char const* text, int length = -1) : _text(std::make_shared<std::string>(copyText(text, length))) {}
     String(char character) : String(&character, 1) {}
     String(char const* base, int offset, int count) : String(base + offset, count) {}
-    // Nothing is moved: that would leave a string without a text.
+    // There are no move operations, since _text would be null in a moved-from string.
     String(String const&) = default;
     String& operator=(String const&) = default;
 
@@ -39,24 +40,27 @@ public:
     {
         return static_cast<int>(_text->find(*pattern._text, start));
     }
-    int rfind(String const& pattern, int start = -1) const; // the last match that begins at or before the start
+    // Finds the last match that begins at or before "start". -1 stands for the end of the string.
+    int rfind(String const& pattern, int start = -1) const;
 
     void replace(int position, int count, String const& replacement);
-    void replaceAll(String const& pattern, String const& replacement); // what is put in is not searched again
+    // Replaces every match of the pattern. The inserted text is not searched for further matches.
+    void replaceAll(String const& pattern, String const& replacement);
+    // Like replaceAll, but returns a changed copy.
     String replacedAll(String const& pattern, String const& replacement) const;
 
     String substr(int start, int count = -1) const { return String(at(start), count); }
     String trimLeft() const;
     String trimRight() const;
     String trim() const { return trimLeft().trimRight(); }
-    List<String> split(String const& separator) const; // one piece more than there are separators
+    List<String> split(String const& separator) const; // returns n + 1 pieces if there are n separators
 
     bool operator==(String const& other) const { return *_text == *other._text; }
     bool equals(char const* text) const { return *_text == text; }
     bool operator<(String const& other) const { return std::strcmp(c_str(), other.c_str()) < 0; }
 
 private:
-    static std::string bytes(char const* text, int length)
+    static std::string copyText(char const* text, int length)
     {
         return length < 0 ? std::string(text) : std::string(text, length);
     }

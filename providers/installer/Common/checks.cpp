@@ -6,40 +6,40 @@ namespace Common {
 
 namespace {
 
-List<CountedPtr<OutputStream>> outputs;
-bool suppressed = false;
+List<CountedPtr<OutputStream>> reportStreams;
+bool areReportsSuppressed = false;
 
 } // namespace
 
-void addCheckOutput(CountedPtr<OutputStream> const& output)
+void addCheckOutput(CountedPtr<OutputStream> const& stream)
 {
-    outputs.pushBack(output);
+    reportStreams.pushBack(stream);
 }
 
 void clearCheckOutputs()
 {
-    outputs.clear();
+    reportStreams.clear();
 }
 
 void suppressCheckReports()
 {
-    suppressed = true;
+    areReportsSuppressed = true;
 }
 
 void allowCheckReports()
 {
-    suppressed = false;
+    areReportsSuppressed = false;
 }
 
 void checkFailed(char const* expression, char const* message, char const* file, int line)
 {
-    if (suppressed)
+    if (areReportsSuppressed)
         return;
     char text[512];
     std::snprintf(text, sizeof text, "CHECKX: Expression %s, %s failed in file %s line number %d\n", expression,
                   message, file, line);
-    for (auto const& output : outputs)
-        *output << text;
+    for (auto const& stream : reportStreams)
+        *stream << text;
     std::fprintf(stderr, "%s:%d: Assertion `%s, %s' failed.\n", file, line, expression, message);
     std::abort();
 }

@@ -1,15 +1,18 @@
-// Where the report of a failed internal check goes before it ends the process.
+// Reports failed internal checks, like assert().
 #pragma once
 
 #include "Streams.h"
 
 namespace Common {
 
-void addCheckOutput(CountedPtr<OutputStream> const& output);
+// Adds a stream to which failed checks are reported, in addition to standard error.
+void addCheckOutput(CountedPtr<OutputStream> const& stream);
+// Removes all streams that addCheckOutput() has added.
 void clearCheckOutputs();
-void suppressCheckReports(); // a failed check then does nothing at all
-void allowCheckReports();
 
+// Reports a failed check and aborts the process. Does nothing while reports are suppressed.
 void checkFailed(char const* expression, char const* message, char const* file, int line);
+void suppressCheckReports();
+void allowCheckReports();
 
 } // namespace Common

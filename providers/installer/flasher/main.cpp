@@ -1,9 +1,16 @@
-// ZMVFlasher MEMORY PLUGIN ARGUMENT...: calls the flash plug-in of an update in a process of its own. So no update
-// meets what an earlier one has left behind, and one that crashes takes nobody along. The descriptor MEMORY leads to a
-// page for the answer: the plug-in's result, followed by what it has thrown, or why it wasn't called. Standard input is
-// the lock on the work folders, held while the plug-in works.
+// usage: ZMVFlasher MEMORY PLUGIN ARGUMENT...
 //
-// It uses only what the oldest C++ library has, since an update may bring its own.
+// Calls the flash plug-in of an update package in a separate process. A plug-in that crashes therefore doesn't crash
+// the object manager. What a plug-in leaves behind in its process, such as loaded libraries or changed variables,
+// doesn't affect the next update.
+//
+// MEMORY is the descriptor of 4096 bytes of shared memory, to which the answer is written. The answer is the number
+// that the plug-in has returned. If the plug-in has thrown an exception, the answer is an error code, a space and a
+// message. If the plug-in could not be called, the answer is only an error message.
+//
+// Standard input is the descriptor that locks the work folders. It stays open while the plug-in runs.
+//
+// This program uses only functions that even old C++ libraries have, since a package may contain its own C++ library.
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
@@ -22,74 +29,86 @@
 
 namespace {
 
-constexpr size_t size = 4096;
+constexpr size_t answerSize = 4096;
 char* answer;
-int const answered = SIGRTMAX; // which nobody else sends
+int const answerSignal = SIGRTMAX; // sent by the child when the answer is complete; used by no other program
 
-void* call(void* pluginAndArguments)
+// Loads the plug-in, calls it and writes the answer.
+void* callPlugin(void* pathAndArguments)
 {
-    auto* const* const words = static_cast<char**>(pluginAndArguments);
-    auto* const library = dlopen(words[0], RTLD_LAZY);
+    auto* const* const pluginCommand = static_cast<char**>(pathAndArguments);
+    auto* const library = dlopen(pluginCommand[0], RTLD_LAZY);
     auto* const flash = library ? reinterpret_cast<int (*)(int, char**)>(dlsym(library, "esxi_flash")) : nullptr;
     if (!flash) {
-        std::snprintf(answer, size, "%s FlashParcel: %s", library ? "Failed to find flasher in" : "Failed to load",
-                      dlerror());
+        std::snprintf(answer, answerSize, "%s FlashParcel: %s",
+                      library ? "Failed to find flasher in" : "Failed to load", dlerror());
         return nullptr;
     }
-    constexpr size_t longest = 127;
+    constexpr size_t maxLength = 127;
     int count = 0;
-    while (words[count + 1])
+    while (pluginCommand[count + 1])
         ++count;
-    // Plug-ins may look for eleven, as so many were always there, if only null.
-    static auto** const table = static_cast<char**>(std::calloc(count + 11, sizeof(char*)));
-    for (int i = 0; i < count; ++i) // they may write there
-        table[i] = std::strncpy(static_cast<char*>(std::calloc(1, longest + 1)), words[i + 1], longest);
+    // Plug-ins may read the first eleven entries even if there are fewer arguments, since the array has always had at
+    // least eleven. Unused entries are null.
+    static auto** const arguments = static_cast<char**>(std::calloc(count + 11, sizeof(char*)));
+    // Each argument is copied to a buffer of the maximum length, since plug-ins may write to it.
+    for (int i = 0; i < count; ++i)
+        arguments[i] = std::strncpy(static_cast<char*>(std::calloc(1, maxLength + 1)), pluginCommand[i + 1], maxLength);
     try {
-        std::snprintf(answer, size, "%d", flash(count, table));
+        std::snprintf(answer, answerSize, "%d", flash(count, arguments));
     } catch (std::exception const& exception) {
-        std::snprintf(answer, size, "7 Flasher exception %s", exception.what());
+        std::snprintf(answer, answerSize, "7 Flasher exception %s", exception.what());
     } catch (...) {
-        std::snprintf(answer, size, "7 Flasher unknown exception");
+        std::snprintf(answer, answerSize, "7 Flasher unknown exception");
     }
     return nullptr;
 }
 
-// What the plug-in's own process does. The first one watches it, and is out of reach of what it does to signals.
-void run(char** pluginAndArguments)
+// Runs in the child process and calls the plug-in there. The plug-in may change signal handlers; this doesn't affect
+// the parent process, which waits for the child.
+void runPluginInChild(char** pathAndArguments)
 {
-    prctl(PR_SET_PDEATHSIG, SIGKILL); // nothing would hold the lock any more
-    close(STDIN_FILENO);              // a daemon that it leaves must not keep it
+    // If the parent process is killed, the child is killed, too. Only the parent keeps the work folders locked; without
+    // the lock, another update could start while the plug-in is still running.
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    // Closes the child's copy of the lock. Otherwise a daemon that the plug-in starts would inherit it, and the work
+    // folders would stay locked.
+    close(STDIN_FILENO);
     open("/dev/null", O_RDWR);
 
-    // The programs that the plug-in calls have the object manager's environment, without the way to the update's
-    // libraries, which stands last.
+    // Removes the last environment variable, the LD_LIBRARY_PATH with the package's libraries. Programs that the
+    // plug-in starts must get the same environment as the object manager.
     char** last = environ;
     while (last[1])
         ++last;
     *last = nullptr;
 
-    // A signal that ends the object manager often reaches this process, too. The plug-in works on, as the object
-    // manager waits for it, and has a thread of its own, as signals interrupt the first one.
+    // Signals that end the object manager are often sent to this process, too. An empty handler prevents them from
+    // ending the plug-in: the object manager waits for the plug-in before it exits. Signals that the object manager
+    // ignores stay ignored, also in programs that the plug-in starts.
     for (int const signal : {SIGHUP, SIGINT, SIGTERM})
         if (std::signal(signal, [](int) {}) == SIG_IGN)
-            std::signal(signal, SIG_IGN); // by its programs, too
+            std::signal(signal, SIG_IGN);
+    // Signals are delivered to the main thread and interrupt its system calls, so the plug-in runs on another thread.
     pthread_t thread;
-    if (pthread_create(&thread, nullptr, call, pluginAndArguments) == 0)
+    if (pthread_create(&thread, nullptr, callPlugin, pathAndArguments) == 0)
         pthread_join(thread, nullptr);
-    kill(getppid(), answered);
+    kill(getppid(), answerSignal);
 }
 
-// Waits until the plug-in's process ends, also when the object manager is killed: a device that is half written may be
-// lost, and the last step of an update may be to restart the object manager. What hangs at the end of its libraries has
-// a minute from the answer on, so that it doesn't hold up the next update.
-void watch(pid_t plugin, sigset_t const& signals)
+// Waits until the child process has ended, even if the object manager is killed meanwhile. A device may become
+// unusable if the plug-in is killed while writing to it, and the last step of an update may be to restart the object
+// manager. If the child is still running one minute after the plug-in has returned, it is killed. A library of the
+// package may hang in a destructor, for example, and would block the next update.
+void waitForOrKillChild(pid_t child, sigset_t const& signals)
 {
-    for (siginfo_t signal = {}; waitpid(plugin, nullptr, WNOHANG) == 0; sigwaitinfo(&signals, &signal)) {
-        if (signal.si_signo == answered)
+    for (siginfo_t signal = {}; waitpid(child, nullptr, WNOHANG) == 0; sigwaitinfo(&signals, &signal)) {
+        if (signal.si_signo == answerSignal)
             alarm(60);
-        // Programs send signals to their group or parent, too.
+        // The kernel sends SIGALRM when the minute is over. A SIGALRM from any other sender is ignored: programs
+        // started by the plug-in may send one to their process group or parent.
         if (signal.si_signo == SIGALRM && signal.si_code == SI_KERNEL)
-            kill(plugin, SIGKILL);
+            kill(child, SIGKILL);
     }
 }
 
@@ -97,26 +116,34 @@ void watch(pid_t plugin, sigset_t const& signals)
 
 int main(int, char** arguments)
 {
-    int const memory = std::atoi(arguments[1]);
-    answer = static_cast<char*>(mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, memory, 0));
-    close(memory);
-    // What is printed to a closed stream would go to the first file that the plug-in opens.
+    int const sharedMemory = std::atoi(arguments[1]);
+    answer = static_cast<char*>(mmap(nullptr, answerSize, PROT_READ | PROT_WRITE, MAP_SHARED, sharedMemory, 0));
+    close(sharedMemory);
+    // Opens "/dev/null" for each standard stream that is closed. Otherwise the first file that the plug-in opens could
+    // become standard output, and everything that is printed would be written to it.
     for (int stream = 0; stream < 3; ++stream)
         open("/dev/null", O_RDWR);
-    closefrom(3); // a daemon that the plug-in leaves must not keep what the object manager has opened
+    // Closes the files of the object manager and any extra descriptors from the loop above. Otherwise a daemon that the
+    // plug-in starts would keep them open.
+    closefrom(3);
 
-    setsid(); // scripts end their process group, and whoever kills the object manager may kill its group
-    std::signal(SIGCHLD, SIG_DFL); // or nobody could wait for programs
-    sigset_t all, before;
-    sigfillset(&all);
-    sigprocmask(SIG_BLOCK, &all, &before);
-    pid_t const plugin = fork();
-    if (plugin < 0) {
-        std::snprintf(answer, size, "Failed to start flasher: %s", std::strerror(errno));
-    } else if (plugin > 0) {
-        watch(plugin, all);
+    // Creates a new session with a new process group. Scripts of the plug-in may kill their process group, which
+    // therefore must not contain the object manager. In turn, the plug-in continues if the object manager's process
+    // group is killed.
+    setsid();
+    // The object manager may ignore SIGCHLD. If this process inherited that, neither it nor the plug-in could wait for
+    // child processes.
+    std::signal(SIGCHLD, SIG_DFL);
+    sigset_t allSignals, oldMask;
+    sigfillset(&allSignals);
+    sigprocmask(SIG_BLOCK, &allSignals, &oldMask);
+    pid_t const child = fork();
+    if (child < 0) {
+        std::snprintf(answer, answerSize, "Failed to start flasher: %s", std::strerror(errno));
+    } else if (child > 0) {
+        waitForOrKillChild(child, allSignals);
     } else {
-        sigprocmask(SIG_SETMASK, &before, nullptr);
-        run(arguments + 2);
+        sigprocmask(SIG_SETMASK, &oldMask, nullptr);
+        runPluginInChild(arguments + 2);
     }
 }

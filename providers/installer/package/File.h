@@ -9,9 +9,10 @@ namespace ZMV {
 
 using File = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 
-// An empty file of exactly that mode in the place of what had its name; null, with errno set, when there can't be one.
+// Creates an empty file for reading and writing, with exactly this mode, whatever the umask is. An existing file at
+// this path is deleted first. Returns null and sets errno on failure.
 File createFile(std::string const& path, mode_t mode);
-// Whether everything that was written has arrived.
+// Closes the file. Returns false if any of the data written to it could not be stored.
 bool close(File file);
 
 } // namespace ZMV

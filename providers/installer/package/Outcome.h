@@ -4,12 +4,13 @@
 
 namespace ZMV {
 
-// How an installation, or a step of it, has ended.
+// The result of an installation or of one of its steps.
 struct Outcome {
-    int code = 0; // success; from 1 to 7 the flash plug-in's own
+    int code = 0; // 0: success
     std::string text = "OK";
 };
 
+// Error codes of the installer. Flash plug-ins return codes from 1 to 7, so 5 and 7 may also come from a plug-in.
 constexpr int cancelledByUser = 5;
 constexpr int installationFailed = 7;
 constexpr int downloadFailed = 500;

@@ -1,3 +1,3 @@
 #include "PackageTools.h"
 
-ZMV::PackageTools const ZMV::packageTools = {download, isSigned, unpackPackage};
+ZMV::PackageTools const ZMV::packageTools = {download, hasValidSignature, unpackPackage};

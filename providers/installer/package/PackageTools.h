@@ -6,10 +6,11 @@
 
 namespace ZMV {
 
-// What the library ZMVPackageTools can do, for those who load it at run time.
+// The functions of the library ZMVPackageTools. The provider loads the library at run time, looks up the variable
+// "packageTools" and calls the functions through it.
 struct PackageTools {
     decltype(ZMV::download)& download;
-    decltype(ZMV::isSigned)& isSigned;
+    decltype(ZMV::hasValidSignature)& hasValidSignature;
     decltype(ZMV::unpackPackage)& unpackPackage;
 };
 

@@ -8,8 +8,8 @@
 
 namespace ZMV {
 
-// Fetches what stands at an HTTP address into the file. Gives up when it shall stop, after ten minutes without data and
-// beyond 2 GB.
-Outcome download(Logger const& logger, std::string const& address, std::FILE* file, std::stop_token const& stop);
+// Downloads an HTTP URL to the file. Fails when a stop is requested, when no data has arrived for ten minutes, or when
+// more than 2 GB have arrived.
+Outcome download(Logger const& logger, std::string const& url, std::FILE* file, std::stop_token const& stop);
 
 } // namespace ZMV

@@ -19,14 +19,15 @@ namespace {
 using Digest = std::array<unsigned char, 32>;
 
 template <auto release>
-struct Release {
+struct Deleter {
     void operator()(auto* object) const { release(object); }
 };
 template <class Object, auto release>
-using Owned = std::unique_ptr<Object, Release<release>>;
+using Owned = std::unique_ptr<Object, Deleter<release>>;
 using Key = Owned<EVP_PKEY, EVP_PKEY_free>;
 
-std::optional<Digest> digestOf(std::FILE* file)
+// Returns the SHA-256 digest of a file, or std::nullopt if the file can't be read.
+std::optional<Digest> computeDigest(std::FILE* file)
 {
     Owned<EVP_MD_CTX, EVP_MD_CTX_free> const context(EVP_MD_CTX_new());
     EVP_DigestInit(context.get(), EVP_sha256());
@@ -35,17 +36,17 @@ std::optional<Digest> digestOf(std::FILE* file)
     while (auto const length = std::fread(block.data(), 1, block.size(), file))
         EVP_DigestUpdate(context.get(), block.data(), length);
     Digest digest;
-    bool const complete = !std::ferror(file) && EVP_DigestFinal(context.get(), digest.data(), nullptr) == 1;
-    return complete ? std::optional(digest) : std::nullopt;
+    bool const isComplete = !std::ferror(file) && EVP_DigestFinal(context.get(), digest.data(), nullptr) == 1;
+    return isComplete ? std::optional(digest) : std::nullopt;
 }
 
-bool isOfTheCurve(EVP_PKEY* key)
+bool usesP256(EVP_PKEY* key)
 {
     char name[32] = {};
     return EVP_PKEY_get_group_name(key, name, sizeof name, nullptr) == 1 && name == std::string_view("prime256v1");
 }
 
-bool hasSigned(EVP_PKEY* key, Digest const& digest, std::string const& signature)
+bool isSignedWith(EVP_PKEY* key, Digest const& digest, std::string const& signature)
 {
     Owned<EVP_PKEY_CTX, EVP_PKEY_CTX_free> const context(EVP_PKEY_CTX_new(key, nullptr));
     return EVP_PKEY_verify_init(context.get()) == 1 &&
@@ -56,22 +57,22 @@ bool hasSigned(EVP_PKEY* key, Digest const& digest, std::string const& signature
 
 } // namespace
 
-bool isSigned(Logger const& logger, std::FILE* file, std::string const& signature)
+bool hasValidSignature(Logger const& logger, std::FILE* file, std::string const& signature)
 {
     auto const keys = host::readRootsFile("/etc/cim/InstallerKeys.pem", S_IWGRP | S_IWOTH);
     if (!keys)
         logger.error("/etc/cim/InstallerKeys.pem can't be read, or others than root can write it");
-    auto const digest = digestOf(file);
+    auto const digest = computeDigest(file);
     if (!keys || !digest)
         return false;
-    bool found = false;
-    Owned<BIO, BIO_free> const blocks(BIO_new_mem_buf(keys->data(), static_cast<int>(keys->size())));
-    while (!found && !BIO_eof(blocks.get())) {
-        Key const key(PEM_read_bio_PUBKEY(blocks.get(), nullptr, nullptr, nullptr));
-        found = key && isOfTheCurve(key.get()) && hasSigned(key.get(), *digest, signature);
+    bool isValid = false;
+    Owned<BIO, BIO_free> const keyFile(BIO_new_mem_buf(keys->data(), static_cast<int>(keys->size())));
+    while (!isValid && !BIO_eof(keyFile.get())) {
+        Key const key(PEM_read_bio_PUBKEY(keyFile.get(), nullptr, nullptr, nullptr));
+        isValid = key && usesP256(key.get()) && isSignedWith(key.get(), *digest, signature);
     }
     ERR_clear_error();
-    return found;
+    return isValid;
 }
 
 } // namespace ZMV

@@ -7,8 +7,9 @@
 
 namespace ZMV {
 
-// Whether the signature is one of the file (ECDSA over the curve P-256 and SHA-256, as "openssl dgst" writes it) by one
-// of the public keys in "/etc/cim/InstallerKeys.pem", which only root may write.
-bool isSigned(Logger const& logger, std::FILE* file, std::string const& signature);
+// Returns whether the signature was made for this file with a trusted key. The signature must have the format that
+// "openssl dgst" writes: ECDSA with the curve P-256 and SHA-256. The trusted public keys are in
+// "/etc/cim/InstallerKeys.pem". If anyone but root can write to that file, no key is trusted.
+bool hasValidSignature(Logger const& logger, std::FILE* file, std::string const& signature);
 
 } // namespace ZMV

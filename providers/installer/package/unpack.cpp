@@ -16,20 +16,21 @@ namespace {
 
 using Block = std::array<unsigned char, 16 * 1024>;
 
-// The first gzip stream of a file.
+// Decompresses the first gzip stream in a file.
 class GzipStream {
 public:
     explicit GzipStream(std::FILE* file) : _file(file)
     {
         constexpr int gzipOnly = MAX_WBITS + 16;
-        if (seekBegin() && inflateInit2(&_stream, gzipOnly) == Z_OK)
+        if (seekGzipHeader() && inflateInit2(&_stream, gzipOnly) == Z_OK)
             _result = Z_OK;
     }
     ~GzipStream() { inflateEnd(&_stream); }
     GzipStream(GzipStream const&) = delete;
     GzipStream& operator=(GzipStream const&) = delete;
 
-    // The next bytes, good until the next call; 0 at the end, -1 when the stream is damaged.
+    // Decompresses some more data and sets "bytes" to it. The data is valid until the next call. Returns the length of
+    // the data, 0 at the end of the stream, or -1 if the stream is damaged or incomplete.
     la_ssize_t read(void const** bytes)
     {
         _stream.next_out = _output.data();
@@ -47,13 +48,14 @@ public:
     }
 
 private:
-    bool seekBegin()
+    // Moves to the first gzip header in the file. Returns false if the first 16 KB contain none.
+    bool seekGzipHeader()
     {
         std::rewind(_file);
-        Common::String start(reinterpret_cast<char*>(_input.data()),
-                             static_cast<int>(std::fread(_input.data(), 1, _input.size(), _file)));
-        int const begin = start.find("\x1F\x8B");
-        return begin != -1 && std::fseek(_file, begin, SEEK_SET) == 0;
+        Common::String firstBlock(reinterpret_cast<char*>(_input.data()),
+                                  static_cast<int>(std::fread(_input.data(), 1, _input.size(), _file)));
+        int const start = firstBlock.find("\x1F\x8B");
+        return start != -1 && std::fseek(_file, start, SEEK_SET) == 0;
     }
 
     std::FILE* const _file;
@@ -70,7 +72,8 @@ public:
     {
     }
 
-    bool run()
+    // Returns false if the archive is damaged or incomplete, or if a file can't be written.
+    bool unpackAll()
     {
         auto* const archive = _archive.get();
         archive_read_support_format_tar(archive);
@@ -81,31 +84,32 @@ public:
         while (result >= ARCHIVE_WARN && result != ARCHIVE_EOF) {
             archive_entry* member = nullptr;
             result = archive_read_next_header(archive, &member);
-            if (result >= ARCHIVE_WARN && result != ARCHIVE_EOF && !unpack(member))
+            if (result >= ARCHIVE_WARN && result != ARCHIVE_EOF && !unpackMember(member))
                 return false;
         }
-        return result == ARCHIVE_EOF && hasEndBlock() && streamIsSound();
+        return result == ARCHIVE_EOF && hasEndOfArchiveBlock() && verifyChecksum();
     }
 
 private:
-    // False only when the member can't be written.
-    bool unpack(archive_entry* member)
+    // Unpacks a directory or a regular file. Returns false if it can't be written. Skips any other member, and members
+    // with a folder ".." in their path, and returns true for them.
+    bool unpackMember(archive_entry* member)
     {
         auto const* const name = archive_entry_pathname(member);
         auto const path = ("/" + Common::String(name ? name : "")).replacedAll("\\", "/").replacedAll("//", "/");
         if ((path + "/").find("/../") != -1)
             return true;
-        auto const place = _folder + path;
+        auto const target = _folder + path;
         switch (archive_entry_filetype(member)) {
-        case AE_IFDIR: return Common::makeDirectories(place);
+        case AE_IFDIR: return Common::makeDirectories(target);
         case AE_IFREG:
-            return Common::makeDirectories(place.substr(0, place.rfind("/"))) &&
-                   archive_entry_size(member) <= std::numeric_limits<int32_t>::max() && write(place.c_str());
-        default: _logger.info("%s is not a normal file, go to next", place.c_str()); return true;
+            return Common::makeDirectories(target.substr(0, target.rfind("/"))) &&
+                   archive_entry_size(member) <= std::numeric_limits<int32_t>::max() && writeFile(target.c_str());
+        default: _logger.info("%s is not a normal file, go to next", target.c_str()); return true;
         }
     }
 
-    bool write(std::string const& path)
+    bool writeFile(std::string const& path)
     {
         auto file = createFile(path, 0770);
         if (!file)
@@ -117,14 +121,17 @@ private:
         return close(std::move(file)) && length == 0;
     }
 
-    // Without the archive's last block nobody knows what is missing.
-    bool hasEndBlock() const
+    // Returns false if the archive ends without an end-of-archive block. In that case, members may be missing.
+    bool hasEndOfArchiveBlock() const
     {
+        // The header position is now the end of the last member. Anything that has been read after that position is an
+        // end-of-archive block.
         return archive_filter_bytes(_archive.get(), 0) > archive_read_header_position(_archive.get());
     }
 
-    // What follows the archive is read for the checksum behind it.
-    bool streamIsSound()
+    // Decompresses the rest of the gzip stream, because zlib verifies the checksum at the end of the stream. Returns
+    // false if the stream is damaged or incomplete.
+    bool verifyChecksum()
     {
         void const* ignored = nullptr;
         la_ssize_t length = 0;
@@ -143,7 +150,7 @@ private:
 
 bool unpackPackage(Logger const& logger, std::FILE* package, std::string const& folder)
 {
-    return Unpacker(logger, package, folder).run();
+    return Unpacker(logger, package, folder).unpackAll();
 }
 
 } // namespace ZMV

@@ -7,8 +7,10 @@
 
 namespace ZMV {
 
-// Unpacks the gzip-compressed tar archive that begins within the package's first 16 KB: its directories and its regular
-// files, none of them outside the folder. False at the first failure.
+// Unpacks a package, which is a gzip-compressed tar archive, to a folder. The archive may follow other data, such as a
+// script, but must begin within the first 16 KB. Only directories and regular files are unpacked. Members with a folder
+// ".." in their path are skipped, since they could lead outside the folder.
+// Returns false if the archive is damaged or incomplete, or if a file can't be written.
 bool unpackPackage(Logger const& logger, std::FILE* package, std::string const& folder);
 
 } // namespace ZMV

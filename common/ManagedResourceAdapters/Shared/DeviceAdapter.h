@@ -1,0 +1,86 @@
+// The interface that the adapters for power supplies and for fans share.
+#pragma once
+
+#include "AbstractMRADataObject.h"
+#include "CopyValue.h"
+#include "MRAProtocol.h"
+#include "orbmc.h"
+
+#include <cstdint>
+#include <string>
+
+enum class redundancyStateEnum : int32_t {
+    unknown = 0,
+    fullyRedundant = 1,
+    degraded = 2,
+    nonRedundant = 3,
+    insufficientResources = 4
+};
+
+struct RedundancyGroup {
+    int32_t id = 0;
+    int32_t minRequired = 0;      // number of devices that the group needs for redundancy
+    int32_t maxSupported = 0;     // number of devices that can be plugged in, including those that are not present
+    int32_t minRequiredToRun = 0; // number of devices that the server needs to run
+    int32_t sensorIndex = -1;     // index in BMC_t::sensors
+};
+
+struct SensorDevice {
+    int32_t id = -1;
+    int32_t redundancyGroupId = -1; // -1: not in a group
+    bool hasOemRecord = false;
+    bool hotPluggable = false;
+    int32_t sensorIndex = -1; // index in BMC_t::sensors
+    std::string name;
+    physloc_t location = BMC_physloc_NULL;
+};
+
+// Numbers of fans or power supplies in the complete server.
+struct DeviceCounts {
+    int32_t minRequiredToRun = 0; // number of devices that the server needs to run
+    int32_t maxPossible = 0;      // number of devices that can be plugged in, including those that are not present
+};
+
+// A data object whose getters read a plain struct.
+template <class Record>
+class RecordDataObject : public AbstractMRADataObject {
+public:
+    void logData() override {}
+    void setLog(Logger const& logger) { _logger = loggerFor(logger, _className); }
+
+    // Called by the adapter. Replaces the data, but keeps the logger.
+    void fill(Record const& record, int32_t position)
+    {
+        _record = record;
+        index = position;
+    }
+
+protected:
+    explicit RecordDataObject(char const* className) : _className(className) {}
+    RecordDataObject(char const* className, Logger const& logger)
+        : _className(className), _logger(loggerFor(logger, className))
+    {
+    }
+
+private:
+    char const* _className;
+
+protected:
+    Logger _logger;
+    Record _record;
+};
+
+// An adapter that copies one record into the caller's data object with each call. Its functions return MRA_OK,
+// MRA_NO_MORE_DATA or MRA_FAILED. They fail if `data` is null, or if the BMC can't be opened. Each call tries again to
+// open the BMC. The parameter `forceGet` is ignored.
+template <class Object>
+class DeviceAdapter {
+public:
+    using DataObject = Object;
+
+    virtual ~DeviceAdapter() = default;
+    virtual int32_t getFirstData(bool forceGet, DataObject* data) = 0;
+    virtual int32_t getNextData(bool forceGet, DataObject* data) = 0;
+    // Writes nothing, because no property of the devices can be changed. Returns MRA_FAILED if `data` is null.
+    virtual int32_t commitSet(DataObject* data) = 0;
+};

@@ -1,0 +1,156 @@
+// Keeps threads from waiting for hardware that hangs. While the hardware hangs, one thread at a time tries to reach the
+// hardware again, at growing intervals. All other calls fail immediately.
+#pragma once
+
+#include "hostTime.h"
+
+#include <algorithm>
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <optional>
+
+namespace ZMV {
+
+class CircuitBreaker {
+public:
+    // Runs an operation and returns whether it succeeded. While the hardware hangs, most calls return false without
+    // running the operation.
+    //
+    // An operation that takes long and fails does not prove that the hardware hangs: perhaps only this operation fails.
+    // Therefore `probe` is called next. It tries a basic operation on the same hardware and returns whether the
+    // hardware responds. The probe is skipped if another thread has checked this in the meantime.
+    template <class Operation, class Probe>
+    bool call(Operation const& operation, Probe const& probe)
+    {
+        waitForTurn();
+        return callNow(operation, probe);
+    }
+
+    // Like call(), for a basic operation such as opening a device. If the operation takes long and fails, the hardware
+    // is considered to hang. The exception is that another operation succeeds at the same time: then only a request was
+    // lost.
+    bool callWithoutProbe(auto const& operation)
+    {
+        RunningCall const runningCall(*this);
+        auto const begin = host::exactNow();
+        return callNow(operation, [&] { return waitForSuccessOfOtherCall(begin); });
+    }
+
+private:
+    using Time = std::chrono::milliseconds;
+    static constexpr Time maxResponseTime = std::chrono::seconds(1);
+    // Time between two attempts during a long hang. It is shorter than the 30 seconds between two polls of the
+    // hardware, so that each poll waits for at most one attempt. If an attempt takes longer than retryInterval, the
+    // pause after it is as long as the attempt. Otherwise some thread would be waiting most of the time.
+    static constexpr Time retryInterval = std::chrono::seconds(20);
+
+    struct Hang {
+        Time begin;
+        Time nextAttempt;
+    };
+
+    // Increases _runningCallsWithoutProbe as long as the object exists. The constructor waits until the call may begin.
+    class RunningCall {
+    public:
+        explicit RunningCall(CircuitBreaker& breaker) : _breaker(breaker)
+        {
+            auto const lock = _breaker.waitForTurn();
+            ++_breaker._runningCallsWithoutProbe;
+        }
+        ~RunningCall()
+        {
+            std::lock_guard const lock(_breaker._mutex);
+            --_breaker._runningCallsWithoutProbe;
+            _breaker._changed.notify_all();
+        }
+        RunningCall(RunningCall const&) = delete;
+        RunningCall& operator=(RunningCall const&) = delete;
+
+    private:
+        CircuitBreaker& _breaker;
+    };
+
+    // While two calls without a probe are running, waits until it is known whether the hardware responds. Otherwise all
+    // threads would wait for hardware that hangs. Stops waiting after a minute, because perhaps only the two running
+    // calls hang. Returns the locked mutex.
+    std::unique_lock<std::mutex> waitForTurn()
+    {
+        auto const begin = host::exactNow();
+        std::unique_lock lock(_mutex);
+        _changed.wait_for(lock, std::chrono::minutes(1),
+                          [&] { return _hang || _runningCallsWithoutProbe < 2 || _lastCheck > begin; });
+        return lock;
+    }
+
+    // Called when a call without a probe has taken long and failed. Returns whether another call has succeeded since
+    // `begin`: then the hardware responds, and only the request of the failed call was lost. The lost request may have
+    // delayed the other call, so this function gives the other call one more second to succeed.
+    bool waitForSuccessOfOtherCall(Time begin)
+    {
+        std::unique_lock lock(_mutex);
+        _changed.wait_for(lock, maxResponseTime,
+                          [&] { return _runningCallsWithoutProbe < 2 || _lastIndependentCheck > begin; });
+        return _lastIndependentCheck > begin && !_hang;
+    }
+
+    template <class Operation, class Probe>
+    bool callNow(Operation const& operation, Probe const& probe)
+    {
+        auto const begin = host::exactNow();
+        if (!tryToStartAttempt(begin))
+            return false;
+        bool const succeeded = operation();
+        bool const tookLong = host::exactNow() - begin > maxResponseTime;
+        auto const respondsToOthers = getCheckResultSince(begin);
+        bool const responds = succeeded || (tookLong && (respondsToOthers ? *respondsToOthers : probe()));
+        auto const end = host::exactNow();
+        std::lock_guard const lock(_mutex);
+        if (responds || tookLong) {
+            _lastCheck = end;
+            if (succeeded || respondsToOthers != true)
+                _lastIndependentCheck = end;
+            _changed.notify_all();
+        }
+        if (responds) {
+            _hang.reset();
+        } else if (tookLong) {
+            // The longer the hang, the longer the pause before the next attempt. After a hang of a few seconds, a long
+            // pause would make the hardware seem to hang for much longer than it did.
+            auto const since = _hang ? _hang->begin : begin;
+            _hang = {since, end + std::min((end - since) / 2, std::max(retryInterval, end - begin))};
+        } else if (_hang) {
+            _hang->nextAttempt = end; // an attempt that fails quickly can be repeated at once
+        }
+        return succeeded;
+    }
+
+    // Returns whether the hardware responds, or std::nullopt if no thread has checked this since `time`.
+    std::optional<bool> getCheckResultSince(Time time)
+    {
+        std::lock_guard const lock(_mutex);
+        return _lastIndependentCheck > time ? std::optional(!_hang) : std::nullopt;
+    }
+
+    // Returns whether the hardware may be called now. During a hang, only one thread at a time may call the hardware.
+    bool tryToStartAttempt(Time now)
+    {
+        std::lock_guard const lock(_mutex);
+        if (_hang && now < _hang->nextAttempt)
+            return false;
+        if (_hang)
+            _hang->nextAttempt = now + std::chrono::minutes(5); // callNow() sets the final value after the attempt
+        return true;
+    }
+
+    std::mutex _mutex;                // protects all members below
+    std::condition_variable _changed; // notified when a call without a probe ends and when _lastCheck changes
+    int _runningCallsWithoutProbe = 0;
+    std::optional<Hang> _hang; // std::nullopt if the hardware responds, as far as is known
+    // When a call last showed whether the hardware responds.
+    Time _lastCheck = {};
+    // Like _lastCheck, but ignores calls that failed themselves and relied on the success of another call.
+    Time _lastIndependentCheck = {};
+};
+
+} // namespace ZMV

@@ -1,0 +1,51 @@
+// Sends commands to the devices behind a SAS adapter, and keeps track of failures.
+#pragma once
+
+#include "SasHbaMRA.h"
+#include "sas.h"
+
+#include <array>
+#include <optional>
+
+// A connection to a device behind an adapter. The functions return std::nullopt if the command fails.
+class DeviceConnection {
+public:
+    using Command = std::span<uint8_t const>;
+    using Response = std::array<uint8_t, 0x1000>; // larger than any response
+
+    static constexpr uint8_t inquiry[] = {0x12, 0, 0, 0, 96, 0};
+    static constexpr uint8_t serialNumberPage[] = {0x12, 1, 0x80, 0, 255, 0};
+
+    DeviceConnection(SasHbaRecord const& hba, host::SasDevice const& device)
+        : _controller(hba.controllerIndex), _address(device.address)
+    {
+    }
+
+    std::optional<Response> sendScsi(Command command) const { return sendVia(host::sendScsi, command); }
+    // Sends a request to the SAS expander of an enclosure. Other devices don't support SMP.
+    std::optional<Response> sendSmp(Command request) const { return sendVia(host::sendSmp, request); }
+
+private:
+    std::optional<Response> sendVia(auto const& transport, Command command) const
+    {
+        Response response = {};
+        return transport(_controller, _address, command, response) == 0 ? std::optional(response) : std::nullopt;
+    }
+
+    uint32_t _controller;
+    host::SasAddress _address;
+};
+
+// Updates a reading. `value` is std::nullopt if the hardware could not be read. When reading begins to fail, also adds
+// the description to hba.newFailures.
+template <class Value>
+void updateReadingOrAddFailure(SasHbaRecord& hba, Reading<Value>& reading, std::optional<Value> value,
+                               std::string const& description)
+{
+    // The provider updates a new adapter twice in its first pass. Failures of the first update are ignored, so that a
+    // single pass can't cause two failures in a row.
+    if (!value && hba.isNew)
+        return;
+    if (reading.take(std::move(value)))
+        hba.newFailures.insert(description);
+}
