@@ -45,14 +45,14 @@ double millisecondsSince(std::chrono::steady_clock::time_point start)
 double millisecondsToFollow(Server& server, std::string const& provider, std::string const& fact, Json const& before,
                             Json const& after)
 {
-    auto const original = Machine::current().get(fact);
-    Machine::current().set(fact, before);
+    auto const original = Machine::current().getField(fact);
+    Machine::current().setField(fact, before);
     server("pass " + provider);
-    Machine::current().set(fact, after);
+    Machine::current().setField(fact, after);
     auto const start = std::chrono::steady_clock::now();
     server("pass " + provider);
     auto const needed = millisecondsSince(start);
-    Machine::current().set(fact, original);
+    Machine::current().setField(fact, original);
     server("pass " + provider);
     server("alerts");
     return needed;
@@ -73,7 +73,7 @@ double millisecondsToPull(Server& server, int drives)
 double millisecondsToLose(Server& server, int links)
 {
     std::string const fact = "/host/interfaces";
-    auto linked = Machine::current().get(fact);
+    auto linked = Machine::current().getField(fact);
     auto lost = linked;
     for (int i = 0; i < links; ++i) {
         auto const number = std::to_string(1000 + i);

@@ -54,7 +54,7 @@ std::optional<int> hangingCommand;  // of the management processor's; nothing: a
 
 int fail()
 {
-    machine::Clock::current().wait(hang);
+    machine::Clock::current().advance(hang);
     ++timesHung;
     if (auto const other = std::exchange(meanwhile, nullptr))
         other();
@@ -235,7 +235,7 @@ TEST(BmcThatHangs, LetsOneWaitForAll)
         std::unique_ptr<MPMRA> const mp(mpMRAFactory(logger));
         MPMRADataObject data(logger);
         mp->getFirstData(&data);
-        machine::Clock::current().wait(std::chrono::seconds(30));
+        machine::Clock::current().advance(std::chrono::seconds(30));
         return timesHung;
     };
     hang = std::chrono::seconds(10);
@@ -256,15 +256,15 @@ TEST(BmcThatHangs, IsTriedAgainByOneForAll)
     hang = std::chrono::seconds(30);
     isReachable = false;
     ZMV::openBmc();
-    machine::Clock::current().wait(std::chrono::seconds(30));
+    machine::Clock::current().advance(std::chrono::seconds(30));
     timesHung = 0;
     meanwhile = [] { std::jthread([] { ZMV::openBmc(); }); };
     ZMV::openBmc();
     EXPECT_EQ(timesHung, 1);
-    machine::Clock::current().wait(std::chrono::seconds(25));
+    machine::Clock::current().advance(std::chrono::seconds(25));
     ZMV::openBmc();
     EXPECT_EQ(timesHung, 1) << "it is left alone for as long as it was waited for";
-    machine::Clock::current().wait(std::chrono::seconds(10));
+    machine::Clock::current().advance(std::chrono::seconds(10));
     isReachable = true;
     for (int i = 0; i < 2; ++i)
         EXPECT_TRUE(ZMV::openBmc()) << "it answers all as soon as it answers one";
@@ -295,7 +295,7 @@ TEST(BmcThatLosesACommand, AnswersThoseWhoHaveWaited)
             std::this_thread::yield();
         std::this_thread::sleep_for(std::chrono::milliseconds(50)); // the others come meanwhile
         if (isLost)
-            machine::Clock::current().wait(std::chrono::seconds(30));
+            machine::Clock::current().advance(std::chrono::seconds(30));
         return !isLost;
     };
     std::vector<std::future<bool>> users;
@@ -322,7 +322,7 @@ TEST(BmcThatHangs, IsAskedTheMoreSeldomTheLongerItDoesSo)
         isReachable = false;
         EXPECT_FALSE(ZMV::openBmc());
         isReachable = true;
-        clock.wait(std::chrono::seconds(3));
+        clock.advance(std::chrono::seconds(3));
         EXPECT_TRUE(ZMV::openBmc()) << "time " << time;
     }
     isReachable = false;
@@ -330,7 +330,7 @@ TEST(BmcThatHangs, IsAskedTheMoreSeldomTheLongerItDoesSo)
     auto const begin = clock.now();
     while (clock.now() - begin < std::chrono::minutes(10)) {
         ZMV::openBmc();
-        clock.wait(std::chrono::seconds(1));
+        clock.advance(std::chrono::seconds(1));
     }
     EXPECT_LT(timesHung, 30);
 }
@@ -368,7 +368,7 @@ TEST(BmcThatHangs, AnswersOpenHandlesAfterOneSlowFailure)
     isReachable = false;
     hang = std::chrono::seconds(5);
     EXPECT_FALSE(read());
-    machine::Clock::current().wait(std::chrono::seconds(30));
+    machine::Clock::current().advance(std::chrono::seconds(30));
     hang = {};
     EXPECT_TRUE(read()) << "though it can't be opened";
 }
@@ -404,9 +404,9 @@ TEST(BmcThatHangs, IsNoticedThoughItHasJustAnswered)
         });
     });
     firstHasBegun.get_future().wait();
-    clock.wait(std::chrono::seconds(1));
+    clock.advance(std::chrono::seconds(1));
     ZMV::callBmc([] { return 0; });
-    clock.wait(std::chrono::seconds(1));
+    clock.advance(std::chrono::seconds(1));
     ZMV::callBmc([&] {
         nextHasBegun.set_value();
         first.wait();
@@ -428,7 +428,7 @@ TEST(BmcThatWasReset, IsOpenedAnew)
     auto const answersAfter = [&](int passes) {
         for (int i = 1; i < passes; ++i) {
             EXPECT_FALSE(valueOf(fans.front(), &FanMRADataObject::getFanStatus));
-            machine::Clock::current().wait(std::chrono::seconds(30));
+            machine::Clock::current().advance(std::chrono::seconds(30));
         }
         return valueOf(fans.front(), &FanMRADataObject::getFanStatus).has_value();
     };

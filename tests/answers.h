@@ -36,7 +36,7 @@ inline std::string only(std::set<std::string> const& properties, std::string con
 
 // The events of printed alerts, each with the trap that goes with it, its flags and the status that it tells:
 // "2 trap 6038 flags 8, 202 trap 3046 flags 16 status 3".
-inline std::string eventsOf(std::string const& alerts)
+inline std::string findEvents(std::string const& alerts)
 {
     std::istringstream lines(alerts);
     std::string events;

@@ -60,7 +60,7 @@ TEST(Sensors, AreRecordsMadeFromTheirDescription)
     };
     for (auto const& [sensor, record] : cases) {
         SCOPED_TRACE(sensor);
-        machineWith(R"({"bmc": {"sensors": {}}})").set("/bmc/sensors/S", Json::parse(sensor));
+        machineWith(R"({"bmc": {"sensors": {}}})").setField("/bmc/sensors/S", Json::parse(sensor));
         auto const bmc = open();
         ASSERT_EQ(bmc.sensors.size(), 1U);
         auto const& made = bmc.sensors[0];
@@ -101,19 +101,19 @@ TEST(Sensors, AreReadAnewEachTime)
     EXPECT_EQ(reading.maskedStates, 1);
     EXPECT_EQ(reading.value, 37.5F);
 
-    machine.set("/bmc/sensors/Fan 1~1A/states", "0x0100");
+    machine.setField("/bmc/sensors/Fan 1~1A/states", "0x0100");
     EXPECT_EQ(read(), 0);
     EXPECT_EQ(reading.maskedStates, 0x100);
 
-    machine.set("/failures/BMC_sensor_read", {{"Fan 1/A", 0x17}});
+    machine.setField("/failures/BMC_sensor_read", {{"Fan 1/A", 0x17}});
     EXPECT_EQ(read(), 0x17);
-    machine.set("/failures/BMC_sensor_read", nullptr);
+    machine.setField("/failures/BMC_sensor_read", nullptr);
 
-    machine.set("/bmc/reachable", false);
+    machine.setField("/bmc/reachable", false);
     EXPECT_EQ(read(), BMC_ERROR);
-    machine.set("/bmc/reachable", true);
+    machine.setField("/bmc/reachable", true);
 
-    machine.set("/bmc/sensors/Fan 1~1A", nullptr);
+    machine.setField("/bmc/sensors/Fan 1~1A", nullptr);
     EXPECT_EQ(read(), BMC_NOT_READABLE);
 }
 
@@ -146,7 +146,7 @@ TEST(Controller, CannotBeOpenedWhenItsDescriptionMakesNoSense)
         auto& machine = machineWith(facts);
         BMC_t bmc;
         EXPECT_EQ(BMC_open(&bmc, 0, 98), BMC_ERROR) << facts;
-        EXPECT_EQ(machine.takeFaults(),
+        EXPECT_EQ(machine.takeErrors(),
                   *fault ? std::set{std::string("BMC_open 98: /bmc/sensors/S: ") + fault} : std::set<std::string>());
     }
 }
@@ -171,7 +171,7 @@ TEST(Controller, TellsItsIdentityListsAndInventory)
     EXPECT_EQ(BMC_FRU_read(&bmc, id, 255, &fru), 0);
     EXPECT_EQ(std::string(fru.serialNumber.text, fru.serialNumber.typeLength & 0x3F), "SN2");
     EXPECT_NE(BMC_FRU_read(&bmc, BMC_FRU_match(&bmc, 10, 3, 16, 0), 255, &fru), 0);
-    machine.set("/bmc/frus/Supply", nullptr);
+    machine.setField("/bmc/frus/Supply", nullptr);
     EXPECT_NE(BMC_FRU_read(&bmc, id, 255, &fru), 0);
 }
 
@@ -215,7 +215,7 @@ TEST(Controller, KeepsVariablesAndLogOverARestart)
     EXPECT_THAT(std::vector(buffer, buffer + size), ElementsAre(0x10, 0x03, 0x00));
     EXPECT_EQ(BMC_EV_get(&bmc, "XRHVM2", buffer, &size), BMC_NO_SUCH_VARIABLE);
     EXPECT_EQ(logEntry(bmc, 4).severity, 6);
-    EXPECT_EQ(Machine::current().get("/bmc/log/4/text"), "Overheated");
+    EXPECT_EQ(Machine::current().getField("/bmc/log/4/text"), "Overheated");
 }
 
 TEST(Log, SkipsGapsAndTakesEntriesAtItsEnd)
@@ -242,7 +242,7 @@ TEST(Log, SkipsGapsAndTakesEntriesAtItsEnd)
     char text[300];
     EXPECT_EQ(ZEL_parse_entry(&added, text, sizeof text), 0);
     EXPECT_STREQ(text, "Critical event 1 of class 9: Test Entry");
-    machine.set("/bmc/log/11/text", std::string(400, 'x'));
+    machine.setField("/bmc/log/11/text", std::string(400, 'x'));
     EXPECT_EQ(ZEL_parse_entry(&added, text, sizeof text), 0);
     EXPECT_EQ(text, std::string(299, 'x'));
 
@@ -267,7 +267,7 @@ TEST(Log, TakesEntriesOfSeveralThreads)
         });
     }
     writers.clear();
-    EXPECT_EQ(Machine::current().get("/bmc/log").size(), 20U);
+    EXPECT_EQ(Machine::current().getField("/bmc/log").size(), 20U);
 }
 
 TEST(Location, IsReadBackFromItsText)
@@ -360,7 +360,7 @@ TEST_F(ManagementProcessor, KeepsTheHostName)
     auto record = ask(4, std::string(8, '\0'), 386);
     record.replace(12, 5, "srv22");
     EXPECT_EQ(ask(5, record, 12), std::string(12, '\0'));
-    EXPECT_EQ(Machine::current().get("/mp/hostName"), "srv22");
+    EXPECT_EQ(Machine::current().getField("/mp/hostName"), "srv22");
 }
 
 TEST_F(ManagementProcessor, GivesPowerRegistersForTheAccessWordOnly)
@@ -393,12 +393,12 @@ TEST_F(ManagementProcessor, TellsOfTheMemory)
 TEST_F(ManagementProcessor, FailsAsTheMachineSays)
 {
     auto& machine = Machine::current();
-    machine.set("/mp/disturbed", {{"5", {{"8", 1}}}});
+    machine.setField("/mp/disturbed", {{"5", {{"8", 1}}}});
     EXPECT_EQ(ask(5, std::string(386, '\0'), 12), words(12, {{8, 1}}));
-    machine.set("/failures/getResponse", {{"2", 1}});
+    machine.setField("/failures/getResponse", {{"2", 1}});
     ask(2, std::string(8, '\0'), 100, false);
     ask(3, std::string(8, '\0'), 100, false);
-    machine.set("/failures/openMP", {{"*", 1}});
+    machine.setField("/failures/openMP", {{"*", 1}});
     EXPECT_FALSE(_channel.openMP());
 }
 
@@ -422,7 +422,7 @@ TEST(Firmware, IsListedInOrder)
     ASSERT_EQ(adapter->getNextData(&image), 0);
     EXPECT_NE(image.getSFWVersion(text), 0);
     EXPECT_NE(adapter->getNextData(&image), 0);
-    machine.set("/failures/sfwMRAFactory", {{"*", 1}});
+    machine.setField("/failures/sfwMRAFactory", {{"*", 1}});
     EXPECT_EQ(sfwMRAFactory(logger), nullptr);
 }
 
@@ -442,7 +442,7 @@ TEST(Blade, TellsItsEnclosure)
     EXPECT_EQ(status, ZMV::operationalStatus::degraded);
     EXPECT_NE(blade.getRackName(text), 0);
 
-    machine.set("/blade", nullptr);
+    machine.setField("/blade", nullptr);
     ASSERT_EQ(adapter->getFirstData(&blade), 0);
     EXPECT_FALSE(blade.isBlade());
     EXPECT_NE(blade.getEnclosureName(text), 0);

@@ -216,22 +216,22 @@ TEST(Cpu, IsMarkedByWhatHappensLater)
         SCOPED_TRACE(event);
         start(fiveCpus);
         auto& machine = Machine::current();
-        machine.set("/bmc/log", {{"1", harmless}, {"2", early}});
+        machine.setField("/bmc/log", {{"1", harmless}, {"2", early}});
         std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
         EXPECT_THAT(statuses(*adapter), ElementsAre(ok, stopped, error, ok, unknown));
-        machine.set("/bmc/log", log);
+        machine.setField("/bmc/log", log);
         EXPECT_THAT(statuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown));
-        machine.set("/bmc/log", Json::object());
+        machine.setField("/bmc/log", Json::object());
         EXPECT_THAT(statuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown))
             << "clearing the log repairs nothing";
     }
 
     start(fiveCpus);
     auto& machine = Machine::current();
-    machine.set("/bmc/log", {{"1", early}, {"2", harmless}});
+    machine.setField("/bmc/log", {{"1", early}, {"2", harmless}});
     std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
     statuses(*adapter);
-    machine.set("/bmc/log/2", failure);
+    machine.setField("/bmc/log/2", failure);
     EXPECT_THAT(statuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown))
         << "it is counted in the newest entry";
 }
@@ -241,8 +241,8 @@ TEST(Cpu, IsMarkedOnceItsRecordsAndTheEventLogCanBeRead)
     using enum operationalStatus;
     start(fiveCpus);
     auto& machine = Machine::current();
-    auto const smbios = machine.get("/smbios");
-    machine.set("/smbios", nullptr);
+    auto const smbios = machine.getField("/smbios");
+    machine.setField("/smbios", nullptr);
     std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
     Cpu cpu(logger);
     auto const thirdStatus = [&] {
@@ -252,13 +252,13 @@ TEST(Cpu, IsMarkedOnceItsRecordsAndTheEventLogCanBeRead)
         return valueOf(cpu, &Cpu::getOperationalStatus);
     };
     EXPECT_EQ(adapter->getFirstData(false, cpu), 3);
-    machine.set("/smbios", smbios);
+    machine.setField("/smbios", smbios);
     for (auto const& obstacle : {Json{{"BMC_open", {{"*", -1}}}}, Json{{"BMC_ZEL_get_entry", {{"*", -1}}}},
                                  Json{{"BMC_ZEL_get_entry", {{"4", -1}, {"5", -1}}}}}) {
-        machine.set("/failures", obstacle);
+        machine.setField("/failures", obstacle);
         EXPECT_EQ(thirdStatus(), error) << obstacle;
     }
-    machine.set("/failures", Json::object());
+    machine.setField("/failures", Json::object());
     EXPECT_EQ(thirdStatus(), predictedFailure);
 }
 
@@ -266,11 +266,11 @@ TEST(Cpu, IsMarkedByEachEntryAsSoonAsItCanBeRead)
 {
     using enum operationalStatus;
     start(fiveCpus);
-    Machine::current().set("/failures/BMC_ZEL_get_entry", {{"3", -1}, {"5", -1}});
-    Machine::current().set("/bmc/log/4", Json::object());
+    Machine::current().setField("/failures/BMC_ZEL_get_entry", {{"3", -1}, {"5", -1}});
+    Machine::current().setField("/bmc/log/4", Json::object());
     std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
     EXPECT_THAT(statuses(*adapter), ElementsAre(ok, stopped, error, predictedFailure, unknown));
-    Machine::current().set("/failures", Json::object());
+    Machine::current().setField("/failures", Json::object());
     EXPECT_THAT(statuses(*adapter), ElementsAre(ok, stopped, predictedFailure, predictedFailure, unknown));
 }
 
@@ -279,17 +279,17 @@ TEST(Cpu, IsMarkedByALogThatWasClearedWhileTheBmcWasBusy)
     using enum operationalStatus;
     start(fiveCpus);
     auto& machine = Machine::current();
-    machine.set("/bmc/log", {{"0", {{"created", 1000}}}});
+    machine.setField("/bmc/log", {{"0", {{"created", 1000}}}});
     std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
     statuses(*adapter);
     auto const end = std::to_string(INT32_MAX);
-    machine.set("/failures/BMC_ZEL_get_entry", {{"1", -1}, {end, -1}});
+    machine.setField("/failures/BMC_ZEL_get_entry", {{"1", -1}, {end, -1}});
     statuses(*adapter);
-    machine.set("/bmc/log",
-                {{"0", {{"class", 5}, {"code", 1}, {"severity", 9}, {"data", "00 FF"}}}, {"1", {{"code", 1}}}});
-    machine.set("/failures/BMC_ZEL_get_entry", {{"0", -1}, {end, -1}});
+    machine.setField("/bmc/log",
+                     {{"0", {{"class", 5}, {"code", 1}, {"severity", 9}, {"data", "00 FF"}}}, {"1", {{"code", 1}}}});
+    machine.setField("/failures/BMC_ZEL_get_entry", {{"0", -1}, {end, -1}});
     statuses(*adapter);
-    machine.set("/failures", Json::object());
+    machine.setField("/failures", Json::object());
     EXPECT_THAT(statuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown));
 }
 
@@ -335,10 +335,10 @@ TEST(Cpu, TellsVirtualisationAfterALateFailure)
     start(bmcOfVirtualisingCpu);
     Cpu const cpu(logger);
     auto const isOn = [&] { return valueOf(cpu, &Cpu::getVTStatus); };
-    Machine::current().set("/bmc/reachable", false);
+    Machine::current().setField("/bmc/reachable", false);
     for (int i = 0; i < 2; ++i) // from then on nobody waits for long
         EXPECT_EQ(isOn(), false);
-    Machine::current().set("/bmc/reachable", true);
+    Machine::current().setField("/bmc/reachable", true);
     failLate([&] { EXPECT_EQ(isOn(), false); });
     EXPECT_EQ(isOn(), true);
 }

@@ -33,7 +33,7 @@ void start(char const* facts)
 
 void change(std::string const& pointer, Json const& value)
 {
-    Machine::current().set(pointer, value);
+    Machine::current().setField(pointer, value);
 }
 
 auto const none = std::nullopt;
@@ -304,7 +304,7 @@ TEST(PowerController, IsReadWithAWordThatOnlyRootKnows)
     };
     start(serverWithPowerController);
     change("/mp/powerRegisters/58:2:11", 0x1234);
-    auto const file = Machine::current().root().string() + accessFile;
+    auto const file = Machine::current().getRootFolder().string() + accessFile;
     Complaints complaints;
     for (auto const& [given, content, mode, owner, readable] : cases) {
         SCOPED_TRACE(given);

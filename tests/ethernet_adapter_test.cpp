@@ -3,7 +3,7 @@
 #include "Records.h"
 
 #include <Machine.h>
-#include <StandIn.h>
+#include <SimulatedOperation.h>
 
 #include <gmock/gmock.h>
 
@@ -81,8 +81,8 @@ TEST_F(EthernetAdapters, TellWhatTheKernelKnowsOfAPort)
 // A card may have functions of several kinds.
 TEST_F(EthernetAdapters, NameEachPortAfterItsOwnFunction)
 {
-    machine.set("/pci/02:00.1/deviceId", "0x0410");
-    machine.set("/pci/02:00.1/vendorId", "0x5A56");
+    machine.setField("/pci/02:00.1/deviceId", "0x0410");
+    machine.setField("/pci/02:00.1/vendorId", "0x5A56");
     library.reset(ethernetMRAFactory(logger));
     EXPECT_EQ(valueOf(port(0, 0), &Port::getPortPciProductStr), "NX20 Gigabit");
     EXPECT_EQ(valueOf(port(0, 1), &Port::getPortPciProductStr), "NX50 10 Gigabit");
@@ -97,9 +97,9 @@ TEST_F(EthernetAdapters, FindTheAddressesAndGatewayOfAPort)
     auto const route = valueOf(first, &Port::getDefaultGateway).value();
     EXPECT_EQ(route.family + " " + route.gateway + " " + route.netmask, "ipv4 192.0.2.1 255.255.255.0");
 
-    machine.set("/host/files/~1proc~1net~1ipv6_route",
-                "00000000000000000000000000000000 00 00000000000000000000000000000000 00 "
-                "fe800000000000000000000000000001 00000400 00000002 00000000 00000003   vmnic2\n");
+    machine.setField("/host/files/~1proc~1net~1ipv6_route",
+                     "00000000000000000000000000000000 00 00000000000000000000000000000000 00 "
+                     "fe800000000000000000000000000001 00000400 00000002 00000000 00000003   vmnic2\n");
     library->updateAll();
     auto const last = port(1, 0);
     EXPECT_THAT(last.getIPv6Addresses(), ElementsAre(testing::Field(&ipv6Alias_st::address, "2001:db8::20")));
@@ -112,9 +112,9 @@ TEST_F(EthernetAdapters, FindTheAddressesAndGatewayOfAPort)
 
 TEST_F(EthernetAdapters, FindThePortBehindAnInterface)
 {
-    machine.set("/host/interfaces/-", {{"name", "team0"}, {"lower", {"vmnic2", "vmnic1"}}});
-    machine.set("/host/interfaces/-", {{"name", "bridge0"}, {"lower", {"veth0", "team0"}}});
-    machine.set("/host/interfaces/-", {{"name", "bridge1"}, {"lower", {"vmnic9"}}});
+    machine.setField("/host/interfaces/-", {{"name", "team0"}, {"lower", {"vmnic2", "vmnic1"}}});
+    machine.setField("/host/interfaces/-", {{"name", "bridge0"}, {"lower", {"veth0", "team0"}}});
+    machine.setField("/host/interfaces/-", {{"name", "bridge1"}, {"lower", {"vmnic9"}}});
     _ipv6Addr.clear();
     struct {
         char const* interface;
@@ -136,7 +136,7 @@ TEST_F(EthernetAdapters, FindThePortBehindAnInterface)
 
 TEST_F(EthernetAdapters, ReadTheAddressesOfAHostWithoutAModel)
 {
-    machine.set("/host/interfaces/1/addresses", {"192.0.2.11/22", "fe80::1/64"});
+    machine.setField("/host/interfaces/1/addresses", {"192.0.2.11/22", "fe80::1/64"});
     readKernelAddresses();
     ASSERT_EQ(_ipv4Addr.size(), 1);
     EXPECT_EQ(_ipv4Addr[0].name + " " + _ipv4Addr[0].address + " " + _ipv4Addr[0].subnetMask,
@@ -144,12 +144,12 @@ TEST_F(EthernetAdapters, ReadTheAddressesOfAHostWithoutAModel)
     ASSERT_EQ(_ipv6Addr.size(), 1);
     EXPECT_EQ(_ipv6Addr[0].address, "fe80::1");
 
-    machine.set("/host/interfaces/0/addresses", {"127.0.0.1/8"});
-    machine.set("/host/interfaces/3/addresses", {"192.0.2.12/24"});
+    machine.setField("/host/interfaces/0/addresses", {"127.0.0.1/8"});
+    machine.setField("/host/interfaces/3/addresses", {"192.0.2.12/24"});
     readKernelAddresses();
     ASSERT_EQ(_ipv4Addr.size(), 1) << "the other one leads to no port";
     EXPECT_EQ(_ipv4Addr[0].address, "192.0.2.12");
-    machine.set("/failures/interfaces", {{"*", EIO}});
+    machine.setField("/failures/interfaces", {{"*", EIO}});
     readKernelAddresses();
     EXPECT_EQ(_ipv4Addr.size(), 1) << "they can't be read";
 }
@@ -165,18 +165,18 @@ TEST_F(EthernetAdapters, TellTheLatestStatusByAllCopies)
     } const cases[] = {{"up", Status::dormant}, {"link", Status::error}, {"running", Status::degraded}};
     for (auto const& [fact, status] : cases) {
         auto const place = std::string("/host/interfaces/2/") + fact;
-        machine.set(place, false);
+        machine.setField(place, false);
         port(0, 0).refresh();
         EXPECT_EQ(valueOf(watched, &Port::getPortStatus), status);
         library->updateAll();
         EXPECT_TRUE(library->ethEventDetected()) << fact;
         library->updateAll();
         EXPECT_FALSE(library->ethEventDetected()) << fact;
-        machine.set(place, {});
+        machine.setField(place, {});
         library->updateAll();
         EXPECT_EQ(valueOf(watched, &Port::getPortStatus), Status::ok);
     }
-    machine.set("/failures/networkRequest", {{"vmnic0", EIO}});
+    machine.setField("/failures/networkRequest", {{"vmnic0", EIO}});
     library->updateAll();
     port(0, 0).refresh();
     EXPECT_EQ(valueOf(watched, &Port::getPortStatus), Status::ok) << "one failure is no news";
@@ -187,19 +187,19 @@ TEST_F(EthernetAdapters, TellTheLatestStatusByAllCopies)
 
 TEST_F(EthernetAdapters, AskForAReloadWhenPortsComeOrGo)
 {
-    machine.set("/host/interfaces/-", {{"name", "vmk1"}, {"mac", "02:00:5E:10:00:41"}});
-    machine.set("/host/files/~1sys~1class~1net~1vmnic9~1device~1physfn", "");
-    machine.set("/host/interfaces/-", {{"name", "vmnic9"}, {"driver", "nxvf"}, {"mac", "02:00:5E:10:00:42"}});
+    machine.setField("/host/interfaces/-", {{"name", "vmk1"}, {"mac", "02:00:5E:10:00:41"}});
+    machine.setField("/host/files/~1sys~1class~1net~1vmnic9~1device~1physfn", "");
+    machine.setField("/host/interfaces/-", {{"name", "vmnic9"}, {"driver", "nxvf"}, {"mac", "02:00:5E:10:00:42"}});
     EXPECT_FALSE(library->forceReload()) << "neither a virtual interface nor a virtual function is a port";
 
-    machine.set("/failures/interfaces", {{"*", EIO}});
+    machine.setField("/failures/interfaces", {{"*", EIO}});
     EXPECT_FALSE(library->forceReload()) << "they can't be read";
-    machine.set("/failures/interfaces", {});
-    machine.set("/host/interfaces/4/mac", "02:00:5E:10:00:43"); // another card in the same slot
-    machine.set("/host/interfaces/4/driverVersion", "9.9");
+    machine.setField("/failures/interfaces", {});
+    machine.setField("/host/interfaces/4/mac", "02:00:5E:10:00:43"); // another card in the same slot
+    machine.setField("/host/interfaces/4/driverVersion", "9.9");
     EXPECT_TRUE(library->forceReload());
     EXPECT_EQ(valueOf(adapters().at(1), &Adapter::getDriverVersion), "9.9");
-    machine.set("/host/interfaces/2", {});
+    machine.setField("/host/interfaces/2", {});
     EXPECT_TRUE(library->forceReload());
     library.reset(ethernetMRAFactory(logger));
     EXPECT_FALSE(library->forceReload());
@@ -209,7 +209,7 @@ TEST_F(EthernetAdapters, AskForAReloadWhenPortsComeOrGo)
 // A device without a place on the PCI bus is an adapter of its own, behind the others.
 TEST_F(EthernetAdapters, KnowLittleOfADeviceElsewhere)
 {
-    machine.set("/host/interfaces/2", {{"name", "usb0"}, {"driver", "cdc_ether"}, {"mac", "02:00:5E:10:00:51"}});
+    machine.setField("/host/interfaces/2", {{"name", "usb0"}, {"driver", "cdc_ether"}, {"mac", "02:00:5E:10:00:51"}});
     library.reset(ethernetMRAFactory(logger));
     auto const last = adapters().back();
     EXPECT_EQ(valueOf(last, &Adapter::getDriverName), "cdc_ether");

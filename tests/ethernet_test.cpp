@@ -446,7 +446,7 @@ TEST_F(Ethernet, LeavesPortsOut)
 
 TEST_F(Ethernet, LeavesNoPortsOutWhenNothingCanKeepTheChoice)
 {
-    auto const file = machine::Machine::current().root() / "etc/cim/ZMVEthernetPort.txt";
+    auto const file = machine::Machine::current().getRootFolder() / "etc/cim/ZMVEthernetPort.txt";
     std::filesystem::create_directories(file);
     server("set /bmc/reachable false");
     EXPECT_EQ(countOf("ZMV_EthernetPort"), 3);
@@ -481,7 +481,7 @@ TEST_F(Ethernet, LeavesPortsOutWhateverTheHostIsCalled)
         auto facts = rack;
         facts["host"]["name"] = nameless;
         facts["bmc"]["reachable"] = hasBmc;
-        auto const root = machine::Machine::current().root() / "server";
+        auto const root = machine::Machine::current().getRootFolder() / "server";
         std::filesystem::remove_all(root);
         auto const included = [&](std::string const& commands) { return only({"Included"}, runAnew(facts, commands)); };
 
@@ -670,7 +670,7 @@ TEST(EthernetHosts, MayBeSilentAtTheStart)
         server("set /failures null");
         server("set /host/interfaces/3/link false");
         server("pass ZMVEthernetPort");
-        EXPECT_EQ(eventsOf(server("alerts")), "2 trap 18006 flags 12 status 4") << operation << what;
+        EXPECT_EQ(findEvents(server("alerts")), "2 trap 18006 flags 12 status 4") << operation << what;
         server("set /host/interfaces/3/link true");
         server("pass ZMVEthernetPort");
         EXPECT_EQ(model(server), healthy) << operation << what;

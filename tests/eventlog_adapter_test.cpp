@@ -25,12 +25,12 @@ void startWithLog(char const* log)
 
 Json entry(int number, char const* fact)
 {
-    return Machine::current().get("/bmc/log/" + std::to_string(number) + "/" + fact);
+    return Machine::current().getField("/bmc/log/" + std::to_string(number) + "/" + fact);
 }
 
 void failAt(std::string const& operation, std::string const& what)
 {
-    Machine::current().set("/failures", {{operation, {{what, -1}}}});
+    Machine::current().setField("/failures", {{operation, {{what, -1}}}});
 }
 
 void makeUnreadable(std::vector<std::string> const& entries)
@@ -38,7 +38,7 @@ void makeUnreadable(std::vector<std::string> const& entries)
     auto failures = Json::object();
     for (auto const& entry : entries)
         failures[entry] = -1;
-    Machine::current().set("/failures", {{"BMC_ZEL_get_entry", failures}});
+    Machine::current().setField("/failures", {{"BMC_ZEL_get_entry", failures}});
 }
 
 struct Walk {
@@ -118,12 +118,12 @@ TEST(EventLog, IsWalkedAsItIsAtEachCall)
     EXPECT_EQ(valueOf(*again, &Entry::getEventNumber), 2);
     delete again;
 
-    Machine::current().set("/bmc/log/2147483647", Json::object());
+    Machine::current().setField("/bmc/log/2147483647", Json::object());
     seen = walk(*adapter);
     EXPECT_THAT(seen.numbers, ElementsAre(2, 5, 6, 2147483647));
     EXPECT_EQ(seen.result, 2);
 
-    Machine::current().set("/bmc/log", Json::object());
+    Machine::current().setField("/bmc/log", Json::object());
     EXPECT_EQ(walk(*adapter).result, 2);
 }
 
@@ -160,7 +160,7 @@ TEST(EventLog, StepsOverAnEntryThatCantBeRead)
     }
 
     makeUnreadable({"0"});
-    Machine::current().set("/bmc/log", {{"0", Json::object()}, {"5", Json::object()}});
+    Machine::current().setField("/bmc/log", {{"0", Json::object()}, {"5", Json::object()}});
     EXPECT_THAT(walk(*fromTheStart).numbers, ElementsAre(0, 5)) << "the others have gone";
 }
 
@@ -243,11 +243,11 @@ TEST(EventLog, IsClearedAndTakesATestEntry)
     ZELMRALog log(logger);
     failAt("BMC_ZEL_clear_entire_log", "*");
     EXPECT_EQ(log.performClearLog(), 3);
-    EXPECT_FALSE(Machine::current().get("/bmc/log").empty());
+    EXPECT_FALSE(Machine::current().getField("/bmc/log").empty());
 
     failAt("BMC_ZEL_append_entry", "*");
     EXPECT_EQ(log.performClearLog(), 0);
-    EXPECT_TRUE(Machine::current().get("/bmc/log").empty());
+    EXPECT_TRUE(Machine::current().getField("/bmc/log").empty());
     EXPECT_EQ(log.addEntry(), 3);
 
     failAt("none", "");

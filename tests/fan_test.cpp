@@ -222,11 +222,11 @@ TEST(Fan, IsInsertedWhenItWasSurelyAbsent)
             server("set " + reading);
             server(std::exchange(next, "pass ZMVFan"));
         }
-        EXPECT_EQ(eventsOf(server("alerts")), "");
+        EXPECT_EQ(findEvents(server("alerts")), "");
         server("set '/bmc/sensors/Fan 1/states' 1");
         server("set /failures null");
         server("pass ZMVFan");
-        EXPECT_EQ(eventsOf(server("alerts")), events);
+        EXPECT_EQ(findEvents(server("alerts")), events);
     }
 }
 
@@ -479,7 +479,7 @@ TEST(FanRedundancy, IsFollowedFromTheFirstReadingOn)
                 server("set /failures null");
             }
             server("pass ZMVFan");
-            EXPECT_EQ(eventsOf(server("alerts")), events) << states << " " << isReadable;
+            EXPECT_EQ(findEvents(server("alerts")), events) << states << " " << isReadable;
         }
     }
 }

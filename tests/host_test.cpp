@@ -9,13 +9,13 @@
 
 TEST(HostTest, IsTheMachineItRunsOn)
 {
-    EXPECT_EQ(host::path("/etc/cim/store"), "/etc/cim/store");
+    EXPECT_EQ(host::resolvePath("/etc/cim/store"), "/etc/cim/store");
     char name[256];
     utsname system;
     EXPECT_EQ(host::getHostName(name, sizeof name), 0);
     EXPECT_EQ(host::getSystemName(system), 0);
     EXPECT_STREQ(system.nodename, name);
-    EXPECT_THAT(host::networkInterfaces(),
+    EXPECT_THAT(host::getNetworkInterfaces(),
                 testing::Contains(testing::AllOf(testing::Field(&host::NetworkInterface::name, "lo"),
                                                  testing::Field(&host::NetworkInterface::loopback, true))));
 }
@@ -28,7 +28,7 @@ TEST(HostTest, FindsAddressesWithLabels)
     auto const [output, status] = runShell("PATH=$PATH:/usr/sbin; ip address add 192.0.2.1/24 dev lo &&"
                                            " ip address add 192.0.2.2/24 dev lo label lo:1 2>&1");
     ASSERT_EQ(status, 0) << output;
-    auto const interfaces = host::networkInterfaces();
+    auto const interfaces = host::getNetworkInterfaces();
     ASSERT_EQ(interfaces.size(), 1);
     EXPECT_THAT(interfaces[0].addresses, testing::ElementsAre(testing::Field(&host::IpAddress::text, "192.0.2.1"),
                                                               testing::Field(&host::IpAddress::text, "192.0.2.2")));

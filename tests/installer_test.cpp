@@ -90,7 +90,7 @@ private:
 
 std::string trustedCertificate()
 {
-    return machine::Machine::current().root() / "tls.pem";
+    return machine::Machine::current().getRootFolder() / "tls.pem";
 }
 
 Json const rack = Json::parse(R"json({
@@ -171,7 +171,7 @@ protected:
         return finish();
     }
 
-    std::string const root = machine::Machine::current().root();
+    std::string const root = machine::Machine::current().getRootFolder();
     std::string const folder = (fs::create_directories(root + "/www/private"), root + "/www");
     WebServer web{folder};
 };

@@ -51,7 +51,7 @@ protected:
     MachineTest() { write(file, R"({"bmc": {"fans": [{"speed": 30}, {"speed": 40}], "log": {"1": "boot"}}})"); }
 
     Machine& server = Machine::current();
-    fs::path const folder = server.root() / "tmp";
+    fs::path const folder = server.getRootFolder() / "tmp";
     fs::path const file = folder / "server.json";
     fs::path const root = folder / "root";
 };
@@ -87,61 +87,61 @@ TEST_F(MachineTest, TellsMisspeltFacts)
         "cim": {"instances": [{"class": "CIM_Fan", "keys": {"speed": {"sint8": 5}}}]},
         "failures": {"networkRequest": {"vmnic0": 19}, "BMC_sensor_raed": {"fan1": -11}}})");
     server.start(file);
-    EXPECT_THAT(server.takeFaults(),
-                testing::ElementsAre("/bmc/sensors/fan1/kidn: machines/README.md knows no such fact",
-                                     "/failures/BMC_sensor_raed: machines/README.md knows no such fact",
-                                     "/host/fiels: machines/README.md knows no such fact"));
+    EXPECT_THAT(server.takeErrors(),
+                testing::ElementsAre("/bmc/sensors/fan1/kidn: there is no such field in machines/README.md",
+                                     "/failures/BMC_sensor_raed: there is no such field in machines/README.md",
+                                     "/host/fiels: there is no such field in machines/README.md"));
     write(file, R"({"hots": {"name": "srv1"}})");
-    server.followFile();
-    EXPECT_THAT(server.takeFaults(), testing::ElementsAre("/hots: machines/README.md knows no such fact"));
-    server.set("/hots/name", "srv2");
-    server.set("/foo", 3);
-    EXPECT_THAT(server.takeFaults(), testing::ElementsAre("/foo: machines/README.md knows no such fact",
-                                                          "/hots: machines/README.md knows no such fact"));
+    server.reloadChangedFile();
+    EXPECT_THAT(server.takeErrors(), testing::ElementsAre("/hots: there is no such field in machines/README.md"));
+    server.setField("/hots/name", "srv2");
+    server.setField("/foo", 3);
+    EXPECT_THAT(server.takeErrors(), testing::ElementsAre("/foo: there is no such field in machines/README.md",
+                                                          "/hots: there is no such field in machines/README.md"));
 }
 
 TEST_F(MachineTest, FollowsTheFileAndKeepsWhatWasSet)
 {
     server.start(file);
-    server.set("/bmc/fans/0/speed", 0);
-    server.set("/bmc/log/2", "fan failed");
-    server.set("/host", {{"name", "srv1"}});
+    server.setField("/bmc/fans/0/speed", 0);
+    server.setField("/bmc/log/2", "fan failed");
+    server.setField("/host", {{"name", "srv1"}});
 
     write(file, R"({"bmc": {"fans": [{"speed": 30}, {"speed": 45}, {"speed": 50}], "log": {"3": "by hand"}}})");
-    server.followFile();
-    EXPECT_EQ(server.get("/bmc/fans"), Json::parse(R"([{"speed": 0}, {"speed": 45}, {"speed": 50}])"));
-    EXPECT_EQ(server.get("/bmc/log"), Json::parse(R"({"2": "fan failed", "3": "by hand"})"));
-    EXPECT_EQ(server.get("/host/name"), "srv1");
+    server.reloadChangedFile();
+    EXPECT_EQ(server.getField("/bmc/fans"), Json::parse(R"([{"speed": 0}, {"speed": 45}, {"speed": 50}])"));
+    EXPECT_EQ(server.getField("/bmc/log"), Json::parse(R"({"2": "fan failed", "3": "by hand"})"));
+    EXPECT_EQ(server.getField("/host/name"), "srv1");
 
     write(file, "{");
-    EXPECT_TRUE(server.followFile());
-    EXPECT_FALSE(server.followFile());
-    EXPECT_THAT(server.takeFaults(), testing::ElementsAre(HasSubstr("parse error at line 1")));
-    EXPECT_EQ(server.get("/bmc/fans/0/speed"), 0);
+    EXPECT_TRUE(server.reloadChangedFile());
+    EXPECT_FALSE(server.reloadChangedFile());
+    EXPECT_THAT(server.takeErrors(), testing::ElementsAre(HasSubstr("parse error at line 1")));
+    EXPECT_EQ(server.getField("/bmc/fans/0/speed"), 0);
 
     write(file, R"({"bmc": {"fans": [{"speed": 35}]}})");
-    server.followFile();
-    EXPECT_EQ(server.get("/bmc"), Json::parse(R"({"fans": [{"speed": 35}]})"));
+    server.reloadChangedFile();
+    EXPECT_EQ(server.getField("/bmc"), Json::parse(R"({"fans": [{"speed": 35}]})"));
 }
 
 TEST_F(MachineTest, RemembersWhatTheControllersKeep)
 {
     server.start(file, root);
-    server.set("/bmc/variables", {{"XRHVM2", "FE FF"}});
-    server.set("/bmc/log/2", "fan failed");
-    server.set("/bmc/fans/0/speed", 0);
-    write(host::path("/etc/cim/store"), "kept");
+    server.setField("/bmc/variables", {{"XRHVM2", "FE FF"}});
+    server.setField("/bmc/log/2", "fan failed");
+    server.setField("/bmc/fans/0/speed", 0);
+    write(host::resolvePath("/etc/cim/store"), "kept");
 
     write(file, R"({"bmc": {"fans": [{"speed": 30}], "log": {"1": "boot", "3": "by hand"}}})");
     server.start(file, root);
-    EXPECT_EQ(server.get("/bmc/variables/XRHVM2"), "FE FF");
-    EXPECT_EQ(server.get("/bmc/log"), Json::parse(R"({"1": "boot", "2": "fan failed", "3": "by hand"})"));
-    EXPECT_EQ(server.get("/bmc/fans/0/speed"), 30);
-    EXPECT_EQ(read(host::path("/etc/cim/store")), "kept");
+    EXPECT_EQ(server.getField("/bmc/variables/XRHVM2"), "FE FF");
+    EXPECT_EQ(server.getField("/bmc/log"), Json::parse(R"({"1": "boot", "2": "fan failed", "3": "by hand"})"));
+    EXPECT_EQ(server.getField("/bmc/fans/0/speed"), 30);
+    EXPECT_EQ(read(host::resolvePath("/etc/cim/store")), "kept");
 
     server.start(file);
-    EXPECT_EQ(server.get("/bmc/variables"), Json());
-    EXPECT_FALSE(fs::exists(host::path("/etc/cim/store")));
+    EXPECT_EQ(server.getField("/bmc/variables"), Json());
+    EXPECT_FALSE(fs::exists(host::resolvePath("/etc/cim/store")));
 }
 
 TEST_F(MachineTest, NeverStandsInTheRealHost)
@@ -160,17 +160,19 @@ TEST_F(MachineTest, NeverStandsInTheRealHost)
 TEST_F(MachineTest, SetsOnlyWhatHasAPlace)
 {
     server.start(file);
-    EXPECT_THAT(reasonOf([&] { server.set("/bmc/leds/1", 1); }), "/bmc/leds/1: there is nothing to hold it");
-    EXPECT_THAT(reasonOf([&] { server.set("/bmc/log/1/text", 1); }), "/bmc/log/1/text: there is nothing to hold it");
-    EXPECT_THAT(reasonOf([&] { server.set("/bmc/fans/7", 1); }),
+    EXPECT_THAT(reasonOf([&] { server.setField("/bmc/leds/1", 1); }), "/bmc/leds/1: there is nothing to hold it");
+    EXPECT_THAT(reasonOf([&] { server.setField("/bmc/log/1/text", 1); }),
+                "/bmc/log/1/text: there is nothing to hold it");
+    EXPECT_THAT(reasonOf([&] { server.setField("/bmc/fans/7", 1); }),
                 HasSubstr("/bmc/fans/7: array index 7 is out of range"));
-    EXPECT_THAT(reasonOf([&] { server.set("/bmc/x", {}); }), HasSubstr("/bmc/x: key 'x' not found"));
-    EXPECT_THAT(reasonOf([&] { server.set("bmc", 1); }), HasSubstr("JSON pointer must be empty or begin with '/'"));
-    EXPECT_THAT(reasonOf([&] { server.get("/bmc/log/1", 0); }), "/bmc/log/1: type must be number, but is string");
+    EXPECT_THAT(reasonOf([&] { server.setField("/bmc/x", {}); }), HasSubstr("/bmc/x: key 'x' not found"));
+    EXPECT_THAT(reasonOf([&] { server.setField("bmc", 1); }),
+                HasSubstr("JSON pointer must be empty or begin with '/'"));
+    EXPECT_THAT(reasonOf([&] { server.getField("/bmc/log/1", 0); }), "/bmc/log/1: type must be number, but is string");
 
-    server.set("/bmc/fans/0", {});
-    server.set("/bmc/fans/-", 5);
-    EXPECT_EQ(server.get("/bmc/fans"), Json::parse(R"([{"speed": 40}, 5])"));
+    server.setField("/bmc/fans/0", {});
+    server.setField("/bmc/fans/-", 5);
+    EXPECT_EQ(server.getField("/bmc/fans"), Json::parse(R"([{"speed": 40}, 5])"));
 }
 
 TEST_F(MachineTest, LosesNoneOfSeveralChangesAtOnce)
@@ -180,27 +182,27 @@ TEST_F(MachineTest, LosesNoneOfSeveralChangesAtOnce)
     for (auto& writer : writers) {
         writer = std::jthread([&] {
             for (int i = 0; i < 25; ++i)
-                server.set("/bmc/fans/-", server.get("/bmc/fans").size());
+                server.setField("/bmc/fans/-", server.getField("/bmc/fans").size());
         });
     }
     std::ranges::for_each(writers, &std::jthread::join);
-    EXPECT_EQ(server.get("/bmc/fans").size(), 102);
+    EXPECT_EQ(server.getField("/bmc/fans").size(), 102);
 }
 
 TEST_F(MachineTest, FailsReadsAsAsked)
 {
-    EXPECT_EQ(server.failure("BMC_open", "97"), std::nullopt);
-    server.set("/failures/BMC_sensor_read", {{"Fan 1", -11}, {"*", 5}});
-    EXPECT_EQ(server.failure("BMC_sensor_read", "Fan 1"), -11);
-    EXPECT_EQ(server.failure("BMC_sensor_read", "Fan 2"), 5);
-    EXPECT_EQ(server.failure("BMC_open", "97"), std::nullopt);
+    EXPECT_EQ(server.getFailureCode("BMC_open", "97"), std::nullopt);
+    server.setField("/failures/BMC_sensor_read", {{"Fan 1", -11}, {"*", 5}});
+    EXPECT_EQ(server.getFailureCode("BMC_sensor_read", "Fan 1"), -11);
+    EXPECT_EQ(server.getFailureCode("BMC_sensor_read", "Fan 2"), 5);
+    EXPECT_EQ(server.getFailureCode("BMC_open", "97"), std::nullopt);
 }
 
 // What dmidecode, which knows the public format, makes of the tables.
 std::string decodeTables()
 {
-    auto const tables = host::path("/sys/firmware/dmi/tables/");
-    auto const dump = host::path("/tmp/dump");
+    auto const tables = host::resolvePath("/sys/firmware/dmi/tables/");
+    auto const dump = host::resolvePath("/tmp/dump");
     write(dump, read(tables + "smbios_entry_point") + '\0' + read(tables + "DMI"));
     return runShell("PATH=$PATH:/usr/sbin dmidecode --from-dump '" + dump + "' 2>&1").first;
 }
@@ -217,12 +219,12 @@ TEST_F(MachineTest, ServesFirmwareTables)
                       HasSubstr("String 1: Product ID: R24-2P-64"), HasSubstr("End Of Table")));
     EXPECT_THAT(decodeTables(), Not(testing::ContainsRegex("Wrong|Invalid|BAD INDEX|TRUNCATED|BROKEN")));
 
-    server.set("/smbios/system/productName", "Kestrel R26");
-    server.set("/smbios/other", {{"type", 221}, {"handle", 77}, {"bytes", "01 02"}, {"strings", {"one", "two"}}});
+    server.setField("/smbios/system/productName", "Kestrel R26");
+    server.setField("/smbios/other", {{"type", 221}, {"handle", 77}, {"bytes", "01 02"}, {"strings", {"one", "two"}}});
     EXPECT_THAT(decodeTables(), AllOf(HasSubstr("Product Name: Kestrel R26"), HasSubstr("DD 06 4D 00 01 02")));
 
-    server.set("/smbios", {});
-    EXPECT_FALSE(fs::exists(host::path("/sys/firmware/dmi/tables/DMI")));
+    server.setField("/smbios", {});
+    EXPECT_FALSE(fs::exists(host::resolvePath("/sys/firmware/dmi/tables/DMI")));
 }
 
 TEST_F(MachineTest, ServesPciFunctions)
@@ -230,7 +232,7 @@ TEST_F(MachineTest, ServesPciFunctions)
     server.start(Json{{"pci",
                        {{"02:1f.3", {{"vendorId", "0x1A2B"}, {"deviceId", "0x3C4D"}, {"subVendorId", "0x5A56"}}},
                         {"0b:00.0", {{"vendorId", "0x5A4D"}, {"deviceId", 1}}}}}});
-    auto const tree = host::path("/proc/bus/pci/");
+    auto const tree = host::resolvePath("/proc/bus/pci/");
     EXPECT_THAT(read(tree + "devices"),
                 AllOf(testing::StartsWith("02fb\t1a2b3c4d\t0\t"), HasSubstr("\n0b00\t5a4d0001\t0\t")));
     auto const configuration = read(tree + "02/1f.3");
@@ -238,7 +240,7 @@ TEST_F(MachineTest, ServesPciFunctions)
     EXPECT_EQ(configuration.substr(0, 4), "\x2B\x1A\x4D\x3C");
     EXPECT_EQ(configuration.substr(0x2C, 2), "\x56\x5A");
 
-    server.set("/pci/02:1f.3", {});
+    server.setField("/pci/02:1f.3", {});
     EXPECT_FALSE(fs::exists(tree + "02/1f.3"));
     EXPECT_THAT(read(tree + "devices"), testing::StartsWith("0b00"));
 }
@@ -258,23 +260,23 @@ TEST_F(MachineTest, StandsForItsHost)
     EXPECT_EQ(host::getSystemName(system), 0);
     EXPECT_STREQ(system.machine, "ia64");
     EXPECT_STREQ(system.nodename, "srv1");
-    auto const interfaces = host::networkInterfaces();
+    auto const interfaces = host::getNetworkInterfaces();
     ASSERT_EQ(interfaces.size(), 2);
     EXPECT_TRUE(interfaces[0].loopback);
     EXPECT_THAT(interfaces[1].macAddress, testing::ElementsAre(2, 0, 0x5E, 0x10, 0, 1));
 
-    EXPECT_EQ(read(host::path("/etc/cim/key")), "secret");
-    EXPECT_TRUE(fs::exists(host::path("/tmp/ZMV.heartbeats")));
-    server.set("/host/files/~1tmp~1ZMV.heartbeats", {});
-    EXPECT_FALSE(fs::exists(host::path("/tmp/ZMV.heartbeats")));
+    EXPECT_EQ(read(host::resolvePath("/etc/cim/key")), "secret");
+    EXPECT_TRUE(fs::exists(host::resolvePath("/tmp/ZMV.heartbeats")));
+    server.setField("/host/files/~1tmp~1ZMV.heartbeats", {});
+    EXPECT_FALSE(fs::exists(host::resolvePath("/tmp/ZMV.heartbeats")));
 
     for (auto const* operation : {"gethostname", "uname", "interfaces"})
-        server.set(std::string("/failures/") + operation, {{"*", EIO}});
+        server.setField(std::string("/failures/") + operation, {{"*", EIO}});
     errno = 0;
     EXPECT_EQ(host::getHostName(name, sizeof name), -1);
     EXPECT_EQ(errno, EIO);
     EXPECT_EQ(host::getSystemName(system), -1);
-    EXPECT_TRUE(host::networkInterfaces().empty());
+    EXPECT_TRUE(host::getNetworkInterfaces().empty());
 }
 
 // Two hours of a thread that looks every two minutes, and whenever it is woken, cost no time.
@@ -282,31 +284,31 @@ TEST(ClockTest, LetsEverybodyWorkWhoseTimeHasCome)
 {
     using namespace std::chrono_literals;
     std::atomic<int> looks = 0;
-    host::Watch watch;
+    host::IntervalTimer watch;
     std::jthread const thread([&](std::stop_token const& stop) {
         while (watch.sleep(120s, stop))
             ++looks;
     });
     watch.wake();
     auto& clock = machine::Clock::current();
-    clock.settle();
+    clock.waitUntilAllSleep();
     EXPECT_EQ(looks, 1);
-    auto const before = host::now();
-    clock.wait(2h);
+    auto const before = host::getMonotonicSeconds();
+    clock.advance(2h);
     EXPECT_EQ(looks, 61);
-    EXPECT_GE(host::now() - before, 2h);
+    EXPECT_GE(host::getMonotonicSeconds() - before, 2h);
 }
 
 TEST(ClockTest, LetsTheRestOfASleepPassByItself)
 {
     using namespace std::chrono_literals;
     std::binary_semaphore woken(0);
-    host::Watch watch;
+    host::IntervalTimer watch;
     std::jthread const thread([&](std::stop_token const& stop) {
         while (watch.sleep(1h, stop))
             woken.release();
     });
-    machine::Clock::current().wait(1h - 10ms);
+    machine::Clock::current().advance(1h - 10ms);
     EXPECT_TRUE(woken.try_acquire_for(10s));
 }
 

@@ -80,19 +80,19 @@ protected:
     {
         auto& server = Machine::current();
         server.start(std::filesystem::path(MACHINES) / machine);
-        auto facts = server.get("");
+        auto facts = server.getField("");
         facts.merge_patch(Json::parse(differences));
         server.start(facts);
         memoryMRA_LoadMRI();
-        Clock::current().settle();
+        Clock::current().waitUntilAllSleep();
         gIsMemoryUpdated();
     }
-    void set(char const* pointer, char const* fact) { Machine::current().set(pointer, Json::parse(fact)); }
+    void set(char const* pointer, char const* fact) { Machine::current().setField(pointer, Json::parse(fact)); }
 
     // Whether the next look finds a change.
     bool changes()
     {
-        Clock::current().wait(std::chrono::seconds(120));
+        Clock::current().advance(std::chrono::seconds(120));
         return gIsMemoryUpdated();
     }
 };
@@ -243,12 +243,12 @@ TEST_F(WatchedMemory, KeepsWhatModulesSayOfThemselves)
     } const cases[] = {{0, 0x92}, {1, 0x0F}, {2, 0x9F}, {3, 0x02}, {4, 0xA1}, {5, 0x83}, {6, 0x42}, {7, 0x92}};
     for (auto const& [operation, byte] : cases) {
         start("blade-server.json");
-        Machine::current().set("/memory/events/-", {{"code", 8},
-                                                    {"board", 1},
-                                                    {"dimm", 1},
-                                                    {"operation", operation},
-                                                    {"operand", 0x0F},
-                                                    {"secondOperand", 0x40}});
+        Machine::current().setField("/memory/events/-", {{"code", 8},
+                                                         {"board", 1},
+                                                         {"dimm", 1},
+                                                         {"operation", operation},
+                                                         {"operand", 0x0F},
+                                                         {"secondOperand", 0x40}});
         EXPECT_TRUE(changes());
         EXPECT_THAT(begin(), ElementsAre(byte, 0x11)) << operation;
     }
@@ -571,7 +571,7 @@ TEST(BmcsMemory, IsListedInItsInventory)
     EXPECT_EQ(osMemory(), 7168U);
 
     startWithFirmware("ia64", R"([{"deviceLocator": "Board 1, DIMM 1A", "partNumber": "P", "serialNumber": "S"}])");
-    Machine::current().set("/bmc", {{"frus", frus}});
+    Machine::current().setField("/bmc", {{"frus", frus}});
     EXPECT_THAT(boards(), testing::StartsWith("1 ok 8192/8192: 26 ok 8192, 27 -\n"));
     EXPECT_THAT(modules(), testing::StartsWith("Board 1, DIMM 1A: AC2G-266-AND-SO-ON 0004030201 21 0 4/266\n"));
 }
@@ -581,7 +581,7 @@ TEST(BmcsMemory, IsOnTheBoardsOfTheFirmware)
 {
     startWithFirmware("ia64", R"([{"deviceLocator": "Blade 3, CPU 1, Slot 012"},
                                   {"deviceLocator": "Blade 3, CPU 2, Slot 012"}])");
-    Machine::current().set("/bmc", Json::parse(R"({"isBlade": true, "frus": {
+    Machine::current().setField("/bmc", Json::parse(R"({"isBlade": true, "frus": {
         "DIMM 1": {"entity": 32, "location": "74-02-01-01-03", "memoryKind": 3, "megabytes": 8192},
         "DIMM 2": {"entity": 32, "location": "74-02-01-02-03", "memoryKind": 3, "megabytes": 8192}}})"));
     EXPECT_EQ(boards(), "0 ok 16384/16384: 18 ok 8192, 18 ok 8192\n");

@@ -407,7 +407,7 @@ TEST(MemoryOfARackServer, RaisesAnAlertForEachDegradation)
     server("subscribe");
     server("pass ZMVMemory");
     auto const alerts = server("alerts");
-    EXPECT_EQ(eventsOf(alerts), "2, 1 trap 6056 flags 12");
+    EXPECT_EQ(findEvents(alerts), "2, 1 trap 6056 flags 12");
     EXPECT_EQ(only({"Description", "tlvHeResMemBoardIndex", "tlvHeResMemModuleIndex", "tlvHeResMemModuleSparePartNo",
                     "tlvSiMemModuleSize", "tlvSiServerSystemId", "IndicationOIDs"},
                    alerts),

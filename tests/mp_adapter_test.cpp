@@ -185,13 +185,13 @@ TEST(ManagementProcessor, HasAnEmptyRecordWithItsPciFunctionsWhenItCantBeRead)
     for (auto const& [pointer, fact, mayAnswerLater] : obstacles) {
         SCOPED_TRACE(pointer + fact.dump());
         startWithChannel();
-        Machine::current().set(pointer, fact);
+        Machine::current().setField(pointer, fact);
         auto const unseen = readOne(*makeAdapter());
         expectEmptyRecord(unseen);
         EXPECT_EQ(unseen.isUnread(), mayAnswerLater);
-        Machine::current().set("/pci", {{"01:00.0", {{"subVendorId", vendor(0)}, {"subDeviceId", 0x3305}}},
-                                        {"01:00.2", {{"subVendorId", vendor(1)}, {"subDeviceId", 0x3381}}},
-                                        {"02:03.4", {{"subVendorId", vendor(0)}, {"subDeviceId", 0xB206}}}});
+        Machine::current().setField("/pci", {{"01:00.0", {{"subVendorId", vendor(0)}, {"subDeviceId", 0x3305}}},
+                                             {"01:00.2", {{"subVendorId", vendor(1)}, {"subDeviceId", 0x3381}}},
+                                             {"02:03.4", {{"subVendorId", vendor(0)}, {"subDeviceId", 0xB206}}}});
         auto const data = readOne(*makeAdapter());
         EXPECT_FALSE(data.isUnread()) << "there is one";
         EXPECT_THAT(valueOf(data, &Data::getPCIInfo).value(),
@@ -212,13 +212,13 @@ TEST(ManagementProcessor, IsRefreshedOrLeftAsItWas)
     startWithChannel();
     auto const adapter = makeAdapter();
     auto data = readOne(*adapter);
-    Machine::current().set("/mp/firmware", "2.10");
-    Machine::current().set("/mp/selfTest", 0);
-    Machine::current().set("/mp/loginThresholdPassed", false);
-    Machine::current().set("/mp/nic/link", 4);
+    Machine::current().setField("/mp/firmware", "2.10");
+    Machine::current().setField("/mp/selfTest", 0);
+    Machine::current().setField("/mp/loginThresholdPassed", false);
+    Machine::current().setField("/mp/nic/link", 4);
 
     for (auto const& failure : {Json{{"openMP", {{"*", -1}}}}, Json{{"getResponse", {{"*", -1}}}}}) {
-        Machine::current().set("/failures", failure);
+        Machine::current().setField("/failures", failure);
         EXPECT_EQ(adapter->getUpdatedMPFW(&data), 3);
         EXPECT_EQ(valueOf(data, &Data::getMPFWVer), "1.05");
         EXPECT_NE(valueOf(data, &Data::getMPDate).value(), 0);
@@ -228,7 +228,7 @@ TEST(ManagementProcessor, IsRefreshedOrLeftAsItWas)
         EXPECT_EQ(valueOf(data, &Data::getMPSelfTestError), 4U);
         EXPECT_EQ(valueOf(data, &Data::getMPHackerAttemptThresholdExceeded), true);
     }
-    Machine::current().set("/failures", Json::object());
+    Machine::current().setField("/failures", Json::object());
     EXPECT_EQ(adapter->getUpdatedMPFW(&data), 0);
     EXPECT_EQ(valueOf(data, &Data::getMPFWVer), "2.10");
     EXPECT_EQ(adapter->getUpdatedNicStatus(&data), mpNICCondEnum::disconnected);
@@ -248,14 +248,14 @@ TEST(ManagementProcessor, TakesTheHostsNameOrSaysThatItFailed)
     for (auto const& obstacle : obstacles) {
         startWithChannel(R"({"hostName": "a name that is longer than the next"})");
         for (auto const& [section, facts] : obstacle.items())
-            Machine::current().set("/" + section + "/" + facts.items().begin().key(), facts.front());
+            Machine::current().setField("/" + section + "/" + facts.items().begin().key(), facts.front());
         EXPECT_EQ(makeAdapter()->setOSHostNameInMP("rack1"), 3) << obstacle;
     }
     startWithChannel(R"({"hostName": "a name that is longer than the next"})");
     EXPECT_EQ(makeAdapter()->setOSHostNameInMP("rack1"), 0);
-    EXPECT_EQ(Machine::current().get("/mp/hostName"), "rack1");
+    EXPECT_EQ(Machine::current().getField("/mp/hostName"), "rack1");
     EXPECT_EQ(makeAdapter()->setOSHostNameInMP(std::string(60, 'x')), 0);
-    EXPECT_EQ(Machine::current().get("/mp/hostName"), std::string(49, 'x'));
+    EXPECT_EQ(Machine::current().getField("/mp/hostName"), std::string(49, 'x'));
 }
 
 TEST(ManagementProcessor, IsKnownByTheBmcWithoutAChannel)
@@ -283,10 +283,10 @@ TEST(ManagementProcessor, IsKnownByTheBmcWithoutAChannel)
     EXPECT_EQ(valueOf(records[1], &Data::getMPHostName), "mp1");
     EXPECT_EQ(valueOf(records[1], &Data::getMPURL), "https://192.0.2.11");
 
-    Machine::current().set("/bmc/firmware/2/version", "1.21");
+    Machine::current().setField("/bmc/firmware/2/version", "1.21");
     EXPECT_EQ(adapter->getUpdatedMPFW(&records[0]), 0);
     EXPECT_EQ(valueOf(records[0], &Data::getMPFWVer), "1.21");
-    Machine::current().set("/failures/BMC_open", {{"2", -1}});
+    Machine::current().setField("/failures/BMC_open", {{"2", -1}});
     EXPECT_EQ(adapter->getUpdatedMPFW(&records[0]), 3);
     EXPECT_EQ(valueOf(records[0], &Data::getMPFWVer), "1.21");
     EXPECT_EQ(adapter->getUpdatedMPStatus(&records[0]), 0);

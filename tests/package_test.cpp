@@ -58,7 +58,7 @@ std::string archiveOf(std::vector<Member> const& members, Compression compressio
 
 class Package : public testing::Test {
 protected:
-    Package() : folder(machine::Machine::current().root() / "var/unpacked") {}
+    Package() : folder(machine::Machine::current().getRootFolder() / "var/unpacked") {}
 
     std::FILE* fileOf(std::string const& bytes)
     {
@@ -120,7 +120,7 @@ TEST_F(Package, IsRefusedWhenItIsDamaged)
     auto const good = archiveOf(members);
     auto const tar = archiveOf(members, Compression::none);
     auto const compressed = [](std::string const& bytes) {
-        auto const place = machine::Machine::current().root() / "tar";
+        auto const place = machine::Machine::current().getRootFolder() / "tar";
         std::ofstream(place) << bytes;
         return runShell("gzip -c '" + place.string() + "'").first;
     };
@@ -154,7 +154,7 @@ TEST_F(Package, IsSignedWithOneOfTheKeys)
 {
     if (geteuid() != 0)
         GTEST_SKIP() << "only root can own the keys";
-    auto const root = machine::Machine::current().root().string();
+    auto const root = machine::Machine::current().getRootFolder().string();
     auto const keys = root + "/etc/cim/InstallerKeys.pem";
     auto const shell = [&](std::string const& commands) {
         EXPECT_EQ(runShell("cd '" + root + "/tmp' && { " + commands + "; } 2>&1").second, 0) << commands;

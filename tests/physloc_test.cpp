@@ -24,7 +24,7 @@ namespace {
 
 void loseBmc(bool lost)
 {
-    Machine::current().set("/failures", lost ? Json{{"BMC_open", {{"*", -1}}}} : Json::object());
+    Machine::current().setField("/failures", lost ? Json{{"BMC_open", {{"*", -1}}}} : Json::object());
 }
 
 physloc_t locationFrom(char const* text)
@@ -229,7 +229,7 @@ TEST(EVFilters, keepFlagsInTheBmc)
 
         flags[1] = flags[which.count - 1] = false;
         EXPECT_EQ(which.set(flags), 0);
-        EXPECT_EQ(machine.get(variable).get<std::string>().substr(0, 2), which.count == 8 ? "7D" : "FD");
+        EXPECT_EQ(machine.getField(variable).get<std::string>().substr(0, 2), which.count == 8 ? "7D" : "FD");
         std::vector<bool> read;
         EXPECT_EQ(which.get(&read), 0);
         EXPECT_EQ(read, flags);
@@ -238,11 +238,11 @@ TEST(EVFilters, keepFlagsInTheBmc)
         EXPECT_EQ(which.get(&read), 0);
         EXPECT_EQ(read, flags) << "a wrong number of flags writes nothing";
 
-        machine.set(variable, "00");
+        machine.setField(variable, "00");
         EXPECT_EQ(which.get(&read), 0);
         EXPECT_EQ(std::ranges::count(read, false), 8) << "what a short value lacks is set";
 
-        machine.set("/failures", {{"BMC_EV_get", {{which.variable, -5}}}, {"BMC_EV_set", {{which.variable, -5}}}});
+        machine.setField("/failures", {{"BMC_EV_get", {{which.variable, -5}}}, {"BMC_EV_set", {{which.variable, -5}}}});
         EXPECT_EQ(which.get(&read), 3);
         EXPECT_THAT(read, IsEmpty());
         EXPECT_EQ(which.set(flags), 4);
@@ -258,11 +258,11 @@ TEST(EVFilters, readTheMemoryModes)
     EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 0);
     EXPECT_THAT(std::vector(modes.begin(), modes.begin() + 5), ElementsAre(0xFF, 0xFF, 0xFF, 0xFF, 0));
 
-    machine.set("/bmc/variables/XRHIVMT", "01 02 08");
+    machine.setField("/bmc/variables/XRHIVMT", "01 02 08");
     EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 0);
     EXPECT_THAT(std::vector(modes.begin(), modes.begin() + 5), ElementsAre(1, 2, 8, 0xFF, 0));
 
-    machine.set("/failures/BMC_EV_get", {{"XRHIVMT", -5}});
+    machine.setField("/failures/BMC_EV_get", {{"XRHIVMT", -5}});
     EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 3);
 }
 

@@ -177,7 +177,7 @@ TEST_F(Processors, RaiseOneAlertForEachThatIsBad)
     EXPECT_EQ(eventsOfPass(), "") << "while alerts are off";
     server("subscribe");
     auto const alerts = alertsOfPass();
-    EXPECT_EQ(eventsOf(alerts), "3 trap 1001 flags 12, 2");
+    EXPECT_EQ(findEvents(alerts), "3 trap 1001 flags 12, 2");
     EXPECT_EQ(only({"Description", "TrapID", "tlvHoTrapFlags", "sysName", "tlvSeCpuSlot", "tlvSeCpuSocketNumber",
                     "IndicationOIDs"},
                    alerts),

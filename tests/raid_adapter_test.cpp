@@ -28,8 +28,8 @@ void start(char const* facts)
 // Changes a fact, and waits until those have followed who hear of it.
 void change(std::string const& pointer, Json const& value)
 {
-    Machine::current().set(pointer, value);
-    Clock::current().settle();
+    Machine::current().setField(pointer, value);
+    Clock::current().waitUntilAllSleep();
 }
 
 struct Adapter : std::unique_ptr<InternalRilexControllerMRA> {
@@ -88,13 +88,13 @@ TEST(Controllers, AreReadAnewAfterTheirOwnEvents)
     EXPECT_THAT(serialNumbers(lastOf(before->drives)), ElementsAre("A1", ""));
     EXPECT_EQ(controllers[1]->current(), other);
 
-    Clock::current().wait(std::chrono::seconds(31));
+    Clock::current().advance(std::chrono::seconds(31));
     auto const later = controllers[1]->current();
     EXPECT_NE(later, other);
 
-    Clock::current().wait(std::chrono::seconds(20));
+    Clock::current().advance(std::chrono::seconds(20));
     change("/raid/0b:00.0/drives/1/status", 2);
-    Clock::current().wait(std::chrono::seconds(11));
+    Clock::current().advance(std::chrono::seconds(11));
     EXPECT_NE(controllers[1]->current(), later) << "though the first one has had news";
 }
 
@@ -108,7 +108,7 @@ TEST(Controllers, TellWhatTheyCanWhileARequestFails)
     change("/raid/0b:00.0/drives/0/status", 3);
     EXPECT_TRUE(controller.current()->drives.isKnown());
     change("/raid/0b:00.0/batteryStatus", 2);
-    Clock::current().wait(std::chrono::seconds(61));
+    Clock::current().advance(std::chrono::seconds(61));
     EXPECT_FALSE(controller.current()->drives.isKnown());
     EXPECT_EQ(controller.getAllPhysicalDisks()[0].getStatus(), RilexPhysicalDiskStatusEnum::ok);
     EXPECT_EQ(valueOf(controller.getVZData(), &RilexControllerData::getBatteryStatus), batteryStatusEnum::failed);
@@ -128,13 +128,13 @@ TEST(Controllers, ThatCouldNotBeReadAtTheStartComeLater)
     change("/failures/findRaidControllers", nullptr);
     auto const controllers = adapter.controllers();
     ASSERT_EQ(controllers.size(), 2);
-    EXPECT_FALSE(controllers[0]->current()->data.last());
+    EXPECT_FALSE(controllers[0]->current()->data.lastKnown());
     EXPECT_EQ(valueOf(controllers[0]->getVZData(), &RilexControllerData::getControllerOperationalStatus),
               controllerOperationalStatusEnum::unknown);
-    EXPECT_TRUE(controllers[1]->current()->data.last());
+    EXPECT_TRUE(controllers[1]->current()->data.lastKnown());
     change("/failures", Json::object());
     change("/raid/0d:00.1/drives/0/status", 2);
-    EXPECT_TRUE(controllers[0]->current()->data.last());
+    EXPECT_TRUE(controllers[0]->current()->data.lastKnown());
 }
 
 TEST(Controllers, ThatAreRemovedNoLongerTellHowTheyAre)
@@ -145,9 +145,9 @@ TEST(Controllers, ThatAreRemovedNoLongerTellHowTheyAre)
     auto const status = [&] {
         return valueOf(controller.getVZData(), &RilexControllerData::getControllerOperationalStatus);
     };
-    auto const facts = Machine::current().get("/raid/0b:00.0");
+    auto const facts = Machine::current().getField("/raid/0b:00.0");
     change("/raid/0b:00.0", nullptr);
-    Clock::current().wait(std::chrono::seconds(31));
+    Clock::current().advance(std::chrono::seconds(31));
     EXPECT_EQ(status(), controllerOperationalStatusEnum::unknown);
     EXPECT_EQ(controller.getAllPhysicalDisks().size(), 2);
     change("/raid/0b:00.0", facts);
@@ -159,7 +159,7 @@ TEST(Controllers, LetOnlyTheWantedDrivesBlink)
     start(twoControllers);
     Adapter const adapter;
     auto& controller = *adapter.controllers()[0];
-    auto const blinking = [] { return Machine::current().get("/raid/0b:00.0/blinking"); };
+    auto const blinking = [] { return Machine::current().getField("/raid/0b:00.0/blinking"); };
     EXPECT_EQ(controller.identifyAllPhysicalDisks(50), 0);
     EXPECT_EQ(blinking(), Json::parse(R"({"0": 50, "1": 50})"));
     EXPECT_EQ(controller.identifyPhysicalDisks({controller.getAllPhysicalDisks()[1]}, 300), 0);
@@ -183,12 +183,12 @@ TEST(Controllers, MayChangeWhileTheyAreUsed)
             }
         });
     for (int i = 0; i < 50; ++i) {
-        Machine::current().set("/raid/0b:00.0/drives/7", {{"bay", i}});
-        Machine::current().set("/raid/0d:00.1/drives/7", i % 2 ? Json() : Json::object());
+        Machine::current().setField("/raid/0b:00.0/drives/7", {{"bay", i}});
+        Machine::current().setField("/raid/0d:00.1/drives/7", i % 2 ? Json() : Json::object());
     }
     done = true;
     users.clear();
-    Clock::current().settle();
+    Clock::current().waitUntilAllSleep();
     EXPECT_EQ(controllers[0]->getAllPhysicalDisks().back().getBay(), 49);
     EXPECT_EQ(controllers[1]->getAllPhysicalDisks().size(), 1);
 }

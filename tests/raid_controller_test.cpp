@@ -163,7 +163,7 @@ TEST(RaidAlerts, NameAControllerByItsNewSerialNumber)
         server("names ZMV_VZArraySystem");
         if (!isFirstPass) {
             server("pass ZMVRilex");
-            EXPECT_EQ(eventsOf(server("alerts")), "102 trap 3034 flags 16 status 3");
+            EXPECT_EQ(findEvents(server("alerts")), "102 trap 3034 flags 16 status 3");
         }
         controller["serialNumber"] = "P9";
         controller["operationalStatus"] = 3;
@@ -172,7 +172,7 @@ TEST(RaidAlerts, NameAControllerByItsNewSerialNumber)
         server("pass ZMVRilex");
         auto const alerts = server("alerts");
         std::string const changes = "2 trap 3015 flags 16 status 3, 202 trap 3046 flags 16 status 3";
-        EXPECT_EQ(eventsOf(alerts), (isFirstPass ? "102 trap 3034 flags 16 status 3, " : "") + changes);
+        EXPECT_EQ(findEvents(alerts), (isFirstPass ? "102 trap 3034 flags 16 status 3, " : "") + changes);
         EXPECT_EQ(count(R"(Name=\"P9\")", only({"AlertingManagedElement"}, alerts)), isFirstPass ? 3 : 2) << alerts;
     }
 }

@@ -295,7 +295,7 @@ TEST_F(Raid, TellsWhatElseChanges)
     for (auto const& [facts, breaks, isBroken, isWell, element] : otherTroubles) {
         changeTo(facts);
         auto const alerts = alertsOfPass();
-        EXPECT_EQ(eventsOf(alerts), breaks) << facts;
+        EXPECT_EQ(findEvents(alerts), breaks) << facts;
         EXPECT_THAT(only({"AlertingManagedElement"}, alerts), testing::HasSubstr(element)) << facts;
         EXPECT_EQ(eventsOfPass(), "") << facts;
         changeTo("{}");
@@ -335,7 +335,7 @@ TEST(RaidAtTheStart, TellsWhatIsBroken)
         for (auto const* events : {trouble.isBroken, ""}) {
             server("subscribe");
             server("pass ZMVRilex");
-            EXPECT_EQ(eventsOf(server("alerts")), events) << trouble.facts;
+            EXPECT_EQ(findEvents(server("alerts")), events) << trouble.facts;
         }
     }
 }
@@ -469,7 +469,7 @@ TEST_F(Raid, TellsWhatChangesInAPlace)
     for (auto const& [facts, events, element] : changes) {
         changeTo(facts);
         auto const alerts = alertsOfPass();
-        EXPECT_EQ(eventsOf(alerts), events) << facts;
+        EXPECT_EQ(findEvents(alerts), events) << facts;
         EXPECT_THAT(only({"AlertingManagedElement"}, alerts), testing::HasSubstr(element)) << facts;
     }
 }
@@ -565,7 +565,7 @@ TEST(RaidAtTheStart, TellsDrivesApart)
         server("subscribe");
         auto const events = [&] {
             server("pass ZMVRilex");
-            return eventsOf(server("alerts"));
+            return findEvents(server("alerts"));
         };
         EXPECT_EQ(events(), "") << other;
         EXPECT_EQ(idsOf(server("names ZMV_VZDiskDrive")), names);
@@ -708,7 +708,7 @@ IndicationOIDs = {".0.3015", "", "", ".3.2.2.1.1.5.1", ".3.2.2.1.1.10.1"};
 
 TEST_F(Raid, IsFoundByTheLightOfItsDrives)
 {
-    auto const blinking = [&] { return machine::Machine::current().get("/raid/0b:00.0/blinking").dump(); };
+    auto const blinking = [&] { return machine::Machine::current().getField("/raid/0b:00.0/blinking").dump(); };
     auto const identify = [&](char const* className, int number, std::string const& arguments) {
         return server("invoke '" + path(className, number) + "' " + arguments);
     };

@@ -192,7 +192,7 @@ TEST_F(EventLog, RepairsEntriesAndIsCleared)
         EXPECT_EQ(server("invoke " + object + " " + method), "return = " + std::to_string(answer) + ";\n")
             << object << " " << method;
         std::string now;
-        auto const log = machine::Machine::current().get("/bmc/log");
+        auto const log = machine::Machine::current().getField("/bmc/log");
         for (auto const& [number, facts] : log.items())
             now += std::to_string(facts.at("severity").get<int>()) + " ";
         EXPECT_EQ(now, severities) << object << " " << method;
@@ -212,13 +212,13 @@ TEST_F(EventLog, IsRepairedAsItIsByThen)
     published("ZMV_ZELRecordLog");
     auto& machine = machine::Machine::current();
     whenReadToItsEnd = [&] {
-        machine.set("/bmc/log/2/count", 4);
-        machine.set("/bmc/log/5", nullptr);
+        machine.setField("/bmc/log/2/count", 4);
+        machine.setField("/bmc/log/5", nullptr);
     };
     EXPECT_EQ(server("invoke " + theLog + " RepairAll"), "return = 0;\n");
-    EXPECT_EQ(machine.get("/bmc/log/2/severity"), 6);
-    EXPECT_EQ(machine.get("/bmc/log/2/count"), 4);
-    EXPECT_EQ(machine.get("/bmc/log").size(), 2);
+    EXPECT_EQ(machine.getField("/bmc/log/2/severity"), 6);
+    EXPECT_EQ(machine.getField("/bmc/log/2/count"), 4);
+    EXPECT_EQ(machine.getField("/bmc/log").size(), 2);
 }
 
 TEST_F(EventLog, TellsWhatCouldNotBeDone)

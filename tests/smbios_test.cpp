@@ -42,13 +42,13 @@ void writeFile(std::string const& name, std::string const& content)
 
 Tables readTables()
 {
-    return {readFile(host::path(entryPointFile)), readFile(host::path(tableFile))};
+    return {readFile(host::resolvePath(entryPointFile)), readFile(host::resolvePath(tableFile))};
 }
 
 void writeTables(Tables const& tables)
 {
-    writeFile(host::path(entryPointFile), tables.entryPoint);
-    writeFile(host::path(tableFile), tables.structures);
+    writeFile(host::resolvePath(entryPointFile), tables.entryPoint);
+    writeFile(host::resolvePath(tableFile), tables.structures);
 }
 
 // The byte that makes the sum of all 0.
@@ -98,7 +98,7 @@ std::string dumpOption()
 {
     auto tables = readTables();
     tables.entryPoint.resize(32);
-    auto const dump = host::path("/tmp/dump");
+    auto const dump = host::resolvePath("/tmp/dump");
     writeFile(dump, tables.entryPoint + tables.structures);
     return "--from-dump '" + dump + "'";
 }
@@ -358,7 +358,7 @@ TEST(SmBios, answersABrokenTableWithItsCode)
         EXPECT_EQ(smBios.scan(), each.result) << each.what;
         EXPECT_EQ(smBios.getDmiSystem() != nullptr, each.result == 0) << each.what;
     }
-    std::filesystem::remove(host::path(entryPointFile));
+    std::filesystem::remove(host::resolvePath(entryPointFile));
     EXPECT_EQ(smBios.scan(), 1);
 }
 

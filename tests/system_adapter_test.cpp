@@ -114,7 +114,7 @@ TEST(ComputerSystem, SaysWhenASourceCouldNotBeRead)
     for (auto const& [pointer, fact] : obstacles) {
         start(R"({"smbios": {}, "bmc": {}})");
         EXPECT_TRUE(gather().isComplete()) << "what does not exist is not missing";
-        Machine::current().set(pointer, fact);
+        Machine::current().setField(pointer, fact);
         EXPECT_FALSE(gather(std::time(nullptr)).isComplete()) << pointer << fact;
     }
 }
@@ -128,10 +128,10 @@ TEST(ComputerSystem, ComplainsOnceOfTablesThatStayUnreadable)
                 ElementsAre(StartsWith("scan(): "), "could not find SMBios, ensure root permission"));
     gather();
     EXPECT_THAT(complaints.take(), IsEmpty());
-    Machine::current().set("/smbios", Json::object());
+    Machine::current().setField("/smbios", Json::object());
     gather();
     complaints.take();
-    Machine::current().set("/smbios", nullptr);
+    Machine::current().setField("/smbios", nullptr);
     gather();
     EXPECT_EQ(complaints.take().size(), 2U) << "of the next failure anew";
 }
@@ -213,7 +213,7 @@ TEST(ComputerSystem, HasTheAddressOfAnInterfaceWhenTheFirmwareTellsNone)
     for (auto const& [interfaces, address] : cases) {
         SCOPED_TRACE(interfaces);
         start(R"({"smbios": {"macInfo": {"macAddresses": []}}})");
-        Machine::current().set("/host", {{"interfaces", Json::parse(interfaces)}});
+        Machine::current().setField("/host", {{"interfaces", Json::parse(interfaces)}});
         EXPECT_EQ(valueOf(gather(), &Data::getSystemMACAddress), address);
     }
 }
@@ -227,12 +227,12 @@ TEST(ComputerSystem, RereadsItsSolutionAlone)
     EXPECT_EQ(valueOf(data, &Data::getSolutionName), "Tarvic Orbit v2.10.1");
     EXPECT_EQ(valueOf(data, &Data::canSystemBeReset), false);
 
-    Machine::current().set("/failures/BMC_EV_get", {{"XRHRN11", -1}});
+    Machine::current().setField("/failures/BMC_EV_get", {{"XRHRN11", -1}});
     adapter->updateSolutionInfo(data);
     EXPECT_EQ(valueOf(data, &Data::getSolutionName), "Tarvic Orbit v2.10.1");
 
-    Machine::current().set("/failures/BMC_EV_get", nullptr);
-    Machine::current().set("/bmc/variables/XRHRN11", "0F 02 0A 01");
+    Machine::current().setField("/failures/BMC_EV_get", nullptr);
+    Machine::current().setField("/bmc/variables/XRHRN11", "0F 02 0A 01");
     adapter->updateSolutionInfo(data);
     EXPECT_EQ(valueOf(data, &Data::getSolutionName), "");
     EXPECT_EQ(valueOf(data, &Data::getIncludedInSolution), false);
@@ -290,7 +290,7 @@ TEST_F(ShutdownReport, TellsErrorsOfTheSelfTestOnceABoot)
         "7": {"class": 10, "code": 1, "data": [9, "Fan"]},
         "8": {"class": 14, "code": 2, "data": "02"}
     })");
-    Machine::current().set("/bmc/variables/XRHVM1", "E8 03 00 00");
+    Machine::current().setField("/bmc/variables/XRHVM1", "E8 03 00 00");
     EXPECT_EQ(valueOf(gather(), &Data::getPostErrOccurred), false) << "without a boot time";
 
     std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
@@ -313,7 +313,7 @@ TEST_F(ShutdownReport, LeavesOutWhatHasOnlyBeenRepairedSince)
         "1": {"class": 10, "code": 1, "data": [5, "Old"], "severity": 6, "created": 900},
         "2": {"class": 10, "code": 1, "data": [7, "Again"], "severity": 9, "created": 900}
     })");
-    Machine::current().set("/bmc/variables/XRHVM1", "E8 03 00 00");
+    Machine::current().setField("/bmc/variables/XRHVM1", "E8 03 00 00");
     auto const data = gather(bootTime());
     EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::none);
     EXPECT_THAT(valueOf(data, &Data::getPostErrorCodes).value(), ElementsAre(7));
@@ -330,14 +330,14 @@ TEST_F(ShutdownReport, WaitsForTheTimeOfTheLastCheck)
     startWithLog(R"({"0": {"class": 10, "code": 1, "data": [5, "Old"], "updated": 1000}, "1": {"class": 14, "code": 2,
                                                                                               "data": "02"}})");
     auto& machine = Machine::current();
-    machine.set("/bmc/variables/XRHVM1", "E8 03 00 00");
+    machine.setField("/bmc/variables/XRHVM1", "E8 03 00 00");
     for (auto const& obstacle : {Json{{"BMC_EV_get", {{"XRHVM1", -1}}}}, Json{{"BMC_open", {{"97", -1}}}}}) {
-        machine.set("/failures", obstacle);
+        machine.setField("/failures", obstacle);
         auto const data = gather(bootTime());
         EXPECT_EQ(valueOf(data, &Data::getPostErrOccurred), false) << obstacle;
         EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::none) << obstacle;
     }
-    machine.set("/failures", Json::object());
+    machine.setField("/failures", Json::object());
     auto const data = gather(bootTime());
     EXPECT_EQ(valueOf(data, &Data::getPostErrOccurred), false) << "reported at an earlier boot";
     EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::thermal);
@@ -347,20 +347,20 @@ TEST_F(ShutdownReport, GoesOnWithoutTheTimeOfTheLastCheck)
 {
     startWithLog(R"({"0": {"class": 10, "code": 1, "data": [5, "Old"], "updated": 1000},
                      "1": {"class": 10, "code": 1, "data": [7, "New"]}})");
-    Machine::current().set("/failures/BMC_EV_get", {{"XRHVM1", -1}});
+    Machine::current().setField("/failures/BMC_EV_get", {{"XRHVM1", -1}});
     std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
     auto const errors = [&] { return valueOf(gather(*adapter, bootTime()), &Data::getPostErrorCodes).value(); };
     EXPECT_THAT(errors(), IsEmpty()) << "it may be told the next time";
     EXPECT_THAT(errors(), ElementsAre(7));
     EXPECT_THAT(errors(), IsEmpty());
-    Machine::current().set("/failures", Json::object());
+    Machine::current().setField("/failures", Json::object());
     EXPECT_THAT(errors(), IsEmpty());
 }
 
 TEST_F(ShutdownReport, CountsAsToldADayAfterTheStartWhenTheControllerDoesntSay)
 {
     startWithLog(R"({"0": {"class": 10, "code": 1, "data": [7, "New"]}})");
-    Machine::current().set("/failures/BMC_EV_get", {{"XRHVM1", -1}});
+    Machine::current().setField("/failures/BMC_EV_get", {{"XRHVM1", -1}});
     std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
     for (int i = 0; i < 3; ++i)
         EXPECT_EQ(valueOf(gather(*adapter, bootTime() - 24 * 3600), &Data::getPostErrOccurred), false) << i;
@@ -384,7 +384,7 @@ TEST_F(ShutdownReport, TellsWhatCanBeReadOfTheLog)
     };
     for (auto const& [unreadable, cause, errors] : readings) {
         SCOPED_TRACE(unreadable);
-        Machine::current().set("/failures/BMC_ZEL_get_entry", Json::parse(unreadable));
+        Machine::current().setField("/failures/BMC_ZEL_get_entry", Json::parse(unreadable));
         auto const data = gather(*adapter, bootTime());
         EXPECT_EQ(valueOf(data, &Data::getShutdownCause), cause);
         EXPECT_EQ(valueOf(data, &Data::getPostErrorCodes), errors);
@@ -437,7 +437,7 @@ TEST(Leds, AreThoseTheControllerAnswersForAndItsIdentificationSensors)
                                        SeenLed{3, LedType::chassisIdentification, LedState::off, 0},
                                        SeenLed{4, LedType::chassisIdentification, LedState::on, 0}));
 
-    Machine::current().set("/failures/BMC_open", {{"98", -1}});
+    Machine::current().setField("/failures/BMC_open", {{"98", -1}});
     EXPECT_THAT(seeLeds(), IsEmpty());
 }
 
@@ -453,7 +453,7 @@ TEST(Leds, TellTheirStateAnewAtEachCall)
     };
     auto const expectStates = [&](std::vector<LedState> const& states) {
         for (size_t i = 0; i < states.size(); ++i) {
-            Machine::current().set("/bmc/leds/" + std::to_string(led.position()), i);
+            Machine::current().setField("/bmc/leds/" + std::to_string(led.position()), i);
             stateIs(states[i]);
         }
     };
@@ -461,7 +461,7 @@ TEST(Leds, TellTheirStateAnewAtEachCall)
 
     ASSERT_EQ(adapter->getFirstData(false, led), 0);
     expectStates({LedState::off, LedState::on, LedState::blinking, LedState::blinking, LedState::unknown});
-    Machine::current().set("/bmc/leds/1", "02 00 01");
+    Machine::current().setField("/bmc/leds/1", "02 00 01");
     stateIs(LedState::unknown);
 
     ASSERT_EQ(adapter->getNextData(false, led), 0);
@@ -469,8 +469,8 @@ TEST(Leds, TellTheirStateAnewAtEachCall)
 
     ASSERT_EQ(adapter->getNextData(false, led), 0);
     stateIs(LedState::off);
-    Machine::current().set("/bmc/sensors/UID/states", 4);
+    Machine::current().setField("/bmc/sensors/UID/states", 4);
     stateIs(LedState::unknown);
-    Machine::current().set("/failures/BMC_sensor_read", {{"UID", -11}});
+    Machine::current().setField("/failures/BMC_sensor_read", {{"UID", -11}});
     stateIs(LedState::unknown);
 }

@@ -4,7 +4,7 @@
 #include "IndicationDB.h"
 #include "Properties.h"
 #include "ZMVSettings.h"
-#include "loggerFor.h"
+#include "makeClassLogger.h"
 
 #include <algorithm>
 #include <exception>
@@ -24,7 +24,7 @@ struct Origin {
 
 JQAlertIndication toIndication(Logger const& logger, Alert const& alert, IndDBRec const& record, Origin const& origin)
 {
-    JQAlertIndication indication(logger, alert.of.name, rootNameSpace, record.perceivedSeverity());
+    JQAlertIndication indication(logger, alert.alertClass.name, rootNameSpace, record.perceivedSeverity());
     if (alert.element) {
         indication.setAlertingManagedElement(*alert.element);
         indication.setAlertingElementFormat(2);
@@ -36,9 +36,9 @@ JQAlertIndication toIndication(Logger const& logger, Alert const& alert, IndDBRe
     indication.setProviderName(record.providerName());
     indication.setRecommendedActions(record.recommendedActions());
     indication.setSystemCreationClassName(computerSystemClass);
-    indication.setSummary(alert.numbered ? record.summary() + number : record.summary());
+    indication.setSummary(alert.hasNumberInSummary ? record.summary() + number : record.summary());
     indication.setEventCategory(static_cast<int>(record.eventCategory()));
-    if (alert.otherCategory)
+    if (alert.usesOtherCategory)
         indication.setOtherEventCategory(record.otherEventCategory());
     indication.setEventSubCategory(alert.subCategory);
     indication.setProbableCause(record.probableCause());
@@ -54,7 +54,7 @@ JQAlertIndication toIndication(Logger const& logger, Alert const& alert, IndDBRe
     indication.setHWManufacturer(device.manufacturer);
     indication.setHWSerialNumber(device.serialNumber);
     indication.setDeviceModel(device.model);
-    indication.setDeviceOperationalStatus(device.status, device.statusBefore);
+    indication.setDeviceOperationalStatus(device.status, device.previousStatus);
     return indication;
 }
 
@@ -73,9 +73,9 @@ void addTrap(CmpiInstance& instance, Alert const& alert, std::string const& serv
     auto const& trap = alert.trap;
     for (auto const& variable : trap)
         instance.addProperty(variable.name, valueOf(variable, serverAddress));
-    if (alert.of.trapSize == 0)
+    if (alert.alertClass.trapSize == 0)
         return;
-    auto const size = std::max(alert.of.trapSize, trap.size());
+    auto const size = std::max(alert.alertClass.trapSize, trap.size());
     auto oids = makeCmpiArray(ZMVUtil::broker(), static_cast<int>(size), CMPI_string);
     auto const end = trap.empty() ? 1 : size;
     for (unsigned int i = 0; i < end; ++i) {
@@ -110,16 +110,17 @@ void sendAlerts(Logger const& logger, CmpiContext const& context, std::vector<Al
     std::optional<Origin> origin;                   // asked for with the first alert that goes out
     std::map<std::string, IndicationDB> catalogues; // by class: many alerts may be of one
     for (auto const& alert : alerts) {
-        auto const sender = loggerFor(logger, alert.of.name);
+        auto const sender = makeClassLogger(logger, alert.alertClass.name);
         try {
-            auto const& catalogue = catalogues.try_emplace(alert.of.name, sender, alert.of.name).first->second;
+            auto const& catalogue =
+                catalogues.try_emplace(alert.alertClass.name, sender, alert.alertClass.name).first->second;
             IndDBRec record;
             if (catalogue.getRecord(alert.event, record) != 0) {
                 sender.info("No DB record for EventID: %d", alert.event);
                 continue;
             }
             if (!origin)
-                origin = {askNetworkAddresses(context, logger), readServer(logger)};
+                origin = {queryNetworkAddresses(context, logger), readAlertingServer(logger)};
             send(sender, context, alert, record, *origin);
         } catch (CmpiStatus const& status) {
             sender.error("indication send failure: %s", status.str().c_str());
@@ -129,11 +130,11 @@ void sendAlerts(Logger const& logger, CmpiContext const& context, std::vector<Al
     }
 }
 
-std::vector<int> eventsOf(std::span<AlertRule const> rules, Change const& change)
+std::vector<int> findEvents(std::span<AlertRule const> rules, Change const& change)
 {
     std::vector<int> events;
     for (auto const& rule : rules) {
-        if (rule.holds(change))
+        if (rule.matches(change))
             events.push_back(rule.event);
     }
     return events;

@@ -41,16 +41,16 @@ struct AlertedDevice {
     std::string serialNumber = {};
     std::string model = {};
     std::vector<uint16_t> status = {};
-    std::vector<uint16_t> statusBefore = {};
+    std::vector<uint16_t> previousStatus = {};
 };
 
 // An alert, as far as the catalogue does not know it.
 struct Alert {
-    AlertClass of;
+    AlertClass alertClass;
     int event;
     std::string suffix = {};                 // appended to the description
-    bool numbered = false;                   // the summary ends in the alert's own number
-    bool otherCategory = false;              // the catalogue has a name for the event's category
+    bool hasNumberInSummary = false;         // the summary ends in the alert's own number
+    bool usesOtherCategory = false;          // the catalogue has a name for the event's category
     int subCategory = 0;                     // 0: none
     std::optional<std::string> element = {}; // the path of the object that the alert is about
     AlertedDevice device = {};
@@ -59,9 +59,9 @@ struct Alert {
 };
 
 // What providers send with each pass when root wants to see that they work.
-inline Alert heartbeat(AlertClass const& of)
+inline Alert makeHeartbeatAlert(AlertClass const& alertClass)
 {
-    return {.of = of, .event = 100, .numbered = true};
+    return {.alertClass = alertClass, .event = 100, .hasNumberInSummary = true};
 }
 
 // Completes alerts by the texts of the catalogue and hands them to the object manager, in their order. An event that
@@ -70,18 +70,18 @@ void sendAlerts(Logger const& logger, CmpiCpp::CmpiContext const& context, std::
 
 // A change of what an object follows.
 struct Change {
-    int before;
-    int now;
-    bool atStart; // the first value that could be read
+    int previous;
+    int current;
+    bool isFirst; // the first value that could be read
 };
 
 // An alert that goes out with a change when its condition holds.
 struct AlertRule {
     int event;
-    bool (*holds)(Change const& change);
+    bool (*matches)(Change const& change);
 };
 
 // The events that a change raises, in the order of their rules.
-std::vector<int> eventsOf(std::span<AlertRule const> rules, Change const& change);
+std::vector<int> findEvents(std::span<AlertRule const> rules, Change const& change);
 
 } // namespace ZMV

@@ -27,11 +27,11 @@ concept OtherProvidersObject = requires(Object const& object)
         } -> std::same_as<CmpiCpp::CmpiObjectPath>;
 };
 
-class End {
+class AssociationEnd {
 public:
-    End(char const* role, CmpiManagedInstance const& member) : _role(role), _member(&member) {}
+    AssociationEnd(char const* role, CmpiManagedInstance const& member) : _role(role), _member(&member) {}
     template <OtherProvidersObject Object>
-    End(char const* role, Object const& object) : _role(role), _makePath([object] { return object.path(); })
+    AssociationEnd(char const* role, Object const& object) : _role(role), _makePath([object] { return object.path(); })
     {
     }
 
@@ -49,21 +49,21 @@ private:
 class Association : public CmpiManagedInstance {
 public:
     // The ends, two or more, are keys and properties in this order.
-    Association(Publisher const& by, char const* className, std::vector<End> ends)
-        : CmpiManagedInstance(by, className), _ends(std::move(ends))
+    Association(Publisher const& publisher, char const* className, std::vector<AssociationEnd> ends)
+        : CmpiManagedInstance(publisher, className), _ends(std::move(ends))
     {
     }
 
     bool visible() const override;
 
-    std::vector<End> const& ends() const { return _ends; }
+    std::vector<AssociationEnd> const& ends() const { return _ends; }
 
 protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
     void addProperties(CmpiCpp::CmpiInstance&) const override {}
 
 private:
-    std::vector<End> const _ends;
+    std::vector<AssociationEnd> const _ends;
 };
 
 // A text as a template argument.
@@ -86,13 +86,13 @@ public:
     using FirstObject = typename First::Object;
     using SecondObject = typename Second::Object;
 
-    AssociationOf(Publisher const& by, FirstObject const& first, SecondObject const& second)
-        : Association(by, ClassName.text, {{First::name, first}, {Second::name, second}})
+    AssociationOf(Publisher const& publisher, FirstObject const& first, SecondObject const& second)
+        : Association(publisher, ClassName.text, {{First::name, first}, {Second::name, second}})
     {
     }
-    AssociationOf(Publisher const& by, SecondObject const& second,
+    AssociationOf(Publisher const& publisher, SecondObject const& second,
                   FirstObject const& first) requires(!std::same_as<FirstObject, SecondObject>)
-        : AssociationOf(by, first, second)
+        : AssociationOf(publisher, first, second)
     {
     }
 };
@@ -100,13 +100,16 @@ public:
 // An association with properties of its own, which describe() adds. They follow from a subject: what is given after the
 // ends, or else the second one of these.
 template <class Association, class Subject, void (*describe)(CmpiCpp::CmpiInstance&, Subject)>
-class Describing : public Association {
+class AssociationWithProperties : public Association {
 public:
-    Describing(Publisher const& by, auto const& first, auto const& second, Subject subject)
-        : Association(by, first, second), _subject(subject)
+    AssociationWithProperties(Publisher const& publisher, auto const& first, auto const& second, Subject subject)
+        : Association(publisher, first, second), _subject(subject)
     {
     }
-    Describing(Publisher const& by, auto const& first, auto const& second) : Describing(by, first, second, second) {}
+    AssociationWithProperties(Publisher const& publisher, auto const& first, auto const& second)
+        : AssociationWithProperties(publisher, first, second, second)
+    {
+    }
 
 protected:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override { describe(instance, _subject); }
@@ -124,7 +127,7 @@ public:
 protected:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
-        instance.addProperty("ElementSoftwareStatus", numberArray({statuses...}));
+        instance.addProperty("ElementSoftwareStatus", makeUint16Array({statuses...}));
     }
 };
 

@@ -46,7 +46,7 @@ void AutostartDecorator::enumInstances(CmpiContext const& context, CmpiObjectPat
 void AutostartDecorator::getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
                                      CmpiInstanceResult& result)
 {
-    if (ZMVUtil::toLocalHost(path) == _autostartInstance.getPath())
+    if (ZMVUtil::replaceHostName(path) == _autostartInstance.getPath())
         result.deliver(_autostartInstance.getInstance());
     else
         ProviderLayer::getInstance(context, path, properties, result);

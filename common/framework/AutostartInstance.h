@@ -16,8 +16,8 @@ struct Worker {
 
 class AutostartInstance final : public Element {
 public:
-    AutostartInstance(Publisher const& by, Worker const& worker)
-        : Element(by, worker.autostartClass), _worker(worker), _startedHostname(ZMVUtil::getHostName())
+    AutostartInstance(Publisher const& publisher, Worker const& worker)
+        : Element(publisher, worker.autostartClass), _worker(worker), _startedHostname(ZMVUtil::getHostName())
     {
     }
 

@@ -52,7 +52,7 @@ void CIMAlertIndication::addProperties(CmpiInstance& instance)
     instance.addProperty("EventTime", makeCmpiDateTime(ZMVUtil::broker(), time(nullptr)));
     instance.addProperty("AlertType", static_cast<uint16_t>(_alertType));
     instance.addProperty("ProviderName", _providerName);
-    instance.addProperty("RecommendedActions", textArray({_recommendedActions}));
+    instance.addProperty("RecommendedActions", makeStringArray({_recommendedActions}));
     instance.addProperty("SystemName", ZMVUtil::getHostName());
     instance.addProperty("SystemCreationClassName", _systemCreationClassName);
     instance.addProperty("AlertingManagedElement", _alertingManagedElement);

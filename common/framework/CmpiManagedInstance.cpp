@@ -1,7 +1,7 @@
 #include "CmpiManagedInstance.h"
 
 #include "Properties.h"
-#include "loggerFor.h"
+#include "makeClassLogger.h"
 
 #include <algorithm>
 
@@ -9,19 +9,19 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
-SoughtPath::SoughtPath(CmpiObjectPath sought) : path(std::move(sought)), _className(path.getClassName())
+SearchedPath::SearchedPath(CmpiObjectPath sought) : path(std::move(sought)), _className(path.getClassName())
 {
     for (unsigned int i = 0; i < path.getKeyCount(); ++i)
         _keys.push_back(path.getKeyAt(i).second.str());
 }
 
-bool SoughtPath::mayBeOf(CmpiName const& className, std::string const& key) const
+bool SearchedPath::mayBelongTo(CmpiName const& className, std::string const& key) const
 {
     return className == _className && (key.empty() || std::ranges::find(_keys, key) != _keys.end());
 }
 
-CmpiManagedInstance::CmpiManagedInstance(Publisher const& by, char const* className)
-    : _logger(loggerFor(by.logger, className)), _nameSpace(by.nameSpace), _className(className)
+CmpiManagedInstance::CmpiManagedInstance(Publisher const& publisher, char const* className)
+    : _logger(makeClassLogger(publisher.logger, className)), _nameSpace(publisher.nameSpace), _className(className)
 {
 }
 
@@ -34,22 +34,22 @@ CmpiObjectPath CmpiManagedInstance::getPath() const
 
 CmpiInstance CmpiManagedInstance::getInstance() const
 {
-    auto instance = instanceOf(getPath());
+    auto instance = makeInstance(getPath());
     addProperties(instance);
     return instance;
 }
 
 void CmpiManagedInstance::invokeMethod(CmpiName const&, CmpiArgs const&, CmpiMethodResult&)
 {
-    refuseMethod();
+    throwMethodNotFound();
 }
 
-bool CmpiManagedInstance::hasPath(SoughtPath const& sought) const
+bool CmpiManagedInstance::hasPath(SearchedPath const& sought) const
 {
-    return sought.mayBeOf(_className, ownKey()) && getPath() == sought.path;
+    return sought.mayBelongTo(_className, getDistinguishingKey()) && getPath() == sought.path;
 }
 
-std::string const& CmpiManagedInstance::ownKey() const
+std::string const& CmpiManagedInstance::getDistinguishingKey() const
 {
     static std::string const none;
     return none;

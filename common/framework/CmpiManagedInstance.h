@@ -17,12 +17,12 @@ struct Publisher {
 };
 
 // A path that is looked for among many instances.
-class SoughtPath {
+class SearchedPath {
 public:
-    explicit SoughtPath(CmpiCpp::CmpiObjectPath sought);
+    explicit SearchedPath(CmpiCpp::CmpiObjectPath sought);
 
     // Whether an instance of the class may have it that has the text among its keys: spares making the paths of most.
-    bool mayBeOf(CmpiCpp::CmpiName const& className, std::string const& key) const;
+    bool mayBelongTo(CmpiCpp::CmpiName const& className, std::string const& key) const;
 
     CmpiCpp::CmpiObjectPath const path;
 
@@ -34,7 +34,7 @@ private:
 // A class names its keys and its properties; the rest is here.
 class CmpiManagedInstance {
 public:
-    CmpiManagedInstance(Publisher const& by, char const* className);
+    CmpiManagedInstance(Publisher const& publisher, char const* className);
     CmpiManagedInstance(CmpiManagedInstance const&) = delete;
     CmpiManagedInstance& operator=(CmpiManagedInstance const&) = delete;
     virtual ~CmpiManagedInstance() = default;
@@ -47,7 +47,7 @@ public:
     char const* nameSpace() const { return _nameSpace; }
 
     // Whether getPath() equals the path.
-    bool hasPath(SoughtPath const& sought) const;
+    bool hasPath(SearchedPath const& sought) const;
 
     // A hidden instance stays in its collection but no request sees it.
     virtual bool visible() const { return true; }
@@ -57,7 +57,7 @@ protected:
     // What the instance has besides its keys.
     virtual void addProperties(CmpiCpp::CmpiInstance& instance) const = 0;
     // The text that tells it apart from others of its class, which is one of its keys; empty when there is none.
-    virtual std::string const& ownKey() const;
+    virtual std::string const& getDistinguishingKey() const;
 
     Logger const _logger; // under the class's name
 

@@ -1,6 +1,6 @@
 #include "CmpiManagedInstanceCollection.h"
 
-#include "loggerFor.h"
+#include "makeClassLogger.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -20,7 +20,7 @@ bool passes(CmpiName const& classFilter, auto const& makePath)
 } // namespace
 
 CmpiManagedInstanceCollection::CmpiManagedInstanceCollection(Logger const& logger)
-    : _logger(loggerFor(logger, "CmpiManagedInstanceCollection"))
+    : _logger(makeClassLogger(logger, "CmpiManagedInstanceCollection"))
 {
 }
 
@@ -35,17 +35,17 @@ CmpiManagedInstance* CmpiManagedInstanceCollection::getManagedInstance(unsigned 
     return index < _members.size() ? _members[index].get() : nullptr;
 }
 
-CmpiManagedInstanceCollection::Members CmpiManagedInstanceCollection::since(unsigned int size) const
+CmpiManagedInstanceCollection::Members CmpiManagedInstanceCollection::getMembersFrom(unsigned int index) const
 {
     Members members;
-    for (auto i = size; i < _members.size(); ++i)
+    for (auto i = index; i < _members.size(); ++i)
         members.push_back(_members[i].get());
     return members;
 }
 
 CmpiManagedInstance* CmpiManagedInstanceCollection::getManagedInstance(CmpiObjectPath const& path) const
 {
-    SoughtPath const sought(path);
+    SearchedPath const sought(path);
     auto const found = std::ranges::find_if(_members, [&](auto const& member) { return member->hasPath(sought); });
     return found == _members.end() ? nullptr : found->get();
 }
@@ -66,8 +66,9 @@ void CmpiManagedInstanceCollection::remove(Members const& members)
         if (gone.contains(member.get()))
             return true;
         auto const* const association = dynamic_cast<Association const*>(member.get());
-        return association &&
-               std::ranges::any_of(association->ends(), [&](End const& end) { return gone.contains(end.member()); });
+        return association && std::ranges::any_of(association->ends(), [&](AssociationEnd const& end) {
+                   return gone.contains(end.member());
+               });
     };
     // Nothing is deleted before all have been asked.
     auto const deleted = std::ranges::stable_partition(_members, std::not_fn(isGone));
@@ -81,23 +82,23 @@ void CmpiManagedInstanceCollection::clear()
 
 void CmpiManagedInstanceCollection::cleanup()
 {
-    auto hidden = since(0);
+    auto hidden = getMembersFrom(0);
     std::erase_if(hidden, [](auto const* member) { return member->visible(); });
     remove(hidden);
 }
 
-void CmpiManagedInstanceCollection::refuse(CmpiName const& role, CmpiName const& resultRole,
-                                           char const** properties) const
+void CmpiManagedInstanceCollection::throwIfFiltered(CmpiName const& role, CmpiName const& resultRole,
+                                                    char const** properties) const
 {
-    auto const refuseIf = [this](bool given, char const* warning, char const* message) {
+    auto const throwIf = [this](bool given, char const* warning, char const* message) {
         if (!given)
             return;
         _logger.warn("%s", warning);
         throw CmpiStatus(CMPI_RC_ERR_NOT_SUPPORTED, message);
     };
-    refuseIf(!role.empty(), "role filter not supported", "role filters not supported");
-    refuseIf(!resultRole.empty(), "resultRole filter not supported", "resultRole filters not supported");
-    refuseIf(properties, "property filters not supported!", "property filters not supported");
+    throwIf(!role.empty(), "role filter not supported", "role filters not supported");
+    throwIf(!resultRole.empty(), "resultRole filter not supported", "resultRole filters not supported");
+    throwIf(properties, "property filters not supported!", "property filters not supported");
 }
 
 void CmpiManagedInstanceCollection::warnOf(char const** properties) const
@@ -122,7 +123,7 @@ bool CmpiManagedInstanceCollection::getInstance(CmpiInstanceResult& result, Cmpi
                                                 CmpiObjectPath const& path, char const** properties) const
 {
     warnOf(properties);
-    SoughtPath const sought(ZMVUtil::toLocalHost(path));
+    SearchedPath const sought(ZMVUtil::replaceHostName(path));
     for (auto const& member : _members) {
         if (member->hasPath(sought) && member->visible()) {
             result.deliver(member->getInstance());
@@ -161,13 +162,13 @@ template <class Visit>
 void CmpiManagedInstanceCollection::forEachReference(CmpiObjectPath const& path, CmpiName const& resultClass,
                                                      Visit const& visit) const
 {
-    SoughtPath const sought(ZMVUtil::toLocalHost(path));
+    SearchedPath const sought(ZMVUtil::replaceHostName(path));
     std::unordered_set<CmpiManagedInstance const*> asked; // devices may share a path
     for (auto const& member : _members) {
         if (member->hasPath(sought))
             asked.insert(member.get());
     }
-    auto const isAsked = [&](End const& end) {
+    auto const isAsked = [&](AssociationEnd const& end) {
         return end.member() ? asked.contains(end.member()) : asked.empty() && end.path() == sought.path;
     };
     for (auto const& member : _members) {
@@ -185,9 +186,9 @@ int CmpiManagedInstanceCollection::referenceNames(CmpiObjectPathResult& result, 
                                                   CmpiObjectPath const& path, CmpiName const& resultClass,
                                                   CmpiName const& role) const
 {
-    refuse(role, {}, nullptr);
+    throwIfFiltered(role, {}, nullptr);
     int count = 0;
-    forEachReference(path, resultClass, [&](Association const& association, End const&) {
+    forEachReference(path, resultClass, [&](Association const& association, AssociationEnd const&) {
         result.deliver(association.getPath());
         ++count;
     });
@@ -198,9 +199,9 @@ int CmpiManagedInstanceCollection::references(CmpiInstanceResult& result, CmpiCo
                                               CmpiObjectPath const& path, CmpiName const& resultClass,
                                               CmpiName const& role, char const** properties) const
 {
-    refuse(role, {}, properties);
+    throwIfFiltered(role, {}, properties);
     int count = 0;
-    forEachReference(path, resultClass, [&](Association const& association, End const&) {
+    forEachReference(path, resultClass, [&](Association const& association, AssociationEnd const&) {
         result.deliver(association.getInstance());
         ++count;
     });
@@ -211,7 +212,7 @@ template <class Visit>
 void CmpiManagedInstanceCollection::forEachOtherEnd(CmpiObjectPath const& path, CmpiName const& assocClass,
                                                     Visit const& visit) const
 {
-    forEachReference(path, assocClass, [&](Association const& association, End const& asked) {
+    forEachReference(path, assocClass, [&](Association const& association, AssociationEnd const& asked) {
         for (auto const& end : association.ends()) {
             if (&end != &asked)
                 visit(end);
@@ -224,9 +225,9 @@ int CmpiManagedInstanceCollection::associatorNames(CmpiObjectPathResult& result,
                                                    CmpiName const& resultClass, CmpiName const& role,
                                                    CmpiName const& resultRole) const
 {
-    refuse(role, resultRole, nullptr);
+    throwIfFiltered(role, resultRole, nullptr);
     int count = 0;
-    forEachOtherEnd(path, assocClass, [&](End const& end) {
+    forEachOtherEnd(path, assocClass, [&](AssociationEnd const& end) {
         auto const endPath = end.path();
         if (!passes(resultClass, [&] { return endPath; }))
             return;
@@ -241,9 +242,9 @@ CmpiManagedInstanceCollection::associators(CmpiObjectPath const& path, CmpiName 
                                            CmpiName const& resultClass, CmpiName const& role,
                                            CmpiName const& resultRole, char const** properties) const
 {
-    refuse(role, resultRole, properties);
+    throwIfFiltered(role, resultRole, properties);
     std::vector<OtherEnd> ends;
-    forEachOtherEnd(path, assocClass, [&](End const& end) {
+    forEachOtherEnd(path, assocClass, [&](AssociationEnd const& end) {
         if (!passes(resultClass, [&] { return end.path(); }))
             return;
         if (end.member())

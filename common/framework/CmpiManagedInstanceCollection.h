@@ -20,7 +20,7 @@ public:
     unsigned int size() const { return static_cast<unsigned int>(_members.size()); }
     CmpiManagedInstance* getManagedInstance(unsigned int index) const; // null beyond the end
     // Those that were added when the collection had that size, and since: what hangs on a device that comes and goes.
-    Members since(unsigned int size) const;
+    Members getMembersFrom(unsigned int index) const;
 
     // The first member of exactly this path, host included, visible or not; null or false when there is none.
     CmpiManagedInstance* getManagedInstance(CmpiCpp::CmpiObjectPath const& path) const;
@@ -58,7 +58,8 @@ public:
                                       CmpiCpp::CmpiName const& resultRole, char const** properties) const;
 
 private:
-    void refuse(CmpiCpp::CmpiName const& role, CmpiCpp::CmpiName const& resultRole, char const** properties) const;
+    void throwIfFiltered(CmpiCpp::CmpiName const& role, CmpiCpp::CmpiName const& resultRole,
+                         char const** properties) const;
     void warnOf(char const** properties) const;
     template <class Visit>
     void forEachVisible(CmpiCpp::CmpiObjectPath const& path, Visit const& visit) const;

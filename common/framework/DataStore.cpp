@@ -90,9 +90,9 @@ private:
 };
 
 // Asks for no more than reading: the file system may have turned read-only.
-DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::path(folder + name + ".txt"))
+DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::resolvePath(folder + name + ".txt"))
 {
-    mkdir(host::path(folder).c_str(), 0755); // nothing else on the host may have made it
+    mkdir(host::resolvePath(folder).c_str(), 0755); // nothing else on the host may have made it
     int const file = open(_filename.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, storeMode);
     static std::atomic<bool> isFailing = false; // told once for all stores, which are asked for again and again
     if (file < 0) {
@@ -137,7 +137,7 @@ bool DataStoreTxt::save(Records const& records) const
         return false;
     bool const written = writeAll(file, text);
     if (closeSynced(file) && written && rename(sibling.c_str(), _filename.c_str()) == 0)
-        return closeSynced(open(host::path(folder).c_str(), O_RDONLY | O_CLOEXEC));
+        return closeSynced(open(host::resolvePath(folder).c_str(), O_RDONLY | O_CLOEXEC));
     unlink(sibling.c_str());
     return false;
 }

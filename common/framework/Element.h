@@ -21,8 +21,8 @@ public:
 // What is known by one identifier: a collection, a setting, a firmware.
 class IdentifiedElement : public Element {
 public:
-    IdentifiedElement(Publisher const& by, char const* className, std::string instanceId)
-        : Element(by, className), _instanceId(std::move(instanceId))
+    IdentifiedElement(Publisher const& publisher, char const* className, std::string instanceId)
+        : Element(publisher, className), _instanceId(std::move(instanceId))
     {
     }
 
@@ -30,7 +30,7 @@ public:
 
 protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
-    std::string const& ownKey() const final { return _instanceId; }
+    std::string const& getDistinguishingKey() const final { return _instanceId; }
 
 private:
     std::string const _instanceId;
@@ -39,14 +39,14 @@ private:
 // What is known by its name: a system.
 class NamedElement : public Element {
 public:
-    NamedElement(Publisher const& by, char const* className, std::string name)
-        : Element(by, className), _name(std::move(name))
+    NamedElement(Publisher const& publisher, char const* className, std::string name)
+        : Element(publisher, className), _name(std::move(name))
     {
     }
 
 protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
-    std::string const& ownKey() const final { return _name; }
+    std::string const& getDistinguishingKey() const final { return _name; }
 
 private:
     std::string const _name;
@@ -55,14 +55,15 @@ private:
 // The place of a part.
 class LocationElement : public Element {
 public:
-    LocationElement(Publisher const& by, char const* className, std::string name, std::string physicalPosition = "")
-        : Element(by, className), _name(std::move(name)), _physicalPosition(std::move(physicalPosition))
+    LocationElement(Publisher const& publisher, char const* className, std::string name,
+                    std::string physicalPosition = "")
+        : Element(publisher, className), _name(std::move(name)), _physicalPosition(std::move(physicalPosition))
     {
     }
 
 protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
-    std::string const& ownKey() const final { return _name; }
+    std::string const& getDistinguishingKey() const final { return _name; }
     virtual std::string physicalPosition() const { return _physicalPosition; } // what can move tells it anew
 
 private:
@@ -73,14 +74,14 @@ private:
 // A part that can be touched: a package, a slot.
 class PhysicalElement : public Element {
 public:
-    PhysicalElement(Publisher const& by, char const* className, std::string tag)
-        : Element(by, className), _tag(std::move(tag))
+    PhysicalElement(Publisher const& publisher, char const* className, std::string tag)
+        : Element(publisher, className), _tag(std::move(tag))
     {
     }
 
 protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
-    std::string const& ownKey() const final { return _tag; }
+    std::string const& getDistinguishingKey() const final { return _tag; }
     std::string const& tag() const { return _tag; }
 
 private:
@@ -96,14 +97,14 @@ struct SystemName {
 // A part of a system: of the computer system unless a class names another one.
 class SystemPart : public Element {
 public:
-    SystemPart(Publisher const& by, char const* className, char const* idKey, std::string id)
-        : Element(by, className), _idKey(idKey), _id(std::move(id))
+    SystemPart(Publisher const& publisher, char const* className, char const* idKey, std::string id)
+        : Element(publisher, className), _idKey(idKey), _id(std::move(id))
     {
     }
 
 protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
-    std::string const& ownKey() const final { return _id; }
+    std::string const& getDistinguishingKey() const final { return _id; }
     virtual SystemName system() const;
     std::string const& id() const { return _id; }
 
@@ -114,8 +115,8 @@ private:
 
 class DeviceElement : public SystemPart {
 public:
-    DeviceElement(Publisher const& by, char const* className, std::string deviceId)
-        : SystemPart(by, className, "DeviceID", std::move(deviceId))
+    DeviceElement(Publisher const& publisher, char const* className, std::string deviceId)
+        : SystemPart(publisher, className, "DeviceID", std::move(deviceId))
     {
     }
 
@@ -126,8 +127,8 @@ protected:
 // An end of the connections of a device.
 class EndpointElement : public SystemPart {
 public:
-    EndpointElement(Publisher const& by, char const* className, std::string name)
-        : SystemPart(by, className, "Name", std::move(name))
+    EndpointElement(Publisher const& publisher, char const* className, std::string name)
+        : SystemPart(publisher, className, "Name", std::move(name))
     {
     }
 };

@@ -68,21 +68,21 @@ void InclusionFilter::readFlags()
 {
     std::vector<bool> flags;
     int const failure = _kind.readFlags(&flags);
-    if (_flags.take(failure ? std::nullopt : std::optional(flags)))
+    if (_flags.update(failure ? std::nullopt : std::optional(flags)))
         _logger.warn("Getting EV for filter failed with %d", failure);
 }
 
-void InclusionFilter::complete(CmpiManagedInstanceCollection const& instances)
+void InclusionFilter::retryFailedReads(CmpiManagedInstanceCollection const& instances)
 {
-    if (!_store || _flags.isOpen())
-        restore(instances);
+    if (!_store || _flags.needsRetry())
+        restoreChoices(instances);
 }
 
-void InclusionFilter::restore(CmpiManagedInstanceCollection const& instances)
+void InclusionFilter::restoreChoices(CmpiManagedInstanceCollection const& instances)
 {
     if (!_store)
         openStore();
-    if (_flags.isOpen())
+    if (_flags.needsRetry())
         readFlags();
     _devices.clear();
     auto const stored = _store ? _store->fetchAll() : std::nullopt;
@@ -106,7 +106,7 @@ bool InclusionFilter::choiceOf(std::string const& key, size_t index, DataStore::
         writeFlag(index, stored);
         return stored;
     }
-    auto const& flags = _flags.last();
+    auto const& flags = _flags.lastKnown();
     if (!flags) // the choice may be there
         return _devices[index]->isIncluded();
     bool const included = index >= flags->size() || (*flags)[index];
@@ -116,11 +116,11 @@ bool InclusionFilter::choiceOf(std::string const& key, size_t index, DataStore::
 
 void InclusionFilter::writeFlag(size_t index, bool included)
 {
-    auto flags = _flags.last().value_or(std::vector<bool>());
+    auto flags = _flags.lastKnown().value_or(std::vector<bool>());
     if (index >= flags.size() || flags[index] == included)
         return;
     flags[index] = included;
-    _flags.take(flags);
+    _flags.update(flags);
     if (int const failure = _kind.writeFlags(flags))
         _logger.warn("writing the flags of the BMC failed with %d", failure);
 }
@@ -131,7 +131,7 @@ bool InclusionFilter::modifyInstance(CmpiManagedInstanceCollection const& instan
     if (std::ranges::find(_kind.memberships, instance.getClassName()) == _kind.memberships.end())
         throw CmpiStatus(CMPI_RC_ERR_NOT_SUPPORTED);
     auto const* const membership =
-        dynamic_cast<Association const*>(instances.getManagedInstance(ZMVUtil::toLocalHost(path)));
+        dynamic_cast<Association const*>(instances.getManagedInstance(ZMVUtil::replaceHostName(path)));
     if (!membership || !membership->visible())
         throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND);
     bool const included = includedOf(instance, properties);
@@ -141,7 +141,7 @@ bool InclusionFilter::modifyInstance(CmpiManagedInstanceCollection const& instan
     if (device == _devices.end())
         return false;
     // Until store and flags are read, a device may count as included by default: then the same value is a choice, too.
-    if ((*device)->_included != included || !_store || _flags.isOpen())
+    if ((*device)->_included != included || !_store || _flags.needsRetry())
         keep(member->getPath().str(), static_cast<size_t>(device - _devices.begin()), included);
     return std::exchange((*device)->_included, included) != included;
 }

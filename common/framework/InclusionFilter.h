@@ -5,7 +5,7 @@
 #include "Association.h"
 #include "CmpiManagedInstanceCollection.h"
 #include "DataStore.h"
-#include "Reading.h"
+#include "PolledValue.h"
 
 #include <memory>
 #include <string>
@@ -57,11 +57,11 @@ public:
 
     // Gives newly published devices what was chosen for them. The store wins over the flags, from which it takes the
     // devices that it does not know yet.
-    void restore(CmpiManagedInstanceCollection const& instances);
+    void restoreChoices(CmpiManagedInstanceCollection const& instances);
 
     // Comes with each pass: asks again for a store or flags that could not be read. Until the flags are, devices that
     // the store doesn't know count as included.
-    void complete(CmpiManagedInstanceCollection const& instances);
+    void retryFailedReads(CmpiManagedInstanceCollection const& instances);
 
     // A client's request; whether it changed a device. Throws status 7 for an instance of another class, 6 when no
     // visible membership has the path, 4 when the request does not set "Included", 1 when the choice can't be kept.
@@ -80,7 +80,7 @@ private:
     std::unique_ptr<DataStore> _store; // null as long as it can't be opened: then no choice can be made
     bool _storeHasFailed = false;
     std::vector<Includable*> _devices;
-    Reading<std::vector<bool>> _flags;
+    PolledValue<std::vector<bool>> _flags;
 };
 
 } // namespace ZMV

@@ -1,6 +1,6 @@
 #include "JQAlertIndication.h"
 
-#include "Background.h"
+#include "BackgroundTask.h"
 #include "BladeMRA.h"
 #include "CmpiMBService.h"
 #include "ComputerSystemMRA.h"
@@ -58,7 +58,7 @@ void addSystem(CmpiInstance& instance, ComputerSystemMRADataObject const& system
         if (text.empty() && (form == Form::arrayUnlessEmpty || form == Form::textUnlessEmpty))
             continue;
         if (form == Form::array || form == Form::arrayUnlessEmpty)
-            instance.addProperty(property, textArray({text}));
+            instance.addProperty(property, makeStringArray({text}));
         else
             instance.addProperty(property, text);
     }
@@ -95,7 +95,7 @@ std::shared_ptr<AlertingServer const> readAnew(Logger logger)
 
 } // namespace
 
-std::vector<std::string> askNetworkAddresses(CmpiContext const& context, Logger const& logger)
+std::vector<std::string> queryNetworkAddresses(CmpiContext const& context, Logger const& logger)
 {
     constexpr uint16_t ipv4 = 4096, ipv6 = 4097;
     auto const endpoints = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "JQ_IPProtocolEndpoint");
@@ -119,18 +119,18 @@ std::vector<std::string> askNetworkAddresses(CmpiContext const& context, Logger 
     return {};
 }
 
-std::shared_ptr<AlertingServer const> readServer(Logger const& logger)
+std::shared_ptr<AlertingServer const> readAlertingServer(Logger const& logger)
 {
     static std::mutex mutex;
     static std::shared_ptr<AlertingServer const> last;
     std::lock_guard const lock(mutex);
     if (!last)
         return last = readAnew(logger);
-    static Background<decltype(last)> reader; // made after all that it uses, so that it ends before
-    if (auto const earlier = reader.take())   // begun for another alert, it tells of then
+    static BackgroundTask<decltype(last)> reader; // made after all that it uses, so that it ends before
+    if (auto const earlier = reader.takeResult()) // begun for another alert, it tells of then
         last = *earlier;
     constexpr std::chrono::seconds patience(2); // a BMC that hangs takes one of them, and all else is told as it is
-    if (auto const now = reader.run(patience, [logger](auto const&) { return readAnew(logger); }))
+    if (auto const now = reader.getResult(patience, [logger](auto const&) { return readAnew(logger); }))
         last = *now;
     return last;
 }
@@ -160,11 +160,11 @@ void JQAlertIndication::addProperties(CmpiInstance& instance)
     if (_eventSubCategory != 0)
         instance.addProperty("EventSubCategory", static_cast<uint32_t>(_eventSubCategory));
     if (!_networkAddresses.empty())
-        instance.addProperty("NetworkAddresses", textArray(_networkAddresses));
+        instance.addProperty("NetworkAddresses", makeStringArray(_networkAddresses));
     addVariables(instance);
     addDevice(instance);
     if (!_server)
-        _server = readServer(_logger);
+        _server = readAlertingServer(_logger);
     if (_server->system)
         addSystem(instance, *_server->system);
     if (_server->blade)
@@ -191,32 +191,32 @@ void JQAlertIndication::addVariables(CmpiInstance& instance) const
         types.push_back(type);
         values.push_back(value);
     }
-    instance.addProperty("VariableNames", textArray(names));
-    instance.addProperty("VariableTypes", numberArray(types));
-    instance.addProperty("VariableValues", textArray(values));
+    instance.addProperty("VariableNames", makeStringArray(names));
+    instance.addProperty("VariableTypes", makeUint16Array(types));
+    instance.addProperty("VariableValues", makeStringArray(values));
 }
 
 void JQAlertIndication::addDevice(CmpiInstance& instance) const
 {
     // The arrays of two hold a second, empty text.
     if (!_hwLogicalLocation.empty())
-        instance.addProperty("HWLogicalLocation", textArray({_hwLogicalLocation}));
+        instance.addProperty("HWLogicalLocation", makeStringArray({_hwLogicalLocation}));
     if (!_hwPhysicalLocation.empty())
         instance.addProperty("HWPhysicalLocation", _hwPhysicalLocation);
     if (!_hwFirmwareVersion.empty())
-        instance.addProperty("HWFirmwareVersion", textArray({_hwFirmwareVersion, ""}));
+        instance.addProperty("HWFirmwareVersion", makeStringArray({_hwFirmwareVersion, ""}));
     if (!_hwManufacturer.empty())
         instance.addProperty("HWManufacturer", _hwManufacturer);
     if (!_hwSerialNumber.empty())
-        instance.addProperty("HWSerialNumber", textArray({_hwSerialNumber, ""}));
+        instance.addProperty("HWSerialNumber", makeStringArray({_hwSerialNumber, ""}));
     if (!_deviceModel.empty())
         instance.addProperty("DeviceModel", _deviceModel);
     if (!_deviceStatus.empty())
-        instance.addProperty("DeviceOperationalStatus", numberArray(_deviceStatus));
+        instance.addProperty("DeviceOperationalStatus", makeUint16Array(_deviceStatus));
     if (!_previousDeviceStatus.empty())
-        instance.addProperty("DeviceOperationalStatusPrevious", numberArray(_previousDeviceStatus));
+        instance.addProperty("DeviceOperationalStatusPrevious", makeUint16Array(_previousDeviceStatus));
     if (!_deviceControllerLogicalLocation.empty())
-        instance.addProperty("DeviceControllerLogicalLocation", textArray({_deviceControllerLogicalLocation}));
+        instance.addProperty("DeviceControllerLogicalLocation", makeStringArray({_deviceControllerLogicalLocation}));
 }
 
 } // namespace ZMV

@@ -9,12 +9,12 @@
 namespace ZMV {
 
 // The server's IP addresses, asked of the object manager; none when that fails.
-std::vector<std::string> askNetworkAddresses(CmpiCpp::CmpiContext const& context, Logger const& logger);
+std::vector<std::string> queryNetworkAddresses(CmpiCpp::CmpiContext const& context, Logger const& logger);
 
 // What an alert tells of the server that it comes from, as it can be read now. When that takes longer than two seconds,
 // this is what was read last, if anything was.
 struct AlertingServer;
-std::shared_ptr<AlertingServer const> readServer(Logger const& logger);
+std::shared_ptr<AlertingServer const> readAlertingServer(Logger const& logger);
 
 // The alert that the providers send: besides its own texts it tells the server it comes from, which it reads unless it
 // is given one that several alerts share.
@@ -56,7 +56,7 @@ public:
     void setNetworkAddresses(std::vector<std::string> addresses) { _networkAddresses = std::move(addresses); }
     void setNetworkIPAddress(CmpiCpp::CmpiContext const& context)
     {
-        setNetworkAddresses(askNetworkAddresses(context, _logger));
+        setNetworkAddresses(queryNetworkAddresses(context, _logger));
     }
 
     void addProperties(CmpiCpp::CmpiInstance& instance) override; // those of this layer alone

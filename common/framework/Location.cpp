@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-LocationInformation locationInformation(physloc_t const& location, Logger const& logger)
+LocationInformation readLocationInformation(physloc_t const& location, Logger const& logger)
 {
     LocationInformation information;
     if (ZMVPhysloc::createLocationInfoVectors(location, &information.values, &information.kinds) != 0) {
@@ -18,13 +18,13 @@ LocationInformation locationInformation(physloc_t const& location, Logger const&
 
 void addLocationInformation(CmpiCpp::CmpiInstance& instance, LocationInformation const& information)
 {
-    instance.addProperty("LocationInformation", textArray(information.values));
-    instance.addProperty("LocationInfoDesc", numberArray(information.kinds));
+    instance.addProperty("LocationInformation", makeStringArray(information.values));
+    instance.addProperty("LocationInfoDesc", makeUint16Array(information.kinds));
 }
 
 void addLocationInformation(CmpiCpp::CmpiInstance& instance, physloc_t const& location, Logger const& logger)
 {
-    addLocationInformation(instance, locationInformation(location, logger));
+    addLocationInformation(instance, readLocationInformation(location, logger));
 }
 
 } // namespace ZMV

@@ -14,7 +14,7 @@ struct LocationInformation {
     std::vector<std::string> values;
     std::vector<unsigned short> kinds;
 };
-LocationInformation locationInformation(physloc_t const& location, Logger const& logger);
+LocationInformation readLocationInformation(physloc_t const& location, Logger const& logger);
 
 // They are "LocationInformation" and "LocationInfoDesc".
 void addLocationInformation(CmpiCpp::CmpiInstance& instance, LocationInformation const& information);

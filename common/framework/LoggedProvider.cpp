@@ -40,7 +40,7 @@ LoggedProvider::~LoggedProvider()
     _atEnd();
 }
 
-void LoggedProvider::around(char const* operation, std::function<void()> const& request)
+void LoggedProvider::runRequest(char const* operation, std::function<void()> const& request)
 {
     try {
         request();

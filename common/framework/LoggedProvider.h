@@ -66,7 +66,7 @@ public:
 
 protected:
     CmpiCpp::CmpiProvider* inner() override { return _inner.get(); }
-    void around(char const* operation, std::function<void()> const& request) override;
+    void runRequest(char const* operation, std::function<void()> const& request) override;
 
 private:
     void logCount(int count, char const* operation) const;

@@ -16,7 +16,7 @@ struct Pass {
     std::unique_lock<std::mutex> lock;                    // let go of it for slow reads
     std::vector<Alert> alerts = {};                       // also those that don't ask whether they are enabled
     std::optional<CmpiCpp::CmpiInstance> collection = {}; // whose status is posted
-    std::function<void()> afterwards = {};                // what may only be done when the alerts are sent
+    std::function<void()> afterAlerts = {};               // what may only be done when the alerts are sent
 
     // Adds an alert unless they are disabled.
     void raise(Alert alert)

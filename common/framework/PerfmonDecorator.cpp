@@ -44,7 +44,7 @@ PerfmonDecorator::~PerfmonDecorator()
     _inner.reset();
 }
 
-void PerfmonDecorator::around(char const* operation, std::function<void()> const& request)
+void PerfmonDecorator::runRequest(char const* operation, std::function<void()> const& request)
 {
     Timer const timer(_logger, operation);
     request();

@@ -16,7 +16,7 @@ operationalStatus statusOf(PluggedDeviceElement const& device)
         return unknown;
     bool const isBad = device.hasFailed() || device.getStatus() == PluggedDevice::degraded;
     if (device.redundancyGroup().value_or(0) > 0)
-        return isBad || device.removedAfterFailure() ? degraded : ok;
+        return isBad || device.wasRemovedAfterFailure() ? degraded : ok;
     return !isBad ? ok : device.hasFailed() ? error : degraded;
 }
 
@@ -25,9 +25,9 @@ operationalStatus statusOf(RedundancySet const& set)
 {
     switch (set.getState()) {
     case RedundancySet::degraded: return degraded;
-    case RedundancySet::lost: return set.lossCounts() ? degraded : ok;
+    case RedundancySet::lost: return set.affectsStatusWhenLost() ? degraded : ok;
     case RedundancySet::failed: return error;
-    default: return set.hasFallenSilent() ? unknown : ok;
+    default: return set.hasStoppedResponding() ? unknown : ok;
     }
 }
 
@@ -42,17 +42,17 @@ void PluggedCollection::updateStatus(CmpiManagedInstanceCollection const& instan
         auto* const member = instances.getManagedInstance(i);
         if (auto const* const device = dynamic_cast<PluggedDeviceElement const*>(member)) {
             hasDevice |= device->visible();
-            if (counts(*member))
-                _status = worse(_status, statusOf(*device));
+            if (affectsStatus(*member))
+                _status = getWorseStatus(_status, statusOf(*device));
         }
-        if (auto* const set = dynamic_cast<RedundancySet*>(member); set && counts(*member)) {
+        if (auto* const set = dynamic_cast<RedundancySet*>(member); set && affectsStatus(*member)) {
             hasUnknownSet |= set->getState() == RedundancySet::unknown;
-            _status = worse(_status, statusOf(*set));
-            set->markCounted();
+            _status = getWorseStatus(_status, statusOf(*set));
+            set->markIncludedInStatus();
         }
     }
     if (hasUnknownSet && !hasDevice) // hardly all have been pulled: the BMC is busy
-        _status = worse(_status, unknown);
+        _status = getWorseStatus(_status, unknown);
 }
 
 void PluggedCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
@@ -60,7 +60,7 @@ void PluggedCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
     ElementStatus const statuses[] = {
         {ok, _texts.ok}, {unknown, _texts.unknown}, {degraded, _texts.degraded}, {error, _texts.failed}};
     auto const& status = *std::ranges::find(statuses, _status, &ElementStatus::status);
-    addEach(instance, {"Caption", "ElementName"}, _texts.caption);
+    addSameValue(instance, {"Caption", "ElementName"}, _texts.caption);
     addGroupStatus(instance, {status});
     instance.addProperty("Description", _texts.description + status.text);
 }

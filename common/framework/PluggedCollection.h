@@ -19,8 +19,8 @@ public:
         char const* failed;
     };
 
-    PluggedCollection(Publisher const& by, char const* className, Texts const& texts)
-        : IdentifiedElement(by, className, numberedId(className, 1)), _texts(texts)
+    PluggedCollection(Publisher const& publisher, char const* className, Texts const& texts)
+        : IdentifiedElement(publisher, className, makeNumberedId(className, 1)), _texts(texts)
     {
     }
 
@@ -29,7 +29,7 @@ public:
 
 protected:
     // Whether a device or a redundancy set takes part.
-    virtual bool counts(CmpiManagedInstance const&) const { return true; }
+    virtual bool affectsStatus(CmpiManagedInstance const&) const { return true; }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

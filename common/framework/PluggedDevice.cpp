@@ -9,43 +9,44 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
-PluggedDevice::PluggedDevice(Facts given, std::function<Answer()> readStatus)
-    : facts(std::move(given)), _readStatus(std::move(readStatus))
+PluggedDevice::PluggedDevice(Attributes deviceAttributes, std::function<StatusReading()> readStatus)
+    : attributes(std::move(deviceAttributes)), _readStatus(std::move(readStatus))
 {
-    take(_readStatus());
+    storeReading(_readStatus());
 }
 
 // Two passes in a row make sure that a device has come or gone, but a busy BMC never tells that one was repaired.
-void PluggedDevice::refresh()
+void PluggedDevice::updateStatus()
 {
-    auto answer = _readStatus();
-    bool const isRepeated = std::exchange(_inLastPass, answer.status) == answer.status;
-    answer.isSure |= isRepeated && (answer.status == facts.absent || _status.last() == facts.absent);
-    take(answer);
+    auto reading = _readStatus();
+    bool const isRepeated = std::exchange(_statusInLastPass, reading.status) == reading.status;
+    reading.isConfirmed |=
+        isRepeated && (reading.status == attributes.absent || _status.lastKnown() == attributes.absent);
+    storeReading(reading);
 }
 
-// What isn't sure counts as the first answer ever, and when it is no news.
-void PluggedDevice::take(Answer const& answer)
+// What isn't sure isValid as the first reading ever, and when it is no news.
+void PluggedDevice::storeReading(StatusReading const& reading)
 {
-    bool const isNews = _status.last().value_or(answer.status) != answer.status;
-    bool const counts = answer.status != unknown && (answer.isSure || !isNews);
-    _status.take(counts ? std::optional(answer.status) : std::nullopt);
-    _isSure |= counts && answer.isSure;
+    bool const isChange = _status.lastKnown().value_or(reading.status) != reading.status;
+    bool const isValid = reading.status != unknown && (reading.isConfirmed || !isChange);
+    _status.update(isValid ? std::optional(reading.status) : std::nullopt);
+    _hasResponded |= isValid && reading.isConfirmed;
 }
 
 std::string PluggedDevice::position() const
 {
-    return ZMVPhysloc::physlocToHWLocation(facts.location);
+    return ZMVPhysloc::physlocToHWLocation(attributes.location);
 }
 
 std::string PluggedDevice::id(char const* className) const
 {
-    return ZMVPhysloc::physlocToUniqueID(className, facts.identity, facts.number);
+    return ZMVPhysloc::physlocToUniqueID(className, attributes.identity, attributes.number);
 }
 
-ElementStatus PluggedDevice::elementStatus(int status) const
+ElementStatus PluggedDevice::toElementStatus(int status) const
 {
-    std::string const device = facts.kind;
+    std::string const device = attributes.kind;
     switch (status) {
     case ok: return {operationalStatus::ok, device + " is operating properly"};
     case degraded: return {operationalStatus::degraded, device + " is degraded"};
@@ -54,51 +55,53 @@ ElementStatus PluggedDevice::elementStatus(int status) const
     }
 }
 
-PluggedDeviceElement::PluggedDeviceElement(Publisher const& by, char const* className,
+PluggedDeviceElement::PluggedDeviceElement(Publisher const& publisher, char const* className,
                                            std::shared_ptr<PluggedDevice> device)
-    : DeviceElement(by, className, device->id(className)), _device(std::move(device))
+    : DeviceElement(publisher, className, device->id(className)), _device(std::move(device))
 {
 }
 
 void PluggedDeviceElement::manageDynamic(Pass& pass)
 {
-    _device->refresh();
+    _device->updateStatus();
     auto const status = _device->status();
-    bool const absent = status == _device->facts.absent;
-    if (status == PluggedDevice::unknown || (absent && !_device->isSure()))
+    bool const absent = status == _device->attributes.absent;
+    if (status == PluggedDevice::unknown || (absent && !_device->hasResponded()))
         return;
     _removedAfterFailure = absent && (_removedAfterFailure || _lastStatus == PluggedDevice::failed);
     if (status != _lastStatus) {
         _logger.info("%s: status %d, was %d", deviceId().c_str(), status, _lastStatus);
-        for (auto const event : eventsOf({_lastStatus, status, _firstPass}))
-            pass.raise(alertOf(event));
+        for (auto const event : findEvents({_lastStatus, status, _firstPass}))
+            pass.raise(makeAlert(event));
         _lastStatus = status;
         _lastStateChange = time(nullptr);
     }
     _firstPass = false;
 }
 
-PluggedModule::PluggedModule(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
-                             uint16_t packageType)
-    : PhysicalElement(by, className, device->id(className)), _device(std::move(device)), _packageType(packageType)
+PluggedModule::PluggedModule(Publisher const& publisher, char const* className,
+                             std::shared_ptr<PluggedDevice const> device, uint16_t packageType)
+    : PhysicalElement(publisher, className, device->id(className)),
+      _device(std::move(device)),
+      _packageType(packageType)
 {
 }
 
 void PluggedModule::addProperties(CmpiInstance& instance) const
 {
     constexpr uint16_t unknown = 0, whenOff = 3, whenOnOrOff = 4;
-    auto const status = _device->elementStatus(_device->status());
-    auto const hotPluggable = _device->facts.hotPluggable;
-    addEach(instance, {"Name", "Caption", "ElementName"}, _device->label());
-    addStatus(instance, status);
+    auto const status = _device->toElementStatus(_device->status());
+    auto const hotPluggable = _device->attributes.hotPluggable;
+    addSameValue(instance, {"Name", "Caption", "ElementName"}, _device->label());
+    addAllStatusProperties(instance, status);
     instance.addProperty("Description", _device->description(status));
     instance.addProperty("PackageType", _packageType);
     instance.addProperty("RemovalConditions", !hotPluggable ? unknown : *hotPluggable ? whenOnOrOff : whenOff);
 }
 
-PluggedLocation::PluggedLocation(Publisher const& by, char const* className,
+PluggedLocation::PluggedLocation(Publisher const& publisher, char const* className,
                                  std::shared_ptr<PluggedDevice const> device, char const* kind)
-    : LocationElement(by, className, device->id(className), toText(device->facts.location)),
+    : LocationElement(publisher, className, device->id(className), toText(device->attributes.location)),
       _device(std::move(device)),
       _kind(kind)
 {
@@ -107,37 +110,38 @@ PluggedLocation::PluggedLocation(Publisher const& by, char const* className,
 void PluggedLocation::addProperties(CmpiInstance& instance) const
 {
     auto const position = _device->position();
-    auto const& name = _device->facts.name;
-    addEach(instance, {"Caption", "ElementName"}, name + " at " + position);
+    auto const& name = _device->attributes.name;
+    addSameValue(instance, {"Caption", "ElementName"}, name + " at " + position);
     instance.addProperty("ElementLocationTag", position);
     instance.addProperty("ElementLocationTagDesc", uint16_t{0});
     instance.addProperty("Description", "The location of the " + std::string(_kind) + " " + name +
                                             ". Please refer to " + _kind + " position " + position +
                                             " printed on the system.");
-    addLocationInformation(instance, _device->facts.location, _logger);
+    addLocationInformation(instance, _device->attributes.location, _logger);
 }
 
-Bay::Bay(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
+Bay::Bay(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
          char const* statusText)
-    : PhysicalElement(by, className, device->id(className)), _device(std::move(device)), _statusText(statusText)
+    : PhysicalElement(publisher, className, device->id(className)), _device(std::move(device)), _statusText(statusText)
 {
 }
 
 void Bay::addProperties(CmpiInstance& instance) const
 {
     constexpr uint16_t proprietary = 6;
-    instance.addProperty("Number", uint16_t{_device->facts.location.bytes[2]});
-    addEach(instance, {"Name", "Description", "Caption", "ElementName"}, label());
-    addStatus(instance, {operationalStatus::ok, _statusText});
+    instance.addProperty("Number", uint16_t{_device->attributes.location.bytes[2]});
+    addSameValue(instance, {"Name", "Description", "Caption", "ElementName"}, label());
+    addAllStatusProperties(instance, {operationalStatus::ok, _statusText});
     instance.addProperty("ConnectorLayout", proprietary);
 }
 
-PluggedSensor::PluggedSensor(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
-                             char const* name, uint16_t sensorType, Read read)
-    : DeviceElement(by, className, device->id(className)),
+PluggedSensor::PluggedSensor(Publisher const& publisher, char const* className,
+                             std::shared_ptr<PluggedDevice const> device, char const* name, uint16_t sensorType,
+                             ReadMeasurement readMeasurement)
+    : DeviceElement(publisher, className, device->id(className)),
       _device(std::move(device)),
-      _read(std::move(read)),
-      _measures(_read()),
+      _readMeasurement(std::move(readMeasurement)),
+      _hasMeasured(_readMeasurement()),
       _name(name),
       _sensorType(sensorType)
 {
@@ -146,16 +150,16 @@ PluggedSensor::PluggedSensor(Publisher const& by, char const* className, std::sh
 void PluggedSensor::addProperties(CmpiInstance& instance) const
 {
     auto const status = std::string(_name) + " is operating properly";
-    addEach(instance, {"Name", "Caption", "ElementName"}, label());
-    addFixedState(instance);
-    addStatus(instance, {operationalStatus::ok, status});
+    addSameValue(instance, {"Name", "Caption", "ElementName"}, label());
+    addFixedEnabledState(instance);
+    addAllStatusProperties(instance, {operationalStatus::ok, status});
     instance.addProperty("Description", description() + ". " + status);
-    instance.addProperty("PossibleStates", textArray({"Normal"}));
+    instance.addProperty("PossibleStates", makeStringArray({"Normal"}));
     instance.addProperty("CurrentState", "Normal");
     instance.addProperty("SensorType", _sensorType);
     instance.addProperty("RateUnits", uint16_t{0});
     instance.addProperty("UnitModifier", int32_t{0});
-    if (auto const reading = _read()) {
+    if (auto const reading = _readMeasurement()) {
         instance.addProperty("CurrentReading", reading->value);
         instance.addProperty("BaseUnits", reading->baseUnits);
     }

@@ -3,7 +3,7 @@
 
 #include "Element.h"
 #include "Pass.h"
-#include "Reading.h"
+#include "PolledValue.h"
 #include "orbmc.h"
 
 #include <ctime>
@@ -20,7 +20,7 @@ public:
     // The statuses for which all adapters have the same code. What an absent device reads differs.
     enum Status : int { unknown = 0, ok = 1, degraded = 2, failed = 3 };
 
-    struct Facts {
+    struct Attributes {
         char const* kind; // "Fan"
         int number;
         std::string name;
@@ -33,42 +33,42 @@ public:
     };
 
     // What the live state of an adapter's data object tells of the status.
-    struct Answer {
-        Answer(auto const& state) : status(static_cast<int>(state.status)), isSure(state.isSure) {}
+    struct StatusReading {
+        StatusReading(auto const& state) : status(static_cast<int>(state.status)), isConfirmed(state.isConfirmed) {}
 
         int status;
-        bool isSure; // not when the BMC may just be busy
+        bool isConfirmed; // not when the BMC may just be busy
     };
 
-    PluggedDevice(Facts facts, std::function<Answer()> readStatus);
+    PluggedDevice(Attributes deviceAttributes, std::function<StatusReading()> readStatus);
 
-    void refresh(); // once a pass
-    int status() const { return _status.now().value_or(unknown); }
-    bool isSure() const { return _isSure; } // or else the BMC may have been busy ever since the start
+    void updateStatus(); // called once in each pass
+    int status() const { return _status.current().value_or(unknown); }
+    bool hasResponded() const { return _hasResponded; } // or else the BMC may have been busy ever since the start
     // A device that can't be read counts as present.
-    bool isPresent() const { return status() != facts.absent; }
+    bool isPresent() const { return status() != attributes.absent; }
 
     std::string position() const; // readable
-    std::string label() const { return facts.name + " at " + position(); }
+    std::string label() const { return attributes.name + " at " + position(); }
     std::string id(char const* className) const;
-    ElementStatus elementStatus(int status) const;
-    std::string description(ElementStatus const& status) const { return label() + facts.purpose + status.text; }
+    ElementStatus toElementStatus(int status) const;
+    std::string description(ElementStatus const& status) const { return label() + attributes.purpose + status.text; }
 
-    Facts const facts;
+    Attributes const attributes;
 
 private:
-    void take(Answer const& answer);
+    void storeReading(StatusReading const& reading);
 
-    std::function<Answer()> const _readStatus;
-    Reading<int> _status;
-    int _inLastPass = unknown; // what it answered then, sure or not
-    bool _isSure = false;      // from the first answer on that is
+    std::function<StatusReading()> const _readStatus;
+    PolledValue<int> _status;
+    int _statusInLastPass = unknown; // what it answered then, sure or not
+    bool _hasResponded = false;      // from the first answer on that is
 };
 
 // The device itself: follows its status and raises the alerts that a change asks for.
 class PluggedDeviceElement : public DeviceElement {
 public:
-    PluggedDeviceElement(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice> device);
+    PluggedDeviceElement(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice> device);
 
     void manageDynamic(Pass& pass) final;
     bool visible() const final { return _device->isPresent(); }
@@ -76,13 +76,13 @@ public:
     int getStatus() const { return _device->status(); }
     virtual bool hasFailed() const { return getStatus() == PluggedDevice::failed; }
     // The device was pulled after it had failed, and has not come back since.
-    bool removedAfterFailure() const { return _removedAfterFailure; }
-    std::optional<int> redundancyGroup() const { return _device->facts.redundancyGroup; }
+    bool wasRemovedAfterFailure() const { return _removedAfterFailure; }
+    std::optional<int> redundancyGroup() const { return _device->attributes.redundancyGroup; }
 
 protected:
     // The events that a change raises, and the alert about one.
-    virtual std::vector<int> eventsOf(Change const& change) const = 0;
-    virtual Alert alertOf(int event) const = 0;
+    virtual std::vector<int> findEvents(Change const& change) const = 0;
+    virtual Alert makeAlert(int event) const = 0;
     time_t lastStateChange() const { return _lastStateChange; }
 
 private:
@@ -96,7 +96,7 @@ private:
 // The device as a part that can be handled.
 class PluggedModule : public PhysicalElement {
 public:
-    PluggedModule(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
+    PluggedModule(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
                   uint16_t packageType);
 
     bool visible() const final { return _device->isPresent(); }
@@ -113,7 +113,7 @@ private:
 class PluggedLocation : public LocationElement {
 public:
     // The kind of device as texts name it: "fan".
-    PluggedLocation(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
+    PluggedLocation(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
                     char const* kind);
 
     bool visible() const final { return _device->isPresent(); }
@@ -128,7 +128,7 @@ private:
 // The bay itself, published whether a device sits in it or not.
 class Bay : public PhysicalElement {
 public:
-    Bay(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
+    Bay(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
         char const* statusText);
 
 protected:
@@ -150,22 +150,22 @@ public:
         int32_t value;
         uint16_t baseUnits;
     };
-    using Read = std::function<std::optional<Measurement>()>; // live
+    using ReadMeasurement = std::function<std::optional<Measurement>()>; // live
 
     // The name with which texts begin: "Fan speed sensor".
-    PluggedSensor(Publisher const& by, char const* className, std::shared_ptr<PluggedDevice const> device,
-                  char const* name, uint16_t sensorType, Read read);
+    PluggedSensor(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
+                  char const* name, uint16_t sensorType, ReadMeasurement readMeasurement);
 
-    void manageDynamic(Pass&) override { _measures = _measures || _read(); }
-    bool visible() const override { return _device->isPresent() && _measures; }
+    void manageDynamic(Pass&) override { _hasMeasured = _hasMeasured || _readMeasurement(); }
+    bool visible() const override { return _device->isPresent() && _hasMeasured; }
 
 protected:
     std::string label() const { return _name + (" for " + _device->label()); }
     virtual std::string description() const { return label(); }
 
     std::shared_ptr<PluggedDevice const> const _device;
-    Read const _read;
-    bool _measures;
+    ReadMeasurement const _readMeasurement;
+    bool _hasMeasured;
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

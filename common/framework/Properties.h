@@ -14,7 +14,7 @@
 
 namespace ZMV {
 
-inline CmpiCpp::CmpiArray textArray(std::vector<std::string> const& texts)
+inline CmpiCpp::CmpiArray makeStringArray(std::vector<std::string> const& texts)
 {
     auto array = CmpiCpp::makeCmpiArray(ZMVUtil::broker(), static_cast<int>(texts.size()), CMPI_string);
     for (unsigned int i = 0; i < texts.size(); ++i)
@@ -22,7 +22,7 @@ inline CmpiCpp::CmpiArray textArray(std::vector<std::string> const& texts)
     return array;
 }
 
-inline CmpiCpp::CmpiArray numberArray(std::vector<uint16_t> const& numbers)
+inline CmpiCpp::CmpiArray makeUint16Array(std::vector<uint16_t> const& numbers)
 {
     auto array = CmpiCpp::makeCmpiArray(ZMVUtil::broker(), static_cast<int>(numbers.size()), CMPI_uint16);
     for (unsigned int i = 0; i < numbers.size(); ++i)
@@ -31,7 +31,7 @@ inline CmpiCpp::CmpiArray numberArray(std::vector<uint16_t> const& numbers)
 }
 
 // With its keys as its first properties.
-inline CmpiCpp::CmpiInstance instanceOf(CmpiCpp::CmpiObjectPath const& path)
+inline CmpiCpp::CmpiInstance makeInstance(CmpiCpp::CmpiObjectPath const& path)
 {
     auto instance = CmpiCpp::makeCmpiInstance(ZMVUtil::broker(), path);
     for (unsigned int i = 0; i < path.getKeyCount(); ++i) {
@@ -42,14 +42,14 @@ inline CmpiCpp::CmpiInstance instanceOf(CmpiCpp::CmpiObjectPath const& path)
 }
 
 // "VRT:ZMV_Thing:1"
-inline std::string numberedId(std::string const& className, long number)
+inline std::string makeNumberedId(std::string const& className, long number)
 {
     return "VRT:" + className + ":" + std::to_string(number);
 }
 
 // The same value under several names.
-inline void addEach(CmpiCpp::CmpiInstance& instance, std::initializer_list<char const*> names,
-                    CmpiCpp::CmpiValue const& value)
+inline void addSameValue(CmpiCpp::CmpiInstance& instance, std::initializer_list<char const*> names,
+                         CmpiCpp::CmpiValue const& value)
 {
     for (auto const* name : names)
         instance.addProperty(name, value);
@@ -59,15 +59,15 @@ inline void addEach(CmpiCpp::CmpiInstance& instance, std::initializer_list<char 
 enum class SoftwareKind : uint16_t { driver = 2, firmware = 10, bios = 11 };
 inline void addSoftwareKind(CmpiCpp::CmpiInstance& instance, SoftwareKind kind, std::string const& description)
 {
-    instance.addProperty("Classifications", numberArray({static_cast<uint16_t>(kind)}));
-    instance.addProperty("ClassificationDescriptions", textArray({description}));
+    instance.addProperty("Classifications", makeUint16Array({static_cast<uint16_t>(kind)}));
+    instance.addProperty("ClassificationDescriptions", makeStringArray({description}));
 }
 
 // What programs that look for updates know a piece of software by.
-inline void addSoftwareFamily(CmpiCpp::CmpiInstance& instance, std::string const& family, std::string const& category)
+inline void addSoftwareIdentity(CmpiCpp::CmpiInstance& instance, std::string const& family, std::string const& category)
 {
-    instance.addProperty("IdentityInfoValue", textArray({"VRT:" + family, category}));
-    instance.addProperty("IdentityInfoType", textArray({"CIM:SoftwareFamily", "VRT:SoftwareCategory"}));
+    instance.addProperty("IdentityInfoValue", makeStringArray({"VRT:" + family, category}));
+    instance.addProperty("IdentityInfoType", makeStringArray({"CIM:SoftwareFamily", "VRT:SoftwareCategory"}));
 }
 
 template <class Value>
@@ -86,8 +86,8 @@ void addIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, std::type_ide
 
 // The same in the type that CIM wants.
 template <class Cim, class Value, class Record>
-void addAs(CmpiCpp::CmpiInstance& instance, char const* name, std::type_identity_t<Record> const& record,
-           int (Record::*getter)(Value&) const)
+void addIfKnownAs(CmpiCpp::CmpiInstance& instance, char const* name, std::type_identity_t<Record> const& record,
+                  int (Record::*getter)(Value&) const)
 {
     if (auto const value = valueOf(record, getter))
         instance.addProperty(name, static_cast<Cim>(*value));
@@ -109,8 +109,8 @@ inline void addStatuses(CmpiCpp::CmpiInstance& instance, char const* numbersName
         numbers.push_back(static_cast<uint16_t>(status));
         texts.push_back(text);
     }
-    instance.addProperty(numbersName, numberArray(numbers));
-    instance.addProperty(textsName, textArray(texts));
+    instance.addProperty(numbersName, makeUint16Array(numbers));
+    instance.addProperty(textsName, makeStringArray(texts));
 }
 
 // "OperationalStatus" and "StatusDescriptions": the element's own status first.
@@ -126,32 +126,33 @@ inline void addGroupStatus(CmpiCpp::CmpiInstance& instance, std::vector<ElementS
 }
 
 // "HealthState", "OperationalStatus" and "StatusDescriptions"; the health follows from the status unless it is given.
-inline void addState(CmpiCpp::CmpiInstance& instance, uint16_t healthState, std::vector<ElementStatus> const& statuses)
+inline void addHealthAndOperationalStatus(CmpiCpp::CmpiInstance& instance, uint16_t healthState,
+                                          std::vector<ElementStatus> const& statuses)
 {
     instance.addProperty("HealthState", healthState);
     addOperationalStatus(instance, statuses);
 }
-inline void addState(CmpiCpp::CmpiInstance& instance, ElementStatus const& status)
+inline void addHealthAndOperationalStatus(CmpiCpp::CmpiInstance& instance, ElementStatus const& status)
 {
-    addState(instance, ZMVUtil::opstatusToHealthState(status.status), {status});
+    addHealthAndOperationalStatus(instance, ZMVUtil::opstatusToHealthState(status.status), {status});
 }
 
 // "HealthState" and "Status", as they follow from the operational status.
-inline void addHealth(CmpiCpp::CmpiInstance& instance, operationalStatus status)
+inline void addHealthAndStatus(CmpiCpp::CmpiInstance& instance, operationalStatus status)
 {
     instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(status));
     instance.addProperty("Status", opstatusToString(status));
 }
 
 // "HealthState", "Status", "OperationalStatus" and "StatusDescriptions".
-inline void addStatus(CmpiCpp::CmpiInstance& instance, ElementStatus const& status)
+inline void addAllStatusProperties(CmpiCpp::CmpiInstance& instance, ElementStatus const& status)
 {
-    addHealth(instance, status.status);
+    addHealthAndStatus(instance, status.status);
     addOperationalStatus(instance, {status});
 }
 
 // "EnabledState", "RequestedState" and "EnabledDefault" of what clients can't switch. 5: not applicable, 2: enabled.
-inline void addFixedState(CmpiCpp::CmpiInstance& instance, uint16_t enabledState = 5)
+inline void addFixedEnabledState(CmpiCpp::CmpiInstance& instance, uint16_t enabledState = 5)
 {
     instance.addProperty("EnabledState", enabledState);
     instance.addProperty("RequestedState", uint16_t{12}); // not applicable

@@ -14,7 +14,7 @@ Provider::Provider(CmpiBroker const& broker, Logger const& logger) : _logger(log
     ZMVUtil::setBroker(broker);
 }
 
-std::unique_lock<std::mutex> Provider::beginRequest(CmpiContext const& context, bool isPass)
+std::unique_lock<std::mutex> Provider::lockForRequest(CmpiContext const& context, bool isPass)
 {
     if (!isPass)
         _prepareRequest();
@@ -23,7 +23,7 @@ std::unique_lock<std::mutex> Provider::beginRequest(CmpiContext const& context, 
     if (!isDue() && !isPass)
         return lock;
     lock.unlock();
-    _askObjectManager(context);
+    _queryObjectManager(context);
     lock.lock();
     if (!isDue())
         return lock;
@@ -38,21 +38,21 @@ std::unique_lock<std::mutex> Provider::beginRequest(CmpiContext const& context, 
 
 void Provider::enumInstanceNames(CmpiContext const& context, CmpiObjectPath const& path, CmpiObjectPathResult& result)
 {
-    auto const lock = beginRequest(context);
+    auto const lock = lockForRequest(context);
     _instances.enumInstanceNames(result, context, path);
 }
 
 void Provider::enumInstances(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
                              CmpiInstanceResult& result)
 {
-    auto const lock = beginRequest(context);
+    auto const lock = lockForRequest(context);
     _instances.enumInstances(result, context, path, properties);
 }
 
 void Provider::getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
                            CmpiInstanceResult& result)
 {
-    auto const lock = beginRequest(context);
+    auto const lock = lockForRequest(context);
     if (!_instances.getInstance(result, context, path, properties))
         throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND);
 }
@@ -61,19 +61,20 @@ void Provider::associators(CmpiContext const& context, CmpiObjectPath const& pat
                            CmpiName const& resultClass, CmpiName const& role, CmpiName const& resultRole,
                            char const** properties, CmpiInstanceResult& result)
 {
-    auto lock = beginRequest(context);
+    auto lock = lockForRequest(context);
     auto const ends = _instances.associators(path, assocClass, resultClass, role, resultRole, properties);
     lock.unlock();
     for (auto const& end : ends) {
         if (auto const* const instance = std::get_if<CmpiInstance>(&end))
             result.deliver(*instance);
         else
-            deliverForeign(result, context, std::get<CmpiObjectPath>(end));
+            deliverInstanceOfOtherProvider(result, context, std::get<CmpiObjectPath>(end));
     }
 }
 
 // Fetches and delivers an instance of another provider. A failure costs only this one.
-void Provider::deliverForeign(CmpiInstanceResult& result, CmpiContext const& context, CmpiObjectPath const& path) const
+void Provider::deliverInstanceOfOtherProvider(CmpiInstanceResult& result, CmpiContext const& context,
+                                              CmpiObjectPath const& path) const
 {
     try {
         result.deliver(CmpiMBService(ZMVUtil::getBroker(), _logger).getInstance(context, path, nullptr));
@@ -86,21 +87,21 @@ void Provider::associatorNames(CmpiContext const& context, CmpiObjectPath const&
                                CmpiName const& resultClass, CmpiName const& role, CmpiName const& resultRole,
                                CmpiObjectPathResult& result)
 {
-    auto const lock = beginRequest(context);
+    auto const lock = lockForRequest(context);
     _instances.associatorNames(result, context, path, assocClass, resultClass, role, resultRole);
 }
 
 void Provider::references(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& resultClass,
                           CmpiName const& role, char const** properties, CmpiInstanceResult& result)
 {
-    auto const lock = beginRequest(context);
+    auto const lock = lockForRequest(context);
     _instances.references(result, context, path, resultClass, role, properties);
 }
 
 void Provider::referenceNames(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& resultClass,
                               CmpiName const& role, CmpiObjectPathResult& result)
 {
-    auto const lock = beginRequest(context);
+    auto const lock = lockForRequest(context);
     _instances.referenceNames(result, context, path, resultClass, role);
 }
 
@@ -122,7 +123,7 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
                             CmpiArgs const& in, CmpiMethodResult& result)
 {
     if (method != performWork) {
-        invokeOther(context, path, method, in, result);
+        invokeProviderMethod(context, path, method, in, result);
         return;
     }
     std::lock_guard const onlyOne(_passMutex);
@@ -132,7 +133,7 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
 // What a pass has found goes out though it throws.
 uint32_t Provider::runPass(CmpiContext const& context)
 {
-    Pass pass = {areIndicationsEnabled(), beginRequest(context, true)};
+    Pass pass = {areIndicationsEnabled(), lockForRequest(context, true)};
     uint32_t result = 0;
     std::exception_ptr failure;
     try {
@@ -145,17 +146,17 @@ uint32_t Provider::runPass(CmpiContext const& context)
     sendAlerts(_logger, context, pass.alerts);
     if (pass.collection)
         ZMVUtil::postStatus(_logger, context, *pass.collection);
-    if (pass.afterwards)
-        pass.afterwards();
+    if (pass.afterAlerts)
+        pass.afterAlerts();
     if (failure)
         std::rethrow_exception(failure);
     return result;
 }
 
-void Provider::invokeOther(CmpiContext const&, CmpiObjectPath const&, CmpiName const& method, CmpiArgs const&,
-                           CmpiMethodResult& result)
+void Provider::invokeProviderMethod(CmpiContext const&, CmpiObjectPath const&, CmpiName const& method, CmpiArgs const&,
+                                    CmpiMethodResult& result)
 {
-    result.deliver(unknownMethod(method));
+    result.deliver(getUnknownMethodResult(method));
 }
 
 CMPIBroker const* Provider::getBroker()
@@ -163,7 +164,7 @@ CMPIBroker const* Provider::getBroker()
     return ZMVUtil::getBroker();
 }
 
-void Provider::followHardware(Pass& pass)
+void Provider::updateElements(Pass& pass)
 {
     for (unsigned int i = 0; i < _instances.size(); ++i) {
         if (auto* const element = dynamic_cast<Element*>(_instances.getManagedInstance(i)))
@@ -172,7 +173,7 @@ void Provider::followHardware(Pass& pass)
 }
 
 AlertingProvider::AlertingProvider(CmpiBroker const& broker, Logger const& logger)
-    : Provider(broker, logger), _heartbeatEnabled(ZMVUtil::HeartBeatIndicationsEnabled())
+    : Provider(broker, logger), _isHeartbeatEnabled(ZMVUtil::HeartBeatIndicationsEnabled())
 {
 }
 

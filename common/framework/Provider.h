@@ -58,7 +58,7 @@ protected:
 
     // What the next one and a pass need to know of the object manager. Called before them without the lock, perhaps on
     // several threads.
-    virtual void _askObjectManager(CmpiCpp::CmpiContext const&) {}
+    virtual void _queryObjectManager(CmpiCpp::CmpiContext const&) {}
 
     // Publishes what the hardware has, before the first request, under the lock. False when something could not be
     // read: then each pass calls it again, for what is still missing.
@@ -67,23 +67,23 @@ protected:
     // One pass of the worker, which begins under the lock. Passes never overlap.
     virtual uint32_t _backgroundWorker(Pass& pass) = 0;
 
-    // Any method but "PerformWork". Called without the lock: one that needs the instances calls beginRequest.
-    virtual void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
-                             CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
-                             CmpiCpp::CmpiMethodResult& result);
-    // What a provider without methods of its own answers, unless it calls refuseMethod.
-    virtual uint32_t unknownMethod(CmpiCpp::CmpiName const&) const { return 1; }
+    // Any method but "PerformWork". Called without the lock: one that needs the instances calls lockForRequest.
+    virtual void invokeProviderMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                                      CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
+                                      CmpiCpp::CmpiMethodResult& result);
+    // What a provider without methods of its own answers, unless it calls throwMethodNotFound.
+    virtual uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const&) const { return 1; }
 
     // The lock, with everything published. Every request begins with it.
-    std::unique_lock<std::mutex> beginRequest(CmpiCpp::CmpiContext const& context, bool isPass = false);
+    std::unique_lock<std::mutex> lockForRequest(CmpiCpp::CmpiContext const& context, bool isPass = false);
 
     // What the work publishes: for things that come and go.
     template <class Work>
-    CmpiManagedInstanceCollection::Members publishedBy(Work const& work)
+    CmpiManagedInstanceCollection::Members getInstancesPublishedBy(Work const& work)
     {
-        auto const others = _instances.size();
+        auto const firstNew = _instances.size();
         work();
-        return _instances.since(others);
+        return _instances.getMembersFrom(firstNew);
     }
 
     // Makes an instance and hands it to the collection.
@@ -101,15 +101,15 @@ protected:
     }
 
     // Lets each element follow its hardware, in the collection's order. Needs the lock.
-    void followHardware(Pass& pass);
+    void updateElements(Pass& pass);
 
     Logger _logger;
     std::mutex _mutex; // the lock: of the collection, and of what requests and passes share besides
     CmpiManagedInstanceCollection _instances;
 
 private:
-    void deliverForeign(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
-                        CmpiCpp::CmpiObjectPath const& path) const;
+    void deliverInstanceOfOtherProvider(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
+                                        CmpiCpp::CmpiObjectPath const& path) const;
 
     uint32_t runPass(CmpiCpp::CmpiContext const& context);
     virtual bool areIndicationsEnabled() const { return false; }
@@ -160,13 +160,13 @@ protected:
     AlertingProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
 
     // The alert with each pass that root may want to have.
-    void raiseHeartbeat(Pass& pass, AlertClass const& of) const
+    void raiseHeartbeat(Pass& pass, AlertClass const& alertClass) const
     {
-        if (_heartbeatEnabled)
-            pass.raise(heartbeat(of));
+        if (_isHeartbeatEnabled)
+            pass.raise(makeHeartbeatAlert(alertClass));
     }
 
-    bool const _heartbeatEnabled;
+    bool const _isHeartbeatEnabled;
 
     bool areIndicationsEnabled() const final { return _indicationsEnabled; }
 

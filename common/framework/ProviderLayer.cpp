@@ -37,7 +37,7 @@ CmpiIndicationProvider* asIndicationProvider(CmpiProvider* provider)
     return as<CmpiIndicationProvider>(provider, "Not an indication provider");
 }
 
-void ProviderLayer::around(char const*, std::function<void()> const& request)
+void ProviderLayer::runRequest(char const*, std::function<void()> const& request)
 {
     request();
 }
@@ -45,67 +45,68 @@ void ProviderLayer::around(char const*, std::function<void()> const& request)
 void ProviderLayer::enumInstanceNames(CmpiContext const& context, CmpiObjectPath const& path,
                                       CmpiObjectPathResult& result)
 {
-    around("enumInstanceNames", [&] { asInstanceProvider(inner())->enumInstanceNames(context, path, result); });
+    runRequest("enumInstanceNames", [&] { asInstanceProvider(inner())->enumInstanceNames(context, path, result); });
 }
 
 void ProviderLayer::enumInstances(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
                                   CmpiInstanceResult& result)
 {
-    around("enumInstances", [&] { asInstanceProvider(inner())->enumInstances(context, path, properties, result); });
+    runRequest("enumInstances", [&] { asInstanceProvider(inner())->enumInstances(context, path, properties, result); });
 }
 
 void ProviderLayer::getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
                                 CmpiInstanceResult& result)
 {
-    around("getInstance", [&] { asInstanceProvider(inner())->getInstance(context, path, properties, result); });
+    runRequest("getInstance", [&] { asInstanceProvider(inner())->getInstance(context, path, properties, result); });
 }
 
 void ProviderLayer::createInstance(CmpiContext const& context, CmpiObjectPath const& path, CmpiInstance const& instance,
                                    CmpiObjectPathResult& result)
 {
-    around("createInstance", [&] { asInstanceProvider(inner())->createInstance(context, path, instance, result); });
+    runRequest("createInstance", [&] { asInstanceProvider(inner())->createInstance(context, path, instance, result); });
 }
 
 void ProviderLayer::modifyInstance(CmpiContext const& context, CmpiObjectPath const& path, CmpiInstance const& instance,
                                    char const** properties)
 {
-    around("modifyInstance", [&] { asInstanceProvider(inner())->modifyInstance(context, path, instance, properties); });
+    runRequest("modifyInstance",
+               [&] { asInstanceProvider(inner())->modifyInstance(context, path, instance, properties); });
 }
 
 void ProviderLayer::deleteInstance(CmpiContext const& context, CmpiObjectPath const& path)
 {
-    around("deleteInstance", [&] { asInstanceProvider(inner())->deleteInstance(context, path); });
+    runRequest("deleteInstance", [&] { asInstanceProvider(inner())->deleteInstance(context, path); });
 }
 
 void ProviderLayer::execQuery(CmpiContext const& context, CmpiObjectPath const& path, std::string const& query,
                               std::string const& language, CmpiObjectPathResult& result)
 {
-    around("execQuery", [&] { asInstanceProvider(inner())->execQuery(context, path, query, language, result); });
+    runRequest("execQuery", [&] { asInstanceProvider(inner())->execQuery(context, path, query, language, result); });
 }
 
 int ProviderLayer::unloadOK(CmpiContext const& context)
 {
     int answer = 0;
-    around("unloadOK", [&] { answer = inner()->unloadOK(context); });
+    runRequest("unloadOK", [&] { answer = inner()->unloadOK(context); });
     return answer;
 }
 
 void ProviderLayer::cleanup(CmpiContext const& context, bool terminating)
 {
-    around("cleanup", [&] { inner()->cleanup(context, terminating); });
+    runRequest("cleanup", [&] { inner()->cleanup(context, terminating); });
 }
 
 void ProviderLayer::invokeMethod(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
                                  CmpiArgs const& in, CmpiMethodResult& result)
 {
-    around("invokeMethod", [&] { asMethodProvider(inner())->invokeMethod(context, path, method, in, result); });
+    runRequest("invokeMethod", [&] { asMethodProvider(inner())->invokeMethod(context, path, method, in, result); });
 }
 
 void ProviderLayer::associators(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& assocClass,
                                 CmpiName const& resultClass, CmpiName const& role, CmpiName const& resultRole,
                                 char const** properties, CmpiInstanceResult& result)
 {
-    around("associators", [&] {
+    runRequest("associators", [&] {
         asAssociationProvider(inner())->associators(context, path, assocClass, resultClass, role, resultRole,
                                                     properties, result);
     });
@@ -115,7 +116,7 @@ void ProviderLayer::associatorNames(CmpiContext const& context, CmpiObjectPath c
                                     CmpiName const& resultClass, CmpiName const& role, CmpiName const& resultRole,
                                     CmpiObjectPathResult& result)
 {
-    around("associatorNames", [&] {
+    runRequest("associatorNames", [&] {
         asAssociationProvider(inner())->associatorNames(context, path, assocClass, resultClass, role, resultRole,
                                                         result);
     });
@@ -124,52 +125,53 @@ void ProviderLayer::associatorNames(CmpiContext const& context, CmpiObjectPath c
 void ProviderLayer::references(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& resultClass,
                                CmpiName const& role, char const** properties, CmpiInstanceResult& result)
 {
-    around("references",
-           [&] { asAssociationProvider(inner())->references(context, path, resultClass, role, properties, result); });
+    runRequest("references", [&] {
+        asAssociationProvider(inner())->references(context, path, resultClass, role, properties, result);
+    });
 }
 
 void ProviderLayer::referenceNames(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& resultClass,
                                    CmpiName const& role, CmpiObjectPathResult& result)
 {
-    around("referenceNames",
-           [&] { asAssociationProvider(inner())->referenceNames(context, path, resultClass, role, result); });
+    runRequest("referenceNames",
+               [&] { asAssociationProvider(inner())->referenceNames(context, path, resultClass, role, result); });
 }
 
 void ProviderLayer::authorizeFilter(CmpiContext const& context, _CMPISelectExp const* filter,
                                     std::string const& className, CmpiObjectPath const& path, std::string const& owner)
 {
-    around("authorizeFilter",
-           [&] { asIndicationProvider(inner())->authorizeFilter(context, filter, className, path, owner); });
+    runRequest("authorizeFilter",
+               [&] { asIndicationProvider(inner())->authorizeFilter(context, filter, className, path, owner); });
 }
 
 void ProviderLayer::mustPoll(CmpiContext const& context, _CMPISelectExp const* filter, std::string const& className,
                              CmpiObjectPath const& path)
 {
-    around("mustPoll", [&] { asIndicationProvider(inner())->mustPoll(context, filter, className, path); });
+    runRequest("mustPoll", [&] { asIndicationProvider(inner())->mustPoll(context, filter, className, path); });
 }
 
 void ProviderLayer::activateFilter(CmpiContext const& context, _CMPISelectExp const* filter,
                                    std::string const& className, CmpiObjectPath const& path, bool first)
 {
-    around("activateFilter",
-           [&] { asIndicationProvider(inner())->activateFilter(context, filter, className, path, first); });
+    runRequest("activateFilter",
+               [&] { asIndicationProvider(inner())->activateFilter(context, filter, className, path, first); });
 }
 
 void ProviderLayer::deactivateFilter(CmpiContext const& context, _CMPISelectExp const* filter,
                                      std::string const& className, CmpiObjectPath const& path, bool last)
 {
-    around("deactivateFilter",
-           [&] { asIndicationProvider(inner())->deactivateFilter(context, filter, className, path, last); });
+    runRequest("deactivateFilter",
+               [&] { asIndicationProvider(inner())->deactivateFilter(context, filter, className, path, last); });
 }
 
 void ProviderLayer::enableIndications(CmpiContext const& context)
 {
-    around("enableIndications", [&] { asIndicationProvider(inner())->enableIndications(context); });
+    runRequest("enableIndications", [&] { asIndicationProvider(inner())->enableIndications(context); });
 }
 
 void ProviderLayer::disableIndications(CmpiContext const& context)
 {
-    around("disableIndications", [&] { asIndicationProvider(inner())->disableIndications(context); });
+    runRequest("disableIndications", [&] { asIndicationProvider(inner())->disableIndications(context); });
 }
 
 } // namespace ZMV

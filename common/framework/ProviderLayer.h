@@ -79,7 +79,7 @@ protected:
     virtual CmpiCpp::CmpiProvider* inner() = 0;
 
     // Runs one request to the end; a layer puts around it what it is there for.
-    virtual void around(char const* operation, std::function<void()> const& request);
+    virtual void runRequest(char const* operation, std::function<void()> const& request);
 };
 
 } // namespace ZMV

@@ -2,16 +2,16 @@
 
 namespace ZMV {
 
-RedundancySet::RedundancySet(Publisher const& by, char const* className, Group const& group, Texts const& texts)
-    : IdentifiedElement(by, className, numberedId(className, group.id)), _group(group), _texts(texts)
+RedundancySet::RedundancySet(Publisher const& publisher, char const* className, Group const& group, Texts const& texts)
+    : IdentifiedElement(publisher, className, makeNumberedId(className, group.id)), _group(group), _texts(texts)
 {
     refresh();
 }
 
 void RedundancySet::refresh()
 {
-    _state.take(_group.readState());
-    auto const state = _state.last();
+    _state.update(_group.readState());
+    auto const state = _state.lastKnown();
     if (!state)
         return;
     _hadRedundancy = _hadRedundancy || *state != lost;
@@ -22,24 +22,24 @@ void RedundancySet::refresh()
 void RedundancySet::manageDynamic(Pass& pass)
 {
     refresh();
-    auto const state = _state.now();
+    auto const state = _state.current();
     if (!state || state == _lastState)
         return;
     _logger.info("%s: state %d, was %d", instanceId().c_str(), *state, *_lastState);
-    for (auto const event : eventsOf({*_lastState, *state, false}))
-        pass.raise(alertOf(event));
+    for (auto const event : findEvents({*_lastState, *state, false}))
+        pass.raise(makeAlert(event));
     _lastState = state;
 }
 
 void RedundancySet::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const caption = _texts.caption + std::to_string(_group.id);
-    addEach(instance, {"Caption", "ElementName"}, caption);
+    addSameValue(instance, {"Caption", "ElementName"}, caption);
     instance.addProperty("Description", caption + _texts.description);
     addIfKnown(instance, "MinNumberNeeded", _group.minNumberNeeded);
     addIfKnown(instance, "MaxNumberSupported", _group.maxNumberSupported);
     instance.addProperty("LoadBalanceAlgorithm", uint16_t{0});
-    instance.addProperty("TypeOfSet", numberArray({3})); // load balanced
+    instance.addProperty("TypeOfSet", makeUint16Array({3})); // load balanced
     instance.addProperty("RedundancyStatus", static_cast<uint16_t>(getState() == unknown ? 0 : getState() + 1));
 }
 

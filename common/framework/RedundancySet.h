@@ -2,7 +2,7 @@
 
 #include "Element.h"
 #include "Pass.h"
-#include "Reading.h"
+#include "PolledValue.h"
 
 #include <cstdint>
 #include <functional>
@@ -32,23 +32,23 @@ public:
         char const* description; // follows the caption
     };
 
-    RedundancySet(Publisher const& by, char const* className, Group const& group, Texts const& texts);
+    RedundancySet(Publisher const& publisher, char const* className, Group const& group, Texts const& texts);
 
     void manageDynamic(Pass& pass) final;
 
     int id() const { return _group.id; }
-    int getState() const { return _state.now().value_or(unknown); }
-    bool hasFallenSilent() const { return _state.last() && !_state.isKnown(); }
+    int getState() const { return _state.current().value_or(unknown); }
+    bool hasStoppedResponding() const { return _state.lastKnown() && !_state.isKnown(); }
 
     // For the status of the whole: lost redundancy doesn't count when the set is counted for the first time, nor in a
     // group that has had none since the provider started.
-    bool lossCounts() const { return _wasCounted && _hadRedundancy; }
-    void markCounted() { _wasCounted = true; }
+    bool affectsStatusWhenLost() const { return _wasCounted && _hadRedundancy; }
+    void markIncludedInStatus() { _wasCounted = true; }
 
 protected:
     // The events that a change raises, and the alert about one.
-    virtual std::vector<int> eventsOf(Change const& change) const = 0;
-    virtual Alert alertOf(int event) const = 0;
+    virtual std::vector<int> findEvents(Change const& change) const = 0;
+    virtual Alert makeAlert(int event) const = 0;
 
     Group const _group;
 
@@ -57,7 +57,7 @@ private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     Texts const _texts;
-    Reading<int> _state;
+    PolledValue<int> _state;
     std::optional<int> _lastState; // what alerts compare with
     bool _hadRedundancy = false;
     bool _wasCounted = false;

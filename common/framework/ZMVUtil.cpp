@@ -64,7 +64,7 @@ bool isHostAndPort(std::string_view text)
 
 } // namespace
 
-void refuseMethod(std::string const& message)
+void throwMethodNotFound(std::string const& message)
 {
     throw CmpiStatus(CMPI_RC_ERR_METHOD_NOT_FOUND, message);
 }
@@ -103,7 +103,7 @@ CMPIBroker const* ZMVUtil::getBroker()
 bool ZMVUtil::FileExistsAsRootPerms(char const* path)
 {
     struct stat file;
-    return lstat(host::path(path).c_str(), &file) == 0 && S_ISREG(file.st_mode) && file.st_nlink == 1 &&
+    return lstat(host::resolvePath(path).c_str(), &file) == 0 && S_ISREG(file.st_mode) && file.st_nlink == 1 &&
            file.st_uid == 0;
 }
 
@@ -120,7 +120,7 @@ bool ZMVUtil::HeartBeatIndicationsEnabled()
 bool ZMVUtil::TestIndicationsEnabled()
 {
     bool const enabled = FileExistsAsRootPerms("/tmp/ZMV.test");
-    unlink(host::path("/tmp/ZMV.test").c_str());
+    unlink(host::resolvePath("/tmp/ZMV.test").c_str());
     return enabled;
 }
 
@@ -136,7 +136,7 @@ std::string ZMVUtil::getHostName()
     return last; // it is a key of most instances
 }
 
-CmpiObjectPath ZMVUtil::toLocalHost(CmpiObjectPath path)
+CmpiObjectPath ZMVUtil::replaceHostName(CmpiObjectPath path)
 {
     path.setHost(getHostName());
     return path;
@@ -197,20 +197,20 @@ std::string ZMVUtil::getSystemUUID(Logger const& logger)
 
 CmpiData ZMVUtil::getArg(CmpiArgs const& args, CmpiName const& name, unsigned short expectedType)
 {
-    auto const refuse = [&](std::string const& reason) {
+    auto const makeError = [&](std::string const& reason) {
         return CmpiStatus(CMPI_RC_ERR_INVALID_PARAMETER, "Argument '" + name.str() + "' " + reason);
     };
     auto const read = [&] {
         try {
             return args.getArg(name.str());
         } catch (CmpiStatus const&) {
-            throw refuse("not present");
+            throw makeError("not present");
         }
     };
     auto value = read();
     if (value.getType() != expectedType)
-        throw refuse("has bad type " + CmpiData::typeToString(value.getType()) + ", expecting " +
-                     CmpiData::typeToString(expectedType));
+        throw makeError("has bad type " + CmpiData::typeToString(value.getType()) + ", expecting " +
+                        CmpiData::typeToString(expectedType));
     return value;
 }
 
@@ -279,7 +279,7 @@ bool ZMVUtil::stringVersionToBuild(std::string const& version, unsigned short& v
 
 unsigned short ZMVUtil::opstatusToHealthState(operationalStatus status)
 {
-    auto const* const rules = detail::rulesOf(status);
+    auto const* const rules = detail::findRules(status);
     return rules ? rules->healthState : 0;
 }
 

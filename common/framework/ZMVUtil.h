@@ -19,7 +19,7 @@ inline constexpr char const* suiteVersion = "03.02.00";
 enum class jqlogAlertLevel : int {};
 
 // For a method that there is not: throws status 17.
-[[noreturn]] void refuseMethod(std::string const& message = "");
+[[noreturn]] void throwMethodNotFound(std::string const& message = "");
 
 // The text without the credentials of the addresses in it, and without what follows the beginning of one that can't be
 // parsed: for log lines, and for what clients see.
@@ -41,7 +41,7 @@ public:
     static bool TestIndicationsEnabled(); // true once for each flag; the file is removed in any case
 
     static std::string getHostName(); // read anew each time; the last one when it can't be read
-    static CmpiCpp::CmpiObjectPath toLocalHost(CmpiCpp::CmpiObjectPath path);
+    static CmpiCpp::CmpiObjectPath replaceHostName(CmpiCpp::CmpiObjectPath path);
 
     static CmpiCpp::CmpiObjectPath getComputerSystemPath();
     static CmpiCpp::CmpiObjectPath getChassisPath();

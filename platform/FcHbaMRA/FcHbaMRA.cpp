@@ -1,6 +1,6 @@
 #include "FcHbaMRA.h"
 
-#include <StandIn.h>
+#include <SimulatedOperation.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -16,13 +16,13 @@ constexpr char section[] = "/fibreChannel";
 
 Json factsOf(std::string const& pciAddress)
 {
-    return Machine::current().get(machine::memberOf(section, pciAddress));
+    return Machine::current().getField(machine::appendToPointer(section, pciAddress));
 }
 
 // Nothing after the last adapter; the first one comes after the empty text.
 std::optional<std::string> addressAfter(std::string const& previous)
 {
-    auto const adapters = Machine::current().get(section);
+    auto const adapters = Machine::current().getField(section);
     auto next = adapters.begin();
     if (!previous.empty() && (next = adapters.find(previous)) != adapters.end())
         ++next;
@@ -44,14 +44,14 @@ void FcHbaAdapter::describe()
         if (fact.is_string())
             _texts[name] = fact.get<std::string>();
     if (facts.contains("location"))
-        machine::write(_location.bytes, 0, machine::toLocation(facts.at("location")));
+        machine::writeBytes(_location.bytes, 0, machine::toLocation(facts.at("location")));
     ports.resize(facts.value("ports", Json::array()).size());
     updateAll();
 }
 
 int FcHbaAdapter::updateAll()
 {
-    return machine::perform("updateAll", _pciAddress, [this] {
+    return machine::simulateOperation("updateAll", _pciAddress, [this] {
         auto const adapter = factsOf(_pciAddress);
         if (adapter.is_null())
             return ENODEV;
@@ -74,8 +74,8 @@ std::string FcHbaAdapter::text(char const* name) const
 
 int FcHbaAdapter::getPCIInfo(pcidev_t& address) const
 {
-    return machine::perform("getPCIInfo", _pciAddress, [&] {
-        auto const place = machine::toPciAddress(_pciAddress);
+    return machine::simulateOperation("getPCIInfo", _pciAddress, [&] {
+        auto const place = machine::toPciAddressBytes(_pciAddress);
         auto const devFn = static_cast<uint8_t>(place[1]);
         address = {0, static_cast<uint8_t>(place[0]), devFn >> 3, devFn & 7};
         return 0;
@@ -90,13 +90,13 @@ FcHbaAdapter* FcHbaMRA::getFirstData(FcHbaAdapterStatusEnum& status)
 FcHbaAdapter* FcHbaMRA::getNextData(FcHbaAdapter* previous, FcHbaAdapterStatusEnum& status)
 {
     std::unique_ptr<FcHbaAdapter> adapter;
-    auto result = machine::perform("FcHbaMRA", "", [&] {
+    auto result = machine::simulateOperation("FcHbaMRA", "", [&] {
         if (auto const address = addressAfter(previous ? previous->_pciAddress : ""))
             adapter.reset(new FcHbaAdapter(*address));
         return 0;
     });
     if (adapter)
-        result = machine::perform("FcHbaAdapter", adapter->_pciAddress, [&] {
+        result = machine::simulateOperation("FcHbaAdapter", adapter->_pciAddress, [&] {
             adapter->describe();
             return 0;
         });

@@ -1,6 +1,6 @@
 #include "SMIFMRI.h"
 
-#include <StandIn.h>
+#include <SimulatedOperation.h>
 
 #include <algorithm>
 #include <map>
@@ -115,7 +115,7 @@ Responses const memoryResponses = {
 
 void writeNumber(std::span<uint8_t> response, size_t offset, size_t width, uint64_t number)
 {
-    machine::write(response, offset, machine::toLittleEndian(number, width));
+    machine::writeBytes(response, offset, machine::toLittleEndian(number, width));
 }
 
 void fill(std::span<uint8_t> response, std::vector<Field> const& fields, Json const& facts)
@@ -125,7 +125,7 @@ void fill(std::span<uint8_t> response, std::vector<Field> const& fields, Json co
             auto bytes = encode(facts.at(place)).substr(0, width);
             for (size_t i = 0; i < bytes.size() && offset + i < response.size(); ++i)
                 bytes[i] = static_cast<char>(bytes[i] | response[offset + i]); // flags share their bytes
-            machine::write(response, offset, bytes);
+            machine::writeBytes(response, offset, bytes);
         }
     }
 }
@@ -140,7 +140,7 @@ std::string part(std::span<uint8_t const> request, size_t offset, size_t width)
 
 void keepHostName(std::span<uint8_t const> request)
 {
-    Machine::current().set("/mp/hostName", part(request, hostNameOffset, hostNameWidth).c_str());
+    Machine::current().setField("/mp/hostName", part(request, hostNameOffset, hostNameWidth).c_str());
 }
 
 // A register of a power-management device, for whoever knows the access word.
@@ -152,8 +152,8 @@ void readPowerRegister(std::span<uint8_t const> request, std::span<uint8_t> resp
     };
     char name[16];
     std::snprintf(name, sizeof name, "%02X:%u:%02X", number(20, 2), number(22, 1), number(25, 1));
-    auto const value = machine.get(machine::memberOf("/mp/powerRegisters", name));
-    if (value.is_null() || part(request, 12, 8) != machine::toBytes(machine.get("/mp/accessWord"))) {
+    auto const value = machine.getField(machine::appendToPointer("/mp/powerRegisters", name));
+    if (value.is_null() || part(request, 12, 8) != machine::toBytes(machine.getField("/mp/accessWord"))) {
         writeNumber(response, 8, 4, 1);
         return;
     }
@@ -178,7 +178,7 @@ std::string memoryPlace(std::span<uint8_t const> request)
 // An answer about something that is not described stays marked as invalid.
 void readMemory(std::span<uint8_t const> request, std::span<uint8_t> response)
 {
-    auto const facts = Machine::current().get(memoryPlace(request));
+    auto const facts = Machine::current().getField(memoryPlace(request));
     if (facts.is_null())
         return;
     for (auto const validityMark : {16, 24, 48})
@@ -192,7 +192,7 @@ void respond(unsigned short command, std::span<uint8_t const> request, std::span
     case 5: return keepHostName(request);
     case 114: return readPowerRegister(request, response);
     case 0x110: return readMemory(request, response);
-    default: return fill(response, responses.at(command), Machine::current().get("/mp"));
+    default: return fill(response, responses.at(command), Machine::current().getField("/mp"));
     }
 }
 
@@ -202,7 +202,7 @@ SMIFMRI::SMIFMRI(Logger&) {}
 
 bool SMIFMRI::openMP()
 {
-    return machine::perform("openMP", "", [] { return Machine::current().get("/mp").is_null(); }) == 0;
+    return machine::simulateOperation("openMP", "", [] { return Machine::current().getField("/mp").is_null(); }) == 0;
 }
 
 bool SMIFMRI::getResponse(unsigned short command, void* request, unsigned int requestLength, void* response,
@@ -213,12 +213,12 @@ bool SMIFMRI::getResponse(unsigned short command, void* request, unsigned int re
         std::span const bytes(static_cast<uint8_t*>(response), responseLength);
         std::ranges::fill(bytes, 0);
         respond(command, {static_cast<uint8_t const*>(request), requestLength}, bytes);
-        auto const disturbed = Machine::current().get("/mp/disturbed/" + name);
+        auto const disturbed = Machine::current().getField("/mp/disturbed/" + name);
         for (auto const& [offset, byte] : disturbed.items())
             writeNumber(bytes, std::stoul(offset), 1, machine::toNumber(byte));
         return 0;
     };
-    return machine::perform("getResponse", name, work) == 0;
+    return machine::simulateOperation("getResponse", name, work) == 0;
 }
 
 void SMIFMRI::closeMP() {}

@@ -1,7 +1,7 @@
 #include "ZELtext.h"
 
-#include <Derived.h>
-#include <StandIn.h>
+#include <DerivedData.h>
+#include <SimulatedOperation.h>
 
 #include <algorithm>
 #include <cctype>
@@ -26,18 +26,18 @@ std::string legible(std::span<uint8_t const> data)
     return isText ? std::string(data.begin(), data.end()) : machine::toHexText(data);
 }
 
-machine::Derived<machine::Members> entries([](machine::Json const& facts) {
-    return machine::membersOf(facts, "/bmc/log");
+machine::DerivedData<machine::MemberIndex> entries([](machine::Json const& facts) {
+    return machine::indexMembers(facts, "/bmc/log");
 });
 
 } // namespace
 
 int ZEL_parse_entry(ZEL_entry_t const* entry, char* text, int size)
 {
-    auto const data = legible(machine::withoutFinalZeros(entry->data));
+    auto const data = legible(machine::trimTrailingZeros(entry->data));
     auto const general = severityText(entry->severity) + std::string(" event ") + std::to_string(entry->eventCode) +
                          " of class " + std::to_string(entry->eventClass) + (data.empty() ? "" : ": " + data);
-    auto const log = entries.now();
+    auto const log = entries.get();
     auto const found = log->find(std::to_string(entry->number));
     bool const hasOwn = found != log->end() && found->second->contains("text");
     auto const own = hasOwn ? found->second->at("text") : machine::Json();

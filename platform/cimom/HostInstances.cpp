@@ -44,7 +44,7 @@ Instance makeInstance(ObjectPath path, Members const& properties)
 std::vector<Instance> describedInstances()
 {
     std::vector<Instance> instances;
-    for (auto const& fact : Machine::current().get("/cim/instances")) {
+    for (auto const& fact : Machine::current().getField("/cim/instances")) {
         try {
             ObjectPath path(fact.value("namespace", "root/cimv2"), fact.at("class"));
             addDescribed(path.keys, fact, "keys");
@@ -128,7 +128,7 @@ void HostInstances::remove(ObjectPath const& path)
 Value invokeHostMethod(std::string const& className, std::string const& method, Args const& in, Args& out)
 {
     auto const name = className + "." + method;
-    auto const methods = Machine::current().get("/cim/methods");
+    auto const methods = Machine::current().getField("/cim/methods");
     for (auto const& [key, described] : methods.items()) {
         if (!sameName(key, name))
             continue;

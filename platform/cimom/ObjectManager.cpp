@@ -35,7 +35,7 @@ bool ObjectManager::hasNameSpace(std::string const& name) const
 void ObjectManager::checkRegistration(std::string const& className) const
 {
     if (!_registry.knows(className))
-        machine::Machine::current().tellFault(className + " stands in no registration of its plug-in");
+        machine::Machine::current().reportError(className + " stands in no registration of its plug-in");
 }
 
 void ObjectManager::requireClass(std::string const& className) const

@@ -19,7 +19,7 @@ auto serve(char const* upcall, CMPIBroker const* broker, CMPIContext const* cont
 {
     return resultOf(status, [&] {
         auto const& asked = ObjectPath::of(path);
-        if (auto const code = machine::Machine::current().failure(upcall, asked.className.text))
+        if (auto const code = machine::Machine::current().getFailureCode(upcall, asked.className.text))
             throw CimError(static_cast<CMPIrc>(*code), std::string(upcall) + " fails as described");
         return operation(*static_cast<ObjectManager*>(broker->hdl), Context::of(context), asked);
     });

@@ -192,7 +192,7 @@ constexpr Syntax commands[] = {
 bool Command::run()
 {
     try {
-        Machine::current().followFile();
+        Machine::current().reloadChangedFile();
         takeOption("--namespace", _nameSpace);
         if (!_manager.hasNameSpace(_nameSpace))
             throw CimError(CMPI_RC_ERR_INVALID_NAMESPACE, _nameSpace);
@@ -211,7 +211,7 @@ bool Command::run()
     } catch (std::exception const& error) {
         fail(std::string("error: ") + error.what());
     }
-    for (auto const& fault : Machine::current().takeFaults())
+    for (auto const& fault : Machine::current().takeErrors())
         fail("error: " + fault);
     return !_failed;
 }
@@ -305,9 +305,9 @@ void Command::pass()
 {
     auto const wanted = _words.size() > 1 ? _words[1] : "";
     // Asked by anybody but the system itself, the executive would start and call the workers too.
-    Context ownRequest;
-    ownRequest.entries.set("zmvexecutive", toValue("boolean", true));
-    auto const answers = _manager.enumerateInstances(ownRequest, {"root/vrt", "ZMV_AutoStart"});
+    Context ownRequestEntry;
+    ownRequestEntry.entries.set("zmvexecutive", toValue("boolean", true));
+    auto const answers = _manager.enumerateInstances(ownRequestEntry, {"root/vrt", "ZMV_AutoStart"});
     auto workers = answers.all<Instance>();
     if (!wanted.empty())
         std::erase_if(workers, [&](auto const& worker) { return worker.properties.text("ProviderName") != wanted; });
@@ -332,18 +332,18 @@ void Command::set()
     auto const value = readJson(_words[2]);
     if (!value)
         throw std::invalid_argument(_words[2] + " is not JSON (texts are written '\"...\"')");
-    Machine::current().set(_words[1], *value);
-    machine::Clock::current().settle(); // hardware that reports its changes wakes those who follow it
+    Machine::current().setField(_words[1], *value);
+    machine::Clock::current().waitUntilAllSleep(); // hardware that reports its changes wakes those who follow it
 }
 
 void Command::wait()
 {
-    machine::Clock::current().wait(std::chrono::seconds(readValue("uint32", _words[1]).data().value.uint32));
+    machine::Clock::current().advance(std::chrono::seconds(readValue("uint32", _words[1]).data().value.uint32));
 }
 
 void Command::show()
 {
-    auto const fact = Machine::current().get(_words[1]);
+    auto const fact = Machine::current().getField(_words[1]);
     if (fact.is_null())
         throw std::invalid_argument("nothing stands at " + _words[1]);
     _out << fact.dump(4) << '\n';
@@ -375,10 +375,10 @@ void Command::runExecutive()
     std::string shown;
     std::set<std::string> told;
     for (int round = 0; !interrupted() && _out && (round == 0 || Clock::now() < end); ++round) {
-        if (Machine::current().followFile() || round == 0) {
+        if (Machine::current().reloadChangedFile() || round == 0) {
             told.clear();
             // By then the executive has called every worker; nobody who looks on wants to wait for it.
-            machine::Clock::current().wait(std::chrono::seconds(31));
+            machine::Clock::current().advance(std::chrono::seconds(31));
         }
         // The overview again whenever it has changed.
         if (auto const now = round % 10 == 0 ? overviewOf(_manager, _context) : shown; now != shown)
@@ -387,7 +387,7 @@ void Command::runExecutive()
             _out << facts(indication, {"Summary", "Description", "VariableValues", "HWLogicalLocation",
                                        "DeviceControllerLogicalLocation", "HWSerialNumber", "PerceivedSeverity",
                                        "EventTime", "AlertingManagedElement", "RecommendedActions"});
-        for (auto const& fault : Machine::current().takeFaults())
+        for (auto const& fault : Machine::current().takeErrors())
             if (told.insert(fault).second)
                 fail("error: " + fault);
         _out.flush();

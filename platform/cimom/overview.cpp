@@ -87,7 +87,7 @@ std::map<std::string, Devices> findDevices(ObjectManager& manager, Context const
                 continue;
             ++numbers[entry->provider];
             auto const status = statusOf(device, "OperationalStatus");
-            if (ZMV::worse(ZMV::operationalStatus::ok, status) == ZMV::operationalStatus::ok)
+            if (ZMV::getWorseStatus(ZMV::operationalStatus::ok, status) == ZMV::operationalStatus::ok)
                 continue;
             all[entry->provider].broken +=
                 lineOf("        " + std::string(one), ZMV::opstatusToString(status), nameOf(manager, context, device));
@@ -122,7 +122,7 @@ std::string overviewOf(ObjectManager& manager, Context const& context)
                 devices.broken;
     }
     for (auto const& failure : collections.failures)
-        machine::Machine::current().tellFault(failure.what());
+        machine::Machine::current().reportError(failure.what());
     return text;
 }
 

@@ -1,5 +1,6 @@
-// The only door to the operating system of the server that is published: its files, its names, its network interfaces.
-// Everything else of the system may be run for a simulated server beside others on one machine.
+// Access to the operating system of the server that the suite publishes: its files, its names and its network
+// interfaces. All code must use these functions instead of calling the operating system directly. Otherwise it wouldn't
+// work for simulated servers, several of which can run on one machine.
 #pragma once
 
 #include <array>
@@ -14,14 +15,16 @@ struct utsname;
 
 namespace host {
 
-// The place of a file of the server: the name itself on a real host, below a folder of its own for a simulated one.
-std::string path(std::string const& absolutePath);
+// Returns the path at which a file of the server can be opened. On a real server this is the same path. The files of a
+// simulated server are in a folder of their own.
+std::string resolvePath(std::string const& absolutePath);
 
-// What a secret or a key file holds; nothing unless it is a regular file of root's, itself and no link to it, whose
-// mode has none of the forbidden bits.
-std::optional<std::string> readRootsFile(std::string const& absolutePath, mode_t forbidden);
+// Returns the content of a file that only root can have created, such as a key or a password. Returns std::nullopt if
+// the file can't be read, if it isn't a regular file, if it doesn't belong to root, or if its mode contains one of the
+// forbidden permission bits. Doesn't follow a symbolic link.
+std::optional<std::string> readRootOwnedFile(std::string const& absolutePath, mode_t forbiddenPermissions);
 
-// As gethostname and uname: 0, or -1 with errno set.
+// Like gethostname() and uname(): return 0, or -1 with errno set.
 int getHostName(char* buffer, size_t size);
 int getSystemName(utsname& names);
 
@@ -40,26 +43,27 @@ struct NetworkInterface {
     std::vector<IpAddress> addresses = {};
 };
 
-// In the kernel's order; empty when they can't be read.
-std::vector<NetworkInterface> networkInterfaces();
+// Returns the network interfaces in the order of the kernel. Returns an empty list if they can't be read.
+std::vector<NetworkInterface> getNetworkInterfaces();
 
-// As ioctl on a socket, with the kernel's own structures: 0 or an error number.
-int networkRequest(unsigned long request, ifreq& argument);
+// Like ioctl() on a socket, for requests about a network interface. Returns 0 or an error number.
+int sendNetworkRequest(unsigned long request, ifreq& argument);
 
-// The registers in which the ROM's services take a request and leave their answer.
+// The processor registers that pass a request to a service of the ROM, and return its results.
 struct RomRegisters {
-    uint32_t eax; // in: the number of the service
+    uint32_t eax; // in the request: the number of the service
     uint32_t ebx;
     uint32_t ecx;
     uint32_t edx;
     uint32_t esi;
     uint32_t edi;
     uint16_t unused[2];
-    uint32_t flags; // bit 0: the service has failed
+    uint32_t flags; // in the result: bit 0 is set if the service has failed
 };
 static_assert(sizeof(RomRegisters) == 32);
 
-// Calls the ROM through its opened device, "/dev/vrtvmt". Below 0 when there was no call.
+// Calls a service of the ROM. `device` is the open device "/dev/vrtvmt". Returns a negative number if the ROM could not
+// be called.
 int callRom(int device, RomRegisters& registers);
 
 } // namespace host

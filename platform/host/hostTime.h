@@ -1,5 +1,5 @@
-// The server's time, and the sleep of threads that work by it. A simulated server's time can be moved on
-// (machine::Clock), so that nobody has to wait for what happens every two minutes.
+// The server's clock, and a timer for threads that work regularly. Tests can move the clock of a simulated server
+// forward (machine::Clock), so that they don't have to wait for minutes.
 #pragma once
 
 #include <chrono>
@@ -8,36 +8,37 @@
 
 namespace host {
 
-// For measuring what has passed: since some moment before the first call, and never going back.
-std::chrono::milliseconds exactNow();
-inline std::chrono::seconds now()
+// Return the time since an unspecified moment. It never goes back, so it is suitable for measuring durations.
+std::chrono::milliseconds getMonotonicMilliseconds();
+inline std::chrono::seconds getMonotonicSeconds()
 {
-    return std::chrono::duration_cast<std::chrono::seconds>(exactNow());
+    return std::chrono::duration_cast<std::chrono::seconds>(getMonotonicMilliseconds());
 }
 
-// Lets hardware finish before it is asked again. Simulated hardware is always ready: there it takes no time.
-void pause(std::chrono::milliseconds duration);
+// Sleeps to let the hardware finish an operation. Returns immediately if the hardware is simulated.
+void waitForHardware(std::chrono::milliseconds duration);
 
-// The sleep of one thread that works at intervals, or when another thread wakes it. Make it right before the thread:
-// whoever moves a simulated server's time on waits for its first sleep.
+// Lets one thread work at regular intervals, or when another thread wakes it. Create the timer immediately before its
+// thread: tests that move a simulated server's clock forward wait until the thread calls sleep() for the first time.
 //
-//     host::Watch watch;
+//     host::IntervalTimer timer;
 //     std::jthread thread([&](std::stop_token const& stop) {
-//         while (watch.sleep(120s, stop))
-//             look();
+//         while (timer.sleep(120s, stop))
+//             checkHardware();
 //     });
-class Watch {
+class IntervalTimer {
 public:
-    Watch();
-    ~Watch();
-    Watch(Watch const&) = delete;
-    Watch& operator=(Watch const&) = delete;
+    IntervalTimer();
+    ~IntervalTimer();
+    IntervalTimer(IntervalTimer const&) = delete;
+    IntervalTimer& operator=(IntervalTimer const&) = delete;
 
-    // Until the time is over or somebody wakes the thread; false, and at once, when it shall stop. Sleeps of one length
-    // keep their rhythm, however long the work between them takes.
-    bool sleep(std::chrono::seconds duration, std::stop_token const& stop);
+    // Sleeps until the end of the interval, or until another thread calls wake(). The interval begins when the previous
+    // one ended, so that the thread works at regular times. After a call of wake(), or if the thread has worked for
+    // longer than an interval, it begins now. Returns false immediately if the thread must stop.
+    bool sleep(std::chrono::seconds interval, std::stop_token const& stop);
 
-    // Ends the sleep, or the next one when the thread is at work. From any thread.
+    // Ends the current sleep, or the next one if the thread isn't sleeping. Can be called from any thread.
     void wake();
 
 private:

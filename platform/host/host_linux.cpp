@@ -21,7 +21,7 @@
 
 namespace host {
 
-std::string path(std::string const& absolutePath)
+std::string resolvePath(std::string const& absolutePath)
 {
     return absolutePath;
 }
@@ -70,7 +70,7 @@ IpAddress toIpAddress(ifaddrs const& each, Address SocketAddress::*address)
 
 } // namespace
 
-std::vector<NetworkInterface> networkInterfaces()
+std::vector<NetworkInterface> getNetworkInterfaces()
 {
     ifaddrs* first = nullptr;
     if (getifaddrs(&first) != 0)
@@ -95,7 +95,7 @@ std::vector<NetworkInterface> networkInterfaces()
     return interfaces;
 }
 
-int networkRequest(unsigned long request, ifreq& argument)
+int sendNetworkRequest(unsigned long request, ifreq& argument)
 {
     int const descriptor = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
     if (descriptor < 0)
@@ -110,27 +110,27 @@ int callRom(int device, RomRegisters& registers)
     return ioctl(device, 0, &registers);
 }
 
-std::chrono::milliseconds exactNow()
+std::chrono::milliseconds getMonotonicMilliseconds()
 {
     return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch());
 }
 
-void pause(std::chrono::milliseconds duration)
+void waitForHardware(std::chrono::milliseconds duration)
 {
     std::this_thread::sleep_for(duration);
 }
 
-struct Watch::Sleeper {
+struct IntervalTimer::Sleeper {
     std::mutex mutex;
     std::condition_variable_any wake;
     bool woken = false;
     std::chrono::steady_clock::time_point end = {};
 };
 
-Watch::Watch() : _sleeper(std::make_unique<Sleeper>()) {}
-Watch::~Watch() = default;
+IntervalTimer::IntervalTimer() : _sleeper(std::make_unique<Sleeper>()) {}
+IntervalTimer::~IntervalTimer() = default;
 
-bool Watch::sleep(std::chrono::seconds duration, std::stop_token const& stop)
+bool IntervalTimer::sleep(std::chrono::seconds duration, std::stop_token const& stop)
 {
     std::unique_lock lock(_sleeper->mutex);
     auto const now = std::chrono::steady_clock::now();
@@ -142,7 +142,7 @@ bool Watch::sleep(std::chrono::seconds duration, std::stop_token const& stop)
     return !stop.stop_requested();
 }
 
-void Watch::wake()
+void IntervalTimer::wake()
 {
     std::lock_guard const lock(_sleeper->mutex);
     _sleeper->woken = true;

@@ -3,7 +3,7 @@
 #include "hostTime.h"
 
 #include <Clock.h>
-#include <StandIn.h>
+#include <SimulatedOperation.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -20,7 +20,7 @@ namespace {
 // Does the work of a system call, which gives 0 or an error number.
 int call(char const* name, std::function<int()> const& work)
 {
-    auto const error = machine::perform(name, "", work);
+    auto const error = machine::simulateOperation(name, "", work);
     if (error == 0)
         return 0;
     errno = error > 0 ? error : EINVAL;
@@ -29,7 +29,7 @@ int call(char const* name, std::function<int()> const& work)
 
 std::string hostName()
 {
-    return Machine::current().get<std::string>("/host/name", "localhost");
+    return Machine::current().getField<std::string>("/host/name", "localhost");
 }
 
 template <size_t size>
@@ -47,24 +47,24 @@ IpAddress toAddress(std::string const& text)
     return {text.substr(0, slash), static_cast<uint16_t>(std::stoul(text.substr(slash + 1)))};
 }
 
-NetworkInterface toInterface(Json const& facts)
+NetworkInterface toInterface(Json const& fields)
 {
     NetworkInterface interface;
-    interface.name = facts.value("name", "");
-    interface.loopback = facts.value("loopback", false);
-    interface.ipv4 = facts.value("ipv4", true);
-    auto const address = machine::toBytes(facts.value("mac", ""));
+    interface.name = fields.value("name", "");
+    interface.loopback = fields.value("loopback", false);
+    interface.ipv4 = fields.value("ipv4", true);
+    auto const address = machine::toBytes(fields.value("mac", ""));
     std::copy_n(address.begin(), std::min(address.size(), interface.macAddress.size()), interface.macAddress.begin());
-    for (std::string const text : facts.value("addresses", Json::array()))
+    for (std::string const text : fields.value("addresses", Json::array()))
         interface.addresses.push_back(toAddress(text));
     return interface;
 }
 
 } // namespace
 
-std::string path(std::string const& absolutePath)
+std::string resolvePath(std::string const& absolutePath)
 {
-    return Machine::current().root().string() + absolutePath;
+    return Machine::current().getRootFolder().string() + absolutePath;
 }
 
 int getHostName(char* buffer, size_t size)
@@ -81,48 +81,48 @@ int getHostName(char* buffer, size_t size)
 int getSystemName(utsname& names)
 {
     return call("uname", [&] {
-        auto const facts = Machine::current().get("/host/system", Json::object());
+        auto const fields = Machine::current().getField("/host/system", Json::object());
         names = {};
-        copy(names.sysname, facts.value("sysname", ""));
-        copy(names.release, facts.value("release", ""));
-        copy(names.version, facts.value("version", ""));
-        copy(names.machine, facts.value("machine", ""));
+        copy(names.sysname, fields.value("sysname", ""));
+        copy(names.release, fields.value("release", ""));
+        copy(names.version, fields.value("version", ""));
+        copy(names.machine, fields.value("machine", ""));
         copy(names.nodename, hostName());
         return 0;
     });
 }
 
-std::vector<NetworkInterface> networkInterfaces()
+std::vector<NetworkInterface> getNetworkInterfaces()
 {
     std::vector<NetworkInterface> interfaces;
     call("interfaces", [&] {
-        for (auto const& facts : Machine::current().get("/host/interfaces"))
-            interfaces.push_back(toInterface(facts));
+        for (auto const& fields : Machine::current().getField("/host/interfaces"))
+            interfaces.push_back(toInterface(fields));
         return 0;
     });
     return interfaces;
 }
 
-std::chrono::milliseconds exactNow()
+std::chrono::milliseconds getMonotonicMilliseconds()
 {
     return std::chrono::duration_cast<std::chrono::milliseconds>(machine::Clock::current().now());
 }
 
-void pause(std::chrono::milliseconds) {}
+void waitForHardware(std::chrono::milliseconds) {}
 
-struct Watch::Sleeper : machine::Clock::Sleeper {
+struct IntervalTimer::Sleeper : machine::Clock::Sleeper {
     Sleeper() : machine::Clock::Sleeper(machine::Clock::current()) {}
 };
 
-Watch::Watch() : _sleeper(std::make_unique<Sleeper>()) {}
-Watch::~Watch() = default;
+IntervalTimer::IntervalTimer() : _sleeper(std::make_unique<Sleeper>()) {}
+IntervalTimer::~IntervalTimer() = default;
 
-bool Watch::sleep(std::chrono::seconds duration, std::stop_token const& stop)
+bool IntervalTimer::sleep(std::chrono::seconds duration, std::stop_token const& stop)
 {
     return _sleeper->sleep(duration, stop);
 }
 
-void Watch::wake()
+void IntervalTimer::wake()
 {
     _sleeper->wake();
 }

@@ -1,7 +1,7 @@
 // The simulated kernel's answers about its network interfaces.
 #include "host.h"
 
-#include <StandIn.h>
+#include <SimulatedOperation.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -11,9 +11,9 @@
 #include <net/if.h>
 #include <net/if_arp.h>
 
+using machine::getNumber;
 using machine::Json;
 using machine::Machine;
-using machine::numberOf;
 
 namespace host {
 
@@ -22,10 +22,10 @@ namespace {
 // Null for an interface that isn't there.
 Json interfaceFacts(std::string const& name)
 {
-    auto const facts = Machine::current().facts();
+    auto const fields = Machine::current().getDescription();
     Json::json_pointer const list("/host/interfaces");
-    if (facts->contains(list))
-        for (auto const& interface : facts->at(list))
+    if (fields->contains(list))
+        for (auto const& interface : fields->at(list))
             if (interface.value("name", "") == name)
                 return interface;
     return {};
@@ -37,43 +37,43 @@ void copy(char (&field)[size], std::string const& text)
     text.copy(field, size - 1);
 }
 
-bool isUp(Json const& facts)
+bool isUp(Json const& fields)
 {
-    return facts.value("up", true);
+    return fields.value("up", true);
 }
 
 // Whether the link "comes" while its driver is asked.
-bool isComing(Json const& facts)
+bool isComing(Json const& fields)
 {
-    return facts.value("link", Json()) == "comes";
+    return fields.value("link", Json()) == "comes";
 }
 
-bool hasLink(Json const& facts)
+bool hasLink(Json const& fields)
 {
-    return isUp(facts) && !isComing(facts) && facts.value("link", true);
+    return isUp(fields) && !isComing(fields) && fields.value("link", true);
 }
 
 void bringLink(std::string const& interface)
 {
-    auto interfaces = Machine::current().get("/host/interfaces");
+    auto interfaces = Machine::current().getField("/host/interfaces");
     for (auto& each : interfaces)
         if (each.value("name", "") == interface)
             each["link"] = true;
-    Machine::current().set("/host/interfaces", interfaces);
+    Machine::current().setField("/host/interfaces", interfaces);
 }
 
-int answer(Json const& facts, ethtool_drvinfo& info)
+int answer(Json const& fields, ethtool_drvinfo& info)
 {
-    copy(info.driver, facts.value("driver", ""));
-    copy(info.version, facts.value("driverVersion", ""));
-    copy(info.fw_version, facts.value("firmware", ""));
-    copy(info.bus_info, facts.contains("pci") ? "0000:" + facts.at("pci").get<std::string>() : "");
+    copy(info.driver, fields.value("driver", ""));
+    copy(info.version, fields.value("driverVersion", ""));
+    copy(info.fw_version, fields.value("firmware", ""));
+    copy(info.bus_info, fields.contains("pci") ? "0000:" + fields.at("pci").get<std::string>() : "");
     return 0;
 }
 
-int answer(Json const& facts, ethtool_perm_addr& address)
+int answer(Json const& fields, ethtool_perm_addr& address)
 {
-    auto const bytes = machine::toBytes(facts.value("permanentMac", facts.value("mac", "")));
+    auto const bytes = machine::toBytes(fields.value("permanentMac", fields.value("mac", "")));
     if (address.size < bytes.size())
         return EINVAL;
     address.size = static_cast<uint32_t>(bytes.size());
@@ -82,39 +82,39 @@ int answer(Json const& facts, ethtool_perm_addr& address)
 }
 
 // As some drivers do, it refuses while the interface is switched off.
-int answer(Json const& facts, ethtool_value& link)
+int answer(Json const& fields, ethtool_value& link)
 {
-    if (!isUp(facts))
+    if (!isUp(fields))
         return EBUSY;
-    link.data = hasLink(facts) || isComing(facts);
-    if (isComing(facts))
-        bringLink(facts.at("name"));
+    link.data = hasLink(fields) || isComing(fields);
+    if (isComing(fields))
+        bringLink(fields.at("name"));
     return 0;
 }
 
-int answer(Json const& facts, ethtool_wolinfo& wakeOnLan)
+int answer(Json const& fields, ethtool_wolinfo& wakeOnLan)
 {
-    if (!facts.contains("wakeOnLan"))
+    if (!fields.contains("wakeOnLan"))
         return EOPNOTSUPP;
     wakeOnLan.supported = WAKE_MAGIC;
-    wakeOnLan.wolopts = facts.at("wakeOnLan").get<bool>() ? WAKE_MAGIC : 0;
+    wakeOnLan.wolopts = fields.at("wakeOnLan").get<bool>() ? WAKE_MAGIC : 0;
     return 0;
 }
 
 // Asked without the right length of the bit sets, the kernel tells it and no more.
-int answer(Json const& facts, ethtool_link_settings& settings)
+int answer(Json const& fields, ethtool_link_settings& settings)
 {
     constexpr int8_t words = (__ETHTOOL_LINK_MODE_MASK_NBITS + 31) / 32;
     if (settings.link_mode_masks_nwords != words) {
         settings.link_mode_masks_nwords = -words;
         return 0;
     }
-    bool const known = hasLink(facts) && facts.contains("speed");
-    settings.speed = known ? static_cast<uint32_t>(numberOf(facts, "speed")) : SPEED_UNKNOWN;
-    settings.duplex = !known ? DUPLEX_UNKNOWN : facts.value("fullDuplex", true) ? DUPLEX_FULL : DUPLEX_HALF;
-    settings.autoneg = facts.value("autoNegotiation", true);
-    settings.port = static_cast<uint8_t>(numberOf(facts, "port", PORT_TP));
-    for (unsigned const mode : facts.value("modes", Json::array())) {
+    bool const known = hasLink(fields) && fields.contains("speed");
+    settings.speed = known ? static_cast<uint32_t>(getNumber(fields, "speed")) : SPEED_UNKNOWN;
+    settings.duplex = !known ? DUPLEX_UNKNOWN : fields.value("fullDuplex", true) ? DUPLEX_FULL : DUPLEX_HALF;
+    settings.autoneg = fields.value("autoNegotiation", true);
+    settings.port = static_cast<uint8_t>(getNumber(fields, "port", PORT_TP));
+    for (unsigned const mode : fields.value("modes", Json::array())) {
         if (mode >= 32 * words)
             throw machine::MachineError("there is no link mode " + std::to_string(mode));
         settings.link_mode_masks[mode / 32] |= 1U << mode % 32;
@@ -123,33 +123,33 @@ int answer(Json const& facts, ethtool_link_settings& settings)
 }
 
 // The structure of each ethtool command begins with the command's number.
-int answerEthtool(Json const& facts, void* command)
+int answerEthtool(Json const& fields, void* command)
 {
-    if (!facts.contains("driver"))
+    if (!fields.contains("driver"))
         return EOPNOTSUPP;
     switch (*static_cast<uint32_t const*>(command)) {
-    case ETHTOOL_GDRVINFO: return answer(facts, *static_cast<ethtool_drvinfo*>(command));
-    case ETHTOOL_GPERMADDR: return answer(facts, *static_cast<ethtool_perm_addr*>(command));
-    case ETHTOOL_GLINK: return answer(facts, *static_cast<ethtool_value*>(command));
-    case ETHTOOL_GWOL: return answer(facts, *static_cast<ethtool_wolinfo*>(command));
-    case ETHTOOL_GLINKSETTINGS: return answer(facts, *static_cast<ethtool_link_settings*>(command));
+    case ETHTOOL_GDRVINFO: return answer(fields, *static_cast<ethtool_drvinfo*>(command));
+    case ETHTOOL_GPERMADDR: return answer(fields, *static_cast<ethtool_perm_addr*>(command));
+    case ETHTOOL_GLINK: return answer(fields, *static_cast<ethtool_value*>(command));
+    case ETHTOOL_GWOL: return answer(fields, *static_cast<ethtool_wolinfo*>(command));
+    case ETHTOOL_GLINKSETTINGS: return answer(fields, *static_cast<ethtool_link_settings*>(command));
     default: return EOPNOTSUPP;
     }
 }
 
-int answerRequest(Json const& facts, unsigned long request, ifreq& argument)
+int answerRequest(Json const& fields, unsigned long request, ifreq& argument)
 {
     switch (request) {
-    case SIOCETHTOOL: return answerEthtool(facts, argument.ifr_data);
-    case SIOCGIFMTU: argument.ifr_mtu = static_cast<int>(numberOf(facts, "mtu", 1500)); return 0;
+    case SIOCETHTOOL: return answerEthtool(fields, argument.ifr_data);
+    case SIOCGIFMTU: argument.ifr_mtu = static_cast<int>(getNumber(fields, "mtu", 1500)); return 0;
     case SIOCGIFFLAGS:
-        argument.ifr_flags = static_cast<short>((isUp(facts) ? IFF_UP : 0) |
-                                                (hasLink(facts) && facts.value("running", true) ? IFF_RUNNING : 0));
+        argument.ifr_flags = static_cast<short>((isUp(fields) ? IFF_UP : 0) |
+                                                (hasLink(fields) && fields.value("running", true) ? IFF_RUNNING : 0));
         return 0;
     case SIOCGIFHWADDR:
         argument.ifr_hwaddr = {};
-        argument.ifr_hwaddr.sa_family = facts.value("loopback", false) ? ARPHRD_LOOPBACK : ARPHRD_ETHER;
-        copy(argument.ifr_hwaddr.sa_data, machine::toBytes(facts.value("mac", "")));
+        argument.ifr_hwaddr.sa_family = fields.value("loopback", false) ? ARPHRD_LOOPBACK : ARPHRD_ETHER;
+        copy(argument.ifr_hwaddr.sa_data, machine::toBytes(fields.value("mac", "")));
         return 0;
     default: return EINVAL;
     }
@@ -157,12 +157,12 @@ int answerRequest(Json const& facts, unsigned long request, ifreq& argument)
 
 } // namespace
 
-int networkRequest(unsigned long request, ifreq& argument)
+int sendNetworkRequest(unsigned long request, ifreq& argument)
 {
     std::string const name(argument.ifr_name, strnlen(argument.ifr_name, sizeof argument.ifr_name));
-    return machine::perform("networkRequest", name, [&] {
-        auto const facts = interfaceFacts(name);
-        return facts.is_null() ? ENODEV : answerRequest(facts, request, argument);
+    return machine::simulateOperation("networkRequest", name, [&] {
+        auto const fields = interfaceFacts(name);
+        return fields.is_null() ? ENODEV : answerRequest(fields, request, argument);
     });
 }
 

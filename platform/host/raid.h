@@ -1,6 +1,6 @@
-// The door to the driver of the RAID controllers. Each driver has requests of its own, so what passes here are plain
-// records of what the firmware tells, in its codes. A record begins as that of a healthy device. The fields are named
-// like the getters of RilexMRA, whose enumerations name the codes.
+// Access to the driver of the RAID controllers. Each driver has its own request formats, so these functions return
+// plain records instead. The numbers in them are the codes of the controller's firmware. The fields have the same names
+// as the getters of RilexMRA, whose enumerations explain the codes. The default values are those of a healthy device.
 #pragma once
 
 #include "pcidev.h"
@@ -14,12 +14,12 @@
 namespace host {
 
 struct RaidBoard {
-    uint32_t boardId = 0; // its model
+    uint32_t boardId = 0; // identifies the model
     pcidev_t address = {};
 };
 
 struct RaidController {
-    std::string serialNumber; // empty: it tells none
+    std::string serialNumber; // empty if the controller reports none
     std::string fwVersion;
     uint32_t status = 2;
     uint32_t operationalStatus = 1;
@@ -35,7 +35,8 @@ struct RaidController {
     uint32_t cacheState = 1;
     uint32_t readCacheStatus = 1;
     uint32_t cacheSizeInBytes = 0;
-    uint32_t cacheSizeTotal = 0; // this and the next two with a split cache
+    // The sizes of a cache that is split into a part for reading and a part for writing.
+    uint32_t cacheSizeTotal = 0;
     uint32_t splitReadSize = 0;
     uint32_t splitWriteSize = 0;
     bool splitCacheSupported = false;
@@ -51,9 +52,9 @@ struct RaidController {
     int32_t superCapTemperature = 0;
 };
 
-// How a drive or an enclosure is connected.
+// A connection between the controller and a drive or an enclosure.
 struct RaidPath {
-    std::string port; // "1I"
+    std::string port; // such as "1I"
     int16_t box = 0;
     uint32_t status = 2;
 };
@@ -71,23 +72,24 @@ struct RaidDrive {
 
     uint32_t status = 1;
     uint32_t lastFailureReason = 0;
-    bool configured = false; // for a volume
+    bool configured = false; // belongs to a volume
     bool spare = false;
-    bool isActiveSpare = false; // works in the place of another drive
+    bool isActiveSpare = false; // replaces a failed drive
     bool isHotSwappable = true;
 
     uint32_t blockSize = 512;
     uint64_t totalBlocks = 0;
-    uint64_t remainingBlocks = 0; // neither used nor reserved
+    uint64_t remainingBlocks = 0; // blocks that are neither used nor reserved
 
     uint32_t interface = 3;
     uint32_t placement = 1;
     uint32_t driveRotationalSpeed = 0;
-    uint32_t negotiatedWidth = 0; // of a parallel drive
-    uint64_t negotiatedSpeed = 0; // bits a second
+    uint32_t negotiatedWidth = 0; // in bits, only for parallel SCSI drives
+    uint64_t negotiatedSpeed = 0; // in bits per second
 
-    bool supportsGasGauge = false; // then the next three are known
-    uint32_t wearValue = 0;        // hundredths of a per cent of the drive's endurance
+    // The wear of a solid-state drive. The other values are only valid if supportsGasGauge is true.
+    bool supportsGasGauge = false;
+    uint32_t wearValue = 0; // used part of the drive's endurance, in hundredths of a per cent
     uint32_t totalPowerOnHours = 0;
     bool wornOut = false;
 
@@ -95,13 +97,13 @@ struct RaidDrive {
     uint8_t tallowCarrierAppFWRev = 0;
     uint8_t tallowCarrierBootLoaderFWRev = 0;
 
-    // Counters by name, each in its own width; empty when the firmware keeps none for the drive.
+    // Counters by name. Empty if the firmware doesn't count anything for this drive.
     std::map<std::string, uint64_t> statistics;
 };
 
 struct RaidSpare {
     int32_t drive = 0;
-    int32_t replacedDrive = -1; // -1: none
+    int32_t replacedDrive = -1; // -1 if the spare drive isn't in use
 
     friend bool operator==(RaidSpare const&, RaidSpare const&) = default;
 };
@@ -113,7 +115,7 @@ struct RaidVolume {
     std::string osName;
     uint32_t status = 2;
     uint32_t tolerance = 0;
-    std::vector<int32_t> data; // drives by id
+    std::vector<int32_t> data; // the ids of the drives that contain the data
     std::vector<RaidSpare> spares;
     bool atLeastOneSpareAvailable = false;
     int32_t percentComplete = 0;
@@ -151,24 +153,27 @@ struct RaidLicense {
     std::string identityInfoType;
     std::string identityInfoValue;
     uint8_t version = 0;
-    uint8_t status = 0; // a bit for each fault
+    uint8_t status = 0; // one bit for each fault
     uint32_t licenseType = 0;
     int32_t installYear = 0;
     int32_t installMonth = 0;
     int32_t installDay = 0;
 };
 
-// Each answers 0, or an error number.
-int findRaidControllers(std::vector<RaidBoard>& boards); // in the driver's order
+// All functions below return 0 or an error number.
+
+// Lists the controllers in the order of the driver.
+int findRaidControllers(std::vector<RaidBoard>& boards);
 int readRaidController(pcidev_t const& address, RaidController& controller);
 int readRaidDrives(pcidev_t const& address, std::vector<RaidDrive>& drives);
 int readRaidVolumes(pcidev_t const& address, std::vector<RaidVolume>& volumes);
 int readRaidEnclosures(pcidev_t const& address, std::vector<RaidEnclosure>& enclosures);
 int readRaidLicenses(pcidev_t const& address, std::vector<RaidLicense>& licenses);
 
-using RaidDriveMap = std::bitset<256>; // by drive id
+using RaidDriveMap = std::bitset<256>; // one bit for each drive id
 
-int stopRaidBlinking(pcidev_t const& address); // of every drive
+// Switch the lights by which administrators can find drives. stopRaidBlinking() affects all drives of the controller.
+int stopRaidBlinking(pcidev_t const& address);
 int startRaidBlinking(pcidev_t const& address, RaidDriveMap const& drives, uint32_t tenthsOfSeconds);
 
 } // namespace host

@@ -1,4 +1,3 @@
-// The events of the RAID controllers: something has changed at a controller or at what is attached to it.
 #pragma once
 
 #include "pcidev.h"
@@ -6,7 +5,8 @@
 #include <functional>
 #include <memory>
 
-// Calls the listener at each event, from any thread, until its own end.
+// Calls a function whenever something has changed at a RAID controller or at a device that is attached to it. Stops
+// when the object is destroyed. The function can be called from any thread.
 class RilexEventBroker {
 public:
     using Listener = std::function<void(pcidev_t const& controller)>;

@@ -1,6 +1,6 @@
 #include "rilexeventbroker.h"
 
-#include <StandIn.h>
+#include <SimulatedOperation.h>
 
 #include <set>
 
@@ -11,14 +11,14 @@ namespace {
 
 Json controllers()
 {
-    return Machine::current().get("/raid", Json::object());
+    return Machine::current().getField("/raid", Json::object());
 }
 
 std::set<std::string> changedMembers(Json const& before, Json const& now)
 {
     std::set<std::string> names;
     for (auto const* side : {&before, &now})
-        for (auto const& [name, fact] : side->items())
+        for (auto const& [name, field] : side->items())
             if (before.value(name, Json()) != now.value(name, Json()))
                 names.insert(name);
     return names;
@@ -26,7 +26,7 @@ std::set<std::string> changedMembers(Json const& before, Json const& now)
 
 } // namespace
 
-// Each fact that changes below a controller is an event.
+// Each field that changes below a controller is an event.
 class RilexEventBroker::Connection {
 public:
     explicit Connection(Listener listener) : _listener(std::move(listener)) {}
@@ -36,8 +36,8 @@ private:
     {
         auto const before = std::exchange(_known, controllers());
         for (auto const& address : changedMembers(before, _known))
-            machine::perform("RilexEventBroker", address, [&] {
-                _listener(machine::toPciDevice(address));
+            machine::simulateOperation("RilexEventBroker", address, [&] {
+                _listener(machine::toPciAddress(address));
                 return 0;
             });
     }

@@ -10,40 +10,40 @@ namespace machine {
 
 namespace {
 
-MachineError notUsable(Json const& fact, char const* expected)
+MachineError makeInvalidValueError(Json const& field, char const* expected)
 {
-    return MachineError(fact.dump() + " is not " + expected);
+    return MachineError(field.dump() + " is not " + expected);
 }
 
 } // namespace
 
-uint64_t toNumber(Json const& fact)
+uint64_t toNumber(Json const& field)
 {
-    if (fact.is_boolean())
-        return fact.get<bool>();
-    if (fact.is_number_integer() && fact >= 0)
-        return fact.get<uint64_t>();
-    auto const text = fact.is_string() ? fact.get<std::string>() : "";
+    if (field.is_boolean())
+        return field.get<bool>();
+    if (field.is_number_integer() && field >= 0)
+        return field.get<uint64_t>();
+    auto const text = field.is_string() ? field.get<std::string>() : "";
     uint64_t number = 0;
     auto const* const end = text.data() + text.size();
     if (!text.starts_with("0x") || std::from_chars(text.data() + 2, end, number, 16).ptr != end || text.size() == 2)
-        throw notUsable(fact, "a number from 0 up");
+        throw makeInvalidValueError(field, "a number from 0 up");
     return number;
 }
 
-uint64_t numberOf(Json const& facts, char const* name, uint64_t otherwise)
+uint64_t getNumber(Json const& object, char const* name, uint64_t defaultValue)
 {
-    return facts.contains(name) ? toNumber(facts.at(name)) : otherwise;
+    return object.contains(name) ? toNumber(object.at(name)) : defaultValue;
 }
 
-uint64_t toSeconds(Json const& fact)
+uint64_t toSeconds(Json const& field)
 {
-    if (!fact.is_string())
-        return toNumber(fact);
+    if (!field.is_string())
+        return toNumber(field);
     std::tm moment = {};
-    auto const* const end = strptime(fact.get_ref<std::string const&>().c_str(), "%Y-%m-%d %H:%M:%S", &moment);
+    auto const* const end = strptime(field.get_ref<std::string const&>().c_str(), "%Y-%m-%d %H:%M:%S", &moment);
     if (!end || *end)
-        throw notUsable(fact, "a moment such as \"2012-05-17 13:45:30\"");
+        throw makeInvalidValueError(field, "a moment such as \"2012-05-17 13:45:30\"");
     return timegm(&moment);
 }
 
@@ -57,16 +57,16 @@ std::string toLittleEndian(uint64_t number, size_t width)
     return bytes;
 }
 
-std::string toBytes(Json const& fact)
+std::string toBytes(Json const& field)
 {
     std::string digits;
-    for (unsigned char const character : fact.get<std::string>())
+    for (unsigned char const character : field.get<std::string>())
         if (std::isxdigit(character))
             digits += static_cast<char>(character);
         else if (std::isalnum(character))
-            throw notUsable(fact, "hexadecimal");
+            throw makeInvalidValueError(field, "hexadecimal");
     if (digits.size() % 2 != 0)
-        throw notUsable(fact, "made of whole bytes");
+        throw makeInvalidValueError(field, "made of whole bytes");
     std::string bytes;
     for (size_t i = 0; i < digits.size(); i += 2)
         bytes += static_cast<char>(std::stoul(digits.substr(i, 2), nullptr, 16));
@@ -84,22 +84,22 @@ std::string toHexText(std::span<uint8_t const> bytes)
     return text;
 }
 
-std::string toLocation(Json const& fact)
+std::string toLocation(Json const& field)
 {
-    auto bytes = toBytes(fact);
+    auto bytes = toBytes(field);
     bytes.resize(8, '\xFF');
     return bytes;
 }
 
-std::string toIpAddress(Json const& fact)
+std::string toIpAddress(Json const& field)
 {
     std::string bytes(4, '\0');
-    if (inet_pton(AF_INET, fact.get_ref<std::string const&>().c_str(), bytes.data()) != 1)
-        throw notUsable(fact, "an IPv4 address");
+    if (inet_pton(AF_INET, field.get_ref<std::string const&>().c_str(), bytes.data()) != 1)
+        throw makeInvalidValueError(field, "an IPv4 address");
     return bytes;
 }
 
-std::string toPciAddress(std::string const& text)
+std::string toPciAddressBytes(std::string const& text)
 {
     unsigned bus = 0;
     unsigned device = 0;
@@ -107,13 +107,13 @@ std::string toPciAddress(std::string const& text)
     int length = 0;
     if (std::sscanf(text.c_str(), "%2x:%2x.%1u%n", &bus, &device, &function, &length) != 3 ||
         text.size() != static_cast<size_t>(length) || device > 31 || function > 7)
-        throw notUsable(text, "a PCI address such as \"1a:04.2\"");
+        throw makeInvalidValueError(text, "a PCI address such as \"1a:04.2\"");
     return {static_cast<char>(bus), static_cast<char>(device << 3 | function)};
 }
 
-pcidev_t toPciDevice(std::string const& text)
+pcidev_t toPciAddress(std::string const& text)
 {
-    auto const address = toPciAddress(text);
+    auto const address = toPciAddressBytes(text);
     return {0, static_cast<uint8_t>(address[0]), static_cast<uint8_t>(address[1]) >> 3, address[1] & 7};
 }
 

@@ -1,4 +1,5 @@
-// Facts as the numbers and bytes that hardware holds. Each throws MachineError for a fact that doesn't fit.
+// Functions that convert JSON fields of the simulated server to the numbers and bytes that real hardware returns. They
+// throw MachineError if a field has an invalid value.
 #pragma once
 
 #include "Machine.h"
@@ -10,31 +11,34 @@
 
 namespace machine {
 
-// A number, a truth value or a text such as "0x1A2B".
-uint64_t toNumber(Json const& fact);
+// Accepts a number, a boolean or a hexadecimal text such as "0x1A2B".
+uint64_t toNumber(Json const& field);
 
-// A member as a number, or the given number when there is no such member.
-uint64_t numberOf(Json const& facts, char const* name, uint64_t otherwise = 0);
+// Returns a member of an object as a number, or the default value if the object has no such member.
+uint64_t getNumber(Json const& object, char const* name, uint64_t defaultValue = 0);
 
-// Seconds since 1970, written as such or as "2012-05-17 13:45:30" (UTC).
-uint64_t toSeconds(Json const& fact);
+// Returns seconds since 1970. Accepts a number of seconds, or a text such as "2012-05-17 13:45:30" (UTC).
+uint64_t toSeconds(Json const& field);
 
+// Returns `width` bytes, lowest byte first. Throws MachineError if the number doesn't fit.
 std::string toLittleEndian(uint64_t number, size_t width);
 
-// "02:00:5E:10:00:01", "30373237-3132" and the like: two digits a byte, whatever stands between them.
-std::string toBytes(Json const& fact);
+// Converts a text with two hexadecimal digits for each byte, such as "02:00:5E:10:00:01" or "30373237-3132". Ignores
+// all separators.
+std::string toBytes(Json const& field);
 
-// "10 03 01 00", which toBytes reads.
+// Returns a text such as "10 03 01 00".
 std::string toHexText(std::span<uint8_t const> bytes);
 
-// "85-FF-03" as the eight bytes of a location; those left out at the end are 0xFF, not set.
-std::string toLocation(Json const& fact);
+// Converts a location such as "85-FF-03" to eight bytes. Missing bytes at the end become 0xFF, which means "not set".
+std::string toLocation(Json const& field);
 
-// "192.0.2.10" as four bytes in this order.
-std::string toIpAddress(Json const& fact);
+// Converts an address such as "192.0.2.10" to four bytes in this order.
+std::string toIpAddress(Json const& field);
 
-// "1a:04.2" as two bytes: the bus; the device in the high five bits, the function in the low three.
-std::string toPciAddress(std::string const& text);
-pcidev_t toPciDevice(std::string const& text);
+// Converts a PCI address such as "1a:04.2" to two bytes: the bus, then the device (the upper five bits) with the
+// function (the lower three bits).
+std::string toPciAddressBytes(std::string const& text);
+pcidev_t toPciAddress(std::string const& text);
 
 } // namespace machine

@@ -10,42 +10,42 @@ Clock& Clock::current()
     return clock;
 }
 
-Clock::Time Clock::passed() const
+Clock::Time Clock::getTime() const
 {
-    return std::chrono::steady_clock::now().time_since_epoch() + _movedOn;
+    return std::chrono::steady_clock::now().time_since_epoch() + _advancedBy;
 }
 
 Clock::Time Clock::now() const
 {
     std::lock_guard const lock(_mutex);
-    return passed();
+    return getTime();
 }
 
-void Clock::waitUntilQuiet(std::unique_lock<std::mutex>& lock)
+void Clock::waitUntilAllIdle(std::unique_lock<std::mutex>& lock)
 {
-    _changed.wait(lock, [this] { return std::ranges::all_of(_sleepers, &Sleeper::isQuiet); });
+    _changed.wait(lock, [this] { return std::ranges::all_of(_sleepers, &Sleeper::isIdle); });
 }
 
-void Clock::settle()
-{
-    std::unique_lock lock(_mutex);
-    waitUntilQuiet(lock);
-}
-
-void Clock::wait(Time duration)
+void Clock::waitUntilAllSleep()
 {
     std::unique_lock lock(_mutex);
-    waitUntilQuiet(lock);
-    auto const end = passed() + duration;
+    waitUntilAllIdle(lock);
+}
+
+void Clock::advance(Time duration)
+{
+    std::unique_lock lock(_mutex);
+    waitUntilAllIdle(lock);
+    auto const end = getTime() + duration;
     for (auto next = Time::zero(); next < end;) {
         next = end;
         for (auto const* sleeper : _sleepers) {
             if (sleeper->_state == Sleeper::State::asleep)
                 next = std::min(next, sleeper->_end);
         }
-        _movedOn += std::max(next - passed(), Time::zero());
+        _advancedBy += std::max(next - getTime(), Time::zero());
         _changed.notify_all();
-        waitUntilQuiet(lock);
+        waitUntilAllIdle(lock);
     }
 }
 
@@ -62,12 +62,12 @@ Clock::Sleeper::~Sleeper()
     _clock._changed.notify_all();
 }
 
-bool Clock::Sleeper::isQuiet() const
+bool Clock::Sleeper::isIdle() const
 {
     switch (_state) {
-    case State::notYet: return false; // its thread is starting
+    case State::starting: return false;
     case State::asleep: return !isDue();
-    case State::atWork: return false;
+    case State::working: return false;
     case State::ended: return true;
     }
     return true;
@@ -76,26 +76,27 @@ bool Clock::Sleeper::isQuiet() const
 bool Clock::Sleeper::sleep(std::chrono::seconds duration, std::stop_token const& stop)
 {
     std::unique_lock lock(_clock._mutex);
-    auto const now = _clock.passed();
-    bool const inRhythm = !_woken && _end <= now && now < _end + duration;
+    auto const now = _clock.getTime();
+    bool const inRhythm = !_isWoken && _end <= now && now < _end + duration;
     _end = (inRhythm ? _end : now) + duration;
     _state = State::asleep;
     _clock._changed.notify_all();
     while (!stop.stop_requested() && !isDue()) {
-        // Looks again when the time is moved on, which makes the rest shorter.
-        _clock._changed.wait_for(lock, stop, _end - _clock.passed(),
-                                 [this, before = _clock._movedOn] { return isDue() || _clock._movedOn != before; });
+        // If the clock is moved forward, begin to wait again, because the remaining time is shorter.
+        _clock._changed.wait_for(lock, stop, _end - _clock.getTime(), [this, before = _clock._advancedBy] {
+            return isDue() || _clock._advancedBy != before;
+        });
     }
-    _woken = false;
-    _state = stop.stop_requested() ? State::ended : State::atWork;
+    _isWoken = false;
+    _state = stop.stop_requested() ? State::ended : State::working;
     _clock._changed.notify_all();
-    return _state == State::atWork;
+    return _state == State::working;
 }
 
 void Clock::Sleeper::wake()
 {
     std::lock_guard const lock(_clock._mutex);
-    _woken = true;
+    _isWoken = true;
     _clock._changed.notify_all();
 }
 

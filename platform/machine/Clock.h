@@ -1,4 +1,4 @@
-// The time of the simulated server: it passes as the real one does, and can be moved on.
+// The clock of the simulated server. It runs like a real clock, and tests can move it forward.
 #pragma once
 
 #include <chrono>
@@ -11,20 +11,20 @@ namespace machine {
 
 class Clock {
 public:
-    using Time = std::chrono::nanoseconds; // since some moment
+    using Time = std::chrono::nanoseconds; // since an unspecified moment
 
     static Clock& current();
 
     Time now() const;
 
-    // Moves the time on and lets everybody who sleeps meanwhile do what falls due, in its order. Returns when all sleep
-    // again.
-    void wait(Time duration);
+    // Moves the clock forward. Wakes each sleeping thread when its time has come, in the right order, and waits until
+    // all threads sleep again.
+    void advance(Time duration);
 
-    // Returns when everybody who has been woken sleeps again.
-    void settle();
+    // Waits until all threads that have been woken sleep again.
+    void waitUntilAllSleep();
 
-    // A thread that sleeps by this clock.
+    // Lets one thread sleep by this clock.
     class Sleeper {
     public:
         explicit Sleeper(Clock& clock);
@@ -32,30 +32,32 @@ public:
         Sleeper(Sleeper const&) = delete;
         Sleeper& operator=(Sleeper const&) = delete;
 
-        // As host::Watch tells it.
+        // See host::IntervalTimer.
         bool sleep(std::chrono::seconds duration, std::stop_token const& stop);
         void wake();
 
     private:
         friend class Clock;
-        enum class State { notYet, asleep, atWork, ended };
+        enum class State { starting, asleep, working, ended };
 
-        bool isDue() const { return _woken || _clock.passed() >= _end; }
-        bool isQuiet() const;
+        bool isDue() const { return _isWoken || _clock.getTime() >= _end; }
+        // Returns whether the thread has nothing to do until the clock moves on or another thread wakes it.
+        bool isIdle() const;
 
         Clock& _clock;
-        State _state = State::notYet;
-        Time _end = {};
-        bool _woken = false;
+        State _state = State::starting;
+        Time _end = {}; // when the current or the last sleep ends
+        bool _isWoken = false;
     };
 
 private:
-    Time passed() const; // under the lock, as the next one
-    void waitUntilQuiet(std::unique_lock<std::mutex>& lock);
+    // The caller of these functions must hold _mutex.
+    Time getTime() const;
+    void waitUntilAllIdle(std::unique_lock<std::mutex>& lock);
 
-    mutable std::mutex _mutex;
+    mutable std::mutex _mutex; // protects _advancedBy, _sleepers and the members of each Sleeper
     std::condition_variable_any _changed;
-    Time _movedOn = {};
+    Time _advancedBy = {}; // the sum of all calls of advance()
     std::list<Sleeper*> _sleepers;
 };
 

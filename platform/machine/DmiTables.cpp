@@ -225,7 +225,7 @@ private:
             return toLittleEndian(_textCount, 1);
         case uuid: return toUuid(fact);
         case bytes: return toBytes(fact);
-        case pciSlot: return std::string(2, '\0') + toPciAddress(fact.get<std::string>());
+        case pciSlot: return std::string(2, '\0') + toPciAddressBytes(fact.get<std::string>());
         case addresses:
             return std::accumulate(
                 fact.begin(), fact.end(), std::string(),

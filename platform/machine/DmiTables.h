@@ -1,4 +1,4 @@
-// The tables that the firmware leaves for the operating system, in the public SMBIOS format.
+// The tables in which the firmware describes the hardware to the operating system, in the public SMBIOS format.
 #pragma once
 
 #include "Machine.h"
@@ -12,7 +12,7 @@ struct DmiTables {
     std::string structures;
 };
 
-// From the facts below "smbios".
-DmiTables makeDmiTables(Json const& facts);
+// Makes the tables from the section "smbios" of the simulated server.
+DmiTables makeDmiTables(Json const& smbios);
 
 } // namespace machine

@@ -17,17 +17,17 @@ namespace {
 
 using Pointer = Json::json_pointer;
 
-// What the system keeps in the management controllers.
-char const* const remembered[] = {"/bmc/variables", "/bmc/log", "/bmc/leds", "/mp/hostName"};
+// The fields that the management controllers keep when the server restarts.
+char const* const persistentFields[] = {"/bmc/variables", "/bmc/log", "/bmc/leds", "/mp/hostName"};
 std::string const memoryFile = ".bmc-memory.json";
 
-std::string reason(std::exception const& error)
+std::string getReason(std::exception const& error)
 {
     std::string const text = error.what();
     return text.starts_with("[json.exception") ? text.substr(text.find("] ") + 2) : text;
 }
 
-// Empty for a file that can't be read.
+// Returns an empty text if the file can't be read.
 std::string readText(fs::path const& file)
 {
     std::error_code ignored;
@@ -54,94 +54,97 @@ Pointer toPointer(std::string const& text)
     }
 }
 
-Json find(Json const& facts, Pointer const& place)
+// Returns null if there is no such field.
+Json find(Json const& fields, Pointer const& position)
 {
-    return facts.contains(place) ? facts.at(place) : Json();
+    return fields.contains(position) ? fields.at(position) : Json();
 }
 
-void assign(Json& facts, Pointer const& place, Json const& value)
+void assign(Json& fields, Pointer const& place, Json const& value)
 {
     auto const name = place.to_string();
-    if (!find(facts, place.parent_pointer()).is_structured())
+    if (!find(fields, place.parent_pointer()).is_structured())
         throw MachineError(name + ": there is nothing to hold it");
-    auto const* const operation = value.is_null() ? "remove" : facts.contains(place) ? "replace" : "add";
+    auto const* const operation = value.is_null() ? "remove" : fields.contains(place) ? "replace" : "add";
     try {
-        facts.patch_inplace(Json::array({{{"op", operation}, {"path", name}, {"value", value}}}));
+        fields.patch_inplace(Json::array({{{"op", operation}, {"path", name}, {"value", value}}}));
     } catch (Json::exception const& error) {
         throw MachineError(name, error);
     }
 }
 
-void follow(Json& facts, Json const& before, Json const& after);
+void applyChanges(Json& target, Json const& before, Json const& after);
 
-void followObject(Json& facts, Json const& before, Json const& after)
+void applyObjectChanges(Json& target, Json const& before, Json const& after)
 {
-    for (auto const& [name, fact] : before.items())
+    for (auto const& [name, value] : before.items())
         if (!after.contains(name))
-            facts.erase(name);
-    for (auto const& [name, fact] : after.items())
-        if (auto const old = before.value(name, Json()); old != fact)
-            follow(facts[name], old, fact);
+            target.erase(name);
+    for (auto const& [name, value] : after.items())
+        if (auto const oldValue = before.value(name, Json()); oldValue != value)
+            applyChanges(target[name], oldValue, value);
 }
 
-void followList(Json& facts, Json const& before, Json const& after)
+void applyListChanges(Json& target, Json const& before, Json const& after)
 {
-    for (size_t i = after.size(); i < before.size() && after.size() < facts.size(); ++i)
-        facts.erase(after.size());
+    for (size_t i = after.size(); i < before.size() && after.size() < target.size(); ++i)
+        target.erase(after.size());
     for (size_t i = 0; i < after.size(); ++i)
-        if (i >= before.size() || (before[i] != after[i] && i >= facts.size()))
-            facts.push_back(after[i]);
+        if (i >= before.size() || (before[i] != after[i] && i >= target.size()))
+            target.push_back(after[i]);
         else if (before[i] != after[i])
-            follow(facts[i], before[i], after[i]);
+            applyChanges(target[i], before[i], after[i]);
 }
 
-// Takes over what changed from one description to the next; the rest of the running facts stays.
-void follow(Json& facts, Json const& before, Json const& after)
+// Applies the differences between two versions of a description to a third one. Everything that is equal in both
+// versions stays unchanged in the target.
+void applyChanges(Json& target, Json const& before, Json const& after)
 {
-    if (facts.is_object() && before.is_object() && after.is_object())
-        followObject(facts, before, after);
-    else if (facts.is_array() && before.is_array() && after.is_array())
-        followList(facts, before, after);
+    if (target.is_object() && before.is_object() && after.is_object())
+        applyObjectChanges(target, before, after);
+    else if (target.is_array() && before.is_array() && after.is_array())
+        applyListChanges(target, before, after);
     else
-        facts = after;
+        target = after;
 }
 
-Json kept(Json const& facts)
+// Returns the part of a description that the management controllers keep when the server restarts.
+Json getMemory(Json const& description)
 {
-    auto part = Json::object();
-    for (auto const* name : remembered)
-        if (Pointer const place(name); facts.contains(place))
-            part[place] = facts.at(place);
-    return part;
+    auto memory = Json::object();
+    for (auto const* pointer : persistentFields)
+        if (Pointer const position(pointer); description.contains(position))
+            memory[position] = description.at(position);
+    return memory;
 }
 
-// The description with what the controllers kept from an earlier run.
-Json recall(Json described, fs::path const& file)
+// Returns the description with the data that the management controllers have kept from an earlier run.
+Json restoreMemory(Json description, fs::path const& file)
 {
     if (!fs::exists(file))
-        return described;
-    auto const memory = parse(readText(file), file);
-    auto now = memory.value("now", Json::object());
-    follow(now, memory.value("described", Json::object()), kept(described));
-    for (auto const* name : remembered)
-        if (Pointer const place(name); now.contains(place))
-            described[place] = now.at(place);
-    return described;
+        return description;
+    auto const savedMemory = parse(readText(file), file);
+    auto memory = savedMemory.value("now", Json::object());
+    applyChanges(memory, savedMemory.value("described", Json::object()), getMemory(description));
+    for (auto const* pointer : persistentFields)
+        if (Pointer const position(pointer); memory.contains(position))
+            description[position] = memory.at(position);
+    return description;
 }
 
-Files makeFiles(Json const& facts)
+Files makeFiles(Json const& fields)
 {
     Files files;
-    if (auto const smbios = find(facts, Pointer("/smbios")); !smbios.is_null()) {
+    if (auto const smbios = find(fields, Pointer("/smbios")); !smbios.is_null()) {
         auto const tables = makeDmiTables(smbios);
         files["/sys/firmware/dmi/tables/smbios_entry_point"] = tables.entryPoint;
         files["/sys/firmware/dmi/tables/DMI"] = tables.structures;
     }
-    if (auto const pci = find(facts, Pointer("/pci")); !pci.is_null())
+    if (auto const pci = find(fields, Pointer("/pci")); !pci.is_null())
         files.merge(makePciFiles(pci));
-    if (auto const interfaces = find(facts, Pointer("/host/interfaces")); !interfaces.is_null())
+    if (auto const interfaces = find(fields, Pointer("/host/interfaces")); !interfaces.is_null())
         files.merge(makeNetworkFiles(interfaces));
-    auto const plainFiles = find(facts, Pointer("/host/files"));
+    auto const plainFiles = find(fields, Pointer("/host/files"));
     for (auto const& [name, content] : plainFiles.items())
         files[name] = content.get<std::string>();
     return files;
@@ -150,7 +153,7 @@ Files makeFiles(Json const& facts)
 } // namespace
 
 MachineError::MachineError(std::string const& place, std::exception const& cause)
-    : std::runtime_error(place + ": " + reason(cause))
+    : std::runtime_error(place + ": " + getReason(cause))
 {
 }
 
@@ -163,7 +166,7 @@ Json parse(std::string const& text)
             return true;
         });
     } catch (Json::exception const& error) {
-        throw MachineError(reason(error));
+        throw MachineError(getReason(error));
     }
 }
 
@@ -186,106 +189,108 @@ void Machine::start(fs::path const& file, fs::path const& root)
     auto text = readText(file);
     if (text.empty())
         throw MachineError(file.string() + ": can't be read, or is empty");
-    begin(parse(text, file), root);
+    initialise(parse(text, file), root);
     _file = fs::absolute(file);
-    _text = std::move(text);
-    tellMisspelt(_described);
+    _fileText = std::move(text);
+    reportMisspeltFields(_fileDescription);
 }
 
-void Machine::start(Json facts, fs::path const& root)
+void Machine::start(Json description, fs::path const& root)
 {
     std::unique_lock const lock(_mutex);
-    begin(std::move(facts), root);
+    initialise(std::move(description), root);
     _file.clear();
 }
 
-void Machine::begin(Json described, fs::path const& root)
+void Machine::initialise(Json newDescription, fs::path const& root)
 {
-    std::list<RootFolder> next;
-    auto& folder = next.emplace_back(root);
-    auto facts = recall(described, folder.path() / memoryFile);
-    apply(folder, described, std::move(facts));
-    _described = std::move(described);
-    _roots.splice(_roots.end(), next);
-    _faults.clear();
+    std::list<RootFolder> newRoots;
+    auto& folder = newRoots.emplace_back(root);
+    auto description = restoreMemory(newDescription, folder.path() / memoryFile);
+    apply(folder, newDescription, std::move(description));
+    _fileDescription = std::move(newDescription);
+    _roots.splice(_roots.end(), newRoots);
+    _errors.clear();
 }
 
-void Machine::apply(RootFolder& folder, Json const& described, Json facts)
+void Machine::apply(RootFolder& folder, Json const& fileDescription, Json newDescription)
 {
-    if (!described.is_object())
+    if (!fileDescription.is_object())
         throw MachineError("a server's description is one JSON object");
-    facts.emplace("failures", Json::object());
-    auto files = makeFiles(facts);
-    if (!folder.isTemporary()) // there is a next run
-        files["/" + memoryFile] = Json{{"described", kept(described)}, {"now", kept(facts)}}.dump(4);
+    newDescription.emplace("failures", Json::object());
+    auto files = makeFiles(newDescription);
+    if (!folder.isTemporary())
+        files["/" + memoryFile] =
+            Json{{"described", getMemory(fileDescription)}, {"now", getMemory(newDescription)}}.dump(4);
     folder.update(std::move(files));
-    _facts = std::make_shared<Json const>(std::move(facts));
+    _description = std::make_shared<Json const>(std::move(newDescription));
 }
 
-bool Machine::followFile()
+bool Machine::reloadChangedFile()
 {
     std::unique_lock lock(_mutex);
     auto text = readText(_file);
-    // It is empty while an editor is at it.
-    if (text.empty() || text == _text)
+    // Some editors empty the file before they write its new content.
+    if (text.empty() || text == _fileText)
         return false;
-    _text = std::move(text);
+    _fileText = std::move(text);
     try {
-        auto described = parse(_text, _file);
-        auto facts = *_facts;
-        follow(facts, _described, described);
-        apply(_roots.back(), described, std::move(facts));
-        _described = std::move(described);
-        tellMisspelt(_described);
+        auto fileDescription = parse(_fileText, _file);
+        auto newDescription = *_description;
+        applyChanges(newDescription, _fileDescription, fileDescription);
+        apply(_roots.back(), fileDescription, std::move(newDescription));
+        _fileDescription = std::move(fileDescription);
+        reportMisspeltFields(_fileDescription);
     } catch (std::exception const& error) {
-        _faults.insert(error.what());
+        _errors.insert(error.what());
     }
     lock.unlock();
-    tellListeners();
+    notifyListeners();
     return true;
 }
 
-void Machine::tellMisspelt(Json const& facts)
+void Machine::reportMisspeltFields(Json const& fields)
 {
-    for (auto const& place : misspeltFacts(facts))
-        _faults.insert(place + ": machines/README.md knows no such fact");
+    for (auto const& pointer : findMisspeltFields(fields))
+        _errors.insert(pointer + ": there is no such field in machines/README.md");
 }
 
-fs::path Machine::root() const
+fs::path Machine::getRootFolder() const
 {
     std::shared_lock const lock(_mutex);
     return _roots.back().path();
 }
 
-std::shared_ptr<Json const> Machine::facts() const
+std::shared_ptr<Json const> Machine::getDescription() const
 {
     std::shared_lock const lock(_mutex);
-    return _facts;
+    return _description;
 }
 
-Json Machine::get(std::string const& pointer) const
+Json Machine::getField(std::string const& pointer) const
 {
-    return find(*facts(), toPointer(pointer));
+    return find(*getDescription(), toPointer(pointer));
 }
 
-void Machine::set(std::string const& pointer, Json const& value)
+void Machine::setField(std::string const& pointer, Json const& value)
 {
-    auto const place = toPointer(pointer);
+    auto const position = toPointer(pointer);
     std::unique_lock lock(_mutex);
-    auto facts = *_facts;
-    assign(facts, place, value);
-    apply(_roots.back(), _described, std::move(facts));
-    auto news = value;
-    for (auto rest = place; !rest.empty(); rest.pop_back())
-        news = Json::object({{rest.back(), news}});
-    tellMisspelt(news);
+    auto newDescription = *_description;
+    assign(newDescription, position, value);
+    apply(_roots.back(), _fileDescription, std::move(newDescription));
+    // Check the spelling of the new value together with the names of the objects that contain it.
+    auto changedFields = value;
+    for (auto parent = position; !parent.empty(); parent.pop_back())
+        changedFields = Json::object({{parent.back(), changedFields}});
+    reportMisspeltFields(changedFields);
     lock.unlock();
-    tellListeners();
+    notifyListeners();
 }
 
-void Machine::tellListeners()
+void Machine::notifyListeners()
 {
-    std::lock_guard const lock(_listening);
+    std::lock_guard const lock(_listenersMutex);
     for (auto const* listener : _listeners)
         listener->_onChange();
 }
@@ -293,37 +298,37 @@ void Machine::tellListeners()
 Machine::Listener::Listener(std::function<void()> onChange) : _onChange(std::move(onChange))
 {
     auto& machine = current();
-    std::lock_guard const lock(machine._listening);
+    std::lock_guard const lock(machine._listenersMutex);
     machine._listeners.push_back(this);
 }
 
 Machine::Listener::~Listener()
 {
     auto& machine = current();
-    std::lock_guard const lock(machine._listening);
+    std::lock_guard const lock(machine._listenersMutex);
     machine._listeners.remove(this);
 }
 
-std::optional<int> Machine::failure(std::string const& operation, std::string const& what) const
+std::optional<int> Machine::getFailureCode(std::string const& operation, std::string const& target) const
 {
     auto const place = Pointer("/failures") / operation;
-    auto const now = facts();
-    for (auto const& name : {what, std::string("*")})
+    auto const now = getDescription();
+    for (auto const& name : {target, std::string("*")})
         if (auto const code = find(*now, place / name); !code.is_null())
             return code.get<int>();
     return std::nullopt;
 }
 
-void Machine::tellFault(std::string const& text)
+void Machine::reportError(std::string const& text)
 {
     std::unique_lock const lock(_mutex);
-    _faults.insert(text);
+    _errors.insert(text);
 }
 
-std::set<std::string> Machine::takeFaults()
+std::set<std::string> Machine::takeErrors()
 {
     std::unique_lock const lock(_mutex);
-    return std::exchange(_faults, {});
+    return std::exchange(_errors, {});
 }
 
 } // namespace machine

@@ -1,5 +1,6 @@
-// The simulated server that feeds the stand-ins: one JSON document of facts, read live, and a folder that stands for
-// the server's root. machines/README.md explains every field.
+// The simulated server. It consists of a description, a JSON document from which the simulated hardware libraries
+// return their data, and a folder that contains the server's files. machines/README.md explains every field of the
+// description.
 #pragma once
 
 #include <nlohmann/json.hpp>
@@ -19,58 +20,61 @@ namespace machine {
 
 using Json = nlohmann::ordered_json;
 
-// A description that can't be used, or a pointer that leads nowhere; the text says where, in one line.
+// Thrown for an invalid description, an invalid value or an invalid JSON pointer. The message is a single line that
+// says where the error is.
 class MachineError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
     MachineError(std::string const& place, std::exception const& cause);
 };
 
-// Throws MachineError, also for a text of more than 100 levels: who works on it may need as many calls within each
-// other.
+// Parses a JSON text. Throws MachineError if it is invalid, or if it has more than 100 levels of nesting, because
+// functions that process it recursively could run out of stack.
 Json parse(std::string const& text);
 
 class RootFolder;
 
-// One server a process; until the first start one without any facts. Every operation may be called from any thread, and
-// one that fails throws and leaves the server as it was.
+// There is one simulated server in each process. Until start() is called, its description is empty. All functions can
+// be called from any thread. If a function throws, the server stays as it was.
 class Machine {
 public:
     static Machine& current();
 
-    // Starts the server that the file describes. What it kept in the root folder at an earlier run (its files, the
-    // BMC's memory) is there again; without a root it gets a fresh folder that goes with the process.
+    // Starts the server that a file describes. If `root` is given, the server keeps its files and the memory of its BMC
+    // in this folder, and continues with what an earlier run has left there. Otherwise it uses a temporary folder,
+    // which is removed when the process ends.
     void start(std::filesystem::path const& file, std::filesystem::path const& root = {});
-    void start(Json facts, std::filesystem::path const& root = {});
+    void start(Json description, std::filesystem::path const& root = {});
 
-    // Takes over what has changed in the description's file since it was read last; a changed fact is a change of
-    // hardware. What was set meanwhile and did not change in the file stays. Whether the file had changed; one that
-    // can't be used is a fault.
-    bool followFile();
+    // If the description's file has changed since it was last read, applies its changes to the running server. Fields
+    // that were changed by setField() keep their values unless they have changed in the file, too. Returns whether the
+    // file has changed. An invalid file is reported by takeErrors().
+    bool reloadChangedFile();
 
-    std::filesystem::path root() const;
+    std::filesystem::path getRootFolder() const;
 
-    // All facts as they are now. The next change makes others, so whoever derives something from them can see whether
-    // it still holds.
-    std::shared_ptr<Json const> facts() const;
+    // Returns the complete current description. Each change creates a new description, so callers can compare pointers
+    // to find out whether something has changed.
+    std::shared_ptr<Json const> getDescription() const;
 
-    // The fact at a JSON pointer, null when there is none.
-    Json get(std::string const& pointer) const;
+    // Returns the field at a JSON pointer. If it doesn't exist, returns null or the default value.
+    Json getField(std::string const& pointer) const;
     template <class T>
-    T get(std::string const& pointer, T const& otherwise) const
+    T getField(std::string const& pointer, T const& defaultValue) const
     {
-        auto const fact = get(pointer);
+        auto const field = getField(pointer);
         try {
-            return fact.is_null() ? otherwise : fact.template get<T>();
+            return field.is_null() ? defaultValue : field.template get<T>();
         } catch (Json::exception const& error) {
             throw MachineError(pointer, error);
         }
     }
 
-    // Changes a fact; null removes it, a pointer that ends in "/-" appends to a list. The parent must exist.
-    void set(std::string const& pointer, Json const& value);
+    // Changes a field. The value null removes the field. If the pointer ends in "/-", the value is appended to a list.
+    // Throws MachineError if the object or list that contains the field doesn't exist.
+    void setField(std::string const& pointer, Json const& value);
 
-    // While it lives, it is called after each change of a fact, by the thread that makes it.
+    // Calls a function after each change of the description, in the thread that makes the change.
     class Listener {
     public:
         explicit Listener(std::function<void()> onChange);
@@ -83,30 +87,32 @@ public:
         std::function<void()> const _onChange;
     };
 
-    // The code with which a read shall fail, from "failures": by operation and what is read ("*": any).
-    std::optional<int> failure(std::string const& operation, std::string const& what) const;
+    // Returns the error code that an operation must return, if the section "failures" contains one for this operation
+    // and this target, or for all targets ("*").
+    std::optional<int> getFailureCode(std::string const& operation, std::string const& target) const;
 
-    // What made no sense to those who read it, one line each; those told since the last call.
-    void tellFault(std::string const& text);
-    std::set<std::string> takeFaults();
+    // Records an error in the description, such as an invalid value. The text must be a single line.
+    void reportError(std::string const& text);
+    // Returns the errors that have been recorded since the last call.
+    std::set<std::string> takeErrors();
 
 private:
     Machine();
     ~Machine();
 
-    void begin(Json described, std::filesystem::path const& root);
-    void apply(RootFolder& folder, Json const& described, Json facts);
-    void tellMisspelt(Json const& facts);
-    void tellListeners();
+    void initialise(Json newDescription, std::filesystem::path const& root);
+    void apply(RootFolder& folder, Json const& fileDescription, Json newDescription);
+    void reportMisspeltFields(Json const& fields);
+    void notifyListeners();
 
-    mutable std::shared_mutex _mutex;
-    std::shared_ptr<Json const> _facts;
+    mutable std::shared_mutex _mutex; // protects all members except _listeners
+    std::shared_ptr<Json const> _description;
     std::filesystem::path _file;
-    std::string _text;            // of the file, when it was read last
-    Json _described;              // the facts as the file had them then
-    std::list<RootFolder> _roots; // the last one counts
-    std::set<std::string> _faults;
-    std::mutex _listening;
+    std::string _fileText;        // the content of _file when it was last read
+    Json _fileDescription;        // the description as it was in the file then, without later changes by setField()
+    std::list<RootFolder> _roots; // the last one belongs to the current server
+    std::set<std::string> _errors;
+    std::mutex _listenersMutex;
     std::list<Listener*> _listeners;
 };
 

@@ -1,4 +1,4 @@
-// What Linux tells of network interfaces below "/sys/class/net".
+// The files below "/sys/class/net", in which Linux describes network interfaces.
 #pragma once
 
 #include "Machine.h"
@@ -6,7 +6,8 @@
 
 namespace machine {
 
-// From the facts at "host/interfaces". Interfaces with a driver have a device.
+// Makes the files from the field "host/interfaces" of the simulated server. Only interfaces with a driver have a PCI
+// device.
 Files makeNetworkFiles(Json const& interfaces);
 
 } // namespace machine

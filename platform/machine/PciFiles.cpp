@@ -13,8 +13,8 @@ std::string makeConfiguration(Json const& facts)
     std::string configuration(256, '\0');
     for (auto const& [name, offset] : {std::pair("vendorId", 0x00), std::pair("deviceId", 0x02),
                                        std::pair("subVendorId", 0x2C), std::pair("subDeviceId", 0x2E)})
-        configuration.replace(offset, 2, toLittleEndian(numberOf(facts, name), 2));
-    configuration.replace(0x08, 1, toLittleEndian(numberOf(facts, "revisionId"), 1));
+        configuration.replace(offset, 2, toLittleEndian(getNumber(facts, name), 2));
+    configuration.replace(0x08, 1, toLittleEndian(getNumber(facts, "revisionId"), 1));
     return configuration;
 }
 
@@ -29,7 +29,8 @@ std::string format(char const* pattern, Values... values)
 // Bus and function, ids, interrupt, seven regions with their sizes, driver.
 std::string makeLine(unsigned bus, unsigned devFn, Json const& facts)
 {
-    auto line = format("%02x%02x\t%04lx%04lx\t0", bus, devFn, numberOf(facts, "vendorId"), numberOf(facts, "deviceId"));
+    auto line =
+        format("%02x%02x\t%04lx%04lx\t0", bus, devFn, getNumber(facts, "vendorId"), getNumber(facts, "deviceId"));
     for (int i = 0; i < 14; ++i)
         line += format("\t%16x", 0);
     return line + "\t\n";
@@ -44,7 +45,7 @@ Files makePciFiles(Json const& pci)
     auto& devices = files[folder + "devices"];
     for (auto const& [name, facts] : pci.items()) {
         try {
-            auto const address = toPciAddress(name);
+            auto const address = toPciAddressBytes(name);
             unsigned const bus = static_cast<uint8_t>(address[0]);
             unsigned const devFn = static_cast<uint8_t>(address[1]);
             devices += makeLine(bus, devFn, facts);

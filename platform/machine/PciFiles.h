@@ -1,4 +1,4 @@
-// The PCI functions as Linux serves them below "/proc/bus/pci".
+// The files below "/proc/bus/pci", in which Linux lists the PCI functions.
 #pragma once
 
 #include "Machine.h"
@@ -6,7 +6,7 @@
 
 namespace machine {
 
-// From the facts below "pci".
-Files makePciFiles(Json const& facts);
+// Makes the files from the section "pci" of the simulated server.
+Files makePciFiles(Json const& pci);
 
 } // namespace machine

@@ -71,7 +71,7 @@ void makeFolder(fs::path const& folder)
 
 RootFolder::RootFolder(fs::path const& given)
     : _path(given.empty() ? makeTemporaryFolder() : fs::weakly_canonical(fs::absolute(given))),
-      _temporary(given.empty())
+      _isTemporary(given.empty())
 {
     if (_path == "/")
         throw MachineError(given.string() + ": a simulated server needs a folder of its own");
@@ -80,7 +80,7 @@ RootFolder::RootFolder(fs::path const& given)
     _lock = lock(_path, O_CREAT);
     if (_lock < 0)
         throw MachineError(_path.string() + (errno == EAGAIN ? ": another server runs there" : ": can't be written"));
-    if (_temporary) {
+    if (_isTemporary) {
         auto const fresh = _path;
         fs::rename(fresh, _path += temporary);
     }
@@ -92,7 +92,7 @@ RootFolder::RootFolder(fs::path const& given)
 RootFolder::~RootFolder()
 {
     close(_lock);
-    if (_temporary) {
+    if (_isTemporary) {
         std::error_code ignored;
         fs::remove_all(_path, ignored);
     }
@@ -102,21 +102,21 @@ void RootFolder::update(Files files)
 {
     for (auto const& [name, content] : files)
         if (auto const old = _files.find(name); old == _files.end() || old->second != content)
-            write(name, content);
+            writeFile(name, content);
     for (auto const& [name, content] : _files)
         if (!files.contains(name))
-            fs::remove(place(name));
+            fs::remove(getHostPath(name));
     _files = std::move(files);
 }
 
-fs::path RootFolder::place(std::string const& name) const
+fs::path RootFolder::getHostPath(std::string const& serverPath) const
 {
-    return _path / fs::path("/" + name).lexically_normal().relative_path();
+    return _path / fs::path("/" + serverPath).lexically_normal().relative_path();
 }
 
-void RootFolder::write(std::string const& name, std::string const& content) const
+void RootFolder::writeFile(std::string const& serverPath, std::string const& content) const
 {
-    auto const file = place(name);
+    auto const file = getHostPath(serverPath);
     makeFolder(file.parent_path());
     auto const fresh = _path / ".new";
     close(open(fresh.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600)); // for the owner only

@@ -47,7 +47,7 @@ void addMisspelt(std::vector<std::string>& found, Json const& facts, std::string
 
 } // namespace
 
-std::vector<std::string> misspeltFacts(Json const& facts)
+std::vector<std::string> findMisspeltFields(Json const& facts)
 {
     std::vector<std::string> found;
     addMisspelt(found, facts, "", false);

@@ -7,8 +7,8 @@
 
 namespace machine {
 
-// The pointers to facts whose names machines/README.md explains nowhere. Names that a description gives by itself, to
-// drives, files or variables, may be any.
-std::vector<std::string> misspeltFacts(Json const& facts);
+// Returns JSON pointers to the fields whose names don't occur in machines/README.md. Ignores names that the author of a
+// description can choose, such as those of drives, files and variables.
+std::vector<std::string> findMisspeltFields(Json const& description);
 
 } // namespace machine

@@ -3,9 +3,9 @@
 
 #include "orbmc.h"
 
-#include <StandIn.h>
+#include <SimulatedOperation.h>
 
-// machine::perform by a controller that answers one request at a time, and none while it is out of reach.
+// machine::simulateOperation by a controller that answers one request at a time, and none while it is out of reach.
 int ask(char const* operation, std::string const& what, std::function<int()> const& work);
 
 // Keeps something in the controller's memory.

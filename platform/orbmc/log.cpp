@@ -1,6 +1,6 @@
 #include "controller.h"
 
-#include <Derived.h>
+#include <DerivedData.h>
 
 #include <cstring>
 #include <map>
@@ -41,17 +41,17 @@ ZEL_entry_t toEntry(int32_t number, Json const& facts)
     ZEL_entry_t entry = {};
     for (auto const& field : fields) {
         auto const value = facts.contains(field.fact) ? machine::toSeconds(facts.at(field.fact)) : field.otherwise;
-        machine::write(bytesOf(entry), field.offset, machine::toLittleEndian(value, field.width));
+        machine::writeBytes(bytesOf(entry), field.offset, machine::toLittleEndian(value, field.width));
     }
     entry.number = number;
-    machine::write(entry.data, 0, toData(facts.value("data", Json::array())));
+    machine::writeBytes(entry.data, 0, toData(facts.value("data", Json::array())));
     return entry;
 }
 
 // In the order of their numbers.
-machine::Derived<std::map<int32_t, Json const*>> entries([](Json const& facts) {
+machine::DerivedData<std::map<int32_t, Json const*>> entries([](Json const& facts) {
     std::map<int32_t, Json const*> log;
-    for (auto const& [number, entry] : machine::membersOf(facts, "/bmc/log"))
+    for (auto const& [number, entry] : machine::indexMembers(facts, "/bmc/log"))
         log.emplace(std::stoi(number), entry);
     return log;
 });
@@ -66,7 +66,7 @@ void store(ZEL_entry_t entry, Json facts)
             facts[fact] = value;
     }
     if (std::memcmp(entry.data, before.data, sizeof entry.data) != 0)
-        facts["data"] = machine::toHexText(machine::withoutFinalZeros(entry.data));
+        facts["data"] = machine::toHexText(machine::trimTrailingZeros(entry.data));
     keep("log", std::to_string(entry.number), facts);
 }
 
@@ -75,13 +75,13 @@ void store(ZEL_entry_t entry, Json facts)
 int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 {
     return ask("BMC_ZEL_get_entry", std::to_string(entry->number), [&]() -> int {
-        auto const log = entries.now();
+        auto const log = entries.get();
         auto const found = log->lower_bound(entry->number);
         if (found == log->end()) {
             entry->number = -1;
             return 0;
         }
-        return machine::perform("BMC_ZEL_get_entry", std::to_string(found->first), [&] {
+        return machine::simulateOperation("BMC_ZEL_get_entry", std::to_string(found->first), [&] {
             *entry = toEntry(found->first, *found->second);
             return 0;
         });
@@ -91,7 +91,7 @@ int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 int BMC_ZEL_modify_entry(BMC_t*, ZEL_entry_t const* entry)
 {
     return ask("BMC_ZEL_modify_entry", std::to_string(entry->number), [&]() -> int {
-        auto const log = entries.now();
+        auto const log = entries.get();
         auto const found = log->find(entry->number);
         if (found == log->end())
             return BMC_ERROR;
@@ -103,7 +103,7 @@ int BMC_ZEL_modify_entry(BMC_t*, ZEL_entry_t const* entry)
 int BMC_ZEL_append_entry(BMC_t*, ZEL_entry_t const* entry, int, int32_t* result)
 {
     return ask("BMC_ZEL_append_entry", "", [&] {
-        auto const log = entries.now();
+        auto const log = entries.get();
         auto added = *entry;
         added.number = log->empty() ? 0 : log->rbegin()->first + 1;
         store(added, Json::object());
@@ -115,7 +115,7 @@ int BMC_ZEL_append_entry(BMC_t*, ZEL_entry_t const* entry, int, int32_t* result)
 int BMC_ZEL_clear_entire_log(BMC_t*, int)
 {
     return ask("BMC_ZEL_clear_entire_log", "", [] {
-        Machine::current().set("/bmc/log", Json::object());
+        Machine::current().setField("/bmc/log", Json::object());
         return 0;
     });
 }

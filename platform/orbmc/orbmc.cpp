@@ -7,9 +7,9 @@
 #include <cstring>
 #include <mutex>
 
+using machine::getNumber;
 using machine::Json;
 using machine::Machine;
-using machine::numberOf;
 
 namespace {
 
@@ -43,8 +43,8 @@ SDR_other_t describeFru(std::string const& name, Json const& facts, int id)
 {
     SDR_other_t record = {};
     record.recordType = fruLocator;
-    record.entityId = static_cast<uint8_t>(numberOf(facts, "entity"));
-    record.entityInstance = static_cast<uint8_t>(numberOf(facts, "instance", 1));
+    record.entityId = static_cast<uint8_t>(getNumber(facts, "entity"));
+    record.entityInstance = static_cast<uint8_t>(getNumber(facts, "instance", 1));
     record.fruId = id;
     record.name = name;
     record.location = locationOf(facts);
@@ -55,10 +55,10 @@ BMC_nic_t describeNic(Json const& facts)
 {
     BMC_nic_t nic = {};
     nic.address = facts.value("address", "0.0.0.0");
-    machine::write(nic.ipAddress, 0, machine::toIpAddress(nic.address));
-    machine::write(nic.subnetMask, 0, machine::toIpAddress(facts.value("mask", "0.0.0.0")));
-    machine::write(nic.gateway, 0, machine::toIpAddress(facts.value("gateway", "0.0.0.0")));
-    machine::write(nic.macAddress, 0, machine::toBytes(facts.value("mac", "")));
+    machine::writeBytes(nic.ipAddress, 0, machine::toIpAddress(nic.address));
+    machine::writeBytes(nic.subnetMask, 0, machine::toIpAddress(facts.value("mask", "0.0.0.0")));
+    machine::writeBytes(nic.gateway, 0, machine::toIpAddress(facts.value("gateway", "0.0.0.0")));
+    machine::writeBytes(nic.macAddress, 0, machine::toBytes(facts.value("mac", "")));
     nic.state = facts.value("enabled", true) ? 2 : 0;
     nic.hostName = textOf(facts, "hostName");
     nic.url = textOf(facts, "url");
@@ -68,11 +68,11 @@ BMC_nic_t describeNic(Json const& facts)
 BMC_t describeController(Json const& facts, bool withLists)
 {
     BMC_t bmc = {};
-    bmc.manufacturerId = static_cast<uint32_t>(numberOf(facts, "manufacturer", ZMV::settings::ipmiManufacturer));
-    bmc.productId = static_cast<uint16_t>(numberOf(facts, "product"));
-    bmc.deviceId = static_cast<uint8_t>(numberOf(facts, "device"));
+    bmc.manufacturerId = static_cast<uint32_t>(getNumber(facts, "manufacturer", ZMV::settings::ipmiManufacturer));
+    bmc.productId = static_cast<uint16_t>(getNumber(facts, "product"));
+    bmc.deviceId = static_cast<uint8_t>(getNumber(facts, "device"));
     bmc.isBlade = facts.value("isBlade", false);
-    bmc.partition = static_cast<uint8_t>(numberOf(facts, "partition"));
+    bmc.partition = static_cast<uint8_t>(getNumber(facts, "partition"));
     bmc.partitionTable = partitionTable;
     if (!withLists)
         return bmc;
@@ -83,8 +83,8 @@ BMC_t describeController(Json const& facts, bool withLists)
     for (auto const& [name, fru] : frus.items())
         bmc.others.push_back(describeFru(name, fru, static_cast<int>(bmc.others.size())));
     for (auto const& image : facts.value("firmware", Json::array())) {
-        bmc.firmware.push_back({image.at("name"), image.at("version"), static_cast<uint8_t>(numberOf(image, "flag1")),
-                                static_cast<uint8_t>(numberOf(image, "flag2"))});
+        bmc.firmware.push_back({image.at("name"), image.at("version"), static_cast<uint8_t>(getNumber(image, "flag1")),
+                                static_cast<uint8_t>(getNumber(image, "flag2"))});
     }
     for (auto const& nic : facts.value("nics", Json::array()))
         bmc.nics.push_back(describeNic(nic));
@@ -106,7 +106,7 @@ FRU_field_t inventoryField(std::string const& text)
 // The state of a light: D8 01 <number> 01 00 00 00. The fact is the state, or the whole response as bytes.
 std::string readLight(uint8_t number)
 {
-    auto const light = Machine::current().get("/bmc/leds/" + std::to_string(number));
+    auto const light = Machine::current().getField("/bmc/leds/" + std::to_string(number));
     if (!light.is_number())
         return light.is_null() ? "" : machine::toBytes(light);
     return {static_cast<char>(number), 0, light.get<char>()};
@@ -116,7 +116,7 @@ std::string readLight(uint8_t number)
 std::string readModule(std::span<uint8_t const> request)
 {
     auto const module = "/memory/modules/" + std::to_string(request[3]) + '/' + std::to_string(request[4]);
-    auto const spd = Machine::current().get(module + "/spd");
+    auto const spd = Machine::current().getField(module + "/spd");
     if (spd.is_null())
         return "";
     auto bytes = machine::toBytes(spd);
@@ -141,23 +141,23 @@ int ask(char const* operation, std::string const& what, std::function<int()> con
 {
     static std::mutex oneRequestAtATime;
     std::lock_guard const lock(oneRequestAtATime);
-    return machine::perform(operation, what,
-                            [&] { return Machine::current().get("/bmc/reachable", true) ? work() : BMC_ERROR; });
+    return machine::simulateOperation(
+        operation, what, [&] { return Machine::current().getField("/bmc/reachable", true) ? work() : BMC_ERROR; });
 }
 
 void keep(std::string const& section, std::string const& name, Json const& value)
 {
     auto& machine = Machine::current();
-    if (machine.get("/bmc/" + section).is_null())
-        machine.set("/bmc/" + section, Json::object());
-    machine.set(machine::memberOf("/bmc/" + section, name), value);
+    if (machine.getField("/bmc/" + section).is_null())
+        machine.setField("/bmc/" + section, Json::object());
+    machine.setField(machine::appendToPointer("/bmc/" + section, name), value);
 }
 
 physloc_t locationOf(Json const& facts)
 {
     auto location = BMC_physloc_NULL;
     if (facts.contains("location"))
-        machine::write(location.bytes, 0, machine::toLocation(facts.at("location")));
+        machine::writeBytes(location.bytes, 0, machine::toLocation(facts.at("location")));
     return location;
 }
 
@@ -186,7 +186,7 @@ int BMC_str_to_physloc(char const* text, physloc_t* location)
 int BMC_open(BMC_t* bmc, int, int flags)
 {
     return ask("BMC_open", std::to_string(flags), [&]() -> int {
-        auto const facts = Machine::current().get("/bmc");
+        auto const facts = Machine::current().getField("/bmc");
         if (facts.is_null())
             return BMC_ERROR;
         *bmc = describeController(facts, flags & 2);
@@ -225,16 +225,16 @@ int BMC_FRU_read(BMC_t* bmc, int fruId, int, FRU_t* fru)
         return BMC_ERROR;
     auto const& name = bmc->others[fruId].name;
     return ask("BMC_FRU_read", name, [&]() -> int {
-        auto const facts = Machine::current().get(machine::memberOf("/bmc/frus", name));
+        auto const facts = Machine::current().getField(machine::appendToPointer("/bmc/frus", name));
         if (facts.is_null())
             return BMC_ERROR;
         fru->productName = inventoryField(textOf(facts, "product"));
         fru->partNumber = inventoryField(textOf(facts, "part"));
         fru->serialNumber = inventoryField(textOf(facts, "serial"));
-        fru->memoryKind = static_cast<uint8_t>(numberOf(facts, "memoryKind"));
-        fru->memorySize = static_cast<uint64_t>(numberOf(facts, "megabytes")) << 20;
+        fru->memoryKind = static_cast<uint8_t>(getNumber(facts, "memoryKind"));
+        fru->memorySize = static_cast<uint64_t>(getNumber(facts, "megabytes")) << 20;
         std::ranges::fill(fru->spd, 0);
-        machine::write(fru->spd, 0, machine::toBytes(facts.value("spd", "")));
+        machine::writeBytes(fru->spd, 0, machine::toBytes(facts.value("spd", "")));
         return facts.value("damaged", false) ? BMC_FRU_PARSEABLE : 0;
     });
 }
@@ -244,7 +244,7 @@ void BMC_FRU_free(FRU_t*) {}
 int BMC_EV_get(BMC_t*, char const* name, void* buffer, unsigned short* size)
 {
     return ask("BMC_EV_get", name, [&]() -> int {
-        auto const variable = Machine::current().get(machine::memberOf("/bmc/variables", name));
+        auto const variable = Machine::current().getField(machine::appendToPointer("/bmc/variables", name));
         if (variable.is_null())
             return BMC_NO_SUCH_VARIABLE;
         auto const value = machine::toBytes(variable);
@@ -267,7 +267,7 @@ int BMC_CmdRsp(BMC_t*, uint8_t const* request, int length, uint8_t* response, in
     std::span const bytes(request, length);
     return ask("BMC_CmdRsp", machine::toHexText(bytes), [&] {
         auto const answer = respond(bytes);
-        machine::write({response, static_cast<size_t>(capacity)}, 0, answer);
+        machine::writeBytes({response, static_cast<size_t>(capacity)}, 0, answer);
         return answer.empty() ? BMC_ERROR : 0;
     });
 }
@@ -275,13 +275,13 @@ int BMC_CmdRsp(BMC_t*, uint8_t const* request, int length, uint8_t* response, in
 int BMC_property_get(BMC_t*, int property, int, int, int size, void* buffer)
 {
     return ask("BMC_property_get", std::to_string(property), [&]() -> int {
-        auto const cells = Machine::current().get("/bmc/cells");
+        auto const cells = Machine::current().getField("/bmc/cells");
         if (property != partitionTable || cells.is_null())
             return BMC_ERROR;
         std::string table(16, 0x3F); // a place without a cell is in no partition
         for (auto const& [cell, facts] : cells.items())
-            table.at(std::stoul(cell)) = static_cast<char>(numberOf(facts, "partition"));
-        machine::write({static_cast<uint8_t*>(buffer), static_cast<size_t>(size)}, 0, table);
+            table.at(std::stoul(cell)) = static_cast<char>(getNumber(facts, "partition"));
+        machine::writeBytes({static_cast<uint8_t*>(buffer), static_cast<size_t>(size)}, 0, table);
         return 0;
     });
 }
@@ -289,7 +289,7 @@ int BMC_property_get(BMC_t*, int property, int, int, int size, void* buffer)
 int BMC_CellInfo_get(BMC_t*, int cell, BMC_cellinfo_t* info)
 {
     return ask("BMC_CellInfo_get", std::to_string(cell), [&]() -> int {
-        auto const facts = Machine::current().get("/bmc/cells/" + std::to_string(cell));
+        auto const facts = Machine::current().getField("/bmc/cells/" + std::to_string(cell));
         if (facts.is_null())
             return BMC_ERROR;
         *info = {};
@@ -298,8 +298,8 @@ int BMC_CellInfo_get(BMC_t*, int cell, BMC_cellinfo_t* info)
             if (info->count == std::size(info->dimms))
                 throw machine::MachineError("more memory modules than a cell has places");
             info->dimms[info->count++] = {
-                static_cast<uint8_t>(numberOf(dimm, "id")), static_cast<uint8_t>(numberOf(dimm, "sizeExponent")),
-                static_cast<uint8_t>(numberOf(dimm, "kind")), static_cast<uint8_t>(numberOf(dimm, "marker"))};
+                static_cast<uint8_t>(getNumber(dimm, "id")), static_cast<uint8_t>(getNumber(dimm, "sizeExponent")),
+                static_cast<uint8_t>(getNumber(dimm, "kind")), static_cast<uint8_t>(getNumber(dimm, "marker"))};
         }
         return 0;
     });

@@ -1,13 +1,13 @@
 #include "controller.h"
 
-#include <Derived.h>
+#include <DerivedData.h>
 
 #include <algorithm>
 #include <cmath>
 
+using machine::getNumber;
 using machine::Json;
 using machine::Machine;
-using machine::numberOf;
 
 namespace {
 
@@ -115,18 +115,18 @@ SDR_OEM_t extension(Json const& facts)
 {
     SDR_OEM_t record = {};
     if (facts.is_string()) {
-        machine::write(record.bytes, 0, machine::toBytes(facts));
+        machine::writeBytes(record.bytes, 0, machine::toBytes(facts));
         return record;
     }
     auto const setBits = [&](size_t offset, unsigned shift, uint64_t value) {
         auto const word = machine::readNumber(record.bytes, offset, 2) | value << shift;
-        machine::write(record.bytes, offset, machine::toLittleEndian(word, 2));
+        machine::writeBytes(record.bytes, offset, machine::toLittleEndian(word, 2));
     };
     for (auto const& [name, fact] : facts.items())
         if (!hasFact(extensionBits, name))
             throw notKnown(name);
     for (auto const& field : extensionBits) {
-        auto const value = numberOf(facts, field.fact);
+        auto const value = getNumber(facts, field.fact);
         if (value >> field.width)
             throw machine::MachineError(std::string(field.fact) + " is too big");
         setBits(field.offset, field.shift, value);
@@ -167,7 +167,7 @@ SDR_entry_t describe(std::string const& name, Json const& sensor, uint8_t positi
     record.units1 = unit.units1;
     record.baseUnit = unit.baseUnit;
     for (auto const& byte : recordBytes)
-        record.*byte.member = static_cast<uint8_t>(numberOf(sensor, byte.fact, record.*byte.member));
+        record.*byte.member = static_cast<uint8_t>(getNumber(sensor, byte.fact, record.*byte.member));
     record.factorM = sensor.value<int16_t>("factorM", 1);
     record.factorB = sensor.value<int16_t>("factorB", 0);
     record.upperNonCritical = rawThreshold(sensor, "nonCritical", record);
@@ -178,8 +178,8 @@ SDR_entry_t describe(std::string const& name, Json const& sensor, uint8_t positi
     return record;
 }
 
-machine::Derived<machine::Members> sensorFacts([](Json const& facts) {
-    return machine::membersOf(facts, "/bmc/sensors");
+machine::DerivedData<machine::MemberIndex> sensorFacts([](Json const& facts) {
+    return machine::indexMembers(facts, "/bmc/sensors");
 });
 
 } // namespace
@@ -194,7 +194,7 @@ void describeSensors(Json const& sensors, BMC_t& bmc)
             if (sensor.contains("oem"))
                 record.oem = &bmc.oem.emplace_back(extension(sensor.at("oem")));
         } catch (std::exception const& error) {
-            throw machine::MachineError(machine::memberOf("/bmc/sensors", name), error);
+            throw machine::MachineError(machine::appendToPointer("/bmc/sensors", name), error);
         }
     }
 }
@@ -202,17 +202,17 @@ void describeSensors(Json const& sensors, BMC_t& bmc)
 int BMC_sensor_read(BMC_t*, SDR_entry_t const* sensor, BMC_reading_t* reading)
 {
     return ask("BMC_sensor_read", sensor->name, [&]() -> int {
-        auto const sensors = sensorFacts.now();
+        auto const sensors = sensorFacts.get();
         auto const found = sensors->find(sensor->name);
         if (found == sensors->end())
             return BMC_NOT_READABLE;
         auto const& facts = *found->second;
         requireKnownFacts(facts);
         *reading = {};
-        reading->maskedStates = static_cast<uint16_t>(numberOf(facts, "states", kindOf(facts).states));
+        reading->maskedStates = static_cast<uint16_t>(getNumber(facts, "states", kindOf(facts).states));
         reading->value = facts.value("value", 0.0F);
         reading->raw[0] = static_cast<uint8_t>(std::clamp(std::round(toRaw(reading->value, *sensor)), 0.0F, 255.0F));
-        machine::write(reading->raw, 2, machine::toLittleEndian(reading->maskedStates, 2));
+        machine::writeBytes(reading->raw, 2, machine::toLittleEndian(reading->maskedStates, 2));
         return 0;
     });
 }

@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// Holds a mutex for a scope.
+// Locks a POSIX mutex, and unlocks it at the end of the scope.
 class AutoMutex {
 public:
     explicit AutoMutex(pthread_mutex_t* mutex) : _mutex(mutex) { pthread_mutex_lock(_mutex); }

@@ -4,8 +4,8 @@
 #include <span>
 #include <string>
 
-// The bytes in order, each as two upper-case hexadecimal digits.
-inline std::string hexText(std::span<uint8_t const> bytes, std::string const& separator = {})
+// Returns two upper-case hexadecimal digits for each byte, with the separator between the bytes: "01-FF".
+inline std::string toHexDigits(std::span<uint8_t const> bytes, std::string const& separator = {})
 {
     constexpr char digits[] = "0123456789ABCDEF";
     std::string text;

@@ -5,9 +5,10 @@
 #include <cstdint>
 #include <span>
 
-// The number at an offset of a record, lowest byte first; bytes beyond the record's end count as 0.
+// Reads a number from a record in which numbers are stored with their lowest byte first. Bytes beyond the end of the
+// record are read as 0.
 template <std::unsigned_integral Number>
-constexpr Number littleEndian(std::span<uint8_t const> record, size_t offset)
+constexpr Number readLittleEndian(std::span<uint8_t const> record, size_t offset)
 {
     Number number = 0;
     for (size_t i = 0; i < sizeof(Number) && offset + i < record.size(); ++i)

@@ -1,4 +1,4 @@
-// The CIM OperationalStatus of an element, and what follows from it for a group of elements.
+// The values of the CIM property "OperationalStatus", and functions that combine the statuses of several elements.
 #pragma once
 
 #include <cstdint>
@@ -33,8 +33,8 @@ namespace detail {
 struct StatusRules {
     char const* text;
     uint16_t healthState;
-    operationalStatus foldsTo;
-    int badness; // of a member for its group; 0: as good as OK
+    operationalStatus serverStatus; // the status that updateWorst() uses instead of this one
+    int badness;                    // used by getWorseStatus(); 0: as good as OK
 };
 
 inline constexpr StatusRules statusRules[] = {
@@ -59,16 +59,16 @@ inline constexpr StatusRules statusRules[] = {
     {"Power mode", 5, operationalStatus::other, 0},
 };
 
-// Null for a number that is no status.
-inline StatusRules const* rulesOf(operationalStatus status)
+// Returns null if the number is not a valid status.
+inline StatusRules const* findRules(operationalStatus status)
 {
     auto const number = static_cast<unsigned>(status);
     return number < std::size(statusRules) ? &statusRules[number] : nullptr;
 }
 
-inline int badnessOf(operationalStatus status)
+inline int getBadness(operationalStatus status)
 {
-    auto const* rules = rulesOf(status);
+    auto const* rules = findRules(status);
     return rules ? rules->badness : 0;
 }
 
@@ -77,32 +77,33 @@ inline int badnessOf(operationalStatus status)
 inline operationalStatus opstatusFromUint16(unsigned short number)
 {
     auto const status = static_cast<operationalStatus>(number);
-    return detail::rulesOf(status) ? status : operationalStatus::unknown;
+    return detail::findRules(status) ? status : operationalStatus::unknown;
 }
 
-// The status of a group is that of its worst member: start with ok and add each member's. One that is unknown hides
-// only those that are well.
-inline operationalStatus worse(operationalStatus soFar, operationalStatus next)
+// Returns the worse of two statuses, or the first one if both are equally bad. From the worst to the best: error,
+// predicted failure, degraded, stopped, unknown, OK. To find the status of a group, start with `ok` and call this
+// function for each member.
+inline operationalStatus getWorseStatus(operationalStatus first, operationalStatus second)
 {
-    return detail::badnessOf(next) > detail::badnessOf(soFar) ? next : soFar;
+    return detail::getBadness(second) > detail::getBadness(first) ? second : first;
 }
 
-// Only for the server over all its groups: takes "unknown" for better than "OK". The next status is folded, and counts
-// as ok when it is none.
+// Combines the statuses of the server's areas. Unlike getWorseStatus(), prefers "OK" to "unknown", and replaces `next`
+// by a similar status first, for example "predicted failure" by "error". An invalid `next` is treated as OK.
 inline operationalStatus updateWorst(operationalStatus current, operationalStatus next)
 {
     using enum operationalStatus;
-    auto const* rules = detail::rulesOf(next);
-    auto const folded = rules ? rules->foldsTo : ok;
+    auto const* rules = detail::findRules(next);
+    auto const simplified = rules ? rules->serverStatus : ok;
     for (auto const status : {nonRecoverableError, error, degraded, stopped, ok, unknown})
-        if (status == current || status == folded)
+        if (status == current || status == simplified)
             return status;
     return other;
 }
 
 inline std::string opstatusToString(operationalStatus status)
 {
-    auto const* rules = detail::rulesOf(status);
+    auto const* rules = detail::findRules(status);
     return rules ? rules->text : "Unknown operationalStatus value " + std::to_string(static_cast<int>(status));
 }
 

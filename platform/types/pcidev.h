@@ -1,8 +1,8 @@
-// Where a PCI function sits.
 #pragma once
 
 #include <cstdint>
 
+// The address of a PCI function.
 struct pcidev_t {
     int32_t segment;
     int32_t bus;

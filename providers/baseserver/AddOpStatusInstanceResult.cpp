@@ -66,9 +66,9 @@ void AddOpStatusInstanceResult::deliver(CmpiInstance const& instance)
     }
 
     auto completed = instance;
-    completed.addProperty("OperationalStatus", numberArray(statuses));
-    completed.addProperty("OperationalStatusClassNames", textArray(classNames));
-    completed.addProperty("StatusDescriptions", textArray(descriptions));
+    completed.addProperty("OperationalStatus", makeUint16Array(statuses));
+    completed.addProperty("OperationalStatusClassNames", makeStringArray(classNames));
+    completed.addProperty("StatusDescriptions", makeStringArray(descriptions));
     completed.addProperty("HealthState", _posted.empty() ? uint16_t{0} : ZMVUtil::opstatusToHealthState(consolidated));
     completed.addProperty("Status", statusText(consolidated));
     completed.addProperty("TimeOfLastStateChange", makeCmpiDateTime(ZMVUtil::broker(), time_t{0})); // nobody keeps it

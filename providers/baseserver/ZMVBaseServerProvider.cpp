@@ -58,13 +58,13 @@ ZMVBaseServerProvider::ZMVBaseServerProvider(CmpiBroker const& broker, Logger co
     _logger.info("ZMV Providers Version:%s\n", suiteVersion);
 }
 
-void ZMVBaseServerProvider::_askObjectManager(CmpiContext const& context)
+void ZMVBaseServerProvider::_queryObjectManager(CmpiContext const& context)
 {
-    if (std::lock_guard const lock(_mutex); !_hypervisor.isOpen())
+    if (std::lock_guard const lock(_mutex); !_hypervisor.needsRetry())
         return;
     auto const hypervisor = _getHypervisorIdentity(context);
     std::lock_guard const lock(_mutex);
-    _hypervisor.take(hypervisor);
+    _hypervisor.update(hypervisor);
 }
 
 // The one that runs, not the one in the other boot bank; empty when there is none.
@@ -107,28 +107,28 @@ bool ZMVBaseServerProvider::_cmpiManagedInstanceFactory()
 void ZMVBaseServerProvider::_setHostNameInMP()
 {
     auto const name = ZMVUtil::getHostName();
-    bool const isKnown = _hostNameInMP.last() == name && !_hostNameInMP.isOpen();
+    bool const isKnown = _hostNameInMP.lastKnown() == name && !_hostNameInMP.needsRetry();
     if (isKnown || !jqmirel_device_exists())
         return;
-    auto const taken = _hostNameSetter.run(std::chrono::seconds(10), [this, name](auto const&) {
+    auto const taken = _hostNameSetter.getResult(std::chrono::seconds(10), [this, name](auto const&) {
         std::unique_ptr<MPMRA> const driver(mpMRAFactorySMIF(_logger));
         return driver->setOSHostNameInMP(name) == 0 ? std::optional(name) : std::nullopt;
     });
-    if (_hostNameInMP.take(taken))
+    if (_hostNameInMP.update(taken))
         _logger.error("failed to set Host Name in MP!");
 }
 
 bool ZMVBaseServerProvider::gatherFacts()
 {
-    auto const hypervisor = _hypervisor.last().value_or(Hypervisor());
+    auto const hypervisor = _hypervisor.lastKnown().value_or(Hypervisor());
     _facts->setHostOSCaption(hypervisor.caption);
     // By the time of the last start the adapter knows whether the event log has anything new about it. A host that
     // never tells it may have started just now.
-    _facts->setLastBootUpTime(_hypervisor.isSilent() ? std::time(nullptr) : hypervisor.lastStartTime);
+    _facts->setLastBootUpTime(_hypervisor.hasFailedTwice() ? std::time(nullptr) : hypervisor.lastStartTime);
     _computerSystemMRA->getFirstData(false, *_facts);
     _facts->setLastBootUpTime(hypervisor.lastStartTime);
     takeBootEvents();
-    return _facts->isComplete() && !_hypervisor.isOpen();
+    return _facts->isComplete() && !_hypervisor.needsRetry();
 }
 
 // Out of the facts, which may be gathered again: each event is told once.
@@ -167,7 +167,7 @@ void ZMVBaseServerProvider::publishServer()
 bool ZMVBaseServerProvider::publishFirmware()
 {
     std::unique_ptr<SFWMRA> const adapter(sfwMRAFactory(_logger));
-    if (_firmwareInventory.take(adapter != nullptr))
+    if (_firmwareInventory.update(adapter != nullptr))
         _logger.error("failed to create System Firmware MRA from factory!");
     if (!adapter)
         return false;
@@ -203,15 +203,15 @@ void ZMVBaseServerProvider::associators(CmpiContext const& context, CmpiObjectPa
     Provider::associators(context, path, assocClass, resultClass, role, resultRole, properties, withStatus);
 }
 
-void ZMVBaseServerProvider::invokeOther(CmpiContext const&, CmpiObjectPath const&, CmpiName const& method,
-                                        CmpiArgs const& in, CmpiMethodResult& result)
+void ZMVBaseServerProvider::invokeProviderMethod(CmpiContext const&, CmpiObjectPath const&, CmpiName const& method,
+                                                 CmpiArgs const& in, CmpiMethodResult& result)
 {
     if (method == "PostStatus")
         result.deliver(postStatus(in));
     else if (method == "SendTestIndication")
         result.deliver(sendTestIndication(in));
     else
-        refuseMethod();
+        throwMethodNotFound();
 }
 
 uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
@@ -246,10 +246,10 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
     pass.lock.unlock(); // the management processor and the BMC may take their time, and the rest is the passes' own
     _setHostNameInMP();
-    auto const answers = _bmcReader.run(std::chrono::seconds(10), [this](auto const&) {
+    auto const answers = _bmcReader.getResult(std::chrono::seconds(10), [this](auto const&) {
         return _computerSystemMRA->isBmcSilent() ? std::nullopt : std::optional(true);
     });
-    if (_bmc.take(answers.has_value()))
+    if (_bmc.update(answers.has_value()))
         _logger.warn("the BMC can't be opened, or doesn't tell its event log");
     _areAllFound = _bmc.isKnown(); // only the BMC tells which fans and power supplies there are
     if (!pass.indicationsEnabled)
@@ -258,14 +258,14 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
     auto const tell = [&](int event) { pass.raise(baseServerAlert(event, _postErrors)); };
     if (!std::exchange(_startupIndicationSent, true))
         tell(providersStarted);
-    if (_heartbeatEnabled)
+    if (_isHeartbeatEnabled)
         tell(100);
     if (int const event = rebootEvent(std::exchange(_shutdownCause, shutdownCauseEnum::none)))
         tell(event);
     if (!_postErrors.codes.empty())
         tell(postErrors);
     _postErrors = {};
-    pass.afterwards = [this] { _computerSystemMRA->noteBootEvents(); };
+    pass.afterAlerts = [this] { _computerSystemMRA->noteBootEvents(); };
     if (ZMVUtil::TestIndicationsEnabled())
         tell(flagFileTest);
     if (auto const event = _pendingTestEventId.exchange(0))

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "AddOpStatusInstanceResult.h"
-#include "Background.h"
+#include "BackgroundTask.h"
+#include "PolledValue.h"
 #include "Provider.h"
-#include "Reading.h"
 #include "ServerFacts.h"
 #include "baseServerAlerts.h"
 
@@ -40,16 +40,16 @@ private:
     // Nothing when the host did not answer.
     std::optional<Hypervisor> _getHypervisorIdentity(CmpiCpp::CmpiContext const& context);
 
-    void _askObjectManager(CmpiCpp::CmpiContext const& context) override;
+    void _queryObjectManager(CmpiCpp::CmpiContext const& context) override;
     bool _cmpiManagedInstanceFactory() override;
     bool gatherFacts();
     void takeBootEvents();
     void publishServer();
     bool publishFirmware();
 
-    void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
-                     CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
-                     CmpiCpp::CmpiMethodResult& result) override;
+    void invokeProviderMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                              CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
+                              CmpiCpp::CmpiMethodResult& result) override;
     uint32_t postStatus(CmpiCpp::CmpiArgs const& in);
     AddOpStatusInstanceResult addStatusTo(CmpiCpp::CmpiInstanceResult& result);
     uint32_t sendTestIndication(CmpiCpp::CmpiArgs const& in);
@@ -58,9 +58,9 @@ private:
 
     std::unique_ptr<ComputerSystemMRA> const _computerSystemMRA;
     ServerFacts const _facts;
-    Reading<Hypervisor> _hypervisor;
-    Reading<std::string> _hostNameInMP;
-    Attempt _firmwareInventory;
+    PolledValue<Hypervisor> _hypervisor;
+    PolledValue<std::string> _hostNameInMP;
+    PolledOperation _firmwareInventory;
     bool _hasFacts = false;
     bool _hasFirmware = false;
     ZMV_ComputerSystem* _system = nullptr;
@@ -68,7 +68,7 @@ private:
 
     std::mutex _statusMutex; // of _classStatus: who posts a status waits for no request
     ClassStatus _classStatus;
-    Attempt _bmc;                          // to open it and its event log
+    PolledOperation _bmc;                  // to open it and its event log
     std::atomic<bool> _areAllFound = true; // its subsystems, as far as the last pass knows
 
     // What the next passes have to tell.
@@ -78,8 +78,8 @@ private:
     std::atomic<uint32_t> _pendingTestEventId = 0;
 
     // For the passes, which don't wait long; they end before the others.
-    Background<std::string> _hostNameSetter;
-    Background<bool> _bmcReader; // whether it answers
+    BackgroundTask<std::string> _hostNameSetter;
+    BackgroundTask<bool> _bmcReader; // whether it answers
 };
 
 } // namespace ZMV

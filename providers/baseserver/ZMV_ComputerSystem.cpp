@@ -40,15 +40,15 @@ void ZMV_ComputerSystem::addProperties(CmpiInstance& instance) const
     addIfKnown(instance, "SecondaryOwnerName", *_facts, &Data::getSecondaryOwnerName);
     addIfKnown(instance, "SecondaryOwnerContact", *_facts, &Data::getSecondaryOwnerContact);
     addIfKnown(instance, "SecondaryOwnerPager", *_facts, &Data::getSecondaryOwnerPager);
-    instance.addProperty("Roles", textArray({"not set"}));
+    instance.addProperty("Roles", makeStringArray({"not set"}));
     instance.addProperty("EnabledState", uint16_t{5});    // not applicable
     instance.addProperty("RequestedState", uint16_t{12}); // not applicable
     instance.addProperty("Status", "OK");
-    addEach(instance, {"Description", "Caption"}, hostName);
+    addSameValue(instance, {"Description", "Caption"}, hostName);
     addTimeOfLastStateChange(instance, 0);
     if (auto const resettable = valueOf(*_facts, &Data::canSystemBeReset))
         instance.addProperty("ResetCapability", *resettable ? uint16_t{4} : uint16_t{3}); // enabled : disabled
-    instance.addProperty("Dedicated", numberArray({0}));
+    instance.addProperty("Dedicated", makeUint16Array({0}));
     addIdentity(instance);
 
     _computerSystemMRA->updateSolutionInfo(*_facts);
@@ -56,7 +56,7 @@ void ZMV_ComputerSystem::addProperties(CmpiInstance& instance) const
     if (auto const name = valueOf(*_facts, &Data::getSolutionName); name && !name->empty())
         instance.addProperty("SolutionName", *name);
     auto const light =
-        _lightReader.runAnew(std::chrono::seconds(20), [this](auto const&) { return locationIndicator(); });
+        _lightReader.getFreshResult(std::chrono::seconds(20), [this](auto const&) { return locationIndicator(); });
     addIfKnown(instance, "LocationIndicator", light);
 }
 
@@ -78,8 +78,8 @@ void ZMV_ComputerSystem::addIdentity(CmpiInstance& instance) const
         descriptions.push_back(description);
         values.push_back(value);
     }
-    instance.addProperty("IdentifyingDescriptions", textArray(descriptions));
-    instance.addProperty("OtherIdentifyingInfo", textArray(values));
+    instance.addProperty("IdentifyingDescriptions", makeStringArray(descriptions));
+    instance.addProperty("OtherIdentifyingInfo", makeStringArray(values));
     addIfKnown(instance, "Model", *_facts, &Data::getSystemProductName);
     addIfKnown(instance, "SerialNumber", *_facts, &Data::getSystemSerialNumber);
     addIfKnown(instance, "IdentifyingNumber", *_facts, &Data::getSystemUUID);

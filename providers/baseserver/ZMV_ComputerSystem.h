@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Background.h"
+#include "BackgroundTask.h"
 #include "Element.h"
 #include "ServerFacts.h"
 
@@ -9,8 +9,8 @@ namespace ZMV {
 // The server itself, to which all other providers' objects belong.
 class ZMV_ComputerSystem final : public Element {
 public:
-    ZMV_ComputerSystem(Publisher const& by, ServerFacts facts)
-        : Element(by, computerSystemClass),
+    ZMV_ComputerSystem(Publisher const& publisher, ServerFacts facts)
+        : Element(publisher, computerSystemClass),
           _facts(std::move(facts)),
           _computerSystemMRA(computerSystemMRAFactory(_logger))
     {
@@ -24,7 +24,7 @@ private:
 
     ServerFacts const _facts;
     std::unique_ptr<ComputerSystemMRA> const _computerSystemMRA;
-    mutable Background<uint16_t> _lightReader;
+    mutable BackgroundTask<uint16_t> _lightReader;
 };
 
 } // namespace ZMV

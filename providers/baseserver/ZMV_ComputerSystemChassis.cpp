@@ -12,17 +12,17 @@ constexpr int rackMountChassis = 23;
 void addUnlessEmpty(CmpiCpp::CmpiInstance& instance, char const* name, std::optional<std::string> const& text)
 {
     if (text && !text->empty())
-        instance.addProperty(name, textArray({*text}));
+        instance.addProperty(name, makeStringArray({*text}));
 }
 
 } // namespace
 
 void ZMV_ComputerSystemChassis::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"Caption", "Description"}, "Physical Package for this system");
+    addSameValue(instance, {"Caption", "Description"}, "Physical Package for this system");
     instance.addProperty("ElementName", valueOf(*_facts, &Data::getSystemProductName).value_or(chassisClass));
     addIfKnown(instance, "Name", *_facts, &Data::getSystemProductName);
-    addStatus(instance, {operationalStatus::ok, "System is Functional"});
+    addAllStatusProperties(instance, {operationalStatus::ok, "System is Functional"});
     addIfKnown(instance, "UserTracking", *_facts, &Data::getSystemAssetTag);
     addIfKnown(instance, "Manufacturer", *_facts, &Data::getManufacturer);
     addIfKnown(instance, "Model", *_facts, &Data::getSystemProductName);
@@ -30,7 +30,7 @@ void ZMV_ComputerSystemChassis::addProperties(CmpiCpp::CmpiInstance& instance) c
     addIfKnown(instance, "SerialNumber", *_facts, &Data::getSystemSerialNumber);
     addUnlessEmpty(instance, "VirtualSerialNumber", valueOf(*_facts, &Data::getSystemVirtualSerialNumber));
     addUnlessEmpty(instance, "VirtualUUID", valueOf(*_facts, &Data::getSystemVirtualUUID));
-    addAs<uint16_t>(instance, "TPMModule", *_facts, &Data::getTPMStatus);
+    addIfKnownAs<uint16_t>(instance, "TPMModule", *_facts, &Data::getTPMStatus);
     addIfKnown(instance, "Version", *_facts, &Data::getSystemHWVersion);
     instance.addProperty("PoweredOn", true);
     instance.addProperty("RemovalConditions", uint16_t{2});

@@ -8,8 +8,8 @@ namespace ZMV {
 // The server as a box.
 class ZMV_ComputerSystemChassis final : public PhysicalElement {
 public:
-    ZMV_ComputerSystemChassis(Publisher const& by, ServerFacts facts)
-        : PhysicalElement(by, chassisClass, "1"), _facts(std::move(facts))
+    ZMV_ComputerSystemChassis(Publisher const& publisher, ServerFacts facts)
+        : PhysicalElement(publisher, chassisClass, "1"), _facts(std::move(facts))
     {
     }
 

@@ -22,7 +22,7 @@ void ZMV_OperatingSystem::addProperties(CmpiInstance& instance) const
     instance.addProperty("EnabledState", uint16_t{2});
     instance.addProperty("RequestedState", uint16_t{0});
     instance.addProperty("PrimaryStatus", uint16_t{1});
-    addStatus(instance, {operationalStatus::ok, "Operating System is operating properly"});
+    addAllStatusProperties(instance, {operationalStatus::ok, "Operating System is operating properly"});
     addIfKnown(instance, "Description", *_facts, &Data::getHostOSDescription);
     addIfKnown(instance, "Version", *_facts, &Data::getHostOSVersion);
     addIfKnown(instance, "Caption", *_facts, &Data::getHostOSCaption);

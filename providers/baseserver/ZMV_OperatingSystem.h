@@ -8,8 +8,8 @@ namespace ZMV {
 // What runs on the server.
 class ZMV_OperatingSystem final : public Element {
 public:
-    ZMV_OperatingSystem(Publisher const& by, ServerFacts facts)
-        : Element(by, "ZMV_OperatingSystem"), _facts(std::move(facts))
+    ZMV_OperatingSystem(Publisher const& publisher, ServerFacts facts)
+        : Element(publisher, "ZMV_OperatingSystem"), _facts(std::move(facts))
     {
     }
 

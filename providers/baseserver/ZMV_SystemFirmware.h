@@ -8,8 +8,9 @@ namespace ZMV {
 // One of the server's firmware images.
 class ZMV_SystemFirmware final : public IdentifiedElement {
 public:
-    ZMV_SystemFirmware(Publisher const& by, SFWMRADataObject const& image, unsigned int number)
-        : IdentifiedElement(by, "ZMV_SystemFirmware", numberedId("ZMV_SystemFirmware", number)), _image(image)
+    ZMV_SystemFirmware(Publisher const& publisher, SFWMRADataObject const& image, unsigned int number)
+        : IdentifiedElement(publisher, "ZMV_SystemFirmware", makeNumberedId("ZMV_SystemFirmware", number)),
+          _image(image)
     {
     }
 

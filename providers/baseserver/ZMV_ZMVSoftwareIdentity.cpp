@@ -11,16 +11,16 @@ static constexpr char const* description =
 
 void ZMV_ZMVSoftwareIdentity::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"Name", "ElementName"}, "jq-zmv");
+    addSameValue(instance, {"Name", "ElementName"}, "jq-zmv");
     instance.addProperty("Caption", "JQ Vantor Management WBEM Providers");
     instance.addProperty("Description", description);
     addVersion(instance, suiteVersion, {"MajorVersion", "MinorVersion", "RevisionNumber"});
     instance.addProperty("IsEntity", true);
     instance.addProperty("Manufacturer", "Jorvaq Company");
-    instance.addProperty("Classifications", numberArray({5})); // instrumentation
-    addStatus(instance, {operationalStatus::ok, "ZMV is installed properly"});
-    instance.addProperty("TargetOSTypes", numberArray({_targetOSType}));
-    addSoftwareFamily(instance, "jq-zmv", "System Management");
+    instance.addProperty("Classifications", makeUint16Array({5})); // instrumentation
+    addAllStatusProperties(instance, {operationalStatus::ok, "ZMV is installed properly"});
+    instance.addProperty("TargetOSTypes", makeUint16Array({_targetOSType}));
+    addSoftwareIdentity(instance, "jq-zmv", "System Management");
 }
 
 } // namespace ZMV

@@ -7,8 +7,9 @@ namespace ZMV {
 // This suite of providers.
 class ZMV_ZMVSoftwareIdentity final : public IdentifiedElement {
 public:
-    ZMV_ZMVSoftwareIdentity(Publisher const& by, uint16_t targetOSType)
-        : IdentifiedElement(by, "ZMV_ZMVSoftwareIdentity", "VRT:ZMV_ZMVSoftwareIdentity-1"), _targetOSType(targetOSType)
+    ZMV_ZMVSoftwareIdentity(Publisher const& publisher, uint16_t targetOSType)
+        : IdentifiedElement(publisher, "ZMV_ZMVSoftwareIdentity", "VRT:ZMV_ZMVSoftwareIdentity-1"),
+          _targetOSType(targetOSType)
     {
     }
 

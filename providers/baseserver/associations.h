@@ -28,9 +28,9 @@ using SystemElementFirmwareIdentity = AssociationOf<"ZMV_SystemElementFirmwareId
 
 class ZMV_ComputerSystemPackage final : public ComputerSystemPackage {
 public:
-    ZMV_ComputerSystemPackage(Publisher const& by, ZMV_ComputerSystemChassis const& chassis,
+    ZMV_ComputerSystemPackage(Publisher const& publisher, ZMV_ComputerSystemChassis const& chassis,
                               ZMV_ComputerSystem const& system, ServerFacts facts)
-        : ComputerSystemPackage(by, chassis, system), _facts(std::move(facts))
+        : ComputerSystemPackage(publisher, chassis, system), _facts(std::move(facts))
     {
     }
 
@@ -46,9 +46,9 @@ private:
 // Tells the image in use from the one to fall back to.
 class ZMV_SystemElementFirmwareIdentity final : public SystemElementFirmwareIdentity {
 public:
-    ZMV_SystemElementFirmwareIdentity(Publisher const& by, ZMV_SystemFirmware const& firmware,
+    ZMV_SystemElementFirmwareIdentity(Publisher const& publisher, ZMV_SystemFirmware const& firmware,
                                       ZMV_ComputerSystem const& system, SFWMRADataObject const& image)
-        : SystemElementFirmwareIdentity(by, firmware, system),
+        : SystemElementFirmwareIdentity(publisher, firmware, system),
           _active(valueOf(image, &SFWMRADataObject::getSFWActive).value_or(true))
     {
     }
@@ -58,7 +58,7 @@ private:
     {
         constexpr uint16_t installed = 6, current = 2, fallBack = 4;
         instance.addProperty("UpgradeCondition", uint16_t{3}); // by the owner
-        instance.addProperty("ElementSoftwareStatus", numberArray({installed, _active ? current : fallBack}));
+        instance.addProperty("ElementSoftwareStatus", makeUint16Array({installed, _active ? current : fallBack}));
     }
 
     bool const _active;

@@ -44,9 +44,9 @@ std::vector<JQAlertIndication::Variable> variablesOf(PostErrors const& errors)
 
 Alert baseServerAlert(int event, PostErrors const& errors)
 {
-    return {.of = {"ZMV_BaseServerIndication", 3},
+    return {.alertClass = {"ZMV_BaseServerIndication", 3},
             .event = event,
-            .numbered = event < automaticRecovery,
+            .hasNumberInSummary = event < automaticRecovery,
             .element = "",
             .variables = event == postErrors ? variablesOf(errors) : std::vector<JQAlertIndication::Variable>(),
             .trap = trapOf(event)};

@@ -1,6 +1,6 @@
 #include "requestedTestEvent.h"
 
-#include "refuse.h"
+#include "requestErrors.h"
 
 using namespace CmpiCpp;
 
@@ -15,7 +15,7 @@ uint32_t requestedTestEvent(CmpiArgs const& in, Logger const& logger)
     auto const* const name = CmpiName(in.getArgAt(0).first) == "EventID" ? "EventID" : "TestIndicationID";
     auto const event = readArgument<uint32_t>(logger, in, name, "SendTestEvent");
     if (event < 101 || event > 103)
-        refuse(logger, CMPI_RC_ERR_INVALID_PARAMETER, "Invalid value for EventID parameter in SendTestEvent()");
+        logAndThrow(logger, CMPI_RC_ERR_INVALID_PARAMETER, "Invalid value for EventID parameter in SendTestEvent()");
     return event;
 }
 

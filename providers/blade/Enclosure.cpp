@@ -6,7 +6,9 @@ using Data = BladeMRADataObject;
 
 void Enclosure::take(std::optional<Data> const& now, Logger const& logger)
 {
-    auto const follow = [&](auto& fact, auto getter) { return fact.take(now ? valueOf(*now, getter) : std::nullopt); };
+    auto const follow = [&](auto& fact, auto getter) {
+        return fact.update(now ? valueOf(*now, getter) : std::nullopt);
+    };
     follow(name, &Data::getEnclosureName);
     follow(dnsName, &Data::getEnclosureDNS);
     follow(address, &Data::getEnclosureIP);
@@ -23,18 +25,18 @@ void Enclosure::take(std::optional<Data> const& now, Logger const& logger)
 
 std::string Enclosure::title() const
 {
-    return "JQ Rackvane enclosure" + (name.last() ? " " + *name.last() : "");
+    return "JQ Rackvane enclosure" + (name.lastKnown() ? " " + *name.lastKnown() : "");
 }
 
 ElementStatus Enclosure::status() const
 {
-    auto const status = _status.now().value_or(operationalStatus::unknown);
+    auto const status = _status.current().value_or(operationalStatus::unknown);
     return {status, "Server Blade Enclosure and Frame Warden status: " + opstatusToString(status)};
 }
 
 std::string orUnknown(Enclosure::Text const& text)
 {
-    return text.last().value_or("Unknown");
+    return text.lastKnown().value_or("Unknown");
 }
 
 } // namespace ZMV

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "BladeMRA.h"
+#include "PolledValue.h"
 #include "Properties.h"
-#include "Reading.h"
 
 #include <string>
 
@@ -11,7 +11,7 @@ namespace ZMV {
 // The enclosure that the server sits in, as all instances see it.
 class Enclosure {
 public:
-    using Text = Reading<std::string>;
+    using Text = PolledValue<std::string>;
 
     Enclosure(BladeMRADataObject const& found, Logger const& logger) { take(found, logger); }
 
@@ -24,7 +24,7 @@ public:
     Text name, dnsName, address, model, serialNumber, productId, firmware, bay, rackName, rackId;
 
 private:
-    Reading<operationalStatus> _status;
+    PolledValue<operationalStatus> _status;
 };
 
 // "Unknown" when it was never told.

@@ -4,12 +4,12 @@ namespace ZMV {
 
 void ZMV_BladeCSLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"Description", "ElementName", "Caption"},
-            "Blade Computer System Bay Location " + physicalPosition());
+    addSameValue(instance, {"Description", "ElementName", "Caption"},
+                 "Blade Computer System Bay Location " + physicalPosition());
     instance.addProperty("ElementLocationTag", ZMVUtil::getHostName());
     instance.addProperty("ElementLocationTagDesc", uint16_t{24});
-    instance.addProperty("LocationInformation", textArray({physicalPosition()}));
-    instance.addProperty("LocationInfoDesc", numberArray({14}));
+    instance.addProperty("LocationInformation", makeStringArray({physicalPosition()}));
+    instance.addProperty("LocationInfoDesc", makeUint16Array({14}));
 }
 
 } // namespace ZMV

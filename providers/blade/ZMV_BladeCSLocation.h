@@ -7,8 +7,8 @@ namespace ZMV {
 // The bay that the server sits in.
 class ZMV_BladeCSLocation final : public LocationElement {
 public:
-    ZMV_BladeCSLocation(Publisher const& by, std::string const& bay)
-        : LocationElement(by, "ZMV_BladeCSLocation", "VRT:ZMV_BladeCSLocation:" + bay, bay)
+    ZMV_BladeCSLocation(Publisher const& publisher, std::string const& bay)
+        : LocationElement(publisher, "ZMV_BladeCSLocation", "VRT:ZMV_BladeCSLocation:" + bay, bay)
     {
     }
 

@@ -4,25 +4,25 @@ namespace ZMV {
 
 void ZMV_BladeEnclosureCS::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addIfKnown(instance, "EnclosureName", _enclosure->name.last());
-    addEach(instance, {"Caption", "Description", "ElementName"}, _enclosure->title());
-    addState(instance, _enclosure->status());
-    addFixedState(instance);
-    instance.addProperty("Dedicated", numberArray({2})); // other
-    instance.addProperty("OtherDedicatedDescriptions", textArray({"Modular"}));
-    addIfKnown(instance, "ProductID", _enclosure->productId.last());
-    addIfKnown(instance, "SerialNumber", _enclosure->serialNumber.last());
-    instance.addProperty("IdentifyingDescriptions", textArray({"VRT:ProductID", "CIM:Model:SerialNumber"}));
+    addIfKnown(instance, "EnclosureName", _enclosure->name.lastKnown());
+    addSameValue(instance, {"Caption", "Description", "ElementName"}, _enclosure->title());
+    addHealthAndOperationalStatus(instance, _enclosure->status());
+    addFixedEnabledState(instance);
+    instance.addProperty("Dedicated", makeUint16Array({2})); // other
+    instance.addProperty("OtherDedicatedDescriptions", makeStringArray({"Modular"}));
+    addIfKnown(instance, "ProductID", _enclosure->productId.lastKnown());
+    addIfKnown(instance, "SerialNumber", _enclosure->serialNumber.lastKnown());
+    instance.addProperty("IdentifyingDescriptions", makeStringArray({"VRT:ProductID", "CIM:Model:SerialNumber"}));
     instance.addProperty("OtherIdentifyingInfo",
-                         textArray({orUnknown(_enclosure->productId),
-                                    orUnknown(_enclosure->model) + ":" + orUnknown(_enclosure->serialNumber)}));
+                         makeStringArray({orUnknown(_enclosure->productId),
+                                          orUnknown(_enclosure->model) + ":" + orUnknown(_enclosure->serialNumber)}));
     instance.addProperty("NameFormat", "DNSName");
-    if (auto const& address = _enclosure->address.last()) {
+    if (auto const& address = _enclosure->address.lastKnown()) {
         instance.addProperty("ManagementIPAddress", *address);
         instance.addProperty("ManagementURL", "https://" + *address);
     }
-    addIfKnown(instance, "RackName", _enclosure->rackName.last());
-    addIfKnown(instance, "RackUID", _enclosure->rackId.last());
+    addIfKnown(instance, "RackName", _enclosure->rackName.lastKnown());
+    addIfKnown(instance, "RackUID", _enclosure->rackId.lastKnown());
 }
 
 } // namespace ZMV

@@ -20,23 +20,23 @@ ZMVEthernetPortProvider::ZMVEthernetPortProvider(CmpiCpp::CmpiBroker const& brok
 {
 }
 
-void ZMVEthernetPortProvider::_askObjectManager(CmpiContext const& context)
+void ZMVEthernetPortProvider::_queryObjectManager(CmpiContext const& context)
 {
     askForAddresses(context);
     auto ports = askHostForPorts(context, _logger);
     std::lock_guard const lock(_mutex);
-    if (_hostPorts.take(std::move(ports)))
+    if (_hostPorts.update(std::move(ports)))
         _logger.info("catch: CIM_EthernetPort Upcall failed");
-    ::_ethdata = _hostPorts.last().value_or(std::vector<ethData_st>());
+    ::_ethdata = _hostPorts.lastKnown().value_or(std::vector<ethData_st>());
 }
 
 void ZMVEthernetPortProvider::askForAddresses(CmpiContext const& context)
 {
     auto addresses = askHostForAddresses(context, _logger);
     std::lock_guard const lock(_mutex);
-    if (_hostAddresses.take(std::move(addresses)))
+    if (_hostAddresses.update(std::move(addresses)))
         _logger.info("catch: VMware_KernelIPProtocolEndpoint Upcall failed");
-    auto const known = _hostAddresses.last().value_or(HostAddresses());
+    auto const known = _hostAddresses.lastKnown().value_or(HostAddresses());
     if (known.ipv4.empty() && known.ipv6.empty()) {
         readKernelAddresses();
     } else {
@@ -56,7 +56,7 @@ void ZMVEthernetPortProvider::getInstance(CmpiContext const& context, CmpiCpp::C
 void ZMVEthernetPortProvider::modifyInstance(CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                                              CmpiCpp::CmpiInstance const& instance, char const** properties)
 {
-    auto const lock = beginRequest(context);
+    auto const lock = lockForRequest(context);
     if (_inclusion.modifyInstance(_instances, path, instance, properties))
         _policyChanged = true;
 }
@@ -74,7 +74,7 @@ bool ZMVEthernetPortProvider::_cmpiManagedInstanceFactory()
         publishAdapter(std::make_shared<NetworkAdapter>(NetworkAdapter{++_lastNumbers.adapter, record}));
     if (!_ports.empty())
         publishCollection();
-    _addressInstances = publishedBy([this] { publishAddresses(); });
+    _addressInstances = getInstancesPublishedBy([this] { publishAddresses(); });
     continueFrom(before);
     _isOutdated = false;
     return true;
@@ -163,15 +163,15 @@ void ZMVEthernetPortProvider::publishCollection()
     publish<ZMV_EthernetGroupHostedCollection>(*_collection, ComputerSystem());
     for (auto const* const port : _ports)
         publish<ZMV_EthernetMemberOfCollection>(*port, *_collection);
-    _inclusion.restore(_instances);
+    _inclusion.restoreChoices(_instances);
 }
 
 uint32_t ZMVEthernetPortProvider::_backgroundWorker(Pass& pass)
 {
     if (_collection && pass.indicationsEnabled && std::exchange(_policyChanged, false))
-        pass.raise({.of = ethernetIndication,
+        pass.raise({.alertClass = ethernetIndication,
                     .event = inclusionChanged,
-                    .otherCategory = true,
+                    .usesOtherCategory = true,
                     .element = _collection->getPath().str()});
     updateHardware(pass);
     if (_instances.size() == 0)
@@ -189,9 +189,9 @@ void ZMVEthernetPortProvider::updateHardware(Pass& pass)
     bool const isNew = _isOutdated;
     if (isNew)
         _cmpiManagedInstanceFactory();
-    _inclusion.complete(_instances);
+    _inclusion.retryFailedReads(_instances);
     if (isNew || _ethMRA->ethEventDetected()) // which compares ports by their places in the list
-        followHardware(pass);
+        updateElements(pass);
     if (!isNew && _ethMRA->addressesChanged())
         republishAddresses();
 }
@@ -201,7 +201,7 @@ void ZMVEthernetPortProvider::republishAddresses()
     _instances.remove(std::exchange(_addressInstances, {}));
     for (auto const& port : _networkPorts)
         port->record.refresh();
-    _addressInstances = publishedBy([this] { publishAddresses(); });
+    _addressInstances = getInstancesPublishedBy([this] { publishAddresses(); });
 }
 
 } // namespace ZMV

@@ -3,8 +3,8 @@
 #include "HostModel.h"
 #include "InclusionFilter.h"
 #include "NetworkPort.h"
+#include "PolledValue.h"
 #include "Provider.h"
-#include "Reading.h"
 #include "ZMV_EthernetPort.h"
 #include "ZMV_IPProtocolEndpoint.h"
 
@@ -29,7 +29,7 @@ public:
                         CmpiCpp::CmpiInstance const& instance, char const** properties) override;
 
 private:
-    void _askObjectManager(CmpiCpp::CmpiContext const& context) override;
+    void _queryObjectManager(CmpiCpp::CmpiContext const& context) override;
     void askForAddresses(CmpiCpp::CmpiContext const& context);
 
     using NetworkPorts = std::vector<std::shared_ptr<NetworkPort>>;
@@ -47,8 +47,8 @@ private:
     void republishAddresses();
 
     InclusionFilter _inclusion;
-    Reading<std::vector<ethData_st>> _hostPorts;
-    Reading<HostAddresses> _hostAddresses;
+    PolledValue<std::vector<ethData_st>> _hostPorts;
+    PolledValue<HostAddresses> _hostAddresses;
     std::unique_ptr<EthernetMRA> _ethMRA; // from the first request on
     bool _isOutdated = false;             // it has other records than those that are published
     NetworkPorts _networkPorts;

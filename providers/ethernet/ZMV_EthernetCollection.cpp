@@ -7,14 +7,14 @@ operationalStatus ZMV_EthernetCollection::worstStatus() const
     auto worst = operationalStatus::ok;
     for (auto const* port : _ports)
         if (port->isIncluded())
-            worst = worse(worst, port->recordedStatus());
+            worst = getWorseStatus(worst, port->recordedStatus());
     return worst;
 }
 
 void ZMV_EthernetCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const status = worstStatus();
-    addEach(instance, {"Caption", "ElementName"}, "Ethernet Adapter Collection");
+    addSameValue(instance, {"Caption", "ElementName"}, "Ethernet Adapter Collection");
     addGroupStatus(instance, {{status, opstatusToString(status)}});
     instance.addProperty("Description", "This is a collection of all Ethernet Ports.");
 }

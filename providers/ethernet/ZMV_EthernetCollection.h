@@ -7,8 +7,8 @@ namespace ZMV {
 // All ports, with their status as one.
 class ZMV_EthernetCollection final : public IdentifiedElement {
 public:
-    ZMV_EthernetCollection(Publisher const& by, std::vector<ZMV_EthernetPort*> const& ports)
-        : IdentifiedElement(by, "ZMV_EthernetCollection", "VRT:ZMV_EthernetCollection-1"), _ports(ports)
+    ZMV_EthernetCollection(Publisher const& publisher, std::vector<ZMV_EthernetPort*> const& ports)
+        : IdentifiedElement(publisher, "ZMV_EthernetCollection", "VRT:ZMV_EthernetCollection-1"), _ports(ports)
     {
     }
 

@@ -31,10 +31,10 @@ std::string nameOf(Adapter const& record)
 
 } // namespace
 
-ZMV_EthernetControllerLocation::ZMV_EthernetControllerLocation(Publisher const& by,
+ZMV_EthernetControllerLocation::ZMV_EthernetControllerLocation(Publisher const& publisher,
                                                                std::shared_ptr<NetworkAdapter const> const& adapter)
     : LocationElement(
-          by, "ZMV_EthernetControllerLocation", positionWord(*adapter),
+          publisher, "ZMV_EthernetControllerLocation", positionWord(*adapter),
           valueOf(adapter->record, &Adapter::getPhysLocStr).value_or("unknown-" + std::to_string(adapter->number))),
       _adapter(adapter)
 {
@@ -50,8 +50,8 @@ void ZMV_EthernetControllerLocation::addProperties(CmpiCpp::CmpiInstance& instan
         instance.addProperty("ElementLocationTagDesc", slot);
     if (place == ZMVPhysloc::embedded)
         instance.addProperty("ElementLocationTagDesc", systemBoard);
-    addEach(instance, {"Caption", "Description"},
-            (place == ZMVPhysloc::inSlot ? "Ethernet Controller in " : "") + text);
+    addSameValue(instance, {"Caption", "Description"},
+                 (place == ZMVPhysloc::inSlot ? "Ethernet Controller in " : "") + text);
     instance.addProperty("ElementLocationTag", text);
     instance.addProperty("ElementName", nameOf(_adapter->record));
     addLocationInformation(instance, location, _logger);

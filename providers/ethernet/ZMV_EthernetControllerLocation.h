@@ -8,7 +8,7 @@ namespace ZMV {
 // Where an adapter sits.
 class ZMV_EthernetControllerLocation final : public LocationElement {
 public:
-    ZMV_EthernetControllerLocation(Publisher const& by, std::shared_ptr<NetworkAdapter const> const& adapter);
+    ZMV_EthernetControllerLocation(Publisher const& publisher, std::shared_ptr<NetworkAdapter const> const& adapter);
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

@@ -29,13 +29,13 @@ void ZMV_EthernetLANEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) con
     constexpr uint16_t unknown = 0, ethernet = 6;
     auto const status = publishedStatus();
     bool const isEthernet = valueOf(_port->record, &Port::getPortLinkType) == EthPortLinkEnum::ethernet;
-    addEach(instance, {"Caption", "ElementName"}, label());
+    addSameValue(instance, {"Caption", "ElementName"}, label());
     instance.addProperty(
         "Description",
         valueOf(_port->record, &Port::getOsDeviceName).value_or("LAN Endpoint " + std::to_string(_number)));
     instance.addProperty("MACAddress", _port->permanentAddress());
     instance.addProperty("ProtocolIFType", isEthernet ? ethernet : unknown);
-    addState(instance, {status, opstatusToString(status)});
+    addHealthAndOperationalStatus(instance, {status, opstatusToString(status)});
 }
 
 } // namespace ZMV

@@ -8,8 +8,9 @@ namespace ZMV {
 // A port's hardware address on its network.
 class ZMV_EthernetLANEndpoint final : public EndpointElement {
 public:
-    ZMV_EthernetLANEndpoint(Publisher const& by, unsigned int number, std::shared_ptr<NetworkPort const> const& port)
-        : EndpointElement(by, "ZMV_EthernetLANEndpoint", numberedId("ZMV_EthernetLANEndpoint", number)),
+    ZMV_EthernetLANEndpoint(Publisher const& publisher, unsigned int number,
+                            std::shared_ptr<NetworkPort const> const& port)
+        : EndpointElement(publisher, "ZMV_EthernetLANEndpoint", makeNumberedId("ZMV_EthernetLANEndpoint", number)),
           _number(number),
           _port(port),
           _lastStatus(port->status())

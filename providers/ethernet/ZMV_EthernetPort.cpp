@@ -24,11 +24,11 @@ constexpr bool is(int status, Status expected)
 }
 
 constexpr AlertRule alertRules[] = {
-    {portDeactivated, [](Change const& c) { return is(c.now, Status::dormant); }},
-    {portActivated, [](Change const& c) { return is(c.now, Status::ok) && is(c.before, Status::dormant); }},
-    {connectivityRestored, [](Change const& c) { return is(c.now, Status::ok) && isBad(c.before); }},
-    {connectivityLost, [](Change const& c) { return isBad(c.now) && is(c.before, Status::ok); }},
-    {portFailed, [](Change const& c) { return isBad(c.now) && !is(c.before, Status::ok); }},
+    {portDeactivated, [](Change const& c) { return is(c.current, Status::dormant); }},
+    {portActivated, [](Change const& c) { return is(c.current, Status::ok) && is(c.previous, Status::dormant); }},
+    {connectivityRestored, [](Change const& c) { return is(c.current, Status::ok) && isBad(c.previous); }},
+    {connectivityLost, [](Change const& c) { return isBad(c.current) && is(c.previous, Status::ok); }},
+    {portFailed, [](Change const& c) { return isBad(c.current) && !is(c.previous, Status::ok); }},
 };
 
 char const* capabilityToString(uint16_t capability)
@@ -49,8 +49,8 @@ std::vector<Value> orOne(std::vector<Value> values, Value const& otherwise)
 
 } // namespace
 
-ZMV_EthernetPort::ZMV_EthernetPort(Publisher const& by, std::shared_ptr<NetworkPort> const& port)
-    : DeviceElement(by, "ZMV_EthernetPort", port->id("ZMV_EthernetPort")), _port(port)
+ZMV_EthernetPort::ZMV_EthernetPort(Publisher const& publisher, std::shared_ptr<NetworkPort> const& port)
+    : DeviceElement(publisher, "ZMV_EthernetPort", port->id("ZMV_EthernetPort")), _port(port)
 {
 }
 
@@ -67,7 +67,7 @@ void ZMV_EthernetPort::manageDynamic(Pass& pass)
     _logger.info("old status: %d, new status: %d", static_cast<int>(*before), static_cast<int>(*status));
     if (!isIncluded())
         return;
-    for (auto const event : eventsOf(alertRules, {static_cast<int>(*before), static_cast<int>(*status)}))
+    for (auto const event : findEvents(alertRules, {static_cast<int>(*before), static_cast<int>(*status)}))
         pass.raise(ethernetAlert(event, *_port, getPath().str(), _logger));
 }
 
@@ -85,7 +85,7 @@ void ZMV_EthernetPort::addProperties(CmpiCpp::CmpiInstance& instance) const
     record.refresh();
     auto const code = [&](auto getter) { return static_cast<uint16_t>(valueAsInt(record, getter).value_or(0)); };
 
-    addEach(instance, {"Caption", "ElementName"}, _port->product());
+    addSameValue(instance, {"Caption", "ElementName"}, _port->product());
     addTimeOfLastStateChange(instance, _port->found.timeOfLastStateChange);
     auto const address = _port->permanentAddress();
     instance.addProperty("PermanentAddress", address);
@@ -107,8 +107,8 @@ void ZMV_EthernetPort::addProperties(CmpiCpp::CmpiInstance& instance) const
     addCapabilities(instance);
     auto addresses = orOne(record.networkAddresses, std::string());
     std::ranges::transform(addresses, addresses.begin(), withoutColons);
-    instance.addProperty("NetworkAddresses", textArray(addresses));
-    addStatus(instance);
+    instance.addProperty("NetworkAddresses", makeStringArray(addresses));
+    addAllStatusProperties(instance);
 }
 
 void ZMV_EthernetPort::addCapabilities(CmpiCpp::CmpiInstance& instance) const
@@ -117,9 +117,10 @@ void ZMV_EthernetPort::addCapabilities(CmpiCpp::CmpiInstance& instance) const
     auto const capabilities = orOne(_port->record.getCapabilities(), unknown);
     std::vector<std::string> texts;
     std::ranges::transform(capabilities, std::back_inserter(texts), capabilityToString);
-    instance.addProperty("Capabilities", numberArray(capabilities));
-    instance.addProperty("CapabilityDescriptions", textArray(texts));
-    instance.addProperty("EnabledCapabilities", numberArray(orOne(_port->record.getEnabledCapabilities(), unknown)));
+    instance.addProperty("Capabilities", makeUint16Array(capabilities));
+    instance.addProperty("CapabilityDescriptions", makeStringArray(texts));
+    instance.addProperty("EnabledCapabilities",
+                         makeUint16Array(orOne(_port->record.getEnabledCapabilities(), unknown)));
 }
 
 // A port that becomes degraded shows as failed until a pass has seen it, except in the first report.
@@ -130,10 +131,10 @@ operationalStatus ZMV_EthernetPort::publishedStatus() const
     return isNews && status == Status::degraded ? Status::error : status;
 }
 
-void ZMV_EthernetPort::addStatus(CmpiCpp::CmpiInstance& instance) const
+void ZMV_EthernetPort::addAllStatusProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const status = publishedStatus();
-    addState(instance, {status, opstatusToString(status)});
+    addHealthAndOperationalStatus(instance, {status, opstatusToString(status)});
     if (auto const fullDuplex = valueOf(_port->record, &Port::getFullDuplex))
         instance.addProperty("FullDuplex", *fullDuplex && status == Status::ok);
 }

@@ -10,7 +10,7 @@ namespace ZMV {
 // The port as a device. The provider's passes tell it when to look for a change.
 class ZMV_EthernetPort final : public DeviceElement, public Includable {
 public:
-    ZMV_EthernetPort(Publisher const& by, std::shared_ptr<NetworkPort> const& port);
+    ZMV_EthernetPort(Publisher const& publisher, std::shared_ptr<NetworkPort> const& port);
 
     // Records the status that the library's update has found, and raises the alerts that follow from a change. Nobody
     // may have read the port since: a change that no update sees would stay recorded.
@@ -22,7 +22,7 @@ public:
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
     void addCapabilities(CmpiCpp::CmpiInstance& instance) const;
-    void addStatus(CmpiCpp::CmpiInstance& instance) const;
+    void addAllStatusProperties(CmpiCpp::CmpiInstance& instance) const;
     operationalStatus publishedStatus() const;
 
     std::shared_ptr<NetworkPort> const _port;

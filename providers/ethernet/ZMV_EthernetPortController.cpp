@@ -20,8 +20,8 @@ void ZMV_EthernetPortController::addProperties(CmpiCpp::CmpiInstance& instance) 
 {
     using Adapter = EthernetAdapterDataObject;
     auto const& record = _adapter->record;
-    addEach(instance, {"Name", "Caption", "Description", "ElementName"},
-            "Ethernet Controller " + std::to_string(_adapter->number));
+    addSameValue(instance, {"Name", "Caption", "Description", "ElementName"},
+                 "Ethernet Controller " + std::to_string(_adapter->number));
     auto const linkType =
         record.ports.empty() ? std::nullopt : valueOf(record.ports.front(), &EthernetPort::getPortLinkType);
     instance.addProperty("ControllerType", static_cast<uint16_t>(linkType.value_or(EthPortLinkEnum::unknown)));
@@ -31,7 +31,7 @@ void ZMV_EthernetPortController::addProperties(CmpiCpp::CmpiInstance& instance) 
     }
     auto const status = valueOf(record, &Adapter::getAdapterStatus).value_or(operationalStatus::unknown);
     constexpr uint16_t ok = 5;
-    addState(instance, ok, {{status, "Ethernet Controller Status: OK"}});
+    addHealthAndOperationalStatus(instance, ok, {{status, "Ethernet Controller Status: OK"}});
 }
 
 } // namespace ZMV

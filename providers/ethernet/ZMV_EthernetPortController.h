@@ -8,8 +8,9 @@ namespace ZMV {
 // The adapter as a device.
 class ZMV_EthernetPortController final : public DeviceElement {
 public:
-    ZMV_EthernetPortController(Publisher const& by, std::shared_ptr<NetworkAdapter const> const& adapter)
-        : DeviceElement(by, "ZMV_EthernetPortController", adapter->id("ZMV_EthernetPortController")), _adapter(adapter)
+    ZMV_EthernetPortController(Publisher const& publisher, std::shared_ptr<NetworkAdapter const> const& adapter)
+        : DeviceElement(publisher, "ZMV_EthernetPortController", adapter->id("ZMV_EthernetPortController")),
+          _adapter(adapter)
     {
     }
 

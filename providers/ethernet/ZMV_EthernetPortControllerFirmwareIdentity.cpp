@@ -13,13 +13,13 @@ void ZMV_EthernetPortControllerFirmwareIdentity::addProperties(CmpiCpp::CmpiInst
     instance.addProperty("Caption", name);
     addSoftwareKind(instance, SoftwareKind::firmware, name);
     if (model)
-        addEach(instance, {"Name", "Description"}, name + (" details for " + *model));
+        addSameValue(instance, {"Name", "Description"}, name + (" details for " + *model));
     char ids[24];
     std::snprintf(ids, sizeof ids, "%x:%x", valueOf(record, &Adapter::getVendorId).value_or(0),
                   valueOf(record, &Adapter::getDeviceId).value_or(0));
     instance.addProperty("ElementName", ids);
-    instance.addProperty("TargetTypes", textArray({""}));
-    addSoftwareFamily(instance, model.value_or("Unknown"), "NIC");
+    instance.addProperty("TargetTypes", makeStringArray({""}));
+    addSoftwareIdentity(instance, model.value_or("Unknown"), "NIC");
     addIfKnown(instance, "Manufacturer", record, &Adapter::getManufacturer);
     addIfKnown(instance, "VersionString", record, &Adapter::getFirmwareVersion);
 }

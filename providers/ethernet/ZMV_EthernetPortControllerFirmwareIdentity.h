@@ -8,9 +8,9 @@ namespace ZMV {
 // The firmware of an adapter.
 class ZMV_EthernetPortControllerFirmwareIdentity final : public IdentifiedElement {
 public:
-    ZMV_EthernetPortControllerFirmwareIdentity(Publisher const& by,
+    ZMV_EthernetPortControllerFirmwareIdentity(Publisher const& publisher,
                                                std::shared_ptr<NetworkAdapter const> const& adapter)
-        : IdentifiedElement(by, "ZMV_EthernetPortControllerFirmwareIdentity",
+        : IdentifiedElement(publisher, "ZMV_EthernetPortControllerFirmwareIdentity",
                             adapter->id("ZMV_EthernetPortControllerFirmwareIdentity")),
           _adapter(adapter)
     {

@@ -11,12 +11,12 @@ void ZMV_EthernetPortControllerPhysicalPackage::addProperties(CmpiCpp::CmpiInsta
     auto const& record = _adapter->record;
     auto const ports = std::to_string(record.ports.size());
     auto const model = valueOf(record, &Adapter::getModel);
-    addEach(instance, {"ElementName", "Name"}, "Ethernet Controller Package");
+    addSameValue(instance, {"ElementName", "Name"}, "Ethernet Controller Package");
     instance.addProperty("Manufacturer", valueOf(record, &Adapter::getManufacturer).value_or(""));
     addIfKnown(instance, "Version", record, &Adapter::getHardwareVersion);
-    addEach(instance, {"Caption", "Description"},
-            model ? "Controller (" + ports + "-port): " + *model : ports + " Port Controller");
-    addState(instance, {operationalStatus::ok, "Ethernet Controller Package Status: OK"});
+    addSameValue(instance, {"Caption", "Description"},
+                 model ? "Controller (" + ports + "-port): " + *model : ports + " Port Controller");
+    addHealthAndOperationalStatus(instance, {operationalStatus::ok, "Ethernet Controller Package Status: OK"});
 
     auto const place = _adapter->kindOfPlace();
     bool const isCard = place == ZMVPhysloc::inSlot;

@@ -8,8 +8,9 @@ namespace ZMV {
 // The adapter as a part that can be handled.
 class ZMV_EthernetPortControllerPhysicalPackage final : public PhysicalElement {
 public:
-    ZMV_EthernetPortControllerPhysicalPackage(Publisher const& by, std::shared_ptr<NetworkAdapter const> const& adapter)
-        : PhysicalElement(by, "ZMV_EthernetPortControllerPhysicalPackage",
+    ZMV_EthernetPortControllerPhysicalPackage(Publisher const& publisher,
+                                              std::shared_ptr<NetworkAdapter const> const& adapter)
+        : PhysicalElement(publisher, "ZMV_EthernetPortControllerPhysicalPackage",
                           adapter->id("ZMV_EthernetPortControllerPhysicalPackage")),
           _adapter(adapter)
     {

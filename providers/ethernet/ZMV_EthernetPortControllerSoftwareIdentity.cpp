@@ -8,14 +8,14 @@ void ZMV_EthernetPortControllerSoftwareIdentity::addProperties(CmpiCpp::CmpiInst
     constexpr char name[] = "Ethernet Port Controller Driver";
     auto const& record = _adapter->record;
     auto const model = valueOf(record, &Adapter::getModel);
-    addEach(instance, {"Caption", "ElementName"}, name);
+    addSameValue(instance, {"Caption", "ElementName"}, name);
     addSoftwareKind(instance, SoftwareKind::driver, name);
     addIfKnown(instance, "Name", record, &Adapter::getDriverName);
     if (model)
         instance.addProperty("Description", *model + " Device Driver");
     addIfKnown(instance, "Manufacturer", record, &Adapter::getManufacturer);
     addIfKnown(instance, "VersionString", record, &Adapter::getDriverVersion);
-    addSoftwareFamily(instance, model.value_or("Unknown"), "Network");
+    addSoftwareIdentity(instance, model.value_or("Unknown"), "Network");
 }
 
 } // namespace ZMV

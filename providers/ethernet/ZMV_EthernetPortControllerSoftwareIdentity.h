@@ -8,9 +8,9 @@ namespace ZMV {
 // The driver of an adapter.
 class ZMV_EthernetPortControllerSoftwareIdentity final : public IdentifiedElement {
 public:
-    ZMV_EthernetPortControllerSoftwareIdentity(Publisher const& by,
+    ZMV_EthernetPortControllerSoftwareIdentity(Publisher const& publisher,
                                                std::shared_ptr<NetworkAdapter const> const& adapter)
-        : IdentifiedElement(by, "ZMV_EthernetPortControllerSoftwareIdentity",
+        : IdentifiedElement(publisher, "ZMV_EthernetPortControllerSoftwareIdentity",
                             adapter->id("ZMV_EthernetPortControllerSoftwareIdentity")),
           _adapter(adapter)
     {

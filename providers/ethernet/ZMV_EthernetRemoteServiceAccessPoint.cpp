@@ -3,8 +3,8 @@
 namespace ZMV {
 
 ZMV_EthernetRemoteServiceAccessPoint::ZMV_EthernetRemoteServiceAccessPoint(
-    Publisher const& by, std::shared_ptr<NetworkPort const> const& port)
-    : EndpointElement(by, "ZMV_EthernetRemoteServiceAccessPoint",
+    Publisher const& publisher, std::shared_ptr<NetworkPort const> const& port)
+    : EndpointElement(publisher, "ZMV_EthernetRemoteServiceAccessPoint",
                       "RemoteServiceAccessPoint: Gateway for " +
                           valueOf(port->record, &EthernetPort::getOsDeviceName).value_or("unknown port")),
       _port(port)

@@ -8,7 +8,7 @@ namespace ZMV {
 // A port's default gateway.
 class ZMV_EthernetRemoteServiceAccessPoint final : public EndpointElement {
 public:
-    ZMV_EthernetRemoteServiceAccessPoint(Publisher const& by, std::shared_ptr<NetworkPort const> const& port);
+    ZMV_EthernetRemoteServiceAccessPoint(Publisher const& publisher, std::shared_ptr<NetworkPort const> const& port);
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

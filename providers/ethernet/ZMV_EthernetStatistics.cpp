@@ -6,7 +6,7 @@ void ZMV_EthernetStatistics::addProperties(CmpiCpp::CmpiInstance& instance) cons
 {
     ethStats_st counters;
     _port->record.getEthStats(counters);
-    addEach(instance, {"Caption", "ElementName"}, _port->product());
+    addSameValue(instance, {"Caption", "ElementName"}, _port->product());
     instance.addProperty("Description", _port->description());
     instance.addProperty("StatisticTime", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), counters.time));
     instance.addProperty("SampleInterval", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), 0, true));

@@ -8,8 +8,8 @@ namespace ZMV {
 // What a port counts.
 class ZMV_EthernetStatistics final : public IdentifiedElement {
 public:
-    ZMV_EthernetStatistics(Publisher const& by, std::shared_ptr<NetworkPort const> const& port)
-        : IdentifiedElement(by, "ZMV_EthernetStatistics", port->id("ZMV_EthernetStatistics")), _port(port)
+    ZMV_EthernetStatistics(Publisher const& publisher, std::shared_ptr<NetworkPort const> const& port)
+        : IdentifiedElement(publisher, "ZMV_EthernetStatistics", port->id("ZMV_EthernetStatistics")), _port(port)
     {
     }
 

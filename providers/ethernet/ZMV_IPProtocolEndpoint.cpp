@@ -39,10 +39,10 @@ void ZMV_IPProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) cons
                                        "concatenated with the class instance id number.");
     auto const address = addAddress(instance);
     instance.addProperty("ProtocolIFType", static_cast<uint16_t>(_family));
-    addEach(instance, {"ElementName", "Caption"},
-            "IP Protocol Endpoint(" + std::to_string(_number) + ") for: " + address);
+    addSameValue(instance, {"ElementName", "Caption"},
+                 "IP Protocol Endpoint(" + std::to_string(_number) + ") for: " + address);
     instance.addProperty("Description", address);
-    addState(instance, {status, opstatusToString(status)});
+    addHealthAndOperationalStatus(instance, {status, opstatusToString(status)});
 }
 
 } // namespace ZMV

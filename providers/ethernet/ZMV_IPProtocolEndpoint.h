@@ -10,9 +10,9 @@ enum class IpFamily : uint16_t { ipv4 = 4096, ipv6 = 4097 }; // as "ProtocolIFTy
 // An IP address of a port: the one that stands at its position in the port's list now.
 class ZMV_IPProtocolEndpoint final : public EndpointElement {
 public:
-    ZMV_IPProtocolEndpoint(Publisher const& by, unsigned int number, IpFamily family, size_t position,
+    ZMV_IPProtocolEndpoint(Publisher const& publisher, unsigned int number, IpFamily family, size_t position,
                            std::shared_ptr<NetworkPort> const& port)
-        : EndpointElement(by, "ZMV_IPProtocolEndpoint", numberedId("ZMV_IPProtocolEndpoint", number)),
+        : EndpointElement(publisher, "ZMV_IPProtocolEndpoint", makeNumberedId("ZMV_IPProtocolEndpoint", number)),
           _number(number),
           _family(family),
           _position(position),

@@ -55,7 +55,7 @@ using ZMV_EthIPHostedAccessPoint = AssociationOf<"ZMV_EthIPHostedAccessPoint",
     Role<"Antecedent", ComputerSystem>, Role<"Dependent", ZMV_IPProtocolEndpoint>>;
 using ZMV_EthernetRemoteServiceHostedAccessPoint = AssociationOf<"ZMV_EthernetRemoteServiceHostedAccessPoint",
     Role<"Antecedent", ComputerSystem>, Role<"Dependent", ZMV_EthernetRemoteServiceAccessPoint>>;
-using ZMV_EthernetRemoteAccessAvailableToIPEndpoint = Describing<
+using ZMV_EthernetRemoteAccessAvailableToIPEndpoint = AssociationWithProperties<
     AssociationOf<"ZMV_EthernetRemoteAccessAvailableToIPEndpoint",
     Role<"Antecedent", ZMV_EthernetRemoteServiceAccessPoint>, Role<"Dependent", ZMV_IPProtocolEndpoint>>,
     ZMV_IPProtocolEndpoint const&, addAccess>;

@@ -48,7 +48,7 @@ Alert ethernetAlert(int event, NetworkPort const& port, std::string const& path,
 {
     constexpr int portStatus = 11;
     auto const trap = trapOf(event);
-    return {.of = ethernetIndication,
+    return {.alertClass = ethernetIndication,
             .event = event,
             .suffix = "(" + port.description() + ")",
             .subCategory = portStatus,

@@ -73,7 +73,7 @@ void AlertSubscription::create() const
 void AlertSubscription::create(CmpiObjectPath const& path,
                                std::initializer_list<std::pair<char const*, char const*>> texts) const
 {
-    auto instance = instanceOf(path);
+    auto instance = makeInstance(path);
     for (auto const& [name, text] : texts)
         instance.addProperty(name, text);
     _service.createInstance(_context, path, instance);

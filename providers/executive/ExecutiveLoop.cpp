@@ -3,7 +3,7 @@
 #include "AlertSubscription.h"
 #include "CmpiMBService.h"
 #include "ZMVUtil.h"
-#include "attached.h"
+#include "attachedThread.h"
 #include "hostTime.h"
 
 #include <algorithm>
@@ -118,7 +118,7 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
 void ExecutiveLoop::beginCall(CmpiContext const& context, ExecutiveWorker& worker)
 {
     try {
-        auto work = attached(context, [this, &worker](auto const& own, auto const&) { call(own, worker); });
+        auto work = makeAttachedThread(context, [this, &worker](auto const& own, auto const&) { call(own, worker); });
         worker.call = std::async(std::launch::async, std::move(work), std::stop_token());
         worker.call.wait_for(tickLength);
     } catch (std::system_error const&) {
@@ -128,7 +128,7 @@ void ExecutiveLoop::beginCall(CmpiContext const& context, ExecutiveWorker& worke
 
 void ExecutiveLoop::call(CmpiContext const& context, ExecutiveWorker const& worker)
 {
-    auto const start = host::exactNow();
+    auto const start = host::getMonotonicMilliseconds();
     auto const result = attempt("PerformWork of " + worker.providerName, [&] {
         auto const broker = ZMVUtil::broker();
         auto path = makeCmpiObjectPath(broker, worker.methodNameSpace, worker.className, ZMVUtil::getHostName());
@@ -140,7 +140,7 @@ void ExecutiveLoop::call(CmpiContext const& context, ExecutiveWorker const& work
         if (answer != "0")
             throw CmpiStatus(CMPI_RC_ERR_FAILED, "returned " + answer);
     });
-    auto const duration = host::exactNow() - start;
+    auto const duration = host::getMonotonicMilliseconds() - start;
     if (duration > tickLength)
         _logger.warn("PerformWork of %s took %lld ms", worker.providerName.c_str(),
                      static_cast<long long>(duration.count()));

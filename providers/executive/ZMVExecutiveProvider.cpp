@@ -1,7 +1,7 @@
 #include "ZMVExecutiveProvider.h"
 
 #include "ZMVUtil.h"
-#include "attached.h"
+#include "attachedThread.h"
 #include "hostTime.h"
 
 using namespace CmpiCpp;
@@ -13,7 +13,7 @@ namespace {
 bool isOwnRequest(CmpiContext const& context)
 {
     try {
-        return context.getEntry(ownRequest).as<bool>();
+        return context.getEntry(ownRequestEntry).as<bool>();
     } catch (CmpiStatus const&) {
         return false;
     }
@@ -63,8 +63,8 @@ void ZMVExecutiveProvider::startIfAsked(CmpiContext const& context, CmpiObjectPa
 void ZMVExecutiveProvider::start(CmpiContext const& context)
 {
     std::call_once(_started, [&] {
-        auto const watch = std::make_shared<host::Watch>();
-        _thread = std::jthread(attached(context, [this, watch](auto const& own, std::stop_token const& stop) {
+        auto const watch = std::make_shared<host::IntervalTimer>();
+        _thread = std::jthread(makeAttachedThread(context, [this, watch](auto const& own, std::stop_token const& stop) {
             while (watch->sleep(ExecutiveLoop::tickLength, stop))
                 _loop.tick(own, stop);
         }));

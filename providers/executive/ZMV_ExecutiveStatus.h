@@ -12,8 +12,8 @@ enum class CallResult : uint16_t { none, succeeded, failed, threw };
 // What came of the executive's calls of one worker.
 class ZMV_ExecutiveStatus final : public Element {
 public:
-    ZMV_ExecutiveStatus(Publisher const& by, std::string const& providerName)
-        : Element(by, "ZMV_ExecutiveStatus"), _providerName(providerName)
+    ZMV_ExecutiveStatus(Publisher const& publisher, std::string const& providerName)
+        : Element(publisher, "ZMV_ExecutiveStatus"), _providerName(providerName)
     {
     }
 

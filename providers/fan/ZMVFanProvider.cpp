@@ -60,7 +60,7 @@ ZMV_Fan& ZMVFanProvider::publishFan(FanMRADataObject const& data)
 
 uint32_t ZMVFanProvider::_backgroundWorker(Pass& pass)
 {
-    followHardware(pass);
+    updateElements(pass);
     raiseHeartbeat(pass, fanIndication);
     if (_collection) {
         _collection->updateStatus(_instances);

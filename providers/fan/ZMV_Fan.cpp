@@ -9,11 +9,11 @@ namespace {
 constexpr int absent = static_cast<int>(fanStatusEnum::notPresent);
 
 constexpr AlertRule alertRules[] = {
-    {fanRemoved, [](Change const& c) { return c.now == absent && !c.atStart; }},
-    {fanInserted, [](Change const& c) { return c.before == absent; }},
-    {fanFailed, [](Change const& c) { return c.now == Fan::failed; }},
-    {fanDegraded, [](Change const& c) { return c.now == Fan::degraded; }},
-    {fanRepaired, [](Change const& c) { return c.now == Fan::ok && c.before != absent; }},
+    {fanRemoved, [](Change const& c) { return c.current == absent && !c.isFirst; }},
+    {fanInserted, [](Change const& c) { return c.previous == absent; }},
+    {fanFailed, [](Change const& c) { return c.current == Fan::failed; }},
+    {fanDegraded, [](Change const& c) { return c.current == Fan::degraded; }},
+    {fanRepaired, [](Change const& c) { return c.current == Fan::ok && c.previous != absent; }},
 };
 
 } // namespace
@@ -21,13 +21,13 @@ constexpr AlertRule alertRules[] = {
 void ZMV_Fan::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t revolutionsPerMinute = 0, percent = 1;
-    auto const status = _fan->elementStatus(getStatus());
+    auto const status = _fan->toElementStatus(getStatus());
 
-    addEach(instance, {"Name", "Caption", "ElementName"}, _fan->label());
+    addSameValue(instance, {"Name", "Caption", "ElementName"}, _fan->label());
     instance.addProperty("ActiveCooling", true);
-    addFixedState(instance);
+    addFixedEnabledState(instance);
     instance.addProperty("FanType", _fan->fanType());
-    addStatus(instance, status);
+    addAllStatusProperties(instance, status);
     instance.addProperty("Description", _fan->description(status));
     addTimeOfLastStateChange(instance, lastStateChange());
     addIfKnown(instance, "VariableSpeed", _fan->data, &FanMRADataObject::fanSupportsVariableSpeed);
@@ -43,12 +43,12 @@ void ZMV_Fan::addProperties(CmpiCpp::CmpiInstance& instance) const
     }
 }
 
-std::vector<int> ZMV_Fan::eventsOf(Change const& change) const
+std::vector<int> ZMV_Fan::findEvents(Change const& change) const
 {
-    return ZMV::eventsOf(alertRules, change);
+    return ZMV::findEvents(alertRules, change);
 }
 
-Alert ZMV_Fan::alertOf(int event) const
+Alert ZMV_Fan::makeAlert(int event) const
 {
     return fanAlert(event, *_fan, getPath().str());
 }

@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_FanCollection final : public PluggedCollection {
 public:
-    explicit ZMV_FanCollection(Publisher const& by)
-        : PluggedCollection(by, "ZMV_FanCollection",
+    explicit ZMV_FanCollection(Publisher const& publisher)
+        : PluggedCollection(publisher, "ZMV_FanCollection",
                             {.caption = "Cooling Collection",
                              .description = "This is a collection of all devices including fans that provide cooling. ",
                              .ok = "Fans are operating properly",

@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_FanLocation final : public PluggedLocation {
 public:
-    ZMV_FanLocation(Publisher const& by, std::shared_ptr<Fan const> const& fan)
-        : PluggedLocation(by, "ZMV_FanLocation", fan, "fan")
+    ZMV_FanLocation(Publisher const& publisher, std::shared_ptr<Fan const> const& fan)
+        : PluggedLocation(publisher, "ZMV_FanLocation", fan, "fan")
     {
     }
 };

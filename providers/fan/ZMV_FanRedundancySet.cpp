@@ -10,11 +10,11 @@ using Data = FanMRARedundancyDataObject;
 using Set = RedundancySet;
 
 constexpr AlertRule alertRules[] = {
-    {fanRedundancyRestored, [](Change const& c) { return c.before == Set::lost && c.now != Set::failed; }},
-    {fanRedundancyRestored, [](Change const& c) { return c.before == Set::failed && c.now != Set::lost; }},
-    {fanRedundancyReduced, [](Change const& c) { return c.now == Set::degraded; }},
-    {fanRedundancyLost, [](Change const& c) { return c.now == Set::lost; }},
-    {fanRedundancySetFailed, [](Change const& c) { return c.now == Set::failed; }},
+    {fanRedundancyRestored, [](Change const& c) { return c.previous == Set::lost && c.current != Set::failed; }},
+    {fanRedundancyRestored, [](Change const& c) { return c.previous == Set::failed && c.current != Set::lost; }},
+    {fanRedundancyReduced, [](Change const& c) { return c.current == Set::degraded; }},
+    {fanRedundancyLost, [](Change const& c) { return c.current == Set::lost; }},
+    {fanRedundancySetFailed, [](Change const& c) { return c.current == Set::failed; }},
 };
 
 Set::Group groupOf(int number, Data const& group)
@@ -28,19 +28,19 @@ Set::Group groupOf(int number, Data const& group)
 
 } // namespace
 
-ZMV_FanRedundancySet::ZMV_FanRedundancySet(Publisher const& by, int number, Data const& group)
-    : RedundancySet(by, "ZMV_FanRedundancySet", groupOf(number, group),
+ZMV_FanRedundancySet::ZMV_FanRedundancySet(Publisher const& publisher, int number, Data const& group)
+    : RedundancySet(publisher, "ZMV_FanRedundancySet", groupOf(number, group),
                     {.caption = "Cooling Redundancy Set ",
                      .description = " is a collection of fault tolerant fans that provide redundant cooling."})
 {
 }
 
-std::vector<int> ZMV_FanRedundancySet::eventsOf(Change const& change) const
+std::vector<int> ZMV_FanRedundancySet::findEvents(Change const& change) const
 {
-    return ZMV::eventsOf(alertRules, change);
+    return ZMV::findEvents(alertRules, change);
 }
 
-Alert ZMV_FanRedundancySet::alertOf(int event) const
+Alert ZMV_FanRedundancySet::makeAlert(int event) const
 {
     return fanAlert(event, _group.number, getPath().str());
 }

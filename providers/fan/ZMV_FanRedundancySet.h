@@ -7,11 +7,11 @@ namespace ZMV {
 
 class ZMV_FanRedundancySet final : public RedundancySet {
 public:
-    ZMV_FanRedundancySet(Publisher const& by, int number, FanMRARedundancyDataObject const& group);
+    ZMV_FanRedundancySet(Publisher const& publisher, int number, FanMRARedundancyDataObject const& group);
 
 private:
-    std::vector<int> eventsOf(Change const& change) const override;
-    Alert alertOf(int event) const override;
+    std::vector<int> findEvents(Change const& change) const override;
+    Alert makeAlert(int event) const override;
 };
 
 } // namespace ZMV

@@ -18,14 +18,14 @@ constexpr uint16_t tachometer = 5;
 
 } // namespace
 
-ZMV_FanSpeedSensor::ZMV_FanSpeedSensor(Publisher const& by, std::shared_ptr<Fan const> const& fan)
-    : PluggedSensor(by, "ZMV_FanSpeedSensor", fan, "Fan speed sensor", tachometer, [fan] { return read(*fan); })
+ZMV_FanSpeedSensor::ZMV_FanSpeedSensor(Publisher const& publisher, std::shared_ptr<Fan const> const& fan)
+    : PluggedSensor(publisher, "ZMV_FanSpeedSensor", fan, "Fan speed sensor", tachometer, [fan] { return read(*fan); })
 {
 }
 
 std::string ZMV_FanSpeedSensor::description() const
 {
-    return _device->facts.name + " detects fan speed. Located at " + _device->position();
+    return _device->attributes.name + " detects fan speed. Located at " + _device->position();
 }
 
 } // namespace ZMV

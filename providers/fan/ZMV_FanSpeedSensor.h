@@ -6,7 +6,7 @@ namespace ZMV {
 
 class ZMV_FanSpeedSensor final : public PluggedSensor {
 public:
-    ZMV_FanSpeedSensor(Publisher const& by, std::shared_ptr<Fan const> const& fan);
+    ZMV_FanSpeedSensor(Publisher const& publisher, std::shared_ptr<Fan const> const& fan);
 
 private:
     std::string description() const override;

@@ -61,17 +61,19 @@ std::vector<TrapVariable> trapOf(int event, Kind kind, int number)
 
 Alert fanAlert(int event, Fan const& fan, std::string const& path)
 {
-    auto const kind = fan.facts.redundancyGroup ? Kind::grouped : fan.coolsProcessor() ? Kind::processor : Kind::other;
-    return {.of = fanIndication,
+    auto const kind = fan.attributes.redundancyGroup ? Kind::grouped
+                      : fan.coolsProcessor()         ? Kind::processor
+                                                     : Kind::other;
+    return {.alertClass = fanIndication,
             .event = event,
-            .suffix = std::to_string(fan.facts.number),
+            .suffix = std::to_string(fan.attributes.number),
             .element = path,
-            .trap = trapOf(event, kind, fan.facts.number)};
+            .trap = trapOf(event, kind, fan.attributes.number)};
 }
 
 Alert fanAlert(int event, int set, std::string const& path)
 {
-    return {.of = fanIndication,
+    return {.alertClass = fanIndication,
             .event = event,
             .suffix = std::to_string(set),
             .element = path,

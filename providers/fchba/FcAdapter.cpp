@@ -11,16 +11,16 @@ std::string FcAdapter::location() const
 
 void FcAdapter::refresh(Logger const& logger) const
 {
-    if (_update.take(record->updateAll() == 0))
+    if (_update.update(record->updateAll() == 0))
         logger.warn("The ports of %s can't be read", nodeWWN.c_str());
 }
 
 void FcAdapter::refreshForClient(Logger const& logger) const
 {
-    if (!_update.isOpen())
+    if (!_update.needsRetry())
         refresh(logger);
     else if (record->updateAll() == 0)
-        _update.take(true);
+        _update.update(true);
 }
 
 FcPort::FcPort(std::shared_ptr<FcAdapter const> given, size_t position)
@@ -62,9 +62,9 @@ operationalStatus worstOf(FcPorts const& ports)
     for (auto const& port : ports) {
         auto const told = port->lastStatus().status;
         if (port->isSilent())
-            worst = worse(worst, operationalStatus::unknown);
+            worst = getWorseStatus(worst, operationalStatus::unknown);
         if (told != operationalStatus::unknown)
-            worst = worse(worst, told);
+            worst = getWorseStatus(worst, told);
     }
     return worst;
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "FcHbaMRA.h"
+#include "PolledValue.h"
 #include "Properties.h"
-#include "Reading.h"
 
 #include <memory>
 #include <optional>
@@ -23,17 +23,18 @@ public:
           nodeWWN(record->nodeWWNtoString()),
           serialNumber(record->getSerialNumber())
     {
-        _update.take(true);
+        _update.update(true);
     }
 
     std::string id() const { return nodeWWN + ":" + std::to_string(number); }
     std::string idWithSerialNumber() const { return nodeWWN + ":" + serialNumber + ":" + std::to_string(number); }
     std::string location() const; // "PCI Slot=4"
 
-    // Read the ports: with each pass, and for each client who asks. Of clients' failures in a row only the first counts.
+    // Read the ports: with each pass, and for each client who asks. Of clients' failures in a row only the first
+    // counts.
     void refresh(Logger const& logger) const;
     void refreshForClient(Logger const& logger) const;
-    bool isSilent() const { return !_update.now(); }
+    bool isSilent() const { return !_update.current(); }
 
     std::shared_ptr<FcHbaAdapter> const record;
     int const number;
@@ -41,7 +42,7 @@ public:
     std::string const serialNumber;
 
 private:
-    mutable Attempt _update;
+    mutable PolledOperation _update;
 };
 
 // One port, as all of its instances see it. It reads as it was when somebody refreshed its adapter last.

@@ -4,11 +4,11 @@ namespace ZMV {
 
 void FcIdentity::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"Caption", "ElementName"}, _kind.name);
+    addSameValue(instance, {"Caption", "ElementName"}, _kind.name);
     instance.addProperty("Name", _adapter->nodeWWN);
     addSoftwareKind(instance, _kind.software, _kind.name);
     instance.addProperty("Manufacturer", _adapter->record->getManufacturer());
-    addSoftwareFamily(instance, _adapter->record->getModelDescription(), _kind.category);
+    addSoftwareIdentity(instance, _adapter->record->getModelDescription(), _kind.category);
 }
 
 } // namespace ZMV

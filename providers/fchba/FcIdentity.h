@@ -14,9 +14,9 @@ protected:
         char const* category;
     };
 
-    FcIdentity(Publisher const& by, char const* className, std::shared_ptr<FcAdapter const> const& adapter,
+    FcIdentity(Publisher const& publisher, char const* className, std::shared_ptr<FcAdapter const> const& adapter,
                Kind const& kind)
-        : IdentifiedElement(by, className, "VRT:" + adapter->id()), _adapter(adapter), _kind(kind)
+        : IdentifiedElement(publisher, className, "VRT:" + adapter->id()), _adapter(adapter), _kind(kind)
     {
     }
 

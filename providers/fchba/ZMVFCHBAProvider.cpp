@@ -61,7 +61,7 @@ bool ZMVFCHBAProvider::search()
             break;
         found.push_back(next);
     }
-    _search.take(status == FCHBA_ADAPTER_OK);
+    _search.update(status == FCHBA_ADAPTER_OK);
     if (failure && _instances.size() == 0)
         _logger.error("FcHbaMRA returned status: %d", failure);
     for (size_t i = 0; i < _found.size(); ++i)
@@ -85,7 +85,7 @@ bool ZMVFCHBAProvider::_cmpiManagedInstanceFactory()
         publishCollection();
     if (auto const answers = answersOf(_found); std::exchange(_answers, answers) != answers) {
         _instances.remove(_ofAdapters);
-        _ofAdapters = publishedBy([this] { publishAdapters(); });
+        _ofAdapters = getInstancesPublishedBy([this] { publishAdapters(); });
     }
     publishPlaces();
     return isComplete;

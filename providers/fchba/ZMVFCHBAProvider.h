@@ -33,7 +33,7 @@ private:
     void publishPort(std::shared_ptr<FcPort const> const& port, ZMV_FCHBAPortController const& controller,
                      ZMV_FCHBALogicalPortGroup const& group);
 
-    Attempt _search; // succeeds when it comes to the last adapter
+    PolledOperation _search; // succeeds when it comes to the last adapter
     std::vector<std::shared_ptr<FcHbaAdapter>> _found;
     ZMV_FCHBAComputerSystem const* _system = nullptr;
     ZMV_FCHBAGroupSystemSpecificCollection const* _collection = nullptr; // unless there is no adapter

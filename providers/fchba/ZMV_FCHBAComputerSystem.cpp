@@ -4,12 +4,12 @@ namespace ZMV {
 
 void ZMV_FCHBAComputerSystem::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"Caption", "ElementName"}, "Fibre Channel System");
+    addSameValue(instance, {"Caption", "ElementName"}, "Fibre Channel System");
     instance.addProperty("NameFormat", "Other");
-    addFixedState(instance);
-    instance.addProperty("Dedicated", numberArray({0})); // to nothing
-    instance.addProperty("OtherIdentifyingInfo", textArray({_uuid}));
-    instance.addProperty("IdentifyingDescriptions", textArray({"VRT:GUID"}));
+    addFixedEnabledState(instance);
+    instance.addProperty("Dedicated", makeUint16Array({0})); // to nothing
+    instance.addProperty("OtherIdentifyingInfo", makeStringArray({_uuid}));
+    instance.addProperty("IdentifyingDescriptions", makeStringArray({"VRT:GUID"}));
     auto const status = _ports.empty() ? operationalStatus::unknown : worstOf(_ports);
     addOperationalStatus(instance, {{status, opstatusToString(status)}});
 }

@@ -8,14 +8,14 @@ namespace ZMV {
 // The server's Fibre Channel side as a system of its own.
 class ZMV_FCHBAComputerSystem final : public NamedElement {
 public:
-    ZMV_FCHBAComputerSystem(Publisher const& by, FcPorts const& ports)
-        : ZMV_FCHBAComputerSystem(by, ports, ZMVUtil::getSystemUUID(by.logger))
+    ZMV_FCHBAComputerSystem(Publisher const& publisher, FcPorts const& ports)
+        : ZMV_FCHBAComputerSystem(publisher, ports, ZMVUtil::getSystemUUID(publisher.logger))
     {
     }
 
 private:
-    ZMV_FCHBAComputerSystem(Publisher const& by, FcPorts const& ports, std::string const& uuid)
-        : NamedElement(by, fcSystemClass, uuid), _uuid(uuid), _ports(ports)
+    ZMV_FCHBAComputerSystem(Publisher const& publisher, FcPorts const& ports, std::string const& uuid)
+        : NamedElement(publisher, fcSystemClass, uuid), _uuid(uuid), _ports(ports)
     {
     }
 

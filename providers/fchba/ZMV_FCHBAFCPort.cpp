@@ -49,7 +49,7 @@ void ZMV_FCHBAFCPort::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("PortNumber", port.getPortNumber());
     instance.addProperty("ElementName", "Fibre Channel Port " + std::to_string(_port->adapter->number) + number);
     addOperationalStatus(instance, {_port->status()});
-    addFixedState(instance);
+    addFixedEnabledState(instance);
     instance.addProperty("MaxSpeed", portSpeedToBitsPerSecond(port.getPortSupportedSpeed()));
     instance.addProperty("PortType", other);
     instance.addProperty("OtherPortType", typeText(port.getPortType()));

@@ -8,8 +8,8 @@ namespace ZMV {
 // The port as a device.
 class ZMV_FCHBAFCPort final : public DeviceElement {
 public:
-    ZMV_FCHBAFCPort(Publisher const& by, std::shared_ptr<FcPort const> const& port)
-        : DeviceElement(by, "ZMV_FCHBAFCPort", port->id()), _port(port)
+    ZMV_FCHBAFCPort(Publisher const& publisher, std::shared_ptr<FcPort const> const& port)
+        : DeviceElement(publisher, "ZMV_FCHBAFCPort", port->id()), _port(port)
     {
     }
 

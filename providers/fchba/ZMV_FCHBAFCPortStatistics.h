@@ -8,8 +8,8 @@ namespace ZMV {
 // What the port counts.
 class ZMV_FCHBAFCPortStatistics final : public IdentifiedElement {
 public:
-    ZMV_FCHBAFCPortStatistics(Publisher const& by, std::shared_ptr<FcPort const> const& port)
-        : IdentifiedElement(by, "ZMV_FCHBAFCPortStatistics", port->id()), _port(port)
+    ZMV_FCHBAFCPortStatistics(Publisher const& publisher, std::shared_ptr<FcPort const> const& port)
+        : IdentifiedElement(publisher, "ZMV_FCHBAFCPortStatistics", port->id()), _port(port)
     {
     }
 

@@ -10,7 +10,7 @@ void ZMV_FCHBAFirmwareIdentityBIOS::addProperties(CmpiCpp::CmpiInstance& instanc
     instance.addProperty("SerialNumber", _adapter->serialNumber);
     if (auto const version = record.getOptionROMVersion(); !version.empty())
         addVersion(instance, version);
-    instance.addProperty("TargetTypes", textArray({"HBA BIOS UNKNOWN"}));
+    instance.addProperty("TargetTypes", makeStringArray({"HBA BIOS UNKNOWN"}));
     instance.addProperty("RevisionNumber", uint16_t{0});
 }
 

@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_FCHBAFirmwareIdentityBIOS final : public FcIdentity {
 public:
-    ZMV_FCHBAFirmwareIdentityBIOS(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
-        : FcIdentity(by, "ZMV_FCHBAFirmwareIdentityBIOS", adapter,
+    ZMV_FCHBAFirmwareIdentityBIOS(Publisher const& publisher, std::shared_ptr<FcAdapter const> const& adapter)
+        : FcIdentity(publisher, "ZMV_FCHBAFirmwareIdentityBIOS", adapter,
                      {"FC HBA Option ROM", SoftwareKind::bios, "System ROM"})
     {
     }

@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_FCHBAFirmwareIdentityFW final : public FcIdentity {
 public:
-    ZMV_FCHBAFirmwareIdentityFW(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
-        : FcIdentity(by, "ZMV_FCHBAFirmwareIdentityFW", adapter,
+    ZMV_FCHBAFirmwareIdentityFW(Publisher const& publisher, std::shared_ptr<FcAdapter const> const& adapter)
+        : FcIdentity(publisher, "ZMV_FCHBAFirmwareIdentityFW", adapter,
                      {"FC HBA Firmware", SoftwareKind::firmware, "Storage Device"})
     {
     }

@@ -4,7 +4,7 @@ namespace ZMV {
 
 void ZMV_FCHBAGroupSystemSpecificCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"Caption", "ElementName"}, "FC HBA Consolidated Status");
+    addSameValue(instance, {"Caption", "ElementName"}, "FC HBA Consolidated Status");
     instance.addProperty("Description", "Consolidated status for JQ FC HBAs");
     auto const status = worstOf(_ports);
     addGroupStatus(instance, {{status, opstatusToString(status)}});

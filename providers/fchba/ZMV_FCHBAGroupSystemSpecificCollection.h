@@ -10,8 +10,9 @@ class ZMV_FCHBAGroupSystemSpecificCollection final : public IdentifiedElement {
 public:
     using Adapters = std::vector<std::shared_ptr<FcHbaAdapter>>;
 
-    ZMV_FCHBAGroupSystemSpecificCollection(Publisher const& by, FcPorts const& ports, Adapters const& adapters)
-        : IdentifiedElement(by, "ZMV_FCHBAGroupSystemSpecificCollection", "VRT:ZMV_FCHBAGroupSystemSpecificCollection"),
+    ZMV_FCHBAGroupSystemSpecificCollection(Publisher const& publisher, FcPorts const& ports, Adapters const& adapters)
+        : IdentifiedElement(publisher, "ZMV_FCHBAGroupSystemSpecificCollection",
+                            "VRT:ZMV_FCHBAGroupSystemSpecificCollection"),
           _ports(ports),
           _adapters(adapters)
     {

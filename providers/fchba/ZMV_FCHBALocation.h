@@ -8,8 +8,8 @@ namespace ZMV {
 // Where the adapter sits.
 class ZMV_FCHBALocation final : public LocationElement {
 public:
-    ZMV_FCHBALocation(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
-        : LocationElement(by, "ZMV_FCHBALocation", adapter->idWithSerialNumber(), adapter->location()),
+    ZMV_FCHBALocation(Publisher const& publisher, std::shared_ptr<FcAdapter const> const& adapter)
+        : LocationElement(publisher, "ZMV_FCHBALocation", adapter->idWithSerialNumber(), adapter->location()),
           _adapter(adapter)
     {
     }

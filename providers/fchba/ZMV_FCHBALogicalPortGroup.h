@@ -8,8 +8,8 @@ namespace ZMV {
 // The ports that share a node name.
 class ZMV_FCHBALogicalPortGroup final : public IdentifiedElement {
 public:
-    ZMV_FCHBALogicalPortGroup(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
-        : IdentifiedElement(by, "ZMV_FCHBALogicalPortGroup", "VRT:" + adapter->nodeWWN), _adapter(adapter)
+    ZMV_FCHBALogicalPortGroup(Publisher const& publisher, std::shared_ptr<FcAdapter const> const& adapter)
+        : IdentifiedElement(publisher, "ZMV_FCHBALogicalPortGroup", "VRT:" + adapter->nodeWWN), _adapter(adapter)
     {
     }
 

@@ -7,7 +7,7 @@ void ZMV_FCHBAPhysicalPackage::addProperties(CmpiCpp::CmpiInstance& instance) co
     auto const& record = *_adapter->record;
     instance.addProperty("ElementName", record.getModelDescription());
     instance.addProperty("Name", _adapter->nodeWWN);
-    instance.addProperty("OperationalStatus", numberArray({2})); // OK
+    instance.addProperty("OperationalStatus", makeUint16Array({2})); // OK
     instance.addProperty("Manufacturer", record.getManufacturer());
     instance.addProperty("Model", record.getModel());
     instance.addProperty("Caption", record.getName());

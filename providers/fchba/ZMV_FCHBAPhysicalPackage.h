@@ -8,8 +8,8 @@ namespace ZMV {
 // The adapter as a part that can be handled.
 class ZMV_FCHBAPhysicalPackage final : public PhysicalElement {
 public:
-    ZMV_FCHBAPhysicalPackage(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
-        : PhysicalElement(by, "ZMV_FCHBAPhysicalPackage", adapter->id()), _adapter(adapter)
+    ZMV_FCHBAPhysicalPackage(Publisher const& publisher, std::shared_ptr<FcAdapter const> const& adapter)
+        : PhysicalElement(publisher, "ZMV_FCHBAPhysicalPackage", adapter->id()), _adapter(adapter)
     {
     }
 

@@ -5,10 +5,10 @@ namespace ZMV {
 void ZMV_FCHBAPortController::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t fibreChannel = 4;
-    addEach(instance, {"Caption", "Description"}, "Fibre Channel Port Controller");
+    addSameValue(instance, {"Caption", "Description"}, "Fibre Channel Port Controller");
     instance.addProperty("ElementName", _adapter->record->getModelDescription());
     instance.addProperty("Name", _adapter->nodeWWN);
-    addFixedState(instance);
+    addFixedEnabledState(instance);
     instance.addProperty("ControllerType", fibreChannel);
 }
 

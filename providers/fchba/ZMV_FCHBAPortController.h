@@ -8,8 +8,8 @@ namespace ZMV {
 // The adapter as a device.
 class ZMV_FCHBAPortController final : public DeviceElement {
 public:
-    ZMV_FCHBAPortController(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
-        : DeviceElement(by, "ZMV_FCHBAPortController", adapter->idWithSerialNumber()), _adapter(adapter)
+    ZMV_FCHBAPortController(Publisher const& publisher, std::shared_ptr<FcAdapter const> const& adapter)
+        : DeviceElement(publisher, "ZMV_FCHBAPortController", adapter->idWithSerialNumber()), _adapter(adapter)
     {
     }
 

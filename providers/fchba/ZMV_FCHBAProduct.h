@@ -8,8 +8,8 @@ namespace ZMV {
 // The adapter as its maker sells it.
 class ZMV_FCHBAProduct final : public Element {
 public:
-    ZMV_FCHBAProduct(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
-        : Element(by, "ZMV_FCHBAProduct"), _adapter(adapter)
+    ZMV_FCHBAProduct(Publisher const& publisher, std::shared_ptr<FcAdapter const> const& adapter)
+        : Element(publisher, "ZMV_FCHBAProduct"), _adapter(adapter)
     {
     }
 

@@ -5,9 +5,9 @@ namespace ZMV {
 void ZMV_FCHBASCSIProtocolController::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("ElementName", _port->adapter->record->getModelDescription());
-    addFixedState(instance);
+    addFixedEnabledState(instance);
     instance.addProperty("MaxUnitsControlled", uint32_t{255});
-    instance.addProperty("OperationalStatus", numberArray({static_cast<uint16_t>(_port->status().status)}));
+    instance.addProperty("OperationalStatus", makeUint16Array({static_cast<uint16_t>(_port->status().status)}));
 }
 
 } // namespace ZMV

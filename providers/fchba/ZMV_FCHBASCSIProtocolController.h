@@ -8,8 +8,8 @@ namespace ZMV {
 // The port as a SCSI controller.
 class ZMV_FCHBASCSIProtocolController final : public DeviceElement {
 public:
-    ZMV_FCHBASCSIProtocolController(Publisher const& by, std::shared_ptr<FcPort const> const& port)
-        : DeviceElement(by, "ZMV_FCHBASCSIProtocolController", port->wwn), _port(port)
+    ZMV_FCHBASCSIProtocolController(Publisher const& publisher, std::shared_ptr<FcPort const> const& port)
+        : DeviceElement(publisher, "ZMV_FCHBASCSIProtocolController", port->wwn), _port(port)
     {
     }
 

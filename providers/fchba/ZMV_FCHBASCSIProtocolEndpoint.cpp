@@ -7,7 +7,7 @@ void ZMV_FCHBASCSIProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instanc
     constexpr uint16_t fibreChannel = 57, fibreChannelConnection = 2, initiator = 2;
     _port->adapter->refreshForClient(_logger);
     instance.addProperty("ElementName", "SCSI Protocol Endpoint");
-    addFixedState(instance);
+    addFixedEnabledState(instance);
     instance.addProperty("ProtocolIFType", fibreChannel);
     instance.addProperty("ConnectionType", fibreChannelConnection);
     instance.addProperty("Role", initiator);

@@ -8,8 +8,8 @@ namespace ZMV {
 // The port as the initiator of SCSI commands.
 class ZMV_FCHBASCSIProtocolEndpoint final : public EndpointElement {
 public:
-    ZMV_FCHBASCSIProtocolEndpoint(Publisher const& by, std::shared_ptr<FcPort const> const& port)
-        : EndpointElement(by, "ZMV_FCHBASCSIProtocolEndpoint", port->wwn), _port(port)
+    ZMV_FCHBASCSIProtocolEndpoint(Publisher const& publisher, std::shared_ptr<FcPort const> const& port)
+        : EndpointElement(publisher, "ZMV_FCHBASCSIProtocolEndpoint", port->wwn), _port(port)
     {
     }
 

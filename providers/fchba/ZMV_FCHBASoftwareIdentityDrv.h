@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_FCHBASoftwareIdentityDrv final : public FcIdentity {
 public:
-    ZMV_FCHBASoftwareIdentityDrv(Publisher const& by, std::shared_ptr<FcAdapter const> const& adapter)
-        : FcIdentity(by, "ZMV_FCHBASoftwareIdentityDrv", adapter,
+    ZMV_FCHBASoftwareIdentityDrv(Publisher const& publisher, std::shared_ptr<FcAdapter const> const& adapter)
+        : FcIdentity(publisher, "ZMV_FCHBASoftwareIdentityDrv", adapter,
                      {"FC HBA Driver", SoftwareKind::driver, "Storage Fiber Channel"})
     {
     }

@@ -21,9 +21,9 @@ private:
     bool _cmpiManagedInstanceFactory() override;
     // Updates the jobs and removes those that have expired. Called every 10 seconds.
     uint32_t _backgroundWorker(Pass& pass) override;
-    void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
-                     CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
-                     CmpiCpp::CmpiMethodResult& result) override;
+    void invokeProviderMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                              CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
+                              CmpiCpp::CmpiMethodResult& result) override;
 
     void requirePermission(CmpiCpp::CmpiContext const& context) const;
     void installFromURI(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,

@@ -18,9 +18,9 @@ void ZMV_QKInstallationService::addKeys(CmpiCpp::CmpiObjectPath& path) const
 
 void ZMV_QKInstallationService::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"ElementName", "Description", "Caption"}, name);
-    addFixedState(instance);
-    addStatus(instance, {operationalStatus::ok, "Service is operating properly"});
+    addSameValue(instance, {"ElementName", "Description", "Caption"}, name);
+    addFixedEnabledState(instance);
+    addAllStatusProperties(instance, {operationalStatus::ok, "Service is operating properly"});
 }
 
 } // namespace ZMV

@@ -6,7 +6,7 @@ namespace ZMV {
 
 class ZMV_QKInstallationService final : public Element {
 public:
-    explicit ZMV_QKInstallationService(Publisher const& by) : Element(by, "ZMV_QKInstallationService") {}
+    explicit ZMV_QKInstallationService(Publisher const& publisher) : Element(publisher, "ZMV_QKInstallationService") {}
 
 private:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const override;

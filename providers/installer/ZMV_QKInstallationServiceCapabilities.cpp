@@ -6,15 +6,15 @@ namespace ZMV {
 // are specific to this installer.
 void ZMV_QKInstallationServiceCapabilities::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"Caption", "ElementName", "Description"},
-            "Capabilities for Flash Parcel Software Installation Service");
-    instance.addProperty("SupportedAsynchronousActions", numberArray({5}));
-    instance.addProperty("SupportedSynchronousActions", numberArray({2}));
-    instance.addProperty("SupportedExtendedResourceTypes", numberArray({12}));
+    addSameValue(instance, {"Caption", "ElementName", "Description"},
+                 "Capabilities for Flash Parcel Software Installation Service");
+    instance.addProperty("SupportedAsynchronousActions", makeUint16Array({5}));
+    instance.addProperty("SupportedSynchronousActions", makeUint16Array({2}));
+    instance.addProperty("SupportedExtendedResourceTypes", makeUint16Array({12}));
     instance.addProperty("CanAddToCollection", false);
     instance.addProperty("SupportedInstallOptions",
-                         numberArray({2, 3, 4, 7, 6, 32768, 32769, 32770, 32771, 32772, 32773}));
-    instance.addProperty("SupportedURISchemes", numberArray({5}));
+                         makeUint16Array({2, 3, 4, 7, 6, 32768, 32769, 32770, 32771, 32772, 32773}));
+    instance.addProperty("SupportedURISchemes", makeUint16Array({5}));
 }
 
 } // namespace ZMV

@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_QKInstallationServiceCapabilities final : public IdentifiedElement {
 public:
-    explicit ZMV_QKInstallationServiceCapabilities(Publisher const& by)
-        : IdentifiedElement(by, "ZMV_QKInstallationServiceCapabilities", "VRT:1")
+    explicit ZMV_QKInstallationServiceCapabilities(Publisher const& publisher)
+        : IdentifiedElement(publisher, "ZMV_QKInstallationServiceCapabilities", "VRT:1")
     {
     }
 

@@ -14,7 +14,7 @@ namespace ZMV {
 class ZMV_QKInstallerConcreteJob final : public IdentifiedElement {
 public:
     // Starts the installation.
-    ZMV_QKInstallerConcreteJob(Publisher const& by, uint32_t jobNumber, InstallRequest request,
+    ZMV_QKInstallerConcreteJob(Publisher const& publisher, uint32_t jobNumber, InstallRequest request,
                                CmpiCpp::CmpiContext const& context);
     ~ZMV_QKInstallerConcreteJob() override;
 
@@ -41,7 +41,7 @@ private:
 
     InstallRequest _request;
     time_t const _startTime = std::time(nullptr); // published
-    // Values of host::now(), to measure durations.
+    // Values of host::getMonotonicSeconds(), to measure durations.
     std::chrono::seconds const _startedAt;
     std::chrono::seconds _finishedAt = {};
     State _state = State::running;

@@ -26,7 +26,7 @@ public:
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
-        instance.addProperty("Characteristics", numberArray({2, 3})); // default, current
+        instance.addProperty("Characteristics", makeUint16Array({2, 3})); // default, current
     }
 };
 

@@ -28,8 +28,8 @@ MemoryPlace placeOf(Data const& data, int number)
 template <Name ClassName, class Data>
 class MemoryElement : public PhysicalElement {
 public:
-    MemoryElement(Publisher const& by, MemoryPlace const& place, Data const& data)
-        : PhysicalElement(by, ClassName.text, place.id(ClassName.text)), _place(place), _data(data)
+    MemoryElement(Publisher const& publisher, MemoryPlace const& place, Data const& data)
+        : PhysicalElement(publisher, ClassName.text, place.id(ClassName.text)), _place(place), _data(data)
     {
     }
 

@@ -4,7 +4,7 @@ namespace ZMV {
 
 void MemorySlotLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"Caption", "ElementName", "Description"}, _place.name(_name));
+    addSameValue(instance, {"Caption", "ElementName", "Description"}, _place.name(_name));
     instance.addProperty("ElementLocationTag", physicalPosition());
     instance.addProperty("ElementLocationTagDesc", tagKind());
     addLocationInformation(instance, _place.location, _logger);

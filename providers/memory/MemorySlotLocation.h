@@ -10,8 +10,8 @@ namespace ZMV {
 class MemorySlotLocation : public LocationElement {
 protected:
     // The name is followed by the place.
-    MemorySlotLocation(Publisher const& by, char const* className, char const* name, MemoryPlace const& place)
-        : LocationElement(by, className, place.id(className), toText(place.location)), _name(name), _place(place)
+    MemorySlotLocation(Publisher const& publisher, char const* className, char const* name, MemoryPlace const& place)
+        : LocationElement(publisher, className, place.id(className), toText(place.location)), _name(name), _place(place)
     {
     }
 
@@ -25,8 +25,8 @@ private:
 
 class ZMV_MemoryBoardSlotLocation final : public MemorySlotLocation {
 public:
-    ZMV_MemoryBoardSlotLocation(Publisher const& by, MemoryPlace const& place)
-        : MemorySlotLocation(by, "ZMV_MemoryBoardSlotLocation", "Memory Board Slot Location ", place)
+    ZMV_MemoryBoardSlotLocation(Publisher const& publisher, MemoryPlace const& place)
+        : MemorySlotLocation(publisher, "ZMV_MemoryBoardSlotLocation", "Memory Board Slot Location ", place)
     {
     }
 
@@ -36,8 +36,8 @@ private:
 
 class ZMV_MemoryModuleSlotLocation final : public MemorySlotLocation {
 public:
-    ZMV_MemoryModuleSlotLocation(Publisher const& by, MemoryPlace const& place)
-        : MemorySlotLocation(by, "ZMV_MemoryModuleSlotLocation", "Memory Module Socket Location ", place)
+    ZMV_MemoryModuleSlotLocation(Publisher const& publisher, MemoryPlace const& place)
+        : MemorySlotLocation(publisher, "ZMV_MemoryModuleSlotLocation", "Memory Module Socket Location ", place)
     {
     }
 

@@ -46,11 +46,11 @@ bool ZMVMemoryProvider::readHardware()
     MemoryRedundancySetMRA sets(_logger);
     _sets = readAllRecords(sets, _logger);
     MemoryOsMemoryMRA memory(_logger);
-    _memory.ask([&](auto& data) { return memory.getFirstData(false, data); });
+    _memory.poll([&](auto& data) { return memory.getFirstData(false, data); });
     MemoryBoardSlotMRA adapter(_logger);
     auto boards = readAllRecords(adapter, _logger);
-    _boards.take(boards.empty() ? std::nullopt : std::optional(std::move(boards)));
-    return !_memory.isOpen() && !_boards.isOpen();
+    _boards.update(boards.empty() ? std::nullopt : std::optional(std::move(boards)));
+    return !_memory.needsRetry() && !_boards.needsRetry();
 }
 
 bool ZMVMemoryProvider::_cmpiManagedInstanceFactory()
@@ -64,7 +64,7 @@ bool ZMVMemoryProvider::_cmpiManagedInstanceFactory()
 
 void ZMVMemoryProvider::publishMemory()
 {
-    auto const boards = _boards.last().value_or(std::vector<MemoryMRAMemBoardSlotObject>());
+    auto const boards = _boards.lastKnown().value_or(std::vector<MemoryMRAMemBoardSlotObject>());
     _instances.clear();
     _parts = {};
     for (auto const& data : _sets) {
@@ -75,8 +75,8 @@ void ZMVMemoryProvider::publishMemory()
     auto& collection = publish<ZMV_MemoryCollection>(boards);
     publish<ZMV_HostedMemoryCollection>(ComputerSystem(), collection);
     _parts.collection = &collection;
-    if (_memory.last()) {
-        auto& memory = publish<ZMV_Memory>(*_memory.last());
+    if (_memory.lastKnown()) {
+        auto& memory = publish<ZMV_Memory>(*_memory.lastKnown());
         publish<ZMV_SystemMemory>(ComputerSystem(), memory);
         _parts.memory = &memory;
     }
@@ -147,7 +147,7 @@ uint32_t ZMVMemoryProvider::_backgroundWorker(Pass& pass)
     report(pass);
     raiseHeartbeat(pass, memoryIndication);
     // A host that tells of no memory leaves nothing unanswered.
-    bool const isTold = !_parts.boards.empty() || (_memory.last() && is(unknown, *_memory.last()));
+    bool const isTold = !_parts.boards.empty() || (_memory.lastKnown() && is(unknown, *_memory.lastKnown()));
     if (_parts.collection && isTold)
         pass.collection = _parts.collection->getInstance();
     return 0;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "MemoryMRA.h"
+#include "PolledValue.h"
 #include "Provider.h"
-#include "Reading.h"
 
 #include <set>
 
@@ -43,8 +43,8 @@ private:
 
     // What the adapters tell.
     std::vector<MemoryMRARedundancySetObject> _sets;
-    Reading<MemoryMRAOsMemoryObject> _memory;
-    Reading<std::vector<MemoryMRAMemBoardSlotObject>> _boards;
+    PolledValue<MemoryMRAOsMemoryObject> _memory;
+    PolledValue<std::vector<MemoryMRAMemBoardSlotObject>> _boards;
 
     Parts _parts;
     bool _isOutdated = false;

@@ -8,8 +8,8 @@ namespace ZMV {
 // The memory as the operating system sees it.
 class ZMV_Memory final : public DeviceElement {
 public:
-    ZMV_Memory(Publisher const& by, MemoryMRAOsMemoryObject const& data)
-        : DeviceElement(by, "ZMV_Memory", "VRT:ZMV_Memory:000"), _data(data)
+    ZMV_Memory(Publisher const& publisher, MemoryMRAOsMemoryObject const& data)
+        : DeviceElement(publisher, "ZMV_Memory", "VRT:ZMV_Memory:000"), _data(data)
     {
     }
 

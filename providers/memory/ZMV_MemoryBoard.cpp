@@ -7,8 +7,8 @@ namespace ZMV {
 void ZMV_MemoryBoard::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     using Data = MemoryMRAMemBoardSlotObject;
-    addEach(instance, {"Name", "Caption", "ElementName", "Description"}, getDisplayName());
-    instance.addProperty("VendorCompatibilityStrings", textArray({"VRT:MemoryBoard"}));
+    addSameValue(instance, {"Name", "Caption", "ElementName", "Description"}, getDisplayName());
+    instance.addProperty("VendorCompatibilityStrings", makeStringArray({"VRT:MemoryBoard"}));
     addOr<bool>(false, instance, "HostingBoard", _data, &Data::getHostingBoard);
     addOr<uint16_t>(1, instance, "Locked", _data, &Data::getLocked);
     addOr<int32_t>(-1, instance, "NumberOfSockets", _data, &Data::getNumberOfSockets);

@@ -10,10 +10,11 @@ void ZMV_MemoryBoardSlot::addProperties(CmpiCpp::CmpiInstance& instance) const
     auto const name = _place.name("Memory Board Slot ", "Unknown [instance id:0]");
     auto const number = valueOf(_data, &Data::getNumber);
     instance.addProperty("Number", number.value_or(0));
-    addEach(instance, {"Name", "Caption", "ElementName", "Description", "ConnectorDescription", "OtherIdentifyingInfo"},
-            name);
+    addSameValue(instance,
+                 {"Name", "Caption", "ElementName", "Description", "ConnectorDescription", "OtherIdentifyingInfo"},
+                 name);
     if (!number) {
-        instance.addProperty("ConnectorType", numberArray({1})); // another one
+        instance.addProperty("ConnectorType", makeUint16Array({1})); // another one
         instance.addProperty("OtherTypeDescription", name);
     }
     addOr<uint16_t>(1, instance, "ConnectorLayout", _data, &Data::getConnectorLayout);

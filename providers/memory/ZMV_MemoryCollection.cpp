@@ -11,7 +11,7 @@ operationalStatus worstOf(std::vector<MemoryMRAMemBoardSlotObject> const& boards
     auto worst = boards.empty() ? operationalStatus::unknown : operationalStatus::ok; // empty: they could not be read
     auto const add = [&]<class Data>(Data const& data) {
         if (auto const codes = valueOf(data, &Data::getOperationalStatus)) // an empty socket has none
-            worst = worse(worst, opstatusFromUint16(codes->front()));
+            worst = getWorseStatus(worst, opstatusFromUint16(codes->front()));
     };
     for (auto const& board : boards) {
         add(board);
@@ -22,14 +22,15 @@ operationalStatus worstOf(std::vector<MemoryMRAMemBoardSlotObject> const& boards
 
 } // namespace
 
-ZMV_MemoryCollection::ZMV_MemoryCollection(Publisher const& by, std::vector<MemoryMRAMemBoardSlotObject> const& boards)
-    : IdentifiedElement(by, "ZMV_MemoryCollection", "VRT:ZMV_MemoryCollection:001"), _status(worstOf(boards))
+ZMV_MemoryCollection::ZMV_MemoryCollection(Publisher const& publisher,
+                                           std::vector<MemoryMRAMemBoardSlotObject> const& boards)
+    : IdentifiedElement(publisher, "ZMV_MemoryCollection", "VRT:ZMV_MemoryCollection:001"), _status(worstOf(boards))
 {
 }
 
 void ZMV_MemoryCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"Caption", "ElementName"}, "Memory Collection");
+    addSameValue(instance, {"Caption", "ElementName"}, "Memory Collection");
     instance.addProperty("Description", "Physical memory collection");
     addGroupStatus(instance, {{_status, "Memory collection status: " + opstatusToString(_status)}});
 }

@@ -10,7 +10,7 @@ void ZMV_MemoryModule::addProperties(CmpiCpp::CmpiInstance& instance) const
     auto const addText = [&](char const* name, int (Data::*getter)(std::string&) const) {
         instance.addProperty(name, valueOf(_data, getter).value_or("unavailable"));
     };
-    addEach(instance, {"Name", "Caption", "Description", "ElementName"}, getDisplayName());
+    addSameValue(instance, {"Name", "Caption", "Description", "ElementName"}, getDisplayName());
     instance.addProperty("FormFactor", uint16_t{8}); // a DIMM
     // One speed is told: in MHz when that is known, else in nanoseconds.
     auto const megahertz = valueOf(_data, &Data::getMaxMemSpeed);

@@ -7,9 +7,9 @@ void ZMV_MemoryRedundancySet::addProperties(CmpiCpp::CmpiInstance& instance) con
     using Data = MemoryMRARedundancySetObject;
     auto const addTexts = [&](char const* name, int (Data::*getter)(std::vector<std::string>&) const) {
         if (auto const texts = valueOf(_data, getter))
-            instance.addProperty(name, textArray(*texts));
+            instance.addProperty(name, makeStringArray(*texts));
     };
-    addEach(instance, {"Caption", "ElementName"}, "Memory Redundancy Set");
+    addSameValue(instance, {"Caption", "ElementName"}, "Memory Redundancy Set");
     instance.addProperty("Description", "Memory Redundancy Set for Layered Memory Guard");
     addIfKnown(instance, "OperatingSpeed", _data, &Data::getOperatingSpeed);
     addIfKnown(instance, "AvailableMemory", _data, &Data::getAvailableMemory);
@@ -19,7 +19,7 @@ void ZMV_MemoryRedundancySet::addProperties(CmpiCpp::CmpiInstance& instance) con
     addIfKnown(instance, "RedundancyStatus", _data, &Data::getRedundancyStatus);
     addIfKnown(instance, "CurrentConfiguration", _data, &Data::getCurrentConfiguration);
     if (auto const type = valueOf(_data, &Data::getTypeOfSet))
-        instance.addProperty("TypeOfSet", numberArray(*type));
+        instance.addProperty("TypeOfSet", makeUint16Array(*type));
     addTexts("OtherTypeOfSet", &Data::getOtherTypeOfSet);
     addIfKnown(instance, "OperatingVoltage", _data, &Data::getOperatingVoltage);
 }

@@ -8,8 +8,8 @@ namespace ZMV {
 // How the modules back each other up.
 class ZMV_MemoryRedundancySet final : public IdentifiedElement {
 public:
-    ZMV_MemoryRedundancySet(Publisher const& by, MemoryMRARedundancySetObject const& data)
-        : IdentifiedElement(by, "ZMV_MemoryRedundancySet", "VRT:ZMV_MemoryRedundancySet:001"), _data(data)
+    ZMV_MemoryRedundancySet(Publisher const& publisher, MemoryMRARedundancySetObject const& data)
+        : IdentifiedElement(publisher, "ZMV_MemoryRedundancySet", "VRT:ZMV_MemoryRedundancySet:001"), _data(data)
     {
     }
 

@@ -25,7 +25,7 @@ std::vector<TrapVariable> trapOf(MemoryMRAMemModuleSlotObject const& module, std
 
 Alert memoryAlert(ZMV_MemoryModule const& module)
 {
-    return {.of = memoryIndication,
+    return {.alertClass = memoryIndication,
             .event = memoryModuleDegraded,
             .suffix = "(" + module.getDisplayName() + ")",
             .element = module.getPath().str(),
@@ -34,7 +34,7 @@ Alert memoryAlert(ZMV_MemoryModule const& module)
 
 Alert memoryAlert(ZMV_MemoryBoard const& board)
 {
-    return {.of = memoryIndication,
+    return {.alertClass = memoryIndication,
             .event = memoryBoardDegraded,
             .suffix = "(" + board.getDisplayName() + ")",
             .element = board.getPath().str()};
@@ -45,7 +45,7 @@ Alert memoryAlert(ZMV_MemoryRedundancySet const& set, bool isRestored)
     using Data = MemoryMRARedundancySetObject;
     auto const target = valueOf(set.data(), &Data::getTargetConfiguration).value_or("");
     auto const current = valueOf(set.data(), &Data::getCurrentConfiguration).value_or("");
-    return {.of = memoryIndication,
+    return {.alertClass = memoryIndication,
             .event = isRestored ? memoryRedundancyRestored : memoryRedundancyDegraded,
             .suffix = "(" + target + (isRestored ? "" : "/" + current) + ")",
             .element = set.getPath().str(),

@@ -21,8 +21,8 @@ inline void addMemoryStatus(CmpiCpp::CmpiInstance& instance, std::optional<unsig
 {
     std::vector<std::string> const unknown = {"Memory module status: Unknown"};
     instance.addProperty("HealthState", healthState.value_or(0));
-    instance.addProperty("OperationalStatus", numberArray(codes.value_or(std::vector<uint16_t>{0})));
-    instance.addProperty("StatusDescriptions", textArray(texts.value_or(unknown)));
+    instance.addProperty("OperationalStatus", makeUint16Array(codes.value_or(std::vector<uint16_t>{0})));
+    instance.addProperty("StatusDescriptions", makeStringArray(texts.value_or(unknown)));
 }
 
 template <class Data>

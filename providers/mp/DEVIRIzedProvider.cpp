@@ -39,7 +39,7 @@ bool DEVIRIzedProvider::publishFrom(std::unique_ptr<MPMRA>& adapter)
     std::vector<ZMV_ManagementProcessor*> processors;
     for (unsigned int number = 1; auto const& record : records)
         processors.push_back(&publishProcessor(record, number++));
-    _inclusion.restore(_instances);
+    _inclusion.restoreChoices(_instances);
     _collection = &publish<ZMV_MPCollection>(_news);
     publish<ZMV_MPHostedCollection>(ComputerSystem(), *_collection);
     for (auto const* processor : processors) {
@@ -71,7 +71,7 @@ ZMV_ManagementProcessor& DEVIRIzedProvider::publishProcessor(MPMRADataObject con
 void DEVIRIzedProvider::getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                                     char const** properties, CmpiCpp::CmpiInstanceResult& result)
 {
-    if (auto const lock = beginRequest(context); _collection && path.getClassName() == _collection->getClassName())
+    if (auto const lock = lockForRequest(context); _collection && path.getClassName() == _collection->getClassName())
         _collection->updateStatus();
     AlertingProvider::getInstance(context, path, properties, result);
 }
@@ -79,7 +79,7 @@ void DEVIRIzedProvider::getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp
 void DEVIRIzedProvider::modifyInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                                        CmpiCpp::CmpiInstance const& instance, char const** properties)
 {
-    auto const lock = beginRequest(context);
+    auto const lock = lockForRequest(context);
     if (_inclusion.modifyInstance(_instances, path, instance, properties))
         _collection->changePolicy();
 }
@@ -89,12 +89,12 @@ uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
     if (!_hasDriver && jqmirel_device_exists())
         followDriver(pass);
     if (_collection)
-        _inclusion.complete(_instances);
+        _inclusion.retryFailedReads(_instances);
     if (pass.indicationsEnabled)
         reportSilence(pass);
-    followHardware(pass);
-    if (_heartbeatEnabled) // whether alerts are on or not
-        pass.alerts.push_back(heartbeat(mpIndication));
+    updateElements(pass);
+    if (_isHeartbeatEnabled) // whether alerts are on or not
+        pass.alerts.push_back(makeHeartbeatAlert(mpIndication));
     return 0;
 }
 

@@ -33,7 +33,10 @@ private:
     void followDriver(Pass& pass);
     bool isSilent(MPMRA& adapter) const;
     void reportSilence(Pass& pass);
-    uint32_t unknownMethod(CmpiCpp::CmpiName const& method) const override { refuseMethod(method.str()); }
+    uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const& method) const override
+    {
+        throwMethodNotFound(method.str());
+    }
 
     InclusionFilter _inclusion;
     bool _hasDriver; // else the BMC tells of the processors

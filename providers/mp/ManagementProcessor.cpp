@@ -20,12 +20,12 @@ constexpr ManagementProcessor::State states[] = {
 ManagementProcessor::ManagementProcessor(MPMRA& adapter, MPMRADataObject const& given, unsigned int number)
     : _adapter(adapter), _data(given), _number(number)
 {
-    _condition.take(readCondition());
+    _condition.update(readCondition());
 }
 
 std::string ManagementProcessor::id(char const* className) const
 {
-    return numberedId(className, _number);
+    return makeNumberedId(className, _number);
 }
 
 std::string ManagementProcessor::product() const
@@ -53,7 +53,7 @@ void ManagementProcessor::refresh()
 {
     _adapter.completeData(&_data);
     _adapter.getUpdatedMPStatus(&_data);
-    _condition.take(readCondition());
+    _condition.update(readCondition());
 }
 
 std::optional<mpNICCondEnum> ManagementProcessor::readCondition()
@@ -65,8 +65,8 @@ std::optional<mpNICCondEnum> ManagementProcessor::readCondition()
 ManagementProcessor::State ManagementProcessor::readState()
 {
     if (auto const now = readCondition()) // only passes count failures
-        _condition.take(now);
-    auto const condition = _condition.now().value_or(mpNICCondEnum::unknown);
+        _condition.update(now);
+    auto const condition = _condition.current().value_or(mpNICCondEnum::unknown);
     auto const* const known = std::ranges::find(states, condition, &State::condition);
     auto state = known == std::end(states)
                      ? State{condition, operationalStatus::unknown, operationalStatus::unknown, "Unknown"}

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "MPMRA.h"
+#include "PolledValue.h"
 #include "Properties.h"
-#include "Reading.h"
 
 namespace ZMV {
 
@@ -30,7 +30,7 @@ public:
     State readState();
     bool refreshFirmware();
     // Two passes have got no answer about the network interface, or there was none ever.
-    bool isSilent() const { return !_condition.now(); }
+    bool isSilent() const { return !_condition.current(); }
 
     MPMRADataObject const& data() const { return _data; }
 
@@ -40,7 +40,7 @@ private:
     MPMRA& _adapter;
     MPMRADataObject _data;
     unsigned int const _number;
-    Reading<mpNICCondEnum> _condition;
+    PolledValue<mpNICCondEnum> _condition;
 };
 
 } // namespace ZMV

@@ -20,7 +20,7 @@ void ZMV_MPCollection::updateStatus()
             continue;
         auto const status = processor->readStatus();
         if (status != operationalStatus::unknown || processor->isSilent())
-            _status = worse(_status, status);
+            _status = getWorseStatus(_status, status);
     }
 }
 
@@ -37,14 +37,15 @@ void ZMV_MPCollection::manageDynamic(Pass& pass)
     if (!_news.policyChanged || !pass.indicationsEnabled)
         return;
     _news.policyChanged = false;
-    pass.raise({.of = mpIndication, .event = mpPolicyChanged, .otherCategory = true, .element = getPath().str()});
+    pass.raise(
+        {.alertClass = mpIndication, .event = mpPolicyChanged, .usesOtherCategory = true, .element = getPath().str()});
 }
 
 void ZMV_MPCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     std::string const name = "Management Processor Collection";
     instance.addProperty("Description", "JQ " + name);
-    addEach(instance, {"ElementName", "Caption"}, name);
+    addSameValue(instance, {"ElementName", "Caption"}, name);
     addGroupStatus(instance, {{_status, "Aggregate " + name + " Status: " + opstatusToString(_status)}});
 }
 

@@ -12,8 +12,8 @@ class ZMV_ManagementProcessor;
 // All management processors, with the worst status of those that clients have left in.
 class ZMV_MPCollection final : public IdentifiedElement {
 public:
-    ZMV_MPCollection(Publisher const& by, MPNews& news)
-        : IdentifiedElement(by, "ZMV_MPCollection", "VRT:ZMV_MPCollection:1"), _news(news)
+    ZMV_MPCollection(Publisher const& publisher, MPNews& news)
+        : IdentifiedElement(publisher, "ZMV_MPCollection", "VRT:ZMV_MPCollection:1"), _news(news)
     {
     }
 

@@ -33,7 +33,7 @@ void ZMV_MPConsolidatedStatusView::manageDynamic(Pass& pass)
     if (now == before || before == operationalStatus::unknown)
         return;
     auto const number = [](operationalStatus status) { return std::to_string(static_cast<int>(status)); };
-    pass.raise({.of = mpIndication,
+    pass.raise({.alertClass = mpIndication,
                 .event = *event,
                 .suffix = "(Collection status changed from " + number(before) + " to " + number(now) + ")",
                 .element = getPath().str()});
@@ -53,12 +53,12 @@ void ZMV_MPConsolidatedStatusView::addProperties(CmpiCpp::CmpiInstance& instance
         paths.push_back(processor->getPath().str());
         statuses.push_back(static_cast<uint16_t>(processor->readStatus()));
     }
-    addEach(instance, {"ElementName", "Caption"}, "Consolidated Status View for " + collectionClass);
+    addSameValue(instance, {"ElementName", "Caption"}, "Consolidated Status View for " + collectionClass);
     instance.addProperty("GroupCreationOperationalStatus", static_cast<uint16_t>(_collection.status()));
     instance.addProperty("GroupCreationClassName", collectionClass);
-    instance.addProperty("MemberCreationClassNames", textArray(classes));
-    instance.addProperty("MemberObjectPaths", textArray(paths));
-    instance.addProperty("MemberOperationalStatus", numberArray(statuses));
+    instance.addProperty("MemberCreationClassNames", makeStringArray(classes));
+    instance.addProperty("MemberObjectPaths", makeStringArray(paths));
+    instance.addProperty("MemberOperationalStatus", makeUint16Array(statuses));
     instance.addProperty("MemberStatusIncluded", included);
 }
 

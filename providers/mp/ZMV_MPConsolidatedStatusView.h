@@ -10,8 +10,8 @@ class ZMV_MPCollection;
 // The collection's status beside that of each of its members. Raises an alert when it changes.
 class ZMV_MPConsolidatedStatusView final : public IdentifiedElement {
 public:
-    ZMV_MPConsolidatedStatusView(Publisher const& by, ZMV_MPCollection const& collection, MPNews& news)
-        : IdentifiedElement(by, "ZMV_MPConsolidatedStatusView", "VRT:ZMV_MPConsolidatedStatusView:1"),
+    ZMV_MPConsolidatedStatusView(Publisher const& publisher, ZMV_MPCollection const& collection, MPNews& news)
+        : IdentifiedElement(publisher, "ZMV_MPConsolidatedStatusView", "VRT:ZMV_MPConsolidatedStatusView:1"),
           _collection(collection),
           _news(news)
     {

@@ -15,9 +15,9 @@ void ZMV_MPFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("ElementName", family);
     instance.addProperty("Name", _processor->product());
     instance.addProperty("Manufacturer", "Jorvaq");
-    instance.addProperty("IdentityInfoValue", textArray({"VRT:" + family}));
-    instance.addProperty("IdentityInfoType", textArray({"CIM:SoftwareFamily"}));
-    addState(instance, {operationalStatus::ok, name + " Status: OK"});
+    instance.addProperty("IdentityInfoValue", makeStringArray({"VRT:" + family}));
+    instance.addProperty("IdentityInfoType", makeStringArray({"CIM:SoftwareFamily"}));
+    addHealthAndOperationalStatus(instance, {operationalStatus::ok, name + " Status: OK"});
     bool const isRead = _processor->refreshFirmware();
     auto const version = valueOf(data, &Data::getMPFWVer).value_or("");
     if (isRead || !version.empty()) {

@@ -9,8 +9,8 @@ namespace ZMV {
 
 class ZMV_MPFirmware final : public IdentifiedElement {
 public:
-    ZMV_MPFirmware(Publisher const& by, std::shared_ptr<ManagementProcessor> const& processor)
-        : IdentifiedElement(by, "ZMV_MPFirmware", processor->id("ZMV_MPFirmware")), _processor(processor)
+    ZMV_MPFirmware(Publisher const& publisher, std::shared_ptr<ManagementProcessor> const& processor)
+        : IdentifiedElement(publisher, "ZMV_MPFirmware", processor->id("ZMV_MPFirmware")), _processor(processor)
     {
     }
 

@@ -8,9 +8,10 @@ void ZMV_ManagementController::addProperties(CmpiCpp::CmpiInstance& instance) co
     instance.addProperty("Caption", _processor->label());
     instance.addProperty("Description", "JQ Management Processor Controller - " + _processor->product());
     instance.addProperty("ElementName", _processor->label());
-    addFixedState(instance, static_cast<uint16_t>(_processor->enabled()));
+    addFixedEnabledState(instance, static_cast<uint16_t>(_processor->enabled()));
     instance.addProperty("ProtocolSupported", uint16_t{20});
-    addState(instance, {status, "Management Processor Controller Status: " + opstatusToString(status)});
+    addHealthAndOperationalStatus(instance,
+                                  {status, "Management Processor Controller Status: " + opstatusToString(status)});
 }
 
 } // namespace ZMV

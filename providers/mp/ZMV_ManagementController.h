@@ -10,8 +10,8 @@ namespace ZMV {
 // The device that the management processor is for the host.
 class ZMV_ManagementController final : public DeviceElement {
 public:
-    ZMV_ManagementController(Publisher const& by, std::shared_ptr<ManagementProcessor> const& processor)
-        : DeviceElement(by, "ZMV_ManagementController", processor->id("ZMV_ManagementController")),
+    ZMV_ManagementController(Publisher const& publisher, std::shared_ptr<ManagementProcessor> const& processor)
+        : DeviceElement(publisher, "ZMV_ManagementController", processor->id("ZMV_ManagementController")),
           _processor(processor)
     {
     }

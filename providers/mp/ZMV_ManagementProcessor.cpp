@@ -38,16 +38,16 @@ void ZMV_ManagementProcessor::addProperties(CmpiCpp::CmpiInstance& instance) con
     instance.addProperty("Description", "JQ Management Processor - " + _processor->product());
     instance.addProperty("ElementName", _processor->label());
     instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(state.processor));
-    addFixedState(instance, static_cast<uint16_t>(_processor->enabled()));
+    addFixedEnabledState(instance, static_cast<uint16_t>(_processor->enabled()));
     instance.addProperty("ResetCapability", uint16_t{4}); // enabled
-    addAs<uint16_t>(instance, "ControllerType", data, &Data::getMPType);
+    addIfKnownAs<uint16_t>(instance, "ControllerType", data, &Data::getMPType);
     addOperationalStatus(instance, statuses);
-    instance.addProperty("Dedicated", numberArray({14})); // to management
+    instance.addProperty("Dedicated", makeUint16Array({14})); // to management
     addIfKnown(instance, "HardwareVersion", data, &Data::getMPHWVer);
     addIfKnown(instance, "UniqueIdentifier", data, &Data::getMPUID);
     addNetwork(instance);
-    instance.addProperty("NICCondition", numberArray({static_cast<uint16_t>(state.condition)}));
-    addAs<uint16_t>(instance, "ActiveLicense", data, &Data::getMPLicense);
+    instance.addProperty("NICCondition", makeUint16Array({static_cast<uint16_t>(state.condition)}));
+    addIfKnownAs<uint16_t>(instance, "ActiveLicense", data, &Data::getMPLicense);
 }
 
 void ZMV_ManagementProcessor::addNetwork(CmpiCpp::CmpiInstance& instance) const
@@ -66,12 +66,12 @@ void ZMV_ManagementProcessor::addNetwork(CmpiCpp::CmpiInstance& instance) const
             gateways.push_back(*gateway);
     }
     if (!gateways.empty())
-        instance.addProperty("GatewayIPAddresses", textArray(gateways));
+        instance.addProperty("GatewayIPAddresses", makeStringArray(gateways));
     addIfKnown(instance, "URL", data, &Data::getMPURL);
     std::vector<uint16_t> protocols;
     for (auto const protocol : data.getMPData().mpProtocols)
         protocols.push_back(static_cast<uint16_t>(protocol));
-    instance.addProperty("SupportedProtocols", numberArray(protocols));
+    instance.addProperty("SupportedProtocols", makeUint16Array(protocols));
 }
 
 } // namespace ZMV

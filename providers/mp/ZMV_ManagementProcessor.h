@@ -10,8 +10,9 @@ namespace ZMV {
 
 class ZMV_ManagementProcessor final : public NamedElement, public Includable {
 public:
-    ZMV_ManagementProcessor(Publisher const& by, std::shared_ptr<ManagementProcessor> const& processor)
-        : NamedElement(by, "ZMV_ManagementProcessor", processor->id("ZMV_ManagementProcessor")), _processor(processor)
+    ZMV_ManagementProcessor(Publisher const& publisher, std::shared_ptr<ManagementProcessor> const& processor)
+        : NamedElement(publisher, "ZMV_ManagementProcessor", processor->id("ZMV_ManagementProcessor")),
+          _processor(processor)
     {
     }
 

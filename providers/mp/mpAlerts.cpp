@@ -19,7 +19,7 @@ std::vector<TrapVariable> trapOf(MPEvent event, int32_t value)
 
 Alert mpAlert(MPEvent event, int32_t value)
 {
-    return {.of = mpIndication, .event = event, .element = "", .trap = trapOf(event, value)};
+    return {.alertClass = mpIndication, .event = event, .element = "", .trap = trapOf(event, value)};
 }
 
 } // namespace ZMV

@@ -21,7 +21,7 @@ Purpose purposeOf(Data const& supply)
     }
 }
 
-PluggedDevice::Facts factsOf(int number, Data const& supply)
+PluggedDevice::Attributes factsOf(int number, Data const& supply)
 {
     auto const location = valueOf(supply, &Data::getPhysLoc).value_or(BMC_physloc_NULL);
     return {.kind = "Power Supply",

@@ -48,7 +48,7 @@ bool ZMVPowerSupplyProvider::_cmpiManagedInstanceFactory()
     publish<ZMV_HostedPowerCollection>(ComputerSystem(), *_collection);
     for (auto* const supply : supplies)
         publish<ZMV_MemberOfPowerCollection>(*supply, *_collection);
-    _inclusion.restore(_instances);
+    _inclusion.restoreChoices(_instances);
     return true;
 }
 
@@ -88,7 +88,7 @@ void ZMVPowerSupplyProvider::publishFirmware()
 void ZMVPowerSupplyProvider::modifyInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                                             CmpiCpp::CmpiInstance const& instance, char const** properties)
 {
-    auto const lock = beginRequest(context);
+    auto const lock = lockForRequest(context);
     if (!_inclusion.modifyInstance(_instances, path, instance, properties))
         return;
     _collection->updateStatus(_instances);
@@ -100,8 +100,8 @@ uint32_t ZMVPowerSupplyProvider::_backgroundWorker(Pass& pass)
     if (!_hasFirmware) // the power controller may have been busy
         publishFirmware();
     if (_collection)
-        _inclusion.complete(_instances);
-    followHardware(pass);
+        _inclusion.retryFailedReads(_instances);
+    updateElements(pass);
     raiseHeartbeat(pass, powerSupplyIndication);
     if (std::exchange(_policyChanged, false))
         pass.raise(powerPolicyAlert(_collection->getPath().str()));

@@ -5,9 +5,9 @@
 
 namespace ZMV {
 
-ZMV_PowerCollection::ZMV_PowerCollection(Publisher const& by)
+ZMV_PowerCollection::ZMV_PowerCollection(Publisher const& publisher)
     : PluggedCollection(
-          by, "ZMV_PowerCollection",
+          publisher, "ZMV_PowerCollection",
           {.caption = "Power Collection",
            .description = "This is a collection of all devices including power supplies that provide power. ",
            .ok = "Power supplies are operating properly",
@@ -17,7 +17,7 @@ ZMV_PowerCollection::ZMV_PowerCollection(Publisher const& by)
 {
 }
 
-bool ZMV_PowerCollection::counts(CmpiManagedInstance const& member) const
+bool ZMV_PowerCollection::affectsStatus(CmpiManagedInstance const& member) const
 {
     if (auto const* const set = dynamic_cast<ZMV_PowerRedundancySet const*>(&member))
         return set->isIncluded();

@@ -6,10 +6,10 @@ namespace ZMV {
 
 class ZMV_PowerCollection final : public PluggedCollection {
 public:
-    explicit ZMV_PowerCollection(Publisher const& by);
+    explicit ZMV_PowerCollection(Publisher const& publisher);
 
 private:
-    bool counts(CmpiManagedInstance const& member) const override;
+    bool affectsStatus(CmpiManagedInstance const& member) const override;
 };
 
 } // namespace ZMV

@@ -6,8 +6,8 @@ void ZMV_PowerControllerFirmware::addProperties(CmpiCpp::CmpiInstance& instance)
 {
     std::string const name = "Power controller firmware";
     ElementStatus const status = {operationalStatus::ok, name + " is installed properly"};
-    addEach(instance, {"Name", "Caption", "ElementName"}, name);
-    addStatus(instance, status);
+    addSameValue(instance, {"Name", "Caption", "ElementName"}, name);
+    addAllStatusProperties(instance, status);
     instance.addProperty("Description", name + ". " + status.text);
     addVersion(instance, _version, {"MajorVersion", "MinorVersion", "RevisionNumber"});
     instance.addProperty("IsEntity", true);

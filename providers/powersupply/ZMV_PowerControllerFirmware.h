@@ -6,8 +6,9 @@ namespace ZMV {
 
 class ZMV_PowerControllerFirmware final : public IdentifiedElement {
 public:
-    ZMV_PowerControllerFirmware(Publisher const& by, std::string const& version)
-        : IdentifiedElement(by, "ZMV_PowerControllerFirmware", "VRT:ZMV_PowerControllerFirmware:0"), _version(version)
+    ZMV_PowerControllerFirmware(Publisher const& publisher, std::string const& version)
+        : IdentifiedElement(publisher, "ZMV_PowerControllerFirmware", "VRT:ZMV_PowerControllerFirmware:0"),
+          _version(version)
     {
     }
 

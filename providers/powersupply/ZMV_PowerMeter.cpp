@@ -15,8 +15,8 @@ std::optional<PluggedSensor::Measurement> read(PowerSupply const& supply)
 
 } // namespace
 
-ZMV_PowerMeter::ZMV_PowerMeter(Publisher const& by, std::shared_ptr<PowerSupply const> const& supply)
-    : PluggedSensor(by, "ZMV_PowerMeter", supply, "Power utilization sensor", powerConsumption,
+ZMV_PowerMeter::ZMV_PowerMeter(Publisher const& publisher, std::shared_ptr<PowerSupply const> const& supply)
+    : PluggedSensor(publisher, "ZMV_PowerMeter", supply, "Power utilization sensor", powerConsumption,
                     [supply] { return read(*supply); })
 {
 }

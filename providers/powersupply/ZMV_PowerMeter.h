@@ -7,7 +7,7 @@ namespace ZMV {
 // Also published while the supply doesn't even tell its status, as the last pass has seen it.
 class ZMV_PowerMeter final : public PluggedSensor {
 public:
-    ZMV_PowerMeter(Publisher const& by, std::shared_ptr<PowerSupply const> const& supply);
+    ZMV_PowerMeter(Publisher const& publisher, std::shared_ptr<PowerSupply const> const& supply);
 
     void manageDynamic(Pass& pass) override
     {

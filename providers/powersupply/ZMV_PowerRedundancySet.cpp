@@ -13,10 +13,10 @@ using Data = PowerSupplyMRARedundancyDataObject;
 using Set = RedundancySet;
 
 constexpr AlertRule alertRules[] = {
-    {powerRedundancyRestored, [](Change const& c) { return c.before == Set::lost && c.now != Set::failed; }},
-    {powerRedundancyReduced, [](Change const& c) { return c.now == Set::degraded; }},
-    {powerRedundancyLost, [](Change const& c) { return c.now == Set::lost; }},
-    {powerRedundancySetFailed, [](Change const& c) { return c.now == Set::failed; }},
+    {powerRedundancyRestored, [](Change const& c) { return c.previous == Set::lost && c.current != Set::failed; }},
+    {powerRedundancyReduced, [](Change const& c) { return c.current == Set::degraded; }},
+    {powerRedundancyLost, [](Change const& c) { return c.current == Set::lost; }},
+    {powerRedundancySetFailed, [](Change const& c) { return c.current == Set::failed; }},
 };
 
 Set::Group groupOf(int number, Data const& group)
@@ -30,8 +30,8 @@ Set::Group groupOf(int number, Data const& group)
 
 } // namespace
 
-ZMV_PowerRedundancySet::ZMV_PowerRedundancySet(Publisher const& by, int number, Data const& group)
-    : RedundancySet(by, "ZMV_PowerRedundancySet", groupOf(number, group),
+ZMV_PowerRedundancySet::ZMV_PowerRedundancySet(Publisher const& publisher, int number, Data const& group)
+    : RedundancySet(publisher, "ZMV_PowerRedundancySet", groupOf(number, group),
                     {.caption = "Power Redundancy Set ",
                      .description = " is a collection of fault tolerant power supplies that provide redundant power."})
 {
@@ -44,12 +44,12 @@ bool ZMV_PowerRedundancySet::isIncluded() const
            std::ranges::any_of(_members, [&](auto const* supply) { return !isWell(supply) && supply->isIncluded(); });
 }
 
-std::vector<int> ZMV_PowerRedundancySet::eventsOf(Change const& change) const
+std::vector<int> ZMV_PowerRedundancySet::findEvents(Change const& change) const
 {
-    return ZMV::eventsOf(alertRules, change);
+    return ZMV::findEvents(alertRules, change);
 }
 
-Alert ZMV_PowerRedundancySet::alertOf(int event) const
+Alert ZMV_PowerRedundancySet::makeAlert(int event) const
 {
     return powerAlert(event, _group.number, getPath().str());
 }

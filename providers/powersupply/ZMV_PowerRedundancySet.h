@@ -11,15 +11,15 @@ class ZMV_PowerSupply;
 
 class ZMV_PowerRedundancySet final : public RedundancySet {
 public:
-    ZMV_PowerRedundancySet(Publisher const& by, int number, PowerSupplyMRARedundancyDataObject const& group);
+    ZMV_PowerRedundancySet(Publisher const& publisher, int number, PowerSupplyMRARedundancyDataObject const& group);
 
     void addMember(ZMV_PowerSupply const& supply) { _members.push_back(&supply); }
     // False when some supplies are not well and all of these are left out.
     bool isIncluded() const;
 
 private:
-    std::vector<int> eventsOf(Change const& change) const override;
-    Alert alertOf(int event) const override;
+    std::vector<int> findEvents(Change const& change) const override;
+    Alert makeAlert(int event) const override;
 
     std::vector<ZMV_PowerSupply const*> _members;
 };

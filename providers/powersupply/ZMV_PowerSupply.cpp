@@ -11,12 +11,12 @@ namespace {
 using Extended = powerSupplyExtendedStatusEnum;
 
 constexpr AlertRule alertRules[] = {
-    {supplyRemoved, [](Change const& c) { return c.now == PowerSupply::absent && !c.atStart; }},
-    {supplyInserted, [](Change const& c) { return c.before == PowerSupply::absent; }},
-    {supplyFailed, [](Change const& c) { return c.now == PowerSupply::failed; }},
-    {supplyInputLost, [](Change const& c) { return c.now == PowerSupply::inputLost; }},
-    {supplyDegraded, [](Change const& c) { return c.now == PowerSupply::degraded; }},
-    {supplyRepaired, [](Change const& c) { return c.now == PowerSupply::ok && c.before != PowerSupply::absent; }},
+    {supplyRemoved, [](Change const& c) { return c.current == PowerSupply::absent && !c.isFirst; }},
+    {supplyInserted, [](Change const& c) { return c.previous == PowerSupply::absent; }},
+    {supplyFailed, [](Change const& c) { return c.current == PowerSupply::failed; }},
+    {supplyInputLost, [](Change const& c) { return c.current == PowerSupply::inputLost; }},
+    {supplyDegraded, [](Change const& c) { return c.current == PowerSupply::degraded; }},
+    {supplyRepaired, [](Change const& c) { return c.current == PowerSupply::ok && c.previous != PowerSupply::absent; }},
 };
 
 } // namespace
@@ -29,13 +29,13 @@ bool ZMV_PowerSupply::hasFailed() const
 ElementStatus ZMV_PowerSupply::status() const
 {
     switch (getStatus()) {
-    case PowerSupply::inputLost: return _supply->elementStatus(PowerSupply::failed);
+    case PowerSupply::inputLost: return _supply->toElementStatus(PowerSupply::failed);
     case PowerSupply::predictiveFailure: {
-        auto status = _supply->elementStatus(PowerSupply::degraded);
+        auto status = _supply->toElementStatus(PowerSupply::degraded);
         status.text += ", it is predicted to fail";
         return status;
     }
-    default: return _supply->elementStatus(getStatus());
+    default: return _supply->toElementStatus(getStatus());
     }
 }
 
@@ -62,27 +62,27 @@ ElementStatus ZMV_PowerSupply::extendedStatus() const
 void ZMV_PowerSupply::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const current = status();
-    addEach(instance, {"Name", "Caption", "ElementName"}, _supply->label());
-    addFixedState(instance);
+    addSameValue(instance, {"Name", "Caption", "ElementName"}, _supply->label());
+    addFixedEnabledState(instance);
     instance.addProperty("PowerSupplyType", _supply->powerSupplyType());
-    addHealth(instance, current.status);
+    addHealthAndStatus(instance, current.status);
     addOperationalStatus(instance, {current, extendedStatus()});
     instance.addProperty("Description", _supply->description(current));
     addTimeOfLastStateChange(instance, lastStateChange());
     instance.addProperty("TotalOutputPower", _supply->outputPower().value_or(0) * 1000); // milliwatts
 }
 
-std::vector<int> ZMV_PowerSupply::eventsOf(Change const& change) const
+std::vector<int> ZMV_PowerSupply::findEvents(Change const& change) const
 {
     if (!isIncluded())
         return {};
     auto cause = change;
-    if (change.now == PowerSupply::failed && _supply->extendedStatus() == Extended::inputLoss)
-        cause.now = PowerSupply::inputLost;
-    return ZMV::eventsOf(alertRules, cause);
+    if (change.current == PowerSupply::failed && _supply->extendedStatus() == Extended::inputLoss)
+        cause.current = PowerSupply::inputLost;
+    return ZMV::findEvents(alertRules, cause);
 }
 
-Alert ZMV_PowerSupply::alertOf(int event) const
+Alert ZMV_PowerSupply::makeAlert(int event) const
 {
     return powerAlert(event, *_supply, getPath().str());
 }

@@ -7,8 +7,8 @@ namespace ZMV {
 
 class ZMV_PowerSupply final : public PluggedDeviceElement, public Includable {
 public:
-    ZMV_PowerSupply(Publisher const& by, std::shared_ptr<PowerSupply> const& supply)
-        : PluggedDeviceElement(by, "ZMV_PowerSupply", supply), _supply(supply)
+    ZMV_PowerSupply(Publisher const& publisher, std::shared_ptr<PowerSupply> const& supply)
+        : PluggedDeviceElement(publisher, "ZMV_PowerSupply", supply), _supply(supply)
     {
     }
 
@@ -18,8 +18,8 @@ private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
     ElementStatus status() const;
     ElementStatus extendedStatus() const;
-    std::vector<int> eventsOf(Change const& change) const override;
-    Alert alertOf(int event) const override;
+    std::vector<int> findEvents(Change const& change) const override;
+    Alert makeAlert(int event) const override;
 
     std::shared_ptr<PowerSupply const> const _supply;
 };

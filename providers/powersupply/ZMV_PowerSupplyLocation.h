@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_PowerSupplyLocation final : public PluggedLocation {
 public:
-    ZMV_PowerSupplyLocation(Publisher const& by, std::shared_ptr<PowerSupply const> const& supply)
-        : PluggedLocation(by, "ZMV_PowerSupplyLocation", supply, "power supply")
+    ZMV_PowerSupplyLocation(Publisher const& publisher, std::shared_ptr<PowerSupply const> const& supply)
+        : PluggedLocation(publisher, "ZMV_PowerSupplyLocation", supply, "power supply")
     {
     }
 };

@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_PowerSupplySlot final : public Bay {
 public:
-    ZMV_PowerSupplySlot(Publisher const& by, std::shared_ptr<PowerSupply const> const& supply)
-        : Bay(by, "ZMV_PowerSupplySlot", supply, "Power supply slot is operating properly")
+    ZMV_PowerSupplySlot(Publisher const& publisher, std::shared_ptr<PowerSupply const> const& supply)
+        : Bay(publisher, "ZMV_PowerSupplySlot", supply, "Power supply slot is operating properly")
     {
     }
 

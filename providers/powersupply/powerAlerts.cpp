@@ -49,7 +49,7 @@ std::vector<TrapVariable> trapOf(int event, int number, PowerSupply const* suppl
 
 Alert powerAlert(int event, int number, PowerSupply const* supply, std::string const& path)
 {
-    return {.of = powerSupplyIndication,
+    return {.alertClass = powerSupplyIndication,
             .event = event,
             .suffix = std::to_string(number),
             .element = path,
@@ -60,7 +60,7 @@ Alert powerAlert(int event, int number, PowerSupply const* supply, std::string c
 
 Alert powerAlert(int event, PowerSupply const& supply, std::string const& path)
 {
-    return powerAlert(event, supply.facts.number, &supply, path);
+    return powerAlert(event, supply.attributes.number, &supply, path);
 }
 
 Alert powerAlert(int event, int set, std::string const& path)
@@ -70,10 +70,10 @@ Alert powerAlert(int event, int set, std::string const& path)
 
 Alert powerPolicyAlert(std::string const& collectionPath)
 {
-    return {.of = powerSupplyIndication,
+    return {.alertClass = powerSupplyIndication,
             .event = inclusionChanged,
-            .numbered = true,
-            .otherCategory = true,
+            .hasNumberInSummary = true,
+            .usesOtherCategory = true,
             .element = collectionPath};
 }
 

@@ -2,9 +2,9 @@
 
 namespace ZMV {
 
-ExecutionUnit::ExecutionUnit(Publisher const& by, char const* className,
+ExecutionUnit::ExecutionUnit(Publisher const& publisher, char const* className,
                              std::shared_ptr<Processor const> const& processor, std::string const& place)
-    : IdentifiedElement(by, className,
+    : IdentifiedElement(publisher, className,
                         std::string("VRT:") + className + " Proc:" + std::to_string(processor->number) + " " + place),
       _processor(processor),
       _place("Processor:" + std::to_string(processor->number) + " " + place)
@@ -13,10 +13,10 @@ ExecutionUnit::ExecutionUnit(Publisher const& by, char const* className,
 
 void ExecutionUnit::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"Caption", "ElementName", "Name"}, _place);
+    addSameValue(instance, {"Caption", "ElementName", "Name"}, _place);
     instance.addProperty("Description", _processor->description() + " (" + _place + ")");
-    _processor->addStatus(instance);
-    addFixedState(instance, 2);
+    _processor->addAllStatusProperties(instance);
+    addFixedEnabledState(instance, 2);
 }
 
 } // namespace ZMV

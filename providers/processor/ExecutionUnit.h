@@ -11,7 +11,7 @@ namespace ZMV {
 class ExecutionUnit : public IdentifiedElement {
 public:
     // The place within the processor: "Core:4", "Core:4 Thread:2".
-    ExecutionUnit(Publisher const& by, char const* className, std::shared_ptr<Processor const> const& processor,
+    ExecutionUnit(Publisher const& publisher, char const* className, std::shared_ptr<Processor const> const& processor,
                   std::string const& place);
 
 protected:

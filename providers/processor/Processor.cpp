@@ -44,19 +44,19 @@ operationalStatus Processor::status() const
     return valueOf(data, &Data::getOperationalStatus).value_or(operationalStatus::unknown);
 }
 
-void Processor::addStatus(CmpiCpp::CmpiInstance& instance) const
+void Processor::addAllStatusProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    instance.addProperty("OperationalStatus", numberArray({static_cast<uint16_t>(status())}));
+    instance.addProperty("OperationalStatus", makeUint16Array({static_cast<uint16_t>(status())}));
     instance.addProperty("HealthState", healthOf(status()));
-    instance.addProperty("StatusDescriptions", textArray({opstatusToString(status())}));
+    instance.addProperty("StatusDescriptions", makeStringArray({opstatusToString(status())}));
 }
 
 void Processor::addCharacteristics(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t capableOf64Bit = 2, capableOf32Bit = 3;
     bool const has64Bit = valueOf(data, &Data::get64BitCapable).value_or(false);
-    instance.addProperty("Characteristics",
-                         has64Bit ? numberArray({capableOf32Bit, capableOf64Bit}) : numberArray({capableOf32Bit}));
+    instance.addProperty("Characteristics", has64Bit ? makeUint16Array({capableOf32Bit, capableOf64Bit})
+                                                     : makeUint16Array({capableOf32Bit}));
 }
 
 } // namespace ZMV

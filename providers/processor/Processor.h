@@ -16,7 +16,7 @@ public:
     operationalStatus status() const;
 
     // Its cores, threads and caches are as well as the processor.
-    void addStatus(CmpiCpp::CmpiInstance& instance) const;
+    void addAllStatusProperties(CmpiCpp::CmpiInstance& instance) const;
     void addCharacteristics(CmpiCpp::CmpiInstance& instance) const;
 
     CPUMRADataObject data; // as of the last pass

@@ -74,7 +74,7 @@ uint32_t ZMVCPUProvider::_backgroundWorker(Pass& pass)
     for (size_t i = 0; i < _processors.size() && i < records.size(); ++i)
         _processors[i]->data = records[i];
 
-    followHardware(pass);
+    updateElements(pass);
     raiseHeartbeat(pass, cpuIndication);
     if (_collection)
         pass.collection = _collection->getInstance();

@@ -23,7 +23,7 @@ private:
     void publishCores(std::shared_ptr<Processor const> const& device, ZMV_Processor const& processor);
     unsigned int threadsPerCore(Processor const& device, unsigned int cores) const;
     uint32_t _backgroundWorker(Pass& pass) override;
-    uint32_t unknownMethod(CmpiCpp::CmpiName const&) const override { refuseMethod(); }
+    uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const&) const override { throwMethodNotFound(); }
 
     std::unique_ptr<CPUMRA> const _cpuMRA;
     std::vector<std::shared_ptr<Processor>> _processors; // in the adapter's order

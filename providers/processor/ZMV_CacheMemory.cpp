@@ -14,9 +14,9 @@ std::string descriptionOf(Cache const& cache)
 
 } // namespace
 
-ZMV_CacheMemory::ZMV_CacheMemory(Publisher const& by, std::shared_ptr<Processor const> const& processor,
+ZMV_CacheMemory::ZMV_CacheMemory(Publisher const& publisher, std::shared_ptr<Processor const> const& processor,
                                  Cache const& given)
-    : DeviceElement(by, "ZMV_CacheMemory", processor->name() + " " + descriptionOf(given)),
+    : DeviceElement(publisher, "ZMV_CacheMemory", processor->name() + " " + descriptionOf(given)),
       _processor(processor),
       _cache(given)
 {
@@ -24,11 +24,11 @@ ZMV_CacheMemory::ZMV_CacheMemory(Publisher const& by, std::shared_ptr<Processor 
 
 void ZMV_CacheMemory::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"Caption", "Description", "ElementName"}, descriptionOf(_cache));
-    _processor->addStatus(instance);
-    addFixedState(instance);
-    addAs<uint64_t>(instance, "BlockSize", _cache, &Cache::getBlockSize);
-    addAs<uint64_t>(instance, "NumberOfBlocks", _cache, &Cache::getBlockNum);
+    addSameValue(instance, {"Caption", "Description", "ElementName"}, descriptionOf(_cache));
+    _processor->addAllStatusProperties(instance);
+    addFixedEnabledState(instance);
+    addIfKnownAs<uint64_t>(instance, "BlockSize", _cache, &Cache::getBlockSize);
+    addIfKnownAs<uint64_t>(instance, "NumberOfBlocks", _cache, &Cache::getBlockNum);
     instance.addProperty("Primordial", false);
 }
 

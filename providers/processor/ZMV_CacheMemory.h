@@ -9,7 +9,7 @@ namespace ZMV {
 
 class ZMV_CacheMemory final : public DeviceElement {
 public:
-    ZMV_CacheMemory(Publisher const& by, std::shared_ptr<Processor const> const& processor,
+    ZMV_CacheMemory(Publisher const& publisher, std::shared_ptr<Processor const> const& processor,
                     CPUMRACacheObject const& cache);
 
     CPUMRACacheObject const& cache() const { return _cache; }

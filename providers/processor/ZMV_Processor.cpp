@@ -23,19 +23,19 @@ void ZMV_Processor::addProperties(CmpiCpp::CmpiInstance& instance) const
         instance.addProperty(name, valueOf(data, getter).value_or(0)); // MHz
     };
 
-    addEach(instance, {"Caption", "ElementName", "Name"}, "Processor in " + _processor->position());
+    addSameValue(instance, {"Caption", "ElementName", "Name"}, "Processor in " + _processor->position());
     instance.addProperty("Description", _processor->description());
-    _processor->addStatus(instance);
-    addFixedState(instance, 2);
-    addAs<uint16_t>(instance, "CPUStatus", data, &Data::getCpuStatus);
-    addAs<uint16_t>(instance, "Family", data, &Data::getFamily);
+    _processor->addAllStatusProperties(instance);
+    addFixedEnabledState(instance, 2);
+    addIfKnownAs<uint16_t>(instance, "CPUStatus", data, &Data::getCpuStatus);
+    addIfKnownAs<uint16_t>(instance, "Family", data, &Data::getFamily);
     addSpeed("MaxClockSpeed", &Data::getMaxClockSpeed);
     addSpeed("CurrentClockSpeed", &Data::getCurrentClockSpeed);
-    addAs<uint16_t>(instance, "DataWidth", data, &Data::getDataWidth);
-    addAs<uint16_t>(instance, "AddressWidth", data, &Data::getAddressWidth);
+    addIfKnownAs<uint16_t>(instance, "DataWidth", data, &Data::getDataWidth);
+    addIfKnownAs<uint16_t>(instance, "AddressWidth", data, &Data::getAddressWidth);
     addSpeed("ExternalBusClockSpeed", &Data::getExternalClock);
     _processor->addCharacteristics(instance);
-    addAs<uint16_t>(instance, "NumberOfEnabledCores", data, &Data::getCoreEnabled);
+    addIfKnownAs<uint16_t>(instance, "NumberOfEnabledCores", data, &Data::getCoreEnabled);
     addIfKnown(instance, "Role", data, &Data::getRole);
     addIfKnown<std::string>(instance, "Stepping", data, &Data::getStepping);
     instance.addProperty("UniqueID", deviceId());

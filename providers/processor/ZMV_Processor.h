@@ -9,8 +9,8 @@ namespace ZMV {
 
 class ZMV_Processor final : public DeviceElement {
 public:
-    ZMV_Processor(Publisher const& by, std::shared_ptr<Processor const> const& processor)
-        : DeviceElement(by, "ZMV_Processor", processor->name()), _processor(processor)
+    ZMV_Processor(Publisher const& publisher, std::shared_ptr<Processor const> const& processor)
+        : DeviceElement(publisher, "ZMV_Processor", processor->name()), _processor(processor)
     {
     }
 

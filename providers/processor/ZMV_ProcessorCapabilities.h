@@ -9,9 +9,9 @@ namespace ZMV {
 
 class ZMV_ProcessorCapabilities final : public IdentifiedElement {
 public:
-    ZMV_ProcessorCapabilities(Publisher const& by, std::shared_ptr<Processor const> const& processor)
-        : IdentifiedElement(by, "ZMV_ProcessorCapabilities",
-                            numberedId("ZMV_ProcessorCapabilities", processor->number)),
+    ZMV_ProcessorCapabilities(Publisher const& publisher, std::shared_ptr<Processor const> const& processor)
+        : IdentifiedElement(publisher, "ZMV_ProcessorCapabilities",
+                            makeNumberedId("ZMV_ProcessorCapabilities", processor->number)),
           _processor(processor)
     {
     }

@@ -15,8 +15,8 @@ std::string tagOf(Processor const& processor)
 
 } // namespace
 
-ZMV_ProcessorChip::ZMV_ProcessorChip(Publisher const& by, std::shared_ptr<Processor const> const& processor)
-    : PhysicalElement(by, "ZMV_ProcessorChip", tagOf(*processor)), _processor(processor)
+ZMV_ProcessorChip::ZMV_ProcessorChip(Publisher const& publisher, std::shared_ptr<Processor const> const& processor)
+    : PhysicalElement(publisher, "ZMV_ProcessorChip", tagOf(*processor)), _processor(processor)
 {
 }
 
@@ -25,8 +25,8 @@ void ZMV_ProcessorChip::addProperties(CmpiCpp::CmpiInstance& instance) const
     auto const model = "Model " + valueOf<std::string>(_processor->data, &Data::getModel).value_or("0");
     auto const stepping = "Stepping " + valueOf<std::string>(_processor->data, &Data::getStepping).value_or("0");
 
-    addEach(instance, {"Caption", "Name", "ElementName"}, "Processor in " + _processor->position());
-    _processor->addStatus(instance);
+    addSameValue(instance, {"Caption", "Name", "ElementName"}, "Processor in " + _processor->position());
+    _processor->addAllStatusProperties(instance);
     addIfKnown(instance, "Manufacturer", _processor->data, &Data::getManufacturer);
     instance.addProperty("Description", _processor->description());
     instance.addProperty("Model", model);

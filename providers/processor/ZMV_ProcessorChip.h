@@ -10,7 +10,7 @@ namespace ZMV {
 // The processor as a part that can be handled.
 class ZMV_ProcessorChip final : public PhysicalElement {
 public:
-    ZMV_ProcessorChip(Publisher const& by, std::shared_ptr<Processor const> const& processor);
+    ZMV_ProcessorChip(Publisher const& publisher, std::shared_ptr<Processor const> const& processor);
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

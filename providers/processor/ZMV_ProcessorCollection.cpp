@@ -7,7 +7,7 @@ void ZMV_ProcessorCollection::addProperties(CmpiCpp::CmpiInstance& instance) con
     auto worst = operationalStatus::ok;
     std::vector<ElementStatus> statuses(1);
     for (auto const& processor : _processors) {
-        worst = worse(worst, processor->status());
+        worst = getWorseStatus(worst, processor->status());
         statuses.push_back({processor->status(), opstatusToString(processor->status())});
     }
     statuses.front() = {worst, opstatusToString(worst)};

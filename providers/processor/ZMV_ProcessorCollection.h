@@ -13,8 +13,9 @@ class ZMV_ProcessorCollection final : public IdentifiedElement {
 public:
     using Processors = std::vector<std::shared_ptr<Processor>>;
 
-    ZMV_ProcessorCollection(Publisher const& by, Processors const& processors)
-        : IdentifiedElement(by, "ZMV_ProcessorCollection", "VRT:ZMV_ProcessorCollection-1"), _processors(processors)
+    ZMV_ProcessorCollection(Publisher const& publisher, Processors const& processors)
+        : IdentifiedElement(publisher, "ZMV_ProcessorCollection", "VRT:ZMV_ProcessorCollection-1"),
+          _processors(processors)
     {
     }
 

@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_ProcessorCore final : public ExecutionUnit {
 public:
-    ZMV_ProcessorCore(Publisher const& by, std::shared_ptr<Processor const> const& processor, unsigned int core)
-        : ExecutionUnit(by, "ZMV_ProcessorCore", processor, "Core:" + std::to_string(core))
+    ZMV_ProcessorCore(Publisher const& publisher, std::shared_ptr<Processor const> const& processor, unsigned int core)
+        : ExecutionUnit(publisher, "ZMV_ProcessorCore", processor, "Core:" + std::to_string(core))
     {
     }
 

@@ -26,8 +26,9 @@ std::string positionOf(physloc_t const& location)
 
 } // namespace
 
-ZMV_ProcessorLocation::ZMV_ProcessorLocation(Publisher const& by, std::shared_ptr<Processor const> const& processor)
-    : LocationElement(by, "ZMV_ProcessorLocation",
+ZMV_ProcessorLocation::ZMV_ProcessorLocation(Publisher const& publisher,
+                                             std::shared_ptr<Processor const> const& processor)
+    : LocationElement(publisher, "ZMV_ProcessorLocation",
                       ZMVPhysloc::physlocToUniqueID("ZMV_ProcessorLocation", processor->location,
                                                     static_cast<int>(processor->number)),
                       positionOf(processor->location)),
@@ -38,7 +39,7 @@ ZMV_ProcessorLocation::ZMV_ProcessorLocation(Publisher const& by, std::shared_pt
 void ZMV_ProcessorLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const position = _processor->position();
-    addEach(instance, {"Caption", "ElementName"}, "Processor in " + position);
+    addSameValue(instance, {"Caption", "ElementName"}, "Processor in " + position);
     instance.addProperty("ElementLocationTag", position);
     instance.addProperty("ElementLocationTagDesc", uint16_t{14});
     instance.addProperty("Description", _processor->description());

@@ -9,7 +9,7 @@ namespace ZMV {
 
 class ZMV_ProcessorLocation final : public LocationElement {
 public:
-    ZMV_ProcessorLocation(Publisher const& by, std::shared_ptr<Processor const> const& processor);
+    ZMV_ProcessorLocation(Publisher const& publisher, std::shared_ptr<Processor const> const& processor);
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

@@ -18,11 +18,11 @@ inline void addCacheUse(CmpiCpp::CmpiInstance& instance, ZMV_CacheMemory const& 
 {
     using Cache = CPUMRACacheObject;
     auto const& cache = memory.cache();
-    addAs<uint16_t>(instance, "Level", cache, &Cache::getCacheLevel);
-    addAs<uint16_t>(instance, "WritePolicy", cache, &Cache::getWritePolicy);
-    addAs<uint16_t, unsigned int>(instance, "CacheType", cache, &Cache::getCurrentCacheType);
-    addAs<uint16_t>(instance, "ReadPolicy", cache, &Cache::getReadPolicy);
-    addAs<uint16_t>(instance, "Associativity", cache, &Cache::getAssociativity);
+    addIfKnownAs<uint16_t>(instance, "Level", cache, &Cache::getCacheLevel);
+    addIfKnownAs<uint16_t>(instance, "WritePolicy", cache, &Cache::getWritePolicy);
+    addIfKnownAs<uint16_t, unsigned int>(instance, "CacheType", cache, &Cache::getCurrentCacheType);
+    addIfKnownAs<uint16_t>(instance, "ReadPolicy", cache, &Cache::getReadPolicy);
+    addIfKnownAs<uint16_t>(instance, "Associativity", cache, &Cache::getAssociativity);
 }
 
 // clang-format off
@@ -44,7 +44,7 @@ using ZMV_ProcessorCoreComponent = AssociationOf<"ZMV_ProcessorCoreComponent",
     Role<"GroupComponent", ZMV_Processor>, Role<"PartComponent", ZMV_ProcessorCore>>;
 using ZMV_HWThreadComponent = AssociationOf<"ZMV_HWThreadComponent",
     Role<"GroupComponent", ZMV_ProcessorCore>, Role<"PartComponent", ZMV_HardwareThread>>;
-using ZMV_AssociatedProcessorCacheMemory = Describing<AssociationOf<"ZMV_AssociatedProcessorCacheMemory",
+using ZMV_AssociatedProcessorCacheMemory = AssociationWithProperties<AssociationOf<"ZMV_AssociatedProcessorCacheMemory",
     Role<"Antecedent", ZMV_CacheMemory>, Role<"Dependent", ZMV_Processor>>,
     ZMV_CacheMemory const&, addCacheUse>;
 // clang-format on

@@ -15,7 +15,7 @@ std::optional<CPUEvent> eventOf(operationalStatus status)
 Alert cpuAlert(CPUEvent event, Processor const& processor, std::string const& path)
 {
     auto const number = std::to_string(processor.number);
-    Alert alert = {.of = cpuIndication, .event = event, .suffix = number, .element = path};
+    Alert alert = {.alertClass = cpuIndication, .event = event, .suffix = number, .element = path};
     if (event == cpuFailurePredicted)
         alert.trap = makeTrap(1001, 12,
                               {{"tlvSeCpuSlot", processor.location.bytes[2], ".1.2.2.1.1.2." + number},

@@ -34,7 +34,7 @@ void ZMVZELRecordLogProvider::readLog()
     // What can't be read of the server stays as it was.
     std::unique_ptr<ComputerSystemMRA>(computerSystemMRAFactory(_logger))->getFirstData(false, _server);
     auto entries = readAllRecords(*_zelMRA, _logger);
-    _isWhole.take(entries.complete);
+    _isWhole.update(entries.complete);
     std::lock_guard const lock(_mutex);
     _instances.clear();
     publishLog(std::move(entries));
@@ -44,7 +44,7 @@ void ZMVZELRecordLogProvider::readLog()
 void ZMVZELRecordLogProvider::publishLog(Entries entries)
 {
     auto const owner = std::make_shared<LogOwner const>(ZMVUtil::getHostName(), _server);
-    ZMV_ZELRecordLog::Summary summary = {.isWhole = _isWhole.now().has_value()};
+    ZMV_ZELRecordLog::Summary summary = {.isWhole = _isWhole.current().has_value()};
     std::vector<ZMV_ZELLogEntry const*> published;
     for (auto& entry : entries) {
         using Entry = ZELMRADataObject;
@@ -62,21 +62,21 @@ void ZMVZELRecordLogProvider::publishLog(Entries entries)
 uint32_t ZMVZELRecordLogProvider::_backgroundWorker(Pass& pass)
 {
     pass.lock.unlock();
-    return _reader.run(std::chrono::seconds(1), [this](auto const&) { return refresh(), 0; }).value_or(0);
+    return _reader.getResult(std::chrono::seconds(1), [this](auto const&) { return refresh(), 0; }).value_or(0);
 }
 
 void ZMVZELRecordLogProvider::refresh()
 {
     std::lock_guard const refreshing(_refreshing);
-    auto const now = host::now();
+    auto const now = host::getMonotonicSeconds();
     if (now < _nextReading && !_zelMRA->canReadOn())
         return;
     readLog();
     _nextReading = now + std::chrono::minutes(2);
 }
 
-void ZMVZELRecordLogProvider::invokeOther(CmpiContext const& context, CmpiObjectPath const& path,
-                                          CmpiName const& method, CmpiArgs const&, CmpiMethodResult& result)
+void ZMVZELRecordLogProvider::invokeProviderMethod(CmpiContext const& context, CmpiObjectPath const& path,
+                                                   CmpiName const& method, CmpiArgs const&, CmpiMethodResult& result)
 {
     auto const operation = operationOf(context, path, method);
     if (!operation) {
@@ -93,8 +93,8 @@ void ZMVZELRecordLogProvider::invokeOther(CmpiContext const& context, CmpiObject
 ZMVZELRecordLogProvider::Operation
 ZMVZELRecordLogProvider::operationOf(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method)
 {
-    auto const lock = beginRequest(context);
-    auto const* const object = _instances.getManagedInstance(ZMVUtil::toLocalHost(path));
+    auto const lock = lockForRequest(context);
+    auto const* const object = _instances.getManagedInstance(ZMVUtil::replaceHostName(path));
     if (auto const* const entry = dynamic_cast<ZMV_ZELLogEntry const*>(object); entry && method == "Repair")
         return [number = entry->number()](ZELMRALog& log) { return log.performRepairEntry(number); };
     if (!dynamic_cast<ZMV_ZELRecordLog const*>(object))

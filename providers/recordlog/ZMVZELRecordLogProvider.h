@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Background.h"
+#include "BackgroundTask.h"
 #include "ComputerSystemMRA.h"
+#include "PolledValue.h"
 #include "Provider.h"
-#include "Reading.h"
 #include "ZELMRA.h"
 
 #include <atomic>
@@ -27,9 +27,9 @@ private:
     void _prepareRequest() override;
     bool _cmpiManagedInstanceFactory() override { return true; } // the log is published whenever it has been read
     uint32_t _backgroundWorker(Pass& pass) override;
-    void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
-                     CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
-                     CmpiCpp::CmpiMethodResult& result) override;
+    void invokeProviderMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                              CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
+                              CmpiCpp::CmpiMethodResult& result) override;
 
     // What a method does to the log; nothing when the object has no such method.
     Operation operationOf(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
@@ -43,10 +43,10 @@ private:
     std::unique_ptr<ZELMRA> const _zelMRA;
     ComputerSystemMRADataObject _server;
     // Whether all of the log is known.
-    Attempt _isWhole;
+    PolledOperation _isWhole;
     std::chrono::seconds _nextReading = std::chrono::seconds::min(); // by a pass
 
-    Background<int> _reader; // of the passes; ends before the others
+    BackgroundTask<int> _reader; // of the passes; ends before the others
 };
 
 } // namespace ZMV

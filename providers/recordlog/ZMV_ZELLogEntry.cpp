@@ -22,9 +22,9 @@ void addTime(CmpiCpp::CmpiInstance& instance, char const* name, std::optional<lo
 
 } // namespace
 
-ZMV_ZELLogEntry::ZMV_ZELLogEntry(Publisher const& by, std::unique_ptr<Entry const> entry,
+ZMV_ZELLogEntry::ZMV_ZELLogEntry(Publisher const& publisher, std::unique_ptr<Entry const> entry,
                                  std::shared_ptr<LogOwner const> owner)
-    : IdentifiedElement(by, "ZMV_ZELLogEntry", "VRT:ZMV_ZELLogEntry:" + recordId(*entry)),
+    : IdentifiedElement(publisher, "ZMV_ZELLogEntry", "VRT:ZMV_ZELLogEntry:" + recordId(*entry)),
       _entry(std::move(entry)),
       _description(valueOf(*_entry, &Entry::getDescription).value_or("")),
       _owner(std::move(owner))
@@ -42,12 +42,12 @@ void ZMV_ZELLogEntry::addProperties(CmpiCpp::CmpiInstance& instance) const
     addTime(instance, "CreationTimestamp", valueOf(*_entry, &Entry::getTimestamp));
     addTime(instance, "UpdateTimestamp", valueOf(*_entry, &Entry::getUpdateTimestamp));
     instance.addProperty("RawData", ZMVUtil::stringToUint8Array(valueOf(*_entry, &Entry::getData).value_or("")));
-    addAs<uint16_t>(instance, "Severity", *_entry, &Entry::getSeverity);
-    addAs<uint32_t>(instance, "OccurrenceCount", *_entry, &Entry::getOccurrenceCount);
+    addIfKnownAs<uint16_t>(instance, "Severity", *_entry, &Entry::getSeverity);
+    addIfKnownAs<uint32_t>(instance, "OccurrenceCount", *_entry, &Entry::getOccurrenceCount);
     instance.addProperty("Description", _description);
     instance.addProperty("LogInstanceID", ZMV_ZELRecordLog::id);
     instance.addProperty("LogName", ZMV_ZELRecordLog::name);
-    addEach(instance, {"ElementName", "Caption"}, "ZEL record log entry " + recordId(*_entry));
+    addSameValue(instance, {"ElementName", "Caption"}, "ZEL record log entry " + recordId(*_entry));
     instance.addProperty("RecordDataType", uint16_t{3});
     instance.addProperty("MajorClass", uint16_t{18});
     instance.addProperty("MinorClass", uint16_t{2});

@@ -17,7 +17,7 @@ struct LogOwner {
 // An entry of the log as it was when the log was read.
 class ZMV_ZELLogEntry final : public IdentifiedElement {
 public:
-    ZMV_ZELLogEntry(Publisher const& by, std::unique_ptr<ZELMRADataObject const> entry,
+    ZMV_ZELLogEntry(Publisher const& publisher, std::unique_ptr<ZELMRADataObject const> entry,
                     std::shared_ptr<LogOwner const> owner);
 
     int number() const;

@@ -9,7 +9,7 @@ namespace ZMV {
 
 // What hangs on a controller (a drive, a volume, an enclosure) as all instances of it see it. Its state is unknown
 // while the controller doesn't tell it.
-template <class Record, Reading<std::vector<Record>> RilexState::*records>
+template <class Record, PolledValue<std::vector<Record>> RilexState::*records>
 class Device {
 public:
     Device(Controller const& itsController, Record const& record) : controller(itsController), first(record) {}

@@ -73,7 +73,7 @@ bool ZMVRilexProvider::_cmpiManagedInstanceFactory()
         publishCollection();
     int index = 0;
     for (; hardware; hardware = _adapter->getNextData(hardware)) {
-        if (!_controllers.contains(++index) && hardware->current()->data.last())
+        if (!_controllers.contains(++index) && hardware->current()->data.lastKnown())
             publishController(index, *hardware);
     }
     _isComplete = _adapter->isComplete() && std::cmp_equal(_controllers.size(), index);
@@ -92,7 +92,7 @@ uint32_t ZMVRilexProvider::_backgroundWorker(Pass& pass)
     followNames(); // first, since alerts tell paths
     for (auto& [index, published] : _controllers)
         takeNewState(published, pass);
-    followHardware(pass);
+    updateElements(pass);
     if (_collection) {
         _collection->updateStatus(_instances, _isComplete);
         pass.collection = _collection->getInstance();
@@ -161,17 +161,17 @@ void ZMVRilexProvider::follow(PublishedController const& published, std::map<Ril
         _instances.remove(gone);
     for (auto const& record : records) {
         auto& device = devices[record.identity()];
-        auto const news = publishedBy([&] { publishMissing(published, device, record); });
+        auto const news = getInstancesPublishedBy([&] { publishMissing(published, device, record); });
         device.instances.insert(device.instances.end(), news.begin(), news.end());
     }
 }
 
-void ZMVRilexProvider::invokeOther(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
-                                   CmpiArgs const& in, CmpiMethodResult& result)
+void ZMVRilexProvider::invokeProviderMethod(CmpiContext const& context, CmpiObjectPath const& path,
+                                            CmpiName const& method, CmpiArgs const& in, CmpiMethodResult& result)
 {
     constexpr uint32_t done = 0, refused = 2, noSuchMethod = 17, longest = UINT32_MAX / 10;
-    auto const lock = beginRequest(context);
-    auto const* const member = _instances.getManagedInstance(ZMVUtil::toLocalHost(path));
+    auto const lock = lockForRequest(context);
+    auto const* const member = _instances.getManagedInstance(ZMVUtil::replaceHostName(path));
     auto const* const target = method == "Identify" ? dynamic_cast<Identifiable const*>(member) : nullptr;
     auto const seconds = target ? durationOf(in, _logger) : std::nullopt;
     if (!seconds) {

@@ -18,9 +18,9 @@ private:
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(Pass& pass) override;
     // "Identify".
-    void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
-                     CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
-                     CmpiCpp::CmpiMethodResult& result) override;
+    void invokeProviderMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                              CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
+                              CmpiCpp::CmpiMethodResult& result) override;
 
     // What is published of all controllers, of each, and of what hangs on it. The functions stand beside the classes
     // that they publish.

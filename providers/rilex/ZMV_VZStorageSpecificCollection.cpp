@@ -35,7 +35,7 @@ void ZMV_VZStorageSpecificCollection::updateStatus(CmpiManagedInstanceCollection
         if (!system)
             continue;
         _mayBeAny = true;
-        worst = worse(worst, system->status() == unknown && system->isToldWhole() ? error : system->status());
+        worst = getWorseStatus(worst, system->status() == unknown && system->isToldWhole() ? error : system->status());
     }
     if (worst != _status)
         _logger.info("Controller Operational Status change, Old: %d New: %d", static_cast<int>(_status),
@@ -45,7 +45,7 @@ void ZMV_VZStorageSpecificCollection::updateStatus(CmpiManagedInstanceCollection
 
 void ZMV_VZStorageSpecificCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"Caption", "Description", "ElementName"}, "Storage Array Consolidated Status");
+    addSameValue(instance, {"Caption", "Description", "ElementName"}, "Storage Array Consolidated Status");
     addGroupStatus(instance, {{_status, describe(_status)}});
 }
 

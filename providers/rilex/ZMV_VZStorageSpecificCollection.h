@@ -8,8 +8,8 @@ namespace ZMV {
 // The status of all controllers together, which the server's own status follows.
 class ZMV_VZStorageSpecificCollection final : public IdentifiedElement {
 public:
-    explicit ZMV_VZStorageSpecificCollection(Publisher const& by)
-        : IdentifiedElement(by, "ZMV_VZStorageSpecificCollection", "ZMV_VZStorageSpecificCollection-1")
+    explicit ZMV_VZStorageSpecificCollection(Publisher const& publisher)
+        : IdentifiedElement(publisher, "ZMV_VZStorageSpecificCollection", "ZMV_VZStorageSpecificCollection-1")
     {
     }
 

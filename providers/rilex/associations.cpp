@@ -30,7 +30,7 @@ void addSpaceOfVolumes(CmpiCpp::CmpiInstance& instance, Controller const& contro
 void addUseOfSetting(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageSetting const&)
 {
     constexpr uint16_t yes = 1;
-    addEach(instance, {"IsCurrent", "IsDefault"}, yes);
+    addSameValue(instance, {"IsCurrent", "IsDefault"}, yes);
 }
 
 } // namespace ZMV

@@ -115,7 +115,7 @@ using ZMV_VZArraySystemPrimordialPool = AssociationOf<"ZMV_VZArraySystemPrimordi
     Role<"GroupComponent", ZMV_VZArraySystem>, Role<"PartComponent", ZMV_VZPrimordialPool>>;
 using ZMV_VZArraySystemStoragePool = AssociationOf<"ZMV_VZArraySystemStoragePool",
     Role<"GroupComponent", ZMV_VZArraySystem>, Role<"PartComponent", ZMV_VZStoragePool>>;
-using ZMV_VZPrimordialPoolStoragePool = Describing<AssociationOf<"ZMV_VZPrimordialPoolStoragePool",
+using ZMV_VZPrimordialPoolStoragePool = AssociationWithProperties<AssociationOf<"ZMV_VZPrimordialPoolStoragePool",
     Role<"Dependent", ZMV_VZStoragePool>, Role<"Antecedent", ZMV_VZPrimordialPool>>,
     Controller const&, addSpaceInUse>;
 using ZMV_VZPrimordialPoolStorageCapabilities = AssociationOf<"ZMV_VZPrimordialPoolStorageCapabilities",
@@ -191,10 +191,10 @@ using ZMV_VZDriveCageDiskPhysicalPackage = AssociationOf<"ZMV_VZDriveCageDiskPhy
 // Volumes
 using ZMV_VZArraySystemStorageVolume = AssociationOf<"ZMV_VZArraySystemStorageVolume",
     Role<"GroupComponent", ZMV_VZArraySystem>, Role<"PartComponent", ZMV_VZStorageVolume>>;
-using ZMV_VZSCSIProtocolControllerStorageVolume = Describing<AssociationOf<"ZMV_VZSCSIProtocolControllerStorageVolume",
+using ZMV_VZSCSIProtocolControllerStorageVolume = AssociationWithProperties<AssociationOf<"ZMV_VZSCSIProtocolControllerStorageVolume",
     Role<"Dependent", ZMV_VZStorageVolume>, Role<"Antecedent", ZMV_VZSCSIProtocolController>>,
     ZMV_VZStorageVolume const&, addDeviceNumber>;
-using ZMV_VZStoragePoolStorageVolume = Describing<AssociationOf<"ZMV_VZStoragePoolStorageVolume",
+using ZMV_VZStoragePoolStorageVolume = AssociationWithProperties<AssociationOf<"ZMV_VZStoragePoolStorageVolume",
     Role<"Antecedent", ZMV_VZStoragePool>, Role<"Dependent", ZMV_VZStorageVolume>>,
     Controller const&, addSpaceOfVolumes>;
 using ZMV_VZStorageExtentStorageVolume = AssociationOf<"ZMV_VZStorageExtentStorageVolume",
@@ -207,7 +207,7 @@ using ZMV_VZSpareExtentStorageRedundancySet = AssociationOf<"ZMV_VZSpareExtentSt
     Role<"Dependent", ZMV_VZStorageRedundancySet>, Role<"Antecedent", ZMV_VZStorageExtent>>;
 using ZMV_VZSpareExtentStorageExtent = AssociationOf<"ZMV_VZSpareExtentStorageExtent",
     Role<"Antecedent", ZMV_VZStorageExtent>, Role<"Dependent", ZMV_VZStorageExtent>>;
-using ZMV_VZStorageVolumeStorageSetting = Describing<AssociationOf<"ZMV_VZStorageVolumeStorageSetting",
+using ZMV_VZStorageVolumeStorageSetting = AssociationWithProperties<AssociationOf<"ZMV_VZStorageVolumeStorageSetting",
     Role<"ManagedElement", ZMV_VZStorageVolume>, Role<"SettingData", ZMV_VZStorageSetting>>,
     ZMV_VZStorageSetting const&, addUseOfSetting>;
 // clang-format on

@@ -6,7 +6,7 @@ namespace ZMV {
 
 void addFirmware(CmpiInstance& instance, std::string const& title, std::string const& manufacturer)
 {
-    addEach(instance, {"Caption", "Name", "Description"}, title);
+    addSameValue(instance, {"Caption", "Name", "Description"}, title);
     instance.addProperty("IsEntity", true);
     addUnlessEmpty(instance, "Manufacturer", manufacturer);
     addSoftwareKind(instance, SoftwareKind::firmware, title);
@@ -14,9 +14,9 @@ void addFirmware(CmpiInstance& instance, std::string const& title, std::string c
 
 void addFirmwareTarget(CmpiInstance& instance, std::string const& model, std::string const& category)
 {
-    instance.addProperty("TargetTypes", textArray({model}));
+    instance.addProperty("TargetTypes", makeStringArray({model}));
     if (!model.empty())
-        addSoftwareFamily(instance, model, category);
+        addSoftwareIdentity(instance, model, category);
 }
 
 void addSCSIEndpoint(CmpiInstance& instance, SCSIRole role)
@@ -25,16 +25,16 @@ void addSCSIEndpoint(CmpiInstance& instance, SCSIRole role)
     instance.addProperty("ProtocolIFType", other);
     instance.addProperty("OtherTypeDescription", "SCSI");
     instance.addProperty("Role", static_cast<uint16_t>(role));
-    addState(instance, {operationalStatus::ok, "Endpoint is operating properly"});
-    addFixedState(instance);
+    addHealthAndOperationalStatus(instance, {operationalStatus::ok, "Endpoint is operating properly"});
+    addFixedEnabledState(instance);
 }
 
 void addSASPort(CmpiInstance& instance, char const* statusText)
 {
     constexpr uint16_t sas = 94, notRestricted = 4;
     instance.addProperty("PortType", sas);
-    addState(instance, {operationalStatus::ok, statusText});
-    addFixedState(instance);
+    addHealthAndOperationalStatus(instance, {operationalStatus::ok, statusText});
+    addFixedEnabledState(instance);
     instance.addProperty("UsageRestriction", notRestricted);
 }
 

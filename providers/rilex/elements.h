@@ -12,8 +12,8 @@ inline constexpr char const* arraySystemClass = "ZMV_VZArraySystem";
 template <class Part>
 class ArrayPart : public Part {
 public:
-    ArrayPart(Publisher const& by, char const* className, Controller const& controller, std::string id)
-        : Part(by, className, std::move(id)), _systemName(controller.uniqueId)
+    ArrayPart(Publisher const& publisher, char const* className, Controller const& controller, std::string id)
+        : Part(publisher, className, std::move(id)), _systemName(controller.uniqueId)
     {
     }
 
@@ -44,12 +44,12 @@ struct StatusMeaning {
 };
 
 template <class Code>
-void addState(CmpiCpp::CmpiInstance& instance, StatusMeaning<Code> const& meaning)
+void addHealthAndOperationalStatus(CmpiCpp::CmpiInstance& instance, StatusMeaning<Code> const& meaning)
 {
     std::vector<ElementStatus> statuses = {{meaning.status, meaning.text}};
     if (meaning.detailText)
         statuses.push_back({static_cast<operationalStatus>(meaning.detail), meaning.detailText});
-    addState(instance, meaning.healthState, statuses);
+    addHealthAndOperationalStatus(instance, meaning.healthState, statuses);
 }
 
 inline void addUnlessEmpty(CmpiCpp::CmpiInstance& instance, char const* name, std::string const& text)

@@ -39,7 +39,7 @@ void ZMVRilexProvider::publishLinks(PublishedController& published)
 {
     for (auto const& record : lastOf(published.controller.state->volumes))
         followSpares(published, published.volumes.at(record.identity()), record);
-    published.links = publishedBy([&] {
+    published.links = getInstancesPublishedBy([&] {
         linkVolumes(published);
         linkCacheVolumes(published);
         linkCages(published);

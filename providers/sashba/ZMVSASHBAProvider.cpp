@@ -33,7 +33,7 @@ bool ZMVSASHBAProvider::_cmpiManagedInstanceFactory()
 {
     _followAdapters();
     auto const& hbas = _sasListControl.hbaList;
-    auto const controllers = _sasListControl.controllerCount.last();
+    auto const controllers = _sasListControl.controllerCount.lastKnown();
     if (!controllers)
         _logger.error("the SAS adapters can't be counted");
     else if (hbas.size() < *controllers)
@@ -61,7 +61,7 @@ void ZMVSASHBAProvider::_followAdapters()
         _instances.clear();
         _collection = nullptr;
     }
-    bool const mayBeAny = _sasListControl.controllerCount.last() != 0U; // also while nobody has told
+    bool const mayBeAny = _sasListControl.controllerCount.lastKnown() != 0U; // also while nobody has told
     if (!_collection && mayBeAny) {
         _collection = &publish<ZMV_SASStorageSpecificCollection>(_sasListControl);
         publish<ZMV_SASStorageGroupHostedCollection>(ComputerSystem(), *_collection);
@@ -85,7 +85,7 @@ void ZMVSASHBAProvider::_followDevices(Hba& hba)
         if (!hba.enclosures.contains(box.boxNumber))
             hba.enclosures.emplace(box.boxNumber, _createEnclosureInstances(hba, box));
     _checkDiskHotplug(hba);
-    hba.links = publishedBy([&] { _linkDevices(hba); });
+    hba.links = getInstancesPublishedBy([&] { _linkDevices(hba); });
 }
 
 ZMVSASHBAProvider::Hba ZMVSASHBAProvider::_createHbaInstances(SasHbaRecord& record)
@@ -181,8 +181,8 @@ void ZMVSASHBAProvider::_checkDiskHotplug(Hba& hba)
             continue;
         _logger.info("Disk hotplug -- add a new disk: host %u disk %u location %s", hba.record.controllerIndex,
                      record.phyDrvNumber, record.locationText.c_str());
-        auto const instances =
-            publishedBy([&] { hba.drives.emplace(record.phyDrvNumber, _createPhyDrvInstances(hba, record)); });
+        auto const instances = getInstancesPublishedBy(
+            [&] { hba.drives.emplace(record.phyDrvNumber, _createPhyDrvInstances(hba, record)); });
         hba.drives.at(record.phyDrvNumber).instances = instances;
     }
 }
@@ -267,7 +267,8 @@ void ZMVSASHBAProvider::_follow(Status status, Status& previous, std::string con
         return;
     _logger.info("%s: old status %d, new status %d", name.c_str(), before, now);
     if (auto const event = eventOf(status))
-        pass.raise({.of = sasIndication, .event = *event, .element = element.getPath().str(), .device = device});
+        pass.raise(
+            {.alertClass = sasIndication, .event = *event, .element = element.getPath().str(), .device = device});
 }
 
 void ZMVSASHBAProvider::_checkSasIndications(Pass& pass) const

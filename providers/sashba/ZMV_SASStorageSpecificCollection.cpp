@@ -23,20 +23,20 @@ char const* describe(operationalStatus status)
 
 operationalStatus ZMV_SASStorageSpecificCollection::status() const
 {
-    auto const& controllers = _adapters.controllerCount.last();
+    auto const& controllers = _adapters.controllerCount.lastKnown();
     auto const& hbas = _adapters.hbaList;
     // One that can't be opened has no record.
     bool const isComplete = controllers && hbas.size() == *controllers;
     auto worst = isComplete ? operationalStatus::ok : operationalStatus::unknown;
     for (auto const& hba : hbas)
         if (hba.hasPartsWithUnknownStatus() || hba.overallCondition != SasCondition::other)
-            worst = worse(worst, statusOf(hba.overallCondition));
+            worst = getWorseStatus(worst, statusOf(hba.overallCondition));
     return worst;
 }
 
 void ZMV_SASStorageSpecificCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"Caption", "ElementName"}, "SAS HBA Consolidated Status");
+    addSameValue(instance, {"Caption", "ElementName"}, "SAS HBA Consolidated Status");
     instance.addProperty("Description", "A consolidated OperationalStatus for all JQSAS_ArraySystem instances");
     auto const worst = status();
     addGroupStatus(instance, {{worst, describe(worst)}});

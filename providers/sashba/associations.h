@@ -54,7 +54,7 @@ inline void addDeviceNumber(CmpiCpp::CmpiInstance& instance, ZMV_SASStorageVolum
 
 inline void addUse(CmpiCpp::CmpiInstance& instance, ZMV_SASStorageSetting const&)
 {
-    addEach(instance, {"IsCurrent", "IsDefault"}, uint16_t{1}); // yes
+    addSameValue(instance, {"IsCurrent", "IsDefault"}, uint16_t{1}); // yes
 }
 
 // clang-format off
@@ -78,7 +78,7 @@ using ZMV_SASArraySystemPrimordialPoolNoRaid = AssociationOf<"ZMV_SASArraySystem
     Role<"GroupComponent", ZMV_SASArraySystem>, Role<"PartComponent", ZMV_SASPrimordialPoolNoRaid>>;
 using ZMV_SASArraySystemStoragePool = AssociationOf<"ZMV_SASArraySystemStoragePool",
     Role<"GroupComponent", ZMV_SASArraySystem>, Role<"PartComponent", ZMV_SASStoragePool>>;
-using ZMV_SASPrimordialPoolStoragePool = Describing<AssociationOf<"ZMV_SASPrimordialPoolStoragePool",
+using ZMV_SASPrimordialPoolStoragePool = AssociationWithProperties<AssociationOf<"ZMV_SASPrimordialPoolStoragePool",
     Role<"Antecedent", ZMV_SASPrimordialPool>, Role<"Dependent", ZMV_SASStoragePool>>,
     ZMV_SASStoragePool const&, addSpaceConsumed>;
 using ZMV_SASArraySystemArrayController = AssociationOf<"ZMV_SASArraySystemArrayController",
@@ -107,13 +107,13 @@ using ZMV_SASStoragePoolStorageCapabilities = AssociationOf<"ZMV_SASStoragePoolS
 // A volume
 using ZMV_SASArraySystemStorageVolume = AssociationOf<"ZMV_SASArraySystemStorageVolume",
     Role<"GroupComponent", ZMV_SASArraySystem>, Role<"PartComponent", ZMV_SASStorageVolume>>;
-using ZMV_SASStoragePoolStorageVolume = Describing<AssociationOf<"ZMV_SASStoragePoolStorageVolume",
+using ZMV_SASStoragePoolStorageVolume = AssociationWithProperties<AssociationOf<"ZMV_SASStoragePoolStorageVolume",
     Role<"Antecedent", ZMV_SASStoragePool>, Role<"Dependent", ZMV_SASStorageVolume>>,
     ZMV_SASStorageVolume const&, addSpaceConsumed>;
-using ZMV_SASSCSIProtocolControllerStorageVolume = Describing<AssociationOf<"ZMV_SASSCSIProtocolControllerStorageVolume",
+using ZMV_SASSCSIProtocolControllerStorageVolume = AssociationWithProperties<AssociationOf<"ZMV_SASSCSIProtocolControllerStorageVolume",
     Role<"Antecedent", ZMV_SASSCSIProtocolController>, Role<"Dependent", ZMV_SASStorageVolume>>,
     ZMV_SASStorageVolume const&, addDeviceNumber>;
-using ZMV_SASStorageVolumeStorageSetting = Describing<AssociationOf<"ZMV_SASStorageVolumeStorageSetting",
+using ZMV_SASStorageVolumeStorageSetting = AssociationWithProperties<AssociationOf<"ZMV_SASStorageVolumeStorageSetting",
     Role<"ManagedElement", ZMV_SASStorageVolume>, Role<"SettingData", ZMV_SASStorageSetting>>,
     ZMV_SASStorageSetting const&, addUse>;
 

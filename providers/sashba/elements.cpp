@@ -30,13 +30,13 @@ operationalStatus statusOf(SasDriveStatus status)
 
 void addStatusAlone(CmpiCpp::CmpiInstance& instance, operationalStatus status)
 {
-    instance.addProperty("OperationalStatus", numberArray({static_cast<uint16_t>(status)}));
+    instance.addProperty("OperationalStatus", makeUint16Array({static_cast<uint16_t>(status)}));
 }
 
 void addExtentStatus(CmpiCpp::CmpiInstance& instance, bool rebuilding)
 {
     constexpr uint16_t notApplicable = 2, rebuild = 11;
-    instance.addProperty("ExtentStatus", numberArray({rebuilding ? rebuild : notApplicable}));
+    instance.addProperty("ExtentStatus", makeUint16Array({rebuilding ? rebuild : notApplicable}));
 }
 
 std::optional<Redundancy> redundancyOf(SasRaidLevel level)
@@ -55,10 +55,10 @@ std::optional<Redundancy> redundancyOf(SasRaidLevel level)
 void addFirmware(CmpiCpp::CmpiInstance& instance, std::string const& name, std::string const& model,
                  char const* category)
 {
-    addEach(instance, {"Name", "Caption", "Description"}, name);
+    addSameValue(instance, {"Name", "Caption", "Description"}, name);
     addSoftwareKind(instance, SoftwareKind::firmware, name);
     if (!model.empty())
-        addSoftwareFamily(instance, model, category);
+        addSoftwareIdentity(instance, model, category);
 }
 
 uint64_t capacityOf(SasHbaRecord const& hba, std::initializer_list<SasDriveUsage> usages)
@@ -78,10 +78,10 @@ bool hasCarrier(SasPhyDrvRecord const& drive)
 void addAdapterSystem(CmpiCpp::CmpiInstance& instance, SasHbaRecord const& hba)
 {
     instance.addProperty("ElementName", getHbaName(hba));
-    addFixedState(instance);
+    addFixedEnabledState(instance);
     instance.addProperty("NameFormat", "Other");
-    instance.addProperty("IdentifyingDescriptions", textArray({"Other Vendor Specific Name"}));
-    instance.addProperty("OtherIdentifyingInfo", textArray({hba.serialNumber}));
+    instance.addProperty("IdentifyingDescriptions", makeStringArray({"Other Vendor Specific Name"}));
+    instance.addProperty("OtherIdentifyingInfo", makeStringArray({hba.serialNumber}));
 }
 
 } // namespace ZMV

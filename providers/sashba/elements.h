@@ -46,8 +46,8 @@ void addAdapterSystem(CmpiCpp::CmpiInstance& instance, SasHbaRecord const& hba);
 // A device of an adapter's storage system.
 class ArrayDevice : public DeviceElement {
 public:
-    ArrayDevice(Publisher const& by, char const* className, std::string deviceId, SasHbaRecord const& hba)
-        : DeviceElement(by, className, std::move(deviceId)), _hba(hba)
+    ArrayDevice(Publisher const& publisher, char const* className, std::string deviceId, SasHbaRecord const& hba)
+        : DeviceElement(publisher, className, std::move(deviceId)), _hba(hba)
     {
     }
 

@@ -16,7 +16,7 @@ namespace {
 
 class Shelf final : public Element {
 public:
-    explicit Shelf(Publisher const& by) : Element(by, "TEST_Shelf") {}
+    explicit Shelf(Publisher const& publisher) : Element(publisher, "TEST_Shelf") {}
 
 private:
     void addKeys(CmpiObjectPath& path) const override { path.addKey("Name", "A"); }
@@ -25,7 +25,7 @@ private:
 
 class Book final : public Element {
 public:
-    Book(Publisher const& by, std::string const& title) : Element(by, "TEST_Book"), _title(title) {}
+    Book(Publisher const& publisher, std::string const& title) : Element(publisher, "TEST_Book"), _title(title) {}
 
     bool visible() const override { return !_hidden; }
     void hide() { _hidden = true; }
@@ -41,7 +41,7 @@ private:
 struct Reader {
     CmpiObjectPath path() const
     {
-        if (machine::Machine::current().get("/atDesk", false))
+        if (machine::Machine::current().getField("/atDesk", false))
             return ZMVUtil::getComputerSystemPath();
         auto path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "CIM_Location");
         path.addKey("Name", "room");
@@ -54,8 +54,8 @@ using Loan = AssociationOf<"TEST_Loan", Role<"Reader", Reader>, Role<"Book", Boo
 
 class Series final : public Association {
 public:
-    Series(Publisher const& by, Book const& first, Book const& second, Book const& third)
-        : Association(by, "TEST_Series", {{"First", first}, {"Second", second}, {"Third", third}})
+    Series(Publisher const& publisher, Book const& first, Book const& second, Book const& third)
+        : Association(publisher, "TEST_Series", {{"First", first}, {"Second", second}, {"Third", third}})
     {
     }
 };
@@ -74,7 +74,7 @@ public:
 private:
     bool _cmpiManagedInstanceFactory() override
     {
-        if (machine::Machine::current().get("/lost", false))
+        if (machine::Machine::current().getField("/lost", false))
             return false;
         auto& shelf = publish<Shelf>();
         auto& one = publish<Book>("one");
@@ -89,16 +89,18 @@ private:
 
     uint32_t _backgroundWorker(Pass& pass) override
     {
-        pass.raise(heartbeat({"ZMV_PowerSupplyIndication", 0}));
-        pass.raise({.of = {"ZMV_PowerSupplyIndication", 3}, .event = 100, .trap = makeTrap(7, 0, {{"book", 1, ".1"}})});
+        pass.raise(makeHeartbeatAlert({"ZMV_PowerSupplyIndication", 0}));
+        pass.raise({.alertClass = {"ZMV_PowerSupplyIndication", 3},
+                    .event = 100,
+                    .trap = makeTrap(7, 0, {{"book", 1, ".1"}})});
         return 0;
     }
 
-    void invokeOther(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method, CmpiArgs const&,
-                     CmpiMethodResult& result) override
+    void invokeProviderMethod(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
+                              CmpiArgs const&, CmpiMethodResult& result) override
     {
-        auto const lock = beginRequest(context);
-        auto const book = ZMVUtil::toLocalHost(path);
+        auto const lock = lockForRequest(context);
+        auto const book = ZMVUtil::replaceHostName(path);
         if (method == "Hide")
             dynamic_cast<Book&>(*_instances.getManagedInstance(book)).hide();
         else if (method == "Burn")
@@ -115,7 +117,7 @@ class Desk final : public CmpiInstanceProvider {
 public:
     Desk(CmpiBroker const&, Logger const&)
     {
-        if (machine::Machine::current().get("/closed", false))
+        if (machine::Machine::current().getField("/closed", false))
             throw std::runtime_error("no room");
     }
     void enumInstanceNames(CmpiContext const&, CmpiObjectPath const&, CmpiObjectPathResult&) override {}

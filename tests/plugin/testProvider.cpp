@@ -72,16 +72,16 @@ public:
         if (properties)
             throw CmpiStatus(CMPI_RC_ERR_NOT_SUPPORTED, "property lists are not supported");
         if (path.getClassName() == "TEST_AutoStartLamps")
-            return result.deliver(instanceOf(pathOf("TEST_AutoStartLamps", "x"), {{"ProviderName", "Lamps"}}));
+            return result.deliver(makeInstance(pathOf("TEST_AutoStartLamps", "x"), {{"ProviderName", "Lamps"}}));
         forEachLamp([&](CmpiObjectPath const& lamp) {
             if (lamp.getClassName() == path.getClassName())
-                result.deliver(instanceOf(lamp, {{"Name", lamp.getKey("Name")}, {"Level", levelOf(lamp)}}));
+                result.deliver(makeInstance(lamp, {{"Name", lamp.getKey("Name")}, {"Level", levelOf(lamp)}}));
         });
     }
 
     void getInstance(CmpiContext const&, CmpiObjectPath const& path, char const**, CmpiInstanceResult& result) override
     {
-        result.deliver(instanceOf(path, {{"Name", path.getKey("Name")}, {"Level", levelOf(path)}}));
+        result.deliver(makeInstance(path, {{"Name", path.getKey("Name")}, {"Level", levelOf(path)}}));
     }
 
     void modifyInstance(CmpiContext const&, CmpiObjectPath const& path, CmpiInstance const& instance,
@@ -108,7 +108,7 @@ public:
                     CmpiInstanceResult& result) override
     {
         forEachLink(path, [&](CmpiObjectPath const& link, CmpiObjectPath const&) {
-            result.deliver(instanceOf(link, {{"Room", link.getKey("Room")}, {"Lamp", link.getKey("Lamp")}}));
+            result.deliver(makeInstance(link, {{"Room", link.getKey("Room")}, {"Lamp", link.getKey("Lamp")}}));
         });
     }
 
@@ -134,7 +134,7 @@ public:
         } else if (method == "PerformWork") {
             auto const alert = makeCmpiObjectPath(_broker, "root/vrt", "TEST_LampIndication");
             if (_enabled)
-                _service.deliverIndication(context, "root/vrt", instanceOf(alert, {{"Summary", "A lamp burns"}}));
+                _service.deliverIndication(context, "root/vrt", makeInstance(alert, {{"Summary", "A lamp burns"}}));
         } else if (method == "StartJob") {
             startJob(context, path);
         } else if (method == "FinishJob") {
@@ -162,8 +162,8 @@ public:
     void disableIndications(CmpiContext const&) override { _enabled = false; }
 
 private:
-    CmpiInstance instanceOf(CmpiObjectPath const& path,
-                            std::vector<std::pair<char const*, CmpiValue>> const& properties) const
+    CmpiInstance makeInstance(CmpiObjectPath const& path,
+                              std::vector<std::pair<char const*, CmpiValue>> const& properties) const
     {
         auto instance = makeCmpiInstance(_broker, path);
         for (auto const& [name, value] : properties)

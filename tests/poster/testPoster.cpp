@@ -10,7 +10,7 @@ namespace {
 
 class Endpoint final : public Element {
 public:
-    explicit Endpoint(Publisher const& by) : Element(by, "TEST_IPProtocolEndpoint") {}
+    explicit Endpoint(Publisher const& publisher) : Element(publisher, "TEST_IPProtocolEndpoint") {}
 
 private:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const override { path.addKey("Name", "vmk0"); }
@@ -39,7 +39,7 @@ private:
     {
         auto const path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "TEST_Collection");
         auto collection = makeCmpiInstance(ZMVUtil::broker(), path);
-        collection.addProperty("GroupOperationalStatus", numberArray({3}));
+        collection.addProperty("GroupOperationalStatus", makeUint16Array({3}));
         pass.collection = collection;
         return 0;
     }

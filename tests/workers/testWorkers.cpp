@@ -16,10 +16,10 @@ namespace {
 uint32_t hold()
 {
     auto& machine = Machine::current();
-    machine.set("/Working", true);
-    while (machine.get("/held", false))
+    machine.setField("/Working", true);
+    while (machine.getField("/held", false))
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    machine.set("/Working", false);
+    machine.setField("/Working", false);
     return 0;
 }
 
@@ -33,7 +33,7 @@ uint32_t fail()
     return 5;
 }
 
-uint32_t refuse()
+uint32_t logAndThrow()
 {
     throw CmpiCpp::CmpiStatus(CMPI_RC_ERR_ACCESS_DENIED, "the door is locked");
 }
@@ -62,7 +62,7 @@ ZMV::LoggedProvider* createProvider(CMPIBroker const* broker, char const* name)
         makePlugin<TestWorker<hold>>(broker, name, {"Holding", "TEST_AutoStartHolding", 1, 0}),
         makePlugin<TestWorker<work>>(broker, name, {"Working", "TEST_AutoStartWorking", 1, 0}),
         makePlugin<TestWorker<fail>>(broker, name, {"Failing", "TEST_AutoStartFailing", 1, 0}),
-        makePlugin<TestWorker<refuse>>(broker, name, {"Refusing", "TEST_AutoStartRefusing", 1, 0}),
+        makePlugin<TestWorker<logAndThrow>>(broker, name, {"Refusing", "TEST_AutoStartRefusing", 1, 0}),
         makePlugin<TestWorker<explode>>(broker, name, {"Throwing", "TEST_AutoStartThrowing", 1, 0}),
     };
     auto const* const own = std::ranges::find_if(providers, [](auto const* provider) { return provider; });

@@ -1,6 +1,6 @@
 #include "CPUMRA.h"
 
-#include "Background.h"
+#include "BackgroundTask.h"
 #include "BmcSession.h"
 #include "SmBios.h"
 #include "UnreadLog.h"
@@ -26,7 +26,7 @@ std::vector<CPUMRACacheObject> cachesOf(DmiProcessor const& processor, std::vect
 
 class CPUMRAOrBMC final : public CPUMRA {
 public:
-    explicit CPUMRAOrBMC(Logger const& logger) : _logger(loggerFor(logger, "CPUMRA")) {}
+    explicit CPUMRAOrBMC(Logger const& logger) : _logger(makeClassLogger(logger, "CPUMRA")) {}
 
     int getFirstData(bool, CPUMRADataObject& data) override
     {
@@ -50,8 +50,8 @@ private:
     bool _areListed = false;
     std::vector<CPUMRADataObject> _cpus;
     ListCursor _cursor;
-    UnreadLog _unread;                                // the reader's while it is at work
-    Background<std::vector<ZEL_entry_t>> _newsReader; // about processors
+    UnreadLog _unread;                                    // the reader's while it is at work
+    BackgroundTask<std::vector<ZEL_entry_t>> _newsReader; // about processors
 };
 
 // False when the firmware's tables can't be read.
@@ -85,7 +85,7 @@ bool CPUMRAOrBMC::_listProcessors()
 void CPUMRAOrBMC::_scanEventLog()
 {
     using News = std::optional<std::vector<ZEL_entry_t>>;
-    auto const news = _newsReader.run(std::chrono::seconds(10), [this](std::stop_token const& stop) -> News {
+    auto const news = _newsReader.getResult(std::chrono::seconds(10), [this](std::stop_token const& stop) -> News {
         std::vector<ZEL_entry_t> entries;
         auto const keep = [&](ZEL_entry_t const& entry) {
             if (entry.eventClass == 5)

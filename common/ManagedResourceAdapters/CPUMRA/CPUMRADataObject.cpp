@@ -87,7 +87,7 @@ int CPUMRACacheObject::getCacheDescription(std::string& out) const
     return copyValue("Level " + std::to_string(_level) + " " + (typeIsKnown ? _typeText + " " : "") + "Cache", out);
 }
 
-CPUMRADataObject::CPUMRADataObject(Logger const& logger) : _logger(loggerFor(logger, "CPUMRADataObject")) {}
+CPUMRADataObject::CPUMRADataObject(Logger const& logger) : _logger(makeClassLogger(logger, "CPUMRADataObject")) {}
 
 CPUMRADataObject::CPUMRADataObject(Logger const& logger, DmiProcessor const& record, unsigned int number)
     : CPUMRADataObject(logger)
@@ -102,7 +102,7 @@ CPUMRADataObject::CPUMRADataObject(Logger const& logger, DmiProcessor const& rec
     _externalClock = record.externalClock;
     _width = record.characteristics & capableOf64Bit ? 64 : 32;
     _stepping = record.processorId[0] & 0x0F;
-    _model = modelOf(littleEndian<uint32_t>(record.processorId, 0));
+    _model = modelOf(readLittleEndian<uint32_t>(record.processorId, 0));
     _uniqueID = record.handle;
     _cpuStatus = record.processorStatus;
     _manufacturer = record.manufacturer;
@@ -142,6 +142,6 @@ int CPUMRADataObject::getVTStatus(bool& out) const
 {
     // Of all processors. Until it is known, they seem to be without.
     static SharedBmcVariable status("DVYVSK", "VTStatus", std::chrono::seconds(10));
-    auto const variable = status.read(_logger).last();
+    auto const variable = status.read(_logger).lastKnown();
     return copyValue(variable && (*variable)[12] & 0x04, out);
 }

@@ -12,7 +12,7 @@ namespace {
 template <class Condition>
 int copyMACAddress(Condition condition, unsigned char* mac)
 {
-    auto const interfaces = host::networkInterfaces();
+    auto const interfaces = host::getNetworkInterfaces();
     auto const found = std::ranges::find_if(interfaces, condition);
     if (found == interfaces.end())
         return -1;
@@ -24,7 +24,7 @@ int copyMACAddress(Condition condition, unsigned char* mac)
 
 int ComputerSystemMRA::_getActiveMACAddress(unsigned char* mac) const
 {
-    _isThere(!host::networkInterfaces().empty(), "ioctl failed with SIOCGIFCONF");
+    _isThere(!host::getNetworkInterfaces().empty(), "ioctl failed with SIOCGIFCONF");
     return copyMACAddress([](auto const& interface) { return interface.ipv4 && !interface.loopback; }, mac);
 }
 

@@ -103,7 +103,10 @@ public:
     int getPortPciProductStr(std::string& product) const { return copyIfNotEmpty(_product, product); }
     int getOsDeviceName(std::string& name) const { return copyValue(_interface.name, name); }
     int getPermanentAddress(std::string& address) const { return copyIfNotEmpty(_interface.permanentAddress, address); }
-    int getPortStatus(ZMV::operationalStatus& status) const { return copyIfAvailable(_latest->status.now(), status); }
+    int getPortStatus(ZMV::operationalStatus& status) const
+    {
+        return copyIfAvailable(_latest->status.current(), status);
+    }
     int getPortType(EthPortTypeEnum& type) const;
     int getPortLinkType(EthPortLinkEnum& type) const { return copyValue(EthPortLinkEnum::ethernet, type); }
     int getPortSpeed(uint64_t& bitsPerSecond) const;
@@ -125,7 +128,7 @@ private:
     friend class EthernetMRA;
 
     struct Latest {
-        Reading<ZMV::operationalStatus> status;
+        PolledValue<ZMV::operationalStatus> status;
         std::optional<route_t> defaultGateway;
     };
 

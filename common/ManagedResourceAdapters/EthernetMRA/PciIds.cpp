@@ -17,7 +17,7 @@ std::string hexadecimal(uint16_t id)
 std::ifstream openList()
 {
     for (auto const* place : {"/usr/share/misc/pci.ids", "/usr/share/hwdata/pci.ids"})
-        if (std::ifstream file(host::path(place)); file)
+        if (std::ifstream file(host::resolvePath(place)); file)
             return file;
     return {};
 }

@@ -141,7 +141,7 @@ FanMRADataObject::LiveState FanMRADataObject::liveState() const
     if (!reading.sensor)
         return {};
     if (reading.code == BMC_NOT_READABLE)
-        return {.status = fanStatusEnum::notPresent, .isSure = false, .speed = _record.lastSpeed};
+        return {.status = fanStatusEnum::notPresent, .isConfirmed = false, .speed = _record.lastSpeed};
     if (reading.code)
         return {.speed = _record.lastSpeed};
 

@@ -66,7 +66,7 @@ public:
 
     struct LiveState {
         fanStatusEnum status = fanStatusEnum::unknown;
-        bool isSure = true;           // not when the BMC may just be busy
+        bool isConfirmed = true;      // false if the BMC may be too busy to read the sensor
         std::optional<int32_t> speed; // revolutions per minute; while a read fails, as they were read last
         std::optional<float> percentSpeed;
     };

@@ -128,7 +128,7 @@ mpData MPMRA::fillDataUnread() const
 bool jqmirel_device_exists()
 {
     struct stat status = {};
-    return stat(host::path("/dev/jqmirel-d0ccb0").c_str(), &status) == 0;
+    return stat(host::resolvePath("/dev/jqmirel-d0ccb0").c_str(), &status) == 0;
 }
 
 MPMRA* mpMRAFactory(Logger const& logger)

@@ -3,7 +3,7 @@
 
 #include "CopyValue.h"
 #include "MRAProtocol.h"
-#include "loggerFor.h"
+#include "makeClassLogger.h"
 #include "pcidev.h"
 
 #include <cstdint>
@@ -129,7 +129,7 @@ class MPMRA {
 public:
     using DataObject = MPMRADataObject;
 
-    explicit MPMRA(Logger const& logger) : _logger(loggerFor(logger, "MPMRA")) {}
+    explicit MPMRA(Logger const& logger) : _logger(makeClassLogger(logger, "MPMRA")) {}
     MPMRA(MPMRA const&) = delete;
     MPMRA& operator=(MPMRA const&) = delete;
     virtual ~MPMRA() = default;

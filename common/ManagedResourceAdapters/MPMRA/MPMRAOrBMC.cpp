@@ -2,7 +2,7 @@
 #include "HexText.h"
 #include "MPMRA.h"
 #include "ZMVSettings.h"
-#include "validText.h"
+#include "toValidText.h"
 
 #include <algorithm>
 #include <arpa/inet.h>
@@ -68,7 +68,7 @@ std::string hostNameOf(BMC_t const& bmc, size_t nic)
     while (nic > 0 && !isTold(bmc.nics[nic].hostName))
         --nic;
     auto const& name = bmc.nics[nic].hostName;
-    return isTold(name) ? ZMV::validText(name) : "";
+    return isTold(name) ? ZMV::toValidText(name) : "";
 }
 
 void fillNetwork(mpData& record, BMC_t const& bmc)
@@ -79,7 +79,7 @@ void fillNetwork(mpData& record, BMC_t const& bmc)
     record.mpIPv4Addr = dotted(nic.ipAddress);
     record.mpIPv4SubnetMask = dotted(nic.subnetMask);
     record.mpIPv4GatewayAddr = dotted(nic.gateway);
-    record.mpURL = isTold(nic.url) && !isFarwatch100(bmc) ? ZMV::validText(nic.url) : "https://" + nic.address;
+    record.mpURL = isTold(nic.url) && !isFarwatch100(bmc) ? ZMV::toValidText(nic.url) : "https://" + nic.address;
 }
 
 class MPMRAOrBMC final : public MPMRA {
@@ -122,12 +122,12 @@ void MPMRAOrBMC::gatherData()
     if (record.mpType == mpTypeEnum{7})
         record.mpProtocols.push_back(mpProtoEnum{1});
     if (firmware)
-        record.mpFWVer = ZMV::validText(firmware->version);
+        record.mpFWVer = ZMV::toValidText(firmware->version);
 
     for (; record.mpNIC < bmc->nics.size(); ++record.mpNIC) {
         auto const& nic = bmc->nics[record.mpNIC];
         record.mpNICLabel = labelOf(*bmc, record.mpNIC);
-        record.mpUID = record.mpPermanentAddr = hexText(nic.macAddress);
+        record.mpUID = record.mpPermanentAddr = toHexDigits(nic.macAddress);
         fillNetwork(record, *bmc);
         _records.push_back(record);
     }
@@ -138,7 +138,8 @@ void MPMRAOrBMC::complete(mpData& record)
 {
     auto const bmc = _open();
     record.mpNICError = !bmc;
-    if (bmc && record.mpNIC < bmc->nics.size() && hexText(bmc->nics[record.mpNIC].macAddress) == record.mpPermanentAddr)
+    if (bmc && record.mpNIC < bmc->nics.size() &&
+        toHexDigits(bmc->nics[record.mpNIC].macAddress) == record.mpPermanentAddr)
         fillNetwork(record, *bmc);
 }
 
@@ -149,7 +150,7 @@ int MPMRAOrBMC::updateMPFW(mpData& record)
         return MRA_FAILED;
     auto const* firmware = firmwareOf(*bmc);
     if (firmware && !bmc->nics.empty())
-        record.mpFWVer = ZMV::validText(firmware->version);
+        record.mpFWVer = ZMV::toValidText(firmware->version);
     return MRA_OK;
 }
 

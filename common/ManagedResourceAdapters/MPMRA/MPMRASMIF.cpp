@@ -4,7 +4,7 @@
 #include "MpChannel.h"
 #include "PCIDeviceMRA.h"
 #include "ZMVSettings.h"
-#include "validText.h"
+#include "toValidText.h"
 
 #include <algorithm>
 #include <bit>
@@ -28,7 +28,7 @@ constexpr Command readLicence = {110, 136};
 
 uint32_t word(Record const& record, size_t offset)
 {
-    return littleEndian<uint32_t>(record, offset);
+    return readLittleEndian<uint32_t>(record, offset);
 }
 
 // Ends at the first zero, at the latest with the field.
@@ -158,7 +158,7 @@ void fillState(mpData& record, Record const& state)
 
 std::string hostNameOf(Record const& network)
 {
-    return ZMV::validText(text(network, 48, network.size() - 48));
+    return ZMV::toValidText(text(network, 48, network.size() - 48));
 }
 
 // While the interface is down, the record keeps the address that it has.
@@ -183,7 +183,7 @@ void fillNetwork(mpData& record, Record const& network)
                                 : nicCondition(network, record.mpSelfTestError & nicFailed);
     forgetAddress(record);
     followAddress(record, network);
-    record.mpPermanentAddr = hexText(std::span(network).subspan(26, 6));
+    record.mpPermanentAddr = toHexDigits(std::span(network).subspan(26, 6));
     record.mpHostName = hostNameOf(network);
 }
 
@@ -199,7 +199,7 @@ void fillLicence(mpData& record, Record const& licence)
 
 void fillSecurity(mpData& record, Record const& security)
 {
-    record.mpHackerAttemptThreshold = littleEndian<uint16_t>(security, 22);
+    record.mpHackerAttemptThreshold = readLittleEndian<uint16_t>(security, 22);
 }
 
 // What makes up a record. An answer may be read in the light of those before it.

@@ -14,12 +14,12 @@ std::string textAt(FRU_t const& fru, size_t offset)
 {
     constexpr size_t longest = 18;
     auto const* text = reinterpret_cast<char const*>(fru.spd) + offset;
-    return ZMV::validText({text, strnlen(text, longest)});
+    return ZMV::toValidText({text, strnlen(text, longest)});
 }
 
 std::string numberAt(FRU_t const& fru, size_t offset)
 {
-    auto const number = littleEndian<uint32_t>(fru.spd, offset);
+    auto const number = readLittleEndian<uint32_t>(fru.spd, offset);
     char text[16] = {};
     if (number != 0)
         std::snprintf(text, sizeof text, "%010x", number);
@@ -47,7 +47,7 @@ MemoryPart::Facts factsOf(FRU_t const& fru)
         facts.megabytes = static_cast<uint32_t>(fru.memorySize >> 20);
     if (fru.memoryKind == older) {
         facts.memoryType = fru.spd[2] < std::size(types) ? types[fru.spd[2]] : 0;
-        facts.totalWidth = littleEndian<uint16_t>(fru.spd, 6);
+        facts.totalWidth = readLittleEndian<uint16_t>(fru.spd, 6);
         facts.partNumber = textAt(fru, 73);
         facts.serialNumber = numberAt(fru, 95);
         readCycleTime(fru.spd[9], facts);
@@ -92,7 +92,7 @@ bool BmcInventory::isOwn(std::initializer_list<uint16_t> products) const
 bool BmcInventory::open()
 {
     auto opened = ZMV::openBmc(ZMV::BmcPreload::sensors);
-    if (_bmc.take(opened ? std::optional(std::move(opened)) : std::nullopt))
+    if (_bmc.update(opened ? std::optional(std::move(opened)) : std::nullopt))
         _logger.error("Can't initialize BMC.\tTry /etc/init.d/jqmgmtbase reconfigure");
     if (!isOpen())
         return false;
@@ -112,21 +112,21 @@ bool BmcInventory::ask()
     bool isNew = !isOpen() && open();
     if (!isOpen())
         return false;
-    auto* const bmc = _bmc.last()->get();
+    auto* const bmc = _bmc.lastKnown()->get();
     auto const complete = [&](auto& reading, std::string const& what, auto const& read) {
-        if (!reading.isOpen())
+        if (!reading.needsRetry())
             return;
         int error = 0;
-        if (reading.ask([&](auto& answer) { return error = read(answer); }))
+        if (reading.poll([&](auto& answer) { return error = read(answer); }))
             _logger.error("Can't get %s: %s", what.c_str(), BMC_strerror(error));
-        isNew |= !reading.isOpen();
+        isNew |= !reading.needsRetry();
     };
     if (isCellular()) {
         complete(_partitions, "Group A", [&](auto& table) {
             return ZMV::callBmc(BMC_property_get, bmc, bmc->partitionTable, 0, 0, table.size(), table.data());
         });
-        for (int number = 0; number < 16 && !_partitions.isOpen(); ++number) {
-            if (((*_partitions.last())[number] & 0x3F) == bmc->partition)
+        for (int number = 0; number < 16 && !_partitions.needsRetry(); ++number) {
+            if (((*_partitions.lastKnown())[number] & 0x3F) == bmc->partition)
                 complete(_cells[number], "cell " + std::to_string(number),
                          [&](auto& cell) { return ZMV::callBmc(BMC_CellInfo_get, bmc, number, &cell); });
         }
@@ -138,16 +138,16 @@ bool BmcInventory::ask()
 
 bool BmcInventory::isComplete() const
 {
-    return isOpen() && (!isCellular() || !_partitions.isOpen()) &&
-           std::ranges::none_of(_cells, [](auto const& cell) { return cell.second.isOpen(); });
+    return isOpen() && (!isCellular() || !_partitions.needsRetry()) &&
+           std::ranges::none_of(_cells, [](auto const& cell) { return cell.second.needsRetry(); });
 }
 
 std::vector<BMC_cellinfo_t> BmcInventory::cells() const
 {
     std::vector<BMC_cellinfo_t> cells;
     for (auto const& [number, cell] : _cells) {
-        if (cell.last())
-            cells.push_back(*cell.last());
+        if (cell.lastKnown())
+            cells.push_back(*cell.lastKnown());
     }
     return cells;
 }

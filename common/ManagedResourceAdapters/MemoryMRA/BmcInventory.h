@@ -1,7 +1,7 @@
 #pragma once
 
 #include "BmcSession.h"
-#include "Reading.h"
+#include "PolledValue.h"
 
 #include <array>
 #include <map>
@@ -23,7 +23,7 @@ struct MemoryPart {
     std::string name;
     physloc_t location;
     int fruId;
-    Reading<Facts> facts;
+    PolledValue<Facts> facts;
 };
 
 // What the BMC of a server other than x86 knows of the memory. It is asked each question until it has answered once.
@@ -34,12 +34,12 @@ public:
     // Asks again what is open. Whether there is anything new.
     bool ask();
 
-    bool isOpen() const { return _bmc.last().has_value(); }
+    bool isOpen() const { return _bmc.lastKnown().has_value(); }
     // Whether it is open and has told of all of its cells, too.
     bool isComplete() const;
 
     // For the time it is open.
-    BMC_t const& bmc() const { return **_bmc.last(); }
+    BMC_t const& bmc() const { return **_bmc.lastKnown(); }
     bool isOwn(std::initializer_list<uint16_t> products) const;
     bool isCellular() const { return isOwn({0x1000, 0x1001}); }
     std::vector<MemoryPart> const& parts() const { return _parts; } // in the inventory's order
@@ -49,8 +49,8 @@ private:
     bool open();
 
     Logger const _logger;
-    Reading<ZMV::BmcHandle> _bmc;
+    PolledValue<ZMV::BmcHandle> _bmc;
     std::vector<MemoryPart> _parts;
-    Reading<std::array<uint8_t, 3072>> _partitions; // by the number of the cell
-    std::map<int, Reading<BMC_cellinfo_t>> _cells;
+    PolledValue<std::array<uint8_t, 3072>> _partitions; // by the number of the cell
+    std::map<int, PolledValue<BMC_cellinfo_t>> _cells;
 };

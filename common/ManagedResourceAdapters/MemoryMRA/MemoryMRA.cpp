@@ -118,7 +118,8 @@ osMemoryData memoryFromBmc(BmcInventory const& inventory, uint64_t sizeByFirmwar
     auto const known = megabytesFromBmc(inventory) << 20;
     auto const size = known ? known : sizeByFirmware;
     auto memory = systemMemory(size, size >> 10);
-    bool const isUnread = std::ranges::any_of(inventory.parts(), [](auto const& part) { return part.facts.isOpen(); });
+    bool const isUnread =
+        std::ranges::any_of(inventory.parts(), [](auto const& part) { return part.facts.needsRetry(); });
     if (isUnread && sizeByFirmware == 0)
         memory.status = unknownMemory();
     return memory;
@@ -168,7 +169,7 @@ std::vector<MemoryMRARedundancySetObject> readRedundancySets()
     set.operatingSpeed = model->operatingSpeed;
     set.operatingVoltage = model->operatingVoltage;
 
-    auto const capabilities = model->capabilities.last().value_or(MemoryModel::Capabilities());
+    auto const capabilities = model->capabilities.lastKnown().value_or(MemoryModel::Capabilities());
     set.configurationsAvailable = {nameOf(MemoryMode::advancedEcc)};
     for (auto const& [isAvailable, mode] : {std::pair(capabilities.onlineSpare, MemoryMode::onlineSpare),
                                             std::pair(capabilities.mirrored, MemoryMode::mirrored),
@@ -176,8 +177,8 @@ std::vector<MemoryMRARedundancySetObject> readRedundancySets()
         if (isAvailable)
             set.configurationsAvailable.push_back(nameOf(mode));
     }
-    auto const current = model->currentMode.last().value_or(MemoryMode::none);
-    set.targetConfiguration = nameOf(model->configuredMode.last().value_or(current));
+    auto const current = model->currentMode.lastKnown().value_or(MemoryMode::none);
+    set.targetConfiguration = nameOf(model->configuredMode.lastKnown().value_or(current));
 
     auto const inForce = model->redundancy ? model->redundancy->mode : MemoryMode::none;
     set.currentConfiguration = nameOf(inForce);
@@ -200,12 +201,12 @@ int MemoryMRAMemModuleSlotObject::getSocketNumber(unsigned short& out) const
 }
 
 MemoryBoardSlotMRA::MemoryBoardSlotMRA(Logger const& logger)
-    : MemoryMRA(toObjects(readBoards(loggerFor(logger, "MemoryBoardSlotMRA"))))
+    : MemoryMRA(toObjects(readBoards(makeClassLogger(logger, "MemoryBoardSlotMRA"))))
 {
 }
 
 MemoryOsMemoryMRA::MemoryOsMemoryMRA(Logger const& logger)
-    : MemoryMRA(readOsMemory(loggerFor(logger, "MemoryOsMemoryMRA")))
+    : MemoryMRA(readOsMemory(makeClassLogger(logger, "MemoryOsMemoryMRA")))
 {
 }
 

@@ -28,8 +28,8 @@ memoryStatus statusOf(MemoryModel::Socket const& socket, bool hasSpares)
         return makeStatus("Memory module", 10, {{3, "Degraded"}, {5, thresholdExceeded}});
     if (socket.holdsUnknownModule())
         return makeStatus("Memory module", 0, {{0, "Unknown"}});
-    bool const isSpare = hasSpares && socket.module.last()->redundant;
-    if (socket.module.last()->inUse && !isSpare)
+    bool const isSpare = hasSpares && socket.module.lastKnown()->redundant;
+    if (socket.module.lastKnown()->inUse && !isSpare)
         return makeStatus("Memory module", 5, {{2, "OK"}});
     return makeStatus("Memory module", 5, {{2, "OK"}, {15, "Memory present but not in use"}});
 }
@@ -64,7 +64,7 @@ MemoryBoards boardsFromRom(MemoryModel const& model)
         auto& board = boards.emplace_back(makeBoard(boardSlot(number), number == 0));
         board.data.processor = processorOf(unit);
         board.data.status = statusOf(unit);
-        if (auto const& state = unit.state.last()) {
+        if (auto const& state = unit.state.lastKnown()) {
             board.data.locked = state->locked ? 2 : 3;
             board.data.removalConditions = state->removable ? whenOnOrOff : whenOff;
         }
@@ -74,7 +74,7 @@ MemoryBoards boardsFromRom(MemoryModel const& model)
         board.data.totalMemory = unit.total;
         for (auto const& [socketNumber, socket] : unit.sockets) {
             auto& data =
-                board.sockets.emplace_back(socketOf(socket, model.currentMode.last() == MemoryMode::onlineSpare));
+                board.sockets.emplace_back(socketOf(socket, model.currentMode.lastKnown() == MemoryMode::onlineSpare));
             data.slotLocation = moduleSocket(number, socketNumber);
             if (data.capacity)
                 data.processor = board.data.processor;

@@ -2,7 +2,7 @@
 #include "BmcInventory.h"
 #include "ZMVPhysloc.h"
 #include "boards.h"
-#include "validText.h"
+#include "toValidText.h"
 
 #include <algorithm>
 #include <span>
@@ -146,7 +146,7 @@ private:
 
 void Walk::addBoard(MemoryPart const& part)
 {
-    if (!part.facts.last())
+    if (!part.facts.lastKnown())
         return;
     auto const slot = ofKind(part.location, slotOfBoard);
     _board = boardAt(slot, _boards, _logger);
@@ -192,15 +192,15 @@ void Walk::addModule(MemoryPart const& part)
     ++_modules[*_board];
     auto& board = _boards[*_board];
     auto const location = ofKind(part.location, socketOfModule);
-    if (!part.facts.last()) {
+    if (!part.facts.lastKnown()) {
         // What is in a socket that the firmware lists, it tells, too.
         if (std::ranges::count(board.sockets, location, &memoryModuleData::slotLocation) == 0)
             board.data.status = unknownBoard();
         return;
     }
-    auto const name = ZMV::validText(part.name);
+    auto const name = ZMV::toValidText(part.name);
     auto& socket = socketAt(location, board, name, _logger);
-    auto const& facts = *part.facts.last();
+    auto const& facts = *part.facts.lastKnown();
     if (!facts.partNumber.empty())
         socket.partNumber = facts.partNumber;
     if (!facts.serialNumber.empty())
@@ -253,6 +253,6 @@ uint64_t megabytesFromBmc(BmcInventory const& inventory)
     for (auto const& cell : inventory.cells())
         forEachSocket(cell, [&](auto const& dimm) { total += megabytes(dimm); });
     for (auto const& part : inventory.parts())
-        total += part.facts.last() ? part.facts.last()->megabytes : 0;
+        total += part.facts.lastKnown() ? part.facts.lastKnown()->megabytes : 0;
     return total;
 }

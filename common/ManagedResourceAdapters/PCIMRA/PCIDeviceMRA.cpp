@@ -23,7 +23,7 @@ int PCIDeviceMRADataObject::getPCITuple(pcidev_t& address) const
 
 PCIDeviceMRA::PCIDeviceMRA(Logger const& logger)
 {
-    for (auto const& device : PCIMRI(loggerFor(logger, "PCIDeviceMRA")).devices)
+    for (auto const& device : PCIMRI(makeClassLogger(logger, "PCIDeviceMRA")).devices)
         _devices.emplace_back(device.address, device.subVendorId, device.subDeviceId);
 }
 

@@ -26,7 +26,7 @@ bool isLetter(char c)
 // Whoever could write the file could also choose what is sent, whoever could read it could send it himself.
 std::optional<std::string> readAccessWord()
 {
-    auto word = host::readRootsFile("/etc/cim/PowerController.access", S_IRWXG | S_IRWXO);
+    auto word = host::readRootOwnedFile("/etc/cim/PowerController.access", S_IRWXG | S_IRWXO);
     if (word && word->ends_with('\n'))
         word->pop_back();
     if (!word || word->size() != 7 || !std::ranges::all_of(*word, isLetter))
@@ -72,13 +72,13 @@ public:
             return std::nullopt;
         auto const& response = *answer;
         char const* fault = nullptr;
-        if (littleEndian<uint32_t>(response, 8) != 0)
+        if (readLittleEndian<uint32_t>(response, 8) != 0)
             fault = "Mirel transaction error";
         else if ((response[25] + response[26] + response[27]) & 0xFF)
             fault = "Checksum Error";
         if (isNews({address, bus, number}, fault))
             _logger.error("%s", fault);
-        return fault ? std::nullopt : std::optional(littleEndian<uint16_t>(response, 25));
+        return fault ? std::nullopt : std::optional(readLittleEndian<uint16_t>(response, 25));
     }
 
 private:
@@ -94,7 +94,7 @@ std::optional<uint16_t> readVersionRegister(PowerController& controller)
         for (uint8_t const bus : {0, 2, 3})
             if (auto const value = controller.readRegister(0x30, bus, 0, 0))
                 return value;
-        host::pause(std::chrono::milliseconds(100));
+        host::waitForHardware(std::chrono::milliseconds(100));
     }
     return std::nullopt;
 }

@@ -107,7 +107,7 @@ public:
 
     struct LiveState {
         powerSupplyStatusEnum status = powerSupplyStatusEnum::unknown;
-        bool isSure = true; // not when the BMC may just be busy
+        bool isConfirmed = true; // false if the BMC may be too busy to read the sensor
         std::optional<uint32_t> outputPower;
     };
     LiveState liveState() const;

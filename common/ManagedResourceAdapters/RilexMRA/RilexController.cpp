@@ -46,7 +46,10 @@ std::optional<std::vector<RilexPhysicalDisk>> toDrives(std::optional<std::vector
 
 RilexController::RilexController(Logger const& logger, RilexBoard const& board, pcidev_t const& address,
                                  SerialNumbers& serialNumbers)
-    : _logger(loggerFor(logger, "RilexController")), _board(board), _address(address), _serialNumbers(serialNumbers)
+    : _logger(makeClassLogger(logger, "RilexController")),
+      _board(board),
+      _address(address),
+      _serialNumbers(serialNumbers)
 {
     refresh();
 }
@@ -61,8 +64,8 @@ RilexControllerData RilexController::getVZData() const
 {
     auto const state = current();
     if (state->data.isKnown())
-        return *state->data.last();
-    return state->data.last().value_or(RilexControllerData({}, _board, _address)).silent();
+        return *state->data.lastKnown();
+    return state->data.lastKnown().value_or(RilexControllerData({}, _board, _address)).silent();
 }
 
 void RilexController::publish(RilexState state)
@@ -77,15 +80,15 @@ void RilexController::refresh()
     auto const records = bmic_read(_address);
     auto state = *current();
     std::string failures;
-    auto const now = host::now();
+    auto const now = host::getMonotonicSeconds();
     bool const isSameFailure = now < _sameFailureUntil;
     auto const take = [&](char const* what, auto& reading, auto answer) {
         if (!answer) {
-            if (isSameFailure && reading.isOpen())
+            if (isSameFailure && reading.needsRetry())
                 return;
             _sameFailureUntil = now + std::chrono::seconds(10);
         }
-        if (reading.take(std::move(answer)))
+        if (reading.update(std::move(answer)))
             failures += (failures.empty() ? "" : ", ") + std::string(what);
     };
     take("status", state.data, toData(records.controller));
@@ -114,8 +117,8 @@ std::optional<RilexControllerData> RilexController::toData(std::optional<host::R
 bool RilexController::needsRefresh() const
 {
     auto const state = current();
-    return state->data.isOpen() || state->drives.isOpen() || state->volumes.isOpen() || state->enclosures.isOpen() ||
-           state->licenses.isOpen();
+    return state->data.needsRetry() || state->drives.needsRetry() || state->volumes.needsRetry() ||
+           state->enclosures.needsRetry() || state->licenses.needsRetry();
 }
 
 int RilexController::identifyPhysicalDisks(std::vector<RilexPhysicalDisk> const& drives, unsigned duration)

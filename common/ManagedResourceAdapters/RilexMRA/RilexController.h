@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Logger.h"
-#include "Reading.h"
+#include "PolledValue.h"
 #include "RilexControllerData.h"
 #include "RilexEnclosure.h"
 #include "RilexLicense.h"
@@ -14,26 +14,26 @@
 
 // All that a controller has told until one moment. It never changes: the next refresh makes a new one.
 struct RilexState {
-    Reading<RilexControllerData> data;
-    Reading<std::vector<RilexPhysicalDisk>> drives;
-    Reading<std::vector<RilexLogicalDisk>> volumes;
-    Reading<std::vector<RilexEnclosure>> enclosures;
-    Reading<std::vector<RilexLicense>> licenses;
+    PolledValue<RilexControllerData> data;
+    PolledValue<std::vector<RilexPhysicalDisk>> drives;
+    PolledValue<std::vector<RilexLogicalDisk>> volumes;
+    PolledValue<std::vector<RilexEnclosure>> enclosures;
+    PolledValue<std::vector<RilexLicense>> licenses;
 };
 
 // The devices of one kind as they were last told; none before the first answer.
 template <class Record>
-std::vector<Record> const& lastOf(Reading<std::vector<Record>> const& devices)
+std::vector<Record> const& lastOf(PolledValue<std::vector<Record>> const& devices)
 {
     static std::vector<Record> const none;
-    return devices.last() ? *devices.last() : none;
+    return devices.lastKnown() ? *devices.lastKnown() : none;
 }
 
 // The same if they are told for the first time.
 template <class Record>
-std::vector<Record> firstOf(Reading<std::vector<Record>> const& before, Reading<std::vector<Record>> const& now)
+std::vector<Record> firstOf(PolledValue<std::vector<Record>> const& before, PolledValue<std::vector<Record>> const& now)
 {
-    return before.last() ? std::vector<Record>() : lastOf(now);
+    return before.lastKnown() ? std::vector<Record>() : lastOf(now);
 }
 
 // A controller that the server was found to have. Every operation may be called from any thread.

@@ -1,12 +1,12 @@
 #include "RilexEnclosure.h"
 
 #include "codeTexts.h"
-#include "validText.h"
+#include "toValidText.h"
 
 RilexEnclosure::RilexEnclosure(host::RaidEnclosure const& record) : _record(record)
 {
     for (auto* const text : {&_record.serialNumber, &_record.model, &_record.manufacturer, &_record.fwVersion})
-        *text = ZMV::validText(*text);
+        *text = ZMV::toValidText(*text);
 }
 
 RilexIdentity RilexEnclosure::identity() const

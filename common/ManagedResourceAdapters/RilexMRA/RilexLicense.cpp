@@ -1,6 +1,6 @@
 #include "RilexLicense.h"
 
-#include "validText.h"
+#include "toValidText.h"
 
 #include <algorithm>
 #include <bit>
@@ -31,7 +31,7 @@ RilexLicense::RilexLicense(host::RaidLicense const& record)
     : _record(record), _installed(localMidnight(record)), _days(daysSince(_installed))
 {
     for (auto* const text : {&_record.name, &_record.identityInfoType, &_record.identityInfoValue})
-        *text = ZMV::validText(*text);
+        *text = ZMV::toValidText(*text);
 }
 
 JQVZLicenseOperationalStatusEnum RilexLicense::getOperationalStatus() const

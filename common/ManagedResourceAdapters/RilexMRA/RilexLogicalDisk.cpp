@@ -1,12 +1,12 @@
 #include "RilexLogicalDisk.h"
 
 #include "codeTexts.h"
-#include "validText.h"
+#include "toValidText.h"
 
 RilexLogicalDisk::RilexLogicalDisk(host::RaidVolume const& record) : _record(record)
 {
     for (auto* const text : {&_record.serialNumber, &_record.driveLabel, &_record.osName})
-        *text = ZMV::validText(*text);
+        *text = ZMV::toValidText(*text);
 }
 
 RilexIdentity RilexLogicalDisk::identity() const

@@ -21,7 +21,7 @@ constexpr RilexBoard boards[] = {
 } // namespace
 
 InternalRilexControllerMRA::InternalRilexControllerMRA(Logger const& logger)
-    : _logger(loggerFor(logger, "InternalRilexControllerMRA")),
+    : _logger(makeClassLogger(logger, "InternalRilexControllerMRA")),
       _broker([this](pcidev_t const& controller) { noteEvent(controller); })
 {
     ZMV::ZMVPhysloc::init(pciLists);
@@ -49,12 +49,12 @@ RilexController* InternalRilexControllerMRA::getNextData(RilexController const* 
 
 bool InternalRilexControllerMRA::isComplete() const
 {
-    return _found.last().has_value();
+    return _found.lastKnown().has_value();
 }
 
 void InternalRilexControllerMRA::discover()
 {
-    if (_found.take(bmic_find_controllers()))
+    if (_found.update(bmic_find_controllers()))
         _logger.error("The controllers can't be looked for");
     for (auto const& [boardId, address] : lastOf(_found)) {
         auto const* const board = std::ranges::find(boards, boardId, &RilexBoard::boardId);
@@ -66,24 +66,24 @@ void InternalRilexControllerMRA::discover()
 void InternalRilexControllerMRA::startReader()
 {
     std::lock_guard const lock(_mutex); // or an event would wake nobody
-    auto watch = std::make_unique<host::Watch>();
+    auto watch = std::make_unique<host::IntervalTimer>();
     _reader = std::jthread([this, &own = *watch](std::stop_token const& stop) { keepCurrent(own, stop); });
     _watch = std::move(watch);
     if (!_events.empty())
         _watch->wake();
 }
 
-void InternalRilexControllerMRA::keepCurrent(host::Watch& watch, std::stop_token const& stop)
+void InternalRilexControllerMRA::keepCurrent(host::IntervalTimer& watch, std::stop_token const& stop)
 {
     constexpr std::chrono::seconds interval(30);
-    auto next = host::now() + interval;
-    while (watch.sleep(next - host::now(), stop)) {
+    auto next = host::getMonotonicSeconds() + interval;
+    while (watch.sleep(next - host::getMonotonicSeconds(), stop)) {
         auto changed = takeEvents();
-        if (host::now() >= next)
+        if (host::getMonotonicSeconds() >= next)
             changed.clear(); // all are read
         refresh(changed);
         if (changed.empty())
-            next = host::now() + interval;
+            next = host::getMonotonicSeconds() + interval;
     }
 }
 

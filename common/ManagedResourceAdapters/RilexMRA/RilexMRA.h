@@ -30,7 +30,7 @@ private:
 
     void discover();
     void startReader();
-    void keepCurrent(host::Watch& watch, std::stop_token const& stop);
+    void keepCurrent(host::IntervalTimer& watch, std::stop_token const& stop);
     void refresh(Addresses const& changed);
     void noteEvent(pcidev_t const& controller);
     Addresses takeEvents();
@@ -38,10 +38,10 @@ private:
     Logger const _logger;
     RilexController::SerialNumbers _serialNumbers;
     std::vector<std::unique_ptr<RilexController>> _controllers;
-    Reading<std::vector<host::RaidBoard>> _found;
+    PolledValue<std::vector<host::RaidBoard>> _found;
     std::mutex _mutex; // of the next two
     Addresses _events;
-    std::unique_ptr<host::Watch> _watch; // the reader's
+    std::unique_ptr<host::IntervalTimer> _watch; // the reader's
     RilexEventBroker const _broker;
     std::jthread _reader;
 };

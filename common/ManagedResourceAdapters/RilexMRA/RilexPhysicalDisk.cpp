@@ -1,7 +1,7 @@
 #include "RilexPhysicalDisk.h"
 
 #include "codeTexts.h"
-#include "validText.h"
+#include "toValidText.h"
 
 #include <cstdio>
 #include <utility>
@@ -28,7 +28,7 @@ RilexPhysicalDisk::RilexPhysicalDisk(host::RaidDrive const& record, bool control
 {
     _record.serialNumber = _toldSerialNumber = readableSerialNumber(record.serialNumber);
     for (auto* const text : {&_record.model, &_record.manufacturer, &_record.firmWareRevision})
-        *text = ZMV::validText(*text);
+        *text = ZMV::toValidText(*text);
 }
 
 RilexIdentity RilexPhysicalDisk::identity() const

@@ -1,6 +1,6 @@
 #include "RilexPhysicalPath.h"
 
-#include "validText.h"
+#include "toValidText.h"
 
 #include <algorithm>
 
@@ -19,7 +19,7 @@ std::string join(std::vector<RilexPhysicalPath> const& paths, ToText toText)
 
 std::string RilexPhysicalPath::getPort() const
 {
-    return ZMV::validText(_record.port);
+    return ZMV::toValidText(_record.port);
 }
 
 RilexPhysicalPath RilexPhysicalPath::lost() const

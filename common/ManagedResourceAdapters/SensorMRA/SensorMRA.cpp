@@ -4,7 +4,7 @@
 #include "CopyValue.h"
 #include "MRAProtocol.h"
 #include "SensorRecords.h"
-#include "validText.h"
+#include "toValidText.h"
 
 #include <algorithm>
 #include <initializer_list>
@@ -127,7 +127,10 @@ public:
     int32_t getSensorBootFailThreshold(float& temperature) override { return give(&Thresholds::bootFail, temperature); }
     int32_t getSensorCautionThreshold(float& temperature) override { return give(&Thresholds::caution, temperature); }
     int32_t getSensorDeadlyThreshold(float& temperature) override { return give(&Thresholds::deadly, temperature); }
-    int32_t getSensorName(std::string& name) override { return copyValue(ZMV::validText(_sensor.record->name), name); }
+    int32_t getSensorName(std::string& name) override
+    {
+        return copyValue(ZMV::toValidText(_sensor.record->name), name);
+    }
 
 private:
     struct LiveState {

@@ -1,7 +1,7 @@
 // The server's temperature sensors, with their thresholds and their live state.
 #pragma once
 
-#include "loggerFor.h"
+#include "makeClassLogger.h"
 
 #include <cstdint>
 #include <string>
@@ -56,7 +56,7 @@ public:
     virtual int32_t getNextData(SensorMRADataObject** sensor) = 0;
 
 protected:
-    explicit SensorMRA(Logger const& logger) : _logger(loggerFor(logger, "SensorMRA")) {}
+    explicit SensorMRA(Logger const& logger) : _logger(makeClassLogger(logger, "SensorMRA")) {}
 
     Logger _logger;
 };

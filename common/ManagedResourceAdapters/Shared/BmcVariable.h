@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Background.h"
+#include "BackgroundTask.h"
 #include "BmcSession.h"
-#include "Reading.h"
+#include "PolledValue.h"
 
 #include <array>
 #include <chrono>
@@ -34,20 +34,20 @@ public:
     {
     }
 
-    Reading<BmcVariable> read(Logger const& logger)
+    PolledValue<BmcVariable> read(Logger const& logger)
     {
         std::lock_guard const lock(_mutex);
         // The response to an earlier call, if it arrived after the timeout. If that call failed, try again.
-        auto response = _reader.take();
+        auto response = _reader.takeResult();
         if (!response || !response->value) {
             // Wait for up to _firstTimeout only until a value has been read, or two attempts have failed.
-            auto const timeout = _reading.last() || _reading.isSilent() ? defaultTimeout : _firstTimeout;
-            response = _reader.run(timeout, [name = _name](auto const&) -> Response {
+            auto const timeout = _reading.lastKnown() || _reading.hasFailedTwice() ? defaultTimeout : _firstTimeout;
+            response = _reader.getResult(timeout, [name = _name](auto const&) -> Response {
                 auto const bmc = ZMV::openBmc();
                 return {bmc != nullptr, bmc ? readBmcVariableOrZeros(*bmc, name) : std::nullopt};
             });
         }
-        if (_reading.take(response ? response->value : std::nullopt))
+        if (_reading.update(response ? response->value : std::nullopt))
             logger.info("Couldn't %s for %s info, using 0", response && !response->isBmcOpen ? "open BMC" : "get EV",
                         _description);
         return _reading;
@@ -65,6 +65,6 @@ private:
     char const* const _description; // for the log
     std::chrono::seconds const _firstTimeout;
     std::mutex _mutex;
-    Reading<BmcVariable> _reading;
-    Background<Response> _reader;
+    PolledValue<BmcVariable> _reading;
+    BackgroundTask<Response> _reader;
 };

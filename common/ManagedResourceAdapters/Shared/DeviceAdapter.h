@@ -46,7 +46,7 @@ template <class Record>
 class RecordDataObject : public AbstractMRADataObject {
 public:
     void logData() override {}
-    void setLog(Logger const& logger) { _logger = loggerFor(logger, _className); }
+    void setLog(Logger const& logger) { _logger = makeClassLogger(logger, _className); }
 
     // Called by the adapter. Replaces the data, but keeps the logger.
     void fill(Record const& record, int32_t position)
@@ -58,7 +58,7 @@ public:
 protected:
     explicit RecordDataObject(char const* className) : _className(className) {}
     RecordDataObject(char const* className, Logger const& logger)
-        : _className(className), _logger(loggerFor(logger, className))
+        : _className(className), _logger(makeClassLogger(logger, className))
     {
     }
 

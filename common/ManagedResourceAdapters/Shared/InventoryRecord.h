@@ -1,7 +1,7 @@
 #pragma once
 
 #include "BmcSession.h"
-#include "validText.h"
+#include "toValidText.h"
 
 #include <cstring>
 #include <string>
@@ -26,5 +26,5 @@ private:
 
 inline std::string textOf(FRU_field_t const& field)
 {
-    return ZMV::validText({field.text, strnlen(field.text, field.typeLength & 0x3F)});
+    return ZMV::toValidText({field.text, strnlen(field.text, field.typeLength & 0x3F)});
 }

@@ -1,7 +1,7 @@
 // Result codes that all adapters return, and a cursor that walks through their lists of records.
 #pragma once
 
-#include "loggerFor.h"
+#include "makeClassLogger.h"
 
 #include <cstddef>
 #include <cstdint>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "BmcSession.h"
-#include "loggerFor.h"
+#include "makeClassLogger.h"
 
 #include <cstdint>
 #include <string>
@@ -50,7 +50,7 @@ public:
     virtual void stop() = 0;
 
 protected:
-    explicit ZELMRA(Logger const& logger) : _logger(loggerFor(logger, "ZELMRA")) {}
+    explicit ZELMRA(Logger const& logger) : _logger(makeClassLogger(logger, "ZELMRA")) {}
 
     Logger _logger;
 };

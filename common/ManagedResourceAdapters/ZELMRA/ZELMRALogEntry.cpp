@@ -3,7 +3,7 @@
 #include "UnreadLog.h"
 #include "ZELMRA.h"
 #include "ZELtext.h"
-#include "validText.h"
+#include "toValidText.h"
 
 #include <algorithm>
 #include <cstring>
@@ -31,7 +31,7 @@ std::string textOf(ZEL_entry_t const& entry)
 {
     char text[300] = {};
     ZEL_parse_entry(&entry, text, sizeof text);
-    return ZMV::validText({text, strnlen(text, sizeof text)});
+    return ZMV::toValidText({text, strnlen(text, sizeof text)});
 }
 
 // After 2038 the count of seconds has its highest bit set; 0 and all bits stand for no time.

@@ -1,6 +1,6 @@
 #include "ZMVEVFilters.h"
 
-#include "Background.h"
+#include "BackgroundTask.h"
 #include "BmcSession.h"
 #include "ZMVSettings.h"
 
@@ -56,12 +56,12 @@ Answer readNow(char const* variable)
 Answer read(char const* variable)
 {
     static std::mutex mutex;
-    static std::map<std::string_view, Background<Answer>> readers; // by variable
+    static std::map<std::string_view, BackgroundTask<Answer>> readers; // by variable
     std::lock_guard const lock(mutex);
     auto& reader = readers[variable];
-    if (auto const late = reader.take(); late && late->result == done) // a failure that comes late is over
+    if (auto const late = reader.takeResult(); late && late->result == done) // a failure that comes late is over
         return *late;
-    return reader.run(std::chrono::seconds(1), [variable](auto const&) { return readNow(variable); })
+    return reader.getResult(std::chrono::seconds(1), [variable](auto const&) { return readNow(variable); })
         .value_or(Answer{notReadable});
 }
 

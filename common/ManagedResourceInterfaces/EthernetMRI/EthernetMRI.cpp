@@ -3,7 +3,7 @@
 #include "HexText.h"
 #include "host.h"
 #include "hostTime.h"
-#include "validText.h"
+#include "toValidText.h"
 
 #include <algorithm>
 #include <array>
@@ -26,14 +26,14 @@ namespace {
 
 std::string folderOf(std::string const& interface)
 {
-    return host::path("/sys/class/net/" + interface + "/");
+    return host::resolvePath("/sys/class/net/" + interface + "/");
 }
 
 // 0, or an error number.
 int ask(std::string const& name, unsigned long request, ifreq& argument)
 {
     name.copy(argument.ifr_name, sizeof argument.ifr_name - 1);
-    return host::networkRequest(request, argument);
+    return host::sendNetworkRequest(request, argument);
 }
 
 // Lets the driver fill a command of the ethtool interface.
@@ -73,7 +73,7 @@ std::string permanentAddressOf(std::string const& name)
 {
     LongCommand<ethtool_perm_addr> command(ETHTOOL_GPERMADDR);
     command->size = MAX_ADDR_LEN;
-    return askDriver(name, *command) == 0 ? emptyIfZero(hexText({command->data, 6}, ":")) : "";
+    return askDriver(name, *command) == 0 ? emptyIfZero(toHexDigits({command->data, 6}, ":")) : "";
 }
 
 bool hasHardware(std::string const& interface)
@@ -108,7 +108,7 @@ std::vector<std::string> withThoseBelow(std::string const& interface)
 template <size_t size>
 std::string textOf(char const (&field)[size])
 {
-    return ZMV::validText({field, strnlen(field, size)});
+    return ZMV::toValidText({field, strnlen(field, size)});
 }
 
 // The device of a port, or the one above it where that stands for a PCI function, tells its place.
@@ -202,7 +202,7 @@ bool lacksIds(EthernetInterface const& port)
 // Looks up the ids of devices that the list of PCI devices hadn't told. Whether it has told any.
 bool learnIds(std::vector<EthernetInterface>& ports, Logger const& logger)
 {
-    if (std::ranges::none_of(ports, lacksIds) || !std::filesystem::exists(host::path("/proc/bus/pci/devices")))
+    if (std::ranges::none_of(ports, lacksIds) || !std::filesystem::exists(host::resolvePath("/proc/bus/pci/devices")))
         return false;
     bool news = false;
     for (auto const& device : PCIMRI(logger).devices)
@@ -219,7 +219,7 @@ std::optional<std::vector<std::string>> listInterfaces()
 {
     std::map<int, std::string> names;
     std::error_code unreadable;
-    for (auto const& entry : std::filesystem::directory_iterator(host::path("/sys/class/net"), unreadable))
+    for (auto const& entry : std::filesystem::directory_iterator(host::resolvePath("/sys/class/net"), unreadable))
         if (int number = 0; std::ifstream(entry.path() / "ifindex") >> number)
             names[number] = entry.path().filename().string();
     auto const inOrder = std::views::values(names);
@@ -257,7 +257,7 @@ std::optional<EthernetLink> readEthernetLink(std::string const& name)
     auto const link = askForLink(name);
     if (!link || link->carrier == link->running)
         return link;
-    host::pause(std::chrono::milliseconds(10)); // the kernel follows the driver a moment later
+    host::waitForHardware(std::chrono::milliseconds(10)); // the kernel follows the driver a moment later
     return askForLink(name);
 }
 
@@ -291,14 +291,14 @@ EthernetMRI::EthernetMRI(Logger const& logger) : _logger(logger)
 
 bool EthernetMRI::update()
 {
-    if (_interfaces.take(listInterfaces()))
+    if (_interfaces.update(listInterfaces()))
         _logger.warn("The network interfaces can't be read");
-    if (_interfaces.isOpen())
+    if (_interfaces.needsRetry())
         return false;
 
     std::vector<EthernetInterface> ports;
     bool news = false;
-    for (auto const& name : *_interfaces.last()) {
+    for (auto const& name : *_interfaces.lastKnown()) {
         if (!isPort(name))
             continue;
         auto const known = std::ranges::find(_ports, name, &EthernetInterface::name);

@@ -3,7 +3,7 @@
 
 #include "Logger.h"
 #include "PCIMRI.h"
-#include "Reading.h"
+#include "PolledValue.h"
 
 #include <cstdint>
 #include <optional>
@@ -63,7 +63,7 @@ public:
 
 private:
     Logger const _logger;
-    Reading<std::vector<std::string>> _interfaces; // all of the kernel's
+    PolledValue<std::vector<std::string>> _interfaces; // all of the kernel's
     std::vector<EthernetInterface> _ports;
 };
 

@@ -24,17 +24,17 @@ std::optional<PCIFunction> readDevice(pcidev_t const& address)
     char name[32];
     std::snprintf(name, sizeof name, "/proc/bus/pci/%02x/%02x.%x", address.bus, address.device, address.function);
     std::array<uint8_t, 64> bytes;
-    std::ifstream file(host::path(name), std::ios::binary);
+    std::ifstream file(host::resolvePath(name), std::ios::binary);
     if (!file.read(reinterpret_cast<char*>(bytes.data()), bytes.size()))
         return std::nullopt;
-    auto const id = [&](size_t offset) { return littleEndian<uint16_t>(bytes, offset); };
+    auto const id = [&](size_t offset) { return readLittleEndian<uint16_t>(bytes, offset); };
     return PCIFunction{address, id(0x00), id(0x02), id(0x2C), id(0x2E), bytes[0x08]};
 }
 
 // A line of the list begins with bus, device and function in four hexadecimal digits.
 std::vector<PCIFunction> readDevices(Logger const& logger)
 {
-    std::ifstream list(host::path("/proc/bus/pci/devices"));
+    std::ifstream list(host::resolvePath("/proc/bus/pci/devices"));
     if (!list)
         logger.error("The list of PCI devices can't be read");
     std::vector<PCIFunction> devices;

@@ -22,7 +22,7 @@ bool BmcMemory::open()
         auto bmc = ZMV::openBmc(ZMV::BmcPreload::sensors, complaints);
         return bmc ? std::optional(std::move(bmc)) : std::nullopt;
     };
-    _bmc = _opener.run(patience, open).value_or(nullptr);
+    _bmc = _opener.getResult(patience, open).value_or(nullptr);
     if (!_bmc)
         return false;
     _sensor = findSensor();
@@ -46,7 +46,7 @@ std::optional<bool> BmcMemory::hasCountedErrors()
 {
     if (!_sensor)
         return std::nullopt;
-    auto const answer = _asker.runAnew(patience, [this](auto const&) {
+    auto const answer = _asker.getFreshResult(patience, [this](auto const&) {
         BMC_reading_t reading = {};
         bool const isRead = ZMV::callBmc(BMC_sensor_read, _bmc.get(), _sensor, &reading) == 0;
         return isRead ? std::vector{reading.raw[0]} : std::vector<uint8_t>();
@@ -66,7 +66,8 @@ std::vector<uint8_t> BmcMemory::readModule(uint8_t processor, uint8_t number, ui
         return {};
     auto const read = [=, this](auto const&) {
         constexpr size_t size = 256;
-        auto const enough = host::exactNow() + patience / 2; // a slow BMC tells the rest when it is asked again
+        auto const enough =
+            host::getMonotonicMilliseconds() + patience / 2; // a slow BMC tells the rest when it is asked again
         std::vector<uint8_t> bytes;
         do {
             auto const place = static_cast<uint8_t>(begin + bytes.size());
@@ -75,8 +76,8 @@ std::vector<uint8_t> BmcMemory::readModule(uint8_t processor, uint8_t number, ui
             if (ZMV::callBmc(BMC_CmdRsp, _bmc.get(), request, sizeof request, response, sizeof response) != 0)
                 return std::vector<uint8_t>();
             bytes.insert(bytes.end(), response + 1, std::end(response));
-        } while (begin + bytes.size() < size && host::exactNow() < enough);
+        } while (begin + bytes.size() < size && host::getMonotonicMilliseconds() < enough);
         return bytes;
     };
-    return _asker.runAnew(patience, read).value_or(std::vector<uint8_t>());
+    return _asker.getFreshResult(patience, read).value_or(std::vector<uint8_t>());
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Background.h"
+#include "BackgroundTask.h"
 #include "BmcSession.h"
 
 #include <cstdint>
@@ -33,6 +33,6 @@ private:
     SDR_entry_t const* _sensor = nullptr;
     std::optional<uint8_t> _errorCount;
 
-    Background<ZMV::BmcHandle> _opener;
-    Background<std::vector<uint8_t>> _asker; // the handle serves one thread at a time
+    BackgroundTask<ZMV::BmcHandle> _opener;
+    BackgroundTask<std::vector<uint8_t>> _asker; // the handle serves one thread at a time
 };

@@ -2,7 +2,7 @@
 // so far. Sizes are in MB.
 #pragma once
 
-#include "Reading.h"
+#include "PolledValue.h"
 #include "SmBios.h"
 
 #include <cstdint>
@@ -35,16 +35,16 @@ struct MemoryModel {
         DmiMemoryDevice device;
         DmiMemoryDeviceMappedAddress address;
         DmiVRTDIMMAttributes attributes;
-        Reading<Module> module;
+        PolledValue<Module> module;
         std::vector<uint8_t> spd; // in which the module describes itself: 256 bytes, or none while they are unread
         std::optional<uint32_t> available; // MB; what a spare takes over is not lost
 
         // The firmware's word counts until the ROM has answered.
-        bool holdsModule() const { return module.last() ? module.last()->present : device.megabytes() > 0; }
+        bool holdsModule() const { return module.lastKnown() ? module.lastKnown()->present : device.megabytes() > 0; }
         bool holdsUnknownModule() const { return holdsModule() && !module.isKnown(); }
         bool holdsBadModule() const
         {
-            auto const& last = module.last();
+            auto const& last = module.lastKnown();
             return last && last->present && (last->degraded || last->failed);
         }
     };
@@ -60,7 +60,7 @@ struct MemoryModel {
     struct Unit {
         uint8_t processor = 0xFF; // that a board belongs to; 0 or 0xFF: none
         std::map<uint8_t, Socket> sockets;
-        Reading<BoardState> state;
+        PolledValue<BoardState> state;
         bool degraded = false;
         uint32_t total = 0;
         uint32_t available = 0;
@@ -83,10 +83,10 @@ struct MemoryModel {
     std::map<uint8_t, Unit> units;
     uint16_t operatingSpeed = 0;   // MHz
     uint16_t operatingVoltage = 0; // mV
-    Reading<Capabilities> capabilities;
-    Reading<MemoryMode> configuredMode;
-    Reading<MemoryMode> currentMode;
-    Reading<uint32_t> redundancyStatus;   // the ROM's number: 1 whole, 2 or 3 impaired
-    std::optional<Redundancy> redundancy; // what follows from it and the mode
-    bool hasFailedOver = false;           // to the mirror
+    PolledValue<Capabilities> capabilities;
+    PolledValue<MemoryMode> configuredMode;
+    PolledValue<MemoryMode> currentMode;
+    PolledValue<uint32_t> redundancyStatus; // the ROM's number: 1 whole, 2 or 3 impaired
+    std::optional<Redundancy> redundancy;   // what follows from it and the mode
+    bool hasFailedOver = false;             // to the mirror
 };

@@ -64,7 +64,7 @@ bool ResMemory::describe()
     if (model.layout == _model.layout && !_model.units.empty())
         return false;
     _model = std::move(model);
-    _events.take(true);
+    _events.update(true);
     refresh(_model, rom(), _events, _logger);
     // What is wrong from the start is told of the modules alone.
     for (auto& [number, unit] : _model.units)
@@ -76,9 +76,9 @@ void ResMemory::look(std::stop_token const& stop)
 {
     // A BMC that comes late tells whether it counts errors.
     bool const isNew = _bmc.open() && describe();
-    if (_events.take(takeEvents(stop)))
+    if (_events.update(takeEvents(stop)))
         _logger.warn("nobody tells of memory events; the modules are asked");
-    bool const hasChanged = refresh(_model, rom(), _events, _logger) || (!_events.isOpen() && *_events.last());
+    bool const hasChanged = refresh(_model, rom(), _events, _logger) || (!_events.needsRetry() && *_events.lastKnown());
     bool const hasRead = readModules(hasChanged && bmcReadsModules(), stop);
     if ((isNew || hasChanged || hasRead) && publish())
         _hasChanged = true;
@@ -151,6 +151,6 @@ std::vector<uint8_t> ResMemory::readSome(uint8_t unit, uint8_t number, size_t be
     if (bmcReadsModules())
         return _bmc.readModule(unit, number, place);
     auto const byte = _device ? _device->moduleByte(romUnit(_model, unit), number, place) : std::nullopt;
-    host::pause(10ms);
+    host::waitForHardware(10ms);
     return byte ? std::vector{*byte} : std::vector<uint8_t>();
 }

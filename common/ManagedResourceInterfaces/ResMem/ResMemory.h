@@ -44,11 +44,11 @@ private:
     std::optional<RomDevice> _device;
     std::optional<RomBehindProcessor> _processor; // is asked rather than the device
     MemoryModel _model;                           // the next one to be published
-    Reading<bool> _events;                        // whether there were any at the last look, or the start
+    PolledValue<bool> _events;                    // whether there were any at the last look, or the start
 
     mutable std::mutex _mutex;
     std::shared_ptr<MemoryModel const> _current;
     std::atomic<bool> _hasChanged = false;
-    std::optional<host::Watch> _watch; // with the thread
-    std::jthread _thread;              // ends before the others
+    std::optional<host::IntervalTimer> _watch; // with the thread
+    std::jthread _thread;                      // ends before the others
 };

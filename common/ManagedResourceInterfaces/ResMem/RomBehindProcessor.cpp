@@ -38,7 +38,7 @@ constexpr uint32_t any = 0xFFFFFFFF;
 
 uint32_t word(Record const& record, size_t offset)
 {
-    return littleEndian<uint32_t>(record, offset);
+    return readLittleEndian<uint32_t>(record, offset);
 }
 
 void put(Record& record, Word const& word)

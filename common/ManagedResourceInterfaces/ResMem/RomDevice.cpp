@@ -44,7 +44,7 @@ RomDevice::~RomDevice()
 bool RomDevice::isThere()
 {
     if (_device < 0)
-        _device = ::open(host::path("/dev/vrtvmt").c_str(), O_RDWR | O_CLOEXEC);
+        _device = ::open(host::resolvePath("/dev/vrtvmt").c_str(), O_RDWR | O_CLOEXEC);
     return _device >= 0;
 }
 

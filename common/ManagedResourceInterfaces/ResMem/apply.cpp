@@ -46,9 +46,9 @@ void apply(Event const& event, MemoryModel& model, RomServices& rom)
     if (failsOver) {
         model.hasFailedOver = true;
         // Only a mirror fails over. It counts as impaired until the ROM tells otherwise.
-        if (!model.currentMode.last())
-            model.currentMode.take(MemoryMode::mirrored);
-        if (model.currentMode.last() == MemoryMode::mirrored)
+        if (!model.currentMode.lastKnown())
+            model.currentMode.update(MemoryMode::mirrored);
+        if (model.currentMode.lastKnown() == MemoryMode::mirrored)
             model.redundancy = {MemoryMode::mirrored, false};
     }
     if (model.layout != MemoryModel::Layout::boards)

@@ -88,7 +88,7 @@ MemoryModel describeMemory(SmBios const& firmware, std::optional<bool> errorsAre
     // The ROM has a state for one board among others only.
     for (auto& [number, unit] : model.units) {
         if (model.layout != Layout::boards || model.units.size() == 1)
-            unit.state.take({{.atWork = true, .locked = model.layout == Layout::boards, .removable = false}});
+            unit.state.update({{.atWork = true, .locked = model.layout == Layout::boards, .removable = false}});
     }
     return model;
 }

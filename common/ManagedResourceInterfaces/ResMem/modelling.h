@@ -10,7 +10,7 @@ MemoryModel describeMemory(SmBios const& firmware, std::optional<bool> errorsAre
 
 // Asks the ROM what is open, and for everything that may change when there have been events, or nobody tells. What it
 // doesn't answer stays as it was. Whether anything has changed.
-bool refresh(MemoryModel& model, RomServices& rom, Reading<bool> const& events, Logger const& logger);
+bool refresh(MemoryModel& model, RomServices& rom, PolledValue<bool> const& events, Logger const& logger);
 
 // Takes over what an event tells. The ROM is asked for the rest by a refresh.
 void apply(RomDevice::Event const& event, MemoryModel& model, RomServices& rom);

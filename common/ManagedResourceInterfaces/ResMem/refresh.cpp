@@ -26,13 +26,15 @@ std::optional<Redundancy> redundancyOf(uint32_t number, MemoryMode mode, bool ha
 void judgeProcessor(MemoryModel::Unit& unit, MemoryModel& model)
 {
     auto const isBad = [](auto const& socket) { return socket.second.holdsBadModule(); };
-    auto const hasFailed = [&](auto const& socket) { return isBad(socket) && socket.second.module.last()->failed; };
+    auto const hasFailed = [&](auto const& socket) {
+        return isBad(socket) && socket.second.module.lastKnown()->failed;
+    };
     if (std::ranges::none_of(unit.sockets, isBad))
         return;
     unit.degraded = true;
-    if (model.currentMode.last() != MemoryMode::mirrored)
+    if (model.currentMode.lastKnown() != MemoryMode::mirrored)
         return;
-    if (model.redundancyStatus.last() == 2U && std::ranges::any_of(unit.sockets, hasFailed))
+    if (model.redundancyStatus.lastKnown() == 2U && std::ranges::any_of(unit.sockets, hasFailed))
         model.redundancy = {MemoryMode::mirrored, false};
     model.hasFailedOver |= model.redundancy && *model.redundancy != wholeMirror;
 }
@@ -41,7 +43,7 @@ void judgeProcessor(MemoryModel::Unit& unit, MemoryModel& model)
 uint32_t availableIn(MemoryModel::Socket const& socket)
 {
     auto const size = socket.device.megabytes();
-    auto const& module = socket.module.last();
+    auto const& module = socket.module.lastKnown();
     if (!module)
         return size;
     return !module->inUse ? 0 : module->redundant ? size / 2 : size;
@@ -49,12 +51,12 @@ uint32_t availableIn(MemoryModel::Socket const& socket)
 
 void measure(MemoryModel::Unit& unit, bool hasSpares)
 {
-    bool const isAtWork = !unit.state.last() || unit.state.last()->atWork;
+    bool const isAtWork = !unit.state.lastKnown() || unit.state.lastKnown()->atWork;
     unit.total = unit.available = 0;
     for (auto& [number, socket] : unit.sockets) {
         bool const counts = isAtWork && socket.holdsModule();
         auto const available = counts ? availableIn(socket) : 0;
-        if (socket.module.last() && !(hasSpares && socket.available))
+        if (socket.module.lastKnown() && !(hasSpares && socket.available))
             socket.available = available;
         unit.total += counts ? socket.device.megabytes() : 0;
         unit.available += socket.available.value_or(available);
@@ -67,11 +69,11 @@ bool ask(MemoryModel& model, RomServices& rom, bool mayHaveChanged, Logger const
     bool isNew = false;
     bool hasFailed = false;
     auto const update = [&](bool isDue, auto& fact, auto question, auto... of) {
-        if (!isDue && !fact.isOpen())
+        if (!isDue && !fact.needsRetry())
             return;
-        auto const before = fact.now();
-        hasFailed |= fact.take((rom.*question)(of...));
-        isNew |= fact.now() != before;
+        auto const before = fact.current();
+        hasFailed |= fact.update((rom.*question)(of...));
+        isNew |= fact.current() != before;
     };
     update(false, model.capabilities, &RomServices::capabilities);
     update(false, model.configuredMode, &RomServices::configuredMode);
@@ -96,18 +98,18 @@ uint8_t romUnit(MemoryModel const& model, uint8_t unit)
     return model.layout == Layout::processorsInOneRow ? 0 : unit;
 }
 
-bool refresh(MemoryModel& model, RomServices& rom, Reading<bool> const& events, Logger const& logger)
+bool refresh(MemoryModel& model, RomServices& rom, PolledValue<bool> const& events, Logger const& logger)
 {
-    bool const hasHappened = !events.isOpen() && *events.last();
-    bool const isNew = ask(model, rom, hasHappened || events.isOpen(), logger);
+    bool const hasHappened = !events.needsRetry() && *events.lastKnown();
+    bool const isNew = ask(model, rom, hasHappened || events.needsRetry(), logger);
 
     // Only an event tells that boards have lost their mirror. While nobody tells, an impaired one counts as lost.
     bool const areBoards = model.layout == Layout::boards;
-    bool const hasFailedOver = model.hasFailedOver || (areBoards && !events.now());
+    bool const hasFailedOver = model.hasFailedOver || (areBoards && !events.current());
     auto const before = model.redundancy;
-    auto const& mode = model.currentMode.last();
-    if (mode && !model.redundancyStatus.isOpen())
-        model.redundancy = redundancyOf(*model.redundancyStatus.last(), *mode, hasFailedOver)
+    auto const& mode = model.currentMode.lastKnown();
+    if (mode && !model.redundancyStatus.needsRetry())
+        model.redundancy = redundancyOf(*model.redundancyStatus.lastKnown(), *mode, hasFailedOver)
                                .value_or(before.value_or(Redundancy{MemoryMode::advancedEcc, false}));
     for (auto& [number, unit] : model.units) {
         if (!areBoards && (hasHappened || isNew))

@@ -39,13 +39,13 @@ private:
 // Updates a reading. `value` is std::nullopt if the hardware could not be read. When reading begins to fail, also adds
 // the description to hba.newFailures.
 template <class Value>
-void updateReadingOrAddFailure(SasHbaRecord& hba, Reading<Value>& reading, std::optional<Value> value,
+void updateReadingOrAddFailure(SasHbaRecord& hba, PolledValue<Value>& reading, std::optional<Value> value,
                                std::string const& description)
 {
     // The provider updates a new adapter twice in its first pass. Failures of the first update are ignored, so that a
     // single pass can't cause two failures in a row.
     if (!value && hba.isNew)
         return;
-    if (reading.take(std::move(value)))
+    if (reading.update(std::move(value)))
         hba.newFailures.insert(description);
 }

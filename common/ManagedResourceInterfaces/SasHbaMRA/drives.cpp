@@ -40,19 +40,19 @@ bool isRemoved(SasPhyDrvRecord const& drive)
 // Returns whether the adapter has listed its devices in this pass. Otherwise, hba.devices contains an earlier list.
 bool isDeviceListCurrent(SasHbaRecord const& hba)
 {
-    return !hba.devices.isOpen();
+    return !hba.devices.needsRetry();
 }
 
 // Returns whether the drive didn't respond to the last request for this value. Doesn't include missing responses that
 // updateStatusReading() ignores.
-bool isResponseMissing(Reading<SasDriveStatus> const& reading)
+bool isResponseMissing(PolledValue<SasDriveStatus> const& reading)
 {
-    return reading.isOpen();
+    return reading.needsRetry();
 }
 
 // Updates one of a drive's readings. `status` is std::nullopt if the drive didn't respond. A missing response is
 // ignored if the adapter couldn't list its devices either: then the adapter may be the cause.
-void updateStatusReading(SasHbaRecord& hba, SasPhyDrvRecord const& drive, Reading<SasDriveStatus>& reading,
+void updateStatusReading(SasHbaRecord& hba, SasPhyDrvRecord const& drive, PolledValue<SasDriveStatus>& reading,
                          std::optional<SasDriveStatus> status)
 {
     if (status || isDeviceListCurrent(hba))
@@ -146,7 +146,7 @@ void updateWear(host::SasWear const& wear, SasPhyDrvRecord& drive)
 
 SasCarrierStatus carrierStatusOf(host::SasCarrier const& carrier, SasCarrierStatus previous)
 {
-    switch (carrier.answer) {
+    switch (carrier.authenticity) {
     case 0: return SasCarrierStatus::none;
     case 1: return SasCarrierStatus::authentic;
     case 255: return SasCarrierStatus::notAuthentic;
@@ -191,9 +191,9 @@ void updateLocation(SasHbaRecord const& hba, host::SasDevice const& device, SasP
         drive.placement = *device.external ? SasPlacement::external : SasPlacement::internal;
 }
 
-SasDriveStatus statusOf(Reading<SasDriveStatus> const& reading, SasDriveStatus statusIfNotResponding)
+SasDriveStatus statusOf(PolledValue<SasDriveStatus> const& reading, SasDriveStatus statusIfNotResponding)
 {
-    return reading.isSilent() ? statusIfNotResponding : reading.last().value_or(SasDriveStatus::other);
+    return reading.hasFailedTwice() ? statusIfNotResponding : reading.lastKnown().value_or(SasDriveStatus::other);
 }
 
 SasDriveStatus statusOf(SasPhyDrvRecord const& drive)
@@ -201,7 +201,8 @@ SasDriveStatus statusOf(SasPhyDrvRecord const& drive)
     using enum SasDriveStatus;
     auto const identity = statusOf(drive.identityStatus, unidentified);
     // A new drive identifies itself before it has spun up and can report its capacity.
-    bool const mayBeSpinningUp = identity == ok && !drive.capacityStatus.last() && host::now() < drive.spinUpDeadline;
+    bool const mayBeSpinningUp =
+        identity == ok && !drive.capacityStatus.lastKnown() && host::getMonotonicSeconds() < drive.spinUpDeadline;
     auto const capacity = statusOf(drive.capacityStatus, mayBeSpinningUp ? other : failed);
     // A failed drive keeps its status until it responds to both requests again. Otherwise, a second kind of failure
     // would be reported as a change of its status.
@@ -334,19 +335,19 @@ void updateDrive(SasHbaRecord& hba, host::SasDevice const& device, bool areNewDr
     updateLocation(hba, device, drive);
     bool const isNew = !drive.spinUpDeadline;
     if (isNew)
-        drive.spinUpDeadline = host::now() + std::chrono::minutes(areNewDrivesHotPlugged ? 2 : 0);
+        drive.spinUpDeadline = host::getMonotonicSeconds() + std::chrono::minutes(areNewDrivesHotPlugged ? 2 : 0);
     bool const responds = updateIdentity(hba, connection, drive);
     updateCapacity(hba, connection, drive);
     updateRotationAndSolidState(connection, drive);
     updateFailurePrediction(connection, drive.failurePredicted);
     if (isDeviceListCurrent(hba)) // an earlier list may describe a different drive that was in this slot
         updateReportedState(device, drive);
-    drive.driveStatus = responds || hba.devices.now() ? statusOf(drive) : SasDriveStatus::other;
+    drive.driveStatus = responds || hba.devices.current() ? statusOf(drive) : SasDriveStatus::other;
 }
 
 void markAsRemoved(SasPhyDrvRecord& drive)
 {
-    bool const wasPresent = drive.identityStatus.last().has_value();
+    bool const wasPresent = drive.identityStatus.lastKnown().has_value();
     auto const status = toRemovedStatus(
         wasPresent && drive.driveStatus == SasDriveStatus::other ? SasDriveStatus::unidentified : drive.driveStatus);
     drive.listed = drive.listed && status != drive.driveStatus;

@@ -1,6 +1,6 @@
 #include "scsi.h"
 
-#include "validText.h"
+#include "toValidText.h"
 
 #include <algorithm>
 
@@ -27,7 +27,7 @@ std::string readText(Response response, size_t offset, size_t width)
     for (size_t i = 0; i < width; ++i)
         if (auto const character = readByte(response, offset + i))
             bytes[i] = static_cast<char>(character);
-    return ZMV::validText(bytes);
+    return ZMV::toValidText(bytes);
 }
 
 Identity parseIdentity(Response response, size_t offset)

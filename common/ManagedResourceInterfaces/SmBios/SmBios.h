@@ -10,8 +10,8 @@
 #include <string>
 #include <vector>
 
-// A record's fields are 0 or empty when the structure is too short to hold them. Texts are valid UTF-8 (ZMV::validText)
-// and have no blanks around them.
+// A record's fields are 0 or empty when the structure is too short to hold them. Texts are valid UTF-8
+// (ZMV::toValidText) and have no blanks around them.
 struct DmiElement {
     virtual ~DmiElement() = default;
 

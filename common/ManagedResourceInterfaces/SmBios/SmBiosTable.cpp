@@ -1,6 +1,6 @@
 #include "SmBiosTable.h"
 
-#include "validText.h"
+#include "toValidText.h"
 
 #include <numeric>
 
@@ -60,7 +60,7 @@ Structure takeStructure(Bytes& rest)
 std::string legible(std::string_view text)
 {
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-    return ZMV::validText(text.substr(0, text.find_last_not_of(' ') + 1));
+    return ZMV::toValidText(text.substr(0, text.find_last_not_of(' ') + 1));
 }
 
 std::string Structure::text(size_t offset) const
@@ -73,17 +73,17 @@ TableExtent readEntryPoint(Bytes entryPoint)
 {
     auto const text = asText(entryPoint);
     if (text.starts_with("_SM3_")) {
-        requireChecksum(entryPoint, littleEndian<uint8_t>(entryPoint, 6), 24);
-        return {littleEndian<uint32_t>(entryPoint, 12), 0};
+        requireChecksum(entryPoint, readLittleEndian<uint8_t>(entryPoint, 6), 24);
+        return {readLittleEndian<uint32_t>(entryPoint, 12), 0};
     }
     if (!text.starts_with("_SM_"))
         throw TableError(4, "entry point without its anchor");
-    requireChecksum(entryPoint, littleEndian<uint8_t>(entryPoint, 5), 30);
+    requireChecksum(entryPoint, readLittleEndian<uint8_t>(entryPoint, 5), 30);
     auto const inner = entryPoint.subspan(16);
     if (!asText(inner).starts_with("_DMI_"))
         throw TableError(4, "entry point without its inner anchor");
     requireChecksum(inner, 15, 15);
-    return {littleEndian<uint16_t>(inner, 6), littleEndian<uint16_t>(inner, 12)};
+    return {readLittleEndian<uint16_t>(inner, 6), readLittleEndian<uint16_t>(inner, 12)};
 }
 
 std::vector<Structure> splitTable(Bytes table, TableExtent extent)

@@ -49,7 +49,7 @@ private:
     template <class Number>
     Number number(size_t offset) const
     {
-        return holds(offset, sizeof(Number)) ? littleEndian<Number>(_fields, offset) : Number{0};
+        return holds(offset, sizeof(Number)) ? readLittleEndian<Number>(_fields, offset) : Number{0};
     }
 
     Bytes _fields;

@@ -151,8 +151,8 @@ bool takesPlaceOf(RilexLogicalDisk const&, RilexLogicalDisk const&)
 // unless all are told for the first time: they have had their first alerts.
 template <class Record, class Visit>
 std::vector<Record> compare(Logger const& logger, std::string const& controller, char const* kind,
-                            Reading<std::vector<Record>> const& toldBefore, Reading<std::vector<Record>> const& told,
-                            Visit const& visit)
+                            PolledValue<std::vector<Record>> const& toldBefore,
+                            PolledValue<std::vector<Record>> const& told, Visit const& visit)
 {
     auto const& before = lastOf(toldBefore);
     auto const& now = lastOf(told);
@@ -181,12 +181,12 @@ std::vector<Record> compare(Logger const& logger, std::string const& controller,
         else
             news.push_back(record);
     }
-    return toldBefore.last() ? news : std::vector<Record>();
+    return toldBefore.lastKnown() ? news : std::vector<Record>();
 }
 
 // What a device that has come was before it went away for a moment. Its state is unknown when it is new.
 template <class Record>
-Record whenLastSeen(Reading<std::vector<Record>> const& earlier, Record const& record)
+Record whenLastSeen(PolledValue<std::vector<Record>> const& earlier, Record const& record)
 {
     auto const* const old = findBefore(lastOf(earlier), record);
     return old ? *old : record.silent();
@@ -329,11 +329,11 @@ std::string pathOf(std::map<RilexIdentity, Device> const& devices, Element* Devi
 void raiseFirstAlerts(Pass& pass, PublishedController const& published, RilexState const& before, RilexState const& now)
 {
     using OperationalStatus = controllerOperationalStatusEnum;
-    auto const& data = *now.data.last();
+    auto const& data = *now.data.lastKnown();
     AlertingController const controller = {published.controller.index, data};
 
     auto const status = valueOf(data, &Data::getControllerOperationalStatus);
-    if (!before.data.last() && status != OperationalStatus::ok && status != OperationalStatus::removed) {
+    if (!before.data.lastKnown() && status != OperationalStatus::ok && status != OperationalStatus::removed) {
         auto const path = published.arrayController->getPath().str();
         if (valueOf(data, &Data::getControllerStatus) == controllerStatusEnum::error)
             pass.raise(controllerAlert(controllerFailed, controller, {"ControllerStateChange", path}));
@@ -376,8 +376,8 @@ void raiseFirstAlerts(Pass& pass, PublishedController const& published, RilexSta
 void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, RilexState const& before,
                           RilexState const& now, Logger const& logger)
 {
-    auto const& data = *now.data.last();
-    auto const& oldData = *before.data.last();
+    auto const& data = *now.data.lastKnown();
+    auto const& oldData = *before.data.lastKnown();
     AlertingController const controller = {published.controller.index, data};
     auto const path = published.arrayController->getPath().str();
     auto const name = "VZ " + valueOf(data, &Data::getControllerSerialNumber).value_or("");

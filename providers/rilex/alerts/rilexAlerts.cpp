@@ -40,7 +40,7 @@ Alert alertAbout(AlertingController const& controller, AlertClass const& of, int
     auto const& data = controller.data;
     auto const value = [&](auto getter) { return valueOf(data, getter).value_or(""); };
     auto const cacheSize = valueOf(data, &Data::getCacheSizeInBytes).value_or(0);
-    return {.of = of,
+    return {.alertClass = of,
             .event = event,
             .element = change.path,
             .device = {.logicalLocation = positionOf(controller),
@@ -183,10 +183,10 @@ Alert volumeAlert(RilexVolumeEvent event, AlertingController const& controller, 
     auto const volumeIndex = index + "." + std::to_string(number);
     auto const flags = event == volumeOk ? 8 : event == volumeFailed ? 16 : 12;
     auto const status = event == volumeOk ? 2 : event == volumeFailed ? 3 : trapStatusOf(volume.getStatus());
-    return {.of = {"ZMV_RilexStorageVolumeIndication", 7},
+    return {.alertClass = {"ZMV_RilexStorageVolumeIndication", 7},
             .event = event,
             .element = change.path,
-            .device = {.logicalLocation = location, .status = now, .statusBefore = before},
+            .device = {.logicalLocation = location, .status = now, .previousStatus = before},
             .variables = {{"FailureDescription", text, change.tag}},
             .trap = makeTrap(3034, flags,
                              {{"tlvDaCtrlrHwLocation", location, ".3.2.2.1.1.20" + index},
@@ -231,7 +231,7 @@ Alert driveAlert(RilexDriveEvent event, AlertingController const& controller, Ri
              {"tlvDaPhyDrvSSDWearStatus", ofWear ? static_cast<int32_t>(status) : 0, ofWear ? oid("73") : "-1"}});
     }
     return {
-        .of = {"ZMV_RilexDiskDriveIndication", 15},
+        .alertClass = {"ZMV_RilexDiskDriveIndication", 15},
         .event = event,
         .element = change.path,
         .device = {.logicalLocation = location,
@@ -255,14 +255,14 @@ Alert enclosureAlert(RilexEnclosureEvent event, AlertingController const& contro
     auto const oid = [&](char const* column) {
         return std::string(".8.2.1.1.") + column + "." + std::to_string(controller.index) + "." + std::to_string(box);
     };
-    Alert alert = {.of = {"ZMV_RilexStorageEnclosureIndication", 11},
+    Alert alert = {.alertClass = {"ZMV_RilexStorageEnclosureIndication", 11},
                    .event = event,
                    .element = path,
                    .device = {.logicalLocation = location,
                               .serialNumber = titled("Rilex Enclosure:", enclosure.getSerialNumber()),
                               .model = enclosure.getModel()}};
     if (event >= temperatureOk) {
-        alert.of = {"ZMV_RilexStorageEnclosureTempIndication", 4};
+        alert.alertClass = {"ZMV_RilexStorageEnclosureTempIndication", 4};
         alert.trap = makeTrap(trap.number, trap.flags, {{"tlvVZEncTempTrapStatus", trap.status, oid(trap.column)}});
         return alert;
     }

@@ -8,7 +8,7 @@ namespace {
 
 physloc_t locationOf(RilexState const& state)
 {
-    return valueOf(*state.data.last(), &RilexControllerData::getPhysloc).value_or(BMC_physloc_NULL);
+    return valueOf(*state.data.lastKnown(), &RilexControllerData::getPhysloc).value_or(BMC_physloc_NULL);
 }
 
 std::string locationIdOf(RilexState const& state, int index)
@@ -23,7 +23,7 @@ std::string locationIdOf(RilexState const& state, int index)
 
 std::string serialNumberOf(RilexState const& state)
 {
-    return valueOf(*state.data.last(), &RilexControllerData::getControllerSerialNumber).value_or("");
+    return valueOf(*state.data.lastKnown(), &RilexControllerData::getControllerSerialNumber).value_or("");
 }
 
 std::string uniqueIdOf(RilexState const& state, int index)

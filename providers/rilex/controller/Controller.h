@@ -22,7 +22,7 @@ public:
     // Its states are unknown while it doesn't tell them.
     RilexControllerData data() const
     {
-        return state->data.isKnown() ? *state->data.last() : state->data.last()->silent();
+        return state->data.isKnown() ? *state->data.lastKnown() : state->data.lastKnown()->silent();
     }
     std::string serialNumber() const;
     physloc_t location() const;

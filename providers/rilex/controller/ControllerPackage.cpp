@@ -13,7 +13,7 @@ void ControllerPackage::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("ElementName", _controller.name());
     addIfKnown(instance, "Manufacturer", data, &RilexControllerData::getManufacturer);
     addIfKnown(instance, "Model", data, &RilexControllerData::getModel);
-    addEach(instance, {"PartNumber", "Version"}, "N/A");
+    addSameValue(instance, {"PartNumber", "Version"}, "N/A");
     instance.addProperty("Description", "Host Based RAID Controller");
     instance.addProperty("RemovalConditions", notApplicable);
 }

@@ -7,8 +7,8 @@ namespace ZMV {
 // A controller as a part that can be touched. It is published twice: as that of its array system, and as its own.
 class ControllerPackage : public PhysicalElement {
 protected:
-    ControllerPackage(Publisher const& by, char const* className, Controller const& controller)
-        : PhysicalElement(by, className, controller.uniqueId), _controller(controller)
+    ControllerPackage(Publisher const& publisher, char const* className, Controller const& controller)
+        : PhysicalElement(publisher, className, controller.uniqueId), _controller(controller)
     {
     }
 

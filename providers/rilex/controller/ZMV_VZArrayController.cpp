@@ -13,7 +13,7 @@ void addCacheSize(CmpiCpp::CmpiInstance& instance, Data const& data)
         addIfKnown(instance, "SplitWriteSize", data, &Data::getSplitWriteSize);
         addIfKnown(instance, "SplitReadSize", data, &Data::getSplitReadSize);
         addIfKnown(instance, "CacheSizeTotal", data, &Data::getCacheSizeTotal);
-        addAs<uint16_t>(instance, "ReadCacheStatus", data, &Data::getReadCacheStatus);
+        addIfKnownAs<uint16_t>(instance, "ReadCacheStatus", data, &Data::getReadCacheStatus);
     } else {
         addIfKnown(instance, "CacheReadPercent", data, &Data::getCacheReadPercent);
         addIfKnown(instance, "CacheWritePercent", data, &Data::getCacheWritePercent);
@@ -29,16 +29,16 @@ void ZMV_VZArrayController::addProperties(CmpiCpp::CmpiInstance& instance) const
     auto const data = _controller.data();
     instance.addProperty("ElementName", _controller.name());
     instance.addProperty("NameFormat", "Other");
-    instance.addProperty("OtherIdentifyingInfo", textArray({_controller.name()}));
-    instance.addProperty("IdentifyingDescriptions", textArray({"Other Vendor Specific Name"}));
-    addState(instance, _controller.status("Array controller"));
-    addFixedState(instance);
-    instance.addProperty("Dedicated", numberArray({notDedicated}));
-    addAs<uint16_t>(instance, "VTNSupported", data, &Data::getVTNSupportedType);
-    addAs<uint16_t>(instance, "RebuildPriority", data, &Data::getRebuildPriority);
-    addAs<uint16_t>(instance, "BatteryStatus", data, &Data::getBatteryStatus);
-    addAs<uint16_t>(instance, "CacheBoardPresent", data, &Data::getCacheBoardPresent);
-    addAs<uint16_t>(instance, "CacheHasBattery", data, &Data::getCacheHasBattery);
+    instance.addProperty("OtherIdentifyingInfo", makeStringArray({_controller.name()}));
+    instance.addProperty("IdentifyingDescriptions", makeStringArray({"Other Vendor Specific Name"}));
+    addHealthAndOperationalStatus(instance, _controller.status("Array controller"));
+    addFixedEnabledState(instance);
+    instance.addProperty("Dedicated", makeUint16Array({notDedicated}));
+    addIfKnownAs<uint16_t>(instance, "VTNSupported", data, &Data::getVTNSupportedType);
+    addIfKnownAs<uint16_t>(instance, "RebuildPriority", data, &Data::getRebuildPriority);
+    addIfKnownAs<uint16_t>(instance, "BatteryStatus", data, &Data::getBatteryStatus);
+    addIfKnownAs<uint16_t>(instance, "CacheBoardPresent", data, &Data::getCacheBoardPresent);
+    addIfKnownAs<uint16_t>(instance, "CacheHasBattery", data, &Data::getCacheHasBattery);
     addIfKnown(instance, "CacheParityReadErrors", data, &Data::getCacheParityReadErrors);
     addIfKnown(instance, "CacheParityWriteErrors", data, &Data::getCacheParityWriteErrors);
     addIfKnown(instance, "CacheSerialNumber", data, &Data::getCacheSerialNumber);
@@ -46,14 +46,14 @@ void ZMV_VZArrayController::addProperties(CmpiCpp::CmpiInstance& instance) const
     addIfKnown(instance, "ControllerTemperature", data, &Data::getControllerTemperature);
     addIfKnown(instance, "CacheModuleTemperature", data, &Data::getCacheModuleTemperature);
     addIfKnown(instance, "SuperCapTemperature", data, &Data::getSuperCapTemperature);
-    addAs<uint16_t>(instance, "ExpandPriority", data, &Data::getExpandPriority);
+    addIfKnownAs<uint16_t>(instance, "ExpandPriority", data, &Data::getExpandPriority);
     addIfKnown(instance, "NumberOfPorts", data, &Data::getNumberOfSASPorts);
     addIfKnown(instance, "NumberOfInternalPorts", data, &Data::getNumberOfSASInternalPorts);
     addIfKnown(instance, "NumberOfExternalPorts", data, &Data::getNumberOfSASExternalPorts);
-    addAs<uint16_t>(instance, "AcceleratorBackupPowerSource", data, &Data::getCacheBackupPowerSource);
-    addAs<uint16_t>(instance, "CacheStatus", data, &Data::getCacheStatus);
-    addAs<uint16_t>(instance, "CacheState", data, &Data::getCacheState);
-    addAs<uint16_t>(instance, "ControllerStatus", data, &Data::getControllerStatus);
+    addIfKnownAs<uint16_t>(instance, "AcceleratorBackupPowerSource", data, &Data::getCacheBackupPowerSource);
+    addIfKnownAs<uint16_t>(instance, "CacheStatus", data, &Data::getCacheStatus);
+    addIfKnownAs<uint16_t>(instance, "CacheState", data, &Data::getCacheState);
+    addIfKnownAs<uint16_t>(instance, "ControllerStatus", data, &Data::getControllerStatus);
 }
 
 } // namespace ZMV

@@ -7,8 +7,8 @@ namespace ZMV {
 // The controller as a device, with its cache.
 class ZMV_VZArrayController final : public NamedElement {
 public:
-    ZMV_VZArrayController(Publisher const& by, Controller const& controller)
-        : NamedElement(by, "ZMV_VZArrayController", controller.uniqueId), _controller(controller)
+    ZMV_VZArrayController(Publisher const& publisher, Controller const& controller)
+        : NamedElement(publisher, "ZMV_VZArrayController", controller.uniqueId), _controller(controller)
     {
     }
 

@@ -8,7 +8,7 @@ void ZMV_VZArrayControllerLocation::addProperties(CmpiCpp::CmpiInstance& instanc
 {
     constexpr uint16_t otherPlace = 23;
     auto const location = _controller.location();
-    addEach(instance, {"Caption", "Description", "ElementName"}, _controller.nameOrExternal());
+    addSameValue(instance, {"Caption", "Description", "ElementName"}, _controller.nameOrExternal());
     instance.addProperty("ElementLocationTag", ZMVPhysloc::physlocToHWLocation(location));
     instance.addProperty("ElementLocationTagDesc", otherPlace);
     addLocationInformation(instance, location, _logger);

@@ -8,8 +8,9 @@ namespace ZMV {
 // The place of a controller on its board.
 class ZMV_VZArrayControllerLocation final : public LocationElement {
 public:
-    ZMV_VZArrayControllerLocation(Publisher const& by, Controller const& controller)
-        : LocationElement(by, "ZMV_VZArrayControllerLocation", controller.locationId(), toText(controller.location())),
+    ZMV_VZArrayControllerLocation(Publisher const& publisher, Controller const& controller)
+        : LocationElement(publisher, "ZMV_VZArrayControllerLocation", controller.locationId(),
+                          toText(controller.location())),
           _controller(controller)
     {
     }

@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_VZArrayControllerPhysicalPackage final : public ControllerPackage {
 public:
-    ZMV_VZArrayControllerPhysicalPackage(Publisher const& by, Controller const& controller)
-        : ControllerPackage(by, "ZMV_VZArrayControllerPhysicalPackage", controller)
+    ZMV_VZArrayControllerPhysicalPackage(Publisher const& publisher, Controller const& controller)
+        : ControllerPackage(publisher, "ZMV_VZArrayControllerPhysicalPackage", controller)
     {
     }
 };

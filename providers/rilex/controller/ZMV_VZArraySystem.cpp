@@ -50,7 +50,7 @@ ElementStatus statusOf(RilexPhysicalDisk const& drive)
 // The last failure gives its name, of other problems the first of the worst kind.
 ElementStatus worst(ElementStatus const& soFar, ElementStatus const& next)
 {
-    return next.status == error || worse(soFar.status, next.status) != soFar.status ? next : soFar;
+    return next.status == error || getWorseStatus(soFar.status, next.status) != soFar.status ? next : soFar;
 }
 
 bool isWhole(RilexState const& state)
@@ -62,10 +62,10 @@ ElementStatus statusOf(RilexState const& state)
 {
     auto status = isWhole(state) ? allWell : unclear;
     if (state.data.isKnown())
-        status = worst(status, statusOf(*state.data.last()));
+        status = worst(status, statusOf(*state.data.lastKnown()));
     auto const add = [&](auto const& devices) {
         if (devices.isKnown())
-            for (auto const& device : *devices.last())
+            for (auto const& device : *devices.lastKnown())
                 status = worst(status, statusOf(device));
     };
     add(state.volumes);
@@ -76,8 +76,8 @@ ElementStatus statusOf(RilexState const& state)
 
 } // namespace
 
-ZMV_VZArraySystem::ZMV_VZArraySystem(Publisher const& by, Controller const& controller)
-    : NamedElement(by, arraySystemClass, controller.uniqueId), _controller(controller), _status(allWell)
+ZMV_VZArraySystem::ZMV_VZArraySystem(Publisher const& publisher, Controller const& controller)
+    : NamedElement(publisher, arraySystemClass, controller.uniqueId), _controller(controller), _status(allWell)
 {
 }
 
@@ -106,11 +106,11 @@ void ZMV_VZArraySystem::addProperties(CmpiCpp::CmpiInstance& instance) const
     constexpr uint16_t storage = 3, blockServer = 15;
     instance.addProperty("ElementName", _controller.nameOrExternal());
     instance.addProperty("NameFormat", "Other");
-    instance.addProperty("OtherIdentifyingInfo", textArray({_controller.uniqueId}));
-    instance.addProperty("IdentifyingDescriptions", textArray({"Other Vendor Specific Name"}));
-    addState(instance, _status);
-    addFixedState(instance);
-    instance.addProperty("Dedicated", numberArray({storage, blockServer}));
+    instance.addProperty("OtherIdentifyingInfo", makeStringArray({_controller.uniqueId}));
+    instance.addProperty("IdentifyingDescriptions", makeStringArray({"Other Vendor Specific Name"}));
+    addHealthAndOperationalStatus(instance, _status);
+    addFixedEnabledState(instance);
+    instance.addProperty("Dedicated", makeUint16Array({storage, blockServer}));
 }
 
 } // namespace ZMV

@@ -8,7 +8,7 @@ namespace ZMV {
 // A controller with all that hangs on it. Its status follows with each pass.
 class ZMV_VZArraySystem final : public NamedElement, public Identifiable {
 public:
-    ZMV_VZArraySystem(Publisher const& by, Controller const& controller);
+    ZMV_VZArraySystem(Publisher const& publisher, Controller const& controller);
 
     void manageDynamic(Pass&) override;
     int identify(unsigned tenthsOfSeconds) const override;

@@ -9,10 +9,10 @@ void ZMV_VZArraySystemLocation::addProperties(CmpiCpp::CmpiInstance& instance) c
 {
     constexpr uint16_t slotNumber = 3, otherPlace = 23;
     auto const location = _controller.location();
-    addEach(instance, {"Caption", "Description", "ElementName"}, _controller.nameOrExternal());
+    addSameValue(instance, {"Caption", "Description", "ElementName"}, _controller.nameOrExternal());
     instance.addProperty("ElementLocationTag", ZMVPhysloc::physlocToHWLocation(location));
     instance.addProperty("ElementLocationTagDesc", location == BMC_physloc_NULL ? slotNumber : otherPlace);
-    auto information = locationInformation(location, _logger);
+    auto information = readLocationInformation(location, _logger);
     if (!information.values.empty()) {
         information.kinds.front() = slotNumber;
         if (!_controller.isInSlot())

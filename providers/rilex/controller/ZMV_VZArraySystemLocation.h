@@ -7,8 +7,8 @@ namespace ZMV {
 // The slot of an array system.
 class ZMV_VZArraySystemLocation final : public LocationElement {
 public:
-    ZMV_VZArraySystemLocation(Publisher const& by, Controller const& controller)
-        : LocationElement(by, "ZMV_VZArraySystemLocation", controller.locationId(),
+    ZMV_VZArraySystemLocation(Publisher const& publisher, Controller const& controller)
+        : LocationElement(publisher, "ZMV_VZArraySystemLocation", controller.locationId(),
                           std::to_string(controller.isInSlot() ? controller.location().bytes[2] : controller.index)),
           _controller(controller)
     {

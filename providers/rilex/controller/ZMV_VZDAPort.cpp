@@ -21,8 +21,8 @@ void ZMV_VZDAPort::addProperties(CmpiCpp::CmpiInstance& instance) const
     auto const slot = valueOf(_controller.data(), &RilexControllerData::getPCISlotNumber).value_or(-1);
     instance.addProperty("ElementName", _controller.nameOrExternal());
     instance.addProperty("PortType", slot > 0 ? pciSlot : slot == 0 ? pci : other);
-    addState(instance, statusOf(_controller.data()));
-    addFixedState(instance);
+    addHealthAndOperationalStatus(instance, statusOf(_controller.data()));
+    addFixedEnabledState(instance);
     instance.addProperty("UsageRestriction", frontEndOnly);
 }
 

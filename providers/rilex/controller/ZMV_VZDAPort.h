@@ -7,8 +7,8 @@ namespace ZMV {
 // The port by which the server reaches an array system.
 class ZMV_VZDAPort final : public ArrayDevice {
 public:
-    ZMV_VZDAPort(Publisher const& by, Controller const& controller)
-        : ArrayDevice(by, "ZMV_VZDAPort", controller, controller.serialNumber()), _controller(controller)
+    ZMV_VZDAPort(Publisher const& publisher, Controller const& controller)
+        : ArrayDevice(publisher, "ZMV_VZDAPort", controller, controller.serialNumber()), _controller(controller)
     {
     }
 

@@ -7,8 +7,8 @@ namespace ZMV {
 // What runs on a controller.
 class ZMV_VZFirmware final : public IdentifiedElement {
 public:
-    ZMV_VZFirmware(Publisher const& by, Controller const& controller)
-        : IdentifiedElement(by, "ZMV_VZFirmware", "VRT:ZMV_VZFirmware-" + std::to_string(controller.index)),
+    ZMV_VZFirmware(Publisher const& publisher, Controller const& controller)
+        : IdentifiedElement(publisher, "ZMV_VZFirmware", "VRT:ZMV_VZFirmware-" + std::to_string(controller.index)),
           _controller(controller)
     {
     }

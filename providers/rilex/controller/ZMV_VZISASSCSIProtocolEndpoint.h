@@ -7,15 +7,15 @@ namespace ZMV {
 // A port of a controller, as SCSI sees it.
 class ZMV_VZISASSCSIProtocolEndpoint final : public ArrayEndpoint {
 public:
-    ZMV_VZISASSCSIProtocolEndpoint(Publisher const& by, Controller const& controller, std::string const& port)
-        : ArrayEndpoint(by, "ZMV_VZISASSCSIProtocolEndpoint", controller, controller.portId(port)), _port(port)
+    ZMV_VZISASSCSIProtocolEndpoint(Publisher const& publisher, Controller const& controller, std::string const& port)
+        : ArrayEndpoint(publisher, "ZMV_VZISASSCSIProtocolEndpoint", controller, controller.portId(port)), _port(port)
     {
     }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
-        addEach(instance, {"ElementName", "Caption"}, "Protocol Endpoint for Port:" + _port);
+        addSameValue(instance, {"ElementName", "Caption"}, "Protocol Endpoint for Port:" + _port);
         addSCSIEndpoint(instance, SCSIRole::initiator);
     }
 

@@ -53,7 +53,7 @@ void addStatuses(CmpiCpp::CmpiInstance& instance, Meaning const& meaning)
 void ZMV_VZLicense::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("Description", "The license details of Rilex Controller");
-    addEach(instance, {"Name", "Caption"}, _license.getName());
+    addSameValue(instance, {"Name", "Caption"}, _license.getName());
     addVersion(instance, versionText(_license.getVersionString()));
     auto const& meaning = meaningOf(_license.getOperationalStatus());
     instance.addProperty("HealthState", meaning.healthState);

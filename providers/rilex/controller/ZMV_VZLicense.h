@@ -7,8 +7,8 @@ namespace ZMV {
 // A feature that has been unlocked on a controller, as it was when the controller was found.
 class ZMV_VZLicense final : public IdentifiedElement {
 public:
-    ZMV_VZLicense(Publisher const& by, Controller const& controller, int number, RilexLicense const& license)
-        : IdentifiedElement(by, "ZMV_VZLicense",
+    ZMV_VZLicense(Publisher const& publisher, Controller const& controller, int number, RilexLicense const& license)
+        : IdentifiedElement(publisher, "ZMV_VZLicense",
                             "VRT:ZMV_VZArrayController-" + std::to_string(controller.index) + ",ZMV_VZLicense-" +
                                 std::to_string(number)),
           _license(license)

@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_VZPhysicalPackage final : public ControllerPackage {
 public:
-    ZMV_VZPhysicalPackage(Publisher const& by, Controller const& controller)
-        : ControllerPackage(by, "ZMV_VZPhysicalPackage", controller)
+    ZMV_VZPhysicalPackage(Publisher const& publisher, Controller const& controller)
+        : ControllerPackage(publisher, "ZMV_VZPhysicalPackage", controller)
     {
     }
 };

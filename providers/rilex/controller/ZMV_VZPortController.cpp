@@ -20,8 +20,8 @@ void ZMV_VZPortController::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t other = 1;
     instance.addProperty("ElementName", _controller.name());
-    addState(instance, _controller.status("Port controller"));
-    addFixedState(instance);
+    addHealthAndOperationalStatus(instance, _controller.status("Port controller"));
+    addFixedEnabledState(instance);
     instance.addProperty("ControllerType", other);
     if (auto const type = valueOf(_controller.data(), &RilexControllerData::getControllerType))
         instance.addProperty("OtherControllerType", nameOf(*type));

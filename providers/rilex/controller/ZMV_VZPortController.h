@@ -7,8 +7,8 @@ namespace ZMV {
 // A controller as the device that drives the ports to its drives.
 class ZMV_VZPortController final : public ArrayDevice {
 public:
-    ZMV_VZPortController(Publisher const& by, Controller const& controller)
-        : ArrayDevice(by, "ZMV_VZPortController", controller, controller.serialNumber()), _controller(controller)
+    ZMV_VZPortController(Publisher const& publisher, Controller const& controller)
+        : ArrayDevice(publisher, "ZMV_VZPortController", controller, controller.serialNumber()), _controller(controller)
     {
     }
 

@@ -7,8 +7,8 @@ namespace ZMV {
 // A controller as it is sold, with the firmware that it has now.
 class ZMV_VZProduct final : public Element {
 public:
-    ZMV_VZProduct(Publisher const& by, Controller const& controller)
-        : Element(by, "ZMV_VZProduct"), _controller(controller)
+    ZMV_VZProduct(Publisher const& publisher, Controller const& controller)
+        : Element(publisher, "ZMV_VZProduct"), _controller(controller)
     {
     }
 

@@ -6,8 +6,8 @@ void ZMV_VZSCSIProtocolController::addProperties(CmpiCpp::CmpiInstance& instance
 {
     instance.addProperty("ElementName", _controller.nameOrExternal());
     instance.addProperty("MaxUnitsControlled", uint32_t{32});
-    addState(instance, {operationalStatus::ok, "Array protocol controller is operating properly"});
-    addFixedState(instance);
+    addHealthAndOperationalStatus(instance, {operationalStatus::ok, "Array protocol controller is operating properly"});
+    addFixedEnabledState(instance);
 }
 
 } // namespace ZMV

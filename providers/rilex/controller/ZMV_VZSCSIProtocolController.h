@@ -7,8 +7,8 @@ namespace ZMV {
 // What offers the volumes of an array system to the server.
 class ZMV_VZSCSIProtocolController final : public ArrayDevice {
 public:
-    ZMV_VZSCSIProtocolController(Publisher const& by, Controller const& controller)
-        : ArrayDevice(by, "ZMV_VZSCSIProtocolController", controller, controller.serialNumber()),
+    ZMV_VZSCSIProtocolController(Publisher const& publisher, Controller const& controller)
+        : ArrayDevice(publisher, "ZMV_VZSCSIProtocolController", controller, controller.serialNumber()),
           _controller(controller)
     {
     }

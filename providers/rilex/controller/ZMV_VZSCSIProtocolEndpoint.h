@@ -7,8 +7,8 @@ namespace ZMV {
 // The end of the server's SCSI connection to an array system.
 class ZMV_VZSCSIProtocolEndpoint final : public ArrayEndpoint {
 public:
-    ZMV_VZSCSIProtocolEndpoint(Publisher const& by, Controller const& controller)
-        : ArrayEndpoint(by, "ZMV_VZSCSIProtocolEndpoint", controller, controller.serialNumber()),
+    ZMV_VZSCSIProtocolEndpoint(Publisher const& publisher, Controller const& controller)
+        : ArrayEndpoint(publisher, "ZMV_VZSCSIProtocolEndpoint", controller, controller.serialNumber()),
           _controller(controller)
     {
     }

@@ -9,9 +9,9 @@ class CarrierFirmware : public DriveFirmware {
 public:
     using Revision = int (RilexPhysicalDisk::*)() const; // -1: not known
 
-    CarrierFirmware(Publisher const& by, char const* className, char const* title, std::shared_ptr<Drive const> drive,
-                    Revision revision)
-        : DriveFirmware(by, className, title, std::move(drive)), _revision(revision)
+    CarrierFirmware(Publisher const& publisher, char const* className, char const* title,
+                    std::shared_ptr<Drive const> drive, Revision revision)
+        : DriveFirmware(publisher, className, title, std::move(drive)), _revision(revision)
     {
     }
 

@@ -8,7 +8,7 @@ namespace ZMV {
 // Firmware that came with a drive, known by the drive's serial number.
 class DriveFirmware : public IdentifiedElement {
 public:
-    DriveFirmware(Publisher const& by, std::string const& className, char const* title,
+    DriveFirmware(Publisher const& publisher, std::string const& className, char const* title,
                   std::shared_ptr<Drive const> drive);
 
 private:

@@ -41,8 +41,8 @@ void ZMV_VZDiskDrive::addProperties(CmpiCpp::CmpiInstance& instance) const
     auto const drive = _drive->now();
     instance.addProperty("Name", drive.getSerialNumber());
     instance.addProperty("ElementName", placeOf(drive));
-    addState(instance, driveMeaning(drive));
-    addFixedState(instance);
+    addHealthAndOperationalStatus(instance, driveMeaning(drive));
+    addFixedEnabledState(instance);
     addWear(instance, drive);
     instance.addProperty("DriveConfiguration", static_cast<uint16_t>(drive.getConfiguration()));
     instance.addProperty("DriveHasMNPData", drive.hasMNPData());

@@ -8,8 +8,8 @@ namespace ZMV {
 
 class ZMV_VZDiskDrive final : public ArrayDevice, public Identifiable {
 public:
-    ZMV_VZDiskDrive(Publisher const& by, std::shared_ptr<Drive const> drive)
-        : ArrayDevice(by, "ZMV_VZDiskDrive", drive->controller, drive->deviceId()), _drive(std::move(drive))
+    ZMV_VZDiskDrive(Publisher const& publisher, std::shared_ptr<Drive const> drive)
+        : ArrayDevice(publisher, "ZMV_VZDiskDrive", drive->controller, drive->deviceId()), _drive(std::move(drive))
     {
     }
 

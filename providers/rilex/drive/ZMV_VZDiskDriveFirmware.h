@@ -7,8 +7,8 @@ namespace ZMV {
 // What runs on the drive itself.
 class ZMV_VZDiskDriveFirmware final : public DriveFirmware {
 public:
-    ZMV_VZDiskDriveFirmware(Publisher const& by, std::shared_ptr<Drive const> drive)
-        : DriveFirmware(by, "ZMV_VZDiskDriveFirmware", "Disk Drive Firmware", std::move(drive))
+    ZMV_VZDiskDriveFirmware(Publisher const& publisher, std::shared_ptr<Drive const> drive)
+        : DriveFirmware(publisher, "ZMV_VZDiskDriveFirmware", "Disk Drive Firmware", std::move(drive))
     {
     }
 

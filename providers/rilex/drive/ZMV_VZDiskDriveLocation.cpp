@@ -12,8 +12,8 @@ std::string positionOf(Drive const& drive)
 
 } // namespace
 
-ZMV_VZDiskDriveLocation::ZMV_VZDiskDriveLocation(Publisher const& by, std::shared_ptr<Drive const> drive)
-    : LocationElement(by, "ZMV_VZDiskDriveLocation", "ZMV_VZDiskDriveLocation", positionOf(*drive)),
+ZMV_VZDiskDriveLocation::ZMV_VZDiskDriveLocation(Publisher const& publisher, std::shared_ptr<Drive const> drive)
+    : LocationElement(publisher, "ZMV_VZDiskDriveLocation", "ZMV_VZDiskDriveLocation", positionOf(*drive)),
       _drive(std::move(drive))
 {
 }
@@ -23,7 +23,8 @@ void ZMV_VZDiskDriveLocation::addProperties(CmpiCpp::CmpiInstance& instance) con
     constexpr uint16_t bay = 20;
     auto const drive = _drive->now();
     auto const controller = valueOf(_drive->controller.data(), &RilexControllerData::getModel).value_or("UNKNOWN");
-    addEach(instance, {"Caption", "Description", "ElementName"}, controller + " Physical Drive - " + placeOf(drive));
+    addSameValue(instance, {"Caption", "Description", "ElementName"},
+                 controller + " Physical Drive - " + placeOf(drive));
     instance.addProperty("ElementLocationTag", std::to_string(drive.getBay()));
     instance.addProperty("ElementLocationTagDesc", bay);
 }

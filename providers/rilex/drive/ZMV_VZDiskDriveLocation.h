@@ -8,7 +8,7 @@ namespace ZMV {
 // Where a drive sits.
 class ZMV_VZDiskDriveLocation final : public LocationElement {
 public:
-    ZMV_VZDiskDriveLocation(Publisher const& by, std::shared_ptr<Drive const> drive);
+    ZMV_VZDiskDriveLocation(Publisher const& publisher, std::shared_ptr<Drive const> drive);
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

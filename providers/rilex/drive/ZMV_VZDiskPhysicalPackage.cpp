@@ -7,12 +7,12 @@ void ZMV_VZDiskPhysicalPackage::addProperties(CmpiCpp::CmpiInstance& instance) c
     constexpr uint16_t removableWhenOff = 3, removableWhenOnOrOff = 4;
     auto const drive = _drive->now();
     addUnlessEmpty(instance, "SerialNumber", drive.getSerialNumber());
-    addEach(instance, {"ElementName", "Name"}, placeOf(drive));
+    addSameValue(instance, {"ElementName", "Name"}, placeOf(drive));
     addUnlessEmpty(instance, "Manufacturer", drive.getManufacturer());
     addUnlessEmpty(instance, "Model", drive.getModel());
     instance.addProperty("HotSwappable", drive.getIsHotSwappable());
     instance.addProperty("RemovalConditions", drive.getIsHotSwappable() ? removableWhenOnOrOff : removableWhenOff);
-    addEach(instance, {"PartNumber", "Version"}, "N/A");
+    addSameValue(instance, {"PartNumber", "Version"}, "N/A");
     instance.addProperty("Description", "Rilex Disk Drive Physical Package");
 }
 

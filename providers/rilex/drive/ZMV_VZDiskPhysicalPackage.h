@@ -8,8 +8,8 @@ namespace ZMV {
 // A drive as a part that can be touched.
 class ZMV_VZDiskPhysicalPackage final : public PhysicalElement {
 public:
-    ZMV_VZDiskPhysicalPackage(Publisher const& by, std::shared_ptr<Drive const> drive)
-        : PhysicalElement(by, "ZMV_VZDiskPhysicalPackage", "ZMV_VZDiskPhysicalPackage-" + drive->deviceId()),
+    ZMV_VZDiskPhysicalPackage(Publisher const& publisher, std::shared_ptr<Drive const> drive)
+        : PhysicalElement(publisher, "ZMV_VZDiskPhysicalPackage", "ZMV_VZDiskPhysicalPackage-" + drive->deviceId()),
           _drive(std::move(drive))
     {
     }

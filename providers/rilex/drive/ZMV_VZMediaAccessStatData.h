@@ -8,8 +8,8 @@ namespace ZMV {
 // What a controller has counted of a drive.
 class ZMV_VZMediaAccessStatData final : public IdentifiedElement {
 public:
-    ZMV_VZMediaAccessStatData(Publisher const& by, std::shared_ptr<Drive const> drive)
-        : IdentifiedElement(by, "ZMV_VZMediaAccessStatData", "ZMV_VZMediaAccessStatData-" + drive->identifier()),
+    ZMV_VZMediaAccessStatData(Publisher const& publisher, std::shared_ptr<Drive const> drive)
+        : IdentifiedElement(publisher, "ZMV_VZMediaAccessStatData", "ZMV_VZMediaAccessStatData-" + drive->identifier()),
           _drive(std::move(drive))
     {
     }

@@ -10,10 +10,11 @@ namespace ZMV {
 // The way from a port of the controller to the space on a drive.
 class ZMV_VZSCSIInitiatorTargetLogicalUnitPath final : public Association {
 public:
-    ZMV_VZSCSIInitiatorTargetLogicalUnitPath(Publisher const& by, ZMV_VZISASSCSIProtocolEndpoint const& initiator,
+    ZMV_VZSCSIInitiatorTargetLogicalUnitPath(Publisher const& publisher,
+                                             ZMV_VZISASSCSIProtocolEndpoint const& initiator,
                                              ZMV_VZTSASSCSIProtocolEndpoint const& target,
                                              ZMV_VZStorageExtent const& logicalUnit)
-        : Association(by, "ZMV_VZSCSIInitiatorTargetLogicalUnitPath",
+        : Association(publisher, "ZMV_VZSCSIInitiatorTargetLogicalUnitPath",
                       {{"Initiator", initiator}, {"Target", target}, {"LogicalUnit", logicalUnit}}),
           _target(target)
     {

@@ -11,9 +11,9 @@ void ZMV_VZStorageExtent::addProperties(CmpiCpp::CmpiInstance& instance) const
     auto const isRebuilding = drive.getStatus() == RilexPhysicalDiskStatusEnum::rebuilding;
     instance.addProperty("Name", drive.getSerialNumber());
     instance.addProperty("ElementName", placeOf(drive));
-    addState(instance, extentMeaning(drive.getStatus()));
-    instance.addProperty("ExtentStatus", numberArray({isRebuilding ? rebuild : notApplicable}));
-    addFixedState(instance);
+    addHealthAndOperationalStatus(instance, extentMeaning(drive.getStatus()));
+    instance.addProperty("ExtentStatus", makeUint16Array({isRebuilding ? rebuild : notApplicable}));
+    addFixedEnabledState(instance);
     instance.addProperty("BlockSize", uint64_t{drive.getBlockSize()});
     instance.addProperty("ConsumableBlocks", drive.getTotalBlocks());
     instance.addProperty("NumberOfBlocks", drive.getTotalBlocks());

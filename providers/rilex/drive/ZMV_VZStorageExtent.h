@@ -8,8 +8,9 @@ namespace ZMV {
 // The space on a drive.
 class ZMV_VZStorageExtent final : public ArrayDevice {
 public:
-    ZMV_VZStorageExtent(Publisher const& by, std::shared_ptr<Drive const> drive)
-        : ArrayDevice(by, "ZMV_VZStorageExtent", drive->controller, drive->identifier()), _drive(std::move(drive))
+    ZMV_VZStorageExtent(Publisher const& publisher, std::shared_ptr<Drive const> drive)
+        : ArrayDevice(publisher, "ZMV_VZStorageExtent", drive->controller, drive->identifier()),
+          _drive(std::move(drive))
     {
     }
 

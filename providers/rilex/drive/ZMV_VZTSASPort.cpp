@@ -4,7 +4,7 @@ namespace ZMV {
 
 void ZMV_VZTSASPort::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"ElementName", "Caption"}, _name);
+    addSameValue(instance, {"ElementName", "Caption"}, _name);
     addSASPort(instance, "Target port is operating properly");
 }
 

@@ -8,8 +8,8 @@ namespace ZMV {
 // The drive's end of a connection.
 class ZMV_VZTSASPort final : public ArrayDevice {
 public:
-    ZMV_VZTSASPort(Publisher const& by, DrivePath const& path)
-        : ArrayDevice(by, "ZMV_VZTSASPort", path.drive->controller, path.id()), _name(std::to_string(path.index))
+    ZMV_VZTSASPort(Publisher const& publisher, DrivePath const& path)
+        : ArrayDevice(publisher, "ZMV_VZTSASPort", path.drive->controller, path.id()), _name(std::to_string(path.index))
     {
     }
 

@@ -4,7 +4,7 @@ namespace ZMV {
 
 void ZMV_VZTSASSCSIProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"ElementName", "Caption"}, "Protocol Endpoint for " + std::to_string(_path.index));
+    addSameValue(instance, {"ElementName", "Caption"}, "Protocol Endpoint for " + std::to_string(_path.index));
     addSCSIEndpoint(instance, SCSIRole::target);
     instance.addProperty("Path", static_cast<uint16_t>(_path.status()));
 }

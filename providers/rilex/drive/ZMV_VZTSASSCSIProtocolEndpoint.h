@@ -8,8 +8,8 @@ namespace ZMV {
 // The drive's end of a connection, as SCSI sees it.
 class ZMV_VZTSASSCSIProtocolEndpoint final : public ArrayEndpoint {
 public:
-    ZMV_VZTSASSCSIProtocolEndpoint(Publisher const& by, DrivePath const& path)
-        : ArrayEndpoint(by, "ZMV_VZTSASSCSIProtocolEndpoint", path.drive->controller, path.id()), _path(path)
+    ZMV_VZTSASSCSIProtocolEndpoint(Publisher const& publisher, DrivePath const& path)
+        : ArrayEndpoint(publisher, "ZMV_VZTSASSCSIProtocolEndpoint", path.drive->controller, path.id()), _path(path)
     {
     }
 

@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_VZTallowDriveCarrierAppFirmware final : public CarrierFirmware {
 public:
-    ZMV_VZTallowDriveCarrierAppFirmware(Publisher const& by, std::shared_ptr<Drive const> drive)
-        : CarrierFirmware(by, "ZMV_VZTallowDriveCarrierAppFirmware", "Tallow Drive Carrier Application Firmware",
+    ZMV_VZTallowDriveCarrierAppFirmware(Publisher const& publisher, std::shared_ptr<Drive const> drive)
+        : CarrierFirmware(publisher, "ZMV_VZTallowDriveCarrierAppFirmware", "Tallow Drive Carrier Application Firmware",
                           std::move(drive), &RilexPhysicalDisk::getTallowCarrierAppFWRev)
     {
     }

@@ -7,11 +7,11 @@ void ZMV_VZDriveCage::addProperties(CmpiCpp::CmpiInstance& instance) const
     constexpr uint16_t notApplicable = 2;
     auto const enclosure = _enclosure->now();
     auto const& serialNumber = enclosure.getSerialNumber();
-    addEach(instance, {"SerialNumber", "Name"}, serialNumber.empty() ? "N/A" : serialNumber);
+    addSameValue(instance, {"SerialNumber", "Name"}, serialNumber.empty() ? "N/A" : serialNumber);
     instance.addProperty("ElementName", "Port: " + pathsToPortStr(enclosure.getPaths()));
     addUnlessEmpty(instance, "Manufacturer", enclosure.getManufacturer());
     addUnlessEmpty(instance, "Model", enclosure.getModel());
-    addEach(instance, {"PartNumber", "Version"}, "N/A");
+    addSameValue(instance, {"PartNumber", "Version"}, "N/A");
     instance.addProperty("Description", "Rilex Drive Cage");
     instance.addProperty("RemovalConditions", notApplicable);
     instance.addProperty("BackplaneSpeed", static_cast<uint16_t>(enclosure.getBackplaneSpeed()));

@@ -8,8 +8,9 @@ namespace ZMV {
 // The bays of an enclosure.
 class ZMV_VZDriveCage final : public PhysicalElement {
 public:
-    ZMV_VZDriveCage(Publisher const& by, std::shared_ptr<Enclosure const> enclosure)
-        : PhysicalElement(by, "ZMV_VZDriveCage", "ZMV_VZDriveCage-" + enclosure->id()), _enclosure(std::move(enclosure))
+    ZMV_VZDriveCage(Publisher const& publisher, std::shared_ptr<Enclosure const> enclosure)
+        : PhysicalElement(publisher, "ZMV_VZDriveCage", "ZMV_VZDriveCage-" + enclosure->id()),
+          _enclosure(std::move(enclosure))
     {
     }
 

@@ -22,7 +22,7 @@ void ZMV_VZDriveCageLocation::addProperties(CmpiCpp::CmpiInstance& instance) con
 {
     constexpr uint16_t duplexLocation = 22, port = 13;
     auto const enclosure = _enclosure->now();
-    addEach(instance, {"Caption", "Description", "ElementName"}, "Drive Cage");
+    addSameValue(instance, {"Caption", "Description", "ElementName"}, "Drive Cage");
     if (auto const* const name = nameOf(enclosure.getDuplexLocation()))
         instance.addProperty("ElementLocationTag", name);
     instance.addProperty("ElementLocationTagDesc", duplexLocation);
@@ -30,8 +30,8 @@ void ZMV_VZDriveCageLocation::addProperties(CmpiCpp::CmpiInstance& instance) con
     std::vector<std::string> ports;
     for (auto const& path : enclosure.getPaths())
         ports.push_back(path.getPort());
-    instance.addProperty("LocationInformation", textArray(ports));
-    instance.addProperty("LocationInfoDesc", numberArray(std::vector<uint16_t>(ports.size(), port)));
+    instance.addProperty("LocationInformation", makeStringArray(ports));
+    instance.addProperty("LocationInfoDesc", makeUint16Array(std::vector<uint16_t>(ports.size(), port)));
 }
 
 } // namespace ZMV

@@ -8,8 +8,8 @@ namespace ZMV {
 // Where the bays of an enclosure sit.
 class ZMV_VZDriveCageLocation final : public LocationElement {
 public:
-    ZMV_VZDriveCageLocation(Publisher const& by, std::shared_ptr<Enclosure const> enclosure)
-        : LocationElement(by, "ZMV_VZDriveCageLocation", "ZMV_VZDriveCageLocation", enclosure->id()),
+    ZMV_VZDriveCageLocation(Publisher const& publisher, std::shared_ptr<Enclosure const> enclosure)
+        : LocationElement(publisher, "ZMV_VZDriveCageLocation", "ZMV_VZDriveCageLocation", enclosure->id()),
           _enclosure(std::move(enclosure))
     {
     }

@@ -8,8 +8,8 @@ namespace ZMV {
 // What runs on the processor of an enclosure.
 class ZMV_VZEnclosureFirmware final : public IdentifiedElement {
 public:
-    ZMV_VZEnclosureFirmware(Publisher const& by, std::shared_ptr<Enclosure const> enclosure)
-        : IdentifiedElement(by, "ZMV_VZEnclosureFirmware", "VRT:ZMV_VZEnclosureFirmware-" + enclosure->id()),
+    ZMV_VZEnclosureFirmware(Publisher const& publisher, std::shared_ptr<Enclosure const> enclosure)
+        : IdentifiedElement(publisher, "ZMV_VZEnclosureFirmware", "VRT:ZMV_VZEnclosureFirmware-" + enclosure->id()),
           _enclosure(std::move(enclosure))
     {
     }

@@ -10,10 +10,10 @@ void ZMV_VZStorageEnclosure::addProperties(CmpiCpp::CmpiInstance& instance) cons
         instance.addProperty(name, text.empty() ? "N/A" : text);
     };
     addText("SerialNumber", enclosure.getSerialNumber());
-    addEach(instance, {"ElementName", "Name"}, placeOf(enclosure));
+    addSameValue(instance, {"ElementName", "Name"}, placeOf(enclosure));
     addText("Manufacturer", enclosure.getManufacturer());
     addText("Model", enclosure.getModel());
-    addEach(instance, {"PartNumber", "Version"}, "N/A");
+    addSameValue(instance, {"PartNumber", "Version"}, "N/A");
     instance.addProperty("Description", "Rilex Enclosure Physical Package");
     instance.addProperty("RemovalConditions", notApplicable);
     instance.addProperty("Location", static_cast<uint16_t>(connectorOf(enclosure)));

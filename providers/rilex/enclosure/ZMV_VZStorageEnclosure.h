@@ -8,8 +8,8 @@ namespace ZMV {
 // An enclosure as a part that can be touched.
 class ZMV_VZStorageEnclosure final : public PhysicalElement {
 public:
-    ZMV_VZStorageEnclosure(Publisher const& by, std::shared_ptr<Enclosure const> enclosure)
-        : PhysicalElement(by, "ZMV_VZStorageEnclosure", enclosure->id()), _enclosure(std::move(enclosure))
+    ZMV_VZStorageEnclosure(Publisher const& publisher, std::shared_ptr<Enclosure const> enclosure)
+        : PhysicalElement(publisher, "ZMV_VZStorageEnclosure", enclosure->id()), _enclosure(std::move(enclosure))
     {
     }
 

@@ -20,7 +20,7 @@ void ZMV_VZStorageEnclosureLocation::addProperties(CmpiCpp::CmpiInstance& instan
 {
     constexpr uint16_t connector = 19;
     auto const enclosure = _enclosure->now();
-    addEach(instance, {"Caption", "Description", "ElementName"}, placeOf(enclosure));
+    addSameValue(instance, {"Caption", "Description", "ElementName"}, placeOf(enclosure));
     instance.addProperty("ElementLocationTag", nameOf(connectorOf(enclosure)));
     instance.addProperty("ElementLocationTagDesc", connector);
 }

@@ -8,8 +8,9 @@ namespace ZMV {
 // Where the controller reaches an enclosure.
 class ZMV_VZStorageEnclosureLocation final : public LocationElement {
 public:
-    ZMV_VZStorageEnclosureLocation(Publisher const& by, std::shared_ptr<Enclosure const> enclosure)
-        : LocationElement(by, "ZMV_VZStorageEnclosureLocation", "ZMV_VZStorageEnclosureLocation", enclosure->id()),
+    ZMV_VZStorageEnclosureLocation(Publisher const& publisher, std::shared_ptr<Enclosure const> enclosure)
+        : LocationElement(publisher, "ZMV_VZStorageEnclosureLocation", "ZMV_VZStorageEnclosureLocation",
+                          enclosure->id()),
           _enclosure(std::move(enclosure))
     {
     }

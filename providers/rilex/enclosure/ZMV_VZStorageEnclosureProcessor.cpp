@@ -10,17 +10,18 @@ void ZMV_VZStorageEnclosureProcessor::addProperties(CmpiCpp::CmpiInstance& insta
                                                    : operationalStatus::unknown;
     instance.addProperty("NameFormat", "Other");
     instance.addProperty("ElementName", placeOf(enclosure));
-    instance.addProperty("IdentifyingDescriptions", textArray({"Other Vendor Specific Name"}));
-    instance.addProperty("OtherIdentifyingInfo", textArray({pathsToPortStr(enclosure.getPaths()) + ':' +
-                                                            std::to_string(enclosure.getBoxNumber())}));
+    instance.addProperty("IdentifyingDescriptions", makeStringArray({"Other Vendor Specific Name"}));
+    instance.addProperty("OtherIdentifyingInfo", makeStringArray({pathsToPortStr(enclosure.getPaths()) + ':' +
+                                                                  std::to_string(enclosure.getBoxNumber())}));
     instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(status));
-    instance.addProperty("OperationalStatus",
-                         numberArray({static_cast<uint16_t>(status), static_cast<uint16_t>(enclosure.getFanStatus()),
-                                      static_cast<uint16_t>(enclosure.getPowerSupplyStatus()),
-                                      static_cast<uint16_t>(enclosure.getTempSensorStatus())}));
-    addFixedState(instance);
-    instance.addProperty("Dedicated", numberArray({other}));
-    instance.addProperty("OtherDedicatedDescriptions", textArray({"SDE"}));
+    instance.addProperty(
+        "OperationalStatus",
+        makeUint16Array({static_cast<uint16_t>(status), static_cast<uint16_t>(enclosure.getFanStatus()),
+                         static_cast<uint16_t>(enclosure.getPowerSupplyStatus()),
+                         static_cast<uint16_t>(enclosure.getTempSensorStatus())}));
+    addFixedEnabledState(instance);
+    instance.addProperty("Dedicated", makeUint16Array({other}));
+    instance.addProperty("OtherDedicatedDescriptions", makeStringArray({"SDE"}));
 }
 
 } // namespace ZMV

@@ -8,8 +8,8 @@ namespace ZMV {
 // Tells the state of an enclosure's fans, power supplies and temperature.
 class ZMV_VZStorageEnclosureProcessor final : public NamedElement {
 public:
-    ZMV_VZStorageEnclosureProcessor(Publisher const& by, std::shared_ptr<Enclosure const> enclosure)
-        : NamedElement(by, "ZMV_VZStorageEnclosureProcessor", enclosure->id()), _enclosure(std::move(enclosure))
+    ZMV_VZStorageEnclosureProcessor(Publisher const& publisher, std::shared_ptr<Enclosure const> enclosure)
+        : NamedElement(publisher, "ZMV_VZStorageEnclosureProcessor", enclosure->id()), _enclosure(std::move(enclosure))
     {
     }
 

@@ -14,8 +14,8 @@ std::string poolId(char const* className, Controller const& controller, std::str
 // The space of a controller's drives.
 class Pool : public IdentifiedElement {
 public:
-    Pool(Publisher const& by, char const* className, Controller const& controller, std::string array)
-        : IdentifiedElement(by, className, poolId(className, controller, array)),
+    Pool(Publisher const& publisher, char const* className, Controller const& controller, std::string array)
+        : IdentifiedElement(publisher, className, poolId(className, controller, array)),
           _controller(controller),
           _array(std::move(array))
     {

@@ -7,8 +7,8 @@ namespace ZMV {
 // What a controller has before anything is made of it.
 class ZMV_VZPrimordialPool final : public Pool {
 public:
-    ZMV_VZPrimordialPool(Publisher const& by, Controller const& controller)
-        : Pool(by, "ZMV_VZPrimordialPool", controller, "")
+    ZMV_VZPrimordialPool(Publisher const& publisher, Controller const& controller)
+        : Pool(publisher, "ZMV_VZPrimordialPool", controller, "")
     {
     }
 };

@@ -24,12 +24,12 @@ void ZMV_VZStorageCapabilities::addProperties(CmpiCpp::CmpiInstance& instance) c
                                                &RilexPhysicalDisk::getConfiguration);
     instance.addProperty("ElementName", "Rilex " + placeOf(_controller) + (_array.empty() ? "" : ": Array " + _array));
     instance.addProperty("ElementType", storagePool);
-    addEach(instance, {"DeltaReservationDefault", "DeltaReservationMax", "DeltaReservationMin"}, uint16_t{0});
-    addEach(instance, {"DataRedundancyDefault", "DataRedundancyMax"}, uint16_t(dataDrives % 2 == 0 ? 2 : 1));
+    addSameValue(instance, {"DeltaReservationDefault", "DeltaReservationMax", "DeltaReservationMin"}, uint16_t{0});
+    addSameValue(instance, {"DataRedundancyDefault", "DataRedundancyMax"}, uint16_t(dataDrives % 2 == 0 ? 2 : 1));
     instance.addProperty("DataRedundancyMin", uint16_t{1});
-    addEach(instance, {"NoSinglePointOfFailure", "NoSinglePointOfFailureDefault"}, dataDrives >= 2);
-    addEach(instance, {"PackageRedundancyDefault", "PackageRedundancyMax"},
-            uint16_t(std::min<std::ptrdiff_t>(dataDrives / 2, 2)));
+    addSameValue(instance, {"NoSinglePointOfFailure", "NoSinglePointOfFailureDefault"}, dataDrives >= 2);
+    addSameValue(instance, {"PackageRedundancyDefault", "PackageRedundancyMax"},
+                 uint16_t(std::min<std::ptrdiff_t>(dataDrives / 2, 2)));
     instance.addProperty("PackageRedundancyMin", uint16_t{0});
 }
 

@@ -7,8 +7,9 @@ namespace ZMV {
 // How redundant the volumes of a pool can be.
 class ZMV_VZStorageCapabilities final : public IdentifiedElement {
 public:
-    ZMV_VZStorageCapabilities(Publisher const& by, Controller const& controller, std::string array)
-        : IdentifiedElement(by, "ZMV_VZStorageCapabilities", poolId("ZMV_VZStorageCapabilities", controller, array)),
+    ZMV_VZStorageCapabilities(Publisher const& publisher, Controller const& controller, std::string array)
+        : IdentifiedElement(publisher, "ZMV_VZStorageCapabilities",
+                            poolId("ZMV_VZStorageCapabilities", controller, array)),
           _controller(controller),
           _array(std::move(array))
     {

@@ -7,8 +7,8 @@ namespace ZMV {
 // What volumes are made of.
 class ZMV_VZStoragePool final : public Pool {
 public:
-    ZMV_VZStoragePool(Publisher const& by, Controller const& controller)
-        : Pool(by, "ZMV_VZStoragePool", controller, onlyArray)
+    ZMV_VZStoragePool(Publisher const& publisher, Controller const& controller)
+        : Pool(publisher, "ZMV_VZStoragePool", controller, onlyArray)
     {
     }
 };

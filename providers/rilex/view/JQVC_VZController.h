@@ -7,8 +7,9 @@ namespace ZMV {
 
 class JQVC_VZController final : public NamedElement {
 public:
-    JQVC_VZController(Publisher const& by, Controller const& controller)
-        : NamedElement(by, "JQVC_VZController", "vmwController" + viewNameOf(controller)), _controller(controller)
+    JQVC_VZController(Publisher const& publisher, Controller const& controller)
+        : NamedElement(publisher, "JQVC_VZController", "vmwController" + viewNameOf(controller)),
+          _controller(controller)
     {
     }
 

@@ -7,7 +7,7 @@ void JQVC_VZControllerFirmware::addProperties(CmpiCpp::CmpiInstance& instance) c
     auto const data = _controller.hardware.getVZData();
     auto const name = "Rilex Controller " + viewNameOf(_controller);
     instance.addProperty("ElementName", name);
-    addEach(instance, {"Caption", "Name"}, name + " Firmware");
+    addSameValue(instance, {"Caption", "Name"}, name + " Firmware");
     addIfKnown(instance, "VersionString", data, &RilexControllerData::getFWVersion);
     addIfKnown(instance, "Manufacturer", data, &RilexControllerData::getManufacturer);
 }

@@ -7,8 +7,8 @@ namespace ZMV {
 
 class JQVC_VZControllerFirmware final : public IdentifiedElement {
 public:
-    JQVC_VZControllerFirmware(Publisher const& by, Controller const& controller)
-        : IdentifiedElement(by, "JQVC_VZControllerFirmware", "VRT:Rilex Controller " + viewNameOf(controller)),
+    JQVC_VZControllerFirmware(Publisher const& publisher, Controller const& controller)
+        : IdentifiedElement(publisher, "JQVC_VZControllerFirmware", "VRT:Rilex Controller " + viewNameOf(controller)),
           _controller(controller)
     {
     }

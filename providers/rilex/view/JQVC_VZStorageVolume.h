@@ -7,8 +7,9 @@ namespace ZMV {
 
 class JQVC_VZStorageVolume final : public DeviceElement {
 public:
-    JQVC_VZStorageVolume(Publisher const& by, std::shared_ptr<Volume const> const& volume)
-        : DeviceElement(by, "JQVC_VZStorageVolume", "JQVC_VZStorageVolume-" + withoutBlanks(volume->identifier())),
+    JQVC_VZStorageVolume(Publisher const& publisher, std::shared_ptr<Volume const> const& volume)
+        : DeviceElement(publisher, "JQVC_VZStorageVolume",
+                        "JQVC_VZStorageVolume-" + withoutBlanks(volume->identifier())),
           _volume(volume)
     {
     }

@@ -18,8 +18,8 @@ void ZMV_VZStorageRedundancySet::addProperties(CmpiCpp::CmpiInstance& instance) 
     instance.addProperty("ElementName", "Storage Redundancy Set");
     instance.addProperty("RedundancyStatus", static_cast<uint16_t>(_status));
     instance.addProperty("LoadBalanceAlgorithm", noLoadBalancing);
-    addEach(instance, {"MinNumberNeeded", "MaxNumberSupported"}, uint32_t{0});
-    instance.addProperty("TypeOfSet", numberArray({limitedSparing}));
+    addSameValue(instance, {"MinNumberNeeded", "MaxNumberSupported"}, uint32_t{0});
+    instance.addProperty("TypeOfSet", makeUint16Array({limitedSparing}));
 }
 
 } // namespace ZMV

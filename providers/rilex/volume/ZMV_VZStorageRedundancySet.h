@@ -8,8 +8,9 @@ namespace ZMV {
 // The spares of a volume, and whether one is left.
 class ZMV_VZStorageRedundancySet final : public IdentifiedElement {
 public:
-    ZMV_VZStorageRedundancySet(Publisher const& by, std::shared_ptr<Volume const> volume)
-        : IdentifiedElement(by, "ZMV_VZStorageRedundancySet", "ZMV_VZStorageRedundancySet-" + volume->identifier()),
+    ZMV_VZStorageRedundancySet(Publisher const& publisher, std::shared_ptr<Volume const> volume)
+        : IdentifiedElement(publisher, "ZMV_VZStorageRedundancySet",
+                            "ZMV_VZStorageRedundancySet-" + volume->identifier()),
           _volume(std::move(volume))
     {
     }

@@ -9,15 +9,16 @@ void ZMV_VZStorageSetting::addProperties(CmpiCpp::CmpiInstance& instance) const
     using enum RilexLogicalToleranceEnum;
     auto const tolerance = _volume->now().getTolerance();
     instance.addProperty("ChangeableType", uint16_t{0});
-    addEach(instance, {"DeltaReservationGoal", "DeltaReservationMax", "DeltaReservationMin"}, uint8_t{0});
+    addSameValue(instance, {"DeltaReservationGoal", "DeltaReservationMax", "DeltaReservationMin"}, uint8_t{0});
     instance.addProperty("ElementName", RilexLogicalDisk::toleranceToStr(tolerance));
     instance.addProperty("NoSinglePointOfFailure", tolerance > raid0);
     // Unlike the volume, its setting says nothing of three copies.
     auto const redundancy = redundancyOf(tolerance);
     if (!redundancy || tolerance > raid60)
         return;
-    addEach(instance, {"DataRedundancyGoal", "DataRedundancyMax", "DataRedundancyMin"}, redundancy->data);
-    addEach(instance, {"PackageRedundancyGoal", "PackageRedundancyMax", "PackageRedundancyMin"}, redundancy->package);
+    addSameValue(instance, {"DataRedundancyGoal", "DataRedundancyMax", "DataRedundancyMin"}, redundancy->data);
+    addSameValue(instance, {"PackageRedundancyGoal", "PackageRedundancyMax", "PackageRedundancyMin"},
+                 redundancy->package);
 }
 
 } // namespace ZMV

@@ -8,8 +8,8 @@ namespace ZMV {
 // The redundancy that a volume's RAID level aims at.
 class ZMV_VZStorageSetting final : public IdentifiedElement {
 public:
-    ZMV_VZStorageSetting(Publisher const& by, std::shared_ptr<Volume const> volume)
-        : IdentifiedElement(by, "ZMV_VZStorageSetting", "ZMV_VZStorageSetting-" + volume->identifier()),
+    ZMV_VZStorageSetting(Publisher const& publisher, std::shared_ptr<Volume const> volume)
+        : IdentifiedElement(publisher, "ZMV_VZStorageSetting", "ZMV_VZStorageSetting-" + volume->identifier()),
           _volume(std::move(volume))
     {
     }

@@ -13,20 +13,21 @@ void addStateOf(CmpiCpp::CmpiInstance& instance, Status status)
     using enum operationalStatus;
     auto const detail = [](Status code) { return static_cast<operationalStatus>(code); };
     if (status == Status::failedOnAllPaths)
-        addState(instance, health::critical,
-                 {{error, "Logical Disk has failed."},
-                  {detail(Status::pathInError),
-                   "Logical Disk has had a failure on all of the paths to its physical drives."}});
+        addHealthAndOperationalStatus(instance, health::critical,
+                                      {{error, "Logical Disk has failed."},
+                                       {detail(Status::pathInError),
+                                        "Logical Disk has had a failure on all of the paths to its physical drives."}});
     else if (status >= Status::badDriveConnection)
-        addState(instance, health::degraded,
-                 {{degraded, "Logical Disk is degraded"},
-                  {detail(status), "Logical Disk Extended Status: " + RilexLogicalDisk::statusToStr(status)}});
+        addHealthAndOperationalStatus(
+            instance, health::degraded,
+            {{degraded, "Logical Disk is degraded"},
+             {detail(status), "Logical Disk Extended Status: " + RilexLogicalDisk::statusToStr(status)}});
     else if (status == Status::failed)
-        addState(instance, health::critical, {{error, "Logical Disk has failed."}});
+        addHealthAndOperationalStatus(instance, health::critical, {{error, "Logical Disk has failed."}});
     else if (status == Status::ok)
-        addState(instance, health::ok, {{ok, "Logical Disk is operating properly"}});
+        addHealthAndOperationalStatus(instance, health::ok, {{ok, "Logical Disk is operating properly"}});
     else
-        addState(instance, health::unknown, {{unknown, "Logical Disk Unknown"}});
+        addHealthAndOperationalStatus(instance, health::unknown, {{unknown, "Logical Disk Unknown"}});
 }
 
 uint16_t extentStatusOf(Status status)
@@ -66,8 +67,8 @@ void ZMV_VZStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
         instance.addProperty("PackageRedundancy", redundancy->package);
     }
     addStateOf(instance, volume.getStatus());
-    addFixedState(instance);
-    instance.addProperty("ExtentStatus", numberArray({extentStatusOf(volume.getStatus())}));
+    addFixedEnabledState(instance);
+    instance.addProperty("ExtentStatus", makeUint16Array({extentStatusOf(volume.getStatus())}));
     addUnlessEmpty(instance, "OSName", volume.getOSName());
     instance.addProperty("StripeSize", static_cast<uint32_t>(volume.getStripeSize()));
     instance.addProperty("Accelerator", static_cast<uint16_t>(volume.getAcceleratorStatus()));

@@ -8,8 +8,9 @@ namespace ZMV {
 
 class ZMV_VZStorageVolume final : public ArrayDevice, public Identifiable {
 public:
-    ZMV_VZStorageVolume(Publisher const& by, std::shared_ptr<Volume const> volume)
-        : ArrayDevice(by, "ZMV_VZStorageVolume", volume->controller, volume->identifier()), _volume(std::move(volume))
+    ZMV_VZStorageVolume(Publisher const& publisher, std::shared_ptr<Volume const> volume)
+        : ArrayDevice(publisher, "ZMV_VZStorageVolume", volume->controller, volume->identifier()),
+          _volume(std::move(volume))
     {
     }
 

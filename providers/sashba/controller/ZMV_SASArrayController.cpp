@@ -6,7 +6,7 @@ void ZMV_SASArrayController::addProperties(CmpiCpp::CmpiInstance& instance) cons
 {
     addStatusAlone(instance, statusOf(_hba.controllerStatus));
     addAdapterSystem(instance, _hba);
-    instance.addProperty("Dedicated", numberArray({0})); // not dedicated
+    instance.addProperty("Dedicated", makeUint16Array({0})); // not dedicated
 }
 
 } // namespace ZMV

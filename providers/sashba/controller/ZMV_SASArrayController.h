@@ -7,8 +7,8 @@ namespace ZMV {
 // An adapter alone, without what hangs behind it.
 class ZMV_SASArrayController final : public NamedElement {
 public:
-    ZMV_SASArrayController(Publisher const& by, SasHbaRecord const& hba)
-        : NamedElement(by, "ZMV_SASArrayController", hba.name), _hba(hba)
+    ZMV_SASArrayController(Publisher const& publisher, SasHbaRecord const& hba)
+        : NamedElement(publisher, "ZMV_SASArrayController", hba.name), _hba(hba)
     {
     }
 

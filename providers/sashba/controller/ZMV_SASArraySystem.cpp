@@ -6,7 +6,7 @@ void ZMV_SASArraySystem::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     addStatusAlone(instance, statusOf(_hba.overallCondition));
     addAdapterSystem(instance, _hba);
-    instance.addProperty("Dedicated", numberArray({3, 15})); // storage, block server
+    instance.addProperty("Dedicated", makeUint16Array({3, 15})); // storage, block server
 }
 
 } // namespace ZMV

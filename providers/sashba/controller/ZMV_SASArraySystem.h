@@ -7,8 +7,8 @@ namespace ZMV {
 // An adapter with all that hangs behind it, as one storage system.
 class ZMV_SASArraySystem final : public NamedElement {
 public:
-    ZMV_SASArraySystem(Publisher const& by, SasHbaRecord const& hba)
-        : NamedElement(by, "ZMV_SASArraySystem", hba.name), _hba(hba)
+    ZMV_SASArraySystem(Publisher const& publisher, SasHbaRecord const& hba)
+        : NamedElement(publisher, "ZMV_SASArraySystem", hba.name), _hba(hba)
     {
     }
 

@@ -13,11 +13,11 @@ void ZMV_SASArraySystemLocation::addKeys(CmpiCpp::CmpiObjectPath& path) const
 void ZMV_SASArraySystemLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const slot = std::to_string(_hba.slotNumber);
-    addEach(instance, {"Caption", "ElementName", "Description"}, getHbaName(_hba));
+    addSameValue(instance, {"Caption", "ElementName", "Description"}, getHbaName(_hba));
     instance.addProperty("ElementLocationTag", slot);
     instance.addProperty("ElementLocationTagDesc", uint16_t{23}); // a slot
-    instance.addProperty("LocationInformation", textArray({slot}));
-    instance.addProperty("LocationInfoDesc", numberArray({3})); // a slot number
+    instance.addProperty("LocationInformation", makeStringArray({slot}));
+    instance.addProperty("LocationInfoDesc", makeUint16Array({3})); // a slot number
 }
 
 } // namespace ZMV

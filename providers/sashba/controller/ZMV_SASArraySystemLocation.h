@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_SASArraySystemLocation final : public Element {
 public:
-    ZMV_SASArraySystemLocation(Publisher const& by, SasHbaRecord const& hba)
-        : Element(by, "ZMV_SASArraySystemLocation"), _hba(hba)
+    ZMV_SASArraySystemLocation(Publisher const& publisher, SasHbaRecord const& hba)
+        : Element(publisher, "ZMV_SASArraySystemLocation"), _hba(hba)
     {
     }
 

@@ -6,7 +6,7 @@ void ZMV_SASDAPort::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("ElementName", getHbaName(_hba));
     addStatusAlone(instance, statusOf(_hba.controllerStatus));
-    addFixedState(instance);
+    addFixedEnabledState(instance);
     instance.addProperty("UsageRestriction", uint16_t{2}); // front end only
     instance.addProperty("PortType", uint16_t{82});        // a PCI slot
 }

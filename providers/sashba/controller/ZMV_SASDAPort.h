@@ -7,7 +7,10 @@ namespace ZMV {
 // The port that leads to the host.
 class ZMV_SASDAPort final : public ArrayDevice {
 public:
-    ZMV_SASDAPort(Publisher const& by, SasHbaRecord const& hba) : ArrayDevice(by, "ZMV_SASDAPort", hba.name, hba) {}
+    ZMV_SASDAPort(Publisher const& publisher, SasHbaRecord const& hba)
+        : ArrayDevice(publisher, "ZMV_SASDAPort", hba.name, hba)
+    {
+    }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

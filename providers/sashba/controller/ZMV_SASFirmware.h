@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_SASFirmware final : public IdentifiedElement {
 public:
-    ZMV_SASFirmware(Publisher const& by, SasHbaRecord const& hba)
-        : IdentifiedElement(by, "ZMV_SASFirmware", "VRT:ZMV_SASFirmware-" + hba.name), _hba(hba)
+    ZMV_SASFirmware(Publisher const& publisher, SasHbaRecord const& hba)
+        : IdentifiedElement(publisher, "ZMV_SASFirmware", "VRT:ZMV_SASFirmware-" + hba.name), _hba(hba)
     {
     }
 

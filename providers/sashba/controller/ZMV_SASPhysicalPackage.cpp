@@ -6,7 +6,7 @@ void ZMV_SASPhysicalPackage::addProperties(CmpiCpp::CmpiInstance& instance) cons
 {
     instance.addProperty("ElementName", getHbaName(_hba));
     instance.addProperty("Description", "Host Based RAID Controller");
-    addEach(instance, {"Name", "SerialNumber"}, _hba.serialNumber);
+    addSameValue(instance, {"Name", "SerialNumber"}, _hba.serialNumber);
     instance.addProperty("Manufacturer", "JQ");
     instance.addProperty("Model", getHbaModelName(_hba));
     instance.addProperty("PartNumber", "N/A");

@@ -7,8 +7,8 @@ namespace ZMV {
 // The card.
 class ZMV_SASPhysicalPackage final : public PhysicalElement {
 public:
-    ZMV_SASPhysicalPackage(Publisher const& by, SasHbaRecord const& hba)
-        : PhysicalElement(by, "ZMV_SASPhysicalPackage", hba.name), _hba(hba)
+    ZMV_SASPhysicalPackage(Publisher const& publisher, SasHbaRecord const& hba)
+        : PhysicalElement(publisher, "ZMV_SASPhysicalPackage", hba.name), _hba(hba)
     {
     }
 

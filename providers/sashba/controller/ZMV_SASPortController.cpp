@@ -5,7 +5,7 @@ namespace ZMV {
 void ZMV_SASPortController::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("ElementName", getHbaName(_hba));
-    addFixedState(instance);
+    addFixedEnabledState(instance);
     instance.addProperty("ControllerType", uint16_t{1}); // other
     instance.addProperty("OtherControllerType", "SAS/SATA");
 }

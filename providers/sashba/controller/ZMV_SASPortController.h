@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_SASPortController final : public ArrayDevice {
 public:
-    ZMV_SASPortController(Publisher const& by, SasHbaRecord const& hba)
-        : ArrayDevice(by, "ZMV_SASPortController", hba.name, hba)
+    ZMV_SASPortController(Publisher const& publisher, SasHbaRecord const& hba)
+        : ArrayDevice(publisher, "ZMV_SASPortController", hba.name, hba)
     {
     }
 

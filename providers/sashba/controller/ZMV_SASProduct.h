@@ -6,7 +6,10 @@ namespace ZMV {
 
 class ZMV_SASProduct final : public Element {
 public:
-    ZMV_SASProduct(Publisher const& by, SasHbaRecord const& hba) : Element(by, "ZMV_SASProduct"), _hba(hba) {}
+    ZMV_SASProduct(Publisher const& publisher, SasHbaRecord const& hba)
+        : Element(publisher, "ZMV_SASProduct"), _hba(hba)
+    {
+    }
 
 private:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const override;

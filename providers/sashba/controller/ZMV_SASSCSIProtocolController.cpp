@@ -6,7 +6,7 @@ void ZMV_SASSCSIProtocolController::addProperties(CmpiCpp::CmpiInstance& instanc
 {
     instance.addProperty("ElementName", getHbaName(_hba));
     addStatusAlone(instance, statusOf(_hba.controllerStatus));
-    addFixedState(instance);
+    addFixedEnabledState(instance);
     instance.addProperty("MaxUnitsControlled", uint32_t{2});
 }
 

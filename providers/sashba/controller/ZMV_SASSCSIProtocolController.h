@@ -7,8 +7,8 @@ namespace ZMV {
 // What the host sees the volumes through.
 class ZMV_SASSCSIProtocolController final : public ArrayDevice {
 public:
-    ZMV_SASSCSIProtocolController(Publisher const& by, SasHbaRecord const& hba)
-        : ArrayDevice(by, "ZMV_SASSCSIProtocolController", hba.name, hba)
+    ZMV_SASSCSIProtocolController(Publisher const& publisher, SasHbaRecord const& hba)
+        : ArrayDevice(publisher, "ZMV_SASSCSIProtocolController", hba.name, hba)
     {
     }
 

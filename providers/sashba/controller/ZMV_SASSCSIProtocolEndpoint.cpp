@@ -5,7 +5,7 @@ namespace ZMV {
 void ZMV_SASSCSIProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("ElementName", getHbaName(_hba));
-    addFixedState(instance);
+    addFixedEnabledState(instance);
     instance.addProperty("ProtocolIFType", uint16_t{0}); // unknown
     instance.addProperty("ConnectionType", uint16_t{1}); // other
     instance.addProperty("OtherConnectionType", "PCI");

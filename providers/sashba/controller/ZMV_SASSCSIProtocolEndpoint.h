@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_SASSCSIProtocolEndpoint final : public EndpointElement {
 public:
-    ZMV_SASSCSIProtocolEndpoint(Publisher const& by, SasHbaRecord const& hba)
-        : EndpointElement(by, "ZMV_SASSCSIProtocolEndpoint", hba.name), _hba(hba)
+    ZMV_SASSCSIProtocolEndpoint(Publisher const& publisher, SasHbaRecord const& hba)
+        : EndpointElement(publisher, "ZMV_SASSCSIProtocolEndpoint", hba.name), _hba(hba)
     {
     }
 

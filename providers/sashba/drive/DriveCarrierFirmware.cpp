@@ -6,7 +6,7 @@ void DriveCarrierFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     addFirmware(instance, _name, _drive.productId);
     instance.addProperty("ElementName", _name);
-    instance.addProperty("TargetTypes", textArray({_drive.productId}));
+    instance.addProperty("TargetTypes", makeStringArray({_drive.productId}));
     if (!_drive.vendorId.empty())
         instance.addProperty("Manufacturer", _drive.vendorId);
     auto const revision = _drive.*_revision;

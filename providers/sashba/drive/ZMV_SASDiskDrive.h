@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_SASDiskDrive final : public ArrayDevice {
 public:
-    ZMV_SASDiskDrive(Publisher const& by, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)
-        : ArrayDevice(by, "ZMV_SASDiskDrive", drive.name, hba), _drive(drive)
+    ZMV_SASDiskDrive(Publisher const& publisher, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)
+        : ArrayDevice(publisher, "ZMV_SASDiskDrive", drive.name, hba), _drive(drive)
     {
     }
 

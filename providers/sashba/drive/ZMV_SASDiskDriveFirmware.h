@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_SASDiskDriveFirmware final : public IdentifiedElement {
 public:
-    ZMV_SASDiskDriveFirmware(Publisher const& by, SasPhyDrvRecord const& drive)
-        : IdentifiedElement(by, "ZMV_SASDiskDriveFirmware", drive.name), _drive(drive)
+    ZMV_SASDiskDriveFirmware(Publisher const& publisher, SasPhyDrvRecord const& drive)
+        : IdentifiedElement(publisher, "ZMV_SASDiskDriveFirmware", drive.name), _drive(drive)
     {
     }
 

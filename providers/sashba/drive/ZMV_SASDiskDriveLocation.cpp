@@ -15,7 +15,7 @@ std::string ZMV_SASDiskDriveLocation::physicalPosition() const
 
 void ZMV_SASDiskDriveLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"Caption", "Description", "ElementName"}, _drive.locationText);
+    addSameValue(instance, {"Caption", "Description", "ElementName"}, _drive.locationText);
     if (_drive.port.empty())
         return;
     constexpr uint16_t bay = 20, device = 21;

@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_SASDiskDriveLocation final : public LocationElement {
 public:
-    ZMV_SASDiskDriveLocation(Publisher const& by, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)
-        : LocationElement(by, "ZMV_SASDiskDriveLocation",
+    ZMV_SASDiskDriveLocation(Publisher const& publisher, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)
+        : LocationElement(publisher, "ZMV_SASDiskDriveLocation",
                           numberedName("ZMV_SASDiskDriveLocation", {hba.controllerIndex, drive.phyDrvNumber})),
           _drive(drive)
     {

@@ -4,11 +4,11 @@ namespace ZMV {
 
 void ZMV_SASDiskPhysicalPackage::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"ElementName", "Name", "Caption"}, _drive.locationText);
+    addSameValue(instance, {"ElementName", "Name", "Caption"}, _drive.locationText);
     instance.addProperty("Description", "SAS HBA Disk Drive Physical Package");
     instance.addProperty("Manufacturer", _drive.vendorId);
     instance.addProperty("Model", _drive.productId);
-    addEach(instance, {"PartNumber", "Version"}, "N/A");
+    addSameValue(instance, {"PartNumber", "Version"}, "N/A");
     instance.addProperty("SerialNumber", _drive.serialNumber);
     bool const hotSwappable = _hba.modelCode >= 3;
     instance.addProperty("HotSwappable", hotSwappable);

@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_SASDiskPhysicalPackage final : public PhysicalElement {
 public:
-    ZMV_SASDiskPhysicalPackage(Publisher const& by, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)
-        : PhysicalElement(by, "ZMV_SASDiskPhysicalPackage", drive.name), _hba(hba), _drive(drive)
+    ZMV_SASDiskPhysicalPackage(Publisher const& publisher, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)
+        : PhysicalElement(publisher, "ZMV_SASDiskPhysicalPackage", drive.name), _hba(hba), _drive(drive)
     {
     }
 

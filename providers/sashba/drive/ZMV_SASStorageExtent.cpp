@@ -7,7 +7,7 @@ void ZMV_SASStorageExtent::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("ElementName", _drive.locationText);
     instance.addProperty("Name", _drive.serialNumber);
     addStatusAlone(instance, statusOf(_drive.driveStatus));
-    addFixedState(instance);
+    addFixedEnabledState(instance);
     addExtentStatus(instance, _drive.rebuilding);
     if (_drive.blockSize != 0)
         instance.addProperty("BlockSize", uint64_t{_drive.blockSize});

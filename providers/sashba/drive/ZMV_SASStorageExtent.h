@@ -7,8 +7,8 @@ namespace ZMV {
 // A drive as a range of blocks.
 class ZMV_SASStorageExtent final : public ArrayDevice {
 public:
-    ZMV_SASStorageExtent(Publisher const& by, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)
-        : ArrayDevice(by, "ZMV_SASStorageExtent", drive.name, hba), _drive(drive)
+    ZMV_SASStorageExtent(Publisher const& publisher, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)
+        : ArrayDevice(publisher, "ZMV_SASStorageExtent", drive.name, hba), _drive(drive)
     {
     }
 

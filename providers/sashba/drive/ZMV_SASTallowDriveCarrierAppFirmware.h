@@ -6,9 +6,10 @@ namespace ZMV {
 
 class ZMV_SASTallowDriveCarrierAppFirmware final : public DriveCarrierFirmware {
 public:
-    ZMV_SASTallowDriveCarrierAppFirmware(Publisher const& by, SasPhyDrvRecord const& drive)
-        : DriveCarrierFirmware(by, "ZMV_SASTallowDriveCarrierAppFirmware", "Tallow Drive Carrier Application Firmware",
-                               drive, &SasPhyDrvRecord::carrierAppFwRevision)
+    ZMV_SASTallowDriveCarrierAppFirmware(Publisher const& publisher, SasPhyDrvRecord const& drive)
+        : DriveCarrierFirmware(publisher, "ZMV_SASTallowDriveCarrierAppFirmware",
+                               "Tallow Drive Carrier Application Firmware", drive,
+                               &SasPhyDrvRecord::carrierAppFwRevision)
     {
     }
 };

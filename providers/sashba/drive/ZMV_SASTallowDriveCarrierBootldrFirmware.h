@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_SASTallowDriveCarrierBootldrFirmware final : public DriveCarrierFirmware {
 public:
-    ZMV_SASTallowDriveCarrierBootldrFirmware(Publisher const& by, SasPhyDrvRecord const& drive)
-        : DriveCarrierFirmware(by, "ZMV_SASTallowDriveCarrierBootldrFirmware",
+    ZMV_SASTallowDriveCarrierBootldrFirmware(Publisher const& publisher, SasPhyDrvRecord const& drive)
+        : DriveCarrierFirmware(publisher, "ZMV_SASTallowDriveCarrierBootldrFirmware",
                                "Tallow Drive Carrier Bootloader Firmware", drive,
                                &SasPhyDrvRecord::carrierBootFwRevision)
     {

@@ -5,13 +5,13 @@ namespace ZMV {
 void ZMV_SASDriveCage::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("ElementName", _box.locationText);
-    addEach(instance, {"Name", "SerialNumber"}, _box.serialNumber);
+    addSameValue(instance, {"Name", "SerialNumber"}, _box.serialNumber);
     instance.addProperty("Manufacturer", _box.vendorId);
     instance.addProperty("Model", _box.productId);
-    addEach(instance, {"PartNumber", "Version"}, "N/A");
+    addSameValue(instance, {"PartNumber", "Version"}, "N/A");
     instance.addProperty("RemovalConditions", uint16_t{2}); // not applicable
     instance.addProperty("DriveBays", _box.driveBayCount);
-    addEach(instance, {"BackplaneSpeed", "DuplexLocation"}, uint16_t{0}); // unknown
+    addSameValue(instance, {"BackplaneSpeed", "DuplexLocation"}, uint16_t{0}); // unknown
 }
 
 } // namespace ZMV

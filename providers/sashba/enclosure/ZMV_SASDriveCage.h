@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_SASDriveCage final : public PhysicalElement {
 public:
-    ZMV_SASDriveCage(Publisher const& by, SasHbaRecord const& hba, SasBoxRecord const& box)
-        : PhysicalElement(by, "ZMV_SASDriveCage",
+    ZMV_SASDriveCage(Publisher const& publisher, SasHbaRecord const& hba, SasBoxRecord const& box)
+        : PhysicalElement(publisher, "ZMV_SASDriveCage",
                           numberedName("ZMV_SASDriveCage", {hba.controllerIndex, box.boxNumber})),
           _box(box)
     {

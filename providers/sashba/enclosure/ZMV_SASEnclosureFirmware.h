@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_SASEnclosureFirmware final : public Element {
 public:
-    ZMV_SASEnclosureFirmware(Publisher const& by, SasBoxRecord const& box)
-        : Element(by, "ZMV_SASEnclosureFirmware"), _box(box)
+    ZMV_SASEnclosureFirmware(Publisher const& publisher, SasBoxRecord const& box)
+        : Element(publisher, "ZMV_SASEnclosureFirmware"), _box(box)
     {
     }
 

@@ -4,10 +4,10 @@ namespace ZMV {
 
 void ZMV_SASStorageEnclosure::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"ElementName", "Name"}, _box.locationText);
+    addSameValue(instance, {"ElementName", "Name"}, _box.locationText);
     instance.addProperty("Manufacturer", _box.vendorId);
     instance.addProperty("Model", _box.productId);
-    addEach(instance, {"PartNumber", "Version"}, "N/A");
+    addSameValue(instance, {"PartNumber", "Version"}, "N/A");
     instance.addProperty("SerialNumber", _box.serialNumber);
     instance.addProperty("RemovalConditions", uint16_t{2}); // not applicable
     instance.addProperty("Location", uint16_t{0});          // unknown

@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_SASStorageEnclosure final : public PhysicalElement {
 public:
-    ZMV_SASStorageEnclosure(Publisher const& by, SasHbaRecord const& hba, SasBoxRecord const& box)
-        : PhysicalElement(by, "ZMV_SASStorageEnclosure",
+    ZMV_SASStorageEnclosure(Publisher const& publisher, SasHbaRecord const& hba, SasBoxRecord const& box)
+        : PhysicalElement(publisher, "ZMV_SASStorageEnclosure",
                           numberedName("ZMV_SASStorageEnclosure", {hba.controllerIndex, box.boxNumber})),
           _box(box)
     {

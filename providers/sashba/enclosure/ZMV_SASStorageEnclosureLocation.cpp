@@ -9,7 +9,7 @@ std::string ZMV_SASStorageEnclosureLocation::physicalPosition() const
 
 void ZMV_SASStorageEnclosureLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addEach(instance, {"ElementName", "Caption", "Description"}, _box.locationText);
+    addSameValue(instance, {"ElementName", "Caption", "Description"}, _box.locationText);
     instance.addProperty("ElementLocationTag", "Unknown");
     instance.addProperty("ElementLocationTagDesc", uint16_t{19}); // a connector
 }

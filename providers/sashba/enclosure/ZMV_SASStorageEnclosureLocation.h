@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_SASStorageEnclosureLocation final : public LocationElement {
 public:
-    ZMV_SASStorageEnclosureLocation(Publisher const& by, SasHbaRecord const& hba, SasBoxRecord const& box)
-        : LocationElement(by, "ZMV_SASStorageEnclosureLocation",
+    ZMV_SASStorageEnclosureLocation(Publisher const& publisher, SasHbaRecord const& hba, SasBoxRecord const& box)
+        : LocationElement(publisher, "ZMV_SASStorageEnclosureLocation",
                           numberedName("ZMV_SASStorageEnclosureLocation", {hba.controllerIndex, box.boxNumber})),
           _box(box)
     {

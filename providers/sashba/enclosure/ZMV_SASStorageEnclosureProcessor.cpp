@@ -41,14 +41,14 @@ void ZMV_SASStorageEnclosureProcessor::addProperties(CmpiCpp::CmpiInstance& inst
 {
     instance.addProperty("ElementName", _box.locationText);
     instance.addProperty("OperationalStatus",
-                         numberArray({static_cast<uint16_t>(statusOf(_box.boxCondition)), codeOf(_box.fanStatus),
-                                      codeOf(_box.powerStatus), codeOf(_box.tempSensorStatus)}));
-    addFixedState(instance);
+                         makeUint16Array({static_cast<uint16_t>(statusOf(_box.boxCondition)), codeOf(_box.fanStatus),
+                                          codeOf(_box.powerStatus), codeOf(_box.tempSensorStatus)}));
+    addFixedEnabledState(instance);
     instance.addProperty("NameFormat", "other");
-    instance.addProperty("Dedicated", numberArray({2})); // other
-    instance.addProperty("OtherDedicatedDescriptions", textArray({"SDE"}));
-    instance.addProperty("IdentifyingDescriptions", textArray({"Other Vendor Specific Name"}));
-    instance.addProperty("OtherIdentifyingInfo", textArray({_box.vendorId + ":" + _box.serialNumber}));
+    instance.addProperty("Dedicated", makeUint16Array({2})); // other
+    instance.addProperty("OtherDedicatedDescriptions", makeStringArray({"SDE"}));
+    instance.addProperty("IdentifyingDescriptions", makeStringArray({"Other Vendor Specific Name"}));
+    instance.addProperty("OtherIdentifyingInfo", makeStringArray({_box.vendorId + ":" + _box.serialNumber}));
 }
 
 } // namespace ZMV

@@ -7,8 +7,8 @@ namespace ZMV {
 // What watches over an enclosure: its fans, supplies and sensors.
 class ZMV_SASStorageEnclosureProcessor final : public NamedElement {
 public:
-    ZMV_SASStorageEnclosureProcessor(Publisher const& by, SasHbaRecord const& hba, SasBoxRecord const& box)
-        : NamedElement(by, "ZMV_SASStorageEnclosureProcessor",
+    ZMV_SASStorageEnclosureProcessor(Publisher const& publisher, SasHbaRecord const& hba, SasBoxRecord const& box)
+        : NamedElement(publisher, "ZMV_SASStorageEnclosureProcessor",
                        numberedName("ZMV_SASStorageEnclosureProcessor", {hba.controllerIndex, box.boxNumber})),
           _box(box)
     {

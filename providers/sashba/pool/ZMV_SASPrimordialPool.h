@@ -7,8 +7,9 @@ namespace ZMV {
 // The drives that serve the volumes, as members or as spares.
 class ZMV_SASPrimordialPool final : public IdentifiedElement {
 public:
-    ZMV_SASPrimordialPool(Publisher const& by, SasHbaRecord const& hba)
-        : IdentifiedElement(by, "ZMV_SASPrimordialPool", numberedName("ZMV_SASPrimordialPool", {hba.controllerIndex})),
+    ZMV_SASPrimordialPool(Publisher const& publisher, SasHbaRecord const& hba)
+        : IdentifiedElement(publisher, "ZMV_SASPrimordialPool",
+                            numberedName("ZMV_SASPrimordialPool", {hba.controllerIndex})),
           _hba(hba)
     {
     }

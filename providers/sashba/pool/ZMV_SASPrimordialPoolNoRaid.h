@@ -7,8 +7,8 @@ namespace ZMV {
 // The drives that serve no volume.
 class ZMV_SASPrimordialPoolNoRaid final : public IdentifiedElement {
 public:
-    ZMV_SASPrimordialPoolNoRaid(Publisher const& by, SasHbaRecord const& hba)
-        : IdentifiedElement(by, "ZMV_SASPrimordialPoolNoRaid",
+    ZMV_SASPrimordialPoolNoRaid(Publisher const& publisher, SasHbaRecord const& hba)
+        : IdentifiedElement(publisher, "ZMV_SASPrimordialPoolNoRaid",
                             numberedName("ZMV_SASPrimordialPoolNoRaid", {hba.controllerIndex})),
           _hba(hba)
     {

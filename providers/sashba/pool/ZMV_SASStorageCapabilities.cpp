@@ -35,8 +35,8 @@ PoolRedundancy redundancyOf(Pool pool, SasHbaRecord const& hba)
 
 } // namespace
 
-ZMV_SASStorageCapabilities::ZMV_SASStorageCapabilities(Publisher const& by, SasHbaRecord const& hba, Pool pool)
-    : IdentifiedElement(by, "ZMV_SASStorageCapabilities", numberedName(nameOf(pool), {hba.controllerIndex})),
+ZMV_SASStorageCapabilities::ZMV_SASStorageCapabilities(Publisher const& publisher, SasHbaRecord const& hba, Pool pool)
+    : IdentifiedElement(publisher, "ZMV_SASStorageCapabilities", numberedName(nameOf(pool), {hba.controllerIndex})),
       _hba(hba),
       _pool(pool)
 {
@@ -45,14 +45,16 @@ ZMV_SASStorageCapabilities::ZMV_SASStorageCapabilities(Publisher const& by, SasH
 void ZMV_SASStorageCapabilities::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("ElementName", getHbaName(_hba));
-    addEach(instance, {"DeltaReservationDefault", "DeltaReservationMax", "DeltaReservationMin", "PackageRedundancyMin"},
-            uint16_t{0});
+    addSameValue(instance,
+                 {"DeltaReservationDefault", "DeltaReservationMax", "DeltaReservationMin", "PackageRedundancyMin"},
+                 uint16_t{0});
     instance.addProperty("ElementType", uint16_t{5}); // a pool
     auto const [usual, leastData, noSinglePointOfFailure] = redundancyOf(_pool, _hba);
-    addEach(instance,
-            {"DataRedundancyDefault", "DataRedundancyMax", "PackageRedundancyDefault", "PackageRedundancyMax"}, usual);
+    addSameValue(instance,
+                 {"DataRedundancyDefault", "DataRedundancyMax", "PackageRedundancyDefault", "PackageRedundancyMax"},
+                 usual);
     instance.addProperty("DataRedundancyMin", leastData);
-    addEach(instance, {"NoSinglePointOfFailure", "NoSinglePointOfFailureDefault"}, noSinglePointOfFailure);
+    addSameValue(instance, {"NoSinglePointOfFailure", "NoSinglePointOfFailureDefault"}, noSinglePointOfFailure);
 }
 
 } // namespace ZMV

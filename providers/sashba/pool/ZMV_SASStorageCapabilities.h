@@ -9,7 +9,7 @@ class ZMV_SASStorageCapabilities final : public IdentifiedElement {
 public:
     enum class Pool { primordial, primordialNoRaid, storage };
 
-    ZMV_SASStorageCapabilities(Publisher const& by, SasHbaRecord const& hba, Pool pool);
+    ZMV_SASStorageCapabilities(Publisher const& publisher, SasHbaRecord const& hba, Pool pool);
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

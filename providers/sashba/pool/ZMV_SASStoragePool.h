@@ -7,8 +7,8 @@ namespace ZMV {
 // What the volumes are taken from.
 class ZMV_SASStoragePool final : public IdentifiedElement {
 public:
-    ZMV_SASStoragePool(Publisher const& by, SasHbaRecord const& hba)
-        : IdentifiedElement(by, "ZMV_SASStoragePool", numberedName("ZMV_SASStoragePool", {hba.controllerIndex})),
+    ZMV_SASStoragePool(Publisher const& publisher, SasHbaRecord const& hba)
+        : IdentifiedElement(publisher, "ZMV_SASStoragePool", numberedName("ZMV_SASStoragePool", {hba.controllerIndex})),
           _hba(hba)
     {
     }

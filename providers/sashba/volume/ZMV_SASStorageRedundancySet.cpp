@@ -6,12 +6,12 @@ void ZMV_SASStorageRedundancySet::addProperties(CmpiCpp::CmpiInstance& instance)
 {
     instance.addProperty("ElementName", "Storage Redundancy Set");
     instance.addProperty("LoadBalanceAlgorithm", uint16_t{2}); // none
-    addEach(instance, {"MaxNumberSupported", "MinNumberSupported"}, uint32_t{0});
+    addSameValue(instance, {"MaxNumberSupported", "MinNumberSupported"}, uint32_t{0});
     if (_volume.logDrvStatus == SasLogDrvStatus::ok)
         instance.addProperty("RedundancyStatus", uint16_t{2}); // full
     if (_volume.logDrvStatus == SasLogDrvStatus::degraded)
         instance.addProperty("RedundancyStatus", uint16_t{4}); // lost
-    instance.addProperty("TypeOfSet", numberArray({5}));       // limited sparing
+    instance.addProperty("TypeOfSet", makeUint16Array({5}));   // limited sparing
 }
 
 } // namespace ZMV

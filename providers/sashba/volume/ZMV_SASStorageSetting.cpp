@@ -6,12 +6,13 @@ void ZMV_SASStorageSetting::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("ElementName", getRaidLevelName(_volume));
     instance.addProperty("ChangeableType", uint16_t{0}); // fixed
-    addEach(instance, {"DeltaReservationGoal", "DeltaReservationMax", "DeltaReservationMin"}, uint8_t{0});
+    addSameValue(instance, {"DeltaReservationGoal", "DeltaReservationMax", "DeltaReservationMin"}, uint8_t{0});
     auto const redundancy = redundancyOf(_volume.raidLevel);
     if (!redundancy)
         return;
-    addEach(instance, {"DataRedundancyGoal", "DataRedundancyMax", "DataRedundancyMin"}, redundancy->data);
-    addEach(instance, {"PackageRedundancyGoal", "PackageRedundancyMax", "PackageRedundancyMin"}, redundancy->package);
+    addSameValue(instance, {"DataRedundancyGoal", "DataRedundancyMax", "DataRedundancyMin"}, redundancy->data);
+    addSameValue(instance, {"PackageRedundancyGoal", "PackageRedundancyMax", "PackageRedundancyMin"},
+                 redundancy->package);
     instance.addProperty("NoSinglePointOfFailure", redundancy->noSinglePointOfFailure);
 }
 

@@ -6,8 +6,9 @@ namespace ZMV {
 
 class ZMV_SASStorageSetting final : public IdentifiedElement {
 public:
-    ZMV_SASStorageSetting(Publisher const& by, SasHbaRecord const& hba, SasLogDrvRecord const& volume)
-        : IdentifiedElement(by, "ZMV_SASStorageSetting", "HBA:" + hba.name + "-" + getStorageVolumeDeviceID(volume)),
+    ZMV_SASStorageSetting(Publisher const& publisher, SasHbaRecord const& hba, SasLogDrvRecord const& volume)
+        : IdentifiedElement(publisher, "ZMV_SASStorageSetting",
+                            "HBA:" + hba.name + "-" + getStorageVolumeDeviceID(volume)),
           _volume(volume)
     {
     }

@@ -6,8 +6,8 @@ namespace ZMV {
 
 class ZMV_SASStorageVolume final : public ArrayDevice {
 public:
-    ZMV_SASStorageVolume(Publisher const& by, SasHbaRecord const& hba, SasLogDrvRecord const& volume)
-        : ArrayDevice(by, "ZMV_SASStorageVolume", getStorageVolumeDeviceID(volume), hba), _volume(volume)
+    ZMV_SASStorageVolume(Publisher const& publisher, SasHbaRecord const& hba, SasLogDrvRecord const& volume)
+        : ArrayDevice(publisher, "ZMV_SASStorageVolume", getStorageVolumeDeviceID(volume), hba), _volume(volume)
     {
     }
 

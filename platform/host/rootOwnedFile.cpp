@@ -7,15 +7,15 @@
 
 namespace host {
 
-std::optional<std::string> readRootsFile(std::string const& absolutePath, mode_t forbidden)
+std::optional<std::string> readRootOwnedFile(std::string const& absolutePath, mode_t forbiddenPermissions)
 {
-    int const file = open(path(absolutePath).c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+    int const file = open(resolvePath(absolutePath).c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
     if (file < 0)
         return std::nullopt;
     std::optional<std::string> content;
     struct stat status;
     if (fstat(file, &status) == 0 && S_ISREG(status.st_mode) && status.st_uid == 0 &&
-        (status.st_mode & forbidden) == 0) {
+        (status.st_mode & forbiddenPermissions) == 0) {
         content.emplace(status.st_size, '\0');
         content->resize(std::max<ssize_t>(read(file, content->data(), content->size()), 0));
     }

@@ -1,4 +1,4 @@
-#include "attached.h"
+#include "attachedThread.h"
 
 #include "ZMVUtil.h"
 
@@ -7,7 +7,7 @@ using namespace CmpiCpp;
 namespace ZMV {
 
 std::function<void(std::stop_token const&)>
-attached(CmpiContext const& request, std::function<void(CmpiContext const&, std::stop_token const&)> work)
+makeAttachedThread(CmpiContext const& request, std::function<void(CmpiContext const&, std::stop_token const&)> work)
 {
     auto const* const broker = ZMVUtil::getBroker();
     CmpiHandle own(broker->bft->prepareAttachThread(broker, request.toCMPI()));
@@ -15,7 +15,7 @@ attached(CmpiContext const& request, std::function<void(CmpiContext const&, std:
         auto const* const context = static_cast<CMPIContext const*>(own.get());
         broker->bft->attachThread(broker, context);
         CmpiContext itsContext(context);
-        itsContext.addEntry(ownRequest, true);
+        itsContext.addEntry(ownRequestEntry, true);
         work(itsContext, stop);
         broker->bft->detachThread(broker, context);
     };

@@ -9,7 +9,7 @@
 namespace ZMV {
 
 // Logs why a request is refused, and refuses it.
-[[noreturn]] inline void refuse(Logger const& logger, CMPIrc code, std::string const& reason)
+[[noreturn]] inline void logAndThrow(Logger const& logger, CMPIrc code, std::string const& reason)
 {
     logger.error("%s", reason.c_str());
     throw CmpiCpp::CmpiStatus(code, reason);
@@ -31,11 +31,11 @@ Value readArgument(Logger const& logger, CmpiCpp::CmpiArgs const& in, std::strin
         switch (status.getRC()) {
         case CMPI_RC_ERR_NOT_FOUND:
         case CMPI_RC_ERR_NO_SUCH_PROPERTY:
-            refuse(logger, CMPI_RC_ERR_INVALID_PARAMETER, name + " parameter not found in " + method + "()");
+            logAndThrow(logger, CMPI_RC_ERR_INVALID_PARAMETER, name + " parameter not found in " + method + "()");
         case CMPI_RC_ERR_TYPE_MISMATCH:
         case CMPI_RC_ERR_INVALID_DATA_TYPE:
-            refuse(logger, CMPI_RC_ERR_INVALID_PARAMETER, "Invalid type for " + where + ending);
-        default: refuse(logger, CMPI_RC_ERR_INVALID_PARAMETER, "Error getting " + where + ": " + status.getMsg());
+            logAndThrow(logger, CMPI_RC_ERR_INVALID_PARAMETER, "Invalid type for " + where + ending);
+        default: logAndThrow(logger, CMPI_RC_ERR_INVALID_PARAMETER, "Error getting " + where + ": " + status.getMsg());
         }
     }
 }

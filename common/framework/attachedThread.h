@@ -8,14 +8,14 @@
 namespace ZMV {
 
 // By this entry of their context the requests of the system's own threads are known.
-inline constexpr char const* ownRequest = "zmvexecutive";
+inline constexpr char const* ownRequestEntry = "zmvexecutive";
 
 // Work for a thread of its own, which may ask the object manager after the request that starts it is over. Its owner
 // waits for it when the provider cleans up, at the latest.
 //
-//     _thread = std::jthread(attached(context, [this](auto const& own, auto const& stop) { ... }));
+//     _thread = std::jthread(makeAttachedThread(context, [this](auto const& own, auto const& stop) { ... }));
 std::function<void(std::stop_token const&)>
-attached(CmpiCpp::CmpiContext const& request,
-         std::function<void(CmpiCpp::CmpiContext const& context, std::stop_token const& stop)> work);
+makeAttachedThread(CmpiCpp::CmpiContext const& request,
+                   std::function<void(CmpiCpp::CmpiContext const& context, std::stop_token const& stop)> work);
 
 } // namespace ZMV

@@ -1,4 +1,4 @@
-#include "ScsiAnswers.h"
+#include "ScsiResponses.h"
 
 #include "Bytes.h"
 
@@ -51,14 +51,14 @@ std::string capacity(Json const& device, size_t width)
 {
     if (!device.contains("megabytes"))
         return {};
-    auto const blockSize = numberOf(device, "blockSize", 512);
+    auto const blockSize = getNumber(device, "blockSize", 512);
     auto const lastBlock = (toNumber(device["megabytes"]) << 20) / blockSize - 1;
     return number(width == 4 ? std::min<uint64_t>(lastBlock, 0xFFFFFFFF) : lastBlock, width) + number(blockSize, 4);
 }
 
 std::string informationalExceptions(Json const& device)
 {
-    uint64_t const failurePredicted = numberOf(device, "failurePredicted") ? 0x5D : 0;
+    uint64_t const failurePredicted = getNumber(device, "failurePredicted") ? 0x5D : 0;
     return number(0x2F00, 2) + number(8, 2) + number(0, 2) + number(0x0304, 2) + number(failurePredicted, 1) +
            number(0, 3);
 }
@@ -70,7 +70,7 @@ struct Elements {
 
 std::vector<Elements> elementsOf(Json const& enclosure)
 {
-    std::vector<Elements> elements = {{0x17, std::vector<uint8_t>(numberOf(enclosure, "bays"), 1)}};
+    std::vector<Elements> elements = {{0x17, std::vector<uint8_t>(getNumber(enclosure, "bays"), 1)}};
     for (auto const& [name, type] :
          {std::pair("powerSupplies", 0x02), std::pair("fans", 0x03), std::pair("temperatures", 0x04)})
         elements.push_back({static_cast<uint8_t>(type), enclosure.value(name, std::vector<uint8_t>())});
@@ -115,7 +115,7 @@ std::string diagnosticPage(Json const& enclosure, uint8_t page)
 
 } // namespace
 
-std::string answerScsi(ScsiType type, Json const& device, std::span<uint8_t const> command)
+std::string makeScsiResponse(ScsiType type, Json const& device, std::span<uint8_t const> command)
 {
     auto const byte = [&](size_t offset) { return offset < command.size() ? command[offset] : uint8_t{0}; };
     switch (byte(0)) {
@@ -128,7 +128,7 @@ std::string answerScsi(ScsiType type, Json const& device, std::span<uint8_t cons
     }
 }
 
-std::string answerSmp(Json const& enclosure, std::span<uint8_t const> request)
+std::string makeSmpResponse(Json const& enclosure, std::span<uint8_t const> request)
 {
     if (request.size() < 2 || request[0] != 0x40 || request[1] != 0x01)
         return {};

@@ -1,5 +1,5 @@
-// Texts from hardware (firmware tables, inventory records, logs, SCSI) may hold any bytes; clients take no control
-// character and nothing that is no valid UTF-8.
+// Texts that come from hardware (firmware tables, inventory records, logs, SCSI) can contain any bytes. Clients reject
+// control characters and invalid UTF-8, so these texts must be converted before they are published.
 #pragma once
 
 #include <algorithm>
@@ -13,8 +13,9 @@ namespace ZMV {
 
 namespace detail {
 
-// The length of the character that the bytes begin with; 0 when they begin with none that clients take.
-inline size_t characterLength(std::string_view bytes)
+// Returns the number of bytes of the UTF-8 character at the beginning of the text. Returns 0 if there is no valid
+// character, or if it is a control character.
+inline size_t getCharacterLength(std::string_view bytes)
 {
     auto const first = static_cast<uint8_t>(bytes[0]);
     if (first < 0x80)
@@ -35,21 +36,22 @@ inline size_t characterLength(std::string_view bytes)
 
 } // namespace detail
 
-// "\x" and the byte's value in decimal digits.
-inline std::string escapedByte(char byte)
+// Returns "\x" followed by the value of the byte in decimal digits.
+inline std::string escapeByte(char byte)
 {
     return "\\x" + std::to_string(static_cast<uint8_t>(byte));
 }
 
-// The text with every other byte escaped, and without a line feed at its end.
-inline std::string validText(std::string_view bytes)
+// Returns the text without a line feed at its end. Replaces each byte of a control character or of invalid UTF-8 by
+// escapeByte().
+inline std::string toValidText(std::string_view bytes)
 {
     if (bytes.ends_with('\n'))
         bytes.remove_suffix(1);
     std::string text;
     while (!bytes.empty()) {
-        auto const length = detail::characterLength(bytes);
-        text += length ? bytes.substr(0, length) : escapedByte(bytes[0]);
+        auto const length = detail::getCharacterLength(bytes);
+        text += length ? bytes.substr(0, length) : escapeByte(bytes[0]);
         bytes.remove_prefix(std::max<size_t>(length, 1));
     }
     return text;

@@ -1,10 +1,10 @@
-#include "StandIn.h"
+#include "SimulatedOperation.h"
 
 #include <algorithm>
 
 namespace machine {
 
-void write(std::span<uint8_t> record, size_t offset, std::string_view bytes)
+void writeBytes(std::span<uint8_t> record, size_t offset, std::string_view bytes)
 {
     auto const place = record.subspan(std::min(offset, record.size()));
     std::copy_n(bytes.begin(), std::min(bytes.size(), place.size()), place.begin());
@@ -18,24 +18,24 @@ uint64_t readNumber(std::span<uint8_t const> record, size_t offset, size_t width
     return number;
 }
 
-std::span<uint8_t const> withoutFinalZeros(std::span<uint8_t const> record)
+std::span<uint8_t const> trimTrailingZeros(std::span<uint8_t const> record)
 {
     auto const last = std::find_if(record.rbegin(), record.rend(), [](uint8_t byte) { return byte != 0; });
     return {record.begin(), last.base()};
 }
 
-std::string memberOf(std::string const& pointer, std::string const& name)
+std::string appendToPointer(std::string const& pointer, std::string const& memberName)
 {
-    return (Json::json_pointer(pointer) / name).to_string();
+    return (Json::json_pointer(pointer) / memberName).to_string();
 }
 
-int perform(std::string const& operation, std::string const& what, std::function<int()> const& work)
+int simulateOperation(std::string const& operation, std::string const& target, std::function<int()> const& work)
 {
     try {
-        auto const failure = Machine::current().failure(operation, what);
-        return failure ? *failure : work();
+        auto const failureCode = Machine::current().getFailureCode(operation, target);
+        return failureCode ? *failureCode : work();
     } catch (std::exception const& error) {
-        Machine::current().tellFault(MachineError(operation + (what.empty() ? "" : " " + what), error).what());
+        Machine::current().reportError(MachineError(operation + (target.empty() ? "" : " " + target), error).what());
         return -1;
     }
 }

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "Machine.h"
+
+#include <memory>
+#include <mutex>
+#include <string>
+#include <unordered_map>
+
+namespace machine {
+
+// Data that is computed from the description of the simulated server, such as an index of thousands of devices. It is
+// computed again only after the description has changed. Thread-safe.
+template <class Value>
+class DerivedData {
+public:
+    explicit DerivedData(Value (*compute)(Json const& description)) : _compute(compute) {}
+
+    // Returns the data for the current description. The data may contain pointers into the description, which exists as
+    // long as the returned pointer.
+    std::shared_ptr<Value const> get()
+    {
+        auto const description = Machine::current().getDescription();
+        std::lock_guard const lock(_mutex);
+        if (!_state || _state->description != description)
+            _state = std::make_shared<State const>(State{description, _compute(*description)});
+        return {_state, &_state->value};
+    }
+
+private:
+    struct State {
+        std::shared_ptr<Json const> description;
+        Value value;
+    };
+
+    Value (*const _compute)(Json const& description);
+    std::mutex _mutex;
+    std::shared_ptr<State const> _state;
+};
+
+// The members of a JSON object by their names.
+using MemberIndex = std::unordered_map<std::string, Json const*>;
+
+// Indexes the members of the object at a JSON pointer. Returns an empty index if there is no such object.
+inline MemberIndex indexMembers(Json const& description, char const* pointer)
+{
+    MemberIndex members;
+    if (Json::json_pointer const position(pointer); description.contains(position))
+        for (auto const& [name, member] : description.at(position).items())
+            members.emplace(name, &member);
+    return members;
+}
+
+} // namespace machine

@@ -1,0 +1,21 @@
+// The responses of simulated SAS devices, in the public formats of SCSI, SCSI enclosure services (SES) and the serial
+// management protocol (SMP).
+#pragma once
+
+#include "Machine.h"
+
+#include <cstdint>
+#include <span>
+
+namespace machine {
+
+enum class ScsiType : uint8_t { disk = 0x00, tape = 0x01, enclosure = 0x0D };
+
+// Returns the response of a device of the section "sas" to a SCSI command. Returns an empty response if the device
+// rejects the command.
+std::string makeScsiResponse(ScsiType type, Json const& device, std::span<uint8_t const> command);
+
+// Returns the response of an enclosure's expander to an SMP request for its manufacturer.
+std::string makeSmpResponse(Json const& enclosure, std::span<uint8_t const> request);
+
+} // namespace machine

@@ -1,0 +1,28 @@
+// Helpers for the simulated versions of the hardware libraries, which return data of the simulated server.
+#pragma once
+
+#include "Bytes.h"
+
+#include <functional>
+#include <span>
+
+namespace machine {
+
+// Copies bytes to an offset of a record. Ignores the bytes that would be beyond the end of the record.
+void writeBytes(std::span<uint8_t> record, size_t offset, std::string_view bytes);
+
+// Reads a number of `width` bytes, lowest byte first. Bytes beyond the end of the record are read as 0.
+uint64_t readNumber(std::span<uint8_t const> record, size_t offset, size_t width);
+
+std::span<uint8_t const> trimTrailingZeros(std::span<uint8_t const> record);
+
+// Returns the JSON pointer to a member of an object. Escapes special characters in the name of the member.
+std::string appendToPointer(std::string const& pointer, std::string const& memberName);
+
+// Simulates an operation of a hardware library and returns its result code. If the section "failures" of the simulated
+// server has an error code for this operation and target, returns the code without calling `work`. Otherwise returns
+// the result of `work`. If `work` throws because a field of the server has an invalid value, reports the error to the
+// Machine and returns -1.
+int simulateOperation(std::string const& operation, std::string const& target, std::function<int()> const& work);
+
+} // namespace machine

@@ -1,0 +1,72 @@
+// A value that is read from the hardware again and again. A single failed attempt doesn't change it. After two failures
+// in a row, current() returns std::nullopt, but lastKnown() still returns the last value.
+//
+//     PolledValue<int> temperature;
+//     if (temperature.poll(host::readTemperature, sensor))
+//         logger.warn("can't read the temperature");
+//     if (auto const degrees = temperature.current())
+//
+// Give each value that can fail on its own a PolledValue of its own, and never skip an attempt because another value
+// could not be read.
+#pragma once
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+#include <variant>
+
+template <class Value>
+class PolledValue {
+public:
+    // Stores the result of an attempt to read the value: the new value, or std::nullopt if the attempt failed. Returns
+    // true for the first failure after a success, so that the caller can log each problem once.
+    bool update(std::optional<Value> newValue)
+    {
+        if (newValue) {
+            _lastKnown = std::move(newValue);
+            _failures = 0;
+            return false;
+        }
+        _failures = std::min(_failures + 1, maxFailures);
+        return _failures == 1;
+    }
+
+    // Calls operation(arguments..., value), which must write to `value` and return 0 if it succeeds, and stores the
+    // result. Returns the same as update().
+    bool poll(auto const& operation, auto const&... arguments)
+    {
+        Value value{};
+        return update(operation(arguments..., value) == 0 ? std::optional(std::move(value)) : std::nullopt);
+    }
+
+    // Use this for states, such as a temperature. Returns std::nullopt if the value has never been read, or if the last
+    // two attempts failed.
+    std::optional<Value> current() const { return isKnown() ? _lastKnown : std::nullopt; }
+    bool isKnown() const { return _lastKnown && _failures < maxFailures; }
+
+    // Use this for data that doesn't change when the hardware stops responding, such as a serial number or a list of
+    // devices. Returns std::nullopt only if the value has never been read.
+    std::optional<Value> const& lastKnown() const { return _lastKnown; }
+
+    // Returns true if the last attempt failed, or if there has been no attempt yet.
+    bool needsRetry() const { return !_lastKnown || _failures > 0; }
+
+    // Returns true if the last two attempts failed.
+    bool hasFailedTwice() const { return _failures >= maxFailures; }
+
+private:
+    static constexpr int maxFailures = 2; // after so many failures in a row, the current value is unknown
+
+    std::optional<Value> _lastKnown;
+    int _failures = 0; // in a row, at most maxFailures
+};
+
+// The result of an operation that is repeated and returns no value, only whether it succeeded.
+class PolledOperation : public PolledValue<std::monostate> {
+public:
+    // Like PolledValue::update(): returns true for the first failure after a success.
+    bool update(bool hasSucceeded)
+    {
+        return PolledValue::update(hasSucceeded ? std::optional(std::monostate()) : std::nullopt);
+    }
+};
