@@ -23,6 +23,7 @@ struct InstallRequest {
 // Reads the arguments of "InstallFromURI" and prepares the work folders for the job. Returns std::nullopt if the
 // folders can't be locked, usually because an earlier update is still running. Throws CmpiStatus for the first invalid
 // argument, or if a work folder can't be created or isn't protected from other users.
-std::optional<InstallRequest> readInstallRequest(Logger const& logger, CmpiCpp::CmpiArgs const& in, uint32_t jobNumber);
+std::optional<InstallRequest> prepareInstallRequest(Logger const& logger, CmpiCpp::CmpiArgs const& in,
+                                                    uint32_t jobNumber);
 
 } // namespace ZMV

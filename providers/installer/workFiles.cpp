@@ -85,7 +85,7 @@ bool isProtectedFromOtherUsers(Logger const& logger, std::string const& workFold
 }
 
 // Creates a work folder if it is missing. Throws CmpiStatus if that fails or if other users could change its content.
-void makeWorkFolder(Logger const& logger, std::string const& folder)
+void ensureProtectedWorkFolder(Logger const& logger, std::string const& folder)
 {
     bool const exists = mkdir(host::path(folder).c_str(), 0770) == 0 || errno == EEXIST;
     if (!exists)
@@ -137,7 +137,7 @@ void removeTemporaryFiles()
     std::error_code error;
     fs::remove(folder, error);
     // The disk is not emptied if other users can write to it: with symbolic links, they could make this function delete
-    // files elsewhere. No job uses such a disk, since makeWorkFolder() rejects it.
+    // files elsewhere. No job uses such a disk, since ensureProtectedWorkFolder() rejects it.
     if (error != std::errc::device_or_resource_busy || !findPermissionProblem(folder, false)) {
         removeEntries(folder);
         fs::remove(folder, error);
@@ -165,7 +165,7 @@ std::string getPackageName(std::string const& url)
 File acquireWorkFolders(Logger const& logger)
 {
     for (std::string const folder : {"/var/tlv", "/tmp/tlv", libraryFolder, persistentFolder.c_str()})
-        makeWorkFolder(logger, folder);
+        ensureProtectedWorkFolder(logger, folder);
     File lock(std::fopen(host::path(persistentFolder).c_str(), "re"), [](std::FILE* folder) {
         // Closing the folder is not enough to unlock it: a process that the object manager has forked in the meantime
         // would keep the lock.
@@ -178,7 +178,7 @@ File acquireWorkFolders(Logger const& logger)
         return {nullptr, std::fclose};
     }
     removeTemporaryFiles();
-    makeWorkFolder(logger, temporaryFolder);
+    ensureProtectedWorkFolder(logger, temporaryFolder);
     return lock;
 }
 
