@@ -8,7 +8,7 @@ void ZMV_BladeEnclosureFW::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("Caption", caption);
     instance.addProperty("Description", "JQ " + caption);
     instance.addProperty("ElementName", "FWD");
-    instance.addProperty("Name", _enclosure->title());
+    instance.addProperty("Name", _enclosure->getTitle());
     addState(instance, {operationalStatus::ok, caption + " status: OK"});
     instance.addProperty("Manufacturer", "Jorvaq");
     instance.addProperty("IdentityInfoValue", textArray({"VRT:FWD"}));
