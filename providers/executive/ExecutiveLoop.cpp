@@ -50,11 +50,11 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     // parts that are already broken, and would later treat these failures as known. In tick 30, the subscription is
     // checked once more, since something that has started in the meantime may have removed it.
     bool const isStarting = ++_tick < subscriptionInterval;
-    if (_tick == subscriptionInterval || (!_subscribed && (isStarting || _tick % subscriptionInterval == 0)))
-        _subscribed = runAndLogFailure("subscription to alerts", [&] {
-                          AlertSubscription(context, _logger).createIfMissing();
-                      }) == CallResult::succeeded;
-    if (!_subscribed && isStarting)
+    if (_tick == subscriptionInterval || (!_isSubscribed && (isStarting || _tick % subscriptionInterval == 0)))
+        _isSubscribed = runAndLogFailure("subscription to alerts", [&] {
+                            AlertSubscription(context, _logger).createIfMissing();
+                        }) == CallResult::succeeded;
+    if (!_isSubscribed && isStarting)
         return;
     handleHostNameChange();
     if (_workers.empty()) {

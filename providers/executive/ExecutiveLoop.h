@@ -20,7 +20,7 @@ struct ExecutiveWorker {
     std::string providerName;
     std::string className; // of the autostart instance
     std::string methodNameSpace;
-    uint16_t pollInterval; // ticks from one call to the next
+    uint16_t pollInterval; // in ticks, which are seconds
     // Ticks since the last call, except those in which the call was still running. The initial value is the property
     // "WorkerPollIntervalStagger": the greater it is, the earlier is the first call.
     uint32_t count;
@@ -28,7 +28,8 @@ struct ExecutiveWorker {
     std::future<void> call = {}; // the last call, which may still be running
 };
 
-// Finds the workers, calls each of them at its interval, and keeps the alerts of all providers enabled.
+// Finds the workers, which are the providers that want to be called regularly, and calls each of them at its interval.
+// Also keeps the alerts of all providers enabled.
 class ExecutiveLoop {
 public:
     static constexpr std::chrono::seconds tickLength{1};
@@ -66,7 +67,7 @@ private:
     Logger _logger;
     std::string _hostName;
     unsigned int _tick = 0;
-    bool _subscribed = false;
+    bool _isSubscribed = false;
 
     mutable std::mutex _mutex;                    // protects _failures and _statuses, which calls of workers use, too
     std::map<std::string, std::string> _failures; // the reason of each current failure, by its description

@@ -44,9 +44,9 @@ public:
     int unloadOK(CmpiCpp::CmpiContext const&) override { return 2; } // never unload
 
 private:
-    // Starts the thread if a client queries one of the two autostart classes.
+    // Starts the thread if a client queries ZMV_AutoStart or ZMV_AutoStartExecutive.
     void startThreadIfRequested(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path);
-    // Does nothing if the thread has been started before.
+    // Starts the thread that calls the other providers, unless it has been started before.
     void startThread(CmpiCpp::CmpiContext const& context);
 
     ExecutiveLoop _loop;

@@ -16,7 +16,7 @@ struct InstallRequest {
     std::string url;
     JobFiles files;
     File lock;                                     // keeps the work folders locked while the job is active
-    std::vector<std::string> pluginArguments = {}; // only those for the install options
+    std::vector<std::string> pluginArguments = {}; // the flash plug-in's arguments for the install options
     int32_t expectedSeconds = 0;                   // 0: unknown
 };
 

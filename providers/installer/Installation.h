@@ -24,7 +24,7 @@ public:
     Installation(Logger const& logger, CmpiCpp::CmpiContext const& context, InstallRequest const& request);
 
     Phase getPhase() const { return _phase; }
-    Outcome const& getOutcome() const { return _outcome; } // valid in Phase::ended
+    Outcome const& getOutcome() const { return _outcome; } // valid once the phase is Phase::ended
 
     // Cancels the installation if the download is still running. Otherwise the installation continues.
     void cancelDownload();

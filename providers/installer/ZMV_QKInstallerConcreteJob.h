@@ -43,9 +43,8 @@ private:
 
     InstallRequest _request;
     time_t const _startTime = std::time(nullptr); // only published; durations are measured from _startedAt
-    // Values of host::now().
-    std::chrono::seconds const _startedAt;
-    std::chrono::seconds _finishedAt = {};
+    std::chrono::seconds const _startedAt;        // a value of host::now()
+    std::chrono::seconds _finishedAt = {};        // a value of host::now()
     State _state = State::running;
     State _stateAfterCancel = State::terminated;
     bool _isDownloaded = false; // if true, the job can no longer be cancelled

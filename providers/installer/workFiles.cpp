@@ -106,7 +106,7 @@ bool unmount(char const* path)
 
 // Deletes everything in a folder. File systems that a flash plug-in has left mounted in it are unmounted first, so that
 // their files are kept.
-void removeEntries(fs::path const& folder)
+void removeFolderContents(fs::path const& folder)
 {
     // The entries are accessed through a descriptor of the folder, not through its path. On a disk that the
     // administrator has mounted, some folders may belong to other users. These users could replace a folder with a
@@ -124,7 +124,7 @@ void removeEntries(fs::path const& folder)
         }
         if (error != std::errc::directory_not_empty)
             continue;
-        removeEntries(path);
+        removeFolderContents(path);
         fs::remove(path, error);
     }
 }
@@ -139,11 +139,11 @@ void removeTemporaryFiles()
     // The disk is not emptied if other users can write to it: with symbolic links, they could make this function delete
     // files elsewhere. No job uses such a disk, since ensureProtectedWorkFolder() rejects it.
     if (error != std::errc::device_or_resource_busy || !findPermissionProblem(folder, false)) {
-        removeEntries(folder);
+        removeFolderContents(folder);
         fs::remove(folder, error);
     }
     // Without "/.", the library folder would not be emptied if root has replaced it with a symbolic link.
-    removeEntries(host::path(libraryFolder) + "/.");
+    removeFolderContents(host::path(libraryFolder) + "/.");
 }
 
 // Returns the path of the log that every flash plug-in writes while it runs.

@@ -36,7 +36,7 @@ private:
     // method.
     Operation findOperation(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                             CmpiCpp::CmpiName const& method);
-    // Reads the log again, but normally not more than every two minutes. If some entries could not be read last time,
+    // Reads the log again, but normally at most every two minutes. If some entries could not be read last time,
     // reads the log as soon as one of them has become readable.
     void refreshLogIfDue();
     void readAndPublishLog();

@@ -13,7 +13,7 @@ namespace {
 // The header of a free block. A block in use has a shorter header, which only contains the size of the payload.
 struct [[gnu::packed]] Block {
     uint16_t size;
-    uint16_t next; // distance to the next free block in bytes, or 0 if this is the last one
+    uint16_t next; // distance to the next free block in bytes, or 0 if this is the last free block
 };
 constexpr ptrdiff_t payloadOffset = sizeof(uint16_t);
 

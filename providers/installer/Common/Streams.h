@@ -13,8 +13,8 @@
 
 namespace Common {
 
-// The buffer of InputStreamFromBuffer and OutputStreamToBuffer. An object of a class that is derived from both of them
-// can read its own output.
+// The buffer of InputStreamFromBuffer and OutputStreamToBuffer. A class that is derived from both streams can read its
+// own output.
 class DataBuffer {
 public:
     virtual ~DataBuffer() = default;
