@@ -1,8 +1,8 @@
 #pragma once
 
 #include "BladeMRA.h"
+#include "PolledValue.h"
 #include "Properties.h"
-#include "Reading.h"
 
 #include <string>
 
@@ -12,7 +12,7 @@ namespace ZMV {
 // class.
 class Enclosure {
 public:
-    using Text = Reading<std::string>;
+    using Text = PolledValue<std::string>;
 
     Enclosure(BladeMRADataObject const& data, Logger const& logger) { update(data, logger); }
 
@@ -25,7 +25,7 @@ public:
     Text name, dnsName, address, model, serialNumber, productId, firmware, bay, rackName, rackId;
 
 private:
-    Reading<operationalStatus> _status;
+    PolledValue<operationalStatus> _status;
 };
 
 // Returns the text that was last read, or "Unknown" if it has never been read.

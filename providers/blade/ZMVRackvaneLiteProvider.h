@@ -19,7 +19,10 @@ public:
 private:
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(Pass& pass) override;
-    uint32_t unknownMethod(CmpiCpp::CmpiName const& method) const override { refuseMethod(method.str()); }
+    uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const& method) const override
+    {
+        throwMethodNotFound(method.str());
+    }
 
     // Returns std::nullopt if the data can't be read.
     std::optional<BladeMRADataObject> readEnclosure();

@@ -5,17 +5,17 @@ namespace ZMV {
 void ZMV_BladeEnclosureCS::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     addIfKnown(instance, "EnclosureName", _enclosure->name.last());
-    addEach(instance, {"Caption", "Description", "ElementName"}, _enclosure->getTitle());
-    addState(instance, _enclosure->getStatus());
-    addFixedState(instance);
-    instance.addProperty("Dedicated", numberArray({2})); // other
-    instance.addProperty("OtherDedicatedDescriptions", textArray({"Modular"}));
+    addSameValue(instance, {"Caption", "Description", "ElementName"}, _enclosure->getTitle());
+    addHealthAndOperationalStatus(instance, _enclosure->getStatus());
+    addFixedEnabledState(instance);
+    instance.addProperty("Dedicated", makeUint16Array({2})); // other
+    instance.addProperty("OtherDedicatedDescriptions", makeStringArray({"Modular"}));
     addIfKnown(instance, "ProductID", _enclosure->productId.last());
     addIfKnown(instance, "SerialNumber", _enclosure->serialNumber.last());
-    instance.addProperty("IdentifyingDescriptions", textArray({"VRT:ProductID", "CIM:Model:SerialNumber"}));
-    instance.addProperty("OtherIdentifyingInfo", textArray({getTextOrUnknown(_enclosure->productId),
-                                                            getTextOrUnknown(_enclosure->model) + ":" +
-                                                                getTextOrUnknown(_enclosure->serialNumber)}));
+    instance.addProperty("IdentifyingDescriptions", makeStringArray({"VRT:ProductID", "CIM:Model:SerialNumber"}));
+    instance.addProperty("OtherIdentifyingInfo", makeStringArray({getTextOrUnknown(_enclosure->productId),
+                                                                  getTextOrUnknown(_enclosure->model) + ":" +
+                                                                      getTextOrUnknown(_enclosure->serialNumber)}));
     instance.addProperty("NameFormat", "DNSName");
     if (auto const& address = _enclosure->address.last()) {
         instance.addProperty("ManagementIPAddress", *address);

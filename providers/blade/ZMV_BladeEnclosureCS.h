@@ -10,8 +10,8 @@ namespace ZMV {
 // Publishes the enclosure as a computer system. The server is a part of this system.
 class ZMV_BladeEnclosureCS final : public NamedElement {
 public:
-    ZMV_BladeEnclosureCS(Publisher const& by, std::shared_ptr<Enclosure const> const& enclosure)
-        : NamedElement(by, "ZMV_BladeEnclosureCS", getTextOrUnknown(enclosure->dnsName)), _enclosure(enclosure)
+    ZMV_BladeEnclosureCS(Publisher const& publisher, std::shared_ptr<Enclosure const> const& enclosure)
+        : NamedElement(publisher, "ZMV_BladeEnclosureCS", getTextOrUnknown(enclosure->dnsName)), _enclosure(enclosure)
     {
     }
 

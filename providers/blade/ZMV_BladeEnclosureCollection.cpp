@@ -5,7 +5,7 @@ namespace ZMV {
 void ZMV_BladeEnclosureCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("Description", "A collection of server blade enclosures with group aggregate status");
-    addEach(instance, {"ElementName", "Caption"}, "Server Blade Enclosure Collection");
+    addSameValue(instance, {"ElementName", "Caption"}, "Server Blade Enclosure Collection");
     addGroupStatus(instance, {_enclosure->getStatus()});
 }
 

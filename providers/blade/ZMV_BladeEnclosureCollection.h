@@ -10,8 +10,8 @@ namespace ZMV {
 // Publishes the status of the enclosure, which is included in the status of the server.
 class ZMV_BladeEnclosureCollection final : public IdentifiedElement {
 public:
-    ZMV_BladeEnclosureCollection(Publisher const& by, std::shared_ptr<Enclosure const> const& enclosure)
-        : IdentifiedElement(by, "ZMV_BladeEnclosureCollection", "VRT:ZMV_BladeEnclosureCollection:1"),
+    ZMV_BladeEnclosureCollection(Publisher const& publisher, std::shared_ptr<Enclosure const> const& enclosure)
+        : IdentifiedElement(publisher, "ZMV_BladeEnclosureCollection", "VRT:ZMV_BladeEnclosureCollection:1"),
           _enclosure(enclosure)
     {
     }

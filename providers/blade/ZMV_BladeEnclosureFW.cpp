@@ -9,10 +9,10 @@ void ZMV_BladeEnclosureFW::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("Description", "JQ " + caption);
     instance.addProperty("ElementName", "FWD");
     instance.addProperty("Name", _enclosure->getTitle());
-    addState(instance, {operationalStatus::ok, caption + " status: OK"});
+    addHealthAndOperationalStatus(instance, {operationalStatus::ok, caption + " status: OK"});
     instance.addProperty("Manufacturer", "Jorvaq");
-    instance.addProperty("IdentityInfoValue", textArray({"VRT:FWD"}));
-    instance.addProperty("IdentityInfoType", textArray({"CIM:SoftwareFamily"}));
+    instance.addProperty("IdentityInfoValue", makeStringArray({"VRT:FWD"}));
+    instance.addProperty("IdentityInfoType", makeStringArray({"CIM:SoftwareFamily"}));
     addSoftwareKind(instance, SoftwareKind::firmware, "JQ " + caption);
     if (auto const& version = _enclosure->firmware.last())
         addVersion(instance, *version);

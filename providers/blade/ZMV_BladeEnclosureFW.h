@@ -10,8 +10,8 @@ namespace ZMV {
 // Publishes the firmware of the Frame Warden (FWD), the management module of the enclosure.
 class ZMV_BladeEnclosureFW final : public IdentifiedElement {
 public:
-    ZMV_BladeEnclosureFW(Publisher const& by, std::shared_ptr<Enclosure const> const& enclosure)
-        : IdentifiedElement(by, "ZMV_BladeEnclosureFW", "VRT:ZMV_BladeEnclosureFW:1"), _enclosure(enclosure)
+    ZMV_BladeEnclosureFW(Publisher const& publisher, std::shared_ptr<Enclosure const> const& enclosure)
+        : IdentifiedElement(publisher, "ZMV_BladeEnclosureFW", "VRT:ZMV_BladeEnclosureFW:1"), _enclosure(enclosure)
     {
     }
 

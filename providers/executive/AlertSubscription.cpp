@@ -74,7 +74,7 @@ void AlertSubscription::createSubscription() const
 void AlertSubscription::createInstance(CmpiObjectPath const& path,
                                        std::initializer_list<std::pair<char const*, char const*>> properties) const
 {
-    auto instance = instanceOf(path);
+    auto instance = makeInstance(path);
     for (auto const& [name, value] : properties)
         instance.addProperty(name, value);
     _service.createInstance(_context, path, instance);

@@ -3,7 +3,7 @@
 #include "AlertSubscription.h"
 #include "CmpiMBService.h"
 #include "ZMVUtil.h"
-#include "attached.h"
+#include "attachedThread.h"
 #include "hostTime.h"
 
 #include <algorithm>
@@ -124,7 +124,7 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
 void ExecutiveLoop::startCall(CmpiContext const& context, ExecutiveWorker& worker)
 {
     try {
-        auto work = attached(
+        auto work = makeAttachedThread(
             context, [this, &worker](auto const& threadContext, auto const&) { callWorker(threadContext, worker); });
         worker.call = std::async(std::launch::async, std::move(work), std::stop_token());
         worker.call.wait_for(tickLength);
@@ -135,7 +135,7 @@ void ExecutiveLoop::startCall(CmpiContext const& context, ExecutiveWorker& worke
 
 void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker const& worker)
 {
-    auto const start = host::exactNow();
+    auto const start = host::getMonotonicMilliseconds();
     auto const result = runAndLogFailure("PerformWork of " + worker.providerName, [&] {
         auto const broker = ZMVUtil::broker();
         auto path = makeCmpiObjectPath(broker, worker.methodNameSpace, worker.className, ZMVUtil::getHostName());
@@ -147,7 +147,7 @@ void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker const
         if (returnValue != "0")
             throw CmpiStatus(CMPI_RC_ERR_FAILED, "returned " + returnValue);
     });
-    auto const duration = host::exactNow() - start;
+    auto const duration = host::getMonotonicMilliseconds() - start;
     if (duration > tickLength)
         _logger.warn("PerformWork of %s took %lld ms", worker.providerName.c_str(),
                      static_cast<long long>(duration.count()));

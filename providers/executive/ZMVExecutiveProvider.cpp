@@ -1,7 +1,7 @@
 #include "ZMVExecutiveProvider.h"
 
 #include "ZMVUtil.h"
-#include "attached.h"
+#include "attachedThread.h"
 #include "hostTime.h"
 
 using namespace CmpiCpp;
@@ -14,7 +14,7 @@ namespace {
 bool isOwnRequest(CmpiContext const& context)
 {
     try {
-        return context.getEntry(ownRequest).as<bool>();
+        return context.getEntry(ownRequestEntry).as<bool>();
     } catch (CmpiStatus const&) {
         return false;
     }
@@ -66,11 +66,12 @@ void ZMVExecutiveProvider::startThreadIfRequested(CmpiContext const& context, Cm
 void ZMVExecutiveProvider::startThread(CmpiContext const& context)
 {
     std::call_once(_startOnce, [&] {
-        auto const watch = std::make_shared<host::Watch>();
-        _thread = std::jthread(attached(context, [this, watch](auto const& threadContext, std::stop_token const& stop) {
-            while (watch->sleep(ExecutiveLoop::tickLength, stop))
-                _loop.tick(threadContext, stop);
-        }));
+        auto const watch = std::make_shared<host::IntervalTimer>();
+        _thread = std::jthread(
+            makeAttachedThread(context, [this, watch](auto const& threadContext, std::stop_token const& stop) {
+                while (watch->sleep(ExecutiveLoop::tickLength, stop))
+                    _loop.tick(threadContext, stop);
+            }));
     });
 }
 

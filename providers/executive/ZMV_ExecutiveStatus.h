@@ -12,8 +12,8 @@ enum class CallResult : uint16_t { none, succeeded, failed, threw };
 // Publishes how often the executive has called a provider, and how these calls have ended.
 class ZMV_ExecutiveStatus final : public Element {
 public:
-    ZMV_ExecutiveStatus(Publisher const& by, std::string const& providerName)
-        : Element(by, "ZMV_ExecutiveStatus"), _providerName(providerName)
+    ZMV_ExecutiveStatus(Publisher const& publisher, std::string const& providerName)
+        : Element(publisher, "ZMV_ExecutiveStatus"), _providerName(providerName)
     {
     }
 

@@ -1,6 +1,6 @@
 #include "InstallRequest.h"
 
-#include "refuse.h"
+#include "requestErrors.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -39,7 +39,7 @@ using Options = std::set<uint16_t>;
 // Logs the reason and throws a CmpiStatus with it.
 [[noreturn]] void throwInvalidParameter(Logger const& logger, char const* reason)
 {
-    refuse(logger, CMPI_RC_ERR_INVALID_PARAMETER, reason);
+    logAndThrow(logger, CMPI_RC_ERR_INVALID_PARAMETER, reason);
 }
 
 // Logs the reason, but throws a CmpiStatus without a message: the client only gets the error code.

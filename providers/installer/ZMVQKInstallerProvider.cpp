@@ -2,7 +2,7 @@
 
 #include "CmpiMBService.h"
 #include "associations.h"
-#include "refuse.h"
+#include "requestErrors.h"
 
 #include <algorithm>
 #include <functional>
@@ -22,10 +22,11 @@ bool ZMVQKInstallerProvider::_cmpiManagedInstanceFactory()
 
 uint32_t ZMVQKInstallerProvider::_backgroundWorker(Pass& pass)
 {
-    if (_heartbeatEnabled)
-        pass.raise({.of = {"ZMV_QKInstallerIndication", 0}, .event = 100, .numbered = true, .element = ""});
+    if (_isHeartbeatEnabled)
+        pass.raise(
+            {.alertClass = {"ZMV_QKInstallerIndication", 0}, .event = 100, .hasNumberInSummary = true, .element = ""});
 
-    followHardware(pass); // updates the state of each job
+    updateElements(pass); // updates the state of each job
     auto const expired = std::ranges::stable_partition(_jobs, std::not_fn(&ZMV_QKInstallerConcreteJob::isExpired));
     if (expired.empty())
         return 0;
@@ -35,16 +36,16 @@ uint32_t ZMVQKInstallerProvider::_backgroundWorker(Pass& pass)
     return 0;
 }
 
-void ZMVQKInstallerProvider::invokeOther(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
-                                         CmpiArgs const& in, CmpiMethodResult& result)
+void ZMVQKInstallerProvider::invokeProviderMethod(CmpiContext const& context, CmpiObjectPath const& path,
+                                                  CmpiName const& method, CmpiArgs const& in, CmpiMethodResult& result)
 {
     char const* const jobMethods[] = {"GetDetailedStatus", "GetDiscoveryData", "RequestStateChange"};
     bool const isJobMethod = std::ranges::find(jobMethods, method) != std::end(jobMethods);
     if (!isJobMethod && method != "InstallFromURI")
-        refuseMethod();
+        throwMethodNotFound();
 
     requirePermission(context);
-    auto const lock = beginRequest(context);
+    auto const lock = lockForRequest(context);
     if (!isJobMethod) {
         installFromURI(context, path, in, result);
         return;
@@ -81,15 +82,15 @@ void ZMVQKInstallerProvider::requireClass(CmpiObjectPath const& path, char const
                                           std::string const& errorMessage) const
 {
     if (path.getClassName() != className)
-        refuse(_logger, CMPI_RC_ERR_NOT_FOUND, errorMessage);
+        logAndThrow(_logger, CMPI_RC_ERR_NOT_FOUND, errorMessage);
 }
 
 CmpiManagedInstance& ZMVQKInstallerProvider::requireInstance(CmpiObjectPath const& path,
                                                              std::string const& errorMessage) const
 {
-    auto* const instance = _instances.getManagedInstance(ZMVUtil::toLocalHost(path));
+    auto* const instance = _instances.getManagedInstance(ZMVUtil::replaceHostName(path));
     if (!instance)
-        refuse(_logger, CMPI_RC_ERR_NOT_FOUND, errorMessage);
+        logAndThrow(_logger, CMPI_RC_ERR_NOT_FOUND, errorMessage);
     return *instance;
 }
 
@@ -101,7 +102,7 @@ void ZMVQKInstallerProvider::requirePermission(CmpiContext const& context) const
         try {
             return context.getEntry("CMPIPrincipal").as<std::string>();
         } catch (CmpiStatus const&) {
-            refuse(_logger, CMPI_RC_ERR_FAILED, "Error determining caller user name.");
+            logAndThrow(_logger, CMPI_RC_ERR_FAILED, "Error determining caller user name.");
         }
     }();
     auto const broker = ZMVUtil::broker();

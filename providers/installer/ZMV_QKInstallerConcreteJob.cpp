@@ -1,8 +1,8 @@
 #include "ZMV_QKInstallerConcreteJob.h"
 
 #include "hostTime.h"
-#include "refuse.h"
-#include "validText.h"
+#include "requestErrors.h"
+#include "toValidText.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -36,7 +36,7 @@ std::vector<std::string> readAndWrapLines(std::istream& file, size_t maxLineLeng
     for (std::string line; std::getline(file, line);) {
         auto const isControlSpace = [](char character) { return character >= '\t' && character <= '\r'; };
         std::ranges::replace_if(line, isControlSpace, ' ');
-        auto const text = validText(line) + (file.eof() ? "" : "\n");
+        auto const text = toValidText(line) + (file.eof() ? "" : "\n");
         for (size_t position = 0; position < text.size(); position += lines.back().size())
             lines.push_back(truncateText(std::string_view(text).substr(position), maxLineLength));
     }
@@ -45,11 +45,11 @@ std::vector<std::string> readAndWrapLines(std::istream& file, size_t maxLineLeng
 
 } // namespace
 
-ZMV_QKInstallerConcreteJob::ZMV_QKInstallerConcreteJob(Publisher const& by, uint32_t jobNumber, InstallRequest request,
-                                                       CmpiContext const& context)
-    : IdentifiedElement(by, "ZMV_QKInstallerConcreteJob", "VRT:" + std::to_string(jobNumber)),
+ZMV_QKInstallerConcreteJob::ZMV_QKInstallerConcreteJob(Publisher const& publisher, uint32_t jobNumber,
+                                                       InstallRequest request, CmpiContext const& context)
+    : IdentifiedElement(publisher, "ZMV_QKInstallerConcreteJob", "VRT:" + std::to_string(jobNumber)),
       _request(std::move(request)),
-      _startedAt(host::now())
+      _startedAt(host::getMonotonicSeconds())
 {
     try {
         _installation = std::make_unique<Installation>(_logger, context, _request);
@@ -67,8 +67,8 @@ ZMV_QKInstallerConcreteJob::~ZMV_QKInstallerConcreteJob()
 void ZMV_QKInstallerConcreteJob::addProperties(CmpiInstance& instance) const
 {
     auto const broker = ZMVUtil::broker();
-    addEach(instance, {"Name", "ElementName", "Description", "Caption"},
-            "Job for execution of Flash Parcel " + maskCredentials(_request.url));
+    addSameValue(instance, {"Name", "ElementName", "Description", "Caption"},
+                 "Job for execution of Flash Parcel " + maskCredentials(_request.url));
     instance.addProperty("DeleteOnCompletion", true);
     instance.addProperty("TimeBeforeRemoval", makeCmpiDateTime(broker, timeBeforeRemoval / 1us, true));
     instance.addProperty("StartTime", makeCmpiDateTime(broker, _startTime));
@@ -101,14 +101,14 @@ uint16_t ZMV_QKInstallerConcreteJob::getPercentComplete() const
 {
     if (!isActive())
         return 100;
-    auto const elapsed = (host::now() - _startedAt).count();
+    auto const elapsed = (host::getMonotonicSeconds() - _startedAt).count();
     auto const expected = _request.expectedSeconds;
     return expected <= 0 ? 0 : elapsed < expected ? elapsed * 100 / expected : 99;
 }
 
 bool ZMV_QKInstallerConcreteJob::isExpired() const
 {
-    return !isActive() && host::now() - _finishedAt > timeBeforeRemoval;
+    return !isActive() && host::getMonotonicSeconds() - _finishedAt > timeBeforeRemoval;
 }
 
 void ZMV_QKInstallerConcreteJob::manageDynamic(Pass&)
@@ -139,8 +139,8 @@ void ZMV_QKInstallerConcreteJob::finish(State state, Outcome const& outcome)
     else
         _logger.error("%s has failed: %d %s", instanceId().c_str(), outcome.code, outcome.text.c_str());
     _state = state;
-    _outcome = {outcome.code, truncateText(validText(outcome.text), 127)};
-    _finishedAt = host::now();
+    _outcome = {outcome.code, truncateText(toValidText(outcome.text), 127)};
+    _finishedAt = host::getMonotonicSeconds();
     _request.lock.reset();
 }
 
@@ -164,8 +164,8 @@ uint32_t ZMV_QKInstallerConcreteJob::requestStateChange(uint16_t requestedState)
     constexpr uint16_t terminate = 4, kill = 5;
     constexpr uint32_t started = 4096, invalidTransition = 4097, failed = 2;
     if (requestedState != terminate && requestedState != kill)
-        refuse(_logger, CMPI_RC_ERR_INVALID_PARAMETER,
-               "Invalid value for RequestedState parameter in RequestStaetChange()");
+        logAndThrow(_logger, CMPI_RC_ERR_INVALID_PARAMETER,
+                    "Invalid value for RequestedState parameter in RequestStaetChange()");
     if (!isActive())
         return invalidTransition;
     if (_isDownloaded)
@@ -185,7 +185,7 @@ void ZMV_QKInstallerConcreteJob::deliverFile(CmpiMethodResult& result, char cons
     bool const isUnreadable = mayHaveResults && !file &&
                               std::filesystem::status(path, ignored).type() != std::filesystem::file_type::not_found;
     result.deliver(parameterName,
-                   textArray(file ? readAndWrapLines(file, maxLineLength) : std::vector<std::string>{""}));
+                   makeStringArray(file ? readAndWrapLines(file, maxLineLength) : std::vector<std::string>{""}));
     result.deliver(uint32_t{isUnreadable ? 4u : 0u});
 }
 

@@ -14,7 +14,7 @@ namespace ZMV {
 class ZMV_QKInstallerConcreteJob final : public IdentifiedElement {
 public:
     // Starts the installation.
-    ZMV_QKInstallerConcreteJob(Publisher const& by, uint32_t jobNumber, InstallRequest request,
+    ZMV_QKInstallerConcreteJob(Publisher const& publisher, uint32_t jobNumber, InstallRequest request,
                                CmpiCpp::CmpiContext const& context);
     ~ZMV_QKInstallerConcreteJob() override;
 
@@ -43,8 +43,8 @@ private:
 
     InstallRequest _request;
     time_t const _startTime = std::time(nullptr); // only published; durations are measured from _startedAt
-    std::chrono::seconds const _startedAt;        // a value of host::now()
-    std::chrono::seconds _finishedAt = {};        // a value of host::now()
+    std::chrono::seconds const _startedAt;        // a value of host::getMonotonicSeconds()
+    std::chrono::seconds _finishedAt = {};        // a value of host::getMonotonicSeconds()
     State _state = State::running;
     State _stateAfterCancel = State::terminated;
     bool _isDownloaded = false; // if true, the job can no longer be cancelled

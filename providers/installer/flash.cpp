@@ -39,7 +39,7 @@ void copyLibraries(Logger const& logger, std::string const& sourceFolder)
         if (name.find(".so") == name.npos || name == pluginName || !file->is_regular_file(error) ||
             std::ranges::count(hostLibraries, name) > 0)
             continue;
-        auto const target = host::path(libraryFolder) + "/" + name;
+        auto const target = host::resolvePath(libraryFolder) + "/" + name;
         if (!fs::copy_file(file->path(), target, fs::copy_options::overwrite_existing, error)) {
             logger.error("failed to write file %s", target.c_str());
             fs::remove(target, error);
@@ -67,7 +67,7 @@ std::string runFlasher(std::vector<std::string> command, int lockDescriptor)
     // LD_LIBRARY_PATH is added at the end of the environment. If the object manager has this variable, too, the dynamic
     // loader uses the last one. ZMVFlasher removes the last one again, so that programs started by the plug-in get the
     // same environment as the object manager.
-    auto libraryPath = "LD_LIBRARY_PATH=" + host::path(libraryFolder);
+    auto libraryPath = "LD_LIBRARY_PATH=" + host::resolvePath(libraryFolder);
     if (auto const* const ownPath = std::getenv("LD_LIBRARY_PATH"); ownPath && *ownPath)
         libraryPath += std::string(":") + ownPath;
     environment.insert(environment.end(), {libraryPath.data(), nullptr});

@@ -2,7 +2,7 @@
 
 #include "ZMVUtil.h"
 #include "host.h"
-#include "refuse.h"
+#include "requestErrors.h"
 
 #include <cerrno>
 #include <cstring>
@@ -68,8 +68,8 @@ bool isProtectedFromOtherUsers(Logger const& logger, std::string const& workFold
             logger.error("no work folder %s: %s: %s", workFolder.c_str(), folder.c_str(), problem);
         return problem != nullptr;
     };
-    auto const root = fs::path(host::path(""));
-    auto const path = fs::path(host::path(workFolder));
+    auto const root = fs::path(host::resolvePath(""));
+    auto const path = fs::path(host::resolvePath(workFolder));
     std::error_code linkError;
     // A work folder may be a symbolic link if it is below "/var", where only root can create links.
     auto const target = workFolder.starts_with("/var/") ? fs::canonical(path, linkError) : path;
@@ -87,11 +87,11 @@ bool isProtectedFromOtherUsers(Logger const& logger, std::string const& workFold
 // Creates a work folder if it is missing. Throws CmpiStatus if that fails or if other users could change its content.
 void ensureProtectedWorkFolder(Logger const& logger, std::string const& folder)
 {
-    bool const exists = mkdir(host::path(folder).c_str(), 0770) == 0 || errno == EEXIST;
+    bool const exists = mkdir(host::resolvePath(folder).c_str(), 0770) == 0 || errno == EEXIST;
     if (!exists)
         logger.error("no work folder %s: %s", folder.c_str(), std::strerror(errno));
     if (!exists || !isProtectedFromOtherUsers(logger, folder))
-        refuse(logger, CMPI_RC_ERROR_SYSTEM, "_invokeMethod InstallFromURI() failed to create directory!");
+        logAndThrow(logger, CMPI_RC_ERROR_SYSTEM, "_invokeMethod InstallFromURI() failed to create directory!");
 }
 
 // Detaches the file system that was mounted last at this path, with everything that is mounted below it. The files on
@@ -133,7 +133,7 @@ void removeFolderContents(fs::path const& folder)
 // the disk is emptied, but stays mounted.
 void removeTemporaryFiles()
 {
-    auto const folder = host::path(temporaryFolder);
+    auto const folder = host::resolvePath(temporaryFolder);
     std::error_code error;
     fs::remove(folder, error);
     // The disk is not emptied if other users can write to it: with symbolic links, they could make this function delete
@@ -143,13 +143,13 @@ void removeTemporaryFiles()
         fs::remove(folder, error);
     }
     // Without "/.", the library folder would not be emptied if root has replaced it with a symbolic link.
-    removeFolderContents(host::path(libraryFolder) + "/.");
+    removeFolderContents(host::resolvePath(libraryFolder) + "/.");
 }
 
 // Returns the path of the log that every flash plug-in writes while it runs.
 std::string getPluginLogPath()
 {
-    return host::path("/var/tlv/Component.log");
+    return host::resolvePath("/var/tlv/Component.log");
 }
 
 // Returns the part of a URL after the last slash. Credentials are masked, since a URL without a path, such as
@@ -166,7 +166,7 @@ File acquireWorkFolders(Logger const& logger)
 {
     for (std::string const folder : {"/var/tlv", "/tmp/tlv", libraryFolder, persistentFolder.c_str()})
         ensureProtectedWorkFolder(logger, folder);
-    File lock(std::fopen(host::path(persistentFolder).c_str(), "re"), [](std::FILE* folder) {
+    File lock(std::fopen(host::resolvePath(persistentFolder).c_str(), "re"), [](std::FILE* folder) {
         // Closing the folder is not enough to unlock it: a process that the object manager has forked in the meantime
         // would keep the lock.
         flock(fileno(folder), LOCK_UN);
@@ -183,11 +183,11 @@ File acquireWorkFolders(Logger const& logger)
 }
 
 JobFiles::JobFiles(std::string const& url, uint32_t jobNumber)
-    : packageFile(host::path(temporaryFolder + "/" + getPackageName(url))),
-      unpackFolder(host::path(temporaryFolder + "/UnpackDir_" + std::to_string(jobNumber))),
-      pluginInputFile(host::path(temporaryFolder + "/VRTDiscoveryUse_" + std::to_string(jobNumber))),
-      discoveryFile(host::path(persistentFolder + "/VRTDiscovery_" + std::to_string(jobNumber))),
-      savedPluginLog(host::path(persistentFolder + "/VRTStatus_" + std::to_string(jobNumber)))
+    : packageFile(host::resolvePath(temporaryFolder + "/" + getPackageName(url))),
+      unpackFolder(host::resolvePath(temporaryFolder + "/UnpackDir_" + std::to_string(jobNumber))),
+      pluginInputFile(host::resolvePath(temporaryFolder + "/VRTDiscoveryUse_" + std::to_string(jobNumber))),
+      discoveryFile(host::resolvePath(persistentFolder + "/VRTDiscovery_" + std::to_string(jobNumber))),
+      savedPluginLog(host::resolvePath(persistentFolder + "/VRTStatus_" + std::to_string(jobNumber)))
 {
 }
 
@@ -211,12 +211,12 @@ void JobFiles::removeResults() const
 
 void marker::create(char const* path)
 {
-    createFile(host::path(path), 0600);
+    createFile(host::resolvePath(path), 0600);
 }
 
 void marker::remove(char const* path)
 {
-    unlink(host::path(path).c_str());
+    unlink(host::resolvePath(path).c_str());
 }
 
 } // namespace ZMV

@@ -72,15 +72,15 @@ uint32_t ZMVZELRecordLogProvider::_backgroundWorker(Pass& pass)
 void ZMVZELRecordLogProvider::refreshLogIfDue()
 {
     std::lock_guard const lock(_readMutex);
-    auto const now = host::now();
+    auto const now = host::getMonotonicSeconds();
     if (now < _nextReadTime && !_zelMRA->canReadOn())
         return;
     readAndPublishLog();
     _nextReadTime = now + std::chrono::minutes(2);
 }
 
-void ZMVZELRecordLogProvider::invokeOther(CmpiContext const& context, CmpiObjectPath const& path,
-                                          CmpiName const& method, CmpiArgs const&, CmpiMethodResult& result)
+void ZMVZELRecordLogProvider::invokeProviderMethod(CmpiContext const& context, CmpiObjectPath const& path,
+                                                   CmpiName const& method, CmpiArgs const&, CmpiMethodResult& result)
 {
     auto const operation = findOperation(context, path, method);
     if (!operation) {
@@ -97,8 +97,8 @@ void ZMVZELRecordLogProvider::invokeOther(CmpiContext const& context, CmpiObject
 ZMVZELRecordLogProvider::Operation
 ZMVZELRecordLogProvider::findOperation(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method)
 {
-    auto const lock = beginRequest(context);
-    auto const* const object = _instances.getManagedInstance(ZMVUtil::toLocalHost(path));
+    auto const lock = lockForRequest(context);
+    auto const* const object = _instances.getManagedInstance(ZMVUtil::replaceHostName(path));
     if (auto const* const entry = dynamic_cast<ZMV_ZELLogEntry const*>(object); entry && method == "Repair")
         return [number = entry->getNumber()](ZELMRALog& log) { return log.performRepairEntry(number); };
     if (!dynamic_cast<ZMV_ZELRecordLog const*>(object))

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Background.h"
+#include "BackgroundTask.h"
 #include "ComputerSystemMRA.h"
+#include "PolledValue.h"
 #include "Provider.h"
-#include "Reading.h"
 #include "ZELMRA.h"
 
 #include <atomic>
@@ -28,9 +28,9 @@ private:
     void _prepareRequest() override;
     bool _cmpiManagedInstanceFactory() override { return true; } // readAndPublishLog() publishes all instances
     uint32_t _backgroundWorker(Pass& pass) override;
-    void invokeOther(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
-                     CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
-                     CmpiCpp::CmpiMethodResult& result) override;
+    void invokeProviderMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                              CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
+                              CmpiCpp::CmpiMethodResult& result) override;
 
     // Returns the operation that a method performs on the log, or an empty function if the object doesn't have this
     // method.
@@ -46,12 +46,12 @@ private:
     std::mutex _readMutex; // protects _zelMRA, _server, _completeReadAttempt and _nextReadTime
     std::unique_ptr<ZELMRA> const _zelMRA;
     ComputerSystemMRADataObject _server;
-    Attempt _completeReadAttempt; // fails if some entries of the log are unknown
-    // The value of host::now() from which the log is due to be read again.
+    PolledOperation _completeReadAttempt; // fails if some entries of the log are unknown
+    // The value of host::getMonotonicSeconds() from which the log is due to be read again.
     std::chrono::seconds _nextReadTime = std::chrono::seconds::min();
 
     // Reads the log during passes. Must be the last member: its destructor waits for its thread, which uses the others.
-    Background<int> _backgroundReader;
+    BackgroundTask<int> _backgroundReader;
 };
 
 } // namespace ZMV

@@ -22,7 +22,7 @@ void addTimeIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, std::opti
 
 } // namespace
 
-ZMV_ZELLogEntry::ZMV_ZELLogEntry(Publisher const& by, std::unique_ptr<Entry const> entry,
+ZMV_ZELLogEntry::ZMV_ZELLogEntry(Publisher const& publisher, std::unique_ptr<Entry const> entry,
                                  std::shared_ptr<LogOwner const> owner)
     : IdentifiedElement(by, "ZMV_ZELLogEntry", "VRT:ZMV_ZELLogEntry:" + getRecordId(*entry)),
       _entry(std::move(entry)),
@@ -42,12 +42,12 @@ void ZMV_ZELLogEntry::addProperties(CmpiCpp::CmpiInstance& instance) const
     addTimeIfKnown(instance, "CreationTimestamp", valueOf(*_entry, &Entry::getTimestamp));
     addTimeIfKnown(instance, "UpdateTimestamp", valueOf(*_entry, &Entry::getUpdateTimestamp));
     instance.addProperty("RawData", ZMVUtil::stringToUint8Array(valueOf(*_entry, &Entry::getData).value_or("")));
-    addAs<uint16_t>(instance, "Severity", *_entry, &Entry::getSeverity);
-    addAs<uint32_t>(instance, "OccurrenceCount", *_entry, &Entry::getOccurrenceCount);
+    addIfKnownAs<uint16_t>(instance, "Severity", *_entry, &Entry::getSeverity);
+    addIfKnownAs<uint32_t>(instance, "OccurrenceCount", *_entry, &Entry::getOccurrenceCount);
     instance.addProperty("Description", _description);
     instance.addProperty("LogInstanceID", ZMV_ZELRecordLog::id);
     instance.addProperty("LogName", ZMV_ZELRecordLog::name);
-    addEach(instance, {"ElementName", "Caption"}, "ZEL record log entry " + getRecordId(*_entry));
+    addSameValue(instance, {"ElementName", "Caption"}, "ZEL record log entry " + getRecordId(*_entry));
     instance.addProperty("RecordDataType", uint16_t{3});
     instance.addProperty("MajorClass", uint16_t{18});
     instance.addProperty("MinorClass", uint16_t{2});

@@ -17,7 +17,7 @@ struct LogOwner {
 // Publishes an entry of the hardware event log, as it was when the log was last read.
 class ZMV_ZELLogEntry final : public IdentifiedElement {
 public:
-    ZMV_ZELLogEntry(Publisher const& by, std::unique_ptr<ZELMRADataObject const> entry,
+    ZMV_ZELLogEntry(Publisher const& publisher, std::unique_ptr<ZELMRADataObject const> entry,
                     std::shared_ptr<LogOwner const> owner);
 
     int getNumber() const; // identifies the entry in the log of the BMC

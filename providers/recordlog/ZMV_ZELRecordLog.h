@@ -19,8 +19,8 @@ public:
         bool isComplete = false; // if false, unread entries may have a worse severity
     };
 
-    ZMV_ZELRecordLog(Publisher const& by, Summary const& summary)
-        : IdentifiedElement(by, "ZMV_ZELRecordLog", id), _summary(summary)
+    ZMV_ZELRecordLog(Publisher const& publisher, Summary const& summary)
+        : IdentifiedElement(publisher, "ZMV_ZELRecordLog", id), _summary(summary)
     {
     }
 

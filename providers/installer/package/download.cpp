@@ -36,7 +36,7 @@ private:
     std::stop_token const& _stop;
     CURLcode _abortReason = CURLE_OK;
     curl_off_t _receivedBytes = 0;
-    std::chrono::seconds _lastDataTime = host::now();
+    std::chrono::seconds _lastDataTime = host::getMonotonicSeconds();
 };
 
 Transfer::Transfer(std::string const& url, std::FILE* file, std::stop_token const& stop)
@@ -82,13 +82,13 @@ CURLcode Transfer::checkProgress(curl_off_t receivedBytes)
     constexpr curl_off_t maxBytes = 2'000'000'000;
     if (receivedBytes != _receivedBytes) {
         _receivedBytes = receivedBytes;
-        _lastDataTime = host::now();
+        _lastDataTime = host::getMonotonicSeconds();
     }
     if (_stop.stop_requested())
         return CURLE_ABORTED_BY_CALLBACK;
     if (receivedBytes > maxBytes)
         return CURLE_FILESIZE_EXCEEDED;
-    return host::now() - _lastDataTime > 10min ? CURLE_OPERATION_TIMEDOUT : CURLE_OK;
+    return host::getMonotonicSeconds() - _lastDataTime > 10min ? CURLE_OPERATION_TIMEDOUT : CURLE_OK;
 }
 
 } // namespace

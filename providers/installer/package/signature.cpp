@@ -61,7 +61,7 @@ bool verifySignature(EVP_PKEY* key, Digest const& digest, std::string const& sig
 
 bool hasValidSignature(Logger const& logger, std::FILE* file, std::string const& signature)
 {
-    auto const keys = host::readRootsFile("/etc/cim/InstallerKeys.pem", S_IWGRP | S_IWOTH);
+    auto const keys = host::readRootOwnedFile("/etc/cim/InstallerKeys.pem", S_IWGRP | S_IWOTH);
     if (!keys)
         logger.error("/etc/cim/InstallerKeys.pem can't be read, or others than root can write it");
     auto const digest = computeDigest(file);
