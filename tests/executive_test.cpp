@@ -61,7 +61,7 @@ protected:
         auto path = CmpiCpp::makeCmpiObjectPath(ZMV::ZMVUtil::broker(), "root/vrt", "ZMV_ExecutiveStatus",
                                                 ZMV::ZMVUtil::getHostName());
         path.addKey("ProviderName", provider);
-        return loop.ask([&](auto const& statuses) {
+        return loop.queryStatuses([&](auto const& statuses) {
             auto const* const found = statuses.getManagedInstance(path);
             if (!found)
                 throw std::runtime_error("no worker " + provider);
@@ -149,7 +149,7 @@ TEST_F(Executive, SearchesAgainUntilItFindsWorkersAndWhenTheHostNameChanges)
 {
     server("set /failures '{\"enumerateInstances\": {\"ZMV_AutoStart\": 1}}'");
     tick(2);
-    EXPECT_EQ(loop.ask([](auto const& statuses) { return statuses.size(); }), 0);
+    EXPECT_EQ(loop.queryStatuses([](auto const& statuses) { return statuses.size(); }), 0);
     server("set /failures null");
     tick(3);
     EXPECT_EQ(count("Working"), 2);
@@ -164,7 +164,7 @@ TEST_F(Executive, SearchesAgainUntilItFindsWorkersAndWhenTheHostNameChanges)
 // Or what is broken at the start would raise no alert.
 TEST_F(Executive, SubscribesBeforeItCallsTheFirstWorker)
 {
-    auto const workers = [this] { return loop.ask([](auto const& statuses) { return statuses.size(); }); };
+    auto const workers = [this] { return loop.queryStatuses([](auto const& statuses) { return statuses.size(); }); };
     server("set /failures '{\"createInstance\": {\"CIM_IndicationSubscription\": 1}}'");
     tick(29);
     EXPECT_EQ(workers(), 0);
@@ -177,7 +177,7 @@ TEST_F(Executive, SubscribesBeforeItCallsTheFirstWorker)
     server("set /failures null");
     later.tick(CmpiCpp::CmpiContext(&request), {});
     EXPECT_EQ(subscriptions(), ownSubscription);
-    EXPECT_GT(later.ask([](auto const& statuses) { return statuses.size(); }), 0);
+    EXPECT_GT(later.queryStatuses([](auto const& statuses) { return statuses.size(); }), 0);
 
     // Another one that starts may take it away.
     server.manager().deleteInstance({}, cimom::toPath(ownSubscription.substr(0, ownSubscription.size() - 1)));

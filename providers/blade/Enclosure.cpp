@@ -4,39 +4,40 @@ namespace ZMV {
 
 using Data = BladeMRADataObject;
 
-void Enclosure::take(std::optional<Data> const& now, Logger const& logger)
+void Enclosure::update(std::optional<Data> const& data, Logger const& logger)
 {
-    auto const follow = [&](auto& fact, auto getter) {
-        return fact.update(now ? valueOf(*now, getter) : std::nullopt);
+    // Returns true when reading a value begins to fail.
+    auto const updateValue = [&](auto& value, auto getter) {
+        return value.take(data ? valueOf(*data, getter) : std::nullopt);
     };
-    follow(name, &Data::getEnclosureName);
-    follow(dnsName, &Data::getEnclosureDNS);
-    follow(address, &Data::getEnclosureIP);
-    follow(model, &Data::getEnclosureModel);
-    follow(serialNumber, &Data::getEnclosureSerial);
-    follow(productId, &Data::getEnclosureProdID);
-    follow(firmware, &Data::getEnclosureFWVer);
-    follow(bay, &Data::getBladeBay);
-    follow(rackName, &Data::getRackName);
-    follow(rackId, &Data::getRackUUID);
-    if (follow(_status, &Data::getEnclosureOpStatus))
+    updateValue(name, &Data::getEnclosureName);
+    updateValue(dnsName, &Data::getEnclosureDNS);
+    updateValue(address, &Data::getEnclosureIP);
+    updateValue(model, &Data::getEnclosureModel);
+    updateValue(serialNumber, &Data::getEnclosureSerial);
+    updateValue(productId, &Data::getEnclosureProdID);
+    updateValue(firmware, &Data::getEnclosureFWVer);
+    updateValue(bay, &Data::getBladeBay);
+    updateValue(rackName, &Data::getRackName);
+    updateValue(rackId, &Data::getRackUUID);
+    if (updateValue(_status, &Data::getEnclosureOpStatus))
         logger.warn("the status of the enclosure can't be read");
 }
 
-std::string Enclosure::title() const
+std::string Enclosure::getTitle() const
 {
-    return "JQ Rackvane enclosure" + (name.lastKnown() ? " " + *name.lastKnown() : "");
+    return "JQ Rackvane enclosure" + (name.last() ? " " + *name.last() : "");
 }
 
-ElementStatus Enclosure::status() const
+ElementStatus Enclosure::getStatus() const
 {
-    auto const status = _status.current().value_or(operationalStatus::unknown);
+    auto const status = _status.now().value_or(operationalStatus::unknown);
     return {status, "Server Blade Enclosure and Frame Warden status: " + opstatusToString(status)};
 }
 
-std::string orUnknown(Enclosure::Text const& text)
+std::string getTextOrUnknown(Enclosure::Text const& text)
 {
-    return text.lastKnown().value_or("Unknown");
+    return text.last().value_or("Unknown");
 }
 
 } // namespace ZMV

@@ -8,18 +8,19 @@
 
 namespace ZMV {
 
-// The enclosure that the server sits in, as all instances see it.
+// The enclosure in which a blade server is installed. The CIM instances that describe it share one object of this
+// class.
 class Enclosure {
 public:
     using Text = PolledValue<std::string>;
 
-    Enclosure(BladeMRADataObject const& found, Logger const& logger) { take(found, logger); }
+    Enclosure(BladeMRADataObject const& data, Logger const& logger) { update(data, logger); }
 
-    // What was read now; nothing when that failed.
-    void take(std::optional<BladeMRADataObject> const& now, Logger const& logger);
+    // Updates all values. The data is std::nullopt if the enclosure could not be read.
+    void update(std::optional<BladeMRADataObject> const& data, Logger const& logger);
 
-    std::string title() const;
-    ElementStatus status() const;
+    std::string getTitle() const;
+    ElementStatus getStatus() const;
 
     Text name, dnsName, address, model, serialNumber, productId, firmware, bay, rackName, rackId;
 
@@ -27,7 +28,7 @@ private:
     PolledValue<operationalStatus> _status;
 };
 
-// "Unknown" when it was never told.
-std::string orUnknown(Enclosure::Text const& text);
+// Returns the text that was last read, or "Unknown" if it has never been read.
+std::string getTextOrUnknown(Enclosure::Text const& text);
 
 } // namespace ZMV

@@ -26,7 +26,7 @@ bool ZMVRackvaneLiteProvider::_cmpiManagedInstanceFactory()
     auto& firmware = publish<ZMV_BladeEnclosureFW>(_enclosure);
     _collection = &publish<ZMV_BladeEnclosureCollection>(_enclosure);
     publish<ZMV_BladeEnclosureGroupHostedCollection>(ComputerSystem(), *_collection);
-    auto& location = publish<ZMV_BladeCSLocation>(orUnknown(_enclosure->bay));
+    auto& location = publish<ZMV_BladeCSLocation>(getTextOrUnknown(_enclosure->bay));
     publish<ZMV_BladeCSElementLocation>(ComputerSystem(), location);
     publish<ZMV_RackvaneComponent>(system, ComputerSystem());
     publish<ZMV_MemberOfBladeEnclosureCollection>(*_collection, system);
@@ -38,7 +38,7 @@ bool ZMVRackvaneLiteProvider::_cmpiManagedInstanceFactory()
 uint32_t ZMVRackvaneLiteProvider::_backgroundWorker(Pass& pass)
 {
     if (_enclosure) {
-        _enclosure->take(readEnclosure(), _logger);
+        _enclosure->update(readEnclosure(), _logger);
         pass.collection = _collection->getInstance();
     }
     return 0;

@@ -10,11 +10,11 @@ namespace ZMV {
 
 class ZMV_BladeEnclosureCollection;
 
-// Publishes the enclosure of a blade server; on other servers nothing.
+// Publishes the enclosure in which a blade server is installed. Publishes nothing on other servers.
 class ZMVRackvaneLiteProvider final : public Provider {
 public:
     ZMVRackvaneLiteProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
-    int unloadOK(CmpiCpp::CmpiContext const&) override { return 0; }
+    int unloadOK(CmpiCpp::CmpiContext const&) override { return 0; } // can be unloaded at any time
 
 private:
     bool _cmpiManagedInstanceFactory() override;
@@ -24,10 +24,10 @@ private:
         throwMethodNotFound(method.str());
     }
 
-    // Nothing when it can't be read.
+    // Returns std::nullopt if the data can't be read.
     std::optional<BladeMRADataObject> readEnclosure();
 
-    // Only on a blade.
+    // Both pointers are null if the server is not a blade.
     std::shared_ptr<Enclosure> _enclosure;
     ZMV_BladeEnclosureCollection const* _collection = nullptr;
 };

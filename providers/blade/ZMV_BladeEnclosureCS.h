@@ -7,11 +7,11 @@
 
 namespace ZMV {
 
-// The enclosure as a computer system, which the server is a part of.
+// Publishes the enclosure as a computer system. The server is a part of this system.
 class ZMV_BladeEnclosureCS final : public NamedElement {
 public:
     ZMV_BladeEnclosureCS(Publisher const& publisher, std::shared_ptr<Enclosure const> const& enclosure)
-        : NamedElement(publisher, "ZMV_BladeEnclosureCS", orUnknown(enclosure->dnsName)), _enclosure(enclosure)
+        : NamedElement(publisher, "ZMV_BladeEnclosureCS", getTextOrUnknown(enclosure->dnsName)), _enclosure(enclosure)
     {
     }
 

@@ -6,7 +6,7 @@ void ZMV_BladeEnclosureCollection::addProperties(CmpiCpp::CmpiInstance& instance
 {
     instance.addProperty("Description", "A collection of server blade enclosures with group aggregate status");
     addSameValue(instance, {"ElementName", "Caption"}, "Server Blade Enclosure Collection");
-    addGroupStatus(instance, {_enclosure->status()});
+    addGroupStatus(instance, {_enclosure->getStatus()});
 }
 
 } // namespace ZMV

@@ -7,7 +7,7 @@
 
 namespace ZMV {
 
-// The enclosure with its status, which counts in that of the server.
+// Publishes the status of the enclosure, which is included in the status of the server.
 class ZMV_BladeEnclosureCollection final : public IdentifiedElement {
 public:
     ZMV_BladeEnclosureCollection(Publisher const& publisher, std::shared_ptr<Enclosure const> const& enclosure)

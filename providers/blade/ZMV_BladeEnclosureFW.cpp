@@ -8,13 +8,13 @@ void ZMV_BladeEnclosureFW::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("Caption", caption);
     instance.addProperty("Description", "JQ " + caption);
     instance.addProperty("ElementName", "FWD");
-    instance.addProperty("Name", _enclosure->title());
+    instance.addProperty("Name", _enclosure->getTitle());
     addHealthAndOperationalStatus(instance, {operationalStatus::ok, caption + " status: OK"});
     instance.addProperty("Manufacturer", "Jorvaq");
     instance.addProperty("IdentityInfoValue", makeStringArray({"VRT:FWD"}));
     instance.addProperty("IdentityInfoType", makeStringArray({"CIM:SoftwareFamily"}));
     addSoftwareKind(instance, SoftwareKind::firmware, "JQ " + caption);
-    if (auto const& version = _enclosure->firmware.lastKnown())
+    if (auto const& version = _enclosure->firmware.last())
         addVersion(instance, *version);
 }
 

@@ -1,4 +1,4 @@
-// How the enclosure's objects hang together.
+// The associations between the enclosure, its parts and the server.
 #pragma once
 
 #include "Association.h"

@@ -8,14 +8,15 @@ namespace ZMV {
 
 namespace {
 
-CmpiObjectPath interopPath(char const* className)
+CmpiObjectPath makeInteropPath(char const* className)
 {
     return makeCmpiObjectPath(ZMVUtil::broker(), "root/interop", className, ZMVUtil::getHostName());
 }
 
-CmpiObjectPath namedPath(char const* className)
+// Returns the path of the suite's own filter or handler, which are both named "zmv".
+CmpiObjectPath makeOwnPath(char const* className)
 {
-    auto path = interopPath(className);
+    auto path = makeInteropPath(className);
     path.addKey("SystemCreationClassName", "CIM_ComputerSystem");
     path.addKey("SystemName", ZMVUtil::getHostName());
     path.addKey("CreationClassName", className);
@@ -29,24 +30,24 @@ AlertSubscription::AlertSubscription(CmpiContext const& context, Logger const& l
     : _context(context),
       _logger(logger),
       _service(ZMVUtil::getBroker(), _logger),
-      _filter(namedPath("CIM_IndicationFilter")),
-      _handler(namedPath("CIM_IndicationHandlerCIMXML")),
-      _subscription(interopPath("CIM_IndicationSubscription"))
+      _filter(makeOwnPath("CIM_IndicationFilter")),
+      _handler(makeOwnPath("CIM_IndicationHandlerCIMXML")),
+      _subscription(makeInteropPath("CIM_IndicationSubscription"))
 {
     _logger.appendLogSource(":AlertSubscription");
     _subscription.addKey("Filter", _filter);
     _subscription.addKey("Handler", _handler);
 }
 
-void AlertSubscription::ensure()
+void AlertSubscription::createIfMissing()
 {
     if (exists())
         return;
     try {
-        create();
+        createSubscription();
     } catch (CmpiStatus const& status) {
-        removeEarlier();
-        create();
+        removeOldSubscriptions();
+        createSubscription();
         _logger.info("what was left of earlier ones is gone: %s", status.str().c_str());
     }
 }
@@ -61,49 +62,50 @@ bool AlertSubscription::exists() const
     }
 }
 
-void AlertSubscription::create() const
+void AlertSubscription::createSubscription() const
 {
-    create(_filter, {{"Query", "SELECT * FROM CIM_ProcessIndication"},
-                     {"QueryLanguage", "WQL"},
-                     {"SourceNamespace", rootNameSpace}});
-    create(_handler, {{"Destination", "file:///dev/null"}});
-    create(_subscription, {});
+    createInstance(_filter, {{"Query", "SELECT * FROM CIM_ProcessIndication"},
+                             {"QueryLanguage", "WQL"},
+                             {"SourceNamespace", rootNameSpace}});
+    createInstance(_handler, {{"Destination", "file:///dev/null"}});
+    createInstance(_subscription, {});
 }
 
-void AlertSubscription::create(CmpiObjectPath const& path,
-                               std::initializer_list<std::pair<char const*, char const*>> texts) const
+void AlertSubscription::createInstance(CmpiObjectPath const& path,
+                                       std::initializer_list<std::pair<char const*, char const*>> properties) const
 {
     auto instance = makeInstance(path);
-    for (auto const& [name, text] : texts)
-        instance.addProperty(name, text);
+    for (auto const& [name, value] : properties)
+        instance.addProperty(name, value);
     _service.createInstance(_context, path, instance);
 }
 
-// A filter or a handler may also be left without its subscription.
-void AlertSubscription::removeEarlier() const
+void AlertSubscription::removeOldSubscriptions() const
 {
-    auto subscriptions = _service.enumInstances(_context, interopPath("CIM_IndicationSubscription"), nullptr);
+    auto subscriptions = _service.enumInstances(_context, makeInteropPath("CIM_IndicationSubscription"), nullptr);
     while (subscriptions.hasNext()) {
         auto const subscription = subscriptions.getNext();
         try {
-            removeIfEarlier(subscription.as<CmpiInstance>());
+            removeIfOwn(subscription.as<CmpiInstance>());
         } catch (CmpiStatus const& status) {
             _logger.info("a subscription stays: %s", status.str().c_str());
         }
     }
-    remove({_subscription, _handler, _filter});
+    // The filter or the handler may also exist without a subscription.
+    deleteInstances({_subscription, _handler, _filter});
 }
 
-void AlertSubscription::removeIfEarlier(CmpiInstance const& subscription) const
+void AlertSubscription::removeIfOwn(CmpiInstance const& subscription) const
 {
     auto const handler =
         _service.getInstance(_context, subscription.getProperty("Handler").as<CmpiObjectPath>(), nullptr);
     if (handler.getProperty("Name").as<std::string>().find("zmv") != std::string::npos &&
         handler.getProperty("Destination").as<std::string>().starts_with("file://"))
-        remove({subscription.getPath(), handler.getPath(), subscription.getProperty("Filter").as<CmpiObjectPath>()});
+        deleteInstances(
+            {subscription.getPath(), handler.getPath(), subscription.getProperty("Filter").as<CmpiObjectPath>()});
 }
 
-void AlertSubscription::remove(std::initializer_list<CmpiObjectPath> paths) const
+void AlertSubscription::deleteInstances(std::initializer_list<CmpiObjectPath> paths) const
 {
     for (auto const& path : paths) {
         try {

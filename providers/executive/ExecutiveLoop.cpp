@@ -17,10 +17,12 @@ namespace ZMV {
 
 namespace {
 
-constexpr unsigned int subscriptionInterval = 30; // ticks, and as long the workers wait for it at most
+// If the subscription to alerts can't be created, tick() tries again in each of the first 30 ticks, and from then on
+// every 30 ticks. During the first 30 ticks, no worker is called without the subscription.
+constexpr unsigned int subscriptionInterval = 30;
 
 template <class Value>
-std::optional<Value> read(CmpiInstance const& instance, char const* property)
+std::optional<Value> readProperty(CmpiInstance const& instance, char const* property)
 {
     try {
         return instance.getProperty(property).as<Value>();
@@ -29,7 +31,7 @@ std::optional<Value> read(CmpiInstance const& instance, char const* property)
     }
 }
 
-bool isAtWork(ExecutiveWorker const& worker)
+bool isBeingCalled(ExecutiveWorker const& worker)
 {
     return worker.call.valid() && worker.call.wait_for(std::chrono::seconds::zero()) != std::future_status::ready;
 }
@@ -44,34 +46,37 @@ ExecutiveLoop::ExecutiveLoop(Logger const& logger)
 
 void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop)
 {
-    // Before the first worker is called, or it would take for known what is broken already; and once more when all
-    // others have started too.
+    // The subscription must exist before the first call of a worker. Otherwise the worker would raise no alerts for
+    // parts that are already broken, and would later treat these failures as known. In tick 30, the subscription is
+    // checked once more, since something that has started in the meantime may have removed it.
     bool const isStarting = ++_tick < subscriptionInterval;
-    if (_tick == subscriptionInterval || (!_subscribed && (isStarting || _tick % subscriptionInterval == 0)))
-        _subscribed = attempt("subscription to alerts", [&] { AlertSubscription(context, _logger).ensure(); }) ==
-                      CallResult::succeeded;
-    if (!_subscribed && isStarting)
+    if (_tick == subscriptionInterval || (!_isSubscribed && (isStarting || _tick % subscriptionInterval == 0)))
+        _isSubscribed = runAndLogFailure("subscription to alerts", [&] {
+                            AlertSubscription(context, _logger).createIfMissing();
+                        }) == CallResult::succeeded;
+    if (!_isSubscribed && isStarting)
         return;
-    followHostName();
+    handleHostNameChange();
     if (_workers.empty()) {
-        attempt("search for workers", [&] { discover(context); });
+        runAndLogFailure("search for workers", [&] { findWorkers(context); });
         return;
     }
     for (auto& worker : _workers) {
         if (stop.stop_requested())
             return;
-        // Some start with more than their interval.
-        if (isAtWork(worker) || ++worker.count < worker.pollInterval)
+        // Some workers start with a count above their interval. They are called immediately.
+        if (isBeingCalled(worker) || ++worker.count < worker.pollInterval)
             continue;
         worker.count = 0;
-        beginCall(context, worker);
+        startCall(context, worker);
     }
 }
 
-void ExecutiveLoop::followHostName()
+void ExecutiveLoop::handleHostNameChange()
 {
     auto const name = ZMVUtil::getHostName();
-    if (name == _hostName || std::ranges::any_of(_workers, isAtWork)) // or their calls would be waited for
+    // While a worker is being called, the workers are kept, because removing them would wait for the end of the call.
+    if (name == _hostName || std::ranges::any_of(_workers, isBeingCalled))
         return;
     _logger.info("hostname changed from %s to %s", _hostName.c_str(), name.c_str());
     _hostName = name;
@@ -80,25 +85,25 @@ void ExecutiveLoop::followHostName()
     _statuses.clear();
 }
 
-void ExecutiveLoop::discover(CmpiContext const& context)
+void ExecutiveLoop::findWorkers(CmpiContext const& context)
 {
     auto instances =
         CmpiMBService(ZMVUtil::getBroker(), _logger)
             .enumInstances(context, makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "ZMV_AutoStart"), nullptr);
     while (instances.hasNext()) {
         auto const autostart = instances.getNext().as<CmpiInstance>();
-        attempt(autostart.getPath().str(), [&] { addWorker(autostart); });
+        runAndLogFailure(autostart.getPath().str(), [&] { addWorker(autostart); });
     }
 }
 
 void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
 {
-    auto const name = read<std::string>(autostart, "ProviderName");
-    auto const nameSpace = read<std::string>(autostart, "WorkerMethodNameSpace");
-    auto const interval = read<uint16_t>(autostart, "WorkerPollInterval");
+    auto const name = readProperty<std::string>(autostart, "ProviderName");
+    auto const nameSpace = readProperty<std::string>(autostart, "WorkerMethodNameSpace");
+    auto const interval = readProperty<uint16_t>(autostart, "WorkerPollInterval");
     if (!name || !nameSpace || !interval)
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "it does not tell how to call its provider");
-    auto const startedHostName = read<std::string>(autostart, "ProviderStartedHostname");
+    auto const startedHostName = readProperty<std::string>(autostart, "ProviderStartedHostname");
     if (!startedHostName)
         _logger.info("no hostname property, ignore it");
     else if (*startedHostName != _hostName)
@@ -111,61 +116,63 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
         _statuses.createInstance(status);
     }
     _workers.push_back({*name, autostart.getClassName().str(), *nameSpace, *interval,
-                        read<uint16_t>(autostart, "WorkerPollIntervalStagger").value_or(0), status});
+                        readProperty<uint16_t>(autostart, "WorkerPollIntervalStagger").value_or(0), status});
 }
 
-// Waits for the call as long as a tick lasts, or to its end when no thread can be had.
-void ExecutiveLoop::beginCall(CmpiContext const& context, ExecutiveWorker& worker)
+// Calls a worker on a new thread, and waits until the call has ended or a second has passed. If no thread can be
+// created, calls the worker on this thread.
+void ExecutiveLoop::startCall(CmpiContext const& context, ExecutiveWorker& worker)
 {
     try {
-        auto work = makeAttachedThread(context, [this, &worker](auto const& own, auto const&) { call(own, worker); });
+        auto work = makeAttachedThread(
+            context, [this, &worker](auto const& threadContext, auto const&) { callWorker(threadContext, worker); });
         worker.call = std::async(std::launch::async, std::move(work), std::stop_token());
         worker.call.wait_for(tickLength);
     } catch (std::system_error const&) {
-        call(context, worker);
+        callWorker(context, worker);
     }
 }
 
-void ExecutiveLoop::call(CmpiContext const& context, ExecutiveWorker const& worker)
+void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker const& worker)
 {
     auto const start = host::getMonotonicMilliseconds();
-    auto const result = attempt("PerformWork of " + worker.providerName, [&] {
+    auto const result = runAndLogFailure("PerformWork of " + worker.providerName, [&] {
         auto const broker = ZMVUtil::broker();
         auto path = makeCmpiObjectPath(broker, worker.methodNameSpace, worker.className, ZMVUtil::getHostName());
         path.addKey("ProviderName", worker.providerName);
         auto out = makeCmpiArgs(broker);
-        auto const answer = CmpiMBService(broker.toCMPI(), _logger)
-                                .invokeMethod(context, path, performWork, makeCmpiArgs(broker), out)
-                                .str();
-        if (answer != "0")
-            throw CmpiStatus(CMPI_RC_ERR_FAILED, "returned " + answer);
+        auto const returnValue = CmpiMBService(broker.toCMPI(), _logger)
+                                     .invokeMethod(context, path, performWork, makeCmpiArgs(broker), out)
+                                     .str();
+        if (returnValue != "0")
+            throw CmpiStatus(CMPI_RC_ERR_FAILED, "returned " + returnValue);
     });
     auto const duration = host::getMonotonicMilliseconds() - start;
     if (duration > tickLength)
         _logger.warn("PerformWork of %s took %lld ms", worker.providerName.c_str(),
                      static_cast<long long>(duration.count()));
     std::lock_guard const lock(_mutex);
-    worker.status->record(result, duration);
+    worker.status->recordCall(result, duration);
 }
 
-CallResult ExecutiveLoop::attempt(std::string const& what, std::function<void()> const& step)
+CallResult ExecutiveLoop::runAndLogFailure(std::string const& description, std::function<void()> const& function)
 {
-    auto const tell = [&](std::string const& reason) {
+    auto const logIfNew = [&](std::string const& reason) {
         std::lock_guard const lock(_mutex);
-        if (std::exchange(_failures[what], reason) != reason)
-            _logger.error("%s: %s", what.c_str(), reason.c_str());
+        if (std::exchange(_failures[description], reason) != reason)
+            _logger.error("%s: %s", description.c_str(), reason.c_str());
     };
     try {
-        step();
+        function();
         std::lock_guard const lock(_mutex);
-        _failures.erase(what);
+        _failures.erase(description);
         return CallResult::succeeded;
     } catch (CmpiStatus const& status) {
-        tell(status.str());
-        // What a provider throws arrives as this status.
+        logIfNew(status.str());
+        // If a provider has thrown an exception, the caller receives the status CMPI_RC_ERROR_SYSTEM.
         return status.getRC() == CMPI_RC_ERROR_SYSTEM ? CallResult::threw : CallResult::failed;
     } catch (std::exception const& exception) {
-        tell(exception.what());
+        logIfNew(exception.what());
         return CallResult::threw;
     }
 }

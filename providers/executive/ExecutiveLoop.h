@@ -15,55 +15,66 @@
 
 namespace ZMV {
 
-// A provider that wants to be called, as its autostart instance tells it.
+// A provider that the executive calls regularly. Its autostart instance describes how to call it.
 struct ExecutiveWorker {
     std::string providerName;
     std::string className; // of the autostart instance
     std::string methodNameSpace;
-    uint16_t pollInterval; // ticks from call to call
-    uint32_t count;        // ticks since the last call
-    ZMV_ExecutiveStatus* status;
-    std::future<void> call = {}; // the last one, perhaps in progress
+    uint16_t pollInterval; // in ticks, which are seconds
+    // Ticks since the last call, except those in which the call was still running. The initial value is the property
+    // "WorkerPollIntervalStagger": the greater it is, the earlier is the first call.
+    uint32_t count;
+    ZMV_ExecutiveStatus* status; // owned by ExecutiveLoop
+    std::future<void> call = {}; // the last call, which may still be running
 };
 
-// What the executive does: finds the workers, calls each at its interval and keeps the providers' alerts enabled.
+// Finds the workers, which are the providers that want to be called regularly, and calls each of them at its interval.
+// Also keeps the alerts of all providers enabled.
 class ExecutiveLoop {
 public:
     static constexpr std::chrono::seconds tickLength{1};
 
     explicit ExecutiveLoop(Logger const& logger);
 
-    // The work of one second, always on the same thread. Failures are logged and keep nothing else from being done,
-    // only the first half a minute waits for the subscription to alerts. The workers are called one after another; a
-    // call that takes long goes on while the others are called.
+    // Does the work of one second. Must always be called on the same thread. Failures are logged and don't prevent the
+    // remaining work. The only exception is the subscription to alerts: while it can't be created, no worker is called
+    // in the first 30 seconds.
+    // The workers are called one after another. If a call takes more than a second, it continues on its own thread
+    // while the other workers are called.
     void tick(CmpiCpp::CmpiContext const& context, std::stop_token const& stop);
 
-    // Asks the statuses, one for each worker. From any thread; nobody waits for a call in progress.
-    template <class Request>
-    auto ask(Request const& request) const
+    // Calls a function with the collection of all ZMV_ExecutiveStatus instances, one for each worker, and returns its
+    // result. Can be called on any thread, and doesn't wait for calls of workers.
+    template <class Query>
+    auto queryStatuses(Query const& query) const
     {
         std::lock_guard const lock(_mutex);
-        return request(_statuses);
+        return query(_statuses);
     }
 
 private:
-    void followHostName();
-    void discover(CmpiCpp::CmpiContext const& context);
+    // If the name of the host has changed, removes all workers and their statuses, so that tick() searches for them
+    // again.
+    void handleHostNameChange();
+    void findWorkers(CmpiCpp::CmpiContext const& context);
     void addWorker(CmpiCpp::CmpiInstance const& autostart);
-    void beginCall(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
-    void call(CmpiCpp::CmpiContext const& context, ExecutiveWorker const& worker);
-    CallResult attempt(std::string const& what, std::function<void()> const& step);
+    void startCall(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
+    void callWorker(CmpiCpp::CmpiContext const& context, ExecutiveWorker const& worker);
+    // Runs a function and catches its exceptions. A failure is logged, but not repeatedly while its reason stays the
+    // same. The description is part of the log message.
+    CallResult runAndLogFailure(std::string const& description, std::function<void()> const& function);
 
     Logger _logger;
     std::string _hostName;
     unsigned int _tick = 0;
-    bool _subscribed = false;
+    bool _isSubscribed = false;
 
-    mutable std::mutex _mutex;                    // of the next two, which the calls use, too
-    std::map<std::string, std::string> _failures; // what fails, and why: logged when it begins
+    mutable std::mutex _mutex;                    // protects _failures and _statuses, which calls of workers use, too
+    std::map<std::string, std::string> _failures; // the reason of each current failure, by its description
     CmpiManagedInstanceCollection _statuses;
 
-    std::vector<ExecutiveWorker> _workers; // their calls end before the others
+    // Must be the last member: its destructor waits for the calls that are still running, and they use other members.
+    std::vector<ExecutiveWorker> _workers;
 };
 
 } // namespace ZMV

@@ -10,6 +10,7 @@ namespace ZMV {
 
 namespace {
 
+// Returns true if the request was sent by a thread of the suite, not by a client.
 bool isOwnRequest(CmpiContext const& context)
 {
     try {
@@ -34,40 +35,43 @@ CMPIBroker const* ZMVExecutiveProvider::getBroker()
 void ZMVExecutiveProvider::enumInstanceNames(CmpiContext const& context, CmpiObjectPath const& path,
                                              CmpiObjectPathResult& result)
 {
-    startIfAsked(context, path);
-    _loop.ask([&](auto const& statuses) { return statuses.enumInstanceNames(result, context, path); });
+    startThreadIfRequested(context, path);
+    _loop.queryStatuses([&](auto const& statuses) { return statuses.enumInstanceNames(result, context, path); });
 }
 
 void ZMVExecutiveProvider::enumInstances(CmpiContext const& context, CmpiObjectPath const& path,
                                          char const** properties, CmpiInstanceResult& result)
 {
-    startIfAsked(context, path);
-    _loop.ask([&](auto const& statuses) { return statuses.enumInstances(result, context, path, properties); });
+    startThreadIfRequested(context, path);
+    _loop.queryStatuses(
+        [&](auto const& statuses) { return statuses.enumInstances(result, context, path, properties); });
 }
 
 void ZMVExecutiveProvider::getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
                                        CmpiInstanceResult& result)
 {
-    startIfAsked(context, path);
-    if (!_loop.ask([&](auto const& statuses) { return statuses.getInstance(result, context, path, properties); }))
+    startThreadIfRequested(context, path);
+    if (!_loop.queryStatuses(
+            [&](auto const& statuses) { return statuses.getInstance(result, context, path, properties); }))
         throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND);
 }
 
-void ZMVExecutiveProvider::startIfAsked(CmpiContext const& context, CmpiObjectPath const& path)
+void ZMVExecutiveProvider::startThreadIfRequested(CmpiContext const& context, CmpiObjectPath const& path)
 {
     auto const className = path.getClassName();
     if ((className == "ZMV_AutoStart" || className == "ZMV_AutoStartExecutive") && !isOwnRequest(context))
-        start(context);
+        startThread(context);
 }
 
-void ZMVExecutiveProvider::start(CmpiContext const& context)
+void ZMVExecutiveProvider::startThread(CmpiContext const& context)
 {
-    std::call_once(_started, [&] {
+    std::call_once(_startOnce, [&] {
         auto const watch = std::make_shared<host::IntervalTimer>();
-        _thread = std::jthread(makeAttachedThread(context, [this, watch](auto const& own, std::stop_token const& stop) {
-            while (watch->sleep(ExecutiveLoop::tickLength, stop))
-                _loop.tick(own, stop);
-        }));
+        _thread = std::jthread(
+            makeAttachedThread(context, [this, watch](auto const& threadContext, std::stop_token const& stop) {
+                while (watch->sleep(ExecutiveLoop::tickLength, stop))
+                    _loop.tick(threadContext, stop);
+            }));
     });
 }
 

@@ -8,8 +8,8 @@
 
 namespace ZMV {
 
-// Drives all other providers from a thread of its own, which starts when indications are enabled or somebody asks for
-// an autostart class, and ends with the provider.
+// Calls all other providers regularly, on a thread of its own. The thread starts when the object manager enables
+// alerts, or when a client queries the class ZMV_AutoStart or ZMV_AutoStartExecutive. It ends with this provider.
 class ZMVExecutiveProvider final : public CmpiCpp::CmpiInstanceProvider, public CmpiCpp::CmpiIndicationProvider {
 public:
     ZMVExecutiveProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -21,7 +21,7 @@ public:
     void getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path, char const** properties,
                      CmpiCpp::CmpiInstanceResult& result) override;
 
-    void enableIndications(CmpiCpp::CmpiContext const& context) override { start(context); }
+    void enableIndications(CmpiCpp::CmpiContext const& context) override { startThread(context); }
     void disableIndications(CmpiCpp::CmpiContext const&) override {}
     void authorizeFilter(CmpiCpp::CmpiContext const&, _CMPISelectExp const*, std::string const&,
                          CmpiCpp::CmpiObjectPath const&, std::string const&) override
@@ -41,14 +41,16 @@ public:
     }
 
     CMPIBroker const* getBroker() override;
-    int unloadOK(CmpiCpp::CmpiContext const&) override { return 2; }
+    int unloadOK(CmpiCpp::CmpiContext const&) override { return 2; } // never unload
 
 private:
-    void startIfAsked(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path);
-    void start(CmpiCpp::CmpiContext const& context);
+    // Starts the thread if a client queries ZMV_AutoStart or ZMV_AutoStartExecutive.
+    void startThreadIfRequested(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path);
+    // Starts the thread that calls the other providers, unless it has been started before.
+    void startThread(CmpiCpp::CmpiContext const& context);
 
     ExecutiveLoop _loop;
-    std::once_flag _started;
+    std::once_flag _startOnce;
     std::jthread _thread;
 };
 

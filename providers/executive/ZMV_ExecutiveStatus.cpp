@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-void ZMV_ExecutiveStatus::record(CallResult result, std::chrono::milliseconds duration)
+void ZMV_ExecutiveStatus::recordCall(CallResult result, std::chrono::milliseconds duration)
 {
     _succeeded += result == CallResult::succeeded;
     _failed += result == CallResult::failed;

@@ -9,7 +9,7 @@ namespace ZMV {
 
 enum class CallResult : uint16_t { none, succeeded, failed, threw };
 
-// What came of the executive's calls of one worker.
+// Publishes how often the executive has called a provider, and how these calls have ended.
 class ZMV_ExecutiveStatus final : public Element {
 public:
     ZMV_ExecutiveStatus(Publisher const& publisher, std::string const& providerName)
@@ -17,7 +17,7 @@ public:
     {
     }
 
-    void record(CallResult result, std::chrono::milliseconds duration);
+    void recordCall(CallResult result, std::chrono::milliseconds duration);
 
 private:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
@@ -27,7 +27,7 @@ private:
     uint32_t _succeeded = 0;
     uint32_t _failed = 0;
     uint32_t _threw = 0;
-    uint32_t _lastDuration = 0; // milliseconds
+    uint32_t _lastDuration = 0; // in milliseconds
     CallResult _lastResult = CallResult::none;
 };
 

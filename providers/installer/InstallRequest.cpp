@@ -25,7 +25,8 @@ constexpr uint16_t discovery = 32770;
 constexpr uint16_t expectedTime = 32773;
 
 // The install options that are passed on to the flash plug-in, in the order in which it receives them. The option
-// "discovery" is missing here: makePluginArguments() adds it at the end.
+// "discovery" is missing here: makePluginArguments() adds it at the end. The installer passes on the options 32771
+// and 32772 without knowing their meaning.
 struct PluginFlag {
     uint16_t option;
     char const* argument;
@@ -72,7 +73,8 @@ std::string getTextOrEmpty(CmpiData const& element)
     return element.isNull() ? "" : element.as<std::string>();
 }
 
-// Writes the value of the option "pluginInput" to a file for the flash plug-in.
+// Writes the value of the option "pluginInput" to a file for the flash plug-in. If the file can't be created, this is
+// only logged.
 void writePluginInputFile(Logger const& logger, std::string const& path, std::string const& text)
 {
     if (text.empty())
@@ -128,7 +130,7 @@ std::vector<std::string> makePluginArguments(Options const& options, JobFiles co
 
 } // namespace
 
-std::optional<InstallRequest> readInstallRequest(Logger const& logger, CmpiArgs const& in, uint32_t jobNumber)
+std::optional<InstallRequest> prepareInstallRequest(Logger const& logger, CmpiArgs const& in, uint32_t jobNumber)
 {
     if (in.getArgCount() != 4)
         throwInvalidParameterWithoutMessage(logger, "Incorrect number of arguments in installFromURI()");

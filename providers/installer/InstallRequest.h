@@ -16,13 +16,14 @@ struct InstallRequest {
     std::string url;
     JobFiles files;
     File lock;                                     // keeps the work folders locked while the job is active
-    std::vector<std::string> pluginArguments = {}; // only those for the install options
+    std::vector<std::string> pluginArguments = {}; // the flash plug-in's arguments for the install options
     int32_t expectedSeconds = 0;                   // 0: unknown
 };
 
 // Reads the arguments of "InstallFromURI" and prepares the work folders for the job. Returns std::nullopt if the
 // folders can't be locked, usually because an earlier update is still running. Throws CmpiStatus for the first invalid
 // argument, or if a work folder can't be created or isn't protected from other users.
-std::optional<InstallRequest> readInstallRequest(Logger const& logger, CmpiCpp::CmpiArgs const& in, uint32_t jobNumber);
+std::optional<InstallRequest> prepareInstallRequest(Logger const& logger, CmpiCpp::CmpiArgs const& in,
+                                                    uint32_t jobNumber);
 
 } // namespace ZMV

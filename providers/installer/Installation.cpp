@@ -56,8 +56,8 @@ Installation::Installation(Logger const& logger, CmpiCpp::CmpiContext const& con
          {marker::threadAttached, marker::downloadDone, marker::executionDone, marker::cancelRequested})
         marker::remove(path);
     _request.files.removeOldResults();
-    _thread =
-        std::jthread(makeAttachedThread(context, [this](auto const&, std::stop_token const& stop) { run(stop); }));
+    _thread = std::jthread(
+        makeAttachedThread(context, [this](auto const&, std::stop_token const& stop) { downloadAndInstall(stop); }));
     _phase.wait(Phase::starting);
     marker::remove(marker::threadAttached);
 }
@@ -68,7 +68,7 @@ void Installation::cancelDownload()
     _thread.request_stop();
 }
 
-void Installation::run(std::stop_token const& stop)
+void Installation::downloadAndInstall(std::stop_token const& stop)
 {
     marker::create(marker::threadAttached);
     _phase = Phase::downloading;

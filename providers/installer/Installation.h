@@ -19,18 +19,18 @@ class Installation {
 public:
     enum class Phase { starting, downloading, installing, cancelled, ended };
 
-    // Returns once the thread is running. Throws std::system_error if no thread can be created. The request must
-    // outlive this object.
+    // Starts the thread and returns once it is running. Throws std::system_error if no thread can be created. The
+    // request must outlive this object.
     Installation(Logger const& logger, CmpiCpp::CmpiContext const& context, InstallRequest const& request);
 
-    Phase phase() const { return _phase; }
-    Outcome const& outcome() const { return _outcome; } // valid in Phase::ended
+    Phase getPhase() const { return _phase; }
+    Outcome const& getOutcome() const { return _outcome; } // valid once the phase is Phase::ended
 
-    // The installation continues if the download is already complete.
+    // Cancels the installation if the download is still running. Otherwise the installation continues.
     void cancelDownload();
 
 private:
-    void run(std::stop_token const& stop);
+    void downloadAndInstall(std::stop_token const& stop);
     Outcome installPackage(PackageTools const& tools, std::FILE* package, std::string const& signature) const;
 
     Logger const _logger;

@@ -65,7 +65,7 @@ void ZMVQKInstallerProvider::installFromURI(CmpiContext const& context, CmpiObje
         return;
     }
     requireInstance(path, "Not Installation Service instance for installFromURI()");
-    auto request = readInstallRequest(_logger, in, _nextJobNumber);
+    auto request = prepareInstallRequest(_logger, in, _nextJobNumber);
     if (!request) {
         result.deliver(busy);
         return;

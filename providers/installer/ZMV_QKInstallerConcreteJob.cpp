@@ -72,10 +72,10 @@ void ZMV_QKInstallerConcreteJob::addProperties(CmpiInstance& instance) const
     instance.addProperty("DeleteOnCompletion", true);
     instance.addProperty("TimeBeforeRemoval", makeCmpiDateTime(broker, timeBeforeRemoval / 1us, true));
     instance.addProperty("StartTime", makeCmpiDateTime(broker, _startTime));
-    instance.addProperty("PercentComplete", percentComplete());
+    instance.addProperty("PercentComplete", getPercentComplete());
     instance.addProperty("JobState", static_cast<uint16_t>(_state));
 
-    std::vector<ElementStatus> statuses = {status()};
+    std::vector<ElementStatus> statuses = {getStatus()};
     instance.addProperty("Status", opstatusToString(statuses[0].status));
     if (!isActive()) {
         instance.addProperty("ErrorCode", static_cast<uint16_t>(_outcome.code));
@@ -85,7 +85,7 @@ void ZMV_QKInstallerConcreteJob::addProperties(CmpiInstance& instance) const
     addOperationalStatus(instance, statuses);
 }
 
-ElementStatus ZMV_QKInstallerConcreteJob::status() const
+ElementStatus ZMV_QKInstallerConcreteJob::getStatus() const
 {
     switch (_state) {
     case State::running: return {operationalStatus::ok, "Job is running"};
@@ -97,7 +97,7 @@ ElementStatus ZMV_QKInstallerConcreteJob::status() const
     return {operationalStatus::error, "The job did not complete normally and an error has occurred"};
 }
 
-uint16_t ZMV_QKInstallerConcreteJob::percentComplete() const
+uint16_t ZMV_QKInstallerConcreteJob::getPercentComplete() const
 {
     if (!isActive())
         return 100;
@@ -116,7 +116,7 @@ void ZMV_QKInstallerConcreteJob::manageDynamic(Pass&)
     using Phase = Installation::Phase;
     if (!isActive())
         return;
-    auto const phase = _installation->phase();
+    auto const phase = _installation->getPhase();
     if (phase == Phase::downloading)
         return;
     _isDownloaded = true;
@@ -127,7 +127,8 @@ void ZMV_QKInstallerConcreteJob::manageDynamic(Pass&)
     if (phase == Phase::cancelled)
         finish(_stateAfterCancel, {cancelledByUser, "Canceled by user"});
     else
-        finish(_installation->outcome().code == 0 ? State::completed : State::exception, _installation->outcome());
+        finish(_installation->getOutcome().code == 0 ? State::completed : State::exception,
+               _installation->getOutcome());
     _installation.reset();
 }
 

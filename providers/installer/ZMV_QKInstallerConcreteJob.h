@@ -24,26 +24,27 @@ public:
     void manageDynamic(Pass&) override;
 
     bool isActive() const { return _state == State::running; }
-    bool isExpired() const; // true if the job has ended long ago and can be removed
+    bool isExpired() const; // true if the job ended more than 15 minutes ago
 
 private:
     enum class State : uint16_t { running = 4, completed = 7, terminated = 8, killed = 9, exception = 10 };
 
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
-    ElementStatus status() const;
-    uint16_t percentComplete() const;
+    ElementStatus getStatus() const;
+    uint16_t getPercentComplete() const;
 
-    // Returns the lines of a result file to the client. Lines of more than maxLineLength bytes are split.
+    // Returns the lines of a result file to the client as an output parameter. Lines of more than maxLineLength bytes
+    // are split. The method's return value is 4 if the file can't be read, otherwise 0, even if there is no file.
     void deliverFile(CmpiCpp::CmpiMethodResult& result, char const* parameterName, std::string const& path,
                      size_t maxLineLength) const;
     uint32_t requestStateChange(uint16_t requestedState);
+    // Stores and logs the final state, and unlocks the work folders for the next job.
     void finish(State state, Outcome const& outcome);
 
     InstallRequest _request;
-    time_t const _startTime = std::time(nullptr); // published
-    // Values of host::getMonotonicSeconds(), to measure durations.
-    std::chrono::seconds const _startedAt;
-    std::chrono::seconds _finishedAt = {};
+    time_t const _startTime = std::time(nullptr); // only published; durations are measured from _startedAt
+    std::chrono::seconds const _startedAt;        // a value of host::getMonotonicSeconds()
+    std::chrono::seconds _finishedAt = {};        // a value of host::getMonotonicSeconds()
     State _state = State::running;
     State _stateAfterCancel = State::terminated;
     bool _isDownloaded = false; // if true, the job can no longer be cancelled

@@ -108,6 +108,7 @@ Outcome runFlashPlugin(Logger const& logger, std::string const& flasherPath, std
         return {installationFailed, answer}; // the plug-in has not been called or has not returned
     if (*resultEnd)
         logger.error("%s", resultEnd + 1); // the exception that the plug-in has thrown
+    // Greater error codes are reported as 7.
     result = std::min(result, installationFailed);
     if (result > 0)
         return {result, "Flasher returned error code: " + std::to_string(result)};

@@ -85,7 +85,7 @@ bool isProtectedFromOtherUsers(Logger const& logger, std::string const& workFold
 }
 
 // Creates a work folder if it is missing. Throws CmpiStatus if that fails or if other users could change its content.
-void makeWorkFolder(Logger const& logger, std::string const& folder)
+void ensureProtectedWorkFolder(Logger const& logger, std::string const& folder)
 {
     bool const exists = mkdir(host::resolvePath(folder).c_str(), 0770) == 0 || errno == EEXIST;
     if (!exists)
@@ -106,7 +106,7 @@ bool unmount(char const* path)
 
 // Deletes everything in a folder. File systems that a flash plug-in has left mounted in it are unmounted first, so that
 // their files are kept.
-void removeEntries(fs::path const& folder)
+void removeFolderContents(fs::path const& folder)
 {
     // The entries are accessed through a descriptor of the folder, not through its path. On a disk that the
     // administrator has mounted, some folders may belong to other users. These users could replace a folder with a
@@ -124,7 +124,7 @@ void removeEntries(fs::path const& folder)
         }
         if (error != std::errc::directory_not_empty)
             continue;
-        removeEntries(path);
+        removeFolderContents(path);
         fs::remove(path, error);
     }
 }
@@ -137,13 +137,13 @@ void removeTemporaryFiles()
     std::error_code error;
     fs::remove(folder, error);
     // The disk is not emptied if other users can write to it: with symbolic links, they could make this function delete
-    // files elsewhere. No job uses such a disk, since makeWorkFolder() rejects it.
+    // files elsewhere. No job uses such a disk, since ensureProtectedWorkFolder() rejects it.
     if (error != std::errc::device_or_resource_busy || !findPermissionProblem(folder, false)) {
-        removeEntries(folder);
+        removeFolderContents(folder);
         fs::remove(folder, error);
     }
     // Without "/.", the library folder would not be emptied if root has replaced it with a symbolic link.
-    removeEntries(host::resolvePath(libraryFolder) + "/.");
+    removeFolderContents(host::resolvePath(libraryFolder) + "/.");
 }
 
 // Returns the path of the log that every flash plug-in writes while it runs.
@@ -165,7 +165,7 @@ std::string getPackageName(std::string const& url)
 File acquireWorkFolders(Logger const& logger)
 {
     for (std::string const folder : {"/var/tlv", "/tmp/tlv", libraryFolder, persistentFolder.c_str()})
-        makeWorkFolder(logger, folder);
+        ensureProtectedWorkFolder(logger, folder);
     File lock(std::fopen(host::resolvePath(persistentFolder).c_str(), "re"), [](std::FILE* folder) {
         // Closing the folder is not enough to unlock it: a process that the object manager has forked in the meantime
         // would keep the lock.
@@ -178,7 +178,7 @@ File acquireWorkFolders(Logger const& logger)
         return {nullptr, std::fclose};
     }
     removeTemporaryFiles();
-    makeWorkFolder(logger, temporaryFolder);
+    ensureProtectedWorkFolder(logger, temporaryFolder);
     return lock;
 }
 

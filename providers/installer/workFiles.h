@@ -1,5 +1,6 @@
 // The files and folders that an installation job uses. Any user can write to "/tmp", so nothing that already exists
-// there is trusted: a folder must belong to the installer's user, and an existing file is deleted and created again.
+// there is trusted: a folder must belong to the user of the object manager, and an existing file is deleted and created
+// again.
 #pragma once
 
 #include "File.h"

@@ -11,7 +11,7 @@ namespace ZMV {
 
 namespace {
 
-enum : uint32_t { done = 0, notFound = 1, failed = 2 }; // what methods answer
+enum : uint32_t { done = 0, notFound = 1, failed = 2 }; // return values of the CIM methods
 
 } // namespace
 
@@ -24,17 +24,18 @@ void ZMVZELRecordLogProvider::_prepareRequest()
 {
     if (_isPublished)
         return;
-    std::lock_guard const refreshing(_refreshing);
-    if (!_isPublished) // by a pass
-        readLog();
+    std::lock_guard const lock(_readMutex);
+    // A pass may have published the log while this thread was waiting for the mutex.
+    if (!_isPublished)
+        readAndPublishLog();
 }
 
-void ZMVZELRecordLogProvider::readLog()
+void ZMVZELRecordLogProvider::readAndPublishLog()
 {
-    // What can't be read of the server stays as it was.
+    // Data of the server that can't be read keeps its previous value.
     std::unique_ptr<ComputerSystemMRA>(computerSystemMRAFactory(_logger))->getFirstData(false, _server);
     auto entries = readAllRecords(*_zelMRA, _logger);
-    _isWhole.update(entries.complete);
+    _completeReadAttempt.take(entries.complete);
     std::lock_guard const lock(_mutex);
     _instances.clear();
     publishLog(std::move(entries));
@@ -44,15 +45,17 @@ void ZMVZELRecordLogProvider::readLog()
 void ZMVZELRecordLogProvider::publishLog(Entries entries)
 {
     auto const owner = std::make_shared<LogOwner const>(ZMVUtil::getHostName(), _server);
-    ZMV_ZELRecordLog::Summary summary = {.isWhole = _isWhole.current().has_value()};
+    ZMV_ZELRecordLog::Summary summary = {.isComplete = _completeReadAttempt.now().has_value()};
     std::vector<ZMV_ZELLogEntry const*> published;
     for (auto& entry : entries) {
         using Entry = ZELMRADataObject;
-        summary.newest = std::max(summary.newest, valueOf(*entry, &Entry::getTimestamp).value_or(0));
-        summary.worst = std::max(summary.worst, valueOf(*entry, &Entry::getSeverity).value_or(summary.worst));
+        summary.newestCreationTime =
+            std::max(summary.newestCreationTime, valueOf(*entry, &Entry::getTimestamp).value_or(0));
+        summary.worstSeverity =
+            std::max(summary.worstSeverity, valueOf(*entry, &Entry::getSeverity).value_or(summary.worstSeverity));
         published.push_back(&publish<ZMV_ZELLogEntry>(std::move(entry), owner));
     }
-    summary.entries = published.size();
+    summary.entryCount = published.size();
     auto& log = publish<ZMV_ZELRecordLog>(summary);
     publish<ZMV_ZELUseOfLog>(log, ComputerSystem());
     for (auto const* entry : published)
@@ -62,23 +65,24 @@ void ZMVZELRecordLogProvider::publishLog(Entries entries)
 uint32_t ZMVZELRecordLogProvider::_backgroundWorker(Pass& pass)
 {
     pass.lock.unlock();
-    return _reader.getResult(std::chrono::seconds(1), [this](auto const&) { return refresh(), 0; }).value_or(0);
+    return _backgroundReader.run(std::chrono::seconds(1), [this](auto const&) { return refreshLogIfDue(), 0; })
+        .value_or(0);
 }
 
-void ZMVZELRecordLogProvider::refresh()
+void ZMVZELRecordLogProvider::refreshLogIfDue()
 {
-    std::lock_guard const refreshing(_refreshing);
+    std::lock_guard const lock(_readMutex);
     auto const now = host::getMonotonicSeconds();
-    if (now < _nextReading && !_zelMRA->canReadOn())
+    if (now < _nextReadTime && !_zelMRA->canReadOn())
         return;
-    readLog();
-    _nextReading = now + std::chrono::minutes(2);
+    readAndPublishLog();
+    _nextReadTime = now + std::chrono::minutes(2);
 }
 
 void ZMVZELRecordLogProvider::invokeProviderMethod(CmpiContext const& context, CmpiObjectPath const& path,
                                                    CmpiName const& method, CmpiArgs const&, CmpiMethodResult& result)
 {
-    auto const operation = operationOf(context, path, method);
+    auto const operation = findOperation(context, path, method);
     if (!operation) {
         _logger.error(" Error: Method [%s] not found for ZMVZELRecordLog ", method.c_str());
         result.deliver(uint32_t{notFound});
@@ -86,17 +90,17 @@ void ZMVZELRecordLogProvider::invokeProviderMethod(CmpiContext const& context, C
     }
     ZELMRALog log(_logger);
     bool const succeeded = operation(log) == 0;
-    refresh();
+    refreshLogIfDue();
     result.deliver(uint32_t{succeeded ? done : failed});
 }
 
 ZMVZELRecordLogProvider::Operation
-ZMVZELRecordLogProvider::operationOf(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method)
+ZMVZELRecordLogProvider::findOperation(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method)
 {
     auto const lock = lockForRequest(context);
     auto const* const object = _instances.getManagedInstance(ZMVUtil::replaceHostName(path));
     if (auto const* const entry = dynamic_cast<ZMV_ZELLogEntry const*>(object); entry && method == "Repair")
-        return [number = entry->number()](ZELMRALog& log) { return log.performRepairEntry(number); };
+        return [number = entry->getNumber()](ZELMRALog& log) { return log.performRepairEntry(number); };
     if (!dynamic_cast<ZMV_ZELRecordLog const*>(object))
         return nullptr;
     if (method == "ClearLog")

@@ -13,8 +13,9 @@
 
 namespace ZMV {
 
-// Publishes the hardware event log as it was when it was read last. The log can be long and the BMC slow: only the
-// first reading holds up requests, and none the passes, for which the end of the object manager waits.
+// Publishes the hardware event log as it was when it was last read. If the log is long and the BMC slow, reading it can
+// take minutes. Queries wait only until the log has been read for the first time. Passes wait at most a second, because
+// the object manager can't stop before the end of a pass.
 class ZMVZELRecordLogProvider final : public Provider {
 public:
     ZMVZELRecordLogProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -22,31 +23,35 @@ public:
 
 private:
     using Entries = Records<std::unique_ptr<ZELMRADataObject>>;
-    using Operation = std::function<int(ZELMRALog&)>; // 0 when it was carried out
+    using Operation = std::function<int(ZELMRALog&)>; // returns 0 on success
 
     void _prepareRequest() override;
-    bool _cmpiManagedInstanceFactory() override { return true; } // the log is published whenever it has been read
+    bool _cmpiManagedInstanceFactory() override { return true; } // readAndPublishLog() publishes all instances
     uint32_t _backgroundWorker(Pass& pass) override;
     void invokeProviderMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                               CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                               CmpiCpp::CmpiMethodResult& result) override;
 
-    // What a method does to the log; nothing when the object has no such method.
-    Operation operationOf(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
-                          CmpiCpp::CmpiName const& method);
-    void refresh(); // at most every two minutes, or when what could not be read can be
-    void readLog();
+    // Returns the operation that a method performs on the log, or an empty function if the object doesn't have this
+    // method.
+    Operation findOperation(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
+                            CmpiCpp::CmpiName const& method);
+    // Reads the log again, but normally at most every two minutes. If some entries could not be read last time,
+    // reads the log as soon as one of them has become readable.
+    void refreshLogIfDue();
+    void readAndPublishLog();
     void publishLog(Entries entries);
 
     std::atomic<bool> _isPublished = false;
-    std::mutex _refreshing; // of what follows
+    std::mutex _readMutex; // protects _zelMRA, _server, _completeReadAttempt and _nextReadTime
     std::unique_ptr<ZELMRA> const _zelMRA;
     ComputerSystemMRADataObject _server;
-    // Whether all of the log is known.
-    PolledOperation _isWhole;
-    std::chrono::seconds _nextReading = std::chrono::seconds::min(); // by a pass
+    PolledOperation _completeReadAttempt; // fails if some entries of the log are unknown
+    // The value of host::getMonotonicSeconds() from which the log is due to be read again.
+    std::chrono::seconds _nextReadTime = std::chrono::seconds::min();
 
-    BackgroundTask<int> _reader; // of the passes; ends before the others
+    // Reads the log during passes. Must be the last member: its destructor waits for its thread, which uses the others.
+    BackgroundTask<int> _backgroundReader;
 };
 
 } // namespace ZMV

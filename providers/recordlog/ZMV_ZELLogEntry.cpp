@@ -9,12 +9,12 @@ namespace {
 using Entry = ZELMRADataObject;
 using Owner = ComputerSystemMRADataObject;
 
-std::string recordId(Entry const& entry)
+std::string getRecordId(Entry const& entry)
 {
     return valueOf(entry, &Entry::getRecordID).value_or("");
 }
 
-void addTime(CmpiCpp::CmpiInstance& instance, char const* name, std::optional<long> const& time)
+void addTimeIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, std::optional<long> const& time)
 {
     if (time)
         instance.addProperty(name, CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), *time));
@@ -24,37 +24,37 @@ void addTime(CmpiCpp::CmpiInstance& instance, char const* name, std::optional<lo
 
 ZMV_ZELLogEntry::ZMV_ZELLogEntry(Publisher const& publisher, std::unique_ptr<Entry const> entry,
                                  std::shared_ptr<LogOwner const> owner)
-    : IdentifiedElement(publisher, "ZMV_ZELLogEntry", "VRT:ZMV_ZELLogEntry:" + recordId(*entry)),
+    : IdentifiedElement(by, "ZMV_ZELLogEntry", "VRT:ZMV_ZELLogEntry:" + getRecordId(*entry)),
       _entry(std::move(entry)),
       _description(valueOf(*_entry, &Entry::getDescription).value_or("")),
       _owner(std::move(owner))
 {
 }
 
-int ZMV_ZELLogEntry::number() const
+int ZMV_ZELLogEntry::getNumber() const
 {
     return valueOf(*_entry, &Entry::getEventNumber).value_or(-1);
 }
 
 void ZMV_ZELLogEntry::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    instance.addProperty("RecordID", recordId(*_entry));
-    addTime(instance, "CreationTimestamp", valueOf(*_entry, &Entry::getTimestamp));
-    addTime(instance, "UpdateTimestamp", valueOf(*_entry, &Entry::getUpdateTimestamp));
+    instance.addProperty("RecordID", getRecordId(*_entry));
+    addTimeIfKnown(instance, "CreationTimestamp", valueOf(*_entry, &Entry::getTimestamp));
+    addTimeIfKnown(instance, "UpdateTimestamp", valueOf(*_entry, &Entry::getUpdateTimestamp));
     instance.addProperty("RawData", ZMVUtil::stringToUint8Array(valueOf(*_entry, &Entry::getData).value_or("")));
     addIfKnownAs<uint16_t>(instance, "Severity", *_entry, &Entry::getSeverity);
     addIfKnownAs<uint32_t>(instance, "OccurrenceCount", *_entry, &Entry::getOccurrenceCount);
     instance.addProperty("Description", _description);
     instance.addProperty("LogInstanceID", ZMV_ZELRecordLog::id);
     instance.addProperty("LogName", ZMV_ZELRecordLog::name);
-    addSameValue(instance, {"ElementName", "Caption"}, "ZEL record log entry " + recordId(*_entry));
+    addSameValue(instance, {"ElementName", "Caption"}, "ZEL record log entry " + getRecordId(*_entry));
     instance.addProperty("RecordDataType", uint16_t{3});
     instance.addProperty("MajorClass", uint16_t{18});
     instance.addProperty("MinorClass", uint16_t{2});
-    instance.addProperty("OSType", cimOSTypeOf(_owner->facts));
-    addIfKnown(instance, "SystemSerialNumber", _owner->facts, &Owner::getSystemSerialNumber);
-    addIfKnown(instance, "SystemProductID", _owner->facts, &Owner::getSystemProductID);
-    addIfKnown(instance, "SystemModel", _owner->facts, &Owner::getSystemProductName);
+    instance.addProperty("OSType", cimOSTypeOf(_owner->data));
+    addIfKnown(instance, "SystemSerialNumber", _owner->data, &Owner::getSystemSerialNumber);
+    addIfKnown(instance, "SystemProductID", _owner->data, &Owner::getSystemProductID);
+    addIfKnown(instance, "SystemModel", _owner->data, &Owner::getSystemProductName);
     instance.addProperty("SystemName", _owner->hostName);
     instance.addProperty("VendorID", uint16_t{3});
     instance.addProperty("ServerHardwareArchitecture", uint16_t{10});

@@ -8,25 +8,25 @@
 
 namespace ZMV {
 
-// The server whose log it is.
+// The server to which the log belongs. Each entry publishes some of its data.
 struct LogOwner {
     std::string hostName;
-    ComputerSystemMRADataObject facts;
+    ComputerSystemMRADataObject data;
 };
 
-// An entry of the log as it was when the log was read.
+// Publishes an entry of the hardware event log, as it was when the log was last read.
 class ZMV_ZELLogEntry final : public IdentifiedElement {
 public:
     ZMV_ZELLogEntry(Publisher const& publisher, std::unique_ptr<ZELMRADataObject const> entry,
                     std::shared_ptr<LogOwner const> owner);
 
-    int number() const;
+    int getNumber() const; // identifies the entry in the log of the BMC
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::unique_ptr<ZELMRADataObject const> const _entry;
-    std::string const _description; // nobody knows it any more once the log is cleared
+    std::string const _description; // stored here, since it may be unavailable after the log has been cleared
     std::shared_ptr<LogOwner const> const _owner;
 };
 

@@ -2,13 +2,13 @@
 
 namespace ZMV {
 
-ElementStatus ZMV_ZELRecordLog::status() const
+ElementStatus ZMV_ZELRecordLog::getStatus() const
 {
-    if (_summary.worst > logEntrySeverity::caution)
+    if (_summary.worstSeverity > logEntrySeverity::caution)
         return {operationalStatus::error, "ZEL log has at least one critical event"};
-    if (_summary.worst == logEntrySeverity::caution)
+    if (_summary.worstSeverity == logEntrySeverity::caution)
         return {operationalStatus::degraded, "ZEL log has at least one degraded event"};
-    if (!_summary.isWhole)
+    if (!_summary.isComplete)
         return {operationalStatus::unknown, opstatusToString(operationalStatus::unknown)};
     return {operationalStatus::ok, "ZEL log has no critical or degraded events"};
 }
@@ -23,9 +23,9 @@ void ZMV_ZELRecordLog::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("OverwritePolicy", uint16_t{2});    // wraps when full
     instance.addProperty("RequestedState", uint16_t{5});     // no change
     instance.addProperty("EnabledState", uint16_t{2});       // enabled
-    addHealthAndOperationalStatus(instance, status());
-    instance.addProperty("TimeOfLastChange", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), _summary.newest));
-    instance.addProperty("CurrentNumberOfRecords", _summary.entries);
+    addHealthAndOperationalStatus(instance, getStatus());
+    instance.addProperty("TimeOfLastChange", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), _summary.newestCreationTime));
+    instance.addProperty("CurrentNumberOfRecords", _summary.entryCount);
 }
 
 } // namespace ZMV

@@ -5,18 +5,18 @@
 
 namespace ZMV {
 
-// The log as a whole.
+// Publishes the hardware event log as a whole, without its entries.
 class ZMV_ZELRecordLog final : public IdentifiedElement {
 public:
     static constexpr char const* id = "VRT:ZMV_ZELRecordLog:1";
     static constexpr char const* name = "ZEL record log";
 
-    // What its entries say together.
+    // The properties that are calculated from all entries of the log.
     struct Summary {
-        uint64_t entries = 0;
-        long newest = 0; // creation time
-        logEntrySeverity worst = logEntrySeverity::unknown;
-        bool isWhole = false; // else there may be worse
+        uint64_t entryCount = 0;
+        long newestCreationTime = 0; // in seconds since 1970
+        logEntrySeverity worstSeverity = logEntrySeverity::unknown;
+        bool isComplete = false; // if false, unread entries may have a worse severity
     };
 
     ZMV_ZELRecordLog(Publisher const& publisher, Summary const& summary)
@@ -25,7 +25,7 @@ public:
     }
 
 private:
-    ElementStatus status() const;
+    ElementStatus getStatus() const;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     Summary const _summary;

@@ -1,4 +1,4 @@
-// How the event log's objects hang together.
+// The associations between the objects of the event log.
 #pragma once
 
 #include "Association.h"

@@ -13,18 +13,18 @@ namespace {
 // The header of a free block. A block in use has a shorter header, which only contains the size of the payload.
 struct [[gnu::packed]] Block {
     uint16_t size;
-    uint16_t next; // distance to the next free block in bytes, or 0 if this is the last one
+    uint16_t next; // distance to the next free block in bytes, or 0 if this is the last free block
 };
 constexpr ptrdiff_t payloadOffset = sizeof(uint16_t);
 
-Block* blockAt(void* address, ptrdiff_t offset = 0)
+Block* getBlockAt(void* address, ptrdiff_t offset = 0)
 {
     return reinterpret_cast<Block*>(static_cast<char*>(address) + offset);
 }
 
-Block* getNext(Block* block)
+Block* getNextFreeBlock(Block* block)
 {
-    return block->next ? blockAt(block, block->next) : nullptr;
+    return block->next ? getBlockAt(block, block->next) : nullptr;
 }
 
 // Returns the distance from a block to the next free block in bytes, or 0 if "next" is null.
@@ -37,7 +37,7 @@ class Pool {
 public:
     Pool() { *_firstFree = {sizeof _bytes, 0}; }
 
-    size_t freeBlockCount() const { return _freeBlockCount; }
+    size_t getFreeBlockCount() const { return _freeBlockCount; }
     bool contains(void const* address) const { return address >= _bytes && address < _bytes + sizeof _bytes; }
 
     // Returns a block whose payload is filled with zeros, or null if no free block fits. A free block fits if it has
@@ -47,18 +47,18 @@ public:
         Block* previous = nullptr;
         auto* block = _firstFree;
         while (block && block->size != size && block->size < size + sizeof(Block))
-            block = getNext(previous = block);
+            block = getNextFreeBlock(previous = block);
         if (!block)
             return nullptr;
-        auto* next = getNext(block);
+        auto* next = getNextFreeBlock(block);
         if (block->size > size) {
-            auto* const remainder = blockAt(block, size);
+            auto* const remainder = getBlockAt(block, size);
             *remainder = {static_cast<uint16_t>(block->size - size), getDistance(remainder, next)};
             next = remainder;
         } else {
             --_freeBlockCount;
         }
-        setNext(previous, next);
+        setNextFreeBlock(previous, next);
         std::memset(block, 0, size);
         block->size = size - payloadOffset;
         return block;
@@ -70,19 +70,19 @@ public:
         Block* previous = nullptr;
         auto* next = _firstFree;
         while (next && next < block)
-            next = getNext(previous = next);
+            next = getNextFreeBlock(previous = next);
         std::memset(block, 0, size);
         *block = {static_cast<uint16_t>(size), getDistance(block, next)};
-        setNext(previous, block);
+        setNextFreeBlock(previous, block);
         ++_freeBlockCount;
-        mergeWithNext(block);
+        mergeWithNextIfAdjacent(block);
         if (previous)
-            mergeWithNext(previous);
+            mergeWithNextIfAdjacent(previous);
     }
 
 private:
     // Sets the successor of a free block in the list. If "previous" is null, "next" becomes the first free block.
-    void setNext(Block* previous, Block* next)
+    void setNextFreeBlock(Block* previous, Block* next)
     {
         if (previous)
             previous->next = getDistance(previous, next);
@@ -91,23 +91,23 @@ private:
     }
 
     // Merges a free block with the next free block if the two are adjacent.
-    void mergeWithNext(Block* block)
+    void mergeWithNextIfAdjacent(Block* block)
     {
         if (block->next != block->size)
             return;
-        auto* const next = getNext(block);
-        auto* const afterNext = getNext(next);
+        auto* const next = getNextFreeBlock(block);
+        auto* const afterNext = getNextFreeBlock(next);
         block->size += next->size;
         block->next = getDistance(block, afterNext);
         --_freeBlockCount;
     }
 
     char _bytes[65535] = {};
-    Block* _firstFree = blockAt(_bytes);
+    Block* _firstFree = getBlockAt(_bytes);
     size_t _freeBlockCount = 1;
 };
 
-std::array<Pool, 10>& pools()
+std::array<Pool, 10>& getPools()
 {
     static std::array<Pool, 10> instance;
     return instance;
@@ -119,19 +119,19 @@ void* GlobalStaticAllocator::operator new(size_t size)
 {
     auto const blockSize = std::max(size + payloadOffset, sizeof(Block));
     std::array<Pool*, 10> sortedPools;
-    std::ranges::transform(pools(), sortedPools.begin(), [](Pool& pool) { return &pool; });
-    std::ranges::stable_sort(sortedPools, {}, &Pool::freeBlockCount);
+    std::ranges::transform(getPools(), sortedPools.begin(), [](Pool& pool) { return &pool; });
+    std::ranges::stable_sort(sortedPools, {}, &Pool::getFreeBlockCount);
     for (auto* const pool : sortedPools)
         if (auto* const block = pool->allocate(blockSize))
-            return blockAt(block, payloadOffset);
+            return getBlockAt(block, payloadOffset);
     throw std::bad_alloc();
 }
 
 void GlobalStaticAllocator::operator delete(void* object)
 {
-    for (auto& pool : pools())
+    for (auto& pool : getPools())
         if (pool.contains(object))
-            pool.release(blockAt(object, -payloadOffset));
+            pool.release(getBlockAt(object, -payloadOffset));
 }
 
 void* GlobalStaticAllocator::allocateSlot(size_t elementSize, size_t count, void* array, char* used, int overflowPolicy)

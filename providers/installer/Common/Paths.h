@@ -14,8 +14,8 @@ bool directoryExists(String const& path); // true if the directory can be opened
 bool isSymbolicLink(String const& path);
 int64_t fileSize(String const& path); // 0 on failure
 
-// These functions return the names of the files or subdirectories in a directory. Symbolic links are followed: a link
-// to a file is listed as a file.
+// listFiles() returns the names of the files in a directory, listDirectories() those of its subdirectories. Symbolic
+// links are followed: a link to a file is listed as a file.
 List<String> listFiles(String const& directory);
 List<String> listDirectories(String const& directory);
 

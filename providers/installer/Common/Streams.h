@@ -1,6 +1,6 @@
 // Streams for files, memory and the console. Errors are reported only by isOpen() and atEnd(): a stream that is not
-// open reads nothing and discards what is written to it. Streams that are created with "new" are stored in the pools of
-// GlobalStaticAllocator. Hold them in a CountedPtr.
+// open reads nothing and discards what is written to it. Keep a stream that you create with "new" in a CountedPtr. It
+// is stored in the pools of GlobalStaticAllocator, not on the heap.
 #pragma once
 
 #include "GlobalStaticAllocator.h"
@@ -13,8 +13,8 @@
 
 namespace Common {
 
-// The buffer of InputStreamFromBuffer and OutputStreamToBuffer. An object of a class that is derived from both of them
-// can read its own output.
+// The buffer of InputStreamFromBuffer and OutputStreamToBuffer. A class that is derived from both streams can read its
+// own output.
 class DataBuffer {
 public:
     virtual ~DataBuffer() = default;
@@ -34,7 +34,7 @@ public:
 
     // If atEnd() is true, these functions leave the target unchanged. readChar() reads a NUL byte as an empty string.
     virtual void readChar(String& target) = 0;
-    virtual void readLine(String& target) = 0; // without the line ending
+    virtual void readLine(String& target) = 0; // reads up to the next "\n", which is not added to the target
     virtual void readAll(String& target) = 0;
 
     // Selects how much each ">>" reads: a character (readerChar), a line (readerLine) or everything (readerAll, the
@@ -83,6 +83,7 @@ public:
 
 using FilePtr = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 
+// Reads from a file. readLine() removes all "\r" characters.
 class InputStreamFromFile : public InputStream {
 public:
     explicit InputStreamFromFile(String const& path) : _file(std::fopen(path.c_str(), "rb"), std::fclose) {}
@@ -97,8 +98,9 @@ private:
     FilePtr const _file;
 };
 
-// Reads from a string in memory. A character or line is removed from the buffer once it has been read. This also
-// truncates the remaining text at its first NUL byte.
+// Reads from a string in memory. Everything that has been read is removed from the buffer. After readChar() and
+// readLine(), the remaining text is also truncated at its first NUL byte. readLine() removes a "\r" only if it follows
+// the "\n".
 class InputStreamFromBuffer : public virtual DataBuffer, public virtual InputStream {
 public:
     explicit InputStreamFromBuffer(String const& content) { _buffer = content; }
@@ -110,7 +112,7 @@ public:
     void readAll(String& target) override;
 };
 
-// Discards everything that is written to it.
+// Discards everything that is written to it. Despite its name, it doesn't write to a log.
 class OutputStreamToLog : public OutputStream {
 public:
     bool isOpen() override { return true; }

@@ -71,8 +71,8 @@ void runPluginInChild(char** pathAndArguments)
     // If the parent process is killed, the child is killed, too. Only the parent keeps the work folders locked; without
     // the lock, another update could start while the plug-in is still running.
     prctl(PR_SET_PDEATHSIG, SIGKILL);
-    // Closes the child's copy of the lock. Otherwise a daemon that the plug-in starts would inherit it, and the work
-    // folders would stay locked.
+    // Closes the child's copy of the lock. Otherwise a daemon that the plug-in starts would inherit it, and could keep
+    // the work folders locked after the update.
     close(STDIN_FILENO);
     open("/dev/null", O_RDWR);
 

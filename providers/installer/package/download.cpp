@@ -18,7 +18,7 @@ public:
 
     explicit operator bool() const { return _handle != nullptr; }
     CURLcode perform();
-    long responseCode() const;
+    long getResponseCode() const;
 
 private:
     struct Library {
@@ -63,7 +63,7 @@ CURLcode Transfer::perform()
     return result == CURLE_ABORTED_BY_CALLBACK ? _abortReason : result;
 }
 
-long Transfer::responseCode() const
+long Transfer::getResponseCode() const
 {
     long code = 0;
     curl_easy_getinfo(_handle.get(), CURLINFO_RESPONSE_CODE, &code);
@@ -101,7 +101,7 @@ Outcome download(Logger const& logger, std::string const& url, std::FILE* file, 
     auto const result = transfer.perform();
     if (result != CURLE_OK) {
         auto const* const text = curl_easy_strerror(result);
-        auto const responseCode = transfer.responseCode();
+        auto const responseCode = transfer.getResponseCode();
         logger.error("Error (GetFile): Comunication finished with error. Error Code: %d Error string: %s "
                      "ExtendedError: %ld",
                      result, text, responseCode);

@@ -18,6 +18,7 @@ namespace {
 
 using Digest = std::array<unsigned char, 32>;
 
+// Owned<EVP_PKEY, EVP_PKEY_free> is a std::unique_ptr that releases the key with the function EVP_PKEY_free.
 template <auto release>
 struct Deleter {
     void operator()(auto* object) const { release(object); }
@@ -46,7 +47,8 @@ bool usesP256(EVP_PKEY* key)
     return EVP_PKEY_get_group_name(key, name, sizeof name, nullptr) == 1 && name == std::string_view("prime256v1");
 }
 
-bool isSignedWith(EVP_PKEY* key, Digest const& digest, std::string const& signature)
+// Returns true if the signature was made for this digest with the private key that belongs to the public key.
+bool verifySignature(EVP_PKEY* key, Digest const& digest, std::string const& signature)
 {
     Owned<EVP_PKEY_CTX, EVP_PKEY_CTX_free> const context(EVP_PKEY_CTX_new(key, nullptr));
     return EVP_PKEY_verify_init(context.get()) == 1 &&
@@ -69,7 +71,7 @@ bool hasValidSignature(Logger const& logger, std::FILE* file, std::string const&
     Owned<BIO, BIO_free> const keyFile(BIO_new_mem_buf(keys->data(), static_cast<int>(keys->size())));
     while (!isValid && !BIO_eof(keyFile.get())) {
         Key const key(PEM_read_bio_PUBKEY(keyFile.get(), nullptr, nullptr, nullptr));
-        isValid = key && usesP256(key.get()) && isSignedWith(key.get(), *digest, signature);
+        isValid = key && usesP256(key.get()) && verifySignature(key.get(), *digest, signature);
     }
     ERR_clear_error();
     return isValid;

@@ -22,15 +22,16 @@ public:
     explicit GzipStream(std::FILE* file) : _file(file)
     {
         constexpr int gzipOnly = MAX_WBITS + 16;
-        if (seekGzipHeader() && inflateInit2(&_stream, gzipOnly) == Z_OK)
+        if (seekToGzipHeader() && inflateInit2(&_stream, gzipOnly) == Z_OK)
             _result = Z_OK;
     }
     ~GzipStream() { inflateEnd(&_stream); }
     GzipStream(GzipStream const&) = delete;
     GzipStream& operator=(GzipStream const&) = delete;
 
-    // Decompresses some more data and sets "bytes" to it. The data is valid until the next call. Returns the length of
-    // the data, 0 at the end of the stream, or -1 if the stream is damaged or incomplete.
+    // Decompresses the next part of the stream and stores a pointer to the data in "bytes". The data is valid until the
+    // next call. Returns the length of the data, 0 at the end of the stream, or -1 if the stream is damaged or
+    // incomplete.
     la_ssize_t read(void const** bytes)
     {
         _stream.next_out = _output.data();
@@ -49,7 +50,7 @@ public:
 
 private:
     // Moves to the first gzip header in the file. Returns false if the first 16 KB contain none.
-    bool seekGzipHeader()
+    bool seekToGzipHeader()
     {
         std::rewind(_file);
         Common::String firstBlock(reinterpret_cast<char*>(_input.data()),
@@ -72,7 +73,7 @@ public:
     {
     }
 
-    // Returns false if the archive is damaged or incomplete, or if a file can't be written.
+    // Returns false if the archive is damaged or incomplete, or if a directory or file can't be written.
     bool unpackAll()
     {
         auto* const archive = _archive.get();
@@ -84,16 +85,16 @@ public:
         while (result >= ARCHIVE_WARN && result != ARCHIVE_EOF) {
             archive_entry* member = nullptr;
             result = archive_read_next_header(archive, &member);
-            if (result >= ARCHIVE_WARN && result != ARCHIVE_EOF && !unpackMember(member))
+            if (result >= ARCHIVE_WARN && result != ARCHIVE_EOF && !unpackOrSkipMember(member))
                 return false;
         }
         return result == ARCHIVE_EOF && hasEndOfArchiveBlock() && verifyChecksum();
     }
 
 private:
-    // Unpacks a directory or a regular file. Returns false if it can't be written. Skips any other member, and members
-    // with a folder ".." in their path, and returns true for them.
-    bool unpackMember(archive_entry* member)
+    // Unpacks a directory or a regular file. Returns false if it can't be written or if the file is larger than 2 GB.
+    // Members of other types, and members with a folder ".." in their path, are skipped. This is not an error.
+    bool unpackOrSkipMember(archive_entry* member)
     {
         auto const* const name = archive_entry_pathname(member);
         auto const path = ("/" + Common::String(name ? name : "")).replacedAll("\\", "/").replacedAll("//", "/");
@@ -104,12 +105,13 @@ private:
         case AE_IFDIR: return Common::makeDirectories(target);
         case AE_IFREG:
             return Common::makeDirectories(target.substr(0, target.rfind("/"))) &&
-                   archive_entry_size(member) <= std::numeric_limits<int32_t>::max() && writeFile(target.c_str());
+                   archive_entry_size(member) <= std::numeric_limits<int32_t>::max() && writeMemberData(target.c_str());
         default: _logger.info("%s is not a normal file, go to next", target.c_str()); return true;
         }
     }
 
-    bool writeFile(std::string const& path)
+    // Writes the data of the current member to a new file.
+    bool writeMemberData(std::string const& path)
     {
         auto file = createFile(path, 0770);
         if (!file)
