@@ -155,7 +155,7 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
         _readChassis(smBios, data);
         _readProductID(smBios, data);
         _readTPMStatus(smBios, data);
-        _expectsBmc = !smBios.all<DmiIpmiDevice>().empty();
+        _expectsBmc = !smBios.getAll<DmiIpmiDevice>().empty();
     }
     data.setCanSystemBeReset(true);
     bool const hasNames = readHostOS(data);
