@@ -82,9 +82,11 @@ struct SasPhyDrvRecord {
     bool listed = true;
     Reading<SasDriveStatus> identityStatus; // "ok" if the drive identifies itself, otherwise "unidentified"
     Reading<SasDriveStatus> capacityStatus; // "ok" if the drive reports its capacity, otherwise "failed"
-    // Until this time, a new drive that doesn't report its capacity is not considered to have failed. std::nullopt if
-    // the drive is not present.
-    std::optional<std::chrono::seconds> spinUpDeadline;
+    // True if the drive is in the adapter's last list of devices. Unlike `listed`, false for missing members of a
+    // volume.
+    bool present = false;
+    // Until this time, a new drive that doesn't report its capacity is not considered to have failed.
+    std::chrono::seconds spinUpDeadline = {};
     SasDriveStatus driveStatus = SasDriveStatus::other;
     SasDriveStatus prevDriveStatus = {};
     SasDriveUsage driveUsage = SasDriveUsage::unassigned;

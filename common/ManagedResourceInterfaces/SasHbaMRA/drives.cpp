@@ -336,8 +336,9 @@ void updateDrive(SasHbaRecord& hba, host::SasDevice const& device, bool areNewDr
     drive.interface = device.kind == host::SasDevice::Kind::sataDrive ? SasInterface::sata : SasInterface::sas;
     drive.osDeviceName = device.osDeviceName;
     updateLocation(hba, device, drive);
-    if (!drive.spinUpDeadline) // the drive has just been added
+    if (!drive.present)
         drive.spinUpDeadline = host::now() + std::chrono::minutes(areNewDrivesHotPlugged ? 2 : 0);
+    drive.present = true;
     bool const responds = updateIdentity(hba, connection, drive);
     updateCapacity(hba, connection, drive);
     // A drive that doesn't report its identity or its capacity is considered to have failed. If another request fails,
@@ -370,7 +371,7 @@ void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices
     bool hasUnidentifiedNewDrive = false;
     for (auto const& [device, serialNumber, priority] : getPresentDrives(hba, devices)) {
         auto& drive = findOrAddDrive(hba, *device, serialNumber, presentDrives);
-        hasUnidentifiedNewDrive |= serialNumber.empty() && !drive.spinUpDeadline;
+        hasUnidentifiedNewDrive |= serialNumber.empty() && !drive.present;
         drive.sasAddress = device->address;
         hba.drivesByAddress[device->address] = &drive;
         if (!serialNumber.empty())
@@ -381,11 +382,11 @@ void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices
     for (auto& drive : hba.phyDrvList) {
         if (presentDrives.contains(&drive))
             continue;
-        bool const wasPresentInLastPass = std::exchange(drive.spinUpDeadline, {}).has_value();
+        bool const wasPresent = std::exchange(drive.present, false);
         bool const isRecognisedInAnySlot = drive.interface == SasInterface::sata && !drive.serialNumber.empty();
         // This drive may have been moved to another slot: it may be the new drive that doesn't report its serial number
-        // yet. Wait for one more pass before it is marked as removed.
-        if (wasPresentInLastPass && isRecognisedInAnySlot && hasUnidentifiedNewDrive)
+        // yet. Wait for one more update before it is marked as removed.
+        if (wasPresent && isRecognisedInAnySlot && hasUnidentifiedNewDrive)
             continue;
         markAsRemoved(drive);
     }
