@@ -6,7 +6,8 @@
 
 namespace ZMV {
 
-// Only BMCs of the server's own maker store these flags. Any other BMC is treated like a missing one.
+// The flags are in "environment variables" (EV) of the BMC. Only BMCs of the server's own maker have these variables.
+// Any other BMC is treated like a missing one.
 //
 // Getters wait for the BMC for one second at most. If the BMC responds later, the next call returns the value.
 //

@@ -92,7 +92,7 @@ bool isSet(physloc_t const& location, size_t byte)
     return location.bytes[byte] != notSet;
 }
 
-// Returns std::nullopt if only the BMC knows whether the location is in a cell or in a blade, and hasn't responded yet.
+// Returns std::nullopt if the location is in a cell or in a blade, and the BMC hasn't reported yet in which of them.
 std::optional<bool> isInCell(physloc_t const& location)
 {
     return isSet(location, cell.byte) ? hasServerCells() : false;

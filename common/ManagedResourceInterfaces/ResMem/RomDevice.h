@@ -3,8 +3,8 @@
 #include "RomServices.h"
 #include "host.h"
 
-// Calls the ROM through a device file. In this way, the ROM also reports memory events and the data in which the
-// modules describe themselves.
+// Calls the memory functions of the ROM (VMT) through a device file. In this way, the ROM also reports memory events
+// and the SPD data (serial presence detect), in which the modules describe themselves.
 class RomDevice final : public RomServices {
 public:
     ~RomDevice() override;
@@ -25,7 +25,7 @@ public:
         uint8_t module; // 0 or 0xFF: none
         uint8_t board;  // 0xFF: none
         bool isOfBoard; // true if the event concerns the board and not a single module
-        // How a byte of the module's own data has changed. See changeByte() in applyEvent.cpp.
+        // How a byte of the module's SPD data has changed. See changeByte() in applyEvent.cpp.
         uint8_t offset;
         uint8_t operation;
         uint8_t operand;
@@ -33,7 +33,7 @@ public:
     };
     // Returns the next event that has not been read yet.
     std::optional<Event> takeEvent();
-    // Reads a byte of the data in which a module describes itself (serial presence detect).
+    // Reads a byte of the SPD data of a module.
     std::optional<uint8_t> readSpdByte(uint8_t unit, uint8_t socket, uint8_t offset);
 
 private:

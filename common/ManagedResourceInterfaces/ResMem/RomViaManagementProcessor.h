@@ -3,7 +3,8 @@
 #include "Logger.h"
 #include "RomServices.h"
 
-// Calls the ROM through the management processor. The memory modes are read from a variable of the BMC instead.
+// Calls the memory functions of the ROM through the management processor (iVMT). Only the memory modes are read from a
+// variable of the BMC.
 class RomViaManagementProcessor final : public RomServices {
 public:
     explicit RomViaManagementProcessor(Logger const& logger) : _logger(logger) {}

@@ -50,7 +50,7 @@ void applyEvent(Event const& event, MemoryModel& model, RomServices& rom)
     bool const hasFailedOver = event.code == errorNotCorrected && event.subCode == mirrorHasTakenOver;
     if (hasFailedOver) {
         model.hasFailedOver = true;
-        // The event shows that the memory is mirrored. It is no longer redundant, until the ROM reports the opposite.
+        // The event shows that the memory is mirrored. The redundancy is lost until the ROM reports the opposite.
         if (!model.currentMode.last())
             model.currentMode.take(MemoryMode::mirrored);
         if (model.currentMode.last() == MemoryMode::mirrored)

@@ -8,11 +8,12 @@
 // decides how the sockets of processors are numbered. If hasErrorCounter is std::nullopt, the tables decide.
 MemoryModel createMemoryModel(SmBios const& firmware, std::optional<bool> hasErrorCounter);
 
-// Reads the state of the memory from the ROM. Returns whether anything has changed. A value that can't be read keeps
-// its previous state.
+// Reads the state of the memory from the ROM. Returns whether anything has changed. If a value can't be read, it stays
+// as it was. If it can't be read twice in a row, its state is unknown.
 //
-// `events` is whether there have been memory events since the last call. If there have been none, only values that
-// couldn't be read before are read. If this is unknown, all values that may change are read.
+// `events` contains whether there have been memory events since the last call. After an event, or if the events can't
+// be read, this function reads all values that may change. Otherwise, it only reads values that couldn't be read
+// before.
 bool updateFromRom(MemoryModel& model, RomServices& rom, Reading<bool> const& events, Logger const& logger);
 
 // Updates the model according to an event. Call updateFromRom afterwards, because an event doesn't describe everything

@@ -23,8 +23,8 @@ std::optional<Redundancy> decodeRedundancy(uint32_t status, MemoryMode mode, boo
     return std::nullopt;
 }
 
-// Marks a processor as degraded if one of its modules is faulty. Don't call this for boards: their state is changed by
-// memory events.
+// Marks a processor as degraded if one of its modules is faulty. If the memory is mirrored, also updates its
+// redundancy. Don't call this for boards: their state is changed by memory events.
 void updateStateOfProcessor(MemoryModel::Unit& processor, MemoryModel& model)
 {
     auto const isFaulty = [](auto const& socket) { return socket.second.hasFaultyModule(); };

@@ -1,4 +1,4 @@
-// Sends commands to the devices behind a SAS adapter, and records which values can't be read.
+// Sends commands to the devices behind a SAS adapter, and stores what could be read and what couldn't.
 #pragma once
 
 #include "SasHbaMRA.h"

@@ -313,8 +313,8 @@ MatchingPriority getMatchingPriority(SasHbaRecord const& hba, host::SasDevice co
     return MatchingPriority::normal;
 }
 
-// Reads the serial numbers of all present drives. Returns the drives in the order in which they are assigned to
-// their records.
+// Reads the serial numbers of all present drives. Returns the drives in the order in which they are assigned to their
+// records.
 std::vector<PresentDrive> getPresentDrives(SasHbaRecord const& hba, std::vector<host::SasDevice> const& devices)
 {
     std::vector<PresentDrive> drives;

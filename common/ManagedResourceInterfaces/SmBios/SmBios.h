@@ -118,7 +118,7 @@ struct DmiMemoryDevice : DmiRecord<17> {
     uint32_t extendedSize = 0;         // in MB
     uint16_t configuredClockSpeed = 0; // in MHz
 
-    // Return the size of the memory module, calculated from `size` or `extendedSize`. 0: the socket is empty.
+    // These functions calculate the size of the memory module from `size` or `extendedSize`. 0: the socket is empty.
     uint64_t getBytes() const
     {
         if (size & 0x8000)
