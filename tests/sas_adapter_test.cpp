@@ -38,12 +38,15 @@ class SasAdapters : public testing::Test {
 protected:
     SasAdapters() { Machine::current().start(Json::parse(server)); }
 
-    void set(std::string const& pointer, Json const& value) { Machine::current().set("/sas/0b:00.0" + pointer, value); }
+    void set(std::string const& pointer, Json const& value)
+    {
+        Machine::current().setField("/sas/0b:00.0" + pointer, value);
+    }
     void fail(std::string const& operation, std::string const& what, int code = 5)
     {
-        Machine::current().set("/failures", {{operation, {{what, code}}}});
+        Machine::current().setField("/failures", {{operation, {{what, code}}}});
     }
-    void failNothing() { Machine::current().set("/failures", Json::object()); }
+    void failNothing() { Machine::current().setField("/failures", Json::object()); }
 
     // The first adapter after another pass.
     SasHbaRecord const& pass()
@@ -319,7 +322,7 @@ TEST_F(SasAdapters, LoseNothingWhenARequestFails)
 TEST_F(SasAdapters, HaveAVolumeAgainThatComesBack)
 {
     pass();
-    auto const facts = Machine::current().get("/sas/0b:00.0/volumes/0");
+    auto const facts = Machine::current().getField("/sas/0b:00.0/volumes/0");
     set("/volumes/0", nullptr);
     set("/volumes/3", {{"type", 8}});
     pass();

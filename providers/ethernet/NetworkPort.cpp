@@ -6,7 +6,7 @@ namespace ZMV {
 
 std::string NetworkAdapter::id(char const* className) const
 {
-    return numberedId(className, number);
+    return makeNumberedId(className, number);
 }
 
 std::optional<int> NetworkAdapter::kindOfPlace() const
@@ -17,7 +17,7 @@ std::optional<int> NetworkAdapter::kindOfPlace() const
 
 std::string NetworkPort::id(char const* className) const
 {
-    return numberedId(className, number);
+    return makeNumberedId(className, number);
 }
 
 std::string NetworkPort::description() const

@@ -98,7 +98,7 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
 
     RomDevice rom;
     auto model = createMemoryModel(firmware, take<uint8_t>() % 2);
-    Reading<bool> events;
+    PolledValue<bool> events;
     updateFromRom(model, rom, events, logger);
     events.take(true);
     for (auto& [number, unit] : model.units) {

@@ -1,15 +1,15 @@
-#include "Background.h"
+#include "BackgroundTask.h"
 #include "BmcSession.h"
 #include "BmcVariable.h"
 #include "ComputerSystemMRA.h"
 #include "HexText.h"
 #include "LittleEndian.h"
 #include "MRAProtocol.h"
-#include "Reading.h"
+#include "PolledValue.h"
 #include "SmBios.h"
 #include "UnreadLog.h"
 #include "host.h"
-#include "validText.h"
+#include "toValidText.h"
 
 #include <atomic>
 #include <chrono>
@@ -39,7 +39,7 @@ std::string asciiText(std::string const& text)
 {
     std::string result;
     for (char const byte : text)
-        result += byte & 0x80 ? ZMV::escapedByte(byte) : std::string(1, byte);
+        result += byte & 0x80 ? ZMV::escapeByte(byte) : std::string(1, byte);
     return result;
 }
 
@@ -69,7 +69,7 @@ struct BootEvents {
         } else if (entry.eventClass == 10 && entry.eventCode == 1) {
             auto const* text = reinterpret_cast<char const*>(entry.data) + 1;
             postErrorCodes.push_back(entry.data[0]);
-            postErrorMessages.push_back(ZMV::validText({text, strnlen(text, sizeof entry.data - 1)}));
+            postErrorMessages.push_back(ZMV::toValidText({text, strnlen(text, sizeof entry.data - 1)}));
         }
     }
 
@@ -97,7 +97,8 @@ bool setLastCheck(std::time_t moment)
 
 class ComputerSystemMRAx86 final : public ComputerSystemMRA {
 public:
-    explicit ComputerSystemMRAx86(Logger const& logger) : ComputerSystemMRA(loggerFor(logger, "ComputerSystemMRAx86"))
+    explicit ComputerSystemMRAx86(Logger const& logger)
+        : ComputerSystemMRA(makeClassLogger(logger, "ComputerSystemMRAx86"))
     {
     }
 
@@ -121,13 +122,13 @@ private:
     std::time_t _readBootEvents(BMC_t& bmc, long bootTime, std::stop_token const& stop);
     std::optional<int32_t> _beginOfCheck(BMC_t& bmc);
 
-    Reading<int32_t> _lastCheck;           // of the event log, in seconds since 1970; the reader's, as the next one
+    PolledValue<int32_t> _lastCheck;       // of the event log, in seconds since 1970; the reader's, as the next one
     std::optional<BootEvents> _bootEvents; // while it is at work
-    Background<std::time_t> _bootEventReader;
+    BackgroundTask<std::time_t> _bootEventReader;
     bool _hasBootEvents = false;            // all of them
     std::atomic<std::time_t> _newCheck = 0; // for the BMC's note; 0 when an earlier process has told them
-    Attempt _isNoted;
-    Background<bool> _noteWriter;
+    PolledOperation _isNoted;
+    BackgroundTask<bool> _noteWriter;
     std::atomic<bool> _expectsBmc = false;
     bool _hasSensors = false; // the BMC has told its sensor data records
 };
@@ -212,7 +213,7 @@ void ComputerSystemMRAx86::_readMACAddress(SmBios const& smBios, ComputerSystemM
         address = record->macAddresses.front();
     if (!_isThere(isTold || _getMACAddress(address.data()) == 0, "failed to read MAC address from hardware"))
         return;
-    auto const text = hexText(address, ":");
+    auto const text = toHexDigits(address, ":");
     data.setSystemMACAddress(text);
     if (auto const* system = smBios.getDmiSystem())
         data.setSystemCorrelatableId(system->uuid + "::" + text);
@@ -315,7 +316,7 @@ std::optional<int32_t> ComputerSystemMRAx86::_beginOfCheck(BMC_t& bmc)
 {
     constexpr long day = 24 * 60 * 60;
     auto const variable = readBmcVariableOrZeros(bmc, lastCheckVariable);
-    if (_lastCheck.take(variable ? std::optional(littleEndian<uint32_t>(*variable, 0)) : std::nullopt))
+    if (_lastCheck.take(variable ? std::optional(readLittleEndian<uint32_t>(*variable, 0)) : std::nullopt))
         _logger.info("Couldn't get EV for ZEL timestamp");
     return _lastCheck.isSilent() ? static_cast<int32_t>(std::time(nullptr) - day) : _lastCheck.now();
 }

@@ -115,7 +115,7 @@ private:
     template <class Visit>
     static void forEachLine(char const* file, Visit const& visit)
     {
-        std::ifstream stream(host::path(file));
+        std::ifstream stream(host::resolvePath(file));
         for (std::string line; std::getline(stream, line);)
             visit(fieldsOf(line));
     }
@@ -165,7 +165,7 @@ struct PciListsUse {
 
 void readKernelAddresses()
 {
-    auto interfaces = host::networkInterfaces();
+    auto interfaces = host::getNetworkInterfaces();
     if (interfaces.empty())
         return;
     std::erase_if(interfaces, [](auto const& each) { return each.loopback || each.addresses.empty(); });
@@ -248,7 +248,7 @@ int EthernetPort::getPortMaxFrameSize(uint64_t& bytes) const
 
 int EthernetPort::getEthStats(ethStats_st& statistics) const
 {
-    auto const folder = host::path("/sys/class/net/" + _interface.name + "/statistics/");
+    auto const folder = host::resolvePath("/sys/class/net/" + _interface.name + "/statistics/");
     auto const read = [&](char const* name, auto& count) {
         uint64_t number = 0;
         bool const known = static_cast<bool>(std::ifstream(folder + name) >> number);
@@ -327,7 +327,7 @@ EthernetAdapterDataObject EthernetMRA::describe(EthernetInterface const& firstPo
 }
 
 EthernetMRA::EthernetMRA(Logger const& logger)
-    : _logger(loggerFor(logger, "EthernetMRA")), _kernel(std::make_shared<EthernetMRI>(_logger))
+    : _logger(makeClassLogger(logger, "EthernetMRA")), _kernel(std::make_shared<EthernetMRI>(_logger))
 {
     describeAdapters();
     updateAll();

@@ -14,12 +14,12 @@ std::string textAt(FRU_t const& fru, size_t offset)
 {
     constexpr size_t longest = 18;
     auto const* text = reinterpret_cast<char const*>(fru.spd) + offset;
-    return ZMV::validText({text, strnlen(text, longest)});
+    return ZMV::toValidText({text, strnlen(text, longest)});
 }
 
 std::string numberAt(FRU_t const& fru, size_t offset)
 {
-    auto const number = littleEndian<uint32_t>(fru.spd, offset);
+    auto const number = readLittleEndian<uint32_t>(fru.spd, offset);
     char text[16] = {};
     if (number != 0)
         std::snprintf(text, sizeof text, "%010x", number);
@@ -47,7 +47,7 @@ MemoryPart::Facts factsOf(FRU_t const& fru)
         facts.megabytes = static_cast<uint32_t>(fru.memorySize >> 20);
     if (fru.memoryKind == older) {
         facts.memoryType = fru.spd[2] < std::size(types) ? types[fru.spd[2]] : 0;
-        facts.totalWidth = littleEndian<uint16_t>(fru.spd, 6);
+        facts.totalWidth = readLittleEndian<uint16_t>(fru.spd, 6);
         facts.partNumber = textAt(fru, 73);
         facts.serialNumber = numberAt(fru, 95);
         readCycleTime(fru.spd[9], facts);

@@ -200,12 +200,12 @@ int MemoryMRAMemModuleSlotObject::getSocketNumber(unsigned short& out) const
 }
 
 MemoryBoardSlotMRA::MemoryBoardSlotMRA(Logger const& logger)
-    : MemoryMRA(toObjects(readBoards(loggerFor(logger, "MemoryBoardSlotMRA"))))
+    : MemoryMRA(toObjects(readBoards(makeClassLogger(logger, "MemoryBoardSlotMRA"))))
 {
 }
 
 MemoryOsMemoryMRA::MemoryOsMemoryMRA(Logger const& logger)
-    : MemoryMRA(readOsMemory(loggerFor(logger, "MemoryOsMemoryMRA")))
+    : MemoryMRA(readOsMemory(makeClassLogger(logger, "MemoryOsMemoryMRA")))
 {
 }
 

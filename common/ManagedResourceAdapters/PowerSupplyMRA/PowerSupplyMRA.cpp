@@ -269,7 +269,7 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::liveState() const
         fruTellsPresence && !InventoryRecord(*tables->bmc, inventoryOf(*reading.sensor, *tables->bmc)).error();
 
     LiveState state = {.status = statusOf(reading, fruPresent, _logger)};
-    state.isSure =
+    state.isConfirmed =
         reading.code != BMC_NOT_READABLE && !(fruTellsPresence && state.status == powerSupplyStatusEnum::notPresent);
     if (!reading.code && givesPower(*reading.sensor))
         state.outputPower = toIntegerOrZero<uint32_t>(reading.value.value);
@@ -318,7 +318,7 @@ int32_t PowerSupplyMRADataObject::getPhysLocStr(std::string& text) const
 {
     auto bytes = std::to_array(_record.location.bytes);
     std::reverse(bytes.begin(), bytes.end());
-    return copyValue(hexText(bytes, "-"), text);
+    return copyValue(toHexDigits(bytes, "-"), text);
 }
 
 int32_t PowerSupplyMRARedundancyDataObject::getPowerSupplyRedundancyState(powerSupplyRedundancyStateEnum& state) const

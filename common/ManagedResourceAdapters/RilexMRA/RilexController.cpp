@@ -46,7 +46,10 @@ std::optional<std::vector<RilexPhysicalDisk>> toDrives(std::optional<std::vector
 
 RilexController::RilexController(Logger const& logger, RilexBoard const& board, pcidev_t const& address,
                                  SerialNumbers& serialNumbers)
-    : _logger(loggerFor(logger, "RilexController")), _board(board), _address(address), _serialNumbers(serialNumbers)
+    : _logger(makeClassLogger(logger, "RilexController")),
+      _board(board),
+      _address(address),
+      _serialNumbers(serialNumbers)
 {
     refresh();
 }
@@ -77,7 +80,7 @@ void RilexController::refresh()
     auto const records = bmic_read_records(_address);
     auto state = *current();
     std::string failures;
-    auto const now = host::now();
+    auto const now = host::getMonotonicSeconds();
     bool const isSameFailure = now < _sameFailureUntil;
     auto const take = [&](char const* what, auto& reading, auto answer) {
         if (!answer) {

@@ -3,7 +3,7 @@
 #include "RilexIdentity.h"
 #include "ZMVPhysloc.h"
 #include "codeTexts.h"
-#include "validText.h"
+#include "toValidText.h"
 
 #include <cstdio>
 
@@ -65,9 +65,9 @@ RilexControllerData::RilexControllerData(host::RaidController const& record, Ril
     : _record(record), _board(&board), _address(address)
 {
     _record.serialNumber =
-        record.serialNumber.empty() ? substituteFor(address) : ZMV::validText(withoutBlanks(record.serialNumber));
-    _record.fwVersion = ZMV::validText(record.fwVersion);
-    _record.cacheSerialNumber = ZMV::validText(record.cacheSerialNumber);
+        record.serialNumber.empty() ? substituteFor(address) : ZMV::toValidText(withoutBlanks(record.serialNumber));
+    _record.fwVersion = ZMV::toValidText(record.fwVersion);
+    _record.cacheSerialNumber = ZMV::toValidText(record.cacheSerialNumber);
     ZMV::ZMVPhysloc::getPCIPhysloc(address, _location);
 }
 

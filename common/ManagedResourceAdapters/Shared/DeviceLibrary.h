@@ -8,7 +8,7 @@
 #include "LittleEndian.h"
 #include "SensorRecords.h"
 #include "hostTime.h"
-#include "validText.h"
+#include "toValidText.h"
 
 #include <algorithm>
 #include <cctype>
@@ -34,7 +34,7 @@ inline bool isVirtualDevice(SDR_entry_t const& sensor)
 // extension defines no group, or if the record has no extension (then `oem` is null).
 inline std::optional<RedundancyGroup> parseRedundancyGroup(SDR_OEM_t const* oem, int32_t sensorIndex)
 {
-    auto const word = oem ? littleEndian<uint16_t>(oem->bytes, 0x18) : 0;
+    auto const word = oem ? readLittleEndian<uint16_t>(oem->bytes, 0x18) : 0;
     if (!(word & 1))
         return std::nullopt;
     return RedundancyGroup{.id = word >> 6 & 0x1F,
@@ -50,7 +50,7 @@ inline SensorDevice makeDevice(SDR_entry_t const& sensor, int32_t index, SDR_OEM
 {
     SensorDevice device = {.id = sensor.entityInstance,
                            .sensorIndex = index,
-                           .name = ZMV::validText(sensor.name),
+                           .name = ZMV::toValidText(sensor.name),
                            .location = sensor.location};
     if (oem) {
         auto const group = parseRedundancyGroup(oem, index);
@@ -114,7 +114,7 @@ struct DeviceTables {
     DeviceCounts deviceCounts;
     std::map<int32_t, std::pair<int, uint16_t>> lastReadings; // result code and states, by sensor index
     // When a sensor last responded, or when the last attempt to reopen the BMC began.
-    std::chrono::seconds lastResponse = host::now();
+    std::chrono::seconds lastResponse = host::getMonotonicSeconds();
 
     // Adds the devices of an association record to a redundancy group. Stops at the first device that is not in the
     // table. Returns the number of devices that were added.
@@ -145,7 +145,7 @@ struct DeviceTables {
     // list all sensors of the tables. Returns whether the handle was replaced.
     bool reopenBmcIfUnresponsive()
     {
-        auto const now = host::now();
+        auto const now = host::getMonotonicSeconds();
         if (now - lastResponse < std::chrono::seconds(90))
             return false;
         lastResponse = now;
@@ -212,7 +212,7 @@ LiveReading readSensor(DeviceTables<Device>* tables, int32_t index, Logger const
     if (reading.sensor) {
         reading.code = ZMV::callBmc(BMC_sensor_read, tables->bmc.get(), reading.sensor, &reading.value);
         if (reading.code == 0 || reading.code == BMC_NOT_READABLE)
-            tables->lastResponse = host::now();
+            tables->lastResponse = host::getMonotonicSeconds();
         else if (tables->reopenBmcIfUnresponsive())
             return readSensor(tables, index, logger);
         std::pair const now(reading.code, reading.value.maskedStates);
@@ -292,7 +292,7 @@ class DeviceTablesAdapter : public Interface {
 public:
     using DataObject = typename Interface::DataObject;
 
-    DeviceTablesAdapter(Logger const& logger, char const* logSource) : _logger(loggerFor(logger, logSource))
+    DeviceTablesAdapter(Logger const& logger, char const* logSource) : _logger(makeClassLogger(logger, logSource))
     {
         sharedTables.addUser();
     }

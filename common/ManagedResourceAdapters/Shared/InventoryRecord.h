@@ -1,7 +1,7 @@
 #pragma once
 
 #include "BmcSession.h"
-#include "validText.h"
+#include "toValidText.h"
 
 #include <cstring>
 #include <string>
@@ -27,5 +27,5 @@ private:
 // Returns the text of a field, which may be shorter than the array that contains it.
 inline std::string getText(FRU_field_t const& field)
 {
-    return ZMV::validText({field.text, strnlen(field.text, field.typeLength & 0x3F)});
+    return ZMV::toValidText({field.text, strnlen(field.text, field.typeLength & 0x3F)});
 }

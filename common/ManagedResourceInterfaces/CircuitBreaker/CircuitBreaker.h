@@ -33,7 +33,7 @@ public:
     bool callWithoutProbe(auto const& operation)
     {
         RunningCall const runningCall(*this);
-        auto const begin = host::exactNow();
+        auto const begin = host::getMonotonicMilliseconds();
         return callIfAllowed(operation, [&] { return waitForSuccessOfOtherCall(begin); });
     }
 
@@ -76,7 +76,7 @@ private:
     // perhaps only the two running calls hang. Returns the locked mutex.
     std::unique_lock<std::mutex> waitForTurn()
     {
-        auto const begin = host::exactNow();
+        auto const begin = host::getMonotonicMilliseconds();
         std::unique_lock lock(_mutex);
         _changed.wait_for(lock, std::chrono::minutes(1),
                           [&] { return _hang || _runningCallsWithoutProbe < 2 || _lastCheck > begin; });
@@ -99,14 +99,14 @@ private:
     template <class Operation, class Probe>
     bool callIfAllowed(Operation const& operation, Probe const& probe)
     {
-        auto const begin = host::exactNow();
+        auto const begin = host::getMonotonicMilliseconds();
         if (!tryToStartAttempt(begin))
             return false;
         bool const succeeded = operation();
-        bool const tookLong = host::exactNow() - begin > maxResponseTime;
+        bool const tookLong = host::getMonotonicMilliseconds() - begin > maxResponseTime;
         auto const respondsToOthers = getCheckResultSince(begin);
         bool const responds = succeeded || (tookLong && (respondsToOthers ? *respondsToOthers : probe()));
-        auto const end = host::exactNow();
+        auto const end = host::getMonotonicMilliseconds();
         std::lock_guard const lock(_mutex);
         if (responds || tookLong) {
             _lastCheck = end;

@@ -3,7 +3,7 @@
 #include "HexText.h"
 #include "host.h"
 #include "hostTime.h"
-#include "validText.h"
+#include "toValidText.h"
 
 #include <algorithm>
 #include <array>
@@ -26,14 +26,14 @@ namespace {
 
 std::string getSysfsFolder(std::string const& interface)
 {
-    return host::path("/sys/class/net/" + interface + "/");
+    return host::resolvePath("/sys/class/net/" + interface + "/");
 }
 
 // Sends a request about a network interface to the kernel. Returns 0 or an error number.
 int sendRequest(std::string const& name, unsigned long request, ifreq& argument)
 {
     name.copy(argument.ifr_name, sizeof argument.ifr_name - 1);
-    return host::networkRequest(request, argument);
+    return host::sendNetworkRequest(request, argument);
 }
 
 // Sends a command of the ethtool interface to the driver, which writes its response into the command. Returns 0 or an
@@ -74,7 +74,7 @@ std::string readPermanentAddress(std::string const& name)
 {
     LongCommand<ethtool_perm_addr> command(ETHTOOL_GPERMADDR);
     command->size = MAX_ADDR_LEN;
-    return sendToDriver(name, *command) == 0 ? clearIfZero(hexText({command->data, 6}, ":")) : "";
+    return sendToDriver(name, *command) == 0 ? clearIfZero(toHexDigits({command->data, 6}, ":")) : "";
 }
 
 bool hasHardware(std::string const& interface)
@@ -111,7 +111,7 @@ std::vector<std::string> listWithLowerInterfaces(std::string const& interface)
 template <size_t size>
 std::string getText(char const (&field)[size])
 {
-    return ZMV::validText({field, strnlen(field, size)});
+    return ZMV::toValidText({field, strnlen(field, size)});
 }
 
 // Finds the PCI function of a port: the device of the port, or the parent of this device. Sets only the address, not
@@ -210,7 +210,8 @@ bool hasUnknownPciIds(EthernetInterface const& port)
 // Reads the PCI IDs of all ports whose IDs are still unknown. Returns whether any IDs were found.
 bool readMissingPciIds(std::vector<EthernetInterface>& ports, Logger const& logger)
 {
-    if (std::ranges::none_of(ports, hasUnknownPciIds) || !std::filesystem::exists(host::path("/proc/bus/pci/devices")))
+    if (std::ranges::none_of(ports, hasUnknownPciIds) ||
+        !std::filesystem::exists(host::resolvePath("/proc/bus/pci/devices")))
         return false;
     bool hasFoundIds = false;
     for (auto const& device : PCIMRI(logger).devices)
@@ -227,7 +228,7 @@ std::optional<std::vector<std::string>> listInterfaces()
 {
     std::map<int, std::string> names;
     std::error_code unreadable;
-    for (auto const& entry : std::filesystem::directory_iterator(host::path("/sys/class/net"), unreadable))
+    for (auto const& entry : std::filesystem::directory_iterator(host::resolvePath("/sys/class/net"), unreadable))
         if (int index = 0; std::ifstream(entry.path() / "ifindex") >> index)
             names[index] = entry.path().filename().string();
     auto const sortedNames = std::views::values(names);
@@ -267,7 +268,7 @@ std::optional<EthernetLink> readEthernetLink(std::string const& name)
     if (!link || link->carrier == link->running)
         return link;
     // The link may just have changed. The driver reports this first, and the kernel updates `running` a moment later.
-    host::pause(std::chrono::milliseconds(10));
+    host::waitForHardware(std::chrono::milliseconds(10));
     return readLinkOnce(name);
 }
 

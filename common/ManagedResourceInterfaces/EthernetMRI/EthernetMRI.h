@@ -3,7 +3,7 @@
 
 #include "Logger.h"
 #include "PCIMRI.h"
-#include "Reading.h"
+#include "PolledValue.h"
 
 #include <cstdint>
 #include <optional>
@@ -64,7 +64,7 @@ public:
 
 private:
     Logger const _logger;
-    Reading<std::vector<std::string>> _interfaces; // the names of all network interfaces
+    PolledValue<std::vector<std::string>> _interfaces; // the names of all network interfaces
     std::vector<EthernetInterface> _ports;
 };
 

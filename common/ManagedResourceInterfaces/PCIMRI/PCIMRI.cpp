@@ -25,16 +25,16 @@ std::optional<PCIFunction> readFunction(pcidev_t const& address)
     std::snprintf(name, sizeof name, "/proc/bus/pci/%02x/%02x.%x", address.bus, address.device, address.function);
     // All users may read the first 64 bytes. Only root may read the others.
     std::array<uint8_t, 64> bytes;
-    std::ifstream file(host::path(name), std::ios::binary);
+    std::ifstream file(host::resolvePath(name), std::ios::binary);
     if (!file.read(reinterpret_cast<char*>(bytes.data()), bytes.size()))
         return std::nullopt;
-    auto const readId = [&](size_t offset) { return littleEndian<uint16_t>(bytes, offset); };
+    auto const readId = [&](size_t offset) { return readLittleEndian<uint16_t>(bytes, offset); };
     return PCIFunction{address, readId(0x00), readId(0x02), readId(0x2C), readId(0x2E), bytes[0x08]};
 }
 
 std::vector<PCIFunction> readFunctions(Logger const& logger)
 {
-    std::ifstream list(host::path("/proc/bus/pci/devices"));
+    std::ifstream list(host::resolvePath("/proc/bus/pci/devices"));
     if (!list)
         logger.error("The list of PCI devices can't be read");
     std::vector<PCIFunction> devices;

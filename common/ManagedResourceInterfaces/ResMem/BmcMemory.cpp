@@ -67,7 +67,8 @@ std::vector<uint8_t> BmcMemory::readSpd(uint8_t processor, uint8_t socket, uint8
         return {};
     auto const read = [=, this](auto const&) {
         constexpr size_t size = 256;
-        auto const end = host::exactNow() + timeout / 2; // if the BMC is slow, the next call reads the remaining bytes
+        auto const end = host::getMonotonicMilliseconds() +
+                         timeout / 2; // if the BMC is slow, the next call reads the remaining bytes
         std::vector<uint8_t> bytes;
         do {
             auto const position = static_cast<uint8_t>(offset + bytes.size());
@@ -76,7 +77,7 @@ std::vector<uint8_t> BmcMemory::readSpd(uint8_t processor, uint8_t socket, uint8
             if (ZMV::callBmc(BMC_CmdRsp, _bmc.get(), request, sizeof request, response, sizeof response) != 0)
                 return std::vector<uint8_t>();
             bytes.insert(bytes.end(), response + 1, std::end(response));
-        } while (offset + bytes.size() < size && host::exactNow() < end);
+        } while (offset + bytes.size() < size && host::getMonotonicMilliseconds() < end);
         return bytes;
     };
     return _reader.runAnew(timeout, read).value_or(std::vector<uint8_t>());

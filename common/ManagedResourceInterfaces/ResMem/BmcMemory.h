@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Background.h"
+#include "BackgroundTask.h"
 #include "BmcSession.h"
 
 #include <cstdint>
@@ -36,6 +36,6 @@ private:
     SDR_entry_t const* _sensor = nullptr; // counts memory errors; null if the BMC has no such sensor
     std::optional<uint8_t> _errorCount;
 
-    Background<ZMV::BmcHandle> _opener;
-    Background<std::vector<uint8_t>> _reader; // used for all calls, because only one thread at a time may use _bmc
+    BackgroundTask<ZMV::BmcHandle> _opener;
+    BackgroundTask<std::vector<uint8_t>> _reader; // used for all calls, because only one thread at a time may use _bmc
 };

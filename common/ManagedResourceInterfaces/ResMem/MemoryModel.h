@@ -1,7 +1,7 @@
 // Describes the memory of the server: the sockets that the firmware's tables list, and the state that the ROM reports.
 #pragma once
 
-#include "Reading.h"
+#include "PolledValue.h"
 #include "SmBios.h"
 
 #include <cstdint>
@@ -35,7 +35,7 @@ struct MemoryModel {
         DmiMemoryDevice device;
         DmiMemoryDeviceMappedAddress address;
         DmiVRTDIMMAttributes attributes;
-        Reading<Module> module;
+        PolledValue<Module> module;
         // The 256 bytes in which the module describes itself (serial presence detect). Empty until they have been read.
         std::vector<uint8_t> spd;
         // How much of the module's size the server can use, in MB. std::nullopt until the ROM has reported the module.
@@ -63,7 +63,7 @@ struct MemoryModel {
     struct Unit {
         uint8_t processor = 0xFF; // number of the processor to which a board belongs; 0 or 0xFF: none
         std::map<uint8_t, Socket> sockets;
-        Reading<BoardState> state;
+        PolledValue<BoardState> state;
         bool degraded = false;
         uint32_t total = 0;     // in MB
         uint32_t available = 0; // in MB
@@ -87,10 +87,10 @@ struct MemoryModel {
     std::map<uint8_t, Unit> units;
     uint16_t operatingSpeed = 0;   // in MHz
     uint16_t operatingVoltage = 0; // in mV
-    Reading<Capabilities> capabilities;
-    Reading<MemoryMode> configuredMode;
-    Reading<MemoryMode> currentMode;
-    Reading<uint32_t> redundancyStatus;   // as reported by the ROM. 0: none, 1: intact, 2 or 3: impaired
-    std::optional<Redundancy> redundancy; // calculated from redundancyStatus, currentMode and the memory events
-    bool hasFailedOver = false;           // true if the mirror has replaced failed memory
+    PolledValue<Capabilities> capabilities;
+    PolledValue<MemoryMode> configuredMode;
+    PolledValue<MemoryMode> currentMode;
+    PolledValue<uint32_t> redundancyStatus; // as reported by the ROM. 0: none, 1: intact, 2 or 3: impaired
+    std::optional<Redundancy> redundancy;   // calculated from redundancyStatus, currentMode and the memory events
+    bool hasFailedOver = false;             // true if the mirror has replaced failed memory
 };

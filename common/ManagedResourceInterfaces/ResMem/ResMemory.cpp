@@ -157,6 +157,6 @@ std::vector<uint8_t> ResMemory::readPartOfSpd(uint8_t unit, uint8_t number, size
     if (isSpdReadByBmc())
         return _bmc.readSpd(unit, number, offset);
     auto const byte = _device ? _device->readSpdByte(getRomUnitNumber(_model, unit), number, offset) : std::nullopt;
-    host::pause(10ms);
+    host::waitForHardware(10ms);
     return byte ? std::vector{*byte} : std::vector<uint8_t>();
 }

@@ -44,12 +44,12 @@ private:
     BmcMemory _bmc;
     std::optional<RomDevice> _device;
     std::optional<RomViaManagementProcessor> _managementProcessor; // if both exist, this is used instead of _device
-    MemoryModel _model;    // only used by the constructor and the thread; others get a copy
-    Reading<bool> _events; // whether the last check found memory events
+    MemoryModel _model;        // only used by the constructor and the thread; others get a copy
+    PolledValue<bool> _events; // whether the last check found memory events
 
     mutable std::mutex _mutex; // protects _publishedModel
     std::shared_ptr<MemoryModel const> _publishedModel;
     std::atomic<bool> _hasChanged = false;
-    std::optional<host::Watch> _watch; // exists if the thread exists
-    std::jthread _thread;              // declared last, so that it ends before the other members are destroyed
+    std::optional<host::IntervalTimer> _watch; // exists if the thread exists
+    std::jthread _thread;                      // declared last, so that it ends before the other members are destroyed
 };

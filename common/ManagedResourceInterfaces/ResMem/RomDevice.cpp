@@ -44,7 +44,7 @@ bool RomDevice::connect()
 {
     // If opening the device has failed before, try again: its driver may have been loaded in the meantime.
     if (_device < 0)
-        _device = ::open(host::path("/dev/vrtvmt").c_str(), O_RDWR | O_CLOEXEC);
+        _device = ::open(host::resolvePath("/dev/vrtvmt").c_str(), O_RDWR | O_CLOEXEC);
     return _device >= 0;
 }
 

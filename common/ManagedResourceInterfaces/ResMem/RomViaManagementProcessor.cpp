@@ -40,7 +40,7 @@ constexpr uint32_t any = 0xFFFFFFFF;
 
 uint32_t readWord(Record const& record, size_t offset)
 {
-    return littleEndian<uint32_t>(record, offset);
+    return readLittleEndian<uint32_t>(record, offset);
 }
 
 void writeWord(Record& record, Word const& word)

@@ -14,7 +14,7 @@ MemoryModel createMemoryModel(SmBios const& firmware, std::optional<bool> hasErr
 // `events` contains whether there have been memory events since the last call. After an event, or if the events can't
 // be read, this function reads all values that may change. Otherwise, it only reads values that couldn't be read
 // before.
-bool updateFromRom(MemoryModel& model, RomServices& rom, Reading<bool> const& events, Logger const& logger);
+bool updateFromRom(MemoryModel& model, RomServices& rom, PolledValue<bool> const& events, Logger const& logger);
 
 // Updates the model according to an event. Call updateFromRom afterwards, because an event doesn't describe everything
 // that has changed.

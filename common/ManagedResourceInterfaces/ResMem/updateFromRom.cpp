@@ -102,7 +102,7 @@ uint8_t getRomUnitNumber(MemoryModel const& model, uint8_t unit)
     return model.layout == Layout::processorsWithConsecutiveSockets ? 0 : unit;
 }
 
-bool updateFromRom(MemoryModel& model, RomServices& rom, Reading<bool> const& events, Logger const& logger)
+bool updateFromRom(MemoryModel& model, RomServices& rom, PolledValue<bool> const& events, Logger const& logger)
 {
     bool const hasEvents = !events.isOpen() && *events.last();
     bool const hasChanged = readFromRom(model, rom, hasEvents || events.isOpen(), logger);

@@ -40,7 +40,7 @@ private:
 // Stores the result of reading a value from the hardware: the value, or std::nullopt for a failure. If this is the
 // first failure in a row, also adds the description of the value to hba.newFailures.
 template <class Value>
-void storeReadResult(SasHbaRecord& hba, Reading<Value>& target, std::optional<Value> value,
+void storeReadResult(SasHbaRecord& hba, PolledValue<Value>& target, std::optional<Value> value,
                      std::string const& description)
 {
     // Ignore failures in the first update of an adapter. The provider's first pass updates the adapters twice, and this

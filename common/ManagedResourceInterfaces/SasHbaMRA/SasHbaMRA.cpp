@@ -5,7 +5,7 @@
 #include "boxes.h"
 #include "drives.h"
 #include "sas.h"
-#include "validText.h"
+#include "toValidText.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -205,7 +205,7 @@ void updateController(SasHbaRecord& hba)
     if (hba.slotNumber == SasHbaRecord::slotUnknown)
         hba.slotNumber = getSlotNumber(controller.pciAddress);
     if (!controller.serialNumber.empty())
-        hba.serialNumber = ZMV::validText(controller.serialNumber);
+        hba.serialNumber = ZMV::toValidText(controller.serialNumber);
     hba.firmwareVersion = formatVersion(controller.firmwareVersion);
     hba.raidSetIndexes = controller.raidSets;
 }

@@ -16,7 +16,7 @@
 // seen, or 0. In the records, members of the type Reading are only used by this library.
 #pragma once
 
-#include "Reading.h"
+#include "PolledValue.h"
 #include "sas.h"
 
 #include <chrono>
@@ -37,7 +37,7 @@ enum class SasLogDrvStatus : uint8_t { other = 1, ok, degraded, rebuilding, fail
 struct SasLogDrvRecord {
     uint32_t logDrvNumber = 0; // unique within the adapter, starting from 1
     bool listed = false;       // false if the volume has never been read, or has been deleted
-    Reading<SasLogDrvStatus> status;
+    PolledValue<SasLogDrvStatus> status;
     SasLogDrvStatus logDrvStatus = SasLogDrvStatus::other;
     SasLogDrvStatus prevLogDrvStatus = {};
     SasRaidLevel raidLevel = {}; // 0: not read yet
@@ -80,8 +80,8 @@ struct SasPhyDrvRecord {
     // True if the drive is present or belongs to a volume. A removed drive stays listed for one more update, so that
     // the caller can see its last status.
     bool listed = true;
-    Reading<SasDriveStatus> identityStatus; // "ok" if the drive identifies itself, otherwise "unidentified"
-    Reading<SasDriveStatus> capacityStatus; // "ok" if the drive reports its capacity, otherwise "failed"
+    PolledValue<SasDriveStatus> identityStatus; // "ok" if the drive identifies itself, otherwise "unidentified"
+    PolledValue<SasDriveStatus> capacityStatus; // "ok" if the drive reports its capacity, otherwise "failed"
     // True if the drive is in the adapter's last list of devices. Unlike `listed`, false for missing members of a
     // volume.
     bool present = false;
@@ -130,7 +130,7 @@ enum class SasPowerStatus : uint8_t { unknown = 1, redundant, degraded, failed, 
 struct SasBoxRecord {
     uint32_t boxNumber = 0; // unique within the adapter, starting from 1
     bool listed = true;
-    Reading<SasCondition> condition;
+    PolledValue<SasCondition> condition;
     uint64_t sasAddress = 0;
     std::string vendorId;
     std::string productId;
@@ -173,8 +173,8 @@ struct SasHbaRecord {
     bool hasPartsWithUnknownStatus() const;
 
     // All members below are only used by this library.
-    Reading<SasCondition> status;
-    Reading<std::vector<host::SasDevice>> devices;
+    PolledValue<SasCondition> status;
+    PolledValue<std::vector<host::SasDevice>> devices;
     std::vector<uint32_t> raidSetIndexes;
     std::map<uint64_t, bool> tapeFailurePredictions; // by address: true if the tape drive predicts its failure
     bool isNew = true;                               // true until the first update has ended
@@ -188,7 +188,7 @@ struct SasHbaRecord {
 };
 
 struct SasListControl {
-    Reading<unsigned> controllerCount; // includes adapters that can't be opened
+    PolledValue<unsigned> controllerCount; // includes adapters that can't be opened
     std::deque<SasHbaRecord> hbaList;
     std::map<std::string, SasHbaRecord const*> hbasBySerialNumber; // only used by this library
 };

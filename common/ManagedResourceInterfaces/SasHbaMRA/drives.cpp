@@ -45,14 +45,14 @@ bool isDeviceListCurrent(SasHbaRecord const& hba)
 
 // Returns whether the drive didn't respond to the last request for this status, or never has. Missing responses that
 // storeStatusResponse() ignores are not included.
-bool isResponseMissing(Reading<SasDriveStatus> const& status)
+bool isResponseMissing(PolledValue<SasDriveStatus> const& status)
 {
     return status.isOpen();
 }
 
 // Stores the status that follows from a drive's response, or std::nullopt if the drive didn't respond. If the adapter
 // couldn't list its devices either, a missing response is ignored, because the adapter may be the cause.
-void storeStatusResponse(SasHbaRecord& hba, SasPhyDrvRecord const& drive, Reading<SasDriveStatus>& target,
+void storeStatusResponse(SasHbaRecord& hba, SasPhyDrvRecord const& drive, PolledValue<SasDriveStatus>& target,
                          std::optional<SasDriveStatus> status)
 {
     if (status || isDeviceListCurrent(hba))
@@ -193,7 +193,7 @@ void updateLocation(SasHbaRecord const& hba, host::SasDevice const& device, SasP
 
 // Returns the last status that was read, or "other" if none has been read yet. If reading has failed twice in a row,
 // returns statusIfNotResponding.
-SasDriveStatus getStatus(Reading<SasDriveStatus> const& status, SasDriveStatus statusIfNotResponding)
+SasDriveStatus getStatus(PolledValue<SasDriveStatus> const& status, SasDriveStatus statusIfNotResponding)
 {
     return status.isSilent() ? statusIfNotResponding : status.last().value_or(SasDriveStatus::other);
 }
@@ -204,7 +204,8 @@ SasDriveStatus determineStatus(SasPhyDrvRecord const& drive)
     using enum SasDriveStatus;
     auto const identity = getStatus(drive.identityStatus, unidentified);
     // A new drive identifies itself before it has spun up and can report its capacity.
-    bool const mayBeSpinningUp = identity == ok && !drive.capacityStatus.last() && host::now() < drive.spinUpDeadline;
+    bool const mayBeSpinningUp =
+        identity == ok && !drive.capacityStatus.last() && host::getMonotonicSeconds() < drive.spinUpDeadline;
     auto const capacity = getStatus(drive.capacityStatus, mayBeSpinningUp ? other : failed);
     // A failed drive keeps its status until it reports both its identity and its capacity again. Otherwise, a second
     // kind of failure would be reported as a change of its status.
@@ -337,7 +338,7 @@ void updateDrive(SasHbaRecord& hba, host::SasDevice const& device, bool areNewDr
     drive.osDeviceName = device.osDeviceName;
     updateLocation(hba, device, drive);
     if (!drive.present)
-        drive.spinUpDeadline = host::now() + std::chrono::minutes(areNewDrivesHotPlugged ? 2 : 0);
+        drive.spinUpDeadline = host::getMonotonicSeconds() + std::chrono::minutes(areNewDrivesHotPlugged ? 2 : 0);
     drive.present = true;
     bool const responds = updateIdentity(hba, connection, drive);
     updateCapacity(hba, connection, drive);

@@ -11,7 +11,7 @@ namespace {
 
 std::vector<uint8_t> readFile(std::string const& name)
 {
-    std::ifstream file(host::path(name), std::ios::binary);
+    std::ifstream file(host::resolvePath(name), std::ios::binary);
     std::ostringstream content;
     if (!(content << file.rdbuf()))
         throw smbios::TableError(1, name + " can't be read");

@@ -1,6 +1,6 @@
 #include "SmBiosTable.h"
 
-#include "validText.h"
+#include "toValidText.h"
 
 #include <numeric>
 
@@ -62,7 +62,7 @@ Structure takeFirstStructure(Bytes& rest)
 std::string cleanUpText(std::string_view text)
 {
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-    return ZMV::validText(text.substr(0, text.find_last_not_of(' ') + 1));
+    return ZMV::toValidText(text.substr(0, text.find_last_not_of(' ') + 1));
 }
 
 std::string Structure::readText(size_t offset) const
@@ -75,17 +75,17 @@ TableExtent readEntryPoint(Bytes entryPoint)
 {
     auto const text = viewAsText(entryPoint);
     if (text.starts_with("_SM3_")) {
-        checkLengthAndChecksum(entryPoint, littleEndian<uint8_t>(entryPoint, 6), 24);
-        return {littleEndian<uint32_t>(entryPoint, 12), 0};
+        checkLengthAndChecksum(entryPoint, readLittleEndian<uint8_t>(entryPoint, 6), 24);
+        return {readLittleEndian<uint32_t>(entryPoint, 12), 0};
     }
     if (!text.starts_with("_SM_"))
         throw TableError(4, "entry point without its anchor");
-    checkLengthAndChecksum(entryPoint, littleEndian<uint8_t>(entryPoint, 5), 30);
+    checkLengthAndChecksum(entryPoint, readLittleEndian<uint8_t>(entryPoint, 5), 30);
     auto const inner = entryPoint.subspan(16);
     if (!viewAsText(inner).starts_with("_DMI_"))
         throw TableError(4, "entry point without its inner anchor");
     checkLengthAndChecksum(inner, 15, 15);
-    return {littleEndian<uint16_t>(inner, 6), littleEndian<uint16_t>(inner, 12)};
+    return {readLittleEndian<uint16_t>(inner, 6), readLittleEndian<uint16_t>(inner, 12)};
 }
 
 std::vector<Structure> splitTable(Bytes table, TableExtent extent)

@@ -50,7 +50,7 @@ private:
     template <class Number>
     Number readNumber(size_t offset) const
     {
-        return contains(offset, sizeof(Number)) ? littleEndian<Number>(_fields, offset) : Number{0};
+        return contains(offset, sizeof(Number)) ? readLittleEndian<Number>(_fields, offset) : Number{0};
     }
 
     Bytes _fields;

@@ -38,8 +38,8 @@ void ZMV_SASDiskDrive::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("Name", _drive.formatAddress());
     instance.addProperty("ElementName", _drive.locationText);
-    instance.addProperty("OperationalStatus", numberArray(statusesOf(_drive.driveStatus)));
-    addFixedState(instance);
+    instance.addProperty("OperationalStatus", makeUint16Array(statusesOf(_drive.driveStatus)));
+    addFixedEnabledState(instance);
     if (_drive.solidState) {
         instance.addProperty("SSDTotalPowerOnHours", uint64_t{_drive.powerOnHours});
         instance.addProperty("SSDPercentageEnduranceUsed", uint64_t{_drive.enduranceUsed});

@@ -10,7 +10,7 @@ void ZMV_SASStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("NameFormat", uint16_t{7}); // the serial number with vendor and model
     instance.addProperty("OSName", _volume.osDeviceName);
     addStatusAlone(instance, statusOf(_volume.getCondition()));
-    addFixedState(instance);
+    addFixedEnabledState(instance);
     addExtentStatus(instance, _volume.logDrvStatus == SasLogDrvStatus::rebuilding);
     if (auto const redundancy = redundancyOf(_volume.raidLevel)) {
         instance.addProperty("DataRedundancy", redundancy->data);
@@ -19,10 +19,10 @@ void ZMV_SASStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
         addIfKnown(instance, "FaultTolerance", redundancy->faultTolerance);
     }
     instance.addProperty("DeltaReservation", uint8_t{0});
-    addEach(instance, {"IsBasedOnUnderlyingRedundancy", "Primordial", "Deleteable"}, false);
+    addSameValue(instance, {"IsBasedOnUnderlyingRedundancy", "Primordial", "Deleteable"}, false);
     constexpr uint64_t blockSize = 512;
     instance.addProperty("BlockSize", blockSize);
-    addEach(instance, {"NumberOfBlocks", "ConsumableBlocks"}, getSpaceConsumed() / blockSize);
+    addSameValue(instance, {"NumberOfBlocks", "ConsumableBlocks"}, getSpaceConsumed() / blockSize);
 }
 
 } // namespace ZMV
