@@ -274,7 +274,7 @@ TEST_F(SasAdapters, KnowWhatVolumesCountOn)
     }
     set("/volumes/0", {{"type", 2}, {"status", 2}, {"members", {"D2", "D3"}}, {"rebuilding", "D3"}});
     pass();
-    EXPECT_EQ(volume().condition(), SasCondition::degraded);
+    EXPECT_EQ(volume().getCondition(), SasCondition::degraded);
     EXPECT_TRUE(drive(3).rebuilding);
     EXPECT_EQ(drive(3).driveUsage, SasDriveUsage::member);
     EXPECT_FALSE(drive(1).listed);

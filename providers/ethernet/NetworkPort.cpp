@@ -12,7 +12,7 @@ std::string NetworkAdapter::id(char const* className) const
 std::optional<int> NetworkAdapter::kindOfPlace() const
 {
     auto const location = valueOf(record, &EthernetAdapterDataObject::getPhysLoc);
-    return location ? std::optional(ZMVPhysloc::kindOf(*location)) : std::nullopt;
+    return location ? std::optional(ZMVPhysloc::getKind(*location)) : std::nullopt;
 }
 
 std::string NetworkPort::id(char const* className) const

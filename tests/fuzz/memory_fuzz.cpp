@@ -97,9 +97,9 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
         return 0;
 
     RomDevice rom;
-    auto model = describeMemory(firmware, take<uint8_t>() % 2);
+    auto model = createMemoryModel(firmware, take<uint8_t>() % 2);
     PolledValue<bool> events;
-    refresh(model, rom, events, logger);
+    updateFromRom(model, rom, events, logger);
     events.take(true);
     for (auto& [number, unit] : model.units) {
         for (auto& [socketNumber, socket] : unit.sockets)
@@ -112,9 +112,9 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
             event->subCode %= 5;
             event->board %= 4;
             event->module %= 8;
-            apply(*event, model, rom);
+            applyEvent(*event, model, rom);
         }
-        refresh(model, rom, events, logger);
+        updateFromRom(model, rom, events, logger);
         boardsFromRom(model);
     }
 

@@ -15,7 +15,7 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
     read([&] { smbios::readEntryPoint(file); });
     read([&] {
         for (auto const& structure : smbios::splitTable(file, {size, 0}))
-            smbios::decode(structure);
+            smbios::decodeStructure(structure);
     });
     return 0;
 }

@@ -38,7 +38,7 @@ std::vector<Alias> addressesOf(std::string const& port, std::vector<Alias>& all,
     std::vector<Alias> addresses;
     for (auto& alias : all) {
         if (alias.port.empty())
-            alias.port = kernel.portBehind(alias.name);
+            alias.port = kernel.findPortOfInterface(alias.name);
         if (alias.port == port)
             addresses.push_back(alias);
     }
@@ -56,7 +56,7 @@ std::optional<ZMV::operationalStatus> readStatus(std::string const& port)
 {
     if (auto const link = readEthernetLink(port))
         return statusOf(*link);
-    return isGone(port) ? std::optional(ZMV::operationalStatus::unknown) : std::nullopt;
+    return isInterfaceRemoved(port) ? std::optional(ZMV::operationalStatus::unknown) : std::nullopt;
 }
 
 std::vector<std::string> fieldsOf(std::string const& line)
@@ -169,7 +169,7 @@ void readKernelAddresses()
     if (interfaces.empty())
         return;
     std::erase_if(interfaces, [](auto const& each) { return each.loopback || each.addresses.empty(); });
-    auto const within = std::ranges::stable_partition(interfaces, reachesHardware, &host::NetworkInterface::name);
+    auto const within = std::ranges::stable_partition(interfaces, isConnectedToHardware, &host::NetworkInterface::name);
     if (within.begin() != interfaces.begin())
         interfaces.erase(within.begin(), within.end());
     _ipv4Addr.clear();
@@ -204,7 +204,7 @@ void EthernetPort::continueFrom(std::vector<EthernetAdapterDataObject> const& be
 
 bool EthernetPort::refresh()
 {
-    refreshEthernetState(_interface.name, _state);
+    updateEthernetState(_interface.name, _state);
     networkAddresses.clear();
     if (!_state.address.empty())
         networkAddresses.push_back(_state.address);
@@ -272,12 +272,12 @@ int EthernetPort::getEthStats(ethStats_st& statistics) const
 
 std::vector<uint16_t> EthernetPort::getCapabilities() const
 {
-    return capabilities(_state.canWakeOnLan);
+    return capabilities(_state.supportsWakeOnLan);
 }
 
 std::vector<uint16_t> EthernetPort::getEnabledCapabilities() const
 {
-    return capabilities(_state.wakesOnLan);
+    return capabilities(_state.isWakeOnLanEnabled);
 }
 
 int EthernetAdapterDataObject::getModel(std::string& name) const
@@ -339,7 +339,7 @@ void EthernetMRA::describeAdapters()
     PciListsUse const use;
     PciIds const ids;
     auto const before = std::exchange(_adapters, {});
-    for (auto const& interface : _kernel->ports()) {
+    for (auto const& interface : _kernel->getPorts()) {
         if (_adapters.empty() || !sameController(_adapters.back()._controller, interface))
             _adapters.push_back(describe(interface, ids));
         auto& ports = _adapters.back().ports;

@@ -66,7 +66,7 @@ int read(MemoryPart const& part, BMC_t& bmc, MemoryPart::Facts& facts, Logger co
     if (fru.error() && fru.error() != BMC_FRU_PARSEABLE)
         return fru.error();
     if (!part.isModule) {
-        if (textOf(fru->productName).empty())
+        if (getText(fru->productName).empty())
             logger.warn("Unable to read (%s) Memory Riser FRU product name to determine number of DIMM sockets.",
                         part.name.c_str());
         return 0;

@@ -17,7 +17,7 @@ std::atomic<int> processorNumbering = 0;
 // What the ROM knows; null when it can't be asked.
 std::shared_ptr<MemoryModel const> currentModel()
 {
-    return resMemory ? resMemory->current() : nullptr;
+    return resMemory ? resMemory->getModel() : nullptr;
 }
 
 // As any server that doesn't tell otherwise.
@@ -86,8 +86,8 @@ osMemoryData memoryFromRom(MemoryModel const& model)
     for (auto const& [number, unit] : model.units) {
         size += uint64_t{unit.total} << 20;
         for (auto const& [socketNumber, socket] : unit.sockets) {
-            isDegraded |= socket.holdsBadModule();
-            isUnknown |= socket.holdsUnknownModule();
+            isDegraded |= socket.hasFaultyModule();
+            isUnknown |= socket.hasModuleInUnknownState();
         }
     }
     auto memory = systemMemory(size, (size - 1) >> 10);
@@ -101,13 +101,13 @@ osMemoryData memoryFromRom(MemoryModel const& model)
 uint64_t memoryFromFirmware(SmBios const& firmware)
 {
     constexpr uint8_t forSystem = 3;
-    auto const arrays = firmware.all<DmiPhysMemoryArray>();
-    auto const devices = firmware.all<DmiMemoryDevice>();
+    auto const arrays = firmware.getAll<DmiPhysMemoryArray>();
+    auto const devices = firmware.getAll<DmiMemoryDevice>();
     uint64_t size = 0;
     for (auto const* device : devices) {
         auto const* array = findRecord(arrays, &DmiPhysMemoryArray::handle, device->physMemoryArrayHandle);
         if (array && array->use == forSystem)
-            size += device->bytes();
+            size += device->getBytes();
     }
     return size;
 }
@@ -185,9 +185,9 @@ std::vector<MemoryMRARedundancySetObject> readRedundancySets()
     set.typeOfSet = {typeOfSet(inForce)};
     if (typeOfSet(inForce) == 1)
         set.otherTypeOfSet = {nameOf(inForce)};
-    bool const isUnknown = model->redundancy && model->redundancy->isWhole && !model->redundancyStatus.isKnown();
+    bool const isUnknown = model->redundancy && model->redundancy->isIntact && !model->redundancyStatus.isKnown();
     if (model->redundancy && !isUnknown)
-        set.redundancyStatus = model->redundancy->isWhole ? 2 : 3;
+        set.redundancyStatus = model->redundancy->isIntact ? 2 : 3;
     return {MemoryMRARedundancySetObject(set)};
 }
 
@@ -228,11 +228,11 @@ bool gIsMemoryUpdated()
 {
     if (!resMemory)
         return false;
-    bool const hadFirmware = resMemory->hasFirmware();
+    bool const hadFirmware = resMemory->hasFirmwareTables();
     if (!hadFirmware)
         memoryMRA_LoadMRI();
     bool const isTold = lastInventory && lastInventory->ask();
-    return resMemory->hasFirmware() != hadFirmware || resMemory->MemoryEventOccured() || isTold;
+    return resMemory->hasFirmwareTables() != hadFirmware || resMemory->MemoryEventOccured() || isTold;
 }
 
 bool gSystemIsLMG()

@@ -100,10 +100,10 @@ void insertModule(memoryModuleData& socket, DmiMemoryDevice const& device, DmiMe
                   DmiVRTDIMMAttributes const* attributes)
 {
     auto const formFactor = formFactorOf(device.formFactor);
-    if (device.megabytes() == 0 || !isOfModule(formFactor))
+    if (device.getMegabytes() == 0 || !isOfModule(formFactor))
         return;
     socket.status = makeStatus("Memory module", 5, {{2, "OK"}});
-    socket.capacity = device.megabytes();
+    socket.capacity = device.getMegabytes();
     socket.dataWidth = unlessZero(device.dataWidth);
     socket.totalWidth = unlessZero(device.totalWidth);
     socket.formFactor = formFactor;

@@ -122,10 +122,10 @@ memoryModuleData socketOf(DmiMemoryDevice const& device, DmiMemoryDeviceMappedAd
 MemoryBoards boardsFromArrays(SmBios const& firmware, Logger const& logger)
 {
     constexpr uint8_t systemMemory = 3;
-    auto const arrays = firmware.all<DmiPhysMemoryArray>();
-    auto const devices = firmware.all<DmiMemoryDevice>();
-    auto const addresses = firmware.all<DmiMemoryDeviceMappedAddress>();
-    auto const locations = firmware.all<DmiVRTDIMMLocation>();
+    auto const arrays = firmware.getAll<DmiPhysMemoryArray>();
+    auto const devices = firmware.getAll<DmiMemoryDevice>();
+    auto const addresses = firmware.getAll<DmiMemoryDeviceMappedAddress>();
+    auto const locations = firmware.getAll<DmiVRTDIMMLocation>();
 
     MemoryBoards boards;
     Places places;

@@ -32,10 +32,10 @@ Place placeFromText(std::string const& locator)
 std::optional<Place> placeOf(DmiMemoryDevice const& device, SmBios const& firmware)
 {
     constexpr uint8_t systemMemory = 3;
-    auto const locations = firmware.all<DmiVRTDIMMLocation>();
+    auto const locations = firmware.getAll<DmiVRTDIMMLocation>();
     if (locations.empty()) {
-        auto const* array =
-            findRecord(firmware.all<DmiPhysMemoryArray>(), &DmiPhysMemoryArray::handle, device.physMemoryArrayHandle);
+        auto const* array = findRecord(firmware.getAll<DmiPhysMemoryArray>(), &DmiPhysMemoryArray::handle,
+                                       device.physMemoryArrayHandle);
         return array && array->use != systemMemory ? std::nullopt : std::optional(placeFromText(device.deviceLocator));
     }
     auto const* location = findRecord(locations, &DmiVRTDIMMLocation::type17Handle, device.handle);
@@ -49,15 +49,15 @@ std::optional<Place> placeOf(DmiMemoryDevice const& device, SmBios const& firmwa
 
 bool areOnProcessors(SmBios const& firmware)
 {
-    auto const locations = firmware.all<DmiVRTDIMMLocation>();
+    auto const locations = firmware.getAll<DmiVRTDIMMLocation>();
     return locations.empty() || std::ranges::any_of(locations, [](auto const* each) { return isOnProcessor(*each); });
 }
 
 MemoryBoards boardsFromLocations(SmBios const& firmware)
 {
-    auto const devices = firmware.all<DmiMemoryDevice>();
-    auto const addresses = firmware.all<DmiMemoryDeviceMappedAddress>();
-    auto const attributes = firmware.all<DmiVRTDIMMAttributes>();
+    auto const devices = firmware.getAll<DmiMemoryDevice>();
+    auto const addresses = firmware.getAll<DmiMemoryDeviceMappedAddress>();
+    auto const attributes = firmware.getAll<DmiVRTDIMMAttributes>();
 
     MemoryBoards boards;
     for (auto const* device : devices) {

@@ -9,7 +9,7 @@ constexpr char const* thresholdExceeded = "Correctable error threshold for pre-f
 // The firmware lists the socket of a module that has failed as empty: only the board can tell of it.
 bool hidesBadModule(MemoryModel::Socket const& socket)
 {
-    return socket.holdsBadModule() && socket.device.megabytes() == 0;
+    return socket.hasFaultyModule() && socket.device.getMegabytes() == 0;
 }
 
 memoryStatus statusOf(MemoryModel::Unit const& unit)
@@ -17,16 +17,16 @@ memoryStatus statusOf(MemoryModel::Unit const& unit)
     if (unit.degraded ||
         std::ranges::any_of(unit.sockets, [](auto const& each) { return hidesBadModule(each.second); }))
         return makeStatus("Memory board", 10, {{3, "Degraded"}, {5, thresholdExceeded}});
-    if (std::ranges::any_of(unit.sockets, [](auto const& each) { return each.second.holdsUnknownModule(); }))
+    if (std::ranges::any_of(unit.sockets, [](auto const& each) { return each.second.hasModuleInUnknownState(); }))
         return unknownBoard();
     return makeStatus("Memory board", 5, {{2, "OK"}});
 }
 
 memoryStatus statusOf(MemoryModel::Socket const& socket, bool hasSpares)
 {
-    if (socket.holdsBadModule())
+    if (socket.hasFaultyModule())
         return makeStatus("Memory module", 10, {{3, "Degraded"}, {5, thresholdExceeded}});
-    if (socket.holdsUnknownModule())
+    if (socket.hasModuleInUnknownState())
         return makeStatus("Memory module", 0, {{0, "Unknown"}});
     bool const isSpare = hasSpares && socket.module.lastKnown()->redundant;
     if (socket.module.lastKnown()->inUse && !isSpare)
@@ -43,7 +43,7 @@ std::optional<unsigned char> processorOf(MemoryModel::Unit const& unit)
 memoryModuleData socketOf(MemoryModel::Socket const& socket, bool hasSpares)
 {
     memoryModuleData data;
-    if (socket.holdsModule())
+    if (socket.hasModule())
         insertModule(data, socket.device, &socket.address, &socket.attributes);
     if (data.capacity) {
         data.status = statusOf(socket, hasSpares);

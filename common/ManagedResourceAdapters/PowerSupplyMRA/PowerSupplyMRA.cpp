@@ -46,9 +46,9 @@ void takeFruNumbers(powerSupplyData::Numbers& numbers, BMC_t& bmc, SDR_entry_t c
         logger.info("BMC_FRU_read returned error code %x: %s\n", fru.error(), BMC_strerror(fru.error()));
         return;
     }
-    if (auto const number = textOf(fru->partNumber); !number.empty())
+    if (auto const number = getText(fru->partNumber); !number.empty())
         numbers.part = number;
-    if (auto const number = textOf(fru->serialNumber); !number.empty())
+    if (auto const number = getText(fru->serialNumber); !number.empty())
         numbers.serial = number;
 }
 
@@ -287,7 +287,7 @@ powerSupplyData::Numbers PowerSupplyMRADataObject::numbers() const
     InventoryRecord const fru(*tables->bmc, inventoryOf(*sensor, *tables->bmc));
     if (fru.error())
         return _record.numbers;
-    powerSupplyData::Numbers const told = {textOf(fru->partNumber), textOf(fru->serialNumber)};
+    powerSupplyData::Numbers const told = {getText(fru->partNumber), getText(fru->serialNumber)};
     if (!told.serial.empty() && isSameNumber(told.serial, _record.numbersAtStart.serial))
         _record.numbers = _record.numbersAtStart;
     else if (!told.serial.empty() || _record.numbers.serial.empty())

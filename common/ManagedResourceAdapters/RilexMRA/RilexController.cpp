@@ -77,7 +77,7 @@ void RilexController::publish(RilexState state)
 
 void RilexController::refresh()
 {
-    auto const records = bmic_read(_address);
+    auto const records = bmic_read_records(_address);
     auto state = *current();
     std::string failures;
     auto const now = host::getMonotonicSeconds();
@@ -127,5 +127,5 @@ int RilexController::identifyPhysicalDisks(std::vector<RilexPhysicalDisk> const&
     for (auto const& drive : drives)
         ids.push_back(drive.getId());
     std::lock_guard const lock(_blinking);
-    return bmic_blink(_address, ids, duration) ? 0 : -1;
+    return bmic_set_blinking_drives(_address, ids, duration) ? 0 : -1;
 }

@@ -83,7 +83,7 @@ int RilexControllerData::getPCISlotNumber(int& slot) const
     using ZMV::ZMVPhysloc;
     if (_location == BMC_physloc_NULL)
         return copyValue(-1, slot);
-    return copyValue(ZMVPhysloc::kindOf(_location) == ZMVPhysloc::inSlot ? _location.bytes[2] : 0, slot);
+    return copyValue(ZMVPhysloc::getKind(_location) == ZMVPhysloc::inSlot ? _location.bytes[2] : 0, slot);
 }
 
 int RilexControllerData::getVZPorts(std::vector<std::string>& ports) const

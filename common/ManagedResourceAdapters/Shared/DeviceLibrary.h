@@ -31,7 +31,7 @@ inline bool isVirtualDevice(SDR_entry_t const& sensor)
 }
 
 // Returns the redundancy group that the OEM extension of a sensor data record defines. Returns std::nullopt if the
-// extension defines no group, or if the record has no extension.
+// extension defines no group, or if the record has no extension (then `oem` is null).
 inline std::optional<RedundancyGroup> parseRedundancyGroup(SDR_OEM_t const* oem, int32_t sensorIndex)
 {
     auto const word = oem ? readLittleEndian<uint16_t>(oem->bytes, 0x18) : 0;
@@ -193,7 +193,7 @@ struct LiveReading {
     bool hasChanged = true;
 };
 
-// Returns the sensor with this index. Returns null in these cases:
+// Returns the sensor with this index, or null in these cases:
 // - The BMC handle is closed, so there are no tables.
 // - The index is from an earlier BMC handle, which listed more sensors.
 // - The index is -1, because no adapter has filled the data object.
@@ -204,7 +204,7 @@ SDR_entry_t const* findSensor(DeviceTables<Device> const* tables, int32_t index)
     return exists ? &tables->bmc->sensors[index] : nullptr;
 }
 
-// Reads a sensor. If the BMC has not responded for 90 seconds, tries to reopen it.
+// Reads a sensor. If no sensor has responded for 90 seconds, tries to reopen the BMC and to read the sensor again.
 template <class Device>
 LiveReading readSensor(DeviceTables<Device>* tables, int32_t index, Logger const& logger)
 {

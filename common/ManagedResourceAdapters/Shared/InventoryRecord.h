@@ -24,7 +24,8 @@ private:
     int const _error;
 };
 
-inline std::string textOf(FRU_field_t const& field)
+// Returns the text of a field, which may be shorter than the array that contains it.
+inline std::string getText(FRU_field_t const& field)
 {
     return ZMV::toValidText({field.text, strnlen(field.text, field.typeLength & 0x3F)});
 }

@@ -31,11 +31,13 @@ enum class BmcPreload { none = 97, sensors = 98, firmwareAndNics = 2 };
 // Opens the BMC. On failure, returns null and logs the reason if there is a logger.
 BmcHandle openBmc(BmcPreload preload = BmcPreload::none, Logger const* logger = nullptr);
 
-// Calls a function of the BMC library and returns its result. While the BMC hangs, returns BMC_ERROR immediately.
+// Calls a function of the BMC library and returns its result. While the BMC hangs, most calls return BMC_ERROR
+// immediately, without calling the function.
 //
 //     callBmc(BMC_sensor_read, handle.get(), &sensor, &reading)
 //
-// Use callBmc for every function that reads. Call functions that write directly, so that each write is attempted.
+// Use callBmc for every function that reads. Call a function directly if it writes, or reads what is going to be
+// changed, so that each write is attempted.
 int callBmc(std::function<int()> const& function);
 template <class... Parameters>
 int callBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identity_t<Parameters>... arguments)
@@ -44,7 +46,7 @@ int callBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identi
 }
 
 // Reads the event log entry that has the number entry.number or, if it doesn't exist, the next entry. Returns the
-// result of BMC_ZEL_get_entry. While the BMC or its event log hangs, returns BMC_ERROR immediately.
+// result of BMC_ZEL_get_entry. While the BMC or its event log hangs, most calls return BMC_ERROR immediately.
 int readLogEntryByNumber(BMC_t& bmc, ZEL_entry_t& entry);
 
 // Shares a handle (any owning pointer) between all users of a library. Create a static SharedHandle in the library. The

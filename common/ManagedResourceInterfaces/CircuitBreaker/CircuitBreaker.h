@@ -24,7 +24,7 @@ public:
     bool call(Operation const& operation, Probe const& probe)
     {
         waitForTurn();
-        return callNow(operation, probe);
+        return callIfAllowed(operation, probe);
     }
 
     // Like call(), for a basic operation such as opening a device. If the operation takes long and fails, the hardware
@@ -34,16 +34,16 @@ public:
     {
         RunningCall const runningCall(*this);
         auto const begin = host::getMonotonicMilliseconds();
-        return callNow(operation, [&] { return waitForSuccessOfOtherCall(begin); });
+        return callIfAllowed(operation, [&] { return waitForSuccessOfOtherCall(begin); });
     }
 
 private:
     using Time = std::chrono::milliseconds;
     static constexpr Time maxResponseTime = std::chrono::seconds(1);
-    // Time between two attempts during a long hang. It is shorter than the 30 seconds between two polls of the
-    // hardware, so that each poll waits for at most one attempt. If an attempt takes longer than retryInterval, the
-    // pause after it is as long as the attempt. Otherwise some thread would be waiting most of the time.
-    static constexpr Time retryInterval = std::chrono::seconds(20);
+    // Pause between two attempts during a long hang. It is shorter than the 30 seconds between two polls of the
+    // hardware, so that each poll waits for one attempt, but not for several. If an attempt takes longer than
+    // retryPause, the pause after it is as long as the attempt. Otherwise some thread would wait most of the time.
+    static constexpr Time retryPause = std::chrono::seconds(20);
 
     struct Hang {
         Time begin;
@@ -71,9 +71,9 @@ private:
         CircuitBreaker& _breaker;
     };
 
-    // While two calls without a probe are running, waits until it is known whether the hardware responds. Otherwise all
-    // threads would wait for hardware that hangs. Stops waiting after a minute, because perhaps only the two running
-    // calls hang. Returns the locked mutex.
+    // While two calls without a probe are running, waits until one of them has ended, or until it is known whether the
+    // hardware responds. Otherwise all threads would call hardware that hangs. Stops waiting after a minute, because
+    // perhaps only the two running calls hang. Returns the locked mutex.
     std::unique_lock<std::mutex> waitForTurn()
     {
         auto const begin = host::getMonotonicMilliseconds();
@@ -94,8 +94,10 @@ private:
         return _lastIndependentCheck > begin && !_hang;
     }
 
+    // Runs the operation unless the hardware hangs and the next attempt isn't due yet. Updates _hang according to the
+    // result. Returns whether the operation was run and succeeded.
     template <class Operation, class Probe>
-    bool callNow(Operation const& operation, Probe const& probe)
+    bool callIfAllowed(Operation const& operation, Probe const& probe)
     {
         auto const begin = host::getMonotonicMilliseconds();
         if (!tryToStartAttempt(begin))
@@ -118,7 +120,7 @@ private:
             // The longer the hang, the longer the pause before the next attempt. After a hang of a few seconds, a long
             // pause would make the hardware seem to hang for much longer than it did.
             auto const since = _hang ? _hang->begin : begin;
-            _hang = {since, end + std::min((end - since) / 2, std::max(retryInterval, end - begin))};
+            _hang = {since, end + std::min((end - since) / 2, std::max(retryPause, end - begin))};
         } else if (_hang) {
             _hang->nextAttempt = end; // an attempt that fails quickly can be repeated at once
         }
@@ -132,14 +134,15 @@ private:
         return _lastIndependentCheck > time ? std::optional(!_hang) : std::nullopt;
     }
 
-    // Returns whether the hardware may be called now. During a hang, only one thread at a time may call the hardware.
+    // Returns whether the hardware may be called now. During a hang, only one thread at a time may call the hardware,
+    // so this function postpones the next attempt of the other threads.
     bool tryToStartAttempt(Time now)
     {
         std::lock_guard const lock(_mutex);
         if (_hang && now < _hang->nextAttempt)
             return false;
         if (_hang)
-            _hang->nextAttempt = now + std::chrono::minutes(5); // callNow() sets the final value after the attempt
+            _hang->nextAttempt = now + std::chrono::minutes(5); // callIfAllowed() changes this after the attempt
         return true;
     }
 
@@ -149,7 +152,8 @@ private:
     std::optional<Hang> _hang; // std::nullopt if the hardware responds, as far as is known
     // When a call last showed whether the hardware responds.
     Time _lastCheck = {};
-    // Like _lastCheck, but ignores calls that failed themselves and relied on the success of another call.
+    // Like _lastCheck, but ignores failed calls that only confirmed what another call had shown before: that the
+    // hardware responds.
     Time _lastIndependentCheck = {};
 };
 

@@ -17,13 +17,14 @@ namespace {
 
 enum { done = 0, noBmc = 2, notReadable = 3, notWritten = 4 };
 
-struct Flags {
-    char const* variable;
-    size_t count;
+// A variable of the BMC that contains one bit for each flag.
+struct FlagVariable {
+    char const* name;
+    size_t flagCount;
 };
-constexpr Flags powerSupplies{"XRHVM2", 16};
-constexpr Flags managementProcessor{"XRHVM3", 8};
-constexpr Flags ethernetPorts{"XRHVM4", 256};
+constexpr FlagVariable powerSupplies{"XRHVM2", 16};
+constexpr FlagVariable managementProcessor{"XRHVM3", 8};
+constexpr FlagVariable ethernetPorts{"XRHVM4", 256};
 
 SharedHandle<BmcHandle> bmc([] {
     auto handle = openBmc();
@@ -32,13 +33,12 @@ SharedHandle<BmcHandle> bmc([] {
     return handle;
 });
 
-// The bytes of a variable; none when it does not exist.
-struct Answer {
-    int result;
-    std::vector<uint8_t> bytes = {};
+struct ReadResult {
+    int code;
+    std::vector<uint8_t> bytes = {}; // empty if the variable doesn't exist or can't be read
 };
 
-Answer readNow(char const* variable)
+ReadResult readVariable(char const* variable)
 {
     SharedHandle<BmcHandle>::User const user(bmc);
     auto const handle = bmc.open();
@@ -46,40 +46,42 @@ Answer readNow(char const* variable)
         return {noBmc};
     unsigned short size = 255;
     std::vector<uint8_t> bytes(size);
-    auto const code = callBmc(BMC_EV_get, handle.get(), variable, bytes.data(), &size);
-    if (code != 0)
-        return {code == BMC_NO_SUCH_VARIABLE ? done : notReadable};
+    auto const error = callBmc(BMC_EV_get, handle.get(), variable, bytes.data(), &size);
+    if (error != 0)
+        return {error == BMC_NO_SUCH_VARIABLE ? done : notReadable};
     bytes.resize(size);
     return {done, bytes};
 }
 
-Answer read(char const* variable)
+// Reads a variable in the background, and waits for the result for one second at most.
+ReadResult readVariableWithTimeout(char const* variable)
 {
     static std::mutex mutex;
-    static std::map<std::string_view, BackgroundTask<Answer>> readers; // by variable
+    static std::map<std::string_view, BackgroundTask<ReadResult>> readers; // by name of the variable
     std::lock_guard const lock(mutex);
     auto& reader = readers[variable];
-    if (auto const late = reader.takeResult(); late && late->result == done) // a failure that comes late is over
-        return *late;
-    return reader.getResult(std::chrono::seconds(1), [variable](auto const&) { return readNow(variable); })
-        .value_or(Answer{notReadable});
+    // Use the result of an earlier call if it arrived after the timeout. If the earlier call failed, read again.
+    if (auto const lateResult = reader.take(); lateResult && lateResult->code == done)
+        return *lateResult;
+    return reader.run(std::chrono::seconds(1), [variable](auto const&) { return readVariable(variable); })
+        .value_or(ReadResult{notReadable});
 }
 
-int get(Flags const& which, std::vector<bool>* flags)
+int readFlags(FlagVariable const& variable, std::vector<bool>* flags)
 {
     flags->clear();
-    auto [result, bytes] = read(which.variable);
-    bytes.resize(which.count / 8, 0xFF);
-    for (size_t i = 0; result == done && i < which.count; ++i)
+    auto [code, bytes] = readVariableWithTimeout(variable.name);
+    bytes.resize(variable.flagCount / 8, 0xFF);
+    for (size_t i = 0; code == done && i < variable.flagCount; ++i)
         flags->push_back(bytes[i / 8] >> i % 8 & 1);
-    return result;
+    return code;
 }
 
-int set(Flags const& which, std::vector<bool> const& flags)
+int writeFlags(FlagVariable const& variable, std::vector<bool> const& flags)
 {
-    if (flags.size() != which.count)
+    if (flags.size() != variable.flagCount)
         return notWritten;
-    std::vector<uint8_t> bytes(which.count / 8);
+    std::vector<uint8_t> bytes(variable.flagCount / 8);
     for (size_t i = 0; i < flags.size(); ++i)
         bytes[i / 8] |= static_cast<uint8_t>(flags[i] << i % 8);
     SharedHandle<BmcHandle>::User const user(bmc);
@@ -87,7 +89,7 @@ int set(Flags const& which, std::vector<bool> const& flags)
     if (!handle)
         return noBmc;
     auto const size = static_cast<unsigned short>(bytes.size());
-    return BMC_EV_set(handle.get(), which.variable, bytes.data(), size) == 0 ? done : notWritten;
+    return BMC_EV_set(handle.get(), variable.name, bytes.data(), size) == 0 ? done : notWritten;
 }
 
 } // namespace
@@ -106,40 +108,40 @@ int ZMVEVFilters::close()
 
 int ZMVEVFilters::getPSEVFilter(std::vector<bool>* flags)
 {
-    return get(powerSupplies, flags);
+    return readFlags(powerSupplies, flags);
 }
 
 int ZMVEVFilters::setPSEVFilter(std::vector<bool> const& flags)
 {
-    return set(powerSupplies, flags);
+    return writeFlags(powerSupplies, flags);
 }
 
 int ZMVEVFilters::getMPEVFilter(std::vector<bool>* flags)
 {
-    return get(managementProcessor, flags);
+    return readFlags(managementProcessor, flags);
 }
 
 int ZMVEVFilters::setMPEVFilter(std::vector<bool> const& flags)
 {
-    return set(managementProcessor, flags);
+    return writeFlags(managementProcessor, flags);
 }
 
 int ZMVEVFilters::getEthEVFilter(std::vector<bool>* flags)
 {
-    return get(ethernetPorts, flags);
+    return readFlags(ethernetPorts, flags);
 }
 
 int ZMVEVFilters::setEthEVFilter(std::vector<bool> const& flags)
 {
-    return set(ethernetPorts, flags);
+    return writeFlags(ethernetPorts, flags);
 }
 
 int ZMVEVFilters::get_iVMT_EV(unsigned char* buffer)
 {
     std::fill_n(buffer, 4, 0xFF);
-    auto const [result, bytes] = read("XRHIVMT");
+    auto const [code, bytes] = readVariableWithTimeout("XRHIVMT");
     std::ranges::copy(bytes, buffer);
-    return result;
+    return code;
 }
 
 } // namespace ZMV

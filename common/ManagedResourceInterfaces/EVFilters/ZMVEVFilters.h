@@ -1,35 +1,42 @@
-// Flags that the BMC keeps over restarts: which devices are left out of the status and of the alerts.
+// Reads and writes flags that the BMC stores permanently. Each flag belongs to one device. If the flag is false, the
+// device is excluded from the status of the server and from alerts.
 #pragma once
 
 #include <vector>
 
 namespace ZMV {
 
-// All users share one BMC handle. Only the server's own kind of management controller keeps these flags, any other
-// counts as no BMC. Each operation opens the handle when it is closed, so a BMC that was away may come back.
+// The flags are in "environment variables" (EV) of the BMC. Only BMCs of the server's own maker have these variables.
+// Any other BMC is treated like a missing one.
 //
-// Who can do without the BMC needn't wait for it: getters wait for a second at most, then answer 3. What the BMC tells
-// later is for the next one who asks.
+// Getters wait for the BMC for one second at most. If the BMC responds later, the next call returns the value.
 //
-// Results: 0 done; 2 no usable BMC; 3 not readable; 4 not written. Getters clear the list first and leave it empty on a
-// failure; flags that the BMC does not hold yet are set. Setters take exactly as many flags as the getter gives.
+// All functions except init and close return:
+// - 0: success
+// - 2: there is no usable BMC
+// - 3: reading failed, or the BMC didn't respond in time
+// - 4: writing failed, or the number of flags was wrong
+//
+// After a failure, the list of a getter is empty. Flags that the BMC hasn't stored yet are true. A setter needs exactly
+// as many flags as the getter returns.
 class ZMVEVFilters {
 public:
     ZMVEVFilters() = delete;
 
-    // The first use opens the handle, the last one closes it. init answers 1 when there is no usable BMC; the use
-    // counts nevertheless, so one close belongs to each init.
+    // Keeps the BMC open until close is called, so that the other functions don't need to open it each time. Returns 1
+    // if there is no usable BMC. Call close once for each call of init, even if init has failed.
     static int init();
     static int close();
 
-    static int getPSEVFilter(std::vector<bool>* flags); // 16
+    static int getPSEVFilter(std::vector<bool>* flags); // 16 flags of power supplies
     static int setPSEVFilter(std::vector<bool> const& flags);
-    static int getMPEVFilter(std::vector<bool>* flags); // 8
+    static int getMPEVFilter(std::vector<bool>* flags); // 8 flags of the management processor
     static int setMPEVFilter(std::vector<bool> const& flags);
-    static int getEthEVFilter(std::vector<bool>* flags); // 256
+    static int getEthEVFilter(std::vector<bool>* flags); // 256 flags of Ethernet ports
     static int setEthEVFilter(std::vector<bool> const& flags);
 
-    // The memory modes as the ROM stores them, into a buffer of 256 bytes. Without them its first 4 bytes are 0xFF.
+    // Reads the memory modes, which the server's ROM stores in a variable of the BMC. The buffer must have 256 bytes.
+    // If the variable can't be read or doesn't exist, the first 4 bytes are 0xFF.
     static int get_iVMT_EV(unsigned char* buffer);
 };
 

@@ -24,25 +24,26 @@
 
 namespace {
 
-std::string folderOf(std::string const& interface)
+std::string getSysfsFolder(std::string const& interface)
 {
     return host::resolvePath("/sys/class/net/" + interface + "/");
 }
 
-// 0, or an error number.
-int ask(std::string const& name, unsigned long request, ifreq& argument)
+// Sends a request about a network interface to the kernel. Returns 0 or an error number.
+int sendRequest(std::string const& name, unsigned long request, ifreq& argument)
 {
     name.copy(argument.ifr_name, sizeof argument.ifr_name - 1);
     return host::sendNetworkRequest(request, argument);
 }
 
-// Lets the driver fill a command of the ethtool interface.
+// Sends a command of the ethtool interface to the driver, which writes its response into the command. Returns 0 or an
+// error number.
 template <class Command>
-int askDriver(std::string const& name, Command& command)
+int sendToDriver(std::string const& name, Command& command)
 {
     ifreq argument = {};
     argument.ifr_data = reinterpret_cast<char*>(&command);
-    return ask(name, SIOCETHTOOL, argument);
+    return sendRequest(name, SIOCETHTOOL, argument);
 }
 
 bool contains(std::vector<std::string> const& names, std::string const& name)
@@ -50,13 +51,13 @@ bool contains(std::vector<std::string> const& names, std::string const& name)
     return std::ranges::find(names, name) != names.end();
 }
 
-// All zeros stand for there being none.
-std::string emptyIfZero(std::string const& address)
+// Returns an empty text for an address that consists of zeros: the interface has no hardware address.
+std::string clearIfZero(std::string const& address)
 {
     return address.find_first_not_of("0:") == std::string::npos ? "" : address;
 }
 
-// A command of the ethtool interface with room for what the driver appends to it.
+// A command of the ethtool interface, with space for data that the driver appends to it.
 template <class Command>
 class LongCommand {
 public:
@@ -69,34 +70,36 @@ private:
     std::array<uint32_t, 512> _words = {};
 };
 
-std::string permanentAddressOf(std::string const& name)
+std::string readPermanentAddress(std::string const& name)
 {
     LongCommand<ethtool_perm_addr> command(ETHTOOL_GPERMADDR);
     command->size = MAX_ADDR_LEN;
-    return askDriver(name, *command) == 0 ? emptyIfZero(toHexDigits({command->data, 6}, ":")) : "";
+    return sendToDriver(name, *command) == 0 ? clearIfZero(toHexDigits({command->data, 6}, ":")) : "";
 }
 
 bool hasHardware(std::string const& interface)
 {
-    return std::filesystem::exists(folderOf(interface) + "device/uevent");
+    return std::filesystem::exists(getSysfsFolder(interface) + "device/uevent");
 }
 
-// A virtual function of another port isn't one.
-bool isPort(std::string const& interface)
+// Returns whether an interface is a physical Ethernet port. A virtual function, which shares the hardware of another
+// port, is not a physical port.
+bool isPhysicalPort(std::string const& interface)
 {
     int type = 0;
-    std::ifstream(folderOf(interface) + "type") >> type;
+    std::ifstream(getSysfsFolder(interface) + "type") >> type;
     return type == ARPHRD_ETHER && hasHardware(interface) &&
-           !std::filesystem::exists(folderOf(interface) + "device/physfn");
+           !std::filesystem::exists(getSysfsFolder(interface) + "device/physfn");
 }
 
-// The interface itself and all below it, as a bridge has a team and that its ports.
-std::vector<std::string> withThoseBelow(std::string const& interface)
+// Returns the interface itself and all interfaces below it. For example, a bridge can be above a team, and the team
+// above its ports.
+std::vector<std::string> listWithLowerInterfaces(std::string const& interface)
 {
     std::vector<std::string> found = {interface};
     for (size_t i = 0; i < found.size(); ++i) {
         std::error_code gone;
-        for (auto const& entry : std::filesystem::directory_iterator(folderOf(found[i]), gone)) {
+        for (auto const& entry : std::filesystem::directory_iterator(getSysfsFolder(found[i]), gone)) {
             auto const file = entry.path().filename().string();
             if (file.starts_with("lower_") && !contains(found, file.substr(6)))
                 found.push_back(file.substr(6));
@@ -106,17 +109,18 @@ std::vector<std::string> withThoseBelow(std::string const& interface)
 }
 
 template <size_t size>
-std::string textOf(char const (&field)[size])
+std::string getText(char const (&field)[size])
 {
     return ZMV::toValidText({field, strnlen(field, size)});
 }
 
-// The device of a port, or the one above it where that stands for a PCI function, tells its place.
-std::optional<PCIFunction> findDevice(std::string const& name)
+// Finds the PCI function of a port: the device of the port, or the parent of this device. Sets only the address, not
+// the IDs.
+std::optional<PCIFunction> findPciFunction(std::string const& name)
 {
     for (auto const* file : {"device/uevent", "device/../uevent"}) {
-        std::ifstream facts(folderOf(name) + file);
-        for (std::string line; std::getline(facts, line);) {
+        std::ifstream properties(getSysfsFolder(name) + file);
+        for (std::string line; std::getline(properties, line);) {
             unsigned segment = 0, bus = 0, device = 0, function = 0;
             if (std::sscanf(line.c_str(), "PCI_SLOT_NAME=%4x:%2x:%2x.%1x", &segment, &bus, &device, &function) == 4)
                 return PCIFunction{{static_cast<int32_t>(segment), static_cast<int32_t>(bus),
@@ -126,7 +130,7 @@ std::optional<PCIFunction> findDevice(std::string const& name)
     return std::nullopt;
 }
 
-// The speeds of the kernel's link modes, by their numbers; 0 for what is no speed.
+// Speeds of the kernel's link modes in Mbit/s. The index is the number of the link mode. 0: the mode is not a speed.
 constexpr uint32_t modeSpeeds[] = {
     10,     10,     100,    100,    1000,   1000,   0,      0,      0,      0,      //
     0,      0,      10000,  0,      0,      2500,   0,      1000,   10000,  10000,  //
@@ -140,8 +144,8 @@ constexpr uint32_t modeSpeeds[] = {
     100,    100,    10,
 };
 
-// Nothing when the driver lists no modes.
-std::optional<uint64_t> fastest(std::span<uint32_t const> modes)
+// Returns the highest speed in a bit set of link modes, or std::nullopt if the bit set contains no speed.
+std::optional<uint64_t> findHighestSpeed(std::span<uint32_t const> modes)
 {
     uint32_t speed = 0;
     for (size_t i = 0; i < std::min(std::size(modeSpeeds), 32 * modes.size()); ++i)
@@ -150,101 +154,107 @@ std::optional<uint64_t> fastest(std::span<uint32_t const> modes)
     return speed ? std::optional(speed) : std::nullopt;
 }
 
-// The first answer tells the length of the bit sets, which the second question must name.
-void refreshSettings(std::string const& name, EthernetState& state)
+void updateLinkSettings(std::string const& name, EthernetState& state)
 {
+    // The command must be sent twice. The first response contains the negated length of the bit sets that the kernel
+    // uses. The second command must contain this length.
     LongCommand<ethtool_link_settings> settings(ETHTOOL_GLINKSETTINGS);
-    if (askDriver(name, *settings) != 0)
+    if (sendToDriver(name, *settings) != 0)
         return;
     settings->link_mode_masks_nwords = static_cast<int8_t>(-settings->link_mode_masks_nwords);
-    if (settings->link_mode_masks_nwords <= 0 || askDriver(name, *settings) != 0)
+    if (settings->link_mode_masks_nwords <= 0 || sendToDriver(name, *settings) != 0)
         return;
-    auto const known = [](auto value, bool isKnown) { return isKnown ? std::optional(value) : std::nullopt; };
-    state.speed = known(uint64_t{settings->speed}, settings->speed != static_cast<uint32_t>(SPEED_UNKNOWN));
-    state.fullDuplex = known(settings->duplex == DUPLEX_FULL, settings->duplex != DUPLEX_UNKNOWN);
+    auto const makeOptional = [](auto value, bool isKnown) { return isKnown ? std::optional(value) : std::nullopt; };
+    state.speed = makeOptional(uint64_t{settings->speed}, settings->speed != static_cast<uint32_t>(SPEED_UNKNOWN));
+    state.fullDuplex = makeOptional(settings->duplex == DUPLEX_FULL, settings->duplex != DUPLEX_UNKNOWN);
     state.autoNegotiation = settings->autoneg == AUTONEG_ENABLE;
     state.twistedPair = settings->port == PORT_TP;
-    state.maximumSpeed = fastest({settings->link_mode_masks, static_cast<size_t>(settings->link_mode_masks_nwords)});
+    state.maximumSpeed =
+        findHighestSpeed({settings->link_mode_masks, static_cast<size_t>(settings->link_mode_masks_nwords)});
 }
 
-// Whether the driver has told its name, without which it has told nothing.
-bool learnDriver(EthernetInterface& port)
+// Reads the names and versions of the driver and the firmware. Returns false if the driver doesn't report its name.
+bool readDriverInfo(EthernetInterface& port)
 {
     ethtool_drvinfo info = {.cmd = ETHTOOL_GDRVINFO};
-    if (askDriver(port.name, info) != 0)
+    if (sendToDriver(port.name, info) != 0)
         return false;
-    port.driverName = textOf(info.driver);
-    port.driverVersion = textOf(info.version);
-    port.firmwareVersion = textOf(info.fw_version);
+    port.driverName = getText(info.driver);
+    port.driverVersion = getText(info.version);
+    port.firmwareVersion = getText(info.fw_version);
     return !port.driverName.empty();
 }
 
-// Asks for what the port hasn't told yet. Whether it has told anything; another permanent address is another port.
-bool learn(EthernetInterface& port)
+// Reads the properties of a port that are still unknown. If the permanent address has changed, the interface name
+// belongs to another port now. Then all properties are read again. Returns whether a new address or the driver has been
+// read.
+bool readMissingProperties(EthernetInterface& port)
 {
-    bool news = false;
-    if (auto const address = permanentAddressOf(port.name); !address.empty() && address != port.permanentAddress) {
+    bool hasNewAddress = false;
+    if (auto const address = readPermanentAddress(port.name); !address.empty() && address != port.permanentAddress) {
         if (!port.permanentAddress.empty())
             port = {.name = port.name};
         port.permanentAddress = address;
-        news = true;
+        hasNewAddress = true;
     }
     if (!port.device)
-        port.device = findDevice(port.name);
-    return (port.driverName.empty() && learnDriver(port)) || news;
+        port.device = findPciFunction(port.name);
+    return (port.driverName.empty() && readDriverInfo(port)) || hasNewAddress;
 }
 
-bool lacksIds(EthernetInterface const& port)
+bool hasUnknownPciIds(EthernetInterface const& port)
 {
     return port.device && port.device->vendorId == 0;
 }
 
-// Looks up the ids of devices that the list of PCI devices hadn't told. Whether it has told any.
-bool learnIds(std::vector<EthernetInterface>& ports, Logger const& logger)
+// Reads the PCI IDs of all ports whose IDs are still unknown. Returns whether any IDs were found.
+bool readMissingPciIds(std::vector<EthernetInterface>& ports, Logger const& logger)
 {
-    if (std::ranges::none_of(ports, lacksIds) || !std::filesystem::exists(host::resolvePath("/proc/bus/pci/devices")))
+    if (std::ranges::none_of(ports, hasUnknownPciIds) ||
+        !std::filesystem::exists(host::resolvePath("/proc/bus/pci/devices")))
         return false;
-    bool news = false;
+    bool hasFoundIds = false;
     for (auto const& device : PCIMRI(logger).devices)
         for (auto& port : ports)
-            if (lacksIds(port) && port.device->address == device.address) {
+            if (hasUnknownPciIds(port) && port.device->address == device.address) {
                 port.device = device;
-                news = true;
+                hasFoundIds = true;
             }
-    return news;
+    return hasFoundIds;
 }
 
-// In the kernel's order.
+// Returns the names of all network interfaces, in the order of their kernel indexes, or std::nullopt on failure.
 std::optional<std::vector<std::string>> listInterfaces()
 {
     std::map<int, std::string> names;
     std::error_code unreadable;
     for (auto const& entry : std::filesystem::directory_iterator(host::resolvePath("/sys/class/net"), unreadable))
-        if (int number = 0; std::ifstream(entry.path() / "ifindex") >> number)
-            names[number] = entry.path().filename().string();
-    auto const inOrder = std::views::values(names);
-    return names.empty() ? std::nullopt : std::optional(std::vector(inOrder.begin(), inOrder.end()));
+        if (int index = 0; std::ifstream(entry.path() / "ifindex") >> index)
+            names[index] = entry.path().filename().string();
+    auto const sortedNames = std::views::values(names);
+    return names.empty() ? std::nullopt : std::optional(std::vector(sortedNames.begin(), sortedNames.end()));
 }
 
-std::string hardwareAddressOf(std::string const& interface)
+std::string readHardwareAddress(std::string const& interface)
 {
     std::string address;
-    std::ifstream(folderOf(interface) + "address") >> address;
+    std::ifstream(getSysfsFolder(interface) + "address") >> address;
     std::ranges::transform(address, address.begin(), [](unsigned char c) { return std::toupper(c); });
-    return emptyIfZero(address);
+    return clearIfZero(address);
 }
 
-// From two questions, between which the link may change.
-std::optional<EthernetLink> askForLink(std::string const& name)
+// Reads the state of a link. This needs two requests. If the link changes between them, `carrier` and `running` may
+// differ.
+std::optional<EthernetLink> readLinkOnce(std::string const& name)
 {
     ifreq flags = {};
-    if (ask(name, SIOCGIFFLAGS, flags) != 0)
+    if (sendRequest(name, SIOCGIFFLAGS, flags) != 0)
         return std::nullopt;
-    if (!(flags.ifr_flags & IFF_UP)) // the driver may refuse to answer then
+    if (!(flags.ifr_flags & IFF_UP)) // don't send the second request, which the driver may reject in this state
         return EthernetLink{};
     bool const running = flags.ifr_flags & IFF_RUNNING;
     ethtool_value carrier = {.cmd = ETHTOOL_GLINK};
-    auto const error = askDriver(name, carrier);
+    auto const error = sendToDriver(name, carrier);
     if (error != 0 && error != EOPNOTSUPP)
         return std::nullopt;
     return EthernetLink{true, error ? running : carrier.data != 0, running};
@@ -254,34 +264,35 @@ std::optional<EthernetLink> askForLink(std::string const& name)
 
 std::optional<EthernetLink> readEthernetLink(std::string const& name)
 {
-    auto const link = askForLink(name);
+    auto const link = readLinkOnce(name);
     if (!link || link->carrier == link->running)
         return link;
-    host::waitForHardware(std::chrono::milliseconds(10)); // the kernel follows the driver a moment later
-    return askForLink(name);
+    // The link may just have changed. The driver reports this first, and the kernel updates `running` a moment later.
+    host::waitForHardware(std::chrono::milliseconds(10));
+    return readLinkOnce(name);
 }
 
-void refreshEthernetState(std::string const& name, EthernetState& state)
+void updateEthernetState(std::string const& name, EthernetState& state)
 {
-    if (auto const address = hardwareAddressOf(name); !address.empty())
+    if (auto const address = readHardwareAddress(name); !address.empty())
         state.address = address;
-    refreshSettings(name, state);
-    if (ifreq answer = {}; ask(name, SIOCGIFMTU, answer) == 0)
-        state.maximumTransmissionUnit = answer.ifr_mtu;
-    if (ethtool_wolinfo wakeOnLan = {.cmd = ETHTOOL_GWOL}; askDriver(name, wakeOnLan) == 0) {
-        state.canWakeOnLan = wakeOnLan.supported != 0;
-        state.wakesOnLan = wakeOnLan.wolopts != 0;
+    updateLinkSettings(name, state);
+    if (ifreq response = {}; sendRequest(name, SIOCGIFMTU, response) == 0)
+        state.maximumTransmissionUnit = response.ifr_mtu;
+    if (ethtool_wolinfo wakeOnLan = {.cmd = ETHTOOL_GWOL}; sendToDriver(name, wakeOnLan) == 0) {
+        state.supportsWakeOnLan = wakeOnLan.supported != 0;
+        state.isWakeOnLanEnabled = wakeOnLan.wolopts != 0;
     }
 }
 
-bool isGone(std::string const& interface)
+bool isInterfaceRemoved(std::string const& interface)
 {
-    return !std::filesystem::exists(folderOf(interface) + "ifindex");
+    return !std::filesystem::exists(getSysfsFolder(interface) + "ifindex");
 }
 
-bool reachesHardware(std::string const& interface)
+bool isConnectedToHardware(std::string const& interface)
 {
-    return std::ranges::any_of(withThoseBelow(interface), hasHardware);
+    return std::ranges::any_of(listWithLowerInterfaces(interface), hasHardware);
 }
 
 EthernetMRI::EthernetMRI(Logger const& logger) : _logger(logger)
@@ -291,36 +302,36 @@ EthernetMRI::EthernetMRI(Logger const& logger) : _logger(logger)
 
 bool EthernetMRI::update()
 {
-    if (_interfaces.update(listInterfaces()))
+    if (_interfaces.take(listInterfaces()))
         _logger.warn("The network interfaces can't be read");
-    if (_interfaces.needsRetry())
+    if (_interfaces.isOpen())
         return false;
 
     std::vector<EthernetInterface> ports;
-    bool news = false;
-    for (auto const& name : *_interfaces.lastKnown()) {
-        if (!isPort(name))
+    bool hasChanged = false;
+    for (auto const& name : *_interfaces.last()) {
+        if (!isPhysicalPort(name))
             continue;
         auto const known = std::ranges::find(_ports, name, &EthernetInterface::name);
         ports.push_back(known == _ports.end() ? EthernetInterface{.name = name} : *known);
-        news |= learn(ports.back()) || known == _ports.end();
+        hasChanged |= readMissingProperties(ports.back()) || known == _ports.end();
     }
-    news |= learnIds(ports, _logger) || ports.size() != _ports.size();
+    hasChanged |= readMissingPciIds(ports, _logger) || ports.size() != _ports.size();
     std::ranges::stable_sort(ports, {}, [](EthernetInterface const& port) {
         auto const address = port.device ? port.device->address : pcidev_t{};
         return std::tuple(!port.device, address.segment, address.bus, address.device, address.function);
     });
     _ports = std::move(ports);
-    return news;
+    return hasChanged;
 }
 
-std::string EthernetMRI::portBehind(std::string const& interface) const
+std::string EthernetMRI::findPortOfInterface(std::string const& interface) const
 {
     if (_ports.empty())
         return "";
-    auto const below = withThoseBelow(interface);
-    auto port = std::ranges::find_if(_ports, [&](auto const& each) { return contains(below, each.name); });
-    if (auto const address = hardwareAddressOf(interface); port == _ports.end() && !address.empty())
+    auto const candidates = listWithLowerInterfaces(interface);
+    auto port = std::ranges::find_if(_ports, [&](auto const& each) { return contains(candidates, each.name); });
+    if (auto const address = readHardwareAddress(interface); port == _ports.end() && !address.empty())
         port = std::ranges::find(_ports, address, &EthernetInterface::permanentAddress);
     return port == _ports.end() ? _ports.front().name : port->name;
 }

@@ -1,4 +1,4 @@
-// The server's Ethernet ports as its kernel knows them. What it hasn't told is missing, or empty for a text.
+// Reads the Ethernet ports of the server from the kernel. Unknown values are std::nullopt or empty.
 #pragma once
 
 #include "Logger.h"
@@ -11,61 +11,62 @@
 #include <vector>
 
 struct EthernetLink {
-    bool up; // switched on by the administrator
-    bool carrier;
-    bool running; // carries data
+    bool up;      // true if an administrator has enabled the port
+    bool carrier; // true if the driver detects a physical link
+    bool running; // true if the port can transfer data, as far as the kernel knows
 };
 
-// What may change while the port is there.
+// Properties of a port that may change while the server is running.
 struct EthernetState {
-    std::string address;           // "02:00:5E:10:00:01"
-    std::optional<uint64_t> speed; // Mbit/s, as the next one
-    std::optional<uint64_t> maximumSpeed;
+    std::string address;                  // "02:00:5E:10:00:01"
+    std::optional<uint64_t> speed;        // in Mbit/s
+    std::optional<uint64_t> maximumSpeed; // in Mbit/s
     std::optional<bool> fullDuplex;
     std::optional<bool> autoNegotiation;
     std::optional<bool> twistedPair;
     std::optional<uint64_t> maximumTransmissionUnit;
-    bool canWakeOnLan = false;
-    bool wakesOnLan = false;
+    bool supportsWakeOnLan = false;
+    bool isWakeOnLanEnabled = false;
 };
 
-// Both ask the driver, which doesn't answer while it resets the port. Then a state keeps what it was.
+// Returns std::nullopt if the driver doesn't respond, for example while it resets the port.
 std::optional<EthernetLink> readEthernetLink(std::string const& name);
-void refreshEthernetState(std::string const& name, EthernetState& state);
+// Updates the properties of a port. A property that can't be read keeps its previous value.
+void updateEthernetState(std::string const& name, EthernetState& state);
 
-// Whether the kernel no longer has an interface. One that only doesn't answer is still there.
-bool isGone(std::string const& interface);
+// Returns whether the kernel no longer has this interface. If only its driver doesn't respond, returns false.
+bool isInterfaceRemoved(std::string const& interface);
 
-// What a port is, as far as the kernel has told it.
+// Properties of a port that don't change.
 struct EthernetInterface {
     std::string name;
     std::string permanentAddress;
     std::string driverName;
     std::string driverVersion;
     std::string firmwareVersion;
-    std::optional<PCIFunction> device; // without ids while the list of PCI devices has none
+    std::optional<PCIFunction> device; // its IDs are 0 until the kernel's list of PCI devices contains them
 };
 
 class EthernetMRI {
 public:
     explicit EthernetMRI(Logger const& logger);
 
-    // Interfaces with hardware behind them that no other interface shares out: in the order of their PCI devices, those
-    // elsewhere behind.
-    std::vector<EthernetInterface> const& ports() const { return _ports; }
+    // Returns all physical ports, in the order of their PCI addresses. Ports without a PCI device are at the end.
+    std::vector<EthernetInterface> const& getPorts() const { return _ports; }
 
-    // Looks which ports there are now, and asks them again for what they haven't told. Whether anything is new.
+    // Adds and removes ports, and reads the properties that are still unknown. Returns whether anything has changed.
     bool update();
 
-    // The port that carries what comes for an interface: itself, one below it, or the one whose hardware address it has
-    // taken over; else the first one. Empty without ports.
-    std::string portBehind(std::string const& interface) const;
+    // Returns the name of the port that receives the data for a network interface. This is the interface itself, a port
+    // below it (for example, if the interface is a bridge), or the port whose hardware address the interface uses. If
+    // there is no such port, returns the first port, or an empty text if the server has no ports.
+    std::string findPortOfInterface(std::string const& interface) const;
 
 private:
     Logger const _logger;
-    PolledValue<std::vector<std::string>> _interfaces; // all of the kernel's
+    PolledValue<std::vector<std::string>> _interfaces; // the names of all network interfaces
     std::vector<EthernetInterface> _ports;
 };
 
-// Whether an interface leads out of the server: there is hardware behind it, or behind one below it.
-bool reachesHardware(std::string const& interface);
+// Returns whether an interface leads out of the server: whether this interface or an interface below it has hardware.
+bool isConnectedToHardware(std::string const& interface);

@@ -3,10 +3,10 @@
 namespace {
 
 template <class Record>
-std::optional<Record> ask(int (*request)(pcidev_t const&, Record&), pcidev_t const& controller)
+std::optional<Record> readRecord(int (*readFunction)(pcidev_t const&, Record&), pcidev_t const& controller)
 {
     Record record;
-    return request(controller, record) == 0 ? std::optional(std::move(record)) : std::nullopt;
+    return readFunction(controller, record) == 0 ? std::optional(std::move(record)) : std::nullopt;
 }
 
 } // namespace
@@ -17,14 +17,14 @@ std::optional<std::vector<host::RaidBoard>> bmic_find_controllers()
     return host::findRaidControllers(boards) == 0 ? std::optional(boards) : std::nullopt;
 }
 
-bmic_records bmic_read(pcidev_t const& controller)
+bmic_records bmic_read_records(pcidev_t const& controller)
 {
-    return {ask(host::readRaidController, controller), ask(host::readRaidDrives, controller),
-            ask(host::readRaidVolumes, controller), ask(host::readRaidEnclosures, controller),
-            ask(host::readRaidLicenses, controller)};
+    return {readRecord(host::readRaidController, controller), readRecord(host::readRaidDrives, controller),
+            readRecord(host::readRaidVolumes, controller), readRecord(host::readRaidEnclosures, controller),
+            readRecord(host::readRaidLicenses, controller)};
 }
 
-bool bmic_blink(pcidev_t const& controller, std::vector<int> const& driveIds, unsigned tenthsOfSeconds)
+bool bmic_set_blinking_drives(pcidev_t const& controller, std::vector<int> const& driveIds, unsigned tenthsOfSeconds)
 {
     host::RaidDriveMap drives;
     for (auto const id : driveIds)

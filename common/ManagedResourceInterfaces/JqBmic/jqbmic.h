@@ -1,11 +1,11 @@
-// Asks the firmware of the RAID controllers, and lets drives blink. Every function may be called from any thread.
+// Sends commands to the firmware of RAID controllers. All functions are thread-safe.
 #pragma once
 
 #include "raid.h"
 
 #include <optional>
 
-// All that a controller tells; nothing for a request that fails.
+// Everything that a RAID controller reports. A member is std::nullopt if it couldn't be read.
 struct bmic_records {
     std::optional<host::RaidController> controller;
     std::optional<std::vector<host::RaidDrive>> drives;
@@ -14,11 +14,12 @@ struct bmic_records {
     std::optional<std::vector<host::RaidLicense>> licenses;
 };
 
-// In the order in which they are found; nothing when they can't be looked for.
+// Returns the RAID controllers in the order in which they are found, or std::nullopt if the search fails.
 std::optional<std::vector<host::RaidBoard>> bmic_find_controllers();
 
-bmic_records bmic_read(pcidev_t const& controller);
+bmic_records bmic_read_records(pcidev_t const& controller);
 
-// Has these drives blink, and the controller's others stop if it can; it knows the ids from 0 to 255. False when it
-// refuses to let them blink.
-bool bmic_blink(pcidev_t const& controller, std::vector<int> const& driveIds, unsigned tenthsOfSeconds);
+// Makes these drives blink, so that they can be found in the server. Other drives of the controller stop blinking if
+// the controller supports this. Ignores drive IDs outside 0 to 255. Returns false if the controller can't make the
+// drives blink.
+bool bmic_set_blinking_drives(pcidev_t const& controller, std::vector<int> const& driveIds, unsigned tenthsOfSeconds);

@@ -21,14 +21,15 @@ MpChannel::MpChannel(Logger const& logger)
 std::optional<MpChannel::Record> MpChannel::send(Command const& command, Record request)
 {
     std::optional<Record> response;
-    auto const ask = [&] { return (response = exchange(command, std::move(request))).has_value(); };
-    auto const& other = command.number == readIdentity.number ? readState : readIdentity;
+    auto const sendCommand = [&] { return (response = sendAndReceive(command, std::move(request))).has_value(); };
+    // If the command takes long and fails, another command shows whether the management processor hangs.
+    auto const& otherCommand = command.number == readIdentity.number ? readState : readIdentity;
     if (_isOpen)
-        commandBreaker.call(ask, [&] { return exchange(other, Record(8)).has_value(); });
+        commandBreaker.call(sendCommand, [&] { return sendAndReceive(otherCommand, Record(8)).has_value(); });
     return response;
 }
 
-std::optional<MpChannel::Record> MpChannel::exchange(Command const& command, Record request)
+std::optional<MpChannel::Record> MpChannel::sendAndReceive(Command const& command, Record request)
 {
     Record response(command.responseSize);
     if (!_mp.getResponse(command.number, request.data(), request.size(), response.data(), response.size()))

@@ -9,10 +9,10 @@
 
 namespace ZMV {
 
-// The way to the management processor, open for as long as the object lives.
+// A connection to the management processor. It stays open as long as the object exists.
 class MpChannel {
 public:
-    using Record = std::vector<uint8_t>;
+    using Record = std::vector<uint8_t>; // the bytes of a request or a response
     struct Command {
         uint16_t number;
         size_t responseSize;
@@ -30,13 +30,15 @@ public:
     MpChannel(MpChannel const&) = delete;
     MpChannel& operator=(MpChannel const&) = delete;
 
+    // False if the connection couldn't be opened. In this case, send() always fails.
     explicit operator bool() const { return _isOpen; }
 
-    // The processor's response, of the size that the command names; nothing when it gives none.
+    // Sends a command and returns the response, which has command.responseSize bytes. Returns std::nullopt on failure.
+    // While the management processor hangs, most calls fail immediately.
     std::optional<Record> send(Command const& command, Record request = Record(8));
 
 private:
-    std::optional<Record> exchange(Command const& command, Record request);
+    std::optional<Record> sendAndReceive(Command const& command, Record request);
 
     Logger _logger;
     SMIFMRI _mp;

@@ -1,4 +1,4 @@
-// The server's PCI functions, and the places that the firmware gives some of them.
+// Lists the PCI functions of the server, and the slots and onboard devices that the firmware describes.
 #pragma once
 
 #include "Logger.h"
@@ -8,7 +8,7 @@
 #include <vector>
 
 struct PCIFunction {
-    pcidev_t address; // segment 0
+    pcidev_t address; // the segment is always 0
     uint16_t vendorId;
     uint16_t deviceId;
     uint16_t subVendorId;
@@ -16,13 +16,14 @@ struct PCIFunction {
     uint8_t revisionId;
 };
 
+// A PCI slot, or a PCI device that is a part of the system board.
 struct PCISlot {
     pcidev_t address;
-    uint8_t slotNumber;
-    bool embedded; // no slot but a device of the system board
+    uint8_t slotNumber; // of an embedded device: its number among the onboard devices
+    bool embedded;      // true for a device of the system board, false for a slot
 };
 
-// Both lists as they are when the object is built; empty when their source can't be read.
+// The constructor reads both lists. They are not updated later. If a list can't be read, it is empty.
 class PCIMRI {
 public:
     explicit PCIMRI(Logger const& logger);

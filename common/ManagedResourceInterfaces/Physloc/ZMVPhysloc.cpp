@@ -14,39 +14,41 @@ namespace ZMV {
 
 namespace {
 
-constexpr uint8_t notSet = 0xFF;
+constexpr uint8_t notSet = 0xFF; // value of a byte that contains no number
 
 SharedHandle<std::unique_ptr<PCIMRI>> pci([] { return std::make_unique<PCIMRI>(Logger("ZMVPhysloc")); });
 
-// Whether the server has cells, or else blades; nothing until the BMC has told it once.
-std::optional<bool> hasCells()
+// Returns true if the server has cells, and false if it may have blades. Returns std::nullopt until the BMC has
+// responded once.
+std::optional<bool> hasServerCells()
 {
     static std::mutex mutex;
-    static std::optional<bool> known;
+    static std::optional<bool> hasCells;
     std::lock_guard const lock(mutex);
-    if (known)
-        return known;
-    if (auto const server = openBmc())
-        known = server->manufacturerId == settings::ipmiManufacturer &&
-                (server->productId == 0x1000 || server->productId == 0x1001);
-    return known;
+    if (hasCells)
+        return hasCells;
+    if (auto const bmc = openBmc())
+        hasCells =
+            bmc->manufacturerId == settings::ipmiManufacturer && (bmc->productId == 0x1000 || bmc->productId == 0x1001);
+    return hasCells;
 }
 
 struct Board {
     char const* name;
-    unsigned short code;
-    bool zeroIsMainboard;
+    unsigned short code;  // as in createLocationInfoVectors
+    bool zeroIsMainboard; // true if the board with the number 0 is the system mainboard
 };
 constexpr Board processorBoard{"ProcessorBoard=", 0, false};
 constexpr Board memoryBoard{"MemoryBoard=", 1, true};
 
-// What byte 2 numbers in a record of a type and kind, and the sort of board that byte 3 numbers.
+// Describes the locations of one type and kind: byte 2 is the number of an element, for example of a slot, and byte 3
+// is the number of the board with this element.
 struct Element {
     int type;
     int kind;
-    char const* name; // null: nothing but the board
-    Board const* board;
-    unsigned short code = 0;
+    char const* name;        // null if the location is the board itself
+    Board const* board;      // null if the element is not on a board
+    unsigned short code = 0; // as in createLocationInfoVectors
     bool hexadecimal = false;
 };
 constexpr int anyKind = -1;
@@ -65,21 +67,22 @@ constexpr Element elements[] = {
     {9, 5, "CellFan", nullptr, 11},
 };
 
-// What the element sits in, from the inside out: the byte that numbers it, and how it is called.
+// Something that contains the element, for example a chassis.
 struct Enclosure {
-    size_t byte;
+    size_t byte; // index of the byte that contains the number of the enclosure
     char const* name;
-    unsigned short code;
+    unsigned short code; // as in createLocationInfoVectors
 };
 constexpr Enclosure blade{4, " Blade=", 14};
 constexpr Enclosure cell{4, " Cell=", 10};
 
-std::array<Enclosure, 4> enclosures(bool inCell)
+// Returns all kinds of enclosures, beginning with the innermost.
+std::array<Enclosure, 4> getEnclosures(bool isInCell)
 {
-    return {inCell ? cell : blade, {5, " Chassis=", 9}, {6, " Bay=", 2}, {7, " Cabinet=", 7}};
+    return {isInCell ? cell : blade, {5, " Chassis=", 9}, {6, " Bay=", 2}, {7, " Cabinet=", 7}};
 }
 
-int typeOf(physloc_t const& location)
+int getType(physloc_t const& location)
 {
     return location.bytes[0] >> 4;
 }
@@ -89,85 +92,89 @@ bool isSet(physloc_t const& location, size_t byte)
     return location.bytes[byte] != notSet;
 }
 
-// Whether the location's number of a cell or blade is that of a cell. Without that number there is nothing to ask.
+// Returns std::nullopt if the location is in a cell or in a blade, and the BMC hasn't reported yet in which of them.
 std::optional<bool> isInCell(physloc_t const& location)
 {
-    return isSet(location, cell.byte) ? hasCells() : false;
+    return isSet(location, cell.byte) ? hasServerCells() : false;
 }
 
-// Null for a record that names no element.
-Element const* elementOf(physloc_t const& location)
+// Returns null if the type or kind of the location is unknown.
+Element const* findElement(physloc_t const& location)
 {
     auto const* found = std::ranges::find_if(elements, [&](Element const& element) {
-        return element.type == typeOf(location) &&
-               (element.kind == anyKind || element.kind == ZMVPhysloc::kindOf(location));
+        return element.type == getType(location) &&
+               (element.kind == anyKind || element.kind == ZMVPhysloc::getKind(location));
     });
     return found == std::end(elements) ? nullptr : found;
 }
 
-// Empty when there is none.
-std::string elementNumber(Element const& element, physloc_t const& location)
+// Returns an empty text if the location contains no number of an element.
+std::string formatElementNumber(Element const& element, physloc_t const& location)
 {
     if (!element.name || !isSet(location, 2))
         return {};
     if (!element.hexadecimal)
         return std::to_string(location.bytes[2]);
-    bool const hasThirdDigit = element.board && isSet(location, 1); // only a memory socket's number may have one
+    // The number of a memory socket may have a third digit, which is in byte 1.
+    bool const hasThirdDigit = element.board && isSet(location, 1);
     char text[8];
     std::snprintf(text, sizeof text, hasThirdDigit ? "%02X%X" : "%02X", location.bytes[2], location.bytes[1] & 0x0F);
     return text;
 }
 
-std::string boardText(Board const& board, uint8_t number)
+std::string describeBoard(Board const& board, uint8_t number)
 {
-    auto const mainboard = number == notSet || (number == 0 && board.zeroIsMainboard);
-    return mainboard ? "System Mainboard" : board.name + std::to_string(number);
+    auto const isMainboard = number == notSet || (number == 0 && board.zeroIsMainboard);
+    return isMainboard ? "System Mainboard" : board.name + std::to_string(number);
 }
 
-std::string elementText(Element const& element, physloc_t const& location)
+// Returns, for example, "CPUSocket=1 on System Mainboard".
+std::string describeElement(Element const& element, physloc_t const& location)
 {
-    auto const number = elementNumber(element, location);
+    auto const number = formatElementNumber(element, location);
     auto const name = number.empty() ? "" : element.name + ("=" + number);
     if (!element.board)
         return number.empty() ? element.name : name;
-    auto const fan = typeOf(location) <= 2 && ZMVPhysloc::kindOf(location) == 2;
-    return (fan ? "Fan for " : "") + name + (number.empty() ? "" : " on ") +
-           boardText(*element.board, location.bytes[3]);
+    auto const isFan = getType(location) <= 2 && ZMVPhysloc::getKind(location) == 2;
+    return (isFan ? "Fan for " : "") + name + (number.empty() ? "" : " on ") +
+           describeBoard(*element.board, location.bytes[3]);
 }
 
-std::string enclosureText(physloc_t const& location, bool inCell)
+// Returns, for example, " in Cabinet=7 Bay=6", or an empty text if the location contains no number of an enclosure.
+std::string describeEnclosures(physloc_t const& location, bool isInCell)
 {
     std::string text;
-    for (auto const& enclosure : enclosures(inCell)) {
+    for (auto const& enclosure : getEnclosures(isInCell)) {
         if (isSet(location, enclosure.byte))
             text.insert(0, enclosure.name + std::to_string(location.bytes[enclosure.byte]));
     }
     return text.empty() ? "" : " in" + text;
 }
 
-// A number of the location and the code of what it numbers.
-struct Part {
-    std::string value;
+// A number that a location contains, and the code of the element, board or enclosure with this number.
+struct NumberedPart {
+    std::string number;
     unsigned short code;
 };
 
-// From the inside out; none for a record that names no element. The kind of server changes nothing but a code.
-std::vector<Part> partsOf(physloc_t const& location, bool inCell)
+// Returns the numbers of the location, beginning with the innermost part. Returns an empty list if the type or
+// kind of the location is unknown. `isInCell` influences only a code, not the numbers.
+std::vector<NumberedPart> getNumberedParts(physloc_t const& location, bool isInCell)
 {
-    std::vector<Part> parts;
-    auto const* element = elementOf(location);
+    std::vector<NumberedPart> parts;
+    auto const* element = findElement(location);
     if (!element)
         return parts;
-    auto const add = [&](size_t byte, unsigned short code) {
+    auto const addIfSet = [&](size_t byte, unsigned short code) {
         if (isSet(location, byte))
             parts.push_back({std::to_string(location.bytes[byte]), code});
     };
-    if (auto const number = elementNumber(*element, location); !number.empty())
+    if (auto const number = formatElementNumber(*element, location); !number.empty())
         parts.push_back({number, element->code});
     if (element->board)
-        add(3, element->board->code);
-    for (auto const& enclosure : enclosures(inCell))
-        add(enclosure.byte, enclosure.code);
+        addIfSet(3, element->board->code);
+    for (auto const& enclosure : getEnclosures(isInCell))
+        addIfSet(enclosure.byte, enclosure.code);
     return parts;
 }
 
@@ -177,9 +184,9 @@ int ZMVPhysloc::init(int const& flags)
 {
     if (flags & 1)
         pci.addUser();
-    int const failedLists = flags & 1 && !pci.open();
-    int const failedBmc = flags & 2 && !hasCells();
-    return failedLists + failedBmc;
+    int const hasPciFailed = flags & 1 && !pci.open();
+    int const hasBmcFailed = flags & 2 && !hasServerCells();
+    return hasPciFailed + hasBmcFailed;
 }
 
 int ZMVPhysloc::close(int const& flags)
@@ -191,11 +198,11 @@ int ZMVPhysloc::close(int const& flags)
 
 std::string ZMVPhysloc::physlocToHWLocation(physloc_t const& location)
 {
-    auto const* element = elementOf(location);
+    auto const* element = findElement(location);
     auto const inCell = element ? isInCell(location) : std::nullopt;
     if (!inCell)
         return "Unknown Physical Location";
-    return elementText(*element, location) + enclosureText(location, *inCell);
+    return describeElement(*element, location) + describeEnclosures(location, *inCell);
 }
 
 int ZMVPhysloc::createLocationInfoVectors(physloc_t const& location, std::vector<std::string>* values,
@@ -204,8 +211,8 @@ int ZMVPhysloc::createLocationInfoVectors(physloc_t const& location, std::vector
     auto const inCell = isInCell(location);
     if (!inCell)
         return 2;
-    for (auto const& part : partsOf(location, *inCell)) {
-        values->push_back(part.value);
+    for (auto const& part : getNumberedParts(location, *inCell)) {
+        values->push_back(part.number);
         codes->push_back(part.code);
     }
     return 0;
@@ -223,10 +230,10 @@ int ZMVPhysloc::createLocationInfoVectors(std::string const& location, std::vect
 std::string ZMVPhysloc::physlocToUniqueID(std::string const& name, physloc_t const& location, int const& number)
 {
     std::string id;
-    auto const parts = partsOf(location, false);
+    auto const parts = getNumberedParts(location, false);
     for (auto const& part : parts)
-        id.insert(0, part.value + (id.empty() ? "" : "-"));
-    if (typeOf(location) == 9)
+        id.insert(0, part.number + (id.empty() ? "" : "-"));
+    if (getType(location) == 9)
         id += "-CELL";
     if (location.bytes[0] == 0x64)
         id += "-IOC";
@@ -238,11 +245,11 @@ int ZMVPhysloc::getPCIPhysloc(pcidev_t const& address, physloc_t& location)
     SharedHandle<std::unique_ptr<PCIMRI>>::User const user(pci);
     auto const lists = pci.open();
     auto const found = std::ranges::find_if(lists->slots, [&](PCISlot const& slot) {
-        // A card's functions share its slot; each onboard function is a device of its own.
-        auto place = slot.address;
+        // All functions of a card belong to one slot. But each function on the system board is a device of its own.
+        auto slotAddress = slot.address;
         if (!slot.embedded)
-            place.function = address.function;
-        return place == address;
+            slotAddress.function = address.function;
+        return slotAddress == address;
     });
     location = BMC_physloc_NULL;
     if (found == lists->slots.end())

@@ -1,4 +1,5 @@
-// What a location record of the BMC says, as texts, identifiers and CIM location arrays.
+// Converts the location records of the BMC, which describe where a part of the server is, to texts, identifiers and the
+// arrays that CIM uses for locations.
 #pragma once
 
 #include "orbmc.h"
@@ -9,38 +10,45 @@
 
 namespace ZMV {
 
-// Byte 4 of a location numbers a cell or a blade, depending on the kind of server. The BMC has to tell it once; until
-// it does, texts and codes of locations with such a number are not to be had, and each call asks it again. Everything
-// else, identifiers above all, is made of the location alone.
+// Byte 4 of a location is the number of a cell or of a blade, depending on the server. The BMC reports which of them
+// the server has. This is read once. Until the BMC has responded, physlocToHWLocation and createLocationInfoVectors
+// fail for locations that have such a number, and try again with each call.
 class ZMVPhysloc {
 public:
     ZMVPhysloc() = delete;
 
-    // What a location is within its type. These are the kinds that PCI devices have; other types have kinds of their
-    // own, some with the same numbers.
+    // The low four bits of byte 0 of a location. Their meaning depends on the location's type, which is in the high
+    // four bits. These are the values for PCI devices.
     enum Kind : int { external = 0, inSlot = 5, embedded = 8 };
-    static int kindOf(physloc_t const& location) { return location.bytes[0] & 0x0F; }
+    static int getKind(physloc_t const& location) { return location.bytes[0] & 0x0F; }
 
-    // Uses of the PCI lists (bit 0 of the flags) spare getPCIPhysloc their reading; each init, a failed one too, is to
-    // be followed by a close with the same flags. Bit 1 asks the BMC beforehand. 0: all is well.
+    // Prepares the class according to the flags. This is optional, but makes other functions faster:
+    // - Bit 0: Reads the lists of PCI devices and keeps them until close is called. Otherwise, getPCIPhysloc reads them
+    //   with each call.
+    // - Bit 1: Reads from the BMC whether the server has cells or blades.
+    // Returns 0 if everything could be read. Call close once for each call of init, with the same flags, even if init
+    // has failed.
     static int init(int const& flags);
     static int close(int const& flags);
 
-    // "CPUSocket=1 on System Mainboard"; "Unknown Physical Location" for a record of an unknown type, or when the BMC
-    // has to be asked and doesn't answer.
+    // Returns a text like "CPUSocket=1 on System Mainboard". Returns "Unknown Physical Location" if the type or
+    // kind of the location is unknown, or if the BMC hasn't reported yet whether the server has cells or blades.
     static std::string physlocToHWLocation(physloc_t const& location);
 
-    // Appends a value and a code for each part of the location that is set. 0 done; 2 the BMC has to be asked and
-    // doesn't answer, nothing appended. The text is that of BMC_physloc_to_str; any other gives 1 and appends nothing.
+    // Appends a value and a code for each number that the location contains. The code shows what the number belongs to,
+    // for example a slot or a cabinet. Returns 0 for success. Appends nothing and returns 2 if the BMC hasn't reported
+    // yet whether the server has cells or blades, or 1 if the text is not in the format of BMC_physloc_to_str.
     static int createLocationInfoVectors(physloc_t const& location, std::vector<std::string>* values,
                                          std::vector<unsigned short>* codes);
     static int createLocationInfoVectors(std::string const& location, std::vector<std::string>* values,
                                          std::vector<unsigned short>* codes);
 
-    // "VRT:ZMV_Thing:2-1": the values from last to first, or the number when there are none. Needs no BMC.
+    // Returns an identifier like "VRT:ZMV_Thing:2-1". It contains the numbers of the location, beginning with the
+    // outermost enclosure, or `number` if the location contains none. Doesn't need the BMC.
     static std::string physlocToUniqueID(std::string const& name, physloc_t const& location, int const& number);
 
-    // The slot or onboard device that a PCI function belongs to. 0 found; 1 not, the location is the null location.
+    // Finds the slot or onboard device that a PCI function belongs to, and returns 0. If there is none, returns 1 and
+    // sets the location to BMC_physloc_NULL.
     static int getPCIPhysloc(pcidev_t const& address, physloc_t& location);
 };
 

@@ -1,5 +1,4 @@
-// The server's memory as its ROM knows it: what the firmware's tables say of the sockets, and what the ROM has answered
-// so far. Sizes are in MB.
+// Describes the memory of the server: the sockets that the firmware's tables list, and the state that the ROM reports.
 #pragma once
 
 #include "PolledValue.h"
@@ -10,24 +9,25 @@
 #include <optional>
 #include <vector>
 
-// How modules back each other up.
+// How memory modules replace each other if one of them fails.
 enum class MemoryMode : uint8_t { none, onlineSpare, mirrored, advancedEcc, mode6, lockstep };
 
 struct MemoryModel {
+    // What the numbers of units and sockets refer to.
     enum class Layout : uint8_t {
         boards = 0,
         processors = 1,
         boardsOfProcessors = 2,
-        processorsInOneRow = 3 // the ROM numbers the sockets of all processors in one row
+        processorsWithConsecutiveSockets = 3 // like `processors`, but socket numbers don't restart with each processor
     };
 
-    // What the ROM says of a socket.
+    // The state of a socket, which the ROM reports.
     struct Module {
         bool present;
         bool degraded;
         bool failed;
         bool inUse;
-        bool redundant; // a spare, or a part of a mirror
+        bool redundant; // true if the module is a spare or a part of a mirror
         friend bool operator==(Module const&, Module const&) = default;
     };
 
@@ -36,36 +36,40 @@ struct MemoryModel {
         DmiMemoryDeviceMappedAddress address;
         DmiVRTDIMMAttributes attributes;
         PolledValue<Module> module;
-        std::vector<uint8_t> spd; // in which the module describes itself: 256 bytes, or none while they are unread
-        std::optional<uint32_t> available; // MB; what a spare takes over is not lost
+        // The 256 bytes in which the module describes itself (serial presence detect). Empty until they have been read.
+        std::vector<uint8_t> spd;
+        // How much of the module's size the server can use, in MB. std::nullopt until the ROM has reported the module.
+        // In the mode onlineSpare, this doesn't change any more: if the module fails, a spare replaces it.
+        std::optional<uint32_t> available;
 
-        // The firmware's word counts until the ROM has answered.
-        bool holdsModule() const { return module.lastKnown() ? module.lastKnown()->present : device.megabytes() > 0; }
-        bool holdsUnknownModule() const { return holdsModule() && !module.isKnown(); }
-        bool holdsBadModule() const
+        // Until the ROM has reported the module, the firmware's tables decide whether there is one.
+        bool hasModule() const { return module.last() ? module.last()->present : device.getMegabytes() > 0; }
+        bool hasModuleInUnknownState() const { return hasModule() && !module.isKnown(); }
+        bool hasFaultyModule() const
         {
-            auto const& last = module.lastKnown();
+            auto const& last = module.last();
             return last && last->present && (last->degraded || last->failed);
         }
     };
 
     struct BoardState {
-        bool atWork;
+        bool inUse;
         bool locked;
-        bool removable; // while the server runs
+        bool removable; // true if the board can be removed while the server is running
         friend bool operator==(BoardState const&, BoardState const&) = default;
     };
 
-    // A board, or the sockets of one processor.
+    // A memory board, or the sockets of a processor.
     struct Unit {
-        uint8_t processor = 0xFF; // that a board belongs to; 0 or 0xFF: none
+        uint8_t processor = 0xFF; // number of the processor to which a board belongs; 0 or 0xFF: none
         std::map<uint8_t, Socket> sockets;
         PolledValue<BoardState> state;
         bool degraded = false;
-        uint32_t total = 0;
-        uint32_t available = 0;
+        uint32_t total = 0;     // in MB
+        uint32_t available = 0; // in MB
     };
 
+    // The memory modes that the server supports.
     struct Capabilities {
         bool onlineSpare;
         bool mirrored;
@@ -75,18 +79,18 @@ struct MemoryModel {
 
     struct Redundancy {
         MemoryMode mode;
-        bool isWhole;
+        bool isIntact; // false if a failure has impaired the redundancy
         friend bool operator==(Redundancy const&, Redundancy const&) = default;
     };
 
     Layout layout = Layout::boards;
     std::map<uint8_t, Unit> units;
-    uint16_t operatingSpeed = 0;   // MHz
-    uint16_t operatingVoltage = 0; // mV
+    uint16_t operatingSpeed = 0;   // in MHz
+    uint16_t operatingVoltage = 0; // in mV
     PolledValue<Capabilities> capabilities;
     PolledValue<MemoryMode> configuredMode;
     PolledValue<MemoryMode> currentMode;
-    PolledValue<uint32_t> redundancyStatus; // the ROM's number: 1 whole, 2 or 3 impaired
-    std::optional<Redundancy> redundancy;   // what follows from it and the mode
-    bool hasFailedOver = false;             // to the mirror
+    PolledValue<uint32_t> redundancyStatus; // as reported by the ROM. 0: none, 1: intact, 2 or 3: impaired
+    std::optional<Redundancy> redundancy;   // calculated from redundancyStatus, currentMode and the memory events
+    bool hasFailedOver = false;             // true if the mirror has replaced failed memory
 };

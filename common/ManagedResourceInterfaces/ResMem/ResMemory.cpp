@@ -6,151 +6,157 @@
 using namespace std::chrono_literals;
 
 ResMemory::ResMemory(Logger const& logger)
-    : _logger(logger), _firmware(logger), _hasFirmware(_firmware.scan() == 0), _bmc(logger)
+    : _logger(logger), _firmware(logger), _hasFirmwareTables(_firmware.scan() == 0), _bmc(logger)
 {
-    if (!_hasFirmware)
+    if (!_hasFirmwareTables)
         return;
-    auto const entryPoints = _firmware.all<DmiVRTVMT64Info>();
-    auto const features = _firmware.all<DmiVRTFeatureSupport>();
+    auto const entryPoints = _firmware.getAll<DmiVRTVMT64Info>();
+    auto const features = _firmware.getAll<DmiVRTFeatureSupport>();
     if (!entryPoints.empty())
         _device.emplace();
     if (!features.empty() && features.front()->flags & 1)
-        _processor.emplace(logger);
-    if (!_device && !_processor) {
+        _managementProcessor.emplace(logger);
+    if (!_device && !_managementProcessor) {
         _logger.info("ResMemory MRI: the ROM offers no services");
         return;
     }
 
-    _bmc.open();
-    _bmc.hasCountedErrors(); // the modules show those until now
-    describe();
-    publish();
-    // The first look reads the modules. The ROM's device takes seconds for each, the BMC only when it is slow.
-    bool const isAwaited = bmcReadsModules();
-    std::promise<void> first;
-    auto const firstLook = first.get_future();
+    _bmc.openIfClosed();
+    _bmc.checkForNewErrors(); // reads the current count, so that only later errors are reported as new
+    createModelIfLayoutChanged();
+    publishModel();
+    // The first check also reads the SPD data of all modules. The BMC is normally fast enough to wait for this. But the
+    // ROM device needs several seconds for each module.
+    bool const isWorthWaiting = isSpdReadByBmc();
+    std::promise<void> firstCheckPromise;
+    auto const firstCheck = firstCheckPromise.get_future();
     _watch.emplace();
-    _thread = std::jthread([this, first = std::move(first)](std::stop_token const& stop) mutable {
-        look(stop);
-        first.set_value();
+    _thread = std::jthread([this, promise = std::move(firstCheckPromise)](std::stop_token const& stop) mutable {
+        checkForChanges(stop);
+        promise.set_value();
         while (_watch->sleep(120s, stop))
-            look(stop);
+            checkForChanges(stop);
     });
-    if (isAwaited && firstLook.wait_for(10s) == std::future_status::ready)
-        _hasChanged = false; // nobody has seen it otherwise
+    if (isWorthWaiting && firstCheck.wait_for(10s) == std::future_status::ready)
+        _hasChanged = false; // the first state that a caller can see is not a change
 }
 
-std::shared_ptr<MemoryModel const> ResMemory::current() const
+std::shared_ptr<MemoryModel const> ResMemory::getModel() const
 {
     std::lock_guard const lock(_mutex);
-    return _current;
+    return _publishedModel;
 }
 
-// Whether there is anything to publish: sockets, and a ROM that can be asked about them.
-bool ResMemory::publish()
+// Makes getModel() return a copy of the current model. Returns false and does nothing if the firmware's tables list no
+// sockets, or if the ROM can't be called.
+bool ResMemory::publishModel()
 {
-    if (_model.units.empty() || !rom().isThere())
+    if (_model.units.empty() || !getRom().connect())
         return false;
-    auto next = std::make_shared<MemoryModel const>(_model);
+    auto copy = std::make_shared<MemoryModel const>(_model);
     std::lock_guard const lock(_mutex);
-    _current = std::move(next);
+    _publishedModel = std::move(copy);
     return true;
 }
 
-// Whether the ROM numbers the modules otherwise than was thought.
-bool ResMemory::describe()
+// The layout of the memory depends on whether the BMC counts memory errors. When the BMC can be opened, this may show
+// that a different layout was assumed before. Returns whether a new model was created.
+bool ResMemory::createModelIfLayoutChanged()
 {
-    auto model = describeMemory(_firmware, _bmc.countsErrors());
+    auto model = createMemoryModel(_firmware, _bmc.hasErrorCounter());
     if (model.layout == _model.layout && !_model.units.empty())
         return false;
     _model = std::move(model);
-    _events.update(true);
-    refresh(_model, rom(), _events, _logger);
-    // What is wrong from the start is told of the modules alone.
+    _events.take(true); // treat the start like a memory event
+    updateFromRom(_model, getRom(), _events, _logger);
+    // Faults that exist from the beginning are shown only by the modules, not by their board or processor.
     for (auto& [number, unit] : _model.units)
         unit.degraded = false;
     return true;
 }
 
-void ResMemory::look(std::stop_token const& stop)
+void ResMemory::checkForChanges(std::stop_token const& stop)
 {
-    // A BMC that comes late tells whether it counts errors.
-    bool const isNew = _bmc.open() && describe();
-    if (_events.update(takeEvents(stop)))
+    bool const hasNewModel = _bmc.openIfClosed() && createModelIfLayoutChanged();
+    if (_events.take(readEvents(stop)))
         _logger.warn("nobody tells of memory events; the modules are asked");
-    bool const hasChanged = refresh(_model, rom(), _events, _logger) || (!_events.needsRetry() && *_events.lastKnown());
-    bool const hasRead = readModules(hasChanged && bmcReadsModules(), stop);
-    if ((isNew || hasChanged || hasRead) && publish())
+    bool const hasChanged = updateFromRom(_model, getRom(), _events, _logger) || (!_events.isOpen() && *_events.last());
+    bool const hasReadSpd = readSpds(hasChanged && isSpdReadByBmc(), stop);
+    if ((hasNewModel || hasChanged || hasReadSpd) && publishModel())
         _hasChanged = true;
 }
 
-// Whether anything has happened; nothing when nobody tells.
-std::optional<bool> ResMemory::takeEvents(std::stop_token const& stop)
+// Returns whether there have been memory events, or std::nullopt if this can't be read. If the events come from the
+// ROM, applies them to the model.
+std::optional<bool> ResMemory::readEvents(std::stop_token const& stop)
 {
-    if (_bmc.countsErrors() == true)
-        return _bmc.hasCountedErrors();
+    if (_bmc.hasErrorCounter() == true)
+        return _bmc.checkForNewErrors();
     if (!_device)
         return std::nullopt;
-    constexpr int mostAtOnce = 256;
-    int taken = 0;
-    while (taken < mostAtOnce && !stop.stop_requested()) {
+    constexpr int maxEventsPerCheck = 256;
+    int eventCount = 0;
+    while (eventCount < maxEventsPerCheck && !stop.stop_requested()) {
         auto const event = _device->takeEvent();
-        if (!event && taken == 0)
+        if (!event && eventCount == 0)
             return std::nullopt;
         if (!event || event->code == 0 || event->code == 6 || event->code > 8)
             break;
         _logger.info("VMT Memory Event Detected!!! Code %d", event->code);
-        apply(*event, _model, rom());
-        ++taken;
+        applyEvent(*event, _model, getRom());
+        ++eventCount;
     }
-    return taken > 0;
+    return eventCount > 0;
 }
 
-bool ResMemory::bmcReadsModules() const
+// The SPD data, in which a module describes itself, is read from the BMC or through the ROM device.
+bool ResMemory::isSpdReadByBmc() const
 {
-    return _bmc.countsErrors() == true && _model.layout != MemoryModel::Layout::boards;
+    return _bmc.hasErrorCounter() == true && _model.layout != MemoryModel::Layout::boards;
 }
 
-// Reads what modules say of themselves: all of it once, and after errors what the bad ones have noted since. Whether
-// any could be read.
-bool ResMemory::readModules(bool afterErrors, std::stop_token const& stop)
+// Reads the SPD data of all modules for which it is still unknown. After memory errors, also reads the second half of
+// the data of faulty modules again, because the modules may have changed it. Returns whether any data has been read.
+bool ResMemory::readSpds(bool hasNewErrors, std::stop_token const& stop)
 {
-    constexpr size_t beginningOfNotes = 128;
+    constexpr size_t beginOfChangeableData = 128;
     bool hasRead = false;
     for (auto& [unitNumber, unit] : _model.units) {
         for (auto& [number, socket] : unit.sockets) {
-            if (socket.holdsModule() && socket.spd.empty())
-                hasRead |= readModule(unitNumber, number, socket, 0, stop);
-            else if (afterErrors && socket.holdsBadModule())
-                hasRead |= readModule(unitNumber, number, socket, beginningOfNotes, stop);
+            if (socket.hasModule() && socket.spd.empty())
+                hasRead |= readSpd(unitNumber, number, socket, 0, stop);
+            else if (hasNewErrors && socket.hasFaultyModule())
+                hasRead |= readSpd(unitNumber, number, socket, beginOfChangeableData, stop);
         }
     }
     return hasRead;
 }
 
-// From a place to the end. A module that can't be read to its end keeps what it had.
-bool ResMemory::readModule(uint8_t unit, uint8_t number, MemoryModel::Socket& socket, size_t begin,
-                           std::stop_token const& stop)
+// Reads the SPD data of a module from the byte with the index `begin` to the end. If this fails, the socket keeps its
+// previous data.
+bool ResMemory::readSpd(uint8_t unit, uint8_t number, MemoryModel::Socket& socket, size_t begin,
+                        std::stop_token const& stop)
 {
     constexpr size_t size = 256;
     std::vector<uint8_t> data(socket.spd.begin(), socket.spd.begin() + begin);
     while (data.size() < size) {
-        auto const more = stop.stop_requested() ? std::vector<uint8_t>() : readSome(unit, number, data.size());
-        if (more.empty())
+        auto const part = stop.stop_requested() ? std::vector<uint8_t>() : readPartOfSpd(unit, number, data.size());
+        if (part.empty())
             return false;
-        data.insert(data.end(), more.begin(), more.end());
+        data.insert(data.end(), part.begin(), part.end());
     }
     socket.spd = std::move(data);
     return true;
 }
 
-// One byte or more; none when they can't be read.
-std::vector<uint8_t> ResMemory::readSome(uint8_t unit, uint8_t number, size_t begin)
+// Reads one or more bytes of the SPD data, beginning with the byte with the index `begin`. Returns an empty list on
+// failure.
+std::vector<uint8_t> ResMemory::readPartOfSpd(uint8_t unit, uint8_t number, size_t begin)
 {
-    auto const place = static_cast<uint8_t>(begin);
-    if (bmcReadsModules())
-        return _bmc.readModule(unit, number, place);
-    auto const byte = _device ? _device->moduleByte(romUnit(_model, unit), number, place) : std::nullopt;
+    auto const offset = static_cast<uint8_t>(begin);
+    if (isSpdReadByBmc())
+        return _bmc.readSpd(unit, number, offset);
+    auto const byte = _device ? _device->readSpdByte(getRomUnitNumber(_model, unit), number, offset) : std::nullopt;
     host::waitForHardware(10ms);
     return byte ? std::vector{*byte} : std::vector<uint8_t>();
 }

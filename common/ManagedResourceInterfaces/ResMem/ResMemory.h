@@ -2,7 +2,7 @@
 
 #include "BmcMemory.h"
 #include "MemoryModel.h"
-#include "RomBehindProcessor.h"
+#include "RomViaManagementProcessor.h"
 #include "hostTime.h"
 #include "modelling.h"
 
@@ -11,44 +11,45 @@
 #include <mutex>
 #include <thread>
 
-// The server's memory as its ROM knows it. A thread looks for changes every two minutes.
+// Reads the state of the server's memory from the ROM. A thread checks for changes every two minutes.
 class ResMemory {
 public:
     explicit ResMemory(Logger const& logger);
 
-    // Whether the firmware's tables could be read. Without them nobody knows how to ask the ROM.
-    bool hasFirmware() const { return _hasFirmware; }
+    // Returns whether the firmware's tables could be read. Without them, it is unknown how to call the ROM.
+    bool hasFirmwareTables() const { return _hasFirmwareTables; }
 
-    // As it was found last; null on servers where the ROM can't be asked. From any thread.
-    std::shared_ptr<MemoryModel const> current() const;
+    // Returns the state that was found by the last check, or null if the server's ROM has no memory functions or can't
+    // be called. Thread-safe.
+    std::shared_ptr<MemoryModel const> getModel() const;
 
-    // Whether the memory has changed since the last call, or the start. The change is published by then.
+    // Returns whether the memory has changed since the last call, or since the start. getModel() already returns the
+    // new state then.
     bool MemoryEventOccured() { return _hasChanged.exchange(false); }
 
 private:
-    RomServices& rom() { return _processor ? static_cast<RomServices&>(*_processor) : *_device; }
-    bool describe();
-    void look(std::stop_token const& stop);
-    std::optional<bool> takeEvents(std::stop_token const& stop);
-    bool bmcReadsModules() const;
-    bool readModules(bool afterErrors, std::stop_token const& stop);
-    bool readModule(uint8_t unit, uint8_t number, MemoryModel::Socket& socket, size_t begin,
-                    std::stop_token const& stop);
-    std::vector<uint8_t> readSome(uint8_t unit, uint8_t number, size_t begin);
-    bool publish();
+    RomServices& getRom() { return _managementProcessor ? static_cast<RomServices&>(*_managementProcessor) : *_device; }
+    bool createModelIfLayoutChanged();
+    void checkForChanges(std::stop_token const& stop);
+    std::optional<bool> readEvents(std::stop_token const& stop);
+    bool isSpdReadByBmc() const;
+    bool readSpds(bool hasNewErrors, std::stop_token const& stop);
+    bool readSpd(uint8_t unit, uint8_t number, MemoryModel::Socket& socket, size_t begin, std::stop_token const& stop);
+    std::vector<uint8_t> readPartOfSpd(uint8_t unit, uint8_t number, size_t begin);
+    bool publishModel();
 
     Logger const _logger;
     SmBios _firmware;
-    bool const _hasFirmware;
+    bool const _hasFirmwareTables;
     BmcMemory _bmc;
     std::optional<RomDevice> _device;
-    std::optional<RomBehindProcessor> _processor; // is asked rather than the device
-    MemoryModel _model;                           // the next one to be published
-    PolledValue<bool> _events;                    // whether there were any at the last look, or the start
+    std::optional<RomViaManagementProcessor> _managementProcessor; // if both exist, this is used instead of _device
+    MemoryModel _model;        // only used by the constructor and the thread; others get a copy
+    PolledValue<bool> _events; // whether the last check found memory events
 
-    mutable std::mutex _mutex;
-    std::shared_ptr<MemoryModel const> _current;
+    mutable std::mutex _mutex; // protects _publishedModel
+    std::shared_ptr<MemoryModel const> _publishedModel;
     std::atomic<bool> _hasChanged = false;
-    std::optional<host::IntervalTimer> _watch; // with the thread
-    std::jthread _thread;                      // ends before the others
+    std::optional<host::IntervalTimer> _watch; // exists if the thread exists
+    std::jthread _thread;                      // declared last, so that it ends before the other members are destroyed
 };

@@ -5,17 +5,17 @@
 
 namespace {
 
-bool bitOf(uint32_t word, int number)
+bool getBit(uint32_t word, int number)
 {
     return word >> number & 1;
 }
 
-uint8_t byteOf(uint32_t word, int number)
+uint8_t getByte(uint32_t word, int number)
 {
     return static_cast<uint8_t>(word >> 8 * number);
 }
 
-MemoryMode modeOf(uint32_t number)
+MemoryMode decodeMode(uint32_t number)
 {
     switch (number) {
     case 0x00:
@@ -40,110 +40,111 @@ RomDevice::~RomDevice()
         close(_device);
 }
 
-// At the first call, and again after a failure: the driver may be loaded by then.
-bool RomDevice::isThere()
+bool RomDevice::connect()
 {
+    // If opening the device has failed before, try again: its driver may have been loaded in the meantime.
     if (_device < 0)
         _device = ::open(host::resolvePath("/dev/vrtvmt").c_str(), O_RDWR | O_CLOEXEC);
     return _device >= 0;
 }
 
-std::optional<host::RomRegisters> RomDevice::call(uint32_t service, uint32_t ebx)
+std::optional<host::RomRegisters> RomDevice::callRom(uint32_t service, uint32_t ebx)
 {
     host::RomRegisters registers = {.eax = service, .ebx = ebx};
-    if (!isThere() || host::callRom(_device, registers) < 0 || registers.flags & 1)
+    if (!connect() || host::callRom(_device, registers) < 0 || registers.flags & 1)
         return std::nullopt;
     return registers;
 }
 
-std::optional<MemoryModel::Capabilities> RomDevice::capabilities()
+std::optional<MemoryModel::Capabilities> RomDevice::readCapabilities()
 {
-    auto const answer = call(0x0209);
-    if (!answer)
+    auto const response = callRom(0x0209);
+    if (!response)
         return std::nullopt;
-    auto const bits = answer->eax;
-    return MemoryModel::Capabilities{.onlineSpare = bitOf(bits, 0),
-                                     .mirrored = bitOf(bits, 1) || bitOf(bits, 4) || bitOf(bits, 6),
-                                     .lockstep = bitOf(bits, 7)};
+    auto const bits = response->eax;
+    return MemoryModel::Capabilities{.onlineSpare = getBit(bits, 0),
+                                     .mirrored = getBit(bits, 1) || getBit(bits, 4) || getBit(bits, 6),
+                                     .lockstep = getBit(bits, 7)};
 }
 
-std::optional<MemoryMode> RomDevice::configuredMode()
+std::optional<MemoryMode> RomDevice::readConfiguredMode()
 {
-    auto const answer = call(0x0215);
-    return answer ? std::optional(modeOf(answer->eax)) : std::nullopt;
+    auto const response = callRom(0x0215);
+    return response ? std::optional(decodeMode(response->eax)) : std::nullopt;
 }
 
-std::optional<MemoryMode> RomDevice::currentMode()
+std::optional<MemoryMode> RomDevice::readCurrentMode()
 {
-    auto const answer = call(0x0201);
-    return answer ? std::optional(modeOf(answer->eax)) : std::nullopt;
+    auto const response = callRom(0x0201);
+    return response ? std::optional(decodeMode(response->eax)) : std::nullopt;
 }
 
-std::optional<uint32_t> RomDevice::redundancy()
+std::optional<uint32_t> RomDevice::readRedundancyStatus()
 {
-    auto const answer = call(0x0203);
-    return answer ? std::optional(answer->eax) : std::nullopt;
+    auto const response = callRom(0x0203);
+    return response ? std::optional(response->eax) : std::nullopt;
 }
 
-std::optional<MemoryModel::BoardState> RomDevice::board(uint8_t number)
+std::optional<MemoryModel::BoardState> RomDevice::readBoardState(uint8_t number)
 {
-    auto const answer = call(0x0204, number);
-    if (!answer)
+    auto const response = callRom(0x0204, number);
+    if (!response)
         return std::nullopt;
-    auto const state = answer->eax;
-    return MemoryModel::BoardState{.atWork = state == 0 || state == 4 || state == 5,
-                                   .locked = state == 2 || bitOf(answer->ebx, 1),
-                                   .removable = !bitOf(answer->ebx, 2) && !bitOf(answer->ebx, 3)};
+    auto const state = response->eax;
+    return MemoryModel::BoardState{.inUse = state == 0 || state == 4 || state == 5,
+                                   .locked = state == 2 || getBit(response->ebx, 1),
+                                   .removable = !getBit(response->ebx, 2) && !getBit(response->ebx, 3)};
 }
 
-std::optional<MemoryModel::Module> RomDevice::module(MemoryModel::Layout, uint8_t unit, uint8_t number)
+std::optional<MemoryModel::Module> RomDevice::readModule(MemoryModel::Layout, uint8_t unit, uint8_t socket)
 {
-    auto const answer = call(0x0216, unit | number << 8);
-    if (!answer)
+    auto const response = callRom(0x0216, unit | socket << 8);
+    if (!response)
         return std::nullopt;
-    auto const flags = answer->eax;
-    return MemoryModel::Module{.present = bitOf(flags, 0),
-                               .degraded = bitOf(flags, 1),
-                               .failed = bitOf(flags, 2),
-                               .inUse = bitOf(flags, 3),
-                               .redundant = bitOf(flags, 4)};
+    auto const flags = response->eax;
+    return MemoryModel::Module{.present = getBit(flags, 0),
+                               .degraded = getBit(flags, 1),
+                               .failed = getBit(flags, 2),
+                               .inUse = getBit(flags, 3),
+                               .redundant = getBit(flags, 4)};
 }
 
-bool RomDevice::groupsBoards()
+bool RomDevice::areBoardsMirrored()
 {
-    if (auto const groups = call(0x0214))
-        return byteOf(groups->eax, 0) != 0xFF;
-    // Newer ROMs tell one group a call.
+    if (auto const groups = callRom(0x0214))
+        return getByte(groups->eax, 0) != 0xFF;
+    // Newer ROMs don't support this service. They have another one, which returns one group per call and the number of
+    // the last group.
     int last = 1;
     for (int group = 1; group <= last; ++group) {
-        auto const answer = call(0x0218, group);
-        if (!answer)
+        auto const response = callRom(0x0218, group);
+        if (!response)
             return true;
-        if (byteOf(answer->ebx, 0) == group)
-            return answer->eax != 0xFFFFFFFF;
-        last = std::max<int>(last, byteOf(answer->ebx, 1));
+        if (getByte(response->ebx, 0) == group)
+            return response->eax != 0xFFFFFFFF;
+        last = std::max<int>(last, getByte(response->ebx, 1));
     }
     return true;
 }
 
 std::optional<RomDevice::Event> RomDevice::takeEvent()
 {
-    auto const answer = call(0x0A01);
-    if (!answer)
+    auto const response = callRom(0x0A01);
+    if (!response)
         return std::nullopt;
-    return Event{.code = static_cast<uint16_t>(answer->eax),
-                 .subCode = static_cast<uint16_t>(answer->eax >> 16),
-                 .module = byteOf(answer->ebx, 0),
-                 .board = byteOf(answer->ebx, 1),
-                 .isOfBoard = bitOf(answer->ebx, 16),
-                 .offset = byteOf(answer->ecx, 0),
-                 .operation = byteOf(answer->ecx, 1),
-                 .operand = byteOf(answer->ecx, 2),
-                 .secondOperand = byteOf(answer->ecx, 3)};
+    return Event{.code = static_cast<uint16_t>(response->eax),
+                 .subCode = static_cast<uint16_t>(response->eax >> 16),
+                 .module = getByte(response->ebx, 0),
+                 .board = getByte(response->ebx, 1),
+                 .isOfBoard = getBit(response->ebx, 16),
+                 .offset = getByte(response->ecx, 0),
+                 .operation = getByte(response->ecx, 1),
+                 .operand = getByte(response->ecx, 2),
+                 .secondOperand = getByte(response->ecx, 3)};
 }
 
-std::optional<uint8_t> RomDevice::moduleByte(uint8_t unit, uint8_t number, uint8_t offset)
+std::optional<uint8_t> RomDevice::readSpdByte(uint8_t unit, uint8_t socket, uint8_t offset)
 {
-    auto const answer = call(0x0206, unit | number << 8 | offset << 16);
-    return answer && answer->eax == 0 ? std::optional(byteOf(answer->ebx, 0)) : std::nullopt;
+    auto const response = callRom(0x0206, unit | socket << 8 | offset << 16);
+    return response && response->eax == 0 ? std::optional(getByte(response->ebx, 0)) : std::nullopt;
 }

@@ -3,38 +3,41 @@
 #include "RomServices.h"
 #include "host.h"
 
-// The ROM behind its own device. It tells more this way: what has happened, and what modules say of themselves.
+// Calls the memory functions of the ROM (VMT) through a device file. In this way, the ROM also reports memory events
+// and the SPD data (serial presence detect), in which the modules describe themselves.
 class RomDevice final : public RomServices {
 public:
     ~RomDevice() override;
 
-    bool isThere() override; // once its driver is loaded
-    std::optional<MemoryModel::Capabilities> capabilities() override;
-    std::optional<MemoryMode> configuredMode() override;
-    std::optional<MemoryMode> currentMode() override;
-    std::optional<uint32_t> redundancy() override;
-    std::optional<MemoryModel::BoardState> board(uint8_t number) override;
-    std::optional<MemoryModel::Module> module(MemoryModel::Layout, uint8_t unit, uint8_t number) override;
-    bool groupsBoards() override;
+    bool connect() override;
+    std::optional<MemoryModel::Capabilities> readCapabilities() override;
+    std::optional<MemoryMode> readConfiguredMode() override;
+    std::optional<MemoryMode> readCurrentMode() override;
+    std::optional<uint32_t> readRedundancyStatus() override;
+    std::optional<MemoryModel::BoardState> readBoardState(uint8_t number) override;
+    std::optional<MemoryModel::Module> readModule(MemoryModel::Layout, uint8_t unit, uint8_t socket) override;
+    bool areBoardsMirrored() override;
 
+    // A memory event. If `code` is 0, there was no event.
     struct Event {
-        uint16_t code; // 0: nothing has happened
+        uint16_t code;
         uint16_t subCode;
         uint8_t module; // 0 or 0xFF: none
         uint8_t board;  // 0xFF: none
-        bool isOfBoard; // rather than of a module
-        // How a byte of the module's own data has changed.
+        bool isOfBoard; // true if the event concerns the board and not a single module
+        // How a byte of the module's SPD data has changed. See changeByte() in applyEvent.cpp.
         uint8_t offset;
         uint8_t operation;
         uint8_t operand;
         uint8_t secondOperand;
     };
-    // The next one that nobody has taken.
+    // Returns the next event that has not been read yet.
     std::optional<Event> takeEvent();
-    std::optional<uint8_t> moduleByte(uint8_t unit, uint8_t number, uint8_t offset);
+    // Reads a byte of the SPD data of a module.
+    std::optional<uint8_t> readSpdByte(uint8_t unit, uint8_t socket, uint8_t offset);
 
 private:
-    std::optional<host::RomRegisters> call(uint32_t service, uint32_t ebx = 0);
+    std::optional<host::RomRegisters> callRom(uint32_t service, uint32_t ebx = 0);
 
-    int _device = -1;
+    int _device = -1; // file descriptor
 };

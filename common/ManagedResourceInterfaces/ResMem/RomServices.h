@@ -5,24 +5,25 @@
 #include <cstdint>
 #include <optional>
 
-// What the server's ROM answers about the memory. Every call may fail, and then answers nothing. Boards, processors and
-// modules have the numbers that the ROM gives them.
+// Interface to the memory functions of the server's ROM. All functions that read something return std::nullopt on
+// failure. Boards, processors and sockets are identified by the numbers that the ROM uses.
 class RomServices {
 public:
     virtual ~RomServices() = default;
 
-    // Whether there is a way to it at all.
-    virtual bool isThere() = 0;
+    // Opens the connection to the ROM, if this is necessary. Returns whether the connection is open.
+    virtual bool connect() = 0;
 
-    virtual std::optional<MemoryModel::Capabilities> capabilities() = 0;
-    virtual std::optional<MemoryMode> configuredMode() = 0;
-    virtual std::optional<MemoryMode> currentMode() = 0;
-    // The ROM's number for the state of the redundancy.
-    virtual std::optional<uint32_t> redundancy() = 0;
-    virtual std::optional<MemoryModel::BoardState> board(uint8_t number) = 0;
-    virtual std::optional<MemoryModel::Module> module(MemoryModel::Layout layout, uint8_t unit, uint8_t number) = 0;
-    // Whether boards mirror each other.
-    virtual bool groupsBoards() = 0;
+    virtual std::optional<MemoryModel::Capabilities> readCapabilities() = 0;
+    virtual std::optional<MemoryMode> readConfiguredMode() = 0;
+    virtual std::optional<MemoryMode> readCurrentMode() = 0;
+    // Returns a value for MemoryModel::redundancyStatus.
+    virtual std::optional<uint32_t> readRedundancyStatus() = 0;
+    virtual std::optional<MemoryModel::BoardState> readBoardState(uint8_t number) = 0;
+    // `unit` is the number of a board or of a processor, depending on the layout.
+    virtual std::optional<MemoryModel::Module> readModule(MemoryModel::Layout layout, uint8_t unit, uint8_t socket) = 0;
+    // Returns whether there are groups of boards that mirror each other. Returns true if this is unknown.
+    virtual bool areBoardsMirrored() = 0;
 
 protected:
     RomServices() = default;

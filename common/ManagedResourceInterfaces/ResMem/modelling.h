@@ -1,19 +1,24 @@
-// The steps in which a model of the memory comes about.
+// Functions that create and update a MemoryModel.
 #pragma once
 
 #include "MemoryModel.h"
 #include "RomDevice.h"
 
-// The sockets as the firmware's tables list them. Modules of processors are numbered in one row unless the BMC counts
-// memory errors; while nobody knows, unless their numbers begin anew with each processor.
-MemoryModel describeMemory(SmBios const& firmware, std::optional<bool> errorsAreCounted);
+// Creates a model with all sockets that the firmware's tables list. Whether the BMC has a counter of memory errors
+// decides how the sockets of processors are numbered. If hasErrorCounter is std::nullopt, the tables decide.
+MemoryModel createMemoryModel(SmBios const& firmware, std::optional<bool> hasErrorCounter);
 
-// Asks the ROM what is open, and for everything that may change when there have been events, or nobody tells. What it
-// doesn't answer stays as it was. Whether anything has changed.
-bool refresh(MemoryModel& model, RomServices& rom, PolledValue<bool> const& events, Logger const& logger);
+// Reads the state of the memory from the ROM. Returns whether anything has changed. If a value can't be read, it stays
+// as it was. If it can't be read twice in a row, its state is unknown.
+//
+// `events` contains whether there have been memory events since the last call. After an event, or if the events can't
+// be read, this function reads all values that may change. Otherwise, it only reads values that couldn't be read
+// before.
+bool updateFromRom(MemoryModel& model, RomServices& rom, PolledValue<bool> const& events, Logger const& logger);
 
-// Takes over what an event tells. The ROM is asked for the rest by a refresh.
-void apply(RomDevice::Event const& event, MemoryModel& model, RomServices& rom);
+// Updates the model according to an event. Call updateFromRom afterwards, because an event doesn't describe everything
+// that has changed.
+void applyEvent(RomDevice::Event const& event, MemoryModel& model, RomServices& rom);
 
-// The number by which the ROM knows a board or processor.
-uint8_t romUnit(MemoryModel const& model, uint8_t unit);
+// Returns the number that the ROM uses for a board or a processor.
+uint8_t getRomUnitNumber(MemoryModel const& model, uint8_t unit);

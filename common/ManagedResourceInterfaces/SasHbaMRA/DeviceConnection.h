@@ -1,4 +1,4 @@
-// Sends commands to the devices behind a SAS adapter, and keeps track of failures.
+// Sends commands to the devices behind a SAS adapter, and stores what could be read and what couldn't.
 #pragma once
 
 #include "SasHbaMRA.h"
@@ -11,8 +11,9 @@
 class DeviceConnection {
 public:
     using Command = std::span<uint8_t const>;
-    using Response = std::array<uint8_t, 0x1000>; // larger than any response
+    using Response = std::array<uint8_t, 0x1000>; // long enough for the responses to all commands of this library
 
+    // SCSI commands that several kinds of devices support.
     static constexpr uint8_t inquiry[] = {0x12, 0, 0, 0, 96, 0};
     static constexpr uint8_t serialNumberPage[] = {0x12, 1, 0x80, 0, 255, 0};
 
@@ -36,16 +37,16 @@ private:
     host::SasAddress _address;
 };
 
-// Updates a reading. `value` is std::nullopt if the hardware could not be read. When reading begins to fail, also adds
-// the description to hba.newFailures.
+// Stores the result of reading a value from the hardware: the value, or std::nullopt for a failure. If this is the
+// first failure in a row, also adds the description of the value to hba.newFailures.
 template <class Value>
-void updateReadingOrAddFailure(SasHbaRecord& hba, PolledValue<Value>& reading, std::optional<Value> value,
-                               std::string const& description)
+void storeReadResult(SasHbaRecord& hba, PolledValue<Value>& target, std::optional<Value> value,
+                     std::string const& description)
 {
-    // The provider updates a new adapter twice in its first pass. Failures of the first update are ignored, so that a
-    // single pass can't cause two failures in a row.
+    // Ignore failures in the first update of an adapter. The provider's first pass updates the adapters twice, and this
+    // must not lead to two failures in a row.
     if (!value && hba.isNew)
         return;
-    if (reading.update(std::move(value)))
+    if (target.take(std::move(value)))
         hba.newFailures.insert(description);
 }

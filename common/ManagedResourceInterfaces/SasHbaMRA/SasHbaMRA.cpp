@@ -13,13 +13,13 @@
 
 namespace {
 
-uint8_t slotOf(pcidev_t const& address)
+uint8_t getSlotNumber(pcidev_t const& address)
 {
     using ZMV::ZMVPhysloc;
     physloc_t location;
     if (ZMVPhysloc::getPCIPhysloc(address, location) != 0)
         return SasHbaRecord::slotUnknown;
-    return ZMVPhysloc::kindOf(location) == ZMVPhysloc::inSlot ? location.bytes[2] : 0;
+    return ZMVPhysloc::getKind(location) == ZMVPhysloc::inSlot ? location.bytes[2] : 0;
 }
 
 std::string formatVersion(std::array<uint16_t, 4> const& version)
@@ -30,7 +30,7 @@ std::string formatVersion(std::array<uint16_t, 4> const& version)
     return text;
 }
 
-SasCondition conditionOf(host::SasController::Status status)
+SasCondition getCondition(host::SasController::Status status)
 {
     using enum host::SasController::Status;
     switch (status) {
@@ -40,21 +40,21 @@ SasCondition conditionOf(host::SasController::Status status)
     }
 }
 
-SasRaidLevel raidLevelOf(host::SasRaidSet const& set)
+SasRaidLevel getRaidLevel(host::SasRaidSet const& set)
 {
     using enum SasRaidLevel;
     constexpr SasRaidLevel levels[] = {other, raid0, raid1, raid01, raid5, raid15, other, other, plainVolume};
     return set.type < std::size(levels) ? levels[set.type] : other;
 }
 
-SasLogDrvStatus statusOf(host::SasRaidSet const& set)
+SasLogDrvStatus getStatus(host::SasRaidSet const& set)
 {
     using enum SasLogDrvStatus;
     constexpr SasLogDrvStatus statuses[] = {ok, degraded, rebuilding, failed, missing};
     return set.status < std::size(statuses) ? statuses[set.status] : other;
 }
 
-SasLogDrvRecord& findOrAddLogicalDrive(SasHbaRecord& hba, uint32_t number)
+SasLogDrvRecord& findOrAddVolume(SasHbaRecord& hba, uint32_t number)
 {
     auto const known = std::ranges::find(hba.logDrvList, number, &SasLogDrvRecord::logDrvNumber);
     if (known != hba.logDrvList.end())
@@ -64,17 +64,17 @@ SasLogDrvRecord& findOrAddLogicalDrive(SasHbaRecord& hba, uint32_t number)
     return volume;
 }
 
-void updateLogicalDrive(SasHbaRecord& hba, SasLogDrvRecord& volume)
+void updateVolume(SasHbaRecord& hba, SasLogDrvRecord& volume)
 {
     host::SasRaidSet set;
     bool const isRead = host::readSasRaidSet(hba.controllerIndex, volume.logDrvNumber - 1, set) == 0;
-    updateReadingOrAddFailure(hba, volume.status, isRead ? std::optional(statusOf(set)) : std::nullopt,
-                              "logical drive " + std::to_string(volume.logDrvNumber));
-    volume.logDrvStatus = volume.status.current().value_or(SasLogDrvStatus::other);
+    storeReadResult(hba, volume.status, isRead ? std::optional(getStatus(set)) : std::nullopt,
+                    "logical drive " + std::to_string(volume.logDrvNumber));
+    volume.logDrvStatus = volume.status.now().value_or(SasLogDrvStatus::other);
     if (!isRead)
         return;
     volume.listed = true;
-    volume.raidLevel = raidLevelOf(set);
+    volume.raidLevel = getRaidLevel(set);
     volume.capacityMiB = set.megabytes;
     volume.osDeviceName = set.osDeviceName;
     volume.memberDrives.clear();
@@ -85,7 +85,8 @@ void updateLogicalDrive(SasHbaRecord& hba, SasLogDrvRecord& volume)
         (spare ? volume.spareDrives : volume.memberDrives).push_back(drive.phyDrvNumber);
         if (rebuilding)
             volume.rebuildingDrive = drive.phyDrvNumber;
-        // While the volume is not "ok", the drive in this slot may only be there for a test. Keep the previous member.
+        // Remember the member of each slot. While the volume is not "ok", another drive may be in the slot for a test.
+        // Then keep the previous member.
         auto*& member = hba.membersByAddress[address];
         if (!member || volume.logDrvStatus == SasLogDrvStatus::ok)
             member = &drive;
@@ -96,16 +97,16 @@ void markAsRemoved(SasLogDrvRecord& volume)
 {
     volume.listed = false;
     volume.logDrvStatus = SasLogDrvStatus::missing;
-    volume.status.update(volume.logDrvStatus);
+    volume.status.take(volume.logDrvStatus);
 }
 
-void updateLogicalDrives(SasHbaRecord& hba)
+void updateVolumes(SasHbaRecord& hba)
 {
     for (auto const index : hba.raidSetIndexes)
-        findOrAddLogicalDrive(hba, index + 1);
+        findOrAddVolume(hba, index + 1);
     for (auto& volume : hba.logDrvList) {
         if (std::ranges::find(hba.raidSetIndexes, volume.logDrvNumber - 1) != hba.raidSetIndexes.end())
-            updateLogicalDrive(hba, volume);
+            updateVolume(hba, volume);
         else
             markAsRemoved(volume);
     }
@@ -136,7 +137,7 @@ void updateDriveUsage(SasHbaRecord& hba)
     }
 }
 
-SasCondition conditionOf(SasDriveStatus status)
+SasCondition getCondition(SasDriveStatus status)
 {
     using enum SasDriveStatus;
     switch (status) {
@@ -154,7 +155,7 @@ SasCondition conditionOf(SasDriveStatus status)
 SasCondition getContributionToOverallCondition(SasPhyDrvRecord const& drive)
 {
     constexpr auto ignored = SasCondition::other;
-    auto const condition = conditionOf(drive.driveStatus);
+    auto const condition = getCondition(drive.driveStatus);
     switch (drive.driveUsage) {
     case SasDriveUsage::member: return condition == SasCondition::degraded ? condition : ignored;
     case SasDriveUsage::spare: return std::min(condition, SasCondition::degraded);
@@ -170,47 +171,46 @@ void updateOverallCondition(SasHbaRecord& hba)
             if (record.listed)
                 worst = std::max(worst, getCondition(record));
     };
-    include(hba.logDrvList, [](SasLogDrvRecord const& volume) { return volume.condition(); });
+    include(hba.logDrvList, [](SasLogDrvRecord const& volume) { return volume.getCondition(); });
     include(hba.boxList, [](SasBoxRecord const& box) { return box.boxCondition; });
     include(hba.phyDrvList, getContributionToOverallCondition);
     hba.overallCondition = worst == SasCondition::ok && hba.hasPartsWithUnknownStatus() ? SasCondition::other : worst;
 }
 
-// Updates the records of all devices behind the adapter. If the adapter can't list its devices, uses its previous list.
+// Updates the records of all devices behind the adapter. If the adapter can't list its devices now, uses its last list.
 void updateDevices(SasHbaRecord& hba)
 {
-    // If the adapter has listed its devices before, any new drive has been plugged in while the server is running.
-    bool const areNewDrivesHotPlugged = hba.devices.lastKnown().has_value();
+    // If the adapter has listed its devices before, any new drive has been plugged in since then.
+    bool const areNewDrivesHotPlugged = hba.devices.last().has_value();
     std::vector<host::SasDevice> devices;
     bool const isRead = host::readSasDevices(hba.controllerIndex, devices) == 0;
-    updateReadingOrAddFailure(hba, hba.devices, isRead ? std::optional(std::move(devices)) : std::nullopt,
-                              "the list of devices");
-    if (!hba.devices.lastKnown())
+    storeReadResult(hba, hba.devices, isRead ? std::optional(std::move(devices)) : std::nullopt, "the list of devices");
+    if (!hba.devices.last())
         return;
-    updateBoxes(hba, *hba.devices.lastKnown());
-    updateDrives(hba, *hba.devices.lastKnown(), areNewDrivesHotPlugged);
-    updateTapeCondition(hba, *hba.devices.lastKnown());
+    updateBoxes(hba, *hba.devices.last());
+    updateDrives(hba, *hba.devices.last(), areNewDrivesHotPlugged);
+    updateTapeCondition(hba, *hba.devices.last());
 }
 
 void updateController(SasHbaRecord& hba)
 {
     host::SasController controller;
     bool const isRead = host::readSasController(hba.controllerIndex, controller) == 0;
-    updateReadingOrAddFailure(hba, hba.status, isRead ? std::optional(conditionOf(controller.status)) : std::nullopt,
-                              "the adapter itself");
-    hba.controllerStatus = hba.status.current().value_or(SasCondition::other);
+    storeReadResult(hba, hba.status, isRead ? std::optional(getCondition(controller.status)) : std::nullopt,
+                    "the adapter itself");
+    hba.controllerStatus = hba.status.now().value_or(SasCondition::other);
     if (!isRead)
         return;
     hba.modelCode = controller.model >= 2 && controller.model <= 13 ? controller.model : 2;
     if (hba.slotNumber == SasHbaRecord::slotUnknown)
-        hba.slotNumber = slotOf(controller.pciAddress);
+        hba.slotNumber = getSlotNumber(controller.pciAddress);
     if (!controller.serialNumber.empty())
         hba.serialNumber = ZMV::toValidText(controller.serialNumber);
     hba.firmwareVersion = formatVersion(controller.firmwareVersion);
     hba.raidSetIndexes = controller.raidSets;
 }
 
-// A drive that is no longer listed keeps its name, but another drive may get the same name.
+// A drive that is no longer listed keeps its name. But another drive may get the same name.
 bool needsUniqueName(SasPhyDrvRecord const& drive)
 {
     return drive.listed;
@@ -223,7 +223,7 @@ bool needsUniqueName(SasHbaRecord const&)
 
 std::string getFallbackName(SasPhyDrvRecord const& drive)
 {
-    return drive.addressText();
+    return drive.formatAddress();
 }
 
 std::string getFallbackName(SasHbaRecord const& hba)
@@ -232,8 +232,8 @@ std::string getFallbackName(SasHbaRecord const& hba)
 }
 
 // Gives each drive or adapter a unique name, which is normally its serial number. If several records have the same
-// serial number, only the record that had it first uses it as its name, and the others get a fallback name. When only
-// one of these records is left, its name becomes the serial number.
+// serial number, it becomes the name of the record that had it first, and the other records get a fallback name. When
+// only one of these records is left, the serial number becomes its name.
 template <class Record>
 void updateUniqueNames(std::deque<Record>& records, std::map<std::string, Record const*>& recordsNamedBySerialNumber)
 {
@@ -256,7 +256,7 @@ void updateAdapter(SasHbaRecord& hba)
     hba.newFailures.clear();
     updateDevices(hba);
     updateController(hba);
-    updateLogicalDrives(hba);
+    updateVolumes(hba);
     updateDriveUsage(hba);
     updateUniqueNames(hba.phyDrvList, hba.drivesBySerialNumber);
     updateOverallCondition(hba);
@@ -265,7 +265,7 @@ void updateAdapter(SasHbaRecord& hba)
 
 } // namespace
 
-SasCondition SasLogDrvRecord::condition() const
+SasCondition SasLogDrvRecord::getCondition() const
 {
     switch (logDrvStatus) {
     case SasLogDrvStatus::ok: return SasCondition::ok;
@@ -277,7 +277,7 @@ SasCondition SasLogDrvRecord::condition() const
     }
 }
 
-std::string SasPhyDrvRecord::addressText() const
+std::string SasPhyDrvRecord::formatAddress() const
 {
     char text[17];
     std::snprintf(text, sizeof text, "%016lX", sasAddress);
@@ -286,19 +286,18 @@ std::string SasPhyDrvRecord::addressText() const
 
 bool SasHbaRecord::hasPartsWithUnknownStatus() const
 {
-    return !status.current() || !devices.current() ||
-           std::ranges::any_of(logDrvList, [](auto const& volume) { return !volume.status.current(); }) ||
-           std::ranges::any_of(boxList, [](auto const& box) { return box.listed && !box.condition.current(); }) ||
+    return !status.now() || !devices.now() ||
+           std::ranges::any_of(logDrvList, [](auto const& volume) { return !volume.status.now(); }) ||
+           std::ranges::any_of(boxList, [](auto const& box) { return box.listed && !box.condition.now(); }) ||
            std::ranges::any_of(phyDrvList, [](auto const& drive) { return drive.listed && drive.port.empty(); });
 }
 
 void CreateSasLists(SasListControl& control)
 {
-    bool const isCountUnknown = control.controllerCount.needsRetry();
-    if (isCountUnknown)
-        control.controllerCount.poll(host::countSasControllers);
-    for (uint32_t index = 0; index < control.controllerCount.lastKnown().value_or(0); ++index) {
-        auto const hasRecord =
+    if (control.controllerCount.isOpen())
+        control.controllerCount.ask(host::countSasControllers);
+    for (uint32_t index = 0; index < control.controllerCount.last().value_or(0); ++index) {
+        bool const hasRecord =
             std::ranges::find(control.hbaList, index, &SasHbaRecord::controllerIndex) != control.hbaList.end();
         host::SasController controller;
         if (!hasRecord && host::readSasController(index, controller) != ENODEV)

@@ -2,15 +2,15 @@
 //
 //     SasListControl control;
 //     CreateSasLists(control);
-//     UpdateSasData(control); // updates all records; call this again in each pass
+//     UpdateSasData(control); // updates all records; call this whenever you need the current state
 //     for (auto const& hba : control.hbaList)
 //
 // Records are never moved or deleted while `control` exists. If a device is removed, its record remains, but `listed`
 // becomes false. If the device returns, it gets the same record with the same number.
 //
-// If something can't be read, the records keep their previous values, and all devices stay listed. If a status can't be
-// read in two passes in a row, it becomes "other". Drives are an exception: a drive that doesn't identify itself
-// becomes "unidentified", and a drive that doesn't report its capacity becomes "failed".
+// If a value can't be read, the records keep the previous value, and all devices stay listed. If a status can't be read
+// in two updates in a row, it becomes "other". The status of a drive is an exception: it becomes "unidentified" if the
+// drive doesn't identify itself in two updates in a row, and "failed" if the drive doesn't report its capacity.
 //
 // Members whose names begin with "prev" are only used by the caller. They hold the last status that the caller has
 // seen, or 0. In the records, members of the type Reading are only used by this library.
@@ -33,7 +33,7 @@ enum class SasCondition : uint8_t { other = 1, ok, degraded, failed };
 enum class SasRaidLevel : uint8_t { other = 1, raid0, raid1, raid01, raid5, raid15, plainVolume };
 enum class SasLogDrvStatus : uint8_t { other = 1, ok, degraded, rebuilding, failed, missing };
 
-// A volume that an adapter provides on its drives: a RAID set or a plain volume.
+// A volume on the drives of an adapter: a RAID set or a plain volume.
 struct SasLogDrvRecord {
     uint32_t logDrvNumber = 0; // unique within the adapter, starting from 1
     bool listed = false;       // false if the volume has never been read, or has been deleted
@@ -47,7 +47,7 @@ struct SasLogDrvRecord {
     uint32_t rebuildingDrive = 0;       // value of phyDrvNumber; 0: none
     std::string osDeviceName;           // "/dev/sg3"; empty if the volume is not visible to the host
 
-    SasCondition condition() const;
+    SasCondition getCondition() const;
 };
 
 // A value that ends in "Gone" is the status that a drive had before it was removed.
@@ -77,13 +77,16 @@ struct SasPhyDrvRecord {
     static constexpr uint32_t notAvailable = 0xFFFFFFFF;
 
     uint32_t phyDrvNumber = 0; // unique within the adapter, starting from 1
-    // True if the drive is present or belongs to a volume, and for one more pass after the drive has been removed.
+    // True if the drive is present or belongs to a volume. A removed drive stays listed for one more update, so that
+    // the caller can see its last status.
     bool listed = true;
     PolledValue<SasDriveStatus> identityStatus; // "ok" if the drive identifies itself, otherwise "unidentified"
     PolledValue<SasDriveStatus> capacityStatus; // "ok" if the drive reports its capacity, otherwise "failed"
-    // Until this time, a new drive that doesn't report its capacity is not considered to have failed. std::nullopt if
-    // the drive is not present.
-    std::optional<std::chrono::seconds> spinUpDeadline;
+    // True if the drive is in the adapter's last list of devices. Unlike `listed`, false for missing members of a
+    // volume.
+    bool present = false;
+    // Until this time, a new drive that doesn't report its capacity is not considered to have failed.
+    std::chrono::seconds spinUpDeadline = {};
     SasDriveStatus driveStatus = SasDriveStatus::other;
     SasDriveStatus prevDriveStatus = {};
     SasDriveUsage driveUsage = SasDriveUsage::unassigned;
@@ -116,7 +119,7 @@ struct SasPhyDrvRecord {
     uint8_t carrierAppFwRevision = 0;  // 0 if the carrier is not authentic
     uint8_t carrierBootFwRevision = 0; // 0 if the carrier is not authentic
 
-    std::string addressText() const; // "500000000000000A"
+    std::string formatAddress() const; // "500000000000000A"
 };
 
 enum class SasFanStatus : uint8_t { unknown = 1, ok, failed, none, degraded };
@@ -158,7 +161,9 @@ struct SasHbaRecord {
     SasCondition prevControllerStatus = {};
     SasCondition overallCondition = SasCondition::other; // includes all devices behind the adapter
     SasCondition tapeCondition = SasCondition::other;    // the worst condition among the tape drives
-    std::set<std::string> newFailures;                   // what could no longer be read in the last pass, for the log
+    // Descriptions of everything that began to fail in the last update, for example "logical drive 1". The caller logs
+    // that these values can't be read.
+    std::set<std::string> newFailures;
     std::deque<SasLogDrvRecord> logDrvList;
     std::deque<SasBoxRecord> boxList;
     std::deque<SasPhyDrvRecord> phyDrvList;
@@ -177,7 +182,8 @@ struct SasHbaRecord {
     std::map<std::string, SasPhyDrvRecord const*> drivesBySerialNumber;
     // For each address, the drive that was last seen there.
     std::map<uint64_t, SasPhyDrvRecord*> drivesByAddress;
-    // For each address, the drive that belonged to a volume when the status of this volume was last "ok".
+    // For each address, the drive that belonged to a volume when the status of this volume was last "ok". If the status
+    // has never been "ok", the first drive that belonged to the volume.
     std::map<uint64_t, SasPhyDrvRecord*> membersByAddress;
 };
 

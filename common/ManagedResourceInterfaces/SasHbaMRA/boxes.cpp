@@ -11,7 +11,7 @@ constexpr uint8_t configurationPage[] = {0x1C, 1, 0x01, 0x10, 0x00, 0};
 constexpr uint8_t statusPage[] = {0x1C, 1, 0x02, 0x10, 0x00, 0};
 constexpr uint8_t manufacturerInformation[] = {0x40, 0x01, 0, 0};
 
-SasFanStatus fanStatusOf(scsi::ElementCounts const& fans)
+SasFanStatus getFanStatus(scsi::ElementCounts const& fans)
 {
     if (fans.good + fans.warning + fans.failed == 0)
         return fans.unknown ? SasFanStatus::unknown : SasFanStatus::none;
@@ -20,7 +20,7 @@ SasFanStatus fanStatusOf(scsi::ElementCounts const& fans)
     return fans.warning + fans.failed + fans.absent == 0 ? SasFanStatus::ok : SasFanStatus::degraded;
 }
 
-SasPowerStatus powerStatusOf(scsi::ElementCounts const& supplies)
+SasPowerStatus getPowerStatus(scsi::ElementCounts const& supplies)
 {
     if (supplies.good + supplies.warning + supplies.failed == 0)
         return supplies.unknown ? SasPowerStatus::unknown : SasPowerStatus::notRedundant;
@@ -31,7 +31,7 @@ SasPowerStatus powerStatusOf(scsi::ElementCounts const& supplies)
     return supplies.absent == 0 ? SasPowerStatus::redundant : SasPowerStatus::notRedundant;
 }
 
-SasTempSensorStatus tempSensorStatusOf(scsi::ElementCounts const& sensors)
+SasTempSensorStatus getTempSensorStatus(scsi::ElementCounts const& sensors)
 {
     if (sensors.failed != 0)
         return SasTempSensorStatus::critical;
@@ -42,7 +42,7 @@ SasTempSensorStatus tempSensorStatusOf(scsi::ElementCounts const& sensors)
     return sensors.unknown ? SasTempSensorStatus::unknown : SasTempSensorStatus::none;
 }
 
-SasCondition conditionOf(SasBoxRecord const& box)
+SasCondition getCondition(SasBoxRecord const& box)
 {
     if (box.fanStatus == SasFanStatus::failed || box.tempSensorStatus == SasTempSensorStatus::critical ||
         box.powerStatus == SasPowerStatus::failed)
@@ -80,14 +80,13 @@ void updateStatus(SasHbaRecord& hba, DeviceConnection const& connection, SasBoxR
     auto const enclosure = configuration && status ? scsi::parseEnclosure(*configuration, *status) : std::nullopt;
     if (enclosure) {
         box.driveBayCount = enclosure->bays;
-        box.fanStatus = fanStatusOf(enclosure->fans);
-        box.powerStatus = powerStatusOf(enclosure->powerSupplies);
-        box.tempSensorStatus = tempSensorStatusOf(enclosure->temperatures);
-        box.boxCondition = conditionOf(box);
+        box.fanStatus = getFanStatus(enclosure->fans);
+        box.powerStatus = getPowerStatus(enclosure->powerSupplies);
+        box.tempSensorStatus = getTempSensorStatus(enclosure->temperatures);
+        box.boxCondition = getCondition(box);
     }
-    updateReadingOrAddFailure(hba, box.condition, enclosure ? std::optional(box.boxCondition) : std::nullopt,
-                              box.locationText);
-    if (!box.condition.current())
+    storeReadResult(hba, box.condition, enclosure ? std::optional(box.boxCondition) : std::nullopt, box.locationText);
+    if (!box.condition.now())
         resetStatus(box, SasCondition::other);
 }
 

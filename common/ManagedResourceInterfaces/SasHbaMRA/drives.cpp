@@ -17,7 +17,7 @@ constexpr uint8_t capacity10[] = {0x25, 0, 0, 0, 0, 0, 0, 0, 0, 0};
 constexpr uint8_t capacity16[] = {0x9E, 0x10, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 32, 0, 0};
 constexpr uint8_t informationalExceptions[] = {0x4D, 0, 0x6F, 0, 0, 0, 0, 0, 64, 0};
 
-SasDriveStatus toRemovedStatus(SasDriveStatus status)
+SasDriveStatus getStatusAfterRemoval(SasDriveStatus status)
 {
     using enum SasDriveStatus;
     switch (status) {
@@ -31,36 +31,35 @@ SasDriveStatus toRemovedStatus(SasDriveStatus status)
     }
 }
 
-// The status of a removed drive is one that toRemovedStatus() returns unchanged.
+// After its removal, a drive has a status that getStatusAfterRemoval() returns unchanged, such as okGone.
 bool isRemoved(SasPhyDrvRecord const& drive)
 {
-    return drive.driveStatus != SasDriveStatus::other && toRemovedStatus(drive.driveStatus) == drive.driveStatus;
+    return drive.driveStatus != SasDriveStatus::other && getStatusAfterRemoval(drive.driveStatus) == drive.driveStatus;
 }
 
-// Returns whether the adapter has listed its devices in this pass. Otherwise, hba.devices contains an earlier list.
+// Returns whether the adapter has listed its devices in this update. Otherwise, hba.devices contains an earlier list.
 bool isDeviceListCurrent(SasHbaRecord const& hba)
 {
-    return !hba.devices.needsRetry();
+    return !hba.devices.isOpen();
 }
 
-// Returns whether the drive didn't respond to the last request for this value. Doesn't include missing responses that
-// updateStatusReading() ignores.
-bool isResponseMissing(PolledValue<SasDriveStatus> const& reading)
+// Returns whether the drive didn't respond to the last request for this status, or never has. Missing responses that
+// storeStatusResponse() ignores are not included.
+bool isResponseMissing(PolledValue<SasDriveStatus> const& status)
 {
-    return reading.needsRetry();
+    return status.isOpen();
 }
 
-// Updates one of a drive's readings. `status` is std::nullopt if the drive didn't respond. A missing response is
-// ignored if the adapter couldn't list its devices either: then the adapter may be the cause.
-void updateStatusReading(SasHbaRecord& hba, SasPhyDrvRecord const& drive, PolledValue<SasDriveStatus>& reading,
+// Stores the status that follows from a drive's response, or std::nullopt if the drive didn't respond. If the adapter
+// couldn't list its devices either, a missing response is ignored, because the adapter may be the cause.
+void storeStatusResponse(SasHbaRecord& hba, SasPhyDrvRecord const& drive, PolledValue<SasDriveStatus>& target,
                          std::optional<SasDriveStatus> status)
 {
     if (status || isDeviceListCurrent(hba))
-        updateReadingOrAddFailure(hba, reading, status, "the drive at " + drive.locationText);
+        storeReadResult(hba, target, status, "the drive at " + drive.locationText);
 }
 
-// Returns whether the drive responds. A drive that doesn't respond to INQUIRY or READ CAPACITY is considered to be
-// defective. If another request fails, the record keeps its previous values.
+// Updates the vendor, the product and the firmware revision. Returns whether the drive responded to INQUIRY.
 bool updateIdentity(SasHbaRecord& hba, DeviceConnection const& connection, SasPhyDrvRecord& drive)
 {
     std::optional<SasDriveStatus> status;
@@ -72,11 +71,12 @@ bool updateIdentity(SasHbaRecord& hba, DeviceConnection const& connection, SasPh
         drive.firmwareRevision = scsi::trim(revision);
         status = drive.vendorId.empty() ? SasDriveStatus::unidentified : SasDriveStatus::ok;
     }
-    updateStatusReading(hba, drive, drive.identityStatus, status);
+    storeStatusResponse(hba, drive, drive.identityStatus, status);
     return status.has_value();
 }
 
-// Also detects drives that no longer spin up: such drives still identify themselves, but don't report their capacity.
+// Updates the capacity. This also detects drives that no longer spin up: they still identify themselves, but don't
+// report their capacity.
 void updateCapacity(SasHbaRecord& hba, DeviceConnection const& connection, SasPhyDrvRecord& drive)
 {
     std::optional<SasDriveStatus> status;
@@ -94,7 +94,7 @@ void updateCapacity(SasHbaRecord& hba, DeviceConnection const& connection, SasPh
         drive.capacityMiB = static_cast<uint32_t>(capacity->blockCount * capacity->blockSize >> 20);
         status = drive.capacityMiB == 0 ? SasDriveStatus::failed : SasDriveStatus::ok;
     }
-    updateStatusReading(hba, drive, drive.capacityStatus, status);
+    storeStatusResponse(hba, drive, drive.capacityStatus, status);
 }
 
 void updateRotationAndSolidState(DeviceConnection const& connection, SasPhyDrvRecord& drive)
@@ -116,7 +116,7 @@ void updateFailurePrediction(DeviceConnection const& connection, bool& failurePr
         failurePredicted = scsi::isFailurePredicted(*page);
 }
 
-// Assumes that the drive will be used as much as before.
+// Estimates how many hours are left until the drive is worn out, if it is used as much as before.
 uint32_t estimateRemainingHours(host::SasWear const& wear)
 {
     if (wear.enduranceUsed == 0)
@@ -125,7 +125,7 @@ uint32_t estimateRemainingHours(host::SasWear const& wear)
     return static_cast<uint32_t>(std::clamp<int64_t>(hours, 0, SasPhyDrvRecord::notAvailable));
 }
 
-SasWearStatus wearStatusOf(host::SasWear const& wear)
+SasWearStatus getWearStatus(host::SasWear const& wear)
 {
     if (wear.enduranceUsed > 9999 && wear.wornOut)
         return SasWearStatus::wornOut;
@@ -141,12 +141,12 @@ void updateWear(host::SasWear const& wear, SasPhyDrvRecord& drive)
     drive.powerOnHours = wear.powerOnHours;
     drive.enduranceUsed = wear.enduranceUsed;
     drive.lifeRemaining = estimateRemainingHours(wear);
-    drive.wearStatus = wearStatusOf(wear);
+    drive.wearStatus = getWearStatus(wear);
 }
 
-SasCarrierStatus carrierStatusOf(host::SasCarrier const& carrier, SasCarrierStatus previous)
+SasCarrierStatus getCarrierStatus(host::SasCarrier const& carrier, SasCarrierStatus previous)
 {
-    switch (carrier.authenticity) {
+    switch (carrier.answer) {
     case 0: return SasCarrierStatus::none;
     case 1: return SasCarrierStatus::authentic;
     case 255: return SasCarrierStatus::notAuthentic;
@@ -162,13 +162,13 @@ void updateCarrier(std::optional<host::SasCarrier> const& carrier, SasPhyDrvReco
             status = SasCarrierStatus::unavailable;
         return;
     }
-    status = carrierStatusOf(*carrier, status);
+    status = getCarrierStatus(*carrier, status);
     bool const authentic = status == SasCarrierStatus::authentic;
     drive.carrierAppFwRevision = authentic ? carrier->applicationRevision : 0;
     drive.carrierBootFwRevision = authentic ? carrier->bootLoaderRevision : 0;
 }
 
-// Updates the properties that the adapter reports about a drive in its list of devices.
+// Updates the state of the drive that the adapter reports in its list of devices: failure, wear and carrier.
 void updateReportedState(host::SasDevice const& device, SasPhyDrvRecord& drive)
 {
     drive.reportedFailed = device.failed;
@@ -191,21 +191,24 @@ void updateLocation(SasHbaRecord const& hba, host::SasDevice const& device, SasP
         drive.placement = *device.external ? SasPlacement::external : SasPlacement::internal;
 }
 
-SasDriveStatus statusOf(PolledValue<SasDriveStatus> const& reading, SasDriveStatus statusIfNotResponding)
+// Returns the last status that was read, or "other" if none has been read yet. If reading has failed twice in a row,
+// returns statusIfNotResponding.
+SasDriveStatus getStatus(PolledValue<SasDriveStatus> const& status, SasDriveStatus statusIfNotResponding)
 {
-    return reading.hasFailedTwice() ? statusIfNotResponding : reading.lastKnown().value_or(SasDriveStatus::other);
+    return status.isSilent() ? statusIfNotResponding : status.last().value_or(SasDriveStatus::other);
 }
 
-SasDriveStatus statusOf(SasPhyDrvRecord const& drive)
+// Determines the status of the complete drive from everything that its record contains.
+SasDriveStatus determineStatus(SasPhyDrvRecord const& drive)
 {
     using enum SasDriveStatus;
-    auto const identity = statusOf(drive.identityStatus, unidentified);
+    auto const identity = getStatus(drive.identityStatus, unidentified);
     // A new drive identifies itself before it has spun up and can report its capacity.
     bool const mayBeSpinningUp =
-        identity == ok && !drive.capacityStatus.lastKnown() && host::getMonotonicSeconds() < drive.spinUpDeadline;
-    auto const capacity = statusOf(drive.capacityStatus, mayBeSpinningUp ? other : failed);
-    // A failed drive keeps its status until it responds to both requests again. Otherwise, a second kind of failure
-    // would be reported as a change of its status.
+        identity == ok && !drive.capacityStatus.last() && host::getMonotonicSeconds() < drive.spinUpDeadline;
+    auto const capacity = getStatus(drive.capacityStatus, mayBeSpinningUp ? other : failed);
+    // A failed drive keeps its status until it reports both its identity and its capacity again. Otherwise, a second
+    // kind of failure would be reported as a change of its status.
     bool const hadFailed = drive.driveStatus == unidentified || drive.driveStatus == failed;
     if (hadFailed && (isResponseMissing(drive.identityStatus) || isResponseMissing(drive.capacityStatus)))
         return drive.driveStatus;
@@ -219,7 +222,7 @@ SasDriveStatus statusOf(SasPhyDrvRecord const& drive)
         return failurePredicted;
     if (drive.carrierAuthStatus == SasCarrierStatus::notAuthentic)
         return notAuthentic;
-    return std::min(identity, capacity); // "other" until both are known
+    return std::min(identity, capacity); // "other" until the drive has reported its identity and its capacity
 }
 
 using DriveRecords = std::set<SasPhyDrvRecord const*>;
@@ -233,11 +236,11 @@ SasPhyDrvRecord& addDrive(SasHbaRecord& hba, host::SasAddress address)
     return drive;
 }
 
-// Returns the record of a drive that is present, or adds one. Ignores usedRecords, which belong to other present
-// drives.
+// Returns the record of a present drive. Adds a record if the drive has none. Ignores usedRecords, which belong to
+// other present drives.
 //
 // A SATA drive has the address of its slot. If it was moved to another slot, it had a different address before, and its
-// present address may have belonged to a different drive. Therefore SATA drives are also recognised by their serial
+// current address may have belonged to a different drive. Therefore SATA drives are also recognised by their serial
 // numbers.
 SasPhyDrvRecord& findOrAddDrive(SasHbaRecord& hba, host::SasDevice const& device, std::string const& serialNumber,
                                 DriveRecords const& usedRecords)
@@ -263,8 +266,8 @@ SasPhyDrvRecord& findOrAddDrive(SasHbaRecord& hba, host::SasDevice const& device
     return record ? *record : addDrive(hba, device.address);
 }
 
-// Sets the serial number of a drive. Before the drive reported this number, it may have had another record. The other
-// record is no longer listed, and volumes that referred to it now refer to `drive`.
+// Sets the serial number of a drive. Before the drive reported this number, it may have had another record, without a
+// serial number. The other record is no longer listed, and volumes that referred to it now refer to `drive`.
 void setSerialNumberAndMergeRecords(SasHbaRecord& hba, SasPhyDrvRecord& drive, std::string const& serialNumber)
 {
     drive.serialNumber = serialNumber;
@@ -299,7 +302,8 @@ MatchingPriority getMatchingPriority(SasHbaRecord const& hba, host::SasDevice co
             return MatchingPriority::high;
         // A SATA drive that doesn't report its serial number may be a new drive in the slot of an old one. The old
         // drive may be in another slot now, where it reports its serial number. Then the old drive must get the record
-        // first. But if several records have this serial number, the drives are recognised by their slots.
+        // first. But if several records have the serial number of the old drive, the drives are recognised by their
+        // slots.
         if (serialNumber.empty() && !isRemoved(record)) {
             bool const isUnique =
                 std::ranges::count(hba.phyDrvList, record.serialNumber, &SasPhyDrvRecord::serialNumber) == 1;
@@ -310,8 +314,8 @@ MatchingPriority getMatchingPriority(SasHbaRecord const& hba, host::SasDevice co
     return MatchingPriority::normal;
 }
 
-// Reads the serial numbers of all present drives. Returns the drives in the order in which they are assigned to
-// their records.
+// Reads the serial numbers of all present drives. Returns the drives in the order in which they are assigned to their
+// records.
 std::vector<PresentDrive> getPresentDrives(SasHbaRecord const& hba, std::vector<host::SasDevice> const& devices)
 {
     std::vector<PresentDrive> drives;
@@ -333,23 +337,27 @@ void updateDrive(SasHbaRecord& hba, host::SasDevice const& device, bool areNewDr
     drive.interface = device.kind == host::SasDevice::Kind::sataDrive ? SasInterface::sata : SasInterface::sas;
     drive.osDeviceName = device.osDeviceName;
     updateLocation(hba, device, drive);
-    bool const isNew = !drive.spinUpDeadline;
-    if (isNew)
+    if (!drive.present)
         drive.spinUpDeadline = host::getMonotonicSeconds() + std::chrono::minutes(areNewDrivesHotPlugged ? 2 : 0);
+    drive.present = true;
     bool const responds = updateIdentity(hba, connection, drive);
     updateCapacity(hba, connection, drive);
+    // A drive that doesn't report its identity or its capacity is considered to have failed. If another request fails,
+    // the record keeps its previous values.
     updateRotationAndSolidState(connection, drive);
     updateFailurePrediction(connection, drive.failurePredicted);
     if (isDeviceListCurrent(hba)) // an earlier list may describe a different drive that was in this slot
         updateReportedState(device, drive);
-    drive.driveStatus = responds || hba.devices.current() ? statusOf(drive) : SasDriveStatus::other;
+    drive.driveStatus = responds || hba.devices.now() ? determineStatus(drive) : SasDriveStatus::other;
 }
 
 void markAsRemoved(SasPhyDrvRecord& drive)
 {
-    bool const wasPresent = drive.identityStatus.lastKnown().has_value();
-    auto const status = toRemovedStatus(
-        wasPresent && drive.driveStatus == SasDriveStatus::other ? SasDriveStatus::unidentified : drive.driveStatus);
+    // For the status "other", there is no status after removal. If the drive has responded before, use "unidentified",
+    // so that the caller notices the removal.
+    bool const hasResponded = drive.identityStatus.last().has_value();
+    auto const status = getStatusAfterRemoval(
+        hasResponded && drive.driveStatus == SasDriveStatus::other ? SasDriveStatus::unidentified : drive.driveStatus);
     drive.listed = drive.listed && status != drive.driveStatus;
     drive.driveStatus = status;
     drive.identityStatus = {};
@@ -364,7 +372,7 @@ void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices
     bool hasUnidentifiedNewDrive = false;
     for (auto const& [device, serialNumber, priority] : getPresentDrives(hba, devices)) {
         auto& drive = findOrAddDrive(hba, *device, serialNumber, presentDrives);
-        hasUnidentifiedNewDrive |= serialNumber.empty() && !drive.spinUpDeadline;
+        hasUnidentifiedNewDrive |= serialNumber.empty() && !drive.present;
         drive.sasAddress = device->address;
         hba.drivesByAddress[device->address] = &drive;
         if (!serialNumber.empty())
@@ -375,11 +383,11 @@ void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices
     for (auto& drive : hba.phyDrvList) {
         if (presentDrives.contains(&drive))
             continue;
-        bool const wasPresentInLastPass = std::exchange(drive.spinUpDeadline, {}).has_value();
+        bool const wasPresent = std::exchange(drive.present, false);
         bool const isRecognisedInAnySlot = drive.interface == SasInterface::sata && !drive.serialNumber.empty();
         // This drive may have been moved to another slot: it may be the new drive that doesn't report its serial number
-        // yet. Wait for one more pass before it is marked as removed.
-        if (wasPresentInLastPass && isRecognisedInAnySlot && hasUnidentifiedNewDrive)
+        // yet. Wait for one more update before it is marked as removed.
+        if (wasPresent && isRecognisedInAnySlot && hasUnidentifiedNewDrive)
             continue;
         markAsRemoved(drive);
     }

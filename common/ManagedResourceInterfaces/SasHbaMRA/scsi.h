@@ -35,7 +35,7 @@ Capacity parseCapacity16(Response capacity);
 uint16_t parseRotationRate(Response inquiryPageB1);
 bool isFailurePredicted(Response logPage2F);
 
-// Counts the elements of one type in an enclosure, for example its fans, by their state.
+// Numbers of elements of one type in an enclosure, for example its fans, in each state.
 struct ElementCounts {
     unsigned good = 0;
     unsigned warning = 0;

@@ -35,12 +35,12 @@ int SmBios::scan()
         auto const entryPoint = readFile("/sys/firmware/dmi/tables/smbios_entry_point");
         auto const table = readFile("/sys/firmware/dmi/tables/DMI");
         for (auto const& structure : smbios::splitTable(table, smbios::readEntryPoint(entryPoint))) {
-            if (auto record = smbios::decode(structure))
+            if (auto record = smbios::decodeStructure(structure))
                 _records.push_back(std::move(record));
         }
         return lastResult = 0;
     } catch (smbios::TableError const& error) {
-        if (lastResult.exchange(error.result) != error.result) // one that lasts is told once
+        if (lastResult.exchange(error.result) != error.result) // log a lasting error only once
             _logger.error("scan(): %s", error.what());
         return error.result;
     }

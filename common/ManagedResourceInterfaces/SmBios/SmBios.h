@@ -1,4 +1,4 @@
-// The tables that the firmware leaves for the operating system (SMBIOS), decoded into plain records.
+// Reads the SMBIOS tables, in which the firmware describes the server, and decodes them into plain records.
 #pragma once
 
 #include "Logger.h"
@@ -10,8 +10,8 @@
 #include <string>
 #include <vector>
 
-// A record's fields are 0 or empty when the structure is too short to hold them. Texts are valid UTF-8
-// (ZMV::toValidText) and have no blanks around them.
+// Base class of all records. Fields that are missing from the tables are 0 or empty. Texts are valid UTF-8 and neither
+// begin nor end with blanks.
 struct DmiElement {
     virtual ~DmiElement() = default;
 
@@ -53,11 +53,11 @@ struct DmiProcessor : DmiRecord<4> {
     std::string familyText;
     std::string manufacturer;
     std::array<uint8_t, 8> processorId = {};
-    uint16_t externalClock = 0; // MHz, as the other two
-    uint16_t maxSpeed = 0;
-    uint16_t currentSpeed = 0;
+    uint16_t externalClock = 0; // in MHz
+    uint16_t maxSpeed = 0;      // in MHz
+    uint16_t currentSpeed = 0;  // in MHz
     bool socketPopulated = false;
-    uint8_t processorStatus = 0; // 1 enabled, 2 disabled by the user, 3 disabled by the firmware, 4 idle
+    uint8_t processorStatus = 0; // 1: enabled, 2: disabled by the user, 3: disabled by the firmware, 4: idle
     uint8_t upgrade = 0;
     uint16_t l1CacheHandle = 0;
     uint16_t l2CacheHandle = 0;
@@ -68,14 +68,14 @@ struct DmiProcessor : DmiRecord<4> {
     uint8_t coreCount = 0;
     uint8_t coreEnabled = 0;
     uint8_t threadCount = 0;
-    uint16_t characteristics = 0; // bit 2: 64-bit
+    uint16_t characteristics = 0; // bit 2: 64-bit processor
 };
 
 struct DmiCache : DmiRecord<7> {
     std::string socketDesignation;
-    uint8_t levelBits = 0;       // 0: level 1
-    uint8_t operationalMode = 0; // 0 write through, 1 write back, 2 varies with the address, 3 unknown
-    uint16_t installedSize = 0;  // in units of 64 KB or 1 KB
+    uint8_t levelBits = 0;       // the cache level minus 1
+    uint8_t operationalMode = 0; // 0: write through, 1: write back, 2: varies with the address, 3: unknown
+    uint16_t installedSize = 0;  // in KB, or in units of 64 KB if granularity64K is true
     bool granularity64K = false;
     uint8_t systemCacheType = 0;
     std::string systemCacheTypeText;
@@ -86,7 +86,7 @@ struct DmiSystemSlot : DmiRecord<9> {
     uint16_t slotId = 0;
     uint16_t segment = 0;
     uint8_t bus = 0;
-    uint8_t devFn = 0; // device number in the high five bits, function in the low three
+    uint8_t devFn = 0; // high five bits: PCI device number, low three bits: function number
 };
 
 struct DmiOemStrings : DmiRecord<11> {
@@ -103,29 +103,29 @@ struct DmiMemoryDevice : DmiRecord<17> {
     uint16_t physMemoryArrayHandle = 0;
     uint16_t totalWidth = 0;
     uint16_t dataWidth = 0;
-    uint16_t size = 0; // MB; with bit 15 set KB; 0x7FFF: see extendedSize
+    uint16_t size = 0; // in MB, or in KB if bit 15 is set; 0x7FFF: see extendedSize
     uint8_t formFactor = 0;
     uint8_t deviceSet = 0;
     std::string deviceLocator;
     std::string bankLocator;
     uint8_t memoryType = 0;
     uint16_t memoryTypeDetails = 0;
-    uint16_t speed = 0; // MHz
+    uint16_t speed = 0; // in MHz
     std::string manufacturer;
     std::string serialNumber;
     std::string partNumber;
     uint8_t rank = 0;
-    uint32_t extendedSize = 0;         // MB
-    uint16_t configuredClockSpeed = 0; // MHz
+    uint32_t extendedSize = 0;         // in MB
+    uint16_t configuredClockSpeed = 0; // in MHz
 
-    // The size whichever way it is told; 0: the socket is empty.
-    uint64_t bytes() const
+    // These functions calculate the size of the memory module from `size` or `extendedSize`. 0: the socket is empty.
+    uint64_t getBytes() const
     {
         if (size & 0x8000)
             return (size & 0x7FFFULL) << 10;
         return (size == 0x7FFF ? uint64_t{extendedSize} : size) << 20;
     }
-    uint32_t megabytes() const { return static_cast<uint32_t>(bytes() >> 20); }
+    uint32_t getMegabytes() const { return static_cast<uint32_t>(getBytes() >> 20); }
 };
 
 struct DmiMemoryDeviceMappedAddress : DmiRecord<20> {
@@ -134,7 +134,7 @@ struct DmiMemoryDeviceMappedAddress : DmiRecord<20> {
     uint8_t interleavePosition = 0;
 };
 
-// A management controller: only its presence counts.
+// Shows that the server has a BMC. The fields are not read.
 struct DmiIpmiDevice : DmiRecord<38> {};
 
 struct DmiSystemPowerSupply : DmiRecord<39> {
@@ -146,10 +146,10 @@ struct DmiOnboardDevice : DmiRecord<41> {
     uint8_t instance = 0;
     uint16_t segment = 0;
     uint8_t bus = 0;
-    uint8_t devFn = 0;
+    uint8_t devFn = 0; // high five bits: PCI device number, low three bits: function number
 };
 
-// The records from here on are the maker's own.
+// The following records, whose names contain "VRT", are defined by the maker of the server, not by the SMBIOS standard.
 
 struct DmiVRTRedundantROM : DmiRecord<193> {
     std::string firmwareVersion;
@@ -160,17 +160,17 @@ struct DmiVRTServerSystemId : DmiRecord<195> {
 };
 
 struct DmiVRTCPUInfo : DmiRecord<197> {
-    uint16_t type4Handle = 0; // the processor record it adds to
+    uint16_t type4Handle = 0; // handle of the DmiProcessor record for the same processor
     uint8_t oemStatus = 0;    // bit 0: bootstrap processor
     uint8_t physSlotDesignator = 0;
     uint8_t physSocketDesignator = 0;
 };
 
 struct DmiVRTDIMMLocation : DmiRecord<202> {
-    uint16_t type17Handle = 0; // the memory device it adds to
-    uint8_t boardNumber = 0;   // 0xFF: none
+    uint16_t type17Handle = 0; // handle of the DmiMemoryDevice record for the same socket
+    uint8_t boardNumber = 0;   // 0xFF: no board
     uint8_t dimmNumber = 0;
-    uint8_t processorNumber = 0; // 0xFF: none
+    uint8_t processorNumber = 0; // 0xFF: no processor
 };
 
 using MacAddress = std::array<uint8_t, 6>;
@@ -179,16 +179,16 @@ struct DmiVRTMacInfo : DmiRecord<209> {
     std::vector<MacAddress> macAddresses;
 };
 
-// The way to the ROM's services: only its presence counts.
+// Shows that the ROM offers its memory functions (VMT) through a device of their own. The fields are not read.
 struct DmiVRTVMT64Info : DmiRecord<212> {};
 
 struct DmiVRTVersionIndicator : DmiRecord<216> {
-    uint16_t firmwareType = 0; // 4: power controller
+    uint16_t firmwareType = 0; // 4: firmware of the power controller
     std::string versionText;
 };
 
 struct DmiVRTFeatureSupport : DmiRecord<219> {
-    uint8_t flags = 0; // bit 0: the ROM's services are reached through the management processor
+    uint8_t flags = 0; // bit 0: the ROM's memory functions are called through the management processor (iVMT)
 };
 
 struct DmiVRTTPMStatus : DmiRecord<224> {
@@ -201,61 +201,65 @@ struct DmiVRTVirtualID : DmiRecord<226> {
 };
 
 struct DmiVRTDIMMAttributes : DmiRecord<232> {
-    uint16_t type17Handle = 0;
-    uint8_t brandedMemory = 0; // 0 to 3, numbered as the ROM's services do
+    uint16_t type17Handle = 0; // handle of the DmiMemoryDevice record for the same socket
+    uint8_t brandedMemory = 0; // 0 to 3, with the same meaning as in the ROM's memory functions
     uint8_t lrDimm = 0;
-    uint16_t DIMMminVoltage = 0; // mV, as the next one
-    uint16_t DIMMconfiguredVoltage = 0;
+    uint16_t DIMMminVoltage = 0;        // in mV
+    uint16_t DIMMconfiguredVoltage = 0; // in mV
 };
 
-// Reads the tables on request. Records belong to the reader: they end with its next scan and with the reader itself.
-// One reader serves one thread.
+// Reads the tables when scan() is called, and owns the records. All pointers to records become invalid when scan() is
+// called again, or when the SmBios object is deleted. Use each object only in one thread.
 class SmBios {
 public:
     explicit SmBios(Logger const& logger);
 
-    // 0 when all is read; 1 tables not readable, 3 structure with a bad length, 4 anchor missing, 5 checksum wrong.
-    // After a failure there are no records.
+    // Reads all tables. After a failure, there are no records. Returns:
+    // - 0: success
+    // - 1: the files with the tables can't be read
+    // - 3: a structure has an invalid length or no end
+    // - 4: an anchor string is missing
+    // - 5: a checksum is wrong
     int scan();
 
-    // The last record of its kind, null when there is none.
-    DmiBios* getDmiBios() const { return last<DmiBios>(); }
-    DmiSystem* getDmiSystem() const { return last<DmiSystem>(); }
-    DmiChassis* getDmiChassis() const { return last<DmiChassis>(); }
-    DmiOemStrings* getDmiOemStrings() const { return last<DmiOemStrings>(); }
-    DmiVRTRedundantROM* getVRTRedundantROM() const { return last<DmiVRTRedundantROM>(); }
-    DmiVRTServerSystemId* getVRTServerSystemId() const { return last<DmiVRTServerSystemId>(); }
-    DmiVRTMacInfo* getJQMacInfo() const { return last<DmiVRTMacInfo>(); }
-    DmiVRTTPMStatus* getVRTTPMStatus() const { return last<DmiVRTTPMStatus>(); }
-    DmiVRTVirtualID* getJQVirtualID() const { return last<DmiVRTVirtualID>(); }
+    // These functions return the last record of a type, or null if there is none.
+    DmiBios* getDmiBios() const { return getLastRecord<DmiBios>(); }
+    DmiSystem* getDmiSystem() const { return getLastRecord<DmiSystem>(); }
+    DmiChassis* getDmiChassis() const { return getLastRecord<DmiChassis>(); }
+    DmiOemStrings* getDmiOemStrings() const { return getLastRecord<DmiOemStrings>(); }
+    DmiVRTRedundantROM* getVRTRedundantROM() const { return getLastRecord<DmiVRTRedundantROM>(); }
+    DmiVRTServerSystemId* getVRTServerSystemId() const { return getLastRecord<DmiVRTServerSystemId>(); }
+    DmiVRTMacInfo* getJQMacInfo() const { return getLastRecord<DmiVRTMacInfo>(); }
+    DmiVRTTPMStatus* getVRTTPMStatus() const { return getLastRecord<DmiVRTTPMStatus>(); }
+    DmiVRTVirtualID* getJQVirtualID() const { return getLastRecord<DmiVRTVirtualID>(); }
 
-    // All records of a kind, in the table's order.
+    // Returns all records of a type, in the order of the tables.
     template <class Record>
-    std::vector<Record*> all() const
+    std::vector<Record*> getAll() const
     {
         std::vector<Record*> list;
-        select(list);
+        copyRecords(list);
         return list;
     }
-    // The same in place of what a list held.
-    void getProcessors(std::vector<DmiProcessor*>& list) const { select(list); }
-    void getCaches(std::vector<DmiCache*>& list) const { select(list); }
-    void getSystemSlots(std::vector<DmiSystemSlot*>& list) const { select(list); }
-    void getPhysMemoryArrays(std::vector<DmiPhysMemoryArray*>& list) const { select(list); }
-    void getMemoryDevices(std::vector<DmiMemoryDevice*>& list) const { select(list); }
-    void getMemoryDeviceMappedAddresses(std::vector<DmiMemoryDeviceMappedAddress*>& list) const { select(list); }
-    void getSystemPowerSupplies(std::vector<DmiSystemPowerSupply*>& list) const { select(list); }
-    void getOnboardDevices(std::vector<DmiOnboardDevice*>& list) const { select(list); }
-    void getJQCPUInfo(std::vector<DmiVRTCPUInfo*>& list) const { select(list); }
-    void getVRTDIMMLocations(std::vector<DmiVRTDIMMLocation*>& list) const { select(list); }
-    void getVRTVMT64Info(std::vector<DmiVRTVMT64Info*>& list) const { select(list); }
-    void getVRTVersionIndicator(std::vector<DmiVRTVersionIndicator*>& list) const { select(list); }
-    void getVRTFeatureSupport(std::vector<DmiVRTFeatureSupport*>& list) const { select(list); }
-    void getVRTDIMMAttributes(std::vector<DmiVRTDIMMAttributes*>& list) const { select(list); }
+    // These functions replace the contents of a list by all records of a type, in the order of the tables.
+    void getProcessors(std::vector<DmiProcessor*>& list) const { copyRecords(list); }
+    void getCaches(std::vector<DmiCache*>& list) const { copyRecords(list); }
+    void getSystemSlots(std::vector<DmiSystemSlot*>& list) const { copyRecords(list); }
+    void getPhysMemoryArrays(std::vector<DmiPhysMemoryArray*>& list) const { copyRecords(list); }
+    void getMemoryDevices(std::vector<DmiMemoryDevice*>& list) const { copyRecords(list); }
+    void getMemoryDeviceMappedAddresses(std::vector<DmiMemoryDeviceMappedAddress*>& list) const { copyRecords(list); }
+    void getSystemPowerSupplies(std::vector<DmiSystemPowerSupply*>& list) const { copyRecords(list); }
+    void getOnboardDevices(std::vector<DmiOnboardDevice*>& list) const { copyRecords(list); }
+    void getJQCPUInfo(std::vector<DmiVRTCPUInfo*>& list) const { copyRecords(list); }
+    void getVRTDIMMLocations(std::vector<DmiVRTDIMMLocation*>& list) const { copyRecords(list); }
+    void getVRTVMT64Info(std::vector<DmiVRTVMT64Info*>& list) const { copyRecords(list); }
+    void getVRTVersionIndicator(std::vector<DmiVRTVersionIndicator*>& list) const { copyRecords(list); }
+    void getVRTFeatureSupport(std::vector<DmiVRTFeatureSupport*>& list) const { copyRecords(list); }
+    void getVRTDIMMAttributes(std::vector<DmiVRTDIMMAttributes*>& list) const { copyRecords(list); }
 
 private:
     template <class Record>
-    void select(std::vector<Record*>& list) const
+    void copyRecords(std::vector<Record*>& list) const
     {
         list.clear();
         for (auto const& record : _records) {
@@ -265,9 +269,9 @@ private:
     }
 
     template <class Record>
-    Record* last() const
+    Record* getLastRecord() const
     {
-        auto const list = all<Record>();
+        auto const list = getAll<Record>();
         return list.empty() ? nullptr : list.back();
     }
 
@@ -275,7 +279,8 @@ private:
     std::vector<std::unique_ptr<DmiElement>> _records;
 };
 
-// The first of the records whose member has the value, null when there is none.
+// Returns the first record whose member has this value, or null if there is none. For example,
+// findRecord(caches, &DmiCache::handle, 7) finds the cache with the handle 7.
 template <class Record, class Field>
 Record const* findRecord(std::vector<Record*> const& records, Field member, uint16_t value)
 {

@@ -13,22 +13,24 @@ namespace {
 constexpr size_t headerLength = 4;
 constexpr uint8_t endOfTable = 127;
 
-std::string_view asText(Bytes bytes)
+std::string_view viewAsText(Bytes bytes)
 {
     return {reinterpret_cast<char const*>(bytes.data()), bytes.size()};
 }
 
-uint8_t sum(Bytes bytes)
+uint8_t addBytes(Bytes bytes)
 {
     return std::accumulate(bytes.begin(), bytes.end(), uint8_t{0}, std::plus<uint8_t>());
 }
 
-void requireChecksum(Bytes bytes, size_t length, size_t minimumLength)
+// Throws TableError if the length is invalid, or if the sum of the first `length` bytes is not 0.
+void checkLengthAndChecksum(Bytes bytes, size_t length, size_t minimumLength)
 {
-    if (length < minimumLength || length > bytes.size() || sum(bytes.first(length)) != 0)
+    if (length < minimumLength || length > bytes.size() || addBytes(bytes.first(length)) != 0)
         throw TableError(5, "entry point with a wrong checksum");
 }
 
+// Splits a sequence of texts that are separated by null characters.
 std::vector<std::string_view> splitTexts(std::string_view texts)
 {
     std::vector<std::string_view> result;
@@ -40,13 +42,13 @@ std::vector<std::string_view> splitTexts(std::string_view texts)
     return result;
 }
 
-// Takes the first structure off the rest of the table.
-Structure takeStructure(Bytes& rest)
+// Removes the first structure from the rest of the table, and returns the structure.
+Structure takeFirstStructure(Bytes& rest)
 {
     size_t const length = rest.size() < headerLength ? 0 : rest[1];
     if (length < headerLength || length > rest.size())
         throw TableError(3, "structure with a bad length");
-    auto const texts = asText(rest.subspan(length));
+    auto const texts = viewAsText(rest.subspan(length));
     auto const end = texts.find("\0\0"sv);
     if (end == texts.npos)
         throw TableError(3, "structure without an end");
@@ -57,32 +59,32 @@ Structure takeStructure(Bytes& rest)
 
 } // namespace
 
-std::string legible(std::string_view text)
+std::string cleanUpText(std::string_view text)
 {
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
     return ZMV::toValidText(text.substr(0, text.find_last_not_of(' ') + 1));
 }
 
-std::string Structure::text(size_t offset) const
+std::string Structure::readText(size_t offset) const
 {
-    auto const position = u8(offset);
-    return position == 0 || position > _texts.size() ? "" : legible(_texts[position - 1]);
+    auto const number = readU8(offset);
+    return number == 0 || number > _texts.size() ? "" : cleanUpText(_texts[number - 1]);
 }
 
 TableExtent readEntryPoint(Bytes entryPoint)
 {
-    auto const text = asText(entryPoint);
+    auto const text = viewAsText(entryPoint);
     if (text.starts_with("_SM3_")) {
-        requireChecksum(entryPoint, readLittleEndian<uint8_t>(entryPoint, 6), 24);
+        checkLengthAndChecksum(entryPoint, readLittleEndian<uint8_t>(entryPoint, 6), 24);
         return {readLittleEndian<uint32_t>(entryPoint, 12), 0};
     }
     if (!text.starts_with("_SM_"))
         throw TableError(4, "entry point without its anchor");
-    requireChecksum(entryPoint, readLittleEndian<uint8_t>(entryPoint, 5), 30);
+    checkLengthAndChecksum(entryPoint, readLittleEndian<uint8_t>(entryPoint, 5), 30);
     auto const inner = entryPoint.subspan(16);
-    if (!asText(inner).starts_with("_DMI_"))
+    if (!viewAsText(inner).starts_with("_DMI_"))
         throw TableError(4, "entry point without its inner anchor");
-    requireChecksum(inner, 15, 15);
+    checkLengthAndChecksum(inner, 15, 15);
     return {readLittleEndian<uint16_t>(inner, 6), readLittleEndian<uint16_t>(inner, 12)};
 }
 
@@ -91,8 +93,9 @@ std::vector<Structure> splitTable(Bytes table, TableExtent extent)
     std::vector<Structure> structures;
     auto rest = table.first(std::min(table.size(), extent.bytes));
     while (!rest.empty()) {
-        structures.push_back(takeStructure(rest));
-        // Before there were 64-bit entry points, firmware put structures behind the one that marks the end.
+        structures.push_back(takeFirstStructure(rest));
+        // If the entry point contains the number of structures, continue after the end-of-table structure. Firmware
+        // with such entry points may place other structures after it.
         if (extent.structures == 0 ? structures.back().type() == endOfTable : structures.size() == extent.structures)
             break;
     }

@@ -1,4 +1,5 @@
-// The table as the firmware lays it out: an entry point that describes it, and one structure after another.
+// Parses the SMBIOS data of the firmware. It consists of an entry point, which contains the size of the table, and the
+// table itself, which is a sequence of structures.
 #pragma once
 
 #include "LittleEndian.h"
@@ -14,57 +15,61 @@ using Bytes = std::span<uint8_t const>;
 
 struct TableError : std::runtime_error {
     TableError(int scanResult, std::string const& text) : std::runtime_error(text), result(scanResult) {}
-    int result;
+    int result; // what SmBios::scan() returns for this error
 };
 
-// A structure: fields at fixed offsets, then numbered texts. A field that does not lie within the structure's stated
-// length reads as 0 or empty. The table's bytes must outlive it.
+// A structure of the table. It consists of fields at fixed offsets, followed by texts. A field that is not within the
+// length of the structure is read as 0 or empty. The structure refers to the bytes of the table and doesn't copy them.
 class Structure {
 public:
     Structure(Bytes fields, std::vector<std::string_view> texts) : _fields(fields), _texts(std::move(texts)) {}
 
-    uint8_t type() const { return u8(0); }
-    uint8_t length() const { return u8(1); }
-    uint16_t handle() const { return u16(2); }
+    uint8_t type() const { return readU8(0); }
+    uint8_t length() const { return readU8(1); } // of the fields, without the texts
+    uint16_t handle() const { return readU16(2); }
 
-    bool holds(size_t offset, size_t size) const { return offset + size <= _fields.size(); }
-    uint8_t u8(size_t offset) const { return number<uint8_t>(offset); }
-    uint16_t u16(size_t offset) const { return number<uint16_t>(offset); }
-    uint32_t u32(size_t offset) const { return number<uint32_t>(offset); }
+    bool contains(size_t offset, size_t size) const { return offset + size <= _fields.size(); }
+    uint8_t readU8(size_t offset) const { return readNumber<uint8_t>(offset); }
+    uint16_t readU16(size_t offset) const { return readNumber<uint16_t>(offset); }
+    uint32_t readU32(size_t offset) const { return readNumber<uint32_t>(offset); }
 
     template <size_t size>
-    std::array<uint8_t, size> bytes(size_t offset) const
+    std::array<uint8_t, size> readBytes(size_t offset) const
     {
         std::array<uint8_t, size> result = {};
-        if (holds(offset, size))
+        if (contains(offset, size))
             std::ranges::copy(_fields.subspan(offset, size), result.begin());
         return result;
     }
 
-    // The text whose number, counted from 1, stands at the offset.
-    std::string text(size_t offset) const;
+    // Returns the text to which the field at this offset refers. The field contains the number of the text, from 1.
+    std::string readText(size_t offset) const;
     std::vector<std::string_view> const& texts() const { return _texts; }
 
 private:
     template <class Number>
-    Number number(size_t offset) const
+    Number readNumber(size_t offset) const
     {
-        return holds(offset, sizeof(Number)) ? readLittleEndian<Number>(_fields, offset) : Number{0};
+        return contains(offset, sizeof(Number)) ? readLittleEndian<Number>(_fields, offset) : Number{0};
     }
 
     Bytes _fields;
     std::vector<std::string_view> _texts;
 };
 
+// The maximum size of the table.
 struct TableExtent {
-    size_t bytes;      // at most
-    size_t structures; // at most; 0: up to the structure that marks the end
+    size_t bytes;
+    size_t structures; // 0: unknown, the table ends with an end-of-table structure
 };
 
 TableExtent readEntryPoint(Bytes entryPoint);                       // throws TableError
 std::vector<Structure> splitTable(Bytes table, TableExtent extent); // throws TableError
-std::unique_ptr<DmiElement> decode(Structure const& structure);     // null for a kind without a record
 
-std::string legible(std::string_view text); // valid, without blanks around it
+// Returns null if there is no record type for this structure.
+std::unique_ptr<DmiElement> decodeStructure(Structure const& structure);
+
+// Removes blanks at both ends, and escapes bytes that are not valid UTF-8.
+std::string cleanUpText(std::string_view text);
 
 } // namespace smbios

@@ -42,7 +42,7 @@ constexpr std::string_view processorTypes[] = {"Unknown",        "Other",       
 
 constexpr std::string_view cacheTypes[] = {"", "Other", "Unknown", "Instruction", "Data", "Unified"};
 
-// The families of servers.
+// Only contains families that occur in servers.
 constexpr struct {
     uint8_t code;
     std::string_view name;
@@ -87,298 +87,298 @@ constexpr struct {
     {0xEE, "Six-Core Opteron"},
 };
 
-// The name of a code, that of code 0 for codes beyond the list.
-std::string nameOf(uint8_t code, std::span<std::string_view const> names)
+// Returns the name with this index. If there is none, returns the first name.
+std::string getName(uint8_t code, std::span<std::string_view const> names)
 {
     return std::string(names[code < names.size() ? code : 0]);
 }
 
-std::string familyName(uint8_t code)
+std::string getFamilyName(uint8_t code)
 {
     auto const* found = std::ranges::find(processorFamilies, code, [](auto const& family) { return family.code; });
     return found == std::end(processorFamilies) ? "Unknown" : std::string(found->name);
 }
 
-std::string formatted(char const* format, auto... values)
+std::string formatText(char const* format, auto... values)
 {
     char text[64];
     std::snprintf(text, sizeof text, format, values...);
     return text;
 }
 
-std::string uuid(Structure const& structure, size_t offset)
+std::string readUuid(Structure const& structure, size_t offset)
 {
-    if (!structure.holds(offset, 16))
+    if (!structure.contains(offset, 16))
         return {};
-    auto const rest = structure.bytes<8>(offset + 8);
-    return formatted("%08X-%04X-%04X-%02X%02X-%02X%02X%02X%02X%02X%02X", structure.u32(offset),
-                     structure.u16(offset + 4), structure.u16(offset + 6), rest[0], rest[1], rest[2], rest[3], rest[4],
-                     rest[5], rest[6], rest[7]);
+    auto const rest = structure.readBytes<8>(offset + 8);
+    return formatText("%08X-%04X-%04X-%02X%02X-%02X%02X%02X%02X%02X%02X", structure.readU32(offset),
+                      structure.readU16(offset + 4), structure.readU16(offset + 6), rest[0], rest[1], rest[2], rest[3],
+                      rest[4], rest[5], rest[6], rest[7]);
 }
 
-void read(Structure const& structure, DmiBios& record)
+void fillRecord(Structure const& structure, DmiBios& record)
 {
     if (structure.length() < 18)
         return;
-    record.version = structure.text(5);
-    record.releaseDate = structure.text(8);
+    record.version = structure.readText(5);
+    record.releaseDate = structure.readText(8);
 }
 
-void read(Structure const& structure, DmiSystem& record)
+void fillRecord(Structure const& structure, DmiSystem& record)
 {
-    record.manufacturer = structure.text(4);
-    record.productName = structure.text(5);
-    record.version = structure.text(6);
-    record.serialNumber = structure.text(7);
-    record.uuid = uuid(structure, 8);
+    record.manufacturer = structure.readText(4);
+    record.productName = structure.readText(5);
+    record.version = structure.readText(6);
+    record.serialNumber = structure.readText(7);
+    record.uuid = readUuid(structure, 8);
     if (structure.length() >= 27)
-        record.skuNumber = structure.text(25);
+        record.skuNumber = structure.readText(25);
 }
 
-void read(Structure const& structure, DmiChassis& record)
+void fillRecord(Structure const& structure, DmiChassis& record)
 {
-    record.chassisType = structure.u8(5) & 0x7F;
-    record.chassisTypeText = nameOf(record.chassisType, chassisTypes);
-    record.assetTag = structure.text(8);
+    record.chassisType = structure.readU8(5) & 0x7F;
+    record.chassisTypeText = getName(record.chassisType, chassisTypes);
+    record.assetTag = structure.readText(8);
 }
 
-void read(Structure const& structure, DmiProcessor& record)
+void fillRecord(Structure const& structure, DmiProcessor& record)
 {
-    record.socketDesignation = structure.text(4);
-    record.processorType = structure.u8(5);
-    record.processorTypeText = nameOf(record.processorType, processorTypes);
-    record.family = structure.u8(6);
-    record.familyText = familyName(record.family);
-    record.manufacturer = structure.text(7);
-    record.processorId = structure.bytes<8>(8);
-    record.externalClock = structure.u16(18);
-    record.maxSpeed = structure.u16(20);
-    record.currentSpeed = structure.u16(22);
-    record.socketPopulated = structure.u8(24) & 0x40;
-    record.processorStatus = structure.u8(24) & 0x07;
-    record.upgrade = structure.u8(25);
-    record.l1CacheHandle = structure.u16(26);
-    record.l2CacheHandle = structure.u16(28);
-    record.l3CacheHandle = structure.u16(30);
-    record.serialNumber = structure.text(32);
-    record.assetTag = structure.text(33);
-    record.partNumber = structure.text(34);
-    record.coreCount = structure.u8(35);
-    record.coreEnabled = structure.u8(36);
-    record.threadCount = structure.u8(37);
-    record.characteristics = structure.u16(38);
+    record.socketDesignation = structure.readText(4);
+    record.processorType = structure.readU8(5);
+    record.processorTypeText = getName(record.processorType, processorTypes);
+    record.family = structure.readU8(6);
+    record.familyText = getFamilyName(record.family);
+    record.manufacturer = structure.readText(7);
+    record.processorId = structure.readBytes<8>(8);
+    record.externalClock = structure.readU16(18);
+    record.maxSpeed = structure.readU16(20);
+    record.currentSpeed = structure.readU16(22);
+    record.socketPopulated = structure.readU8(24) & 0x40;
+    record.processorStatus = structure.readU8(24) & 0x07;
+    record.upgrade = structure.readU8(25);
+    record.l1CacheHandle = structure.readU16(26);
+    record.l2CacheHandle = structure.readU16(28);
+    record.l3CacheHandle = structure.readU16(30);
+    record.serialNumber = structure.readText(32);
+    record.assetTag = structure.readText(33);
+    record.partNumber = structure.readText(34);
+    record.coreCount = structure.readU8(35);
+    record.coreEnabled = structure.readU8(36);
+    record.threadCount = structure.readU8(37);
+    record.characteristics = structure.readU16(38);
 }
 
-void read(Structure const& structure, DmiCache& record)
+void fillRecord(Structure const& structure, DmiCache& record)
 {
-    auto const configuration = structure.u16(5);
-    auto const size = structure.u16(9);
-    record.socketDesignation = structure.text(4);
+    auto const configuration = structure.readU16(5);
+    auto const size = structure.readU16(9);
+    record.socketDesignation = structure.readText(4);
     record.levelBits = configuration & 0x07;
     record.operationalMode = configuration >> 8 & 0x03;
     record.installedSize = size & 0x7FFF;
     record.granularity64K = size & 0x8000;
-    record.systemCacheType = structure.u8(17);
-    record.systemCacheTypeText = nameOf(record.systemCacheType, cacheTypes);
-    record.associativity = structure.u8(18);
+    record.systemCacheType = structure.readU8(17);
+    record.systemCacheTypeText = getName(record.systemCacheType, cacheTypes);
+    record.associativity = structure.readU8(18);
 }
 
-void read(Structure const& structure, DmiSystemSlot& record)
+void fillRecord(Structure const& structure, DmiSystemSlot& record)
 {
-    record.slotId = structure.u16(9);
-    record.segment = structure.u16(13);
-    record.bus = structure.u8(15);
-    record.devFn = structure.u8(16);
+    record.slotId = structure.readU16(9);
+    record.segment = structure.readU16(13);
+    record.bus = structure.readU8(15);
+    record.devFn = structure.readU8(16);
 }
 
-void read(Structure const& structure, DmiOemStrings& record)
+void fillRecord(Structure const& structure, DmiOemStrings& record)
 {
     constexpr std::string_view label = "Product ID: ";
     for (auto const text : structure.texts()) {
         if (auto const position = text.find(label); position != text.npos)
-            record.productId = legible(text.substr(position + label.size()));
+            record.productId = cleanUpText(text.substr(position + label.size()));
     }
 }
 
-void read(Structure const& structure, DmiPhysMemoryArray& record)
+void fillRecord(Structure const& structure, DmiPhysMemoryArray& record)
 {
-    record.location = structure.u8(4);
-    record.use = structure.u8(5);
-    record.numberOfMemoryDevices = structure.u16(13);
+    record.location = structure.readU8(4);
+    record.use = structure.readU8(5);
+    record.numberOfMemoryDevices = structure.readU16(13);
 }
 
-void read(Structure const& structure, DmiMemoryDevice& record)
+void fillRecord(Structure const& structure, DmiMemoryDevice& record)
 {
-    record.physMemoryArrayHandle = structure.u16(4);
-    record.totalWidth = structure.u16(8);
-    record.dataWidth = structure.u16(10);
-    record.size = structure.u16(12);
-    record.formFactor = structure.u8(14);
-    record.deviceSet = structure.u8(15);
-    record.deviceLocator = structure.text(16);
-    record.bankLocator = structure.text(17);
-    record.memoryType = structure.u8(18);
-    record.memoryTypeDetails = structure.u16(19);
-    record.speed = structure.u16(21);
-    record.manufacturer = structure.text(23);
-    record.serialNumber = structure.text(24);
-    record.partNumber = structure.text(26);
-    record.rank = structure.u8(27) & 0x0F;
-    record.extendedSize = structure.u32(28);
-    record.configuredClockSpeed = structure.u16(32);
+    record.physMemoryArrayHandle = structure.readU16(4);
+    record.totalWidth = structure.readU16(8);
+    record.dataWidth = structure.readU16(10);
+    record.size = structure.readU16(12);
+    record.formFactor = structure.readU8(14);
+    record.deviceSet = structure.readU8(15);
+    record.deviceLocator = structure.readText(16);
+    record.bankLocator = structure.readText(17);
+    record.memoryType = structure.readU8(18);
+    record.memoryTypeDetails = structure.readU16(19);
+    record.speed = structure.readU16(21);
+    record.manufacturer = structure.readText(23);
+    record.serialNumber = structure.readText(24);
+    record.partNumber = structure.readText(26);
+    record.rank = structure.readU8(27) & 0x0F;
+    record.extendedSize = structure.readU32(28);
+    record.configuredClockSpeed = structure.readU16(32);
 }
 
-void read(Structure const& structure, DmiMemoryDeviceMappedAddress& record)
+void fillRecord(Structure const& structure, DmiMemoryDeviceMappedAddress& record)
 {
-    record.memDeviceHandle = structure.u16(12);
-    record.partitionRowPosition = structure.u8(16);
-    record.interleavePosition = structure.u8(17);
+    record.memDeviceHandle = structure.readU16(12);
+    record.partitionRowPosition = structure.readU8(16);
+    record.interleavePosition = structure.readU8(17);
 }
 
-void read(Structure const&, DmiIpmiDevice&) {}
+void fillRecord(Structure const&, DmiIpmiDevice&) {}
 
-void read(Structure const& structure, DmiSystemPowerSupply& record)
+void fillRecord(Structure const& structure, DmiSystemPowerSupply& record)
 {
-    record.serialNumber = structure.text(8);
-    record.modelPartNumber = structure.text(10);
+    record.serialNumber = structure.readText(8);
+    record.modelPartNumber = structure.readText(10);
 }
 
-void read(Structure const& structure, DmiOnboardDevice& record)
+void fillRecord(Structure const& structure, DmiOnboardDevice& record)
 {
-    record.instance = structure.u8(6);
-    record.segment = structure.u16(7);
-    record.bus = structure.u8(9);
-    record.devFn = structure.u8(10);
+    record.instance = structure.readU8(6);
+    record.segment = structure.readU16(7);
+    record.bus = structure.readU8(9);
+    record.devFn = structure.readU8(10);
 }
 
-void read(Structure const& structure, DmiVRTRedundantROM& record)
+void fillRecord(Structure const& structure, DmiVRTRedundantROM& record)
 {
-    record.firmwareVersion = structure.text(9);
+    record.firmwareVersion = structure.readText(9);
 }
 
-void read(Structure const& structure, DmiVRTServerSystemId& record)
+void fillRecord(Structure const& structure, DmiVRTServerSystemId& record)
 {
     if (structure.length() == 5)
-        record.serverSystemIdStr = structure.text(4);
+        record.serverSystemIdStr = structure.readText(4);
 }
 
-void read(Structure const& structure, DmiVRTCPUInfo& record)
+void fillRecord(Structure const& structure, DmiVRTCPUInfo& record)
 {
-    record.type4Handle = structure.u16(4);
-    record.oemStatus = structure.u8(6);
-    record.physSlotDesignator = structure.u8(7);
-    record.physSocketDesignator = structure.u8(8);
+    record.type4Handle = structure.readU16(4);
+    record.oemStatus = structure.readU8(6);
+    record.physSlotDesignator = structure.readU8(7);
+    record.physSocketDesignator = structure.readU8(8);
 }
 
-void read(Structure const& structure, DmiVRTDIMMLocation& record)
+void fillRecord(Structure const& structure, DmiVRTDIMMLocation& record)
 {
-    record.type17Handle = structure.u16(4);
-    record.boardNumber = structure.u8(6);
-    record.dimmNumber = structure.u8(7);
-    record.processorNumber = structure.u8(8);
+    record.type17Handle = structure.readU16(4);
+    record.boardNumber = structure.readU8(6);
+    record.dimmNumber = structure.readU8(7);
+    record.processorNumber = structure.readU8(8);
 }
 
-void read(Structure const& structure, DmiVRTMacInfo& record)
+void fillRecord(Structure const& structure, DmiVRTMacInfo& record)
 {
-    for (size_t entry = 4; structure.holds(entry, 8); entry += 8)
-        record.macAddresses.push_back(structure.bytes<6>(entry + 2));
+    for (size_t entry = 4; structure.contains(entry, 8); entry += 8)
+        record.macAddresses.push_back(structure.readBytes<6>(entry + 2));
 }
 
-void read(Structure const&, DmiVRTVMT64Info&) {}
+void fillRecord(Structure const&, DmiVRTVMT64Info&) {}
 
-void read(Structure const& structure, DmiVRTVersionIndicator& record)
+void fillRecord(Structure const& structure, DmiVRTVersionIndicator& record)
 {
-    record.firmwareType = structure.u16(4);
-    if (structure.length() >= 23 && structure.u8(8) == 2 && structure.u32(9) != 0)
-        record.versionText = formatted("%X.%X", structure.u8(9) >> 4, structure.u8(9) & 0x0F);
+    record.firmwareType = structure.readU16(4);
+    if (structure.length() >= 23 && structure.readU8(8) == 2 && structure.readU32(9) != 0)
+        record.versionText = formatText("%X.%X", structure.readU8(9) >> 4, structure.readU8(9) & 0x0F);
 }
 
-void read(Structure const& structure, DmiVRTFeatureSupport& record)
+void fillRecord(Structure const& structure, DmiVRTFeatureSupport& record)
 {
     if (structure.length() > 19)
-        record.flags = structure.u8(16);
+        record.flags = structure.readU8(16);
 }
 
-void read(Structure const& structure, DmiVRTTPMStatus& record)
+void fillRecord(Structure const& structure, DmiVRTTPMStatus& record)
 {
-    record.status = structure.u8(4);
+    record.status = structure.readU8(4);
 }
 
-void read(Structure const& structure, DmiVRTVirtualID& record)
+void fillRecord(Structure const& structure, DmiVRTVirtualID& record)
 {
-    auto const text = structure.text(20);
+    auto const text = structure.readText(20);
     record.serialNumber = text.substr(0, text.find(' '));
-    record.uuid = uuid(structure, 4);
+    record.uuid = readUuid(structure, 4);
 }
 
-void read(Structure const& structure, DmiVRTDIMMAttributes& record)
+void fillRecord(Structure const& structure, DmiVRTDIMMAttributes& record)
 {
     constexpr uint8_t brands[] = {1, 2, 0, 3};
-    auto const attributes = structure.u8(6);
-    record.type17Handle = structure.u16(4);
+    auto const attributes = structure.readU8(6);
+    record.type17Handle = structure.readU16(4);
     record.brandedMemory = brands[attributes & 0x03];
     record.lrDimm = attributes & 0x04 ? attributes >> 3 & 0x01 : 0;
-    record.DIMMminVoltage = structure.u16(10);
-    record.DIMMconfiguredVoltage = structure.u16(12);
+    record.DIMMminVoltage = structure.readU16(10);
+    record.DIMMconfiguredVoltage = structure.readU16(12);
 }
 
 template <class Record>
-std::unique_ptr<DmiElement> make(Structure const& structure)
+std::unique_ptr<DmiElement> makeRecord(Structure const& structure)
 {
     auto record = std::make_unique<Record>();
     record->type = structure.type();
     record->length = structure.length();
     record->handle = structure.handle();
-    read(structure, *record);
+    fillRecord(structure, *record);
     return record;
 }
 
-struct Kind {
+struct RecordType {
     uint8_t typeNumber;
-    uint8_t minimumLength;
-    std::unique_ptr<DmiElement> (*make)(Structure const&);
+    uint8_t minimumLength; // shorter structures are ignored
+    std::unique_ptr<DmiElement> (*makeRecord)(Structure const&);
 };
 
 template <class Record>
-constexpr Kind kind(uint8_t minimumLength = 0)
+constexpr RecordType makeType(uint8_t minimumLength = 0)
 {
-    return {Record::typeNumber, minimumLength, make<Record>};
+    return {Record::typeNumber, minimumLength, makeRecord<Record>};
 }
 
-constexpr Kind kinds[] = {
-    kind<DmiBios>(),
-    kind<DmiSystem>(),
-    kind<DmiChassis>(),
-    kind<DmiProcessor>(),
-    kind<DmiCache>(),
-    kind<DmiSystemSlot>(),
-    kind<DmiOemStrings>(),
-    kind<DmiPhysMemoryArray>(),
-    kind<DmiMemoryDevice>(),
-    kind<DmiMemoryDeviceMappedAddress>(),
-    kind<DmiIpmiDevice>(),
-    kind<DmiSystemPowerSupply>(),
-    kind<DmiOnboardDevice>(),
-    kind<DmiVRTRedundantROM>(),
-    kind<DmiVRTServerSystemId>(),
-    kind<DmiVRTCPUInfo>(),
-    kind<DmiVRTDIMMLocation>(),
-    kind<DmiVRTMacInfo>(),
-    kind<DmiVRTVMT64Info>(),
-    kind<DmiVRTVersionIndicator>(),
-    kind<DmiVRTFeatureSupport>(),
-    kind<DmiVRTTPMStatus>(),
-    kind<DmiVRTVirtualID>(),
-    kind<DmiVRTDIMMAttributes>(12),
+constexpr RecordType recordTypes[] = {
+    makeType<DmiBios>(),
+    makeType<DmiSystem>(),
+    makeType<DmiChassis>(),
+    makeType<DmiProcessor>(),
+    makeType<DmiCache>(),
+    makeType<DmiSystemSlot>(),
+    makeType<DmiOemStrings>(),
+    makeType<DmiPhysMemoryArray>(),
+    makeType<DmiMemoryDevice>(),
+    makeType<DmiMemoryDeviceMappedAddress>(),
+    makeType<DmiIpmiDevice>(),
+    makeType<DmiSystemPowerSupply>(),
+    makeType<DmiOnboardDevice>(),
+    makeType<DmiVRTRedundantROM>(),
+    makeType<DmiVRTServerSystemId>(),
+    makeType<DmiVRTCPUInfo>(),
+    makeType<DmiVRTDIMMLocation>(),
+    makeType<DmiVRTMacInfo>(),
+    makeType<DmiVRTVMT64Info>(),
+    makeType<DmiVRTVersionIndicator>(),
+    makeType<DmiVRTFeatureSupport>(),
+    makeType<DmiVRTTPMStatus>(),
+    makeType<DmiVRTVirtualID>(),
+    makeType<DmiVRTDIMMAttributes>(12),
 };
 
 } // namespace
 
-std::unique_ptr<DmiElement> decode(Structure const& structure)
+std::unique_ptr<DmiElement> decodeStructure(Structure const& structure)
 {
-    for (auto const& known : kinds) {
-        if (known.typeNumber == structure.type() && structure.length() >= known.minimumLength)
-            return known.make(structure);
+    for (auto const& type : recordTypes) {
+        if (type.typeNumber == structure.type() && structure.length() >= type.minimumLength)
+            return type.makeRecord(structure);
     }
     return nullptr;
 }

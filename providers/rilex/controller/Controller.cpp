@@ -15,9 +15,9 @@ std::string locationIdOf(RilexState const& state, int index)
 {
     auto const location = locationOf(state);
     auto const id = ZMVPhysloc::physlocToUniqueID("", location, index);
-    auto const* const kind = ZMVPhysloc::kindOf(location) == ZMVPhysloc::inSlot ? "PCISLOT-"
-                             : location == BMC_physloc_NULL                     ? "EXTERNAL-"
-                                                                                : "EMBEDDED-";
+    auto const* const kind = ZMVPhysloc::getKind(location) == ZMVPhysloc::inSlot ? "PCISLOT-"
+                             : location == BMC_physloc_NULL                      ? "EXTERNAL-"
+                                                                                 : "EMBEDDED-";
     return kind + id.substr(id.rfind(':') + 1);
 }
 
@@ -57,7 +57,7 @@ physloc_t Controller::location() const
 
 bool Controller::isInSlot() const
 {
-    return ZMVPhysloc::kindOf(location()) == ZMVPhysloc::inSlot;
+    return ZMVPhysloc::getKind(location()) == ZMVPhysloc::inSlot;
 }
 
 std::string Controller::locationId() const
@@ -72,7 +72,7 @@ std::string Controller::portId(std::string const& port) const
 
 std::string Controller::name(char const* atUnknownPlace) const
 {
-    auto const kind = ZMVPhysloc::kindOf(location());
+    auto const kind = ZMVPhysloc::getKind(location());
     auto const* const prefix = kind == ZMVPhysloc::inSlot     ? "Rilex in "
                                : kind == ZMVPhysloc::external ? atUnknownPlace
                                                               : "Rilex ";

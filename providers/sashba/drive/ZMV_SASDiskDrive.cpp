@@ -36,7 +36,7 @@ uint16_t placementOf(SasPhyDrvRecord const& drive)
 
 void ZMV_SASDiskDrive::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    instance.addProperty("Name", _drive.addressText());
+    instance.addProperty("Name", _drive.formatAddress());
     instance.addProperty("ElementName", _drive.locationText);
     instance.addProperty("OperationalStatus", makeUint16Array(statusesOf(_drive.driveStatus)));
     addFixedEnabledState(instance);

@@ -9,7 +9,7 @@ void ZMV_SASStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("Name", getHbaModelName(_hba) + ' ' + _hba.serialNumber + ' ' + volume);
     instance.addProperty("NameFormat", uint16_t{7}); // the serial number with vendor and model
     instance.addProperty("OSName", _volume.osDeviceName);
-    addStatusAlone(instance, statusOf(_volume.condition()));
+    addStatusAlone(instance, statusOf(_volume.getCondition()));
     addFixedEnabledState(instance);
     addExtentStatus(instance, _volume.logDrvStatus == SasLogDrvStatus::rebuilding);
     if (auto const redundancy = redundancyOf(_volume.raidLevel)) {

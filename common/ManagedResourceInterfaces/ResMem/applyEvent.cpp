@@ -1,0 +1,77 @@
+#include "modelling.h"
+
+namespace {
+
+using Event = RomDevice::Event;
+
+// Values of Event::code.
+enum : uint16_t { errorsCorrected = 1, errorNotCorrected = 2, spdChanged = 8 };
+// Values of Event::subCode for events with the code errorNotCorrected.
+enum : uint16_t { mirrorHasTakenOver = 2, boardIsRepaired = 4 };
+constexpr uint8_t noBoard = 0xFF;
+constexpr uint8_t noModule = 0xFF;
+
+// Returns the new value of a byte after the change that an event describes.
+uint8_t changeByte(uint8_t byte, Event const& event)
+{
+    switch (event.operation) {
+    case 1: return event.operand;
+    case 2: return byte | event.operand;
+    case 3: return byte & event.operand;
+    case 4: return byte + event.operand;
+    case 5: return byte - event.operand;
+    case 6: return (byte & event.operand) | event.secondOperand;
+    default: return byte;
+    }
+}
+
+void changeSpd(MemoryModel::Unit& board, Event const& event)
+{
+    auto const socket = board.sockets.find(event.module);
+    if (socket == board.sockets.end() || socket->second.spd.empty())
+        return;
+    auto& byte = socket->second.spd.at(event.offset);
+    byte = changeByte(byte, event);
+}
+
+// Returns the number of the board that an event concerns, or noBoard. If the memory is on the system board, and there
+// are no other boards, each event concerns the system board, whatever number the event contains.
+uint8_t getBoardNumber(Event const& event, MemoryModel const& model)
+{
+    if (event.board == noBoard || (event.code == errorNotCorrected && event.isOfBoard && event.module == 0))
+        return noBoard;
+    return model.units.size() == 1 && model.units.contains(0) ? 0 : event.board;
+}
+
+} // namespace
+
+void applyEvent(Event const& event, MemoryModel& model, RomServices& rom)
+{
+    bool const hasFailedOver = event.code == errorNotCorrected && event.subCode == mirrorHasTakenOver;
+    if (hasFailedOver) {
+        model.hasFailedOver = true;
+        // The event shows that the memory is mirrored. The redundancy is lost until the ROM reports the opposite.
+        if (!model.currentMode.last())
+            model.currentMode.take(MemoryMode::mirrored);
+        if (model.currentMode.last() == MemoryMode::mirrored)
+            model.redundancy = {MemoryMode::mirrored, false};
+    }
+    if (model.layout != MemoryModel::Layout::boards)
+        return;
+
+    auto const number = getBoardNumber(event, model);
+    bool const concernsModule = !event.isOfBoard || (event.module != 0 && event.module != noModule);
+    if (hasFailedOver && (number == noBoard || concernsModule) && !rom.areBoardsMirrored()) {
+        for (auto& [otherNumber, other] : model.units)
+            other.degraded = false;
+    }
+    auto const board = model.units.find(number);
+    if (board == model.units.end())
+        return;
+    if ((event.code == errorsCorrected || hasFailedOver) && concernsModule)
+        board->second.degraded = true;
+    else if (event.code == errorNotCorrected && event.subCode == boardIsRepaired)
+        board->second.degraded = false;
+    else if (event.code == spdChanged)
+        changeSpd(board->second, event);
+}
