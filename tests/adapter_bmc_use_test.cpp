@@ -164,7 +164,7 @@ TEST(BmcHandles, AreClosedAsOftenAsOpened)
              std::shared_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
              CPUMRADataObject cpu(logger);
              adapter->getFirstData(false, cpu);
-             EXPECT_TRUE(valueOf(cpu, &CPUMRADataObject::getVTStatus).has_value());
+             EXPECT_TRUE(getValue(cpu, &CPUMRADataObject::getVTStatus).has_value());
              return adapter;
          }},
         {"management processor", 0,
@@ -350,9 +350,9 @@ TEST(BmcThatHangs, LetsOneWaitForAllReadings)
 
     hang = std::chrono::seconds(10);
     isReachable = false;
-    valueOf(fans.front(), &FanMRADataObject::getFanStatus);
+    getValue(fans.front(), &FanMRADataObject::getFanStatus);
     for (auto const& each : lights)
-        valueOf(each, &ComputerSystemMRALedDataObject::getComputerSystemLedState);
+        getValue(each, &ComputerSystemMRALedDataObject::getComputerSystemLedState);
     ComputerSystemMRADataObject data(logger);
     system->updateSolutionInfo(data);
     BMC_t bmc;
@@ -427,10 +427,10 @@ TEST(BmcThatWasReset, IsOpenedAnew)
     // Whether it answers after passes without an answer.
     auto const answersAfter = [&](int passes) {
         for (int i = 1; i < passes; ++i) {
-            EXPECT_FALSE(valueOf(fans.front(), &FanMRADataObject::getFanStatus));
+            EXPECT_FALSE(getValue(fans.front(), &FanMRADataObject::getFanStatus));
             machine::Clock::current().advance(std::chrono::seconds(30));
         }
-        return valueOf(fans.front(), &FanMRADataObject::getFanStatus).has_value();
+        return getValue(fans.front(), &FanMRADataObject::getFanStatus).has_value();
     };
     ++timesReset;
     EXPECT_TRUE(answersAfter(4)) << "though it hasn't answered before";
@@ -503,7 +503,7 @@ TEST(EventLog, EndsATextWithItsBuffer)
     ZELMRADataObject* entry = nullptr;
     ASSERT_EQ(adapter->getFirstData(&entry), 0);
     std::unique_ptr<ZELMRADataObject const> const owner(entry);
-    EXPECT_EQ(valueOf(*entry, &ZELMRADataObject::getDescription), std::string(300, 'x'));
+    EXPECT_EQ(getValue(*entry, &ZELMRADataObject::getDescription), std::string(300, 'x'));
 }
 
 TEST(CircularLog, EndsTheSearchForAShutdownsCause)
@@ -512,7 +512,7 @@ TEST(CircularLog, EndsTheSearchForAShutdownsCause)
     ComputerSystemMRADataObject data(logger);
     data.setLastBootUpTime(1);
     adapter->getFirstData(false, data);
-    EXPECT_EQ(valueOf(data, &ComputerSystemMRADataObject::getShutdownCause), shutdownCauseEnum::thermal);
+    EXPECT_EQ(getValue(data, &ComputerSystemMRADataObject::getShutdownCause), shutdownCauseEnum::thermal);
 }
 
 TEST(LongLog, IsReadOnceForTheProcessors)

@@ -46,7 +46,7 @@ std::vector<Counts> countsOf(Adapter& adapter, Getter... getters)
 {
     std::vector<Counts> groups;
     for (auto const& group : readAllRecords(adapter, logger))
-        groups.push_back({valueOf(group, getters).value()...});
+        groups.push_back({getValue(group, getters).value()...});
     return groups;
 }
 
@@ -73,8 +73,8 @@ std::vector<Counts> groupsOf(PowerSupplies const& power)
 
 std::optional<int> minimumToRun(PowerSupplySubsystemMRA& subsystem)
 {
-    return valueOf(readAllRecords(subsystem, logger).at(0),
-                   &PowerSupplyMRASubsystemDataObject::getPowerSupplyMinRequiredToRun);
+    return getValue(readAllRecords(subsystem, logger).at(0),
+                    &PowerSupplyMRASubsystemDataObject::getPowerSupplyMinRequiredToRun);
 }
 
 TEST(PowerSupplies, AreCompletedFromTheFirmwareAndGroupedByAssociation)
@@ -89,25 +89,25 @@ TEST(PowerSupplies, AreCompletedFromTheFirmwareAndGroupedByAssociation)
     PowerSupplies const power;
     auto const supplies = readAllRecords(*power.supplies, logger);
     ASSERT_EQ(supplies.size(), 2);
-    EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplyName), "PS 1");
-    EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplySerialNumber), "S1");
-    EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplyPartNumber), "P1");
-    EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplyStatus), SupplyStatus::ok);
-    EXPECT_EQ(valueOf(supplies[1], &Supply::getPowerSupplySerialNumber), none);
-    EXPECT_EQ(valueOf(supplies[1], &Supply::getPowerSupplyStatus), SupplyStatus::inputLost);
+    EXPECT_EQ(getValue(supplies[0], &Supply::getPowerSupplyName), "PS 1");
+    EXPECT_EQ(getValue(supplies[0], &Supply::getPowerSupplySerialNumber), "S1");
+    EXPECT_EQ(getValue(supplies[0], &Supply::getPowerSupplyPartNumber), "P1");
+    EXPECT_EQ(getValue(supplies[0], &Supply::getPowerSupplyStatus), SupplyStatus::ok);
+    EXPECT_EQ(getValue(supplies[1], &Supply::getPowerSupplySerialNumber), none);
+    EXPECT_EQ(getValue(supplies[1], &Supply::getPowerSupplyStatus), SupplyStatus::inputLost);
     for (auto const& supply : supplies) {
-        EXPECT_EQ(valueOf(supply, &Supply::getPowerSupplyID), supply.index);
-        EXPECT_EQ(valueOf(supply, &Supply::getPowerSupplyRedundancyGroupId), 0);
-        EXPECT_EQ(valueOf(supply, &Supply::powerSupplyHotPluggable), none);
+        EXPECT_EQ(getValue(supply, &Supply::getPowerSupplyID), supply.index);
+        EXPECT_EQ(getValue(supply, &Supply::getPowerSupplyRedundancyGroupId), 0);
+        EXPECT_EQ(getValue(supply, &Supply::powerSupplyHotPluggable), none);
     }
 
     EXPECT_THAT(groupsOf(power), ElementsAre(Counts{0, 2, 2, 1}));
-    EXPECT_EQ(valueOf(readAllRecords(*power.groups, logger)[0], &SupplyGroup::getPowerSupplyRedundancyState),
+    EXPECT_EQ(getValue(readAllRecords(*power.groups, logger)[0], &SupplyGroup::getPowerSupplyRedundancyState),
               Redundancy::nonRedundant);
     EXPECT_EQ(minimumToRun(*power.subsystem), 1);
 
     change("/failures/BMC_sensor_read", {{"PS 2", BMC_NOT_READABLE}});
-    EXPECT_EQ(valueOf(supplies[1], &Supply::getPowerSupplyStatus), SupplyStatus::notPresent);
+    EXPECT_EQ(getValue(supplies[1], &Supply::getPowerSupplyStatus), SupplyStatus::notPresent);
 }
 
 TEST(PowerSupplies, AreDescribedByTheMakersExtension)
@@ -121,14 +121,14 @@ TEST(PowerSupplies, AreDescribedByTheMakersExtension)
     PowerSupplies const power;
     auto const supplies = readAllRecords(*power.supplies, logger);
     ASSERT_EQ(supplies.size(), 2);
-    EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplyID), 5);
-    EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplyType), powerSupplyTypeEnum::physical);
-    EXPECT_EQ(valueOf(supplies[0], &Supply::getPowerSupplyRedundancyGroupId), 10);
-    EXPECT_EQ(valueOf(supplies[0], &Supply::powerSupplyHotPluggable), true);
-    EXPECT_EQ(valueOf(supplies[0], &Supply::getPhysLocStr), "FF-FF-FF-FF-FF-03-FF-41");
-    EXPECT_EQ(valueOf(supplies[1], &Supply::getPowerSupplyType), powerSupplyTypeEnum::virtualSupply);
-    EXPECT_EQ(valueOf(supplies[1], &Supply::getPowerSupplyRedundancyGroupId), none);
-    EXPECT_EQ(valueOf(supplies[1], &Supply::powerSupplyHotPluggable), false);
+    EXPECT_EQ(getValue(supplies[0], &Supply::getPowerSupplyID), 5);
+    EXPECT_EQ(getValue(supplies[0], &Supply::getPowerSupplyType), powerSupplyTypeEnum::physical);
+    EXPECT_EQ(getValue(supplies[0], &Supply::getPowerSupplyRedundancyGroupId), 10);
+    EXPECT_EQ(getValue(supplies[0], &Supply::powerSupplyHotPluggable), true);
+    EXPECT_EQ(getValue(supplies[0], &Supply::getPhysLocStr), "FF-FF-FF-FF-FF-03-FF-41");
+    EXPECT_EQ(getValue(supplies[1], &Supply::getPowerSupplyType), powerSupplyTypeEnum::virtualSupply);
+    EXPECT_EQ(getValue(supplies[1], &Supply::getPowerSupplyRedundancyGroupId), none);
+    EXPECT_EQ(getValue(supplies[1], &Supply::powerSupplyHotPluggable), false);
 
     EXPECT_THAT(groupsOf(power), ElementsAre(Counts{10, 1, 1, 3}));
     EXPECT_EQ(minimumToRun(*power.subsystem), 4);
@@ -215,11 +215,11 @@ TEST(PowerSupplies, TellTheirStatus)
         if (failure)
             change("/failures/BMC_sensor_read", {{"PS 1", failure}});
         Complaints complaints;
-        EXPECT_EQ(valueOf(supplies.at(0), &Supply::getPowerSupplyStatus), status);
+        EXPECT_EQ(getValue(supplies.at(0), &Supply::getPowerSupplyStatus), status);
         auto const lines = complaints.take();
         EXPECT_EQ(lines.size(), complaint == silent ? 0 : 1);
         EXPECT_THAT(lines, Each(StartsWith(complaint)));
-        valueOf(supplies.at(0), &Supply::getPowerSupplyStatus);
+        getValue(supplies.at(0), &Supply::getPowerSupplyStatus);
         EXPECT_THAT(complaints.take(), IsEmpty()) << "what lasts is logged once";
     }
 }
@@ -243,9 +243,9 @@ TEST(PowerSupplies, TellTheirOutputPower)
         change("/bmc/sensors/PS 1", Json::parse(sensor));
         PowerSupplies const power;
         auto const supplies = readAllRecords(*power.supplies, logger);
-        EXPECT_EQ(valueOf(supplies.at(0), &Supply::getPowerSupplyTotalOutputPower), watts);
+        EXPECT_EQ(getValue(supplies.at(0), &Supply::getPowerSupplyTotalOutputPower), watts);
         change("/failures/BMC_sensor_read", {{"*", 1}});
-        EXPECT_EQ(valueOf(supplies.at(0), &Supply::getPowerSupplyTotalOutputPower), none);
+        EXPECT_EQ(getValue(supplies.at(0), &Supply::getPowerSupplyTotalOutputPower), none);
     }
 }
 
@@ -263,8 +263,8 @@ TEST(PowerSupplies, TakeTheNumbersOfTheirInventoryRecords)
     PowerSupplies const power;
     std::vector<std::pair<std::string, std::string>> numbers;
     for (auto const& supply : readAllRecords(*power.supplies, logger))
-        numbers.emplace_back(valueOf(supply, &Supply::getPowerSupplySerialNumber).value(),
-                             valueOf(supply, &Supply::getPowerSupplyPartNumber).value());
+        numbers.emplace_back(getValue(supply, &Supply::getPowerSupplySerialNumber).value(),
+                             getValue(supply, &Supply::getPowerSupplyPartNumber).value());
     EXPECT_THAT(numbers, ElementsAre(Pair("F1", "P1"), Pair("S2", "P2"), Pair("S3", "F3")));
 }
 
@@ -377,8 +377,8 @@ TEST(PowerController, VersionComesFromTheFirmwareWhenItKnowsIt)
         {"null", "3.4"},
     };
     auto const versionNow = [] {
-        return valueOf(readAllRecords(*PowerSupplies().subsystem, logger).at(0),
-                       &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
+        return getValue(readAllRecords(*PowerSupplies().subsystem, logger).at(0),
+                        &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
     };
     start(R"({"bmc": {}})");
     EXPECT_EQ(versionNow(), none);
@@ -398,8 +398,8 @@ TEST(PowerController, IsAskedForItsVersionUntilItTellsIt)
     start(serverWithPowerController);
     PowerSupplies const power;
     auto const version = [&] {
-        return valueOf(readAllRecords(*power.subsystem, logger).at(0),
-                       &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
+        return getValue(readAllRecords(*power.subsystem, logger).at(0),
+                        &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
     };
     EXPECT_EQ(version(), none);
     change("/mp/powerRegisters/30:0:00", 0x3400);
@@ -412,7 +412,7 @@ TEST(PowerController, TellsTheExtendedStatusOfASupply)
     start(serverWithPowerController);
     PowerSupplies const power;
     auto const supply = readAllRecords(*power.supplies, logger).at(0);
-    EXPECT_EQ(valueOf(supply, &Supply::getPowerSupplyExtendedStatus), Status::none) << "no such registers";
+    EXPECT_EQ(getValue(supply, &Supply::getPowerSupplyExtendedStatus), Status::none) << "no such registers";
 
     struct {
         uint16_t first;
@@ -431,11 +431,11 @@ TEST(PowerController, TellsTheExtendedStatusOfASupply)
         SCOPED_TRACE(testing::Message() << first << ' ' << second);
         change("/mp/powerRegisters/58:2:11", first);
         change("/mp/powerRegisters/58:2:12", second);
-        EXPECT_EQ(valueOf(supply, &Supply::getPowerSupplyExtendedStatus), status);
+        EXPECT_EQ(getValue(supply, &Supply::getPowerSupplyExtendedStatus), status);
     }
     change("/mp/powerRegisters/58:2:11", 1);
     change("/failures/openMP", {{"*", 1}});
-    EXPECT_EQ(valueOf(supply, &Supply::getPowerSupplyExtendedStatus), Status::auxiliaryVoltageLow);
+    EXPECT_EQ(getValue(supply, &Supply::getPowerSupplyExtendedStatus), Status::auxiliaryVoltageLow);
 }
 
 // ---- Fans
@@ -476,7 +476,7 @@ TEST(Fans, AreFoundByTheirSensors)
         ASSERT_EQ(fans.size(), readFrom.size());
         for (size_t i = 0; i < fans.size(); ++i) {
             change("/failures/BMC_sensor_read", {{readFrom[i], BMC_NOT_READABLE}});
-            EXPECT_EQ(valueOf(fans[i], &Fan::getFanStatus), FanStatus::notPresent);
+            EXPECT_EQ(getValue(fans[i], &Fan::getFanStatus), FanStatus::notPresent);
         }
     }
 }
@@ -494,24 +494,24 @@ TEST(Fans, AreDescribedByTheirRecords)
     Fans const cooling;
     auto const fans = readAllRecords(*cooling.fans, logger);
     ASSERT_EQ(fans.size(), 3);
-    EXPECT_EQ(valueOf(fans[0], &Fan::getFanID), 7);
-    EXPECT_EQ(valueOf(fans[0], &Fan::getFanType), fanTypeEnum::powerSupplyBays);
-    EXPECT_EQ(valueOf(fans[0], &Fan::fanHotPluggable), true);
-    EXPECT_EQ(valueOf(fans[0], &Fan::getPhysLocStr), "41-FF-03-FF-FF-FF-FF-FF");
-    EXPECT_EQ(valueOf(fans[1], &Fan::getFanType), fanTypeEnum::softwareDefined);
-    EXPECT_EQ(valueOf(fans[1], &Fan::fanHotPluggable), false);
-    EXPECT_EQ(valueOf(fans[1], &Fan::getFanRedundancyGroupId), none);
-    EXPECT_EQ(valueOf(fans[2], &Fan::getFanID), 3);
-    EXPECT_EQ(valueOf(fans[2], &Fan::getFanType), none);
-    EXPECT_EQ(valueOf(fans[2], &Fan::fanHotPluggable), none);
+    EXPECT_EQ(getValue(fans[0], &Fan::getFanID), 7);
+    EXPECT_EQ(getValue(fans[0], &Fan::getFanType), fanTypeEnum::powerSupplyBays);
+    EXPECT_EQ(getValue(fans[0], &Fan::fanHotPluggable), true);
+    EXPECT_EQ(getValue(fans[0], &Fan::getPhysLocStr), "41-FF-03-FF-FF-FF-FF-FF");
+    EXPECT_EQ(getValue(fans[1], &Fan::getFanType), fanTypeEnum::softwareDefined);
+    EXPECT_EQ(getValue(fans[1], &Fan::fanHotPluggable), false);
+    EXPECT_EQ(getValue(fans[1], &Fan::getFanRedundancyGroupId), none);
+    EXPECT_EQ(getValue(fans[2], &Fan::getFanID), 3);
+    EXPECT_EQ(getValue(fans[2], &Fan::getFanType), none);
+    EXPECT_EQ(getValue(fans[2], &Fan::fanHotPluggable), none);
 
     // Both ways of grouping count from 0.
     EXPECT_THAT(countsOf(*cooling.groups, &FanGroup::getFanRedundancyGroupId, &FanGroup::getFanMinRequiredForRedundancy,
                          &FanGroup::getFanMaxSupportedForRedundancy, &FanGroup::getFanMinRequiredForRedundancyToRun),
                 ElementsAre(Counts{0, 2, 2, 1}, Counts{0, 1, 2, 1}));
     auto const subsystem = readAllRecords(*cooling.subsystem, logger).at(0);
-    EXPECT_EQ(valueOf(subsystem, &FanMRASubsystemDataObject::getFanMinRequiredToRun), 3);
-    EXPECT_EQ(valueOf(subsystem, &FanMRASubsystemDataObject::getFanMaxPossible), 3);
+    EXPECT_EQ(getValue(subsystem, &FanMRASubsystemDataObject::getFanMinRequiredToRun), 3);
+    EXPECT_EQ(getValue(subsystem, &FanMRASubsystemDataObject::getFanMaxPossible), 3);
 }
 
 TEST(Fans, TellTheirStatus)
@@ -543,7 +543,7 @@ TEST(Fans, TellTheirStatus)
         change("/bmc/sensors/Fan 1/states", states);
         Fans const cooling;
         Complaints complaints;
-        EXPECT_EQ(valueOf(readAllRecords(*cooling.fans, logger).at(0), &Fan::getFanStatus), status);
+        EXPECT_EQ(getValue(readAllRecords(*cooling.fans, logger).at(0), &Fan::getFanStatus), status);
         EXPECT_EQ(complaints.take().size(), complains ? 1 : 0);
     }
 }
@@ -567,12 +567,12 @@ TEST(Fans, TellTheirSpeed)
         change("/bmc/sensors/Fan 1", Json::parse(sensor));
         Fans const cooling;
         auto const fan = readAllRecords(*cooling.fans, logger).at(0);
-        EXPECT_EQ(valueOf(fan, &Fan::getFanSpeed), speed);
-        EXPECT_EQ(valueOf(fan, &Fan::getFanPercentSpeed), percent);
+        EXPECT_EQ(getValue(fan, &Fan::getFanSpeed), speed);
+        EXPECT_EQ(getValue(fan, &Fan::getFanPercentSpeed), percent);
         change("/failures/BMC_sensor_read", {{"*", 1}});
         Complaints complaints;
-        EXPECT_EQ(valueOf(fan, &Fan::getFanSpeed), speed) << "as read last";
-        EXPECT_EQ(valueOf(fan, &Fan::getFanPercentSpeed), none);
+        EXPECT_EQ(getValue(fan, &Fan::getFanSpeed), speed) << "as read last";
+        EXPECT_EQ(getValue(fan, &Fan::getFanPercentSpeed), none);
         EXPECT_EQ(complaints.take().size(), speed || percent ? 1 : 0) << "only the getter of the sensor's unit asks";
     }
 }
@@ -614,14 +614,14 @@ TEST(Redundancy, IsReadFromTheGroupsSensor)
         auto const fans = readAllRecords(*cooling.groups, logger).at(0);
         auto const supplies = readAllRecords(*power.groups, logger).at(0);
         Complaints complaints;
-        EXPECT_EQ(valueOf(fans, &FanGroup::getFanRedundancyState), state);
+        EXPECT_EQ(getValue(fans, &FanGroup::getFanRedundancyState), state);
         EXPECT_EQ(complaints.take().size(), state ? 0 : 1);
         if (readingType == redundancy) {
-            EXPECT_EQ(valueOf(supplies, &SupplyGroup::getPowerSupplyRedundancyState), state);
+            EXPECT_EQ(getValue(supplies, &SupplyGroup::getPowerSupplyRedundancyState), state);
         }
         change("/failures/BMC_sensor_read", {{"*", BMC_NOT_READABLE}});
-        EXPECT_EQ(valueOf(fans, &FanGroup::getFanRedundancyState), none);
-        EXPECT_EQ(valueOf(supplies, &SupplyGroup::getPowerSupplyRedundancyState), none);
+        EXPECT_EQ(getValue(fans, &FanGroup::getFanRedundancyState), none);
+        EXPECT_EQ(getValue(supplies, &SupplyGroup::getPowerSupplyRedundancyState), none);
     }
 }
 
@@ -640,17 +640,17 @@ TEST(SharedHandle, IsOpenFromTheFirstToTheLastAdapter)
     auto const fans = readAllRecords(*std::unique_ptr<FanMRA>(fanMRAFactory(logger)), logger);
     ASSERT_EQ(fans.size(), 2) << "not opened again";
     second.reset();
-    EXPECT_EQ(valueOf(fans[0], &Fan::getFanSpeed), 900);
+    EXPECT_EQ(getValue(fans[0], &Fan::getFanSpeed), 900);
     early.reset();
-    EXPECT_EQ(valueOf(fans[0], &Fan::getFanStatus), none);
-    EXPECT_EQ(valueOf(fans[0], &Fan::getFanSpeed), none);
+    EXPECT_EQ(getValue(fans[0], &Fan::getFanStatus), none);
+    EXPECT_EQ(getValue(fans[0], &Fan::getFanSpeed), none);
 
     change("/bmc/sensors", {{"Fan 1", {{"kind", "fan"}}}});
     early.reset(fanMRAFactory(logger));
     EXPECT_EQ(readAllRecords(*early, logger).size(), 1) << "opened again";
-    EXPECT_EQ(valueOf(fans[1], &Fan::getFanStatus), none) << "its sensor is gone";
-    EXPECT_EQ(valueOf(Fan(logger), &Fan::getFanStatus), none) << "never filled";
-    EXPECT_EQ(valueOf(Supply(), &Supply::getPowerSupplyStatus), none);
+    EXPECT_EQ(getValue(fans[1], &Fan::getFanStatus), none) << "its sensor is gone";
+    EXPECT_EQ(getValue(Fan(logger), &Fan::getFanStatus), none) << "never filled";
+    EXPECT_EQ(getValue(Supply(), &Supply::getPowerSupplyStatus), none);
 }
 
 TEST(SharedHandle, ServesSeveralThreads)
@@ -660,8 +660,8 @@ TEST(SharedHandle, ServesSeveralThreads)
         for (int i = 0; i < 50; ++i) {
             Fans const cooling;
             PowerSupplies const power;
-            EXPECT_EQ(valueOf(readAllRecords(*cooling.fans, logger).at(0), &Fan::getFanStatus), FanStatus::ok);
-            EXPECT_EQ(valueOf(readAllRecords(*power.supplies, logger).at(0), &Supply::getPowerSupplyStatus),
+            EXPECT_EQ(getValue(readAllRecords(*cooling.fans, logger).at(0), &Fan::getFanStatus), FanStatus::ok);
+            EXPECT_EQ(getValue(readAllRecords(*power.supplies, logger).at(0), &Supply::getPowerSupplyStatus),
                       SupplyStatus::ok);
         }
     };
@@ -687,7 +687,7 @@ TEST(Adapters, MoveTheirCursorOnlyWithARecord)
     EXPECT_EQ(fans->getNextData(false, &fan), 0);
     EXPECT_EQ(fans->getNextData(false, &fan), 2);
     EXPECT_EQ(fans->getNextData(false, &fan), 2);
-    EXPECT_EQ(valueOf(fan, &Fan::getFanName), "Fan 2");
+    EXPECT_EQ(getValue(fan, &Fan::getFanName), "Fan 2");
     EXPECT_EQ(fan.index, 2);
 }
 

@@ -45,36 +45,36 @@ TEST_F(EthernetAdapters, GroupThePortsOfOnePciDevice)
     auto const all = adapters();
     ASSERT_EQ(all.size(), 2);
     EXPECT_EQ(all[0].ports.size(), 2);
-    EXPECT_EQ(valueOf(all[0], &Adapter::getManufacturer), "Acme");
-    EXPECT_EQ(valueOf(all[0], &Adapter::getModel), "NX20 Embedded");
-    EXPECT_EQ(valueOf(all[0], &Adapter::getDriverName), "nx");
-    EXPECT_EQ(valueOf(all[0], &Adapter::getFirmwareVersion), "7.0.1");
-    EXPECT_EQ(valueOf(all[0], &Adapter::getPhysLocStr), "88-FF-01-FF-FF-FF-FF-FF");
-    EXPECT_EQ(valueOf(all[0], &Adapter::getDeviceId), 0x3C4D);
-    EXPECT_EQ(valueOf(all[0].ports[1], &Port::getPortNumber), 2);
-    EXPECT_EQ(valueOf(all[1], &Adapter::getModel), "NX50 10 Gigabit");
-    EXPECT_EQ(valueOf(all[1], &Adapter::getPhysLocStr), "85-FF-01-FF-FF-FF-FF-FF");
+    EXPECT_EQ(getValue(all[0], &Adapter::getManufacturer), "Acme");
+    EXPECT_EQ(getValue(all[0], &Adapter::getModel), "NX20 Embedded");
+    EXPECT_EQ(getValue(all[0], &Adapter::getDriverName), "nx");
+    EXPECT_EQ(getValue(all[0], &Adapter::getFirmwareVersion), "7.0.1");
+    EXPECT_EQ(getValue(all[0], &Adapter::getPhysLocStr), "88-FF-01-FF-FF-FF-FF-FF");
+    EXPECT_EQ(getValue(all[0], &Adapter::getDeviceId), 0x3C4D);
+    EXPECT_EQ(getValue(all[0].ports[1], &Port::getPortNumber), 2);
+    EXPECT_EQ(getValue(all[1], &Adapter::getModel), "NX50 10 Gigabit");
+    EXPECT_EQ(getValue(all[1], &Adapter::getPhysLocStr), "85-FF-01-FF-FF-FF-FF-FF");
 }
 
 TEST_F(EthernetAdapters, TellWhatTheKernelKnowsOfAPort)
 {
     auto const copper = port(0, 0);
-    EXPECT_EQ(valueOf(copper, &Port::getOsDeviceName), "vmnic0");
-    EXPECT_EQ(valueOf(copper, &Port::getPortPciProductStr), "NX20 Gigabit");
-    EXPECT_EQ(valueOf(copper, &Port::getPermanentAddress), "02:00:5E:10:00:01");
-    EXPECT_EQ(valueOf(copper, &Port::getPortPciInfo), (pcidev_t{0, 2, 0, 0}));
-    EXPECT_EQ(valueOf(copper, &Port::getPortType), EthPortTypeEnum::base1000T);
-    EXPECT_EQ(valueOf(copper, &Port::getPortSpeed), 1'000'000'000);
-    EXPECT_EQ(valueOf(copper, &Port::getPortMaxFrameSize), 1500);
-    EXPECT_EQ(valueOf(copper, &Port::getFullDuplex), true);
+    EXPECT_EQ(getValue(copper, &Port::getOsDeviceName), "vmnic0");
+    EXPECT_EQ(getValue(copper, &Port::getPortPciProductStr), "NX20 Gigabit");
+    EXPECT_EQ(getValue(copper, &Port::getPermanentAddress), "02:00:5E:10:00:01");
+    EXPECT_EQ(getValue(copper, &Port::getPortPciInfo), (pcidev_t{0, 2, 0, 0}));
+    EXPECT_EQ(getValue(copper, &Port::getPortType), EthPortTypeEnum::base1000T);
+    EXPECT_EQ(getValue(copper, &Port::getPortSpeed), 1'000'000'000);
+    EXPECT_EQ(getValue(copper, &Port::getPortMaxFrameSize), 1500);
+    EXPECT_EQ(getValue(copper, &Port::getFullDuplex), true);
     EXPECT_THAT(copper.getCapabilities(), ElementsAre(3));
     EXPECT_THAT(copper.getEnabledCapabilities(), ElementsAre(3));
-    EXPECT_EQ(valueOf(copper, &Port::getEthStats).value().bytesReceived, 81604378624);
+    EXPECT_EQ(getValue(copper, &Port::getEthStats).value().bytesReceived, 81604378624);
 
     auto const fibre = port(1, 0);
-    EXPECT_EQ(valueOf(fibre, &Port::getPortType), EthPortTypeEnum::other);
-    EXPECT_EQ(valueOf(fibre, &Port::getPortSupportedSpeed), 10'000'000'000);
-    EXPECT_EQ(valueOf(fibre, &Port::getPortMaxFrameSize), 9000);
+    EXPECT_EQ(getValue(fibre, &Port::getPortType), EthPortTypeEnum::other);
+    EXPECT_EQ(getValue(fibre, &Port::getPortSupportedSpeed), 10'000'000'000);
+    EXPECT_EQ(getValue(fibre, &Port::getPortMaxFrameSize), 9000);
     EXPECT_THAT(fibre.getCapabilities(), ElementsAre());
 }
 
@@ -84,8 +84,8 @@ TEST_F(EthernetAdapters, NameEachPortAfterItsOwnFunction)
     machine.setField("/pci/02:00.1/deviceId", "0x0410");
     machine.setField("/pci/02:00.1/vendorId", "0x5A56");
     library.reset(ethernetMRAFactory(logger));
-    EXPECT_EQ(valueOf(port(0, 0), &Port::getPortPciProductStr), "NX20 Gigabit");
-    EXPECT_EQ(valueOf(port(0, 1), &Port::getPortPciProductStr), "NX50 10 Gigabit");
+    EXPECT_EQ(getValue(port(0, 0), &Port::getPortPciProductStr), "NX20 Gigabit");
+    EXPECT_EQ(getValue(port(0, 1), &Port::getPortPciProductStr), "NX50 10 Gigabit");
 }
 
 // An address belongs to the port of its interface, or to the port whose address the interface has taken over.
@@ -94,7 +94,7 @@ TEST_F(EthernetAdapters, FindTheAddressesAndGatewayOfAPort)
     auto const first = port(0, 0);
     EXPECT_THAT(first.getIPv4Addresses(), ElementsAre(testing::Field(&ipv4Alias_st::address, "192.0.2.10")));
     EXPECT_THAT(first.getIPv6Addresses(), ElementsAre(testing::Field(&ipv6Alias_st::address, "2001:db8::10")));
-    auto const route = valueOf(first, &Port::getDefaultGateway).value();
+    auto const route = getValue(first, &Port::getDefaultGateway).value();
     EXPECT_EQ(route.family + " " + route.gateway + " " + route.netmask, "ipv4 192.0.2.1 255.255.255.0");
 
     machine.setField("/host/files/~1proc~1net~1ipv6_route",
@@ -103,7 +103,7 @@ TEST_F(EthernetAdapters, FindTheAddressesAndGatewayOfAPort)
     library->updateAll();
     auto const last = port(1, 0);
     EXPECT_THAT(last.getIPv6Addresses(), ElementsAre(testing::Field(&ipv6Alias_st::address, "2001:db8::20")));
-    auto const ipv6Route = valueOf(last, &Port::getDefaultGateway).value();
+    auto const ipv6Route = getValue(last, &Port::getDefaultGateway).value();
     EXPECT_EQ(ipv6Route.family + " " + ipv6Route.gateway, "ipv6 fe80::1");
     EXPECT_EQ(ipv6Route.prefixLength, 48);
     route_t none;
@@ -129,7 +129,7 @@ TEST_F(EthernetAdapters, FindThePortBehindAnInterface)
         for (auto const& adapter : adapters())
             for (auto const& each : adapter.ports)
                 if (!each.getIPv4Addresses().empty())
-                    found += valueOf(each, &Port::getOsDeviceName).value();
+                    found += getValue(each, &Port::getOsDeviceName).value();
         EXPECT_EQ(found, port) << interface;
     }
 }
@@ -167,19 +167,19 @@ TEST_F(EthernetAdapters, TellTheLatestStatusByAllCopies)
         auto const place = std::string("/host/interfaces/2/") + fact;
         machine.setField(place, false);
         port(0, 0).refresh();
-        EXPECT_EQ(valueOf(watched, &Port::getPortStatus), status);
+        EXPECT_EQ(getValue(watched, &Port::getPortStatus), status);
         library->updateAll();
         EXPECT_TRUE(library->ethEventDetected()) << fact;
         library->updateAll();
         EXPECT_FALSE(library->ethEventDetected()) << fact;
         machine.setField(place, {});
         library->updateAll();
-        EXPECT_EQ(valueOf(watched, &Port::getPortStatus), Status::ok);
+        EXPECT_EQ(getValue(watched, &Port::getPortStatus), Status::ok);
     }
     machine.setField("/failures/networkRequest", {{"vmnic0", EIO}});
     library->updateAll();
     port(0, 0).refresh();
-    EXPECT_EQ(valueOf(watched, &Port::getPortStatus), Status::ok) << "one failure is no news";
+    EXPECT_EQ(getValue(watched, &Port::getPortStatus), Status::ok) << "one failure is no news";
     library->updateAll();
     Status status;
     EXPECT_NE(watched.getPortStatus(status), 0);
@@ -198,7 +198,7 @@ TEST_F(EthernetAdapters, AskForAReloadWhenPortsComeOrGo)
     machine.setField("/host/interfaces/4/mac", "02:00:5E:10:00:43"); // another card in the same slot
     machine.setField("/host/interfaces/4/driverVersion", "9.9");
     EXPECT_TRUE(library->forceReload());
-    EXPECT_EQ(valueOf(adapters().at(1), &Adapter::getDriverVersion), "9.9");
+    EXPECT_EQ(getValue(adapters().at(1), &Adapter::getDriverVersion), "9.9");
     machine.setField("/host/interfaces/2", {});
     EXPECT_TRUE(library->forceReload());
     library.reset(ethernetMRAFactory(logger));
@@ -212,7 +212,7 @@ TEST_F(EthernetAdapters, KnowLittleOfADeviceElsewhere)
     machine.setField("/host/interfaces/2", {{"name", "usb0"}, {"driver", "cdc_ether"}, {"mac", "02:00:5E:10:00:51"}});
     library.reset(ethernetMRAFactory(logger));
     auto const last = adapters().back();
-    EXPECT_EQ(valueOf(last, &Adapter::getDriverName), "cdc_ether");
+    EXPECT_EQ(getValue(last, &Adapter::getDriverName), "cdc_ether");
     std::string text;
     EXPECT_NE(last.getModel(text), 0);
     EXPECT_NE(last.getHardwareVersion(text), 0);

@@ -34,26 +34,26 @@ std::string lowerCase(std::string text)
 void compare(EthernetAdapterDataObject const& adapter, Port const& port)
 {
     using Adapter = EthernetAdapterDataObject;
-    auto const name = valueOf(port, &Port::getOsDeviceName).value();
+    auto const name = getValue(port, &Port::getOsDeviceName).value();
     SCOPED_TRACE(name);
 
-    auto const driver = "driver: " + valueOf(adapter, &Adapter::getDriverName).value_or("") +
-                        "\nversion: " + valueOf(adapter, &Adapter::getDriverVersion).value_or("") +
-                        "\nfirmware-version: " + valueOf(adapter, &Adapter::getFirmwareVersion).value_or("");
+    auto const driver = "driver: " + getValue(adapter, &Adapter::getDriverName).value_or("") +
+                        "\nversion: " + getValue(adapter, &Adapter::getDriverVersion).value_or("") +
+                        "\nfirmware-version: " + getValue(adapter, &Adapter::getFirmwareVersion).value_or("");
     EXPECT_THAT(ethtool("-i " + name), HasSubstr(driver));
-    auto const address = valueOf(port, &Port::getPermanentAddress).value_or("00:00:00:00:00:00");
+    auto const address = getValue(port, &Port::getPermanentAddress).value_or("00:00:00:00:00:00");
     EXPECT_THAT(ethtool("-P " + name), HasSubstr(lowerCase(address)));
-    auto const speed = valueOf(port, &Port::getPortSpeed).value_or(0) / 1'000'000;
+    auto const speed = getValue(port, &Port::getPortSpeed).value_or(0) / 1'000'000;
     EXPECT_THAT(ethtool(name), HasSubstr("Speed: " + (speed ? std::to_string(speed) + "Mb/s" : "Unknown!")));
-    auto const status = valueOf(port, &Port::getPortStatus);
+    auto const status = getValue(port, &Port::getPortStatus);
     bool const detected = status == ZMV::operationalStatus::ok || status == ZMV::operationalStatus::degraded;
     EXPECT_EQ(ethtool(name).find("Link detected: yes") != std::string::npos, detected);
 
     auto const link = ip("-statistics link show dev " + name);
     EXPECT_THAT(port.networkAddresses, testing::ElementsAre(testing::StrCaseEq(link.at("address").get<std::string>())));
-    EXPECT_EQ(valueOf(port, &Port::getPortMaxFrameSize).value(), link.at("mtu"));
+    EXPECT_EQ(getValue(port, &Port::getPortMaxFrameSize).value(), link.at("mtu"));
     EXPECT_LE(port.stats.bytesReceived, link.at("stats64").at("rx").at("bytes"));
-    EXPECT_GE(valueOf(port, &Port::getEthStats).value().bytesReceived, link.at("stats64").at("rx").at("bytes"));
+    EXPECT_GE(getValue(port, &Port::getEthStats).value().bytesReceived, link.at("stats64").at("rx").at("bytes"));
 
     std::vector<std::string> addresses;
     for (auto const& alias : port.getIPv4Addresses())
@@ -63,7 +63,7 @@ void compare(EthernetAdapterDataObject const& adapter, Port const& port)
     auto const interface = ip("address show dev " + name);
     for (auto const& each : interface.at("addr_info"))
         EXPECT_THAT(addresses, testing::Contains(each.at("local")));
-    auto const route = valueOf(port, &Port::getDefaultGateway).value_or(route_t());
+    auto const route = getValue(port, &Port::getDefaultGateway).value_or(route_t());
     auto const family = route.family == "ipv6" ? "-6 " : "-4 ";
     EXPECT_EQ(ip(family + ("route show default dev " + name)).value("gateway", ""), route.gateway);
 }

@@ -52,7 +52,7 @@ Walk walk(ZELMRA& adapter)
     Entry* next = nullptr;
     for (seen.result = adapter.getFirstData(&next); seen.result == 0; seen.result = adapter.getNextData(&next)) {
         std::unique_ptr<Entry const> const owner(next);
-        seen.numbers.push_back(valueOf(*next, &Entry::getEventNumber).value());
+        seen.numbers.push_back(getValue(*next, &Entry::getEventNumber).value());
     }
     return seen;
 }
@@ -69,16 +69,16 @@ TEST(EventLog, HandsOutEachEntry)
     ASSERT_EQ(adapter->getFirstData(&found), 0);
     std::unique_ptr<Entry const> const owner(found);
 
-    EXPECT_EQ(valueOf(*found, &Entry::getRecordID), "12");
-    EXPECT_EQ(valueOf(*found, &Entry::getTimestamp), 1000);
-    EXPECT_EQ(valueOf(*found, &Entry::getUpdateTimestamp), 2000);
-    EXPECT_EQ(valueOf(*found, &Entry::getOccurrenceCount), 2);
-    EXPECT_EQ(valueOf(*found, &Entry::getSeverity), logEntrySeverity::caution);
-    EXPECT_EQ(valueOf(*found, &Entry::getEventClass), 5);
-    EXPECT_EQ(valueOf(*found, &Entry::getEventCode), 7);
-    EXPECT_EQ(valueOf(*found, &Entry::getData), std::string("\1\0\2", 3) + std::string(317, '\0'));
-    EXPECT_NE(valueOf(*found, &Entry::getDescription).value(), "");
-    EXPECT_EQ(valueOf(*found, &Entry::getZELData).value().number, 12);
+    EXPECT_EQ(getValue(*found, &Entry::getRecordID), "12");
+    EXPECT_EQ(getValue(*found, &Entry::getTimestamp), 1000);
+    EXPECT_EQ(getValue(*found, &Entry::getUpdateTimestamp), 2000);
+    EXPECT_EQ(getValue(*found, &Entry::getOccurrenceCount), 2);
+    EXPECT_EQ(getValue(*found, &Entry::getSeverity), logEntrySeverity::caution);
+    EXPECT_EQ(getValue(*found, &Entry::getEventClass), 5);
+    EXPECT_EQ(getValue(*found, &Entry::getEventCode), 7);
+    EXPECT_EQ(getValue(*found, &Entry::getData), std::string("\1\0\2", 3) + std::string(317, '\0'));
+    EXPECT_NE(getValue(*found, &Entry::getDescription).value(), "");
+    EXPECT_EQ(getValue(*found, &Entry::getZELData).value().number, 12);
 }
 
 TEST(EventLog, TellsTimesAfter2038)
@@ -88,8 +88,8 @@ TEST(EventLog, TellsTimesAfter2038)
     Entry* found = nullptr;
     ASSERT_EQ(adapter->getFirstData(&found), 0);
     std::unique_ptr<Entry const> const owner(found);
-    EXPECT_EQ(valueOf(*found, &Entry::getTimestamp), 0x8000'0000);
-    EXPECT_EQ(valueOf(*found, &Entry::getUpdateTimestamp), 2'208'988'800);
+    EXPECT_EQ(getValue(*found, &Entry::getTimestamp), 0x8000'0000);
+    EXPECT_EQ(getValue(*found, &Entry::getUpdateTimestamp), 2'208'988'800);
 }
 
 TEST(EventLog, SaysWhenAnEntryHasNoTime)
@@ -115,7 +115,7 @@ TEST(EventLog, IsWalkedAsItIsAtEachCall)
 
     Entry* again = nullptr;
     ASSERT_EQ(adapter->getNextData(&again), 0) << "begins anew after the end";
-    EXPECT_EQ(valueOf(*again, &Entry::getEventNumber), 2);
+    EXPECT_EQ(getValue(*again, &Entry::getEventNumber), 2);
     delete again;
 
     Machine::current().setField("/bmc/log/2147483647", Json::object());
@@ -256,9 +256,9 @@ TEST(EventLog, IsClearedAndTakesATestEntry)
     Entry* added = nullptr;
     ASSERT_EQ(adapter->getFirstData(&added), 0);
     std::unique_ptr<Entry const> const owner(added);
-    EXPECT_EQ(valueOf(*added, &Entry::getData).value().substr(0, 11), std::string("Test Entry\0", 11));
-    EXPECT_EQ(valueOf(*added, &Entry::getSeverity), logEntrySeverity::critical);
-    EXPECT_EQ(valueOf(*added, &Entry::getEventClass), 9);
+    EXPECT_EQ(getValue(*added, &Entry::getData).value().substr(0, 11), std::string("Test Entry\0", 11));
+    EXPECT_EQ(getValue(*added, &Entry::getSeverity), logEntrySeverity::critical);
+    EXPECT_EQ(getValue(*added, &Entry::getEventClass), 9);
 }
 
 TEST(EventLog, FailsWithoutTheController)

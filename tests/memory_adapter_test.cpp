@@ -27,7 +27,7 @@ Logger const logger("test");
 template <class Value, class Object>
 Value get(std::type_identity_t<Object> const& object, int (Object::*getter)(Value&) const)
 {
-    return valueOf(object, getter).value_or(Value());
+    return getValue(object, getter).value_or(Value());
 }
 
 char const* stateOf(auto const& object)

@@ -59,10 +59,10 @@ std::unique_ptr<MPMRA> makeAdapter()
 
 void expectEmptyRecord(Data const& data)
 {
-    EXPECT_EQ(valueOf(data, &Data::getMPEnabled), mpEnabledEnum::disabled);
-    EXPECT_EQ(valueOf(data, &Data::getMPNICCondition), mpNICCondEnum::disabled);
-    EXPECT_EQ(valueOf(data, &Data::getMPFWVer), "0.0");
-    EXPECT_EQ(valueOf(data, &Data::getMPURL), "https://0.0.0.0");
+    EXPECT_EQ(getValue(data, &Data::getMPEnabled), mpEnabledEnum::disabled);
+    EXPECT_EQ(getValue(data, &Data::getMPNICCondition), mpNICCondEnum::disabled);
+    EXPECT_EQ(getValue(data, &Data::getMPFWVer), "0.0");
+    EXPECT_EQ(getValue(data, &Data::getMPURL), "https://0.0.0.0");
     std::string name;
     EXPECT_EQ(data.getMPProductName(name), 1);
     EXPECT_EQ(name, "Unknown");
@@ -76,27 +76,27 @@ TEST(ManagementProcessor, IsReadThroughItsChannel)
     startWithChannel();
     auto const data = readOne(*makeAdapter());
 
-    EXPECT_EQ(valueOf(data, &Data::getMPProductName), "Integrated Farwatch 4 (Mirel4)");
-    EXPECT_EQ(valueOf(data, &Data::getMPFirmwareFamily), "KV10");
-    EXPECT_EQ(valueOf(data, &Data::getMPEnabled), mpEnabledEnum::enabled);
-    EXPECT_EQ(valueOf(data, &Data::getMPHWVer), 3U);
-    EXPECT_EQ(valueOf(data, &Data::getMPUID), "ABC-1");
-    EXPECT_EQ(valueOf(data, &Data::getMPFWVer), "1.05");
-    EXPECT_EQ(valueOf(data, &Data::getMPDate), 1337255130) << "local time";
-    EXPECT_EQ(valueOf(data, &Data::getMPSelfTestError), 4U);
-    EXPECT_EQ(valueOf(data, &Data::getMPHackerAttemptThresholdExceeded), true);
-    EXPECT_EQ(valueOf(data, &Data::getMPHackerAttemptThreshold), 300);
-    EXPECT_EQ(valueOf(data, &Data::getMPInterfaceError), false);
-    EXPECT_EQ(valueOf(data, &Data::getMPNICCondition), mpNICCondEnum::ok);
-    EXPECT_EQ(valueOf(data, &Data::getMPIPv4Addr), "192.0.2.10");
-    EXPECT_EQ(valueOf(data, &Data::getMPIPv4SubnetMask), "255.255.255.0");
-    EXPECT_EQ(valueOf(data, &Data::getMPIPv4GatewayAddr), "192.0.2.1");
-    EXPECT_EQ(valueOf(data, &Data::getMPPermanentAddr), "02005E100A0B");
-    EXPECT_EQ(valueOf(data, &Data::getMPHostName), "mp1");
-    EXPECT_EQ(valueOf(data, &Data::getMPURL), "https://192.0.2.10");
-    EXPECT_THAT(valueOf(data, &Data::getMPProtocols).value(), ElementsAre(mpProtoEnum{0}));
-    EXPECT_EQ(valueOf(data, &Data::getMPLicense), mpActivLicenseEnum{2});
-    EXPECT_EQ(valueOf(data, &Data::getMPLicenseKey), "ABCDE-FGHIJ");
+    EXPECT_EQ(getValue(data, &Data::getMPProductName), "Integrated Farwatch 4 (Mirel4)");
+    EXPECT_EQ(getValue(data, &Data::getMPFirmwareFamily), "KV10");
+    EXPECT_EQ(getValue(data, &Data::getMPEnabled), mpEnabledEnum::enabled);
+    EXPECT_EQ(getValue(data, &Data::getMPHWVer), 3U);
+    EXPECT_EQ(getValue(data, &Data::getMPUID), "ABC-1");
+    EXPECT_EQ(getValue(data, &Data::getMPFWVer), "1.05");
+    EXPECT_EQ(getValue(data, &Data::getMPDate), 1337255130) << "local time";
+    EXPECT_EQ(getValue(data, &Data::getMPSelfTestError), 4U);
+    EXPECT_EQ(getValue(data, &Data::getMPHackerAttemptThresholdExceeded), true);
+    EXPECT_EQ(getValue(data, &Data::getMPHackerAttemptThreshold), 300);
+    EXPECT_EQ(getValue(data, &Data::getMPInterfaceError), false);
+    EXPECT_EQ(getValue(data, &Data::getMPNICCondition), mpNICCondEnum::ok);
+    EXPECT_EQ(getValue(data, &Data::getMPIPv4Addr), "192.0.2.10");
+    EXPECT_EQ(getValue(data, &Data::getMPIPv4SubnetMask), "255.255.255.0");
+    EXPECT_EQ(getValue(data, &Data::getMPIPv4GatewayAddr), "192.0.2.1");
+    EXPECT_EQ(getValue(data, &Data::getMPPermanentAddr), "02005E100A0B");
+    EXPECT_EQ(getValue(data, &Data::getMPHostName), "mp1");
+    EXPECT_EQ(getValue(data, &Data::getMPURL), "https://192.0.2.10");
+    EXPECT_THAT(getValue(data, &Data::getMPProtocols).value(), ElementsAre(mpProtoEnum{0}));
+    EXPECT_EQ(getValue(data, &Data::getMPLicense), mpActivLicenseEnum{2});
+    EXPECT_EQ(getValue(data, &Data::getMPLicenseKey), "ABCDE-FGHIJ");
     std::string text = "kept";
     EXPECT_EQ(data.getMPIPv6Addr(text), 1);
     EXPECT_EQ(text, "kept");
@@ -112,7 +112,7 @@ TEST(ManagementProcessor, HasAModelByItsVersions)
     };
     for (auto const& [facts, type] : cases) {
         startWithChannel(facts);
-        EXPECT_EQ(valueOf(readOne(*makeAdapter()), &Data::getMPType), mpTypeEnum{type}) << facts;
+        EXPECT_EQ(getValue(readOne(*makeAdapter()), &Data::getMPType), mpTypeEnum{type}) << facts;
     }
 }
 
@@ -139,10 +139,10 @@ TEST(ManagementProcessor, TellsTheConditionOfItsNetworkInterface)
         startWithChannel(facts);
         auto const adapter = makeAdapter();
         auto data = readOne(*adapter);
-        EXPECT_EQ(valueOf(data, &Data::getMPNICCondition), gathered);
-        EXPECT_EQ(valueOf(data, &Data::getMPIPv4Addr), address);
+        EXPECT_EQ(getValue(data, &Data::getMPNICCondition), gathered);
+        EXPECT_EQ(getValue(data, &Data::getMPIPv4Addr), address);
         EXPECT_EQ(adapter->getUpdatedNicStatus(&data), refreshed);
-        EXPECT_EQ(valueOf(data, &Data::getMPNICCondition), refreshed);
+        EXPECT_EQ(getValue(data, &Data::getMPNICCondition), refreshed);
     }
 }
 
@@ -162,7 +162,7 @@ TEST(ManagementProcessor, HasALicence)
         SCOPED_TRACE(facts);
         startWithChannel(facts);
         auto const data = readOne(*makeAdapter());
-        EXPECT_EQ(valueOf(data, &Data::getMPLicense), mpActivLicenseEnum{kind});
+        EXPECT_EQ(getValue(data, &Data::getMPLicense), mpActivLicenseEnum{kind});
         std::string text;
         EXPECT_EQ(data.getMPLicenseKey(text), key ? 0 : 1);
         EXPECT_EQ(text, key ? key : "");
@@ -194,7 +194,7 @@ TEST(ManagementProcessor, HasAnEmptyRecordWithItsPciFunctionsWhenItCantBeRead)
                                              {"02:03.4", {{"subVendorId", vendor(0)}, {"subDeviceId", 0xB206}}}});
         auto const data = readOne(*makeAdapter());
         EXPECT_FALSE(data.isUnread()) << "there is one";
-        EXPECT_THAT(valueOf(data, &Data::getPCIInfo).value(),
+        EXPECT_THAT(getValue(data, &Data::getPCIInfo).value(),
                     ElementsAre(MP_PCIData{0, 1, 0, 2}, MP_PCIData{0, 2, 3, 4}));
     }
 }
@@ -220,22 +220,22 @@ TEST(ManagementProcessor, IsRefreshedOrLeftAsItWas)
     for (auto const& failure : {Json{{"openMP", {{"*", -1}}}}, Json{{"getResponse", {{"*", -1}}}}}) {
         Machine::current().setField("/failures", failure);
         EXPECT_EQ(adapter->getUpdatedMPFW(&data), 3);
-        EXPECT_EQ(valueOf(data, &Data::getMPFWVer), "1.05");
-        EXPECT_NE(valueOf(data, &Data::getMPDate).value(), 0);
+        EXPECT_EQ(getValue(data, &Data::getMPFWVer), "1.05");
+        EXPECT_NE(getValue(data, &Data::getMPDate).value(), 0);
         EXPECT_EQ(adapter->getUpdatedNicStatus(&data), mpNICCondEnum::ok);
         EXPECT_EQ(adapter->getUpdatedMPStatus(&data), 0);
-        EXPECT_EQ(valueOf(data, &Data::getMPInterfaceError), true);
-        EXPECT_EQ(valueOf(data, &Data::getMPSelfTestError), 4U);
-        EXPECT_EQ(valueOf(data, &Data::getMPHackerAttemptThresholdExceeded), true);
+        EXPECT_EQ(getValue(data, &Data::getMPInterfaceError), true);
+        EXPECT_EQ(getValue(data, &Data::getMPSelfTestError), 4U);
+        EXPECT_EQ(getValue(data, &Data::getMPHackerAttemptThresholdExceeded), true);
     }
     Machine::current().setField("/failures", Json::object());
     EXPECT_EQ(adapter->getUpdatedMPFW(&data), 0);
-    EXPECT_EQ(valueOf(data, &Data::getMPFWVer), "2.10");
+    EXPECT_EQ(getValue(data, &Data::getMPFWVer), "2.10");
     EXPECT_EQ(adapter->getUpdatedNicStatus(&data), mpNICCondEnum::disconnected);
     EXPECT_EQ(adapter->getUpdatedMPStatus(&data), 0);
-    EXPECT_EQ(valueOf(data, &Data::getMPInterfaceError), false);
-    EXPECT_EQ(valueOf(data, &Data::getMPSelfTestError), 0U);
-    EXPECT_EQ(valueOf(data, &Data::getMPHackerAttemptThresholdExceeded), false);
+    EXPECT_EQ(getValue(data, &Data::getMPInterfaceError), false);
+    EXPECT_EQ(getValue(data, &Data::getMPSelfTestError), 0U);
+    EXPECT_EQ(getValue(data, &Data::getMPHackerAttemptThresholdExceeded), false);
 }
 
 TEST(ManagementProcessor, TakesTheHostsNameOrSaysThatItFailed)
@@ -271,24 +271,24 @@ TEST(ManagementProcessor, IsKnownByTheBmcWithoutAChannel)
     auto records = readAll(*adapter);
     ASSERT_EQ(records.size(), 2U);
 
-    EXPECT_EQ(valueOf(records[0], &Data::getMPEnabled), mpEnabledEnum::enabled);
-    EXPECT_EQ(valueOf(records[0], &Data::getMPUID), "02005E100A0B");
-    EXPECT_EQ(valueOf(records[0], &Data::getMPPermanentAddr), "02005E100A0B");
-    EXPECT_EQ(valueOf(records[0], &Data::getMPIPv4Addr), "192.0.2.10");
-    EXPECT_EQ(valueOf(records[0], &Data::getMPIPv4SubnetMask), "255.255.255.0");
-    EXPECT_EQ(valueOf(records[0], &Data::getMPIPv4GatewayAddr), "192.0.2.1");
-    EXPECT_EQ(valueOf(records[0], &Data::getMPURL), "https://mp1.example");
-    EXPECT_EQ(valueOf(records[0], &Data::getMPFWVer), "1.20");
-    EXPECT_EQ(valueOf(records[1], &Data::getMPEnabled), mpEnabledEnum::disabled);
-    EXPECT_EQ(valueOf(records[1], &Data::getMPHostName), "mp1");
-    EXPECT_EQ(valueOf(records[1], &Data::getMPURL), "https://192.0.2.11");
+    EXPECT_EQ(getValue(records[0], &Data::getMPEnabled), mpEnabledEnum::enabled);
+    EXPECT_EQ(getValue(records[0], &Data::getMPUID), "02005E100A0B");
+    EXPECT_EQ(getValue(records[0], &Data::getMPPermanentAddr), "02005E100A0B");
+    EXPECT_EQ(getValue(records[0], &Data::getMPIPv4Addr), "192.0.2.10");
+    EXPECT_EQ(getValue(records[0], &Data::getMPIPv4SubnetMask), "255.255.255.0");
+    EXPECT_EQ(getValue(records[0], &Data::getMPIPv4GatewayAddr), "192.0.2.1");
+    EXPECT_EQ(getValue(records[0], &Data::getMPURL), "https://mp1.example");
+    EXPECT_EQ(getValue(records[0], &Data::getMPFWVer), "1.20");
+    EXPECT_EQ(getValue(records[1], &Data::getMPEnabled), mpEnabledEnum::disabled);
+    EXPECT_EQ(getValue(records[1], &Data::getMPHostName), "mp1");
+    EXPECT_EQ(getValue(records[1], &Data::getMPURL), "https://192.0.2.11");
 
     Machine::current().setField("/bmc/firmware/2/version", "1.21");
     EXPECT_EQ(adapter->getUpdatedMPFW(&records[0]), 0);
-    EXPECT_EQ(valueOf(records[0], &Data::getMPFWVer), "1.21");
+    EXPECT_EQ(getValue(records[0], &Data::getMPFWVer), "1.21");
     Machine::current().setField("/failures/BMC_open", {{"2", -1}});
     EXPECT_EQ(adapter->getUpdatedMPFW(&records[0]), 3);
-    EXPECT_EQ(valueOf(records[0], &Data::getMPFWVer), "1.21");
+    EXPECT_EQ(getValue(records[0], &Data::getMPFWVer), "1.21");
     EXPECT_EQ(adapter->getUpdatedMPStatus(&records[0]), 0);
     EXPECT_EQ(adapter->getUpdatedNicStatus(&records[0]), mpNICCondEnum::ok);
     EXPECT_EQ(adapter->setOSHostNameInMP("rack1"), 0);
@@ -319,9 +319,9 @@ TEST(ManagementProcessor, HasAModelByItsControllersIdentity)
         Machine::current().start(Json{{"bmc", facts}});
         auto const records = readAll(*makeAdapter());
         ASSERT_EQ(records.size(), labels.size());
-        EXPECT_EQ(valueOf(records[0], &Data::getMPType), mpTypeEnum{type});
-        EXPECT_EQ(valueOf(records[0], &Data::getMPProtocols).value().size(), protocols);
-        EXPECT_EQ(valueOf(records[0], &Data::getMPURL), url);
+        EXPECT_EQ(getValue(records[0], &Data::getMPType), mpTypeEnum{type});
+        EXPECT_EQ(getValue(records[0], &Data::getMPProtocols).value().size(), protocols);
+        EXPECT_EQ(getValue(records[0], &Data::getMPURL), url);
         for (size_t i = 0; i < labels.size(); ++i)
             EXPECT_EQ(records[i].getMPData().mpNICLabel, labels[i]);
     }

@@ -66,13 +66,13 @@ TEST(Controllers, AreThoseOfKnownModels)
     ASSERT_EQ(controllers.size(), 2);
     using Data = RilexControllerData;
     auto const first = controllers[0]->getVZData();
-    EXPECT_EQ(valueOf(first, &Data::getControllerSerialNumber), "P123ABC");
-    EXPECT_EQ(valueOf(first, &Data::getModel), "RX1");
-    EXPECT_THAT(valueOf(first, &Data::getVZPorts).value(), ElementsAre("1I", "2I"));
+    EXPECT_EQ(getValue(first, &Data::getControllerSerialNumber), "P123ABC");
+    EXPECT_EQ(getValue(first, &Data::getModel), "RX1");
+    EXPECT_THAT(getValue(first, &Data::getVZPorts).value(), ElementsAre("1I", "2I"));
     auto const second = controllers[1]->getVZData();
-    EXPECT_EQ(valueOf(second, &Data::getControllerSerialNumber), "NoSerialNum00000d0001");
-    EXPECT_THAT(valueOf(second, &Data::getVZPorts).value(), ElementsAre("1I", "2I", "1E"));
-    EXPECT_EQ(valueOf(second, &Data::getPCISlotNumber), -1);
+    EXPECT_EQ(getValue(second, &Data::getControllerSerialNumber), "NoSerialNum00000d0001");
+    EXPECT_THAT(getValue(second, &Data::getVZPorts).value(), ElementsAre("1I", "2I", "1E"));
+    EXPECT_EQ(getValue(second, &Data::getPCISlotNumber), -1);
 }
 
 TEST(Controllers, AreReadAnewAfterTheirOwnEvents)
@@ -111,7 +111,7 @@ TEST(Controllers, TellWhatTheyCanWhileARequestFails)
     Clock::current().advance(std::chrono::seconds(61));
     EXPECT_FALSE(controller.current()->drives.isKnown());
     EXPECT_EQ(controller.getAllPhysicalDisks()[0].getStatus(), RilexPhysicalDiskStatusEnum::ok);
-    EXPECT_EQ(valueOf(controller.getVZData(), &RilexControllerData::getBatteryStatus), batteryStatusEnum::failed);
+    EXPECT_EQ(getValue(controller.getVZData(), &RilexControllerData::getBatteryStatus), batteryStatusEnum::failed);
     EXPECT_THAT(complaints.take(), ElementsAre("The controller at 0b:00.0 doesn't tell its drives"));
 
     change("/failures", Json::object());
@@ -129,7 +129,7 @@ TEST(Controllers, ThatCouldNotBeReadAtTheStartComeLater)
     auto const controllers = adapter.controllers();
     ASSERT_EQ(controllers.size(), 2);
     EXPECT_FALSE(controllers[0]->current()->data.lastKnown());
-    EXPECT_EQ(valueOf(controllers[0]->getVZData(), &RilexControllerData::getControllerOperationalStatus),
+    EXPECT_EQ(getValue(controllers[0]->getVZData(), &RilexControllerData::getControllerOperationalStatus),
               controllerOperationalStatusEnum::unknown);
     EXPECT_TRUE(controllers[1]->current()->data.lastKnown());
     change("/failures", Json::object());
@@ -143,7 +143,7 @@ TEST(Controllers, ThatAreRemovedNoLongerTellHowTheyAre)
     Adapter const adapter;
     auto const& controller = *adapter.controllers()[0];
     auto const status = [&] {
-        return valueOf(controller.getVZData(), &RilexControllerData::getControllerOperationalStatus);
+        return getValue(controller.getVZData(), &RilexControllerData::getControllerOperationalStatus);
     };
     auto const facts = Machine::current().getField("/raid/0b:00.0");
     change("/raid/0b:00.0", nullptr);

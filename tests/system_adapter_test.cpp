@@ -62,28 +62,29 @@ TEST(ComputerSystem, IsDescribedByItsFirmwareHostAndController)
     })");
     auto const data = gather();
 
-    EXPECT_EQ(valueOf(data, &Data::getBiosVersion), "K70");
-    EXPECT_EQ(valueOf(data, &Data::getBiosReleaseDate), "2010.03.15");
-    EXPECT_EQ(valueOf(data, &Data::getManufacturer), "Maker");
-    EXPECT_EQ(valueOf(data, &Data::getSystemProductName), "Rack 1");
-    EXPECT_EQ(valueOf(data, &Data::getSystemHWVersion), "A");
-    EXPECT_EQ(valueOf(data, &Data::getSystemSerialNumber), "VID1");
-    EXPECT_EQ(valueOf(data, &Data::getSystemUUID), "11111111-2222-3333-4444-555555555555");
-    EXPECT_EQ(valueOf(data, &Data::getSystemVirtualSerialNumber), "SYS1");
-    EXPECT_EQ(valueOf(data, &Data::getSystemVirtualUUID), "30373237-3132-4D32-3235-303330304D30");
-    EXPECT_EQ(valueOf(data, &Data::getSystemMACAddress), "02:00:00:00:00:0A");
-    EXPECT_EQ(valueOf(data, &Data::getSystemCorrelatableId), "30373237-3132-4D32-3235-303330304D30::02:00:00:00:00:0A");
-    EXPECT_EQ(valueOf<int>(data, &Data::getChassisType), 23);
-    EXPECT_EQ(valueOf<std::string>(data, &Data::getChassisType), "Rack Mount Chassis");
-    EXPECT_EQ(valueOf(data, &Data::getSystemAssetTag), "A\\x9B");
-    EXPECT_EQ(valueOf(data, &Data::getSystemProductID), "654321-B21");
-    EXPECT_EQ(valueOf(data, &Data::getTPMStatus), TPMStatusEnum{4});
-    EXPECT_EQ(valueOf(data, &Data::getHostOSName), "VMkernel");
-    EXPECT_EQ(valueOf(data, &Data::getHostOSVersion), "5.1.0");
-    EXPECT_EQ(valueOf(data, &Data::getHostOSDescription), "#1 SMP");
-    EXPECT_EQ(valueOf(data, &Data::getSolutionName), "Tarvic Orbit v3.1.0");
-    EXPECT_EQ(valueOf(data, &Data::getIncludedInSolution), true);
-    EXPECT_EQ(valueOf(data, &Data::canSystemBeReset), true);
+    EXPECT_EQ(getValue(data, &Data::getBiosVersion), "K70");
+    EXPECT_EQ(getValue(data, &Data::getBiosReleaseDate), "2010.03.15");
+    EXPECT_EQ(getValue(data, &Data::getManufacturer), "Maker");
+    EXPECT_EQ(getValue(data, &Data::getSystemProductName), "Rack 1");
+    EXPECT_EQ(getValue(data, &Data::getSystemHWVersion), "A");
+    EXPECT_EQ(getValue(data, &Data::getSystemSerialNumber), "VID1");
+    EXPECT_EQ(getValue(data, &Data::getSystemUUID), "11111111-2222-3333-4444-555555555555");
+    EXPECT_EQ(getValue(data, &Data::getSystemVirtualSerialNumber), "SYS1");
+    EXPECT_EQ(getValue(data, &Data::getSystemVirtualUUID), "30373237-3132-4D32-3235-303330304D30");
+    EXPECT_EQ(getValue(data, &Data::getSystemMACAddress), "02:00:00:00:00:0A");
+    EXPECT_EQ(getValue(data, &Data::getSystemCorrelatableId),
+              "30373237-3132-4D32-3235-303330304D30::02:00:00:00:00:0A");
+    EXPECT_EQ(getValue<int>(data, &Data::getChassisType), 23);
+    EXPECT_EQ(getValue<std::string>(data, &Data::getChassisType), "Rack Mount Chassis");
+    EXPECT_EQ(getValue(data, &Data::getSystemAssetTag), "A\\x9B");
+    EXPECT_EQ(getValue(data, &Data::getSystemProductID), "654321-B21");
+    EXPECT_EQ(getValue(data, &Data::getTPMStatus), TPMStatusEnum{4});
+    EXPECT_EQ(getValue(data, &Data::getHostOSName), "VMkernel");
+    EXPECT_EQ(getValue(data, &Data::getHostOSVersion), "5.1.0");
+    EXPECT_EQ(getValue(data, &Data::getHostOSDescription), "#1 SMP");
+    EXPECT_EQ(getValue(data, &Data::getSolutionName), "Tarvic Orbit v3.1.0");
+    EXPECT_EQ(getValue(data, &Data::getIncludedInSolution), true);
+    EXPECT_EQ(getValue(data, &Data::canSystemBeReset), true);
 }
 
 TEST(ComputerSystem, KeepsDefaultsForWhatIsMissing)
@@ -91,14 +92,14 @@ TEST(ComputerSystem, KeepsDefaultsForWhatIsMissing)
     start(R"({"bmc": {"reachable": false}})");
     auto const data = gather(std::time(nullptr));
 
-    EXPECT_EQ(valueOf(data, &Data::getPrimaryOwnerName), "not set");
-    EXPECT_EQ(valueOf(data, &Data::getSystemAssetTag), "not set");
-    EXPECT_EQ(valueOf(data, &Data::getSystemCorrelatableId), "Correlatable ID Not Defined");
-    EXPECT_EQ(valueOf(data, &Data::getSystemUUID), "");
-    EXPECT_EQ(valueOf(data, &Data::getTPMStatus), TPMStatusEnum::unknown);
-    EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::none);
-    EXPECT_EQ(valueOf(data, &Data::getIncludedInSolution), false);
-    EXPECT_EQ(valueOf(data, &Data::canSystemBeReset), true);
+    EXPECT_EQ(getValue(data, &Data::getPrimaryOwnerName), "not set");
+    EXPECT_EQ(getValue(data, &Data::getSystemAssetTag), "not set");
+    EXPECT_EQ(getValue(data, &Data::getSystemCorrelatableId), "Correlatable ID Not Defined");
+    EXPECT_EQ(getValue(data, &Data::getSystemUUID), "");
+    EXPECT_EQ(getValue(data, &Data::getTPMStatus), TPMStatusEnum::unknown);
+    EXPECT_EQ(getValue(data, &Data::getShutdownCause), shutdownCauseEnum::none);
+    EXPECT_EQ(getValue(data, &Data::getIncludedInSolution), false);
+    EXPECT_EQ(getValue(data, &Data::canSystemBeReset), true);
 }
 
 TEST(ComputerSystem, SaysWhenASourceCouldNotBeRead)
@@ -180,7 +181,7 @@ TEST(ComputerSystem, ReadsEveryFormOfATable)
     for (auto const& [smbios, getter, expected] : cases) {
         SCOPED_TRACE(smbios);
         start(std::string("{\"smbios\": {") + smbios + "}}");
-        EXPECT_EQ(valueOf(gather(), getter), expected);
+        EXPECT_EQ(getValue(gather(), getter), expected);
     }
 }
 
@@ -189,12 +190,12 @@ TEST(ComputerSystem, NumbersChassisAndTpmAsPublished)
     int const chassisTypes[][2] = {{1, 1}, {2, 0}, {29, 29}, {30, 0}, {0x80 | 23, 23}};
     for (auto const& [recorded, published] : chassisTypes) {
         start(R"({"smbios": {"chassis": {"chassisType": )" + std::to_string(recorded) + "}}}");
-        EXPECT_EQ(valueOf<int>(gather(), &Data::getChassisType), published) << recorded;
+        EXPECT_EQ(getValue<int>(gather(), &Data::getChassisType), published) << recorded;
     }
     int const tpmStatuses[][2] = {{0, 2}, {1, 3}, {2, 4}, {3, 1}, {0xFC, 2}};
     for (auto const& [recorded, published] : tpmStatuses) {
         start(R"({"smbios": {"tpmStatus": {"status": )" + std::to_string(recorded) + "}}}");
-        EXPECT_EQ(valueOf(gather(), &Data::getTPMStatus), TPMStatusEnum{published}) << recorded;
+        EXPECT_EQ(getValue(gather(), &Data::getTPMStatus), TPMStatusEnum{published}) << recorded;
     }
 }
 
@@ -214,7 +215,7 @@ TEST(ComputerSystem, HasTheAddressOfAnInterfaceWhenTheFirmwareTellsNone)
         SCOPED_TRACE(interfaces);
         start(R"({"smbios": {"macInfo": {"macAddresses": []}}})");
         Machine::current().setField("/host", {{"interfaces", Json::parse(interfaces)}});
-        EXPECT_EQ(valueOf(gather(), &Data::getSystemMACAddress), address);
+        EXPECT_EQ(getValue(gather(), &Data::getSystemMACAddress), address);
     }
 }
 
@@ -224,18 +225,18 @@ TEST(ComputerSystem, RereadsItsSolutionAlone)
     std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
     Data data(logger);
     adapter->updateSolutionInfo(data);
-    EXPECT_EQ(valueOf(data, &Data::getSolutionName), "Tarvic Orbit v2.10.1");
-    EXPECT_EQ(valueOf(data, &Data::canSystemBeReset), false);
+    EXPECT_EQ(getValue(data, &Data::getSolutionName), "Tarvic Orbit v2.10.1");
+    EXPECT_EQ(getValue(data, &Data::canSystemBeReset), false);
 
     Machine::current().setField("/failures/BMC_EV_get", {{"XRHRN11", -1}});
     adapter->updateSolutionInfo(data);
-    EXPECT_EQ(valueOf(data, &Data::getSolutionName), "Tarvic Orbit v2.10.1");
+    EXPECT_EQ(getValue(data, &Data::getSolutionName), "Tarvic Orbit v2.10.1");
 
     Machine::current().setField("/failures/BMC_EV_get", nullptr);
     Machine::current().setField("/bmc/variables/XRHRN11", "0F 02 0A 01");
     adapter->updateSolutionInfo(data);
-    EXPECT_EQ(valueOf(data, &Data::getSolutionName), "");
-    EXPECT_EQ(valueOf(data, &Data::getIncludedInSolution), false);
+    EXPECT_EQ(getValue(data, &Data::getSolutionName), "");
+    EXPECT_EQ(getValue(data, &Data::getIncludedInSolution), false);
 
     EXPECT_EQ(adapter->getNextData(true, data), 2);
     EXPECT_EQ(adapter->commitSet(data), 0);
@@ -278,7 +279,7 @@ TEST_F(ShutdownReport, TellsTheLastCause)
     for (auto const& [log, cause] : cases) {
         SCOPED_TRACE(log);
         startWithLog(log);
-        EXPECT_EQ(valueOf(gather(bootTime()), &Data::getShutdownCause), cause);
+        EXPECT_EQ(getValue(gather(bootTime()), &Data::getShutdownCause), cause);
     }
 }
 
@@ -291,19 +292,19 @@ TEST_F(ShutdownReport, TellsErrorsOfTheSelfTestOnceABoot)
         "8": {"class": 14, "code": 2, "data": "02"}
     })");
     Machine::current().setField("/bmc/variables/XRHVM1", "E8 03 00 00");
-    EXPECT_EQ(valueOf(gather(), &Data::getPostErrOccurred), false) << "without a boot time";
+    EXPECT_EQ(getValue(gather(), &Data::getPostErrOccurred), false) << "without a boot time";
 
     std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
     auto const first = gather(*adapter, bootTime());
-    EXPECT_EQ(valueOf(first, &Data::getPostErrOccurred), true);
-    EXPECT_THAT(valueOf(first, &Data::getPostErrorCodes).value(), ElementsAre(5, 9));
-    EXPECT_THAT(valueOf(first, &Data::getPostErrorMessages).value(), ElementsAre("No memory", "Fan"));
+    EXPECT_EQ(getValue(first, &Data::getPostErrOccurred), true);
+    EXPECT_THAT(getValue(first, &Data::getPostErrorCodes).value(), ElementsAre(5, 9));
+    EXPECT_THAT(getValue(first, &Data::getPostErrorMessages).value(), ElementsAre("No memory", "Fan"));
     adapter->noteBootEvents();
 
     auto const second = gather(bootTime());
-    EXPECT_EQ(valueOf(second, &Data::getPostErrOccurred), false);
-    EXPECT_THAT(valueOf(second, &Data::getPostErrorCodes).value(), IsEmpty());
-    EXPECT_EQ(valueOf(second, &Data::getShutdownCause), shutdownCauseEnum::none);
+    EXPECT_EQ(getValue(second, &Data::getPostErrOccurred), false);
+    EXPECT_THAT(getValue(second, &Data::getPostErrorCodes).value(), IsEmpty());
+    EXPECT_EQ(getValue(second, &Data::getShutdownCause), shutdownCauseEnum::none);
 }
 
 TEST_F(ShutdownReport, LeavesOutWhatHasOnlyBeenRepairedSince)
@@ -315,14 +316,14 @@ TEST_F(ShutdownReport, LeavesOutWhatHasOnlyBeenRepairedSince)
     })");
     Machine::current().setField("/bmc/variables/XRHVM1", "E8 03 00 00");
     auto const data = gather(bootTime());
-    EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::none);
-    EXPECT_THAT(valueOf(data, &Data::getPostErrorCodes).value(), ElementsAre(7));
+    EXPECT_EQ(getValue(data, &Data::getShutdownCause), shutdownCauseEnum::none);
+    EXPECT_THAT(getValue(data, &Data::getPostErrorCodes).value(), ElementsAre(7));
 }
 
 TEST_F(ShutdownReport, EndsAMessageWithTheEntry)
 {
     startWithLog(R"({"0": {"class": 10, "code": 1, "data": [1, ")" + std::string(319, 'x') + R"("]}})");
-    EXPECT_THAT(valueOf(gather(bootTime()), &Data::getPostErrorMessages).value(), ElementsAre(std::string(319, 'x')));
+    EXPECT_THAT(getValue(gather(bootTime()), &Data::getPostErrorMessages).value(), ElementsAre(std::string(319, 'x')));
 }
 
 TEST_F(ShutdownReport, WaitsForTheTimeOfTheLastCheck)
@@ -334,13 +335,13 @@ TEST_F(ShutdownReport, WaitsForTheTimeOfTheLastCheck)
     for (auto const& obstacle : {Json{{"BMC_EV_get", {{"XRHVM1", -1}}}}, Json{{"BMC_open", {{"97", -1}}}}}) {
         machine.setField("/failures", obstacle);
         auto const data = gather(bootTime());
-        EXPECT_EQ(valueOf(data, &Data::getPostErrOccurred), false) << obstacle;
-        EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::none) << obstacle;
+        EXPECT_EQ(getValue(data, &Data::getPostErrOccurred), false) << obstacle;
+        EXPECT_EQ(getValue(data, &Data::getShutdownCause), shutdownCauseEnum::none) << obstacle;
     }
     machine.setField("/failures", Json::object());
     auto const data = gather(bootTime());
-    EXPECT_EQ(valueOf(data, &Data::getPostErrOccurred), false) << "reported at an earlier boot";
-    EXPECT_EQ(valueOf(data, &Data::getShutdownCause), shutdownCauseEnum::thermal);
+    EXPECT_EQ(getValue(data, &Data::getPostErrOccurred), false) << "reported at an earlier boot";
+    EXPECT_EQ(getValue(data, &Data::getShutdownCause), shutdownCauseEnum::thermal);
 }
 
 TEST_F(ShutdownReport, GoesOnWithoutTheTimeOfTheLastCheck)
@@ -349,7 +350,7 @@ TEST_F(ShutdownReport, GoesOnWithoutTheTimeOfTheLastCheck)
                      "1": {"class": 10, "code": 1, "data": [7, "New"]}})");
     Machine::current().setField("/failures/BMC_EV_get", {{"XRHVM1", -1}});
     std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
-    auto const errors = [&] { return valueOf(gather(*adapter, bootTime()), &Data::getPostErrorCodes).value(); };
+    auto const errors = [&] { return getValue(gather(*adapter, bootTime()), &Data::getPostErrorCodes).value(); };
     EXPECT_THAT(errors(), IsEmpty()) << "it may be told the next time";
     EXPECT_THAT(errors(), ElementsAre(7));
     EXPECT_THAT(errors(), IsEmpty());
@@ -363,7 +364,7 @@ TEST_F(ShutdownReport, CountsAsToldADayAfterTheStartWhenTheControllerDoesntSay)
     Machine::current().setField("/failures/BMC_EV_get", {{"XRHVM1", -1}});
     std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
     for (int i = 0; i < 3; ++i)
-        EXPECT_EQ(valueOf(gather(*adapter, bootTime() - 24 * 3600), &Data::getPostErrOccurred), false) << i;
+        EXPECT_EQ(getValue(gather(*adapter, bootTime() - 24 * 3600), &Data::getPostErrOccurred), false) << i;
 }
 
 TEST_F(ShutdownReport, TellsWhatCanBeReadOfTheLog)
@@ -386,11 +387,11 @@ TEST_F(ShutdownReport, TellsWhatCanBeReadOfTheLog)
         SCOPED_TRACE(unreadable);
         Machine::current().setField("/failures/BMC_ZEL_get_entry", Json::parse(unreadable));
         auto const data = gather(*adapter, bootTime());
-        EXPECT_EQ(valueOf(data, &Data::getShutdownCause), cause);
-        EXPECT_EQ(valueOf(data, &Data::getPostErrorCodes), errors);
+        EXPECT_EQ(getValue(data, &Data::getShutdownCause), cause);
+        EXPECT_EQ(getValue(data, &Data::getPostErrorCodes), errors);
     }
     adapter->noteBootEvents();
-    EXPECT_THAT(valueOf(gather(bootTime()), &Data::getPostErrorCodes).value(), IsEmpty()) << "to a later adapter";
+    EXPECT_THAT(getValue(gather(bootTime()), &Data::getPostErrorCodes).value(), IsEmpty()) << "to a later adapter";
 }
 
 namespace {
@@ -412,7 +413,7 @@ std::vector<SeenLed> seeLeds()
     std::unique_ptr<ComputerSystemLedMRA> const adapter(computerSystemLedMRAFactory(logger));
     std::vector<SeenLed> leds;
     for (auto const& led : readAllRecords(*adapter, logger)) {
-        SeenLed seen = {led.position(), valueOf(led, &Led::getComputerSystemLedType).value(), {}, 0};
+        SeenLed seen = {led.position(), getValue(led, &Led::getComputerSystemLedType).value(), {}, 0};
         seen.result = led.getComputerSystemLedState(seen.state);
         leds.push_back(seen);
     }

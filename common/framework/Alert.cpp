@@ -58,7 +58,7 @@ JQAlertIndication toIndication(Logger const& logger, Alert const& alert, IndDBRe
     return indication;
 }
 
-CmpiValue valueOf(TrapVariable const& variable, std::string const& serverAddress)
+CmpiValue getValue(TrapVariable const& variable, std::string const& serverAddress)
 {
     if (auto const* const number = std::get_if<int32_t>(&variable.value))
         return *number;
@@ -72,7 +72,7 @@ void addTrap(CmpiInstance& instance, Alert const& alert, std::string const& serv
 {
     auto const& trap = alert.trap;
     for (auto const& variable : trap)
-        instance.addProperty(variable.name, valueOf(variable, serverAddress));
+        instance.addProperty(variable.name, getValue(variable, serverAddress));
     if (alert.alertClass.trapSize == 0)
         return;
     auto const size = std::max(alert.alertClass.trapSize, trap.size());

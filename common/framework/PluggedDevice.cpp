@@ -101,7 +101,7 @@ void PluggedModule::addProperties(CmpiInstance& instance) const
 
 PluggedLocation::PluggedLocation(Publisher const& publisher, char const* className,
                                  std::shared_ptr<PluggedDevice const> device, char const* kind)
-    : LocationElement(publisher, className, device->id(className), toText(device->attributes.location)),
+    : LocationElement(publisher, className, device->id(className), formatLocation(device->attributes.location)),
       _device(std::move(device)),
       _kind(kind)
 {

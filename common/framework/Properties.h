@@ -81,7 +81,7 @@ template <class Value, class Record>
 void addIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, std::type_identity_t<Record> const& record,
                 int (Record::*getter)(Value&) const)
 {
-    addIfKnown(instance, name, valueOf(record, getter));
+    addIfKnown(instance, name, getValue(record, getter));
 }
 
 // The same in the type that CIM wants.
@@ -89,7 +89,7 @@ template <class Cim, class Value, class Record>
 void addIfKnownAs(CmpiCpp::CmpiInstance& instance, char const* name, std::type_identity_t<Record> const& record,
                   int (Record::*getter)(Value&) const)
 {
-    if (auto const value = valueOf(record, getter))
+    if (auto const value = getValue(record, getter))
         instance.addProperty(name, static_cast<Cim>(*value));
 }
 

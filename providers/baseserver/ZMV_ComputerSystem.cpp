@@ -46,14 +46,14 @@ void ZMV_ComputerSystem::addProperties(CmpiInstance& instance) const
     instance.addProperty("Status", "OK");
     addSameValue(instance, {"Description", "Caption"}, hostName);
     addTimeOfLastStateChange(instance, 0);
-    if (auto const resettable = valueOf(*_facts, &Data::canSystemBeReset))
+    if (auto const resettable = getValue(*_facts, &Data::canSystemBeReset))
         instance.addProperty("ResetCapability", *resettable ? uint16_t{4} : uint16_t{3}); // enabled : disabled
     instance.addProperty("Dedicated", makeUint16Array({0}));
     addIdentity(instance);
 
     _computerSystemMRA->updateSolutionInfo(*_facts);
     addIfKnown(instance, "IncludedInSolution", *_facts, &Data::getIncludedInSolution);
-    if (auto const name = valueOf(*_facts, &Data::getSolutionName); name && !name->empty())
+    if (auto const name = getValue(*_facts, &Data::getSolutionName); name && !name->empty())
         instance.addProperty("SolutionName", *name);
     auto const light =
         _lightReader.getFreshResult(std::chrono::seconds(20), [this](auto const&) { return locationIndicator(); });
@@ -62,7 +62,7 @@ void ZMV_ComputerSystem::addProperties(CmpiInstance& instance) const
 
 void ZMV_ComputerSystem::addIdentity(CmpiInstance& instance) const
 {
-    auto const text = [this](auto getter) { return valueOf(*_facts, getter).value_or(""); };
+    auto const text = [this](auto getter) { return getValue(*_facts, getter).value_or(""); };
     std::pair<char const*, std::string> const identity[] = {
         {"CIM:GUID", text(&Data::getSystemUUID)},
         {"CIM:MAC", text(&Data::getSystemMACAddress)},
@@ -91,10 +91,10 @@ std::optional<uint16_t> ZMV_ComputerSystem::locationIndicator() const
     std::unique_ptr<ComputerSystemLedMRA> const leds(computerSystemLedMRAFactory(_logger));
     std::optional<uint16_t> indicator;
     for (auto const& led : readAllRecords(*leds, _logger)) {
-        auto const type = valueOf(led, &ComputerSystemMRALedDataObject::getComputerSystemLedType);
+        auto const type = getValue(led, &ComputerSystemMRALedDataObject::getComputerSystemLedType);
         bool const identifies =
             type == computerSystemLedTypeEnum::led1 || type == computerSystemLedTypeEnum::chassisIdentification;
-        auto const state = valueOf(led, &ComputerSystemMRALedDataObject::getComputerSystemLedState);
+        auto const state = getValue(led, &ComputerSystemMRALedDataObject::getComputerSystemLedState);
         if (identifies && state)
             indicator = indicatorOf(*state);
         if (type == computerSystemLedTypeEnum::led1)

@@ -11,7 +11,7 @@ void ZMV_OperatingSystem::addKeys(CmpiObjectPath& path) const
     path.addKey("CreationClassName", getClassName().str());
     path.addKey("CSCreationClassName", computerSystemClass);
     path.addKey("CSName", ZMVUtil::getHostName());
-    path.addKey("Name", valueOf(*_facts, &Data::getHostOSName).value_or("undefined"));
+    path.addKey("Name", getValue(*_facts, &Data::getHostOSName).value_or("undefined"));
 }
 
 void ZMV_OperatingSystem::addProperties(CmpiInstance& instance) const
@@ -26,7 +26,7 @@ void ZMV_OperatingSystem::addProperties(CmpiInstance& instance) const
     addIfKnown(instance, "Description", *_facts, &Data::getHostOSDescription);
     addIfKnown(instance, "Version", *_facts, &Data::getHostOSVersion);
     addIfKnown(instance, "Caption", *_facts, &Data::getHostOSCaption);
-    if (auto const time = valueOf(*_facts, &Data::getLastBootUpTime))
+    if (auto const time = getValue(*_facts, &Data::getLastBootUpTime))
         instance.addProperty("LastBootUpTime", makeCmpiDateTime(broker, *time));
     addIfKnown(instance, "OtherTypeDescription", *_facts, &Data::getOtherTypeDescription);
     instance.addProperty("LocalDateTime", makeCurrentDateTime(broker));

@@ -11,15 +11,15 @@ void ZMV_SystemFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
     addSoftwareKind(instance, SoftwareKind::bios, "System Firmware");
     addHealthAndOperationalStatus(instance, {operationalStatus::ok, "System Firmware Status: OK"});
     addIfKnown(instance, "Caption", _image, &Image::getSFWCaption);
-    if (auto const name = valueOf(_image, &Image::getSFWElementName))
+    if (auto const name = getValue(_image, &Image::getSFWElementName))
         addSameValue(instance, {"Name", "ElementName", "Description"}, *name);
-    if (auto const version = valueOf(_image, &Image::getSFWVersion))
+    if (auto const version = getValue(_image, &Image::getSFWVersion))
         addVersion(instance, *version);
-    if (auto const family = valueOf(_image, &Image::getSFWIdentityInfo)) {
+    if (auto const family = getValue(_image, &Image::getSFWIdentityInfo)) {
         instance.addProperty("IdentityInfoValue", makeStringArray({*family}));
         instance.addProperty("IdentityInfoType", makeStringArray({"CIM:SoftwareFamily"}));
     }
-    if (auto const released = valueOf(_image, &Image::getSFWReleaseDate))
+    if (auto const released = getValue(_image, &Image::getSFWReleaseDate))
         instance.addProperty("ReleaseDate", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), *released));
 }
 

@@ -49,7 +49,7 @@ public:
     ZMV_SystemElementFirmwareIdentity(Publisher const& publisher, ZMV_SystemFirmware const& firmware,
                                       ZMV_ComputerSystem const& system, SFWMRADataObject const& image)
         : SystemElementFirmwareIdentity(publisher, firmware, system),
-          _active(valueOf(image, &SFWMRADataObject::getSFWActive).value_or(true))
+          _active(getValue(image, &SFWMRADataObject::getSFWActive).value_or(true))
     {
     }
 

@@ -8,7 +8,7 @@ void Enclosure::update(std::optional<Data> const& data, Logger const& logger)
 {
     // Returns true when reading a value begins to fail.
     auto const updateValue = [&](auto& value, auto getter) {
-        return value.take(data ? valueOf(*data, getter) : std::nullopt);
+        return value.update(data ? getValue(*data, getter) : std::nullopt);
     };
     updateValue(name, &Data::getEnclosureName);
     updateValue(dnsName, &Data::getEnclosureDNS);
@@ -26,18 +26,18 @@ void Enclosure::update(std::optional<Data> const& data, Logger const& logger)
 
 std::string Enclosure::getTitle() const
 {
-    return "JQ Rackvane enclosure" + (name.last() ? " " + *name.last() : "");
+    return "JQ Rackvane enclosure" + (name.lastKnown() ? " " + *name.lastKnown() : "");
 }
 
 ElementStatus Enclosure::getStatus() const
 {
-    auto const status = _status.now().value_or(operationalStatus::unknown);
+    auto const status = _status.current().value_or(operationalStatus::unknown);
     return {status, "Server Blade Enclosure and Frame Warden status: " + opstatusToString(status)};
 }
 
 std::string getTextOrUnknown(Enclosure::Text const& text)
 {
-    return text.last().value_or("Unknown");
+    return text.lastKnown().value_or("Unknown");
 }
 
 } // namespace ZMV

@@ -14,7 +14,7 @@ void ZMV_BladeEnclosureFW::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("IdentityInfoValue", makeStringArray({"VRT:FWD"}));
     instance.addProperty("IdentityInfoType", makeStringArray({"CIM:SoftwareFamily"}));
     addSoftwareKind(instance, SoftwareKind::firmware, "JQ " + caption);
-    if (auto const& version = _enclosure->firmware.last())
+    if (auto const& version = _enclosure->firmware.lastKnown())
         addVersion(instance, *version);
 }
 

@@ -11,7 +11,7 @@ std::string NetworkAdapter::id(char const* className) const
 
 std::optional<int> NetworkAdapter::kindOfPlace() const
 {
-    auto const location = valueOf(record, &EthernetAdapterDataObject::getPhysLoc);
+    auto const location = getValue(record, &EthernetAdapterDataObject::getPhysLoc);
     return location ? std::optional(ZMVPhysloc::getKind(*location)) : std::nullopt;
 }
 
@@ -22,24 +22,24 @@ std::string NetworkPort::id(char const* className) const
 
 std::string NetworkPort::description() const
 {
-    auto const numberOnAdapter = valueOf(record, &EthernetPort::getPortNumber);
+    auto const numberOnAdapter = getValue(record, &EthernetPort::getPortNumber);
     return "Ethernet port " + (numberOnAdapter ? std::to_string(*numberOnAdapter) + " " : "") +
            "on ethernet controller " + std::to_string(adapter->number);
 }
 
 std::string NetworkPort::product() const
 {
-    return valueOf(record, &EthernetPort::getPortPciProductStr).value_or("Ethernet Port");
+    return getValue(record, &EthernetPort::getPortPciProductStr).value_or("Ethernet Port");
 }
 
 std::string NetworkPort::permanentAddress() const
 {
-    return withoutColons(valueOf(record, &EthernetPort::getPermanentAddress).value_or(""));
+    return withoutColons(getValue(record, &EthernetPort::getPermanentAddress).value_or(""));
 }
 
 operationalStatus NetworkPort::status() const
 {
-    return valueOf(record, &EthernetPort::getPortStatus).value_or(operationalStatus::unknown);
+    return getValue(record, &EthernetPort::getPortStatus).value_or(operationalStatus::unknown);
 }
 
 std::string withoutColons(std::string address)

@@ -35,7 +35,7 @@ struct NetworkPort {
     struct Found {
         std::optional<operationalStatus> status;
         time_t timeOfLastStateChange = 0;
-    } found = {valueOf(record, &EthernetPort::getPortStatus)};
+    } found = {getValue(record, &EthernetPort::getPortStatus)};
 };
 
 // A hardware address as CIM writes it.

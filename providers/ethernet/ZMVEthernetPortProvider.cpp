@@ -111,7 +111,7 @@ void ZMVEthernetPortProvider::publishAdapter(std::shared_ptr<NetworkAdapter cons
 void ZMVEthernetPortProvider::publishPort(std::shared_ptr<NetworkPort> const& port,
                                           ZMV_EthernetPortController const& controller)
 {
-    if (auto const place = valueOf(port->record, &EthernetPort::getPortPciInfo))
+    if (auto const place = getValue(port->record, &EthernetPort::getPortPciInfo))
         publish<ZMV_EthernetPortControllerPCIDevice>(controller, PCIDevice{*place});
     auto& device = publish<ZMV_EthernetPort>(port);
     _ports.push_back(&device);
@@ -133,7 +133,7 @@ void ZMVEthernetPortProvider::publishAddresses()
     for (auto const& port : _networkPorts) {
         if (port->record.networkAddresses.empty())
             continue;
-        auto const route = valueOf(port->record, &EthernetPort::getDefaultGateway);
+        auto const route = getValue(port->record, &EthernetPort::getDefaultGateway);
         auto const hasGateway = [&](char const* family) { return route && route->family == family; };
         publishIpEndpoints(port, IpFamily::ipv4, port->record.getIPv4Addresses().size(), hasGateway("ipv4"));
         publishIpEndpoints(port, IpFamily::ipv6, port->record.getIPv6Addresses().size(), hasGateway("ipv6"));

@@ -25,7 +25,7 @@ std::string positionWord(NetworkAdapter const& adapter)
 std::string nameOf(Adapter const& record)
 {
     auto const& ports = record.ports;
-    auto const product = ports.empty() ? std::nullopt : valueOf(ports.back(), &EthernetPort::getPortPciProductStr);
+    auto const product = ports.empty() ? std::nullopt : getValue(ports.back(), &EthernetPort::getPortPciProductStr);
     return std::to_string(ports.size()) + " port controller: " + product.value_or("");
 }
 
@@ -35,7 +35,7 @@ ZMV_EthernetControllerLocation::ZMV_EthernetControllerLocation(Publisher const& 
                                                                std::shared_ptr<NetworkAdapter const> const& adapter)
     : LocationElement(
           publisher, "ZMV_EthernetControllerLocation", positionWord(*adapter),
-          valueOf(adapter->record, &Adapter::getPhysLocStr).value_or("unknown-" + std::to_string(adapter->number))),
+          getValue(adapter->record, &Adapter::getPhysLocStr).value_or("unknown-" + std::to_string(adapter->number))),
       _adapter(adapter)
 {
 }
@@ -43,7 +43,7 @@ ZMV_EthernetControllerLocation::ZMV_EthernetControllerLocation(Publisher const& 
 void ZMV_EthernetControllerLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t slot = 23, systemBoard = 18;
-    auto const location = valueOf(_adapter->record, &Adapter::getPhysLoc).value_or(BMC_physloc_NULL);
+    auto const location = getValue(_adapter->record, &Adapter::getPhysLoc).value_or(BMC_physloc_NULL);
     auto const text = ZMVPhysloc::physlocToHWLocation(location);
     auto const place = _adapter->kindOfPlace();
     if (place == ZMVPhysloc::inSlot)

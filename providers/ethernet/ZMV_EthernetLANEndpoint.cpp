@@ -8,8 +8,8 @@ using Port = EthernetPort;
 
 std::string ZMV_EthernetLANEndpoint::label() const
 {
-    auto const product = valueOf(_port->record, &Port::getPortPciProductStr);
-    auto const number = valueOf(_port->record, &Port::getPortNumber);
+    auto const product = getValue(_port->record, &Port::getPortPciProductStr);
+    auto const number = getValue(_port->record, &Port::getPortNumber);
     return "LAN Endpoint(" + std::to_string(_number) + ") for:" + (product ? " " + *product : "") +
            (number ? " port " + std::to_string(*number) : "unknown ethernet port");
 }
@@ -28,11 +28,11 @@ void ZMV_EthernetLANEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) con
 {
     constexpr uint16_t unknown = 0, ethernet = 6;
     auto const status = publishedStatus();
-    bool const isEthernet = valueOf(_port->record, &Port::getPortLinkType) == EthPortLinkEnum::ethernet;
+    bool const isEthernet = getValue(_port->record, &Port::getPortLinkType) == EthPortLinkEnum::ethernet;
     addSameValue(instance, {"Caption", "ElementName"}, label());
     instance.addProperty(
         "Description",
-        valueOf(_port->record, &Port::getOsDeviceName).value_or("LAN Endpoint " + std::to_string(_number)));
+        getValue(_port->record, &Port::getOsDeviceName).value_or("LAN Endpoint " + std::to_string(_number)));
     instance.addProperty("MACAddress", _port->permanentAddress());
     instance.addProperty("ProtocolIFType", isEthernet ? ethernet : unknown);
     addHealthAndOperationalStatus(instance, {status, opstatusToString(status)});

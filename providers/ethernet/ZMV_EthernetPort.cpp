@@ -56,7 +56,7 @@ ZMV_EthernetPort::ZMV_EthernetPort(Publisher const& publisher, std::shared_ptr<N
 
 void ZMV_EthernetPort::manageDynamic(Pass& pass)
 {
-    auto const status = valueOf(_port->record, &Port::getPortStatus);
+    auto const status = getValue(_port->record, &Port::getPortStatus);
     if (!status)
         return;
     _firstReport = false;
@@ -74,7 +74,7 @@ void ZMV_EthernetPort::manageDynamic(Pass& pass)
 operationalStatus ZMV_EthernetPort::recordedStatus() const
 {
     auto const found = _port->found.status.value_or(Status::unknown);
-    bool const isSilent = !valueOf(_port->record, &Port::getPortStatus);
+    bool const isSilent = !getValue(_port->record, &Port::getPortStatus);
     return isSilent && !isBad(static_cast<int>(found)) ? Status::unknown : found;
 }
 
@@ -83,7 +83,7 @@ void ZMV_EthernetPort::addProperties(CmpiCpp::CmpiInstance& instance) const
     constexpr uint16_t notApplicable = 5, noState = 12;
     auto& record = _port->record;
     record.refresh();
-    auto const code = [&](auto getter) { return static_cast<uint16_t>(valueAsInt(record, getter).value_or(0)); };
+    auto const code = [&](auto getter) { return static_cast<uint16_t>(getValueAsInt(record, getter).value_or(0)); };
 
     addSameValue(instance, {"Caption", "ElementName"}, _port->product());
     addTimeOfLastStateChange(instance, _port->found.timeOfLastStateChange);
@@ -96,9 +96,9 @@ void ZMV_EthernetPort::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("PortNumber", code(&Port::getPortNumber));
     addIfKnown(instance, "VirtualPortNumber", record, &Port::getVirtualPortNumber);
     instance.addProperty("Description", _port->description());
-    instance.addProperty("MaxSpeed", valueOf(record, &Port::getPortSupportedSpeed).value_or(0));
-    instance.addProperty("Speed", valueOf(record, &Port::getPortSpeed).value_or(0));
-    auto const frameSize = valueOf(record, &Port::getPortMaxFrameSize).value_or(0);
+    instance.addProperty("MaxSpeed", getValue(record, &Port::getPortSupportedSpeed).value_or(0));
+    instance.addProperty("Speed", getValue(record, &Port::getPortSpeed).value_or(0));
+    auto const frameSize = getValue(record, &Port::getPortMaxFrameSize).value_or(0);
     instance.addProperty("SupportedMaximumTransmissionUnit", frameSize);
     instance.addProperty("ActiveMaximumTransmissionUnit", frameSize);
     addIfKnown(instance, "AutoSense", record, &Port::getAutoSense);
@@ -135,7 +135,7 @@ void ZMV_EthernetPort::addAllStatusProperties(CmpiCpp::CmpiInstance& instance) c
 {
     auto const status = publishedStatus();
     addHealthAndOperationalStatus(instance, {status, opstatusToString(status)});
-    if (auto const fullDuplex = valueOf(_port->record, &Port::getFullDuplex))
+    if (auto const fullDuplex = getValue(_port->record, &Port::getFullDuplex))
         instance.addProperty("FullDuplex", *fullDuplex && status == Status::ok);
 }
 

@@ -23,13 +23,13 @@ void ZMV_EthernetPortController::addProperties(CmpiCpp::CmpiInstance& instance) 
     addSameValue(instance, {"Name", "Caption", "Description", "ElementName"},
                  "Ethernet Controller " + std::to_string(_adapter->number));
     auto const linkType =
-        record.ports.empty() ? std::nullopt : valueOf(record.ports.front(), &EthernetPort::getPortLinkType);
+        record.ports.empty() ? std::nullopt : getValue(record.ports.front(), &EthernetPort::getPortLinkType);
     instance.addProperty("ControllerType", static_cast<uint16_t>(linkType.value_or(EthPortLinkEnum::unknown)));
-    if (auto const version = valueOf(record, &Adapter::getHardwareVersion)) {
+    if (auto const version = getValue(record, &Adapter::getHardwareVersion)) {
         instance.addProperty("ExtendedControllerVersion", *version);
         addIfKnown(instance, "ControllerVersion", toNumber(*version));
     }
-    auto const status = valueOf(record, &Adapter::getAdapterStatus).value_or(operationalStatus::unknown);
+    auto const status = getValue(record, &Adapter::getAdapterStatus).value_or(operationalStatus::unknown);
     constexpr uint16_t ok = 5;
     addHealthAndOperationalStatus(instance, ok, {{status, "Ethernet Controller Status: OK"}});
 }

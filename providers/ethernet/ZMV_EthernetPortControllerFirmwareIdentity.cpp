@@ -9,14 +9,14 @@ void ZMV_EthernetPortControllerFirmwareIdentity::addProperties(CmpiCpp::CmpiInst
     using Adapter = EthernetAdapterDataObject;
     constexpr char name[] = "Ethernet Port Controller Firmware";
     auto const& record = _adapter->record;
-    auto const model = valueOf(record, &Adapter::getModel);
+    auto const model = getValue(record, &Adapter::getModel);
     instance.addProperty("Caption", name);
     addSoftwareKind(instance, SoftwareKind::firmware, name);
     if (model)
         addSameValue(instance, {"Name", "Description"}, name + (" details for " + *model));
     char ids[24];
-    std::snprintf(ids, sizeof ids, "%x:%x", valueOf(record, &Adapter::getVendorId).value_or(0),
-                  valueOf(record, &Adapter::getDeviceId).value_or(0));
+    std::snprintf(ids, sizeof ids, "%x:%x", getValue(record, &Adapter::getVendorId).value_or(0),
+                  getValue(record, &Adapter::getDeviceId).value_or(0));
     instance.addProperty("ElementName", ids);
     instance.addProperty("TargetTypes", makeStringArray({""}));
     addSoftwareIdentity(instance, model.value_or("Unknown"), "NIC");

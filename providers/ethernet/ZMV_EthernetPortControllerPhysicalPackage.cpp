@@ -10,9 +10,9 @@ void ZMV_EthernetPortControllerPhysicalPackage::addProperties(CmpiCpp::CmpiInsta
     constexpr uint16_t unknown = 0, other = 1, module = 9;
     auto const& record = _adapter->record;
     auto const ports = std::to_string(record.ports.size());
-    auto const model = valueOf(record, &Adapter::getModel);
+    auto const model = getValue(record, &Adapter::getModel);
     addSameValue(instance, {"ElementName", "Name"}, "Ethernet Controller Package");
-    instance.addProperty("Manufacturer", valueOf(record, &Adapter::getManufacturer).value_or(""));
+    instance.addProperty("Manufacturer", getValue(record, &Adapter::getManufacturer).value_or(""));
     addIfKnown(instance, "Version", record, &Adapter::getHardwareVersion);
     addSameValue(instance, {"Caption", "Description"},
                  model ? "Controller (" + ports + "-port): " + *model : ports + " Port Controller");

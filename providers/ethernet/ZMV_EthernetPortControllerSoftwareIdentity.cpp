@@ -7,7 +7,7 @@ void ZMV_EthernetPortControllerSoftwareIdentity::addProperties(CmpiCpp::CmpiInst
     using Adapter = EthernetAdapterDataObject;
     constexpr char name[] = "Ethernet Port Controller Driver";
     auto const& record = _adapter->record;
-    auto const model = valueOf(record, &Adapter::getModel);
+    auto const model = getValue(record, &Adapter::getModel);
     addSameValue(instance, {"Caption", "ElementName"}, name);
     addSoftwareKind(instance, SoftwareKind::driver, name);
     addIfKnown(instance, "Name", record, &Adapter::getDriverName);

@@ -6,7 +6,7 @@ ZMV_EthernetRemoteServiceAccessPoint::ZMV_EthernetRemoteServiceAccessPoint(
     Publisher const& publisher, std::shared_ptr<NetworkPort const> const& port)
     : EndpointElement(publisher, "ZMV_EthernetRemoteServiceAccessPoint",
                       "RemoteServiceAccessPoint: Gateway for " +
-                          valueOf(port->record, &EthernetPort::getOsDeviceName).value_or("unknown port")),
+                          getValue(port->record, &EthernetPort::getOsDeviceName).value_or("unknown port")),
       _port(port)
 {
 }
@@ -15,7 +15,7 @@ void ZMV_EthernetRemoteServiceAccessPoint::addProperties(CmpiCpp::CmpiInstance& 
 {
     constexpr uint16_t ipv4 = 3, ipv6 = 4, defaultGateway = 2;
     instance.addProperty("ElementName", id());
-    if (auto const route = valueOf(_port->record, &EthernetPort::getDefaultGateway)) {
+    if (auto const route = getValue(_port->record, &EthernetPort::getDefaultGateway)) {
         bool const isIpv4 = route->family == "ipv4";
         instance.addProperty("InfoFormat", isIpv4 ? ipv4 : ipv6);
         instance.addProperty("AccessInfo", isIpv4 ? route->gateway + " Netmask: " + route->netmask

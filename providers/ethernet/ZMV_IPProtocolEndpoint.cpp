@@ -33,7 +33,8 @@ void ZMV_IPProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) cons
 {
     _port->record.refresh();
     auto const status = _port->status();
-    auto const origin = valueOf(_port->record, &EthernetPort::getAddressOrigin).value_or(EthAddressOriginEnum::unknown);
+    auto const origin =
+        getValue(_port->record, &EthernetPort::getAddressOrigin).value_or(EthAddressOriginEnum::unknown);
     instance.addProperty("AddressOrigin", static_cast<uint16_t>(origin));
     instance.addProperty("NameFormat", "Opaque Key. Unique scoped instance information 'VRT:ZMV_IPProtocolEndpoint:' "
                                        "concatenated with the class instance id number.");

@@ -16,7 +16,7 @@ struct Purpose {
 
 Purpose purposeOf(Data const& fan)
 {
-    switch (valueOf(fan, &Data::getFanType).value_or(fanTypeEnum::unknown)) {
+    switch (getValue(fan, &Data::getFanType).value_or(fanTypeEnum::unknown)) {
     case fanTypeEnum::processor: return {22, "Processor. "};
     case fanTypeEnum::chassis: return {11, "Chassis. "};
     case fanTypeEnum::powerSupplyBays: return {9, "Power Supply Bays. "};
@@ -30,13 +30,13 @@ Purpose purposeOf(Data const& fan)
 
 Fan::Fan(Data const& given)
     : PluggedDevice({.kind = "Fan",
-                     .number = valueOf(given, &Data::getFanID).value_or(0),
-                     .name = valueOf(given, &Data::getFanName).value_or(""),
+                     .number = getValue(given, &Data::getFanID).value_or(0),
+                     .name = getValue(given, &Data::getFanName).value_or(""),
                      .purpose = std::string(" provides cooling for ") + purposeOf(given).text,
-                     .location = valueOf(given, &Data::getPhysLoc).value_or(BMC_physloc_NULL),
+                     .location = getValue(given, &Data::getPhysLoc).value_or(BMC_physloc_NULL),
                      .identity = BMC_physloc_NULL,
-                     .redundancyGroup = valueOf(given, &Data::getFanRedundancyGroupId),
-                     .hotPluggable = valueOf(given, &Data::fanHotPluggable),
+                     .redundancyGroup = getValue(given, &Data::getFanRedundancyGroupId),
+                     .hotPluggable = getValue(given, &Data::fanHotPluggable),
                      .absent = static_cast<int>(fanStatusEnum::notPresent)},
                     [given] { return given.liveState(); }),
       data(given)
@@ -50,18 +50,18 @@ uint16_t Fan::fanType() const
 
 bool Fan::coolsProcessor() const
 {
-    return valueOf(data, &Data::getFanType) == fanTypeEnum::processor;
+    return getValue(data, &Data::getFanType) == fanTypeEnum::processor;
 }
 
 std::optional<int> Fan::speed() const
 {
-    return valueOf(data, &Data::getFanSpeed);
+    return getValue(data, &Data::getFanSpeed);
 }
 
 std::optional<int> Fan::percentSpeed() const
 {
     constexpr float limit = 1e9; // an int holds it
-    auto const percent = valueOf(data, &Data::getFanPercentSpeed);
+    auto const percent = getValue(data, &Data::getFanPercentSpeed);
     return percent ? std::optional(static_cast<int>(std::clamp(*percent, -limit, limit))) : std::nullopt;
 }
 

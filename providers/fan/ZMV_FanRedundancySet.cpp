@@ -20,10 +20,10 @@ constexpr AlertRule alertRules[] = {
 Set::Group groupOf(int number, Data const& group)
 {
     return {.number = number,
-            .id = valueOf(group, &Data::getFanRedundancyGroupId).value_or(number),
-            .minNumberNeeded = valueOf(group, &Data::getFanMinRequiredForRedundancyToRun),
-            .maxNumberSupported = valueOf(group, &Data::getFanMaxSupportedForRedundancy),
-            .readState = [group] { return valueAsInt(group, &Data::getFanRedundancyState); }};
+            .id = getValue(group, &Data::getFanRedundancyGroupId).value_or(number),
+            .minNumberNeeded = getValue(group, &Data::getFanMinRequiredForRedundancyToRun),
+            .maxNumberSupported = getValue(group, &Data::getFanMaxSupportedForRedundancy),
+            .readState = [group] { return getValueAsInt(group, &Data::getFanRedundancyState); }};
 }
 
 } // namespace

@@ -20,8 +20,8 @@ struct MemoryPlace {
 template <class Data>
 MemoryPlace placeOf(Data const& data, int number)
 {
-    return {valueOf<physloc_t>(data, &Data::getSlotPhysLoc).value_or(BMC_physloc_NULL), number,
-            valueOf(data, &Data::getProcNumber)};
+    return {getValue<physloc_t>(data, &Data::getSlotPhysLoc).value_or(BMC_physloc_NULL), number,
+            getValue(data, &Data::getProcNumber)};
 }
 
 // A board, a module, or the slot of one.

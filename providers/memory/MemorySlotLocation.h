@@ -11,7 +11,9 @@ class MemorySlotLocation : public LocationElement {
 protected:
     // The name is followed by the place.
     MemorySlotLocation(Publisher const& publisher, char const* className, char const* name, MemoryPlace const& place)
-        : LocationElement(publisher, className, place.id(className), toText(place.location)), _name(name), _place(place)
+        : LocationElement(publisher, className, place.id(className), formatLocation(place.location)),
+          _name(name),
+          _place(place)
     {
     }
 

@@ -10,7 +10,7 @@ namespace {
 // Every part of the place that is set has its digit.
 int boardNumber(MemoryMRAMemBoardSlotObject const& board)
 {
-    auto const location = valueOf<physloc_t>(board, &MemoryMRAMemBoardSlotObject::getSlotPhysLoc);
+    auto const location = getValue<physloc_t>(board, &MemoryMRAMemBoardSlotObject::getSlotPhysLoc);
     auto const part = [&](size_t byte) {
         return !location || location->bytes[byte] == 0xFF ? 0 : location->bytes[byte];
     };
@@ -22,7 +22,7 @@ constexpr unsigned short unknown = 0, degraded = 3;
 template <class Data>
 bool is(unsigned short status, Data const& data)
 {
-    auto const codes = valueOf(data, &Data::getOperationalStatus);
+    auto const codes = getValue(data, &Data::getOperationalStatus);
     return codes && codes->front() == status;
 }
 
@@ -115,7 +115,7 @@ void ZMVMemoryProvider::publishModule(MemoryMRAMemModuleSlotObject const& data, 
     auto& location = publish<ZMV_MemoryModuleSlotLocation>(place);
     publish<ZMV_MemoryModuleSlotElementLocation>(slot, location);
     publish<ZMV_MemoryModuleSlotOnBoard>(board, slot);
-    if (!valueOf(data, &MemoryMRAMemModuleSlotObject::isPopulated).value_or(false))
+    if (!getValue(data, &MemoryMRAMemModuleSlotObject::isPopulated).value_or(false))
         return;
     auto& module = publish<ZMV_MemoryModule>(place, data);
     publish<ZMV_MemoryModuleOnBoard>(board, module);
@@ -157,7 +157,7 @@ uint32_t ZMVMemoryProvider::_backgroundWorker(Pass& pass)
 void ZMVMemoryProvider::report(Pass& pass)
 {
     auto const redundancy =
-        _parts.set ? valueOf(_parts.set->data(), &MemoryMRARedundancySetObject::getRedundancyStatus) : std::nullopt;
+        _parts.set ? getValue(_parts.set->data(), &MemoryMRARedundancySetObject::getRedundancyStatus) : std::nullopt;
     if (pass.indicationsEnabled && redundancy && *redundancy != _redundancyStatus) {
         pass.raise(memoryAlert(*_parts.set, *redundancy == fullyRedundant));
         _redundancyStatus = *redundancy;

@@ -8,7 +8,7 @@ void ZMV_MemoryBoardSlot::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     using Data = MemoryMRAMemBoardSlotObject;
     auto const name = _place.name("Memory Board Slot ", "Unknown [instance id:0]");
-    auto const number = valueOf(_data, &Data::getNumber);
+    auto const number = getValue(_data, &Data::getNumber);
     instance.addProperty("Number", number.value_or(0));
     addSameValue(instance,
                  {"Name", "Caption", "ElementName", "Description", "ConnectorDescription", "OtherIdentifyingInfo"},

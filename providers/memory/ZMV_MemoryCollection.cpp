@@ -10,7 +10,7 @@ operationalStatus worstOf(std::vector<MemoryMRAMemBoardSlotObject> const& boards
 {
     auto worst = boards.empty() ? operationalStatus::unknown : operationalStatus::ok; // empty: they could not be read
     auto const add = [&]<class Data>(Data const& data) {
-        if (auto const codes = valueOf(data, &Data::getOperationalStatus)) // an empty socket has none
+        if (auto const codes = getValue(data, &Data::getOperationalStatus)) // an empty socket has none
             worst = getWorseStatus(worst, opstatusFromUint16(codes->front()));
     };
     for (auto const& board : boards) {

@@ -6,7 +6,7 @@ void ZMV_MemoryRedundancySet::addProperties(CmpiCpp::CmpiInstance& instance) con
 {
     using Data = MemoryMRARedundancySetObject;
     auto const addTexts = [&](char const* name, int (Data::*getter)(std::vector<std::string>&) const) {
-        if (auto const texts = valueOf(_data, getter))
+        if (auto const texts = getValue(_data, getter))
             instance.addProperty(name, makeStringArray(*texts));
     };
     addSameValue(instance, {"Caption", "ElementName"}, "Memory Redundancy Set");
@@ -18,7 +18,7 @@ void ZMV_MemoryRedundancySet::addProperties(CmpiCpp::CmpiInstance& instance) con
     addIfKnown(instance, "TargetConfiguration", _data, &Data::getTargetConfiguration);
     addIfKnown(instance, "RedundancyStatus", _data, &Data::getRedundancyStatus);
     addIfKnown(instance, "CurrentConfiguration", _data, &Data::getCurrentConfiguration);
-    if (auto const type = valueOf(_data, &Data::getTypeOfSet))
+    if (auto const type = getValue(_data, &Data::getTypeOfSet))
         instance.addProperty("TypeOfSet", makeUint16Array(*type));
     addTexts("OtherTypeOfSet", &Data::getOtherTypeOfSet);
     addIfKnown(instance, "OperatingVoltage", _data, &Data::getOperatingVoltage);

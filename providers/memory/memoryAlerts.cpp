@@ -7,18 +7,18 @@ namespace {
 std::vector<TrapVariable> trapOf(MemoryMRAMemModuleSlotObject const& module, std::string const& serverSystemId)
 {
     using Data = MemoryMRAMemModuleSlotObject;
-    auto const location = valueOf<physloc_t>(module, &Data::getPhysLoc).value_or(physloc_t());
+    auto const location = getValue<physloc_t>(module, &Data::getPhysLoc).value_or(physloc_t());
     int32_t const board = location.bytes[3] == 0xFF ? 0 : location.bytes[3];
     int32_t const number = location.bytes[2];
-    auto const kilobytes = static_cast<int32_t>(valueOf(module, &Data::getCapacity).value_or(0) << 10);
+    auto const kilobytes = static_cast<int32_t>(getValue(module, &Data::getCapacity).value_or(0) << 10);
     auto const place = "." + std::to_string(board) + "." + std::to_string(number);
-    return makeTrap(
-        6056, 12,
-        {{"tlvHeResMemBoardIndex", board, ".6.2.14.11.1.1" + place},
-         {"tlvHeResMemModuleIndex", number, ".6.2.14.11.1.2" + place},
-         {"tlvHeResMemModuleSparePartNo", valueOf(module, &Data::getPartNumber).value_or(""), ".6.2.14.11.1.3" + place},
-         {"tlvSiMemModuleSize", kilobytes, ".2.2.4.5.1.3" + place},
-         {"tlvSiServerSystemId", serverSystemId, ".2.2.4.17"}});
+    return makeTrap(6056, 12,
+                    {{"tlvHeResMemBoardIndex", board, ".6.2.14.11.1.1" + place},
+                     {"tlvHeResMemModuleIndex", number, ".6.2.14.11.1.2" + place},
+                     {"tlvHeResMemModuleSparePartNo", getValue(module, &Data::getPartNumber).value_or(""),
+                      ".6.2.14.11.1.3" + place},
+                     {"tlvSiMemModuleSize", kilobytes, ".2.2.4.5.1.3" + place},
+                     {"tlvSiServerSystemId", serverSystemId, ".2.2.4.17"}});
 }
 
 } // namespace
@@ -43,8 +43,8 @@ Alert memoryAlert(ZMV_MemoryBoard const& board)
 Alert memoryAlert(ZMV_MemoryRedundancySet const& set, bool isRestored)
 {
     using Data = MemoryMRARedundancySetObject;
-    auto const target = valueOf(set.data(), &Data::getTargetConfiguration).value_or("");
-    auto const current = valueOf(set.data(), &Data::getCurrentConfiguration).value_or("");
+    auto const target = getValue(set.data(), &Data::getTargetConfiguration).value_or("");
+    auto const current = getValue(set.data(), &Data::getCurrentConfiguration).value_or("");
     return {.alertClass = memoryIndication,
             .event = isRestored ? memoryRedundancyRestored : memoryRedundancyDegraded,
             .suffix = "(" + target + (isRestored ? "" : "/" + current) + ")",

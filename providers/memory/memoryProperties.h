@@ -10,7 +10,7 @@ template <class Cim, class Value, class Data>
 void addOr(Cim otherwise, CmpiCpp::CmpiInstance& instance, char const* name, std::type_identity_t<Data> const& data,
            int (Data::*getter)(Value&) const)
 {
-    auto const value = valueOf(data, getter);
+    auto const value = getValue(data, getter);
     instance.addProperty(name, value ? static_cast<Cim>(*value) : otherwise);
 }
 
@@ -28,16 +28,16 @@ inline void addMemoryStatus(CmpiCpp::CmpiInstance& instance, std::optional<unsig
 template <class Data>
 void addMemoryStatus(CmpiCpp::CmpiInstance& instance, Data const& data)
 {
-    addMemoryStatus(instance, valueOf(data, &Data::getHealthState), valueOf(data, &Data::getOperationalStatus),
-                    valueOf(data, &Data::getStatusDescriptions));
+    addMemoryStatus(instance, getValue(data, &Data::getHealthState), getValue(data, &Data::getOperationalStatus),
+                    getValue(data, &Data::getStatusDescriptions));
 }
 
 // The same of the slot.
 template <class Data>
 void addSlotStatus(CmpiCpp::CmpiInstance& instance, Data const& data)
 {
-    addMemoryStatus(instance, valueOf(data, &Data::getSlotHealthState), valueOf(data, &Data::getSlotOperationalStatus),
-                    valueOf(data, &Data::getSlotStatusDescriptions));
+    addMemoryStatus(instance, getValue(data, &Data::getSlotHealthState),
+                    getValue(data, &Data::getSlotOperationalStatus), getValue(data, &Data::getSlotStatusDescriptions));
 }
 
 } // namespace ZMV

@@ -19,10 +19,10 @@ void ZMV_MPFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("IdentityInfoType", makeStringArray({"CIM:SoftwareFamily"}));
     addHealthAndOperationalStatus(instance, {operationalStatus::ok, name + " Status: OK"});
     bool const isRead = _processor->refreshFirmware();
-    auto const version = valueOf(data, &Data::getMPFWVer).value_or("");
+    auto const version = getValue(data, &Data::getMPFWVer).value_or("");
     if (isRead || !version.empty()) {
         addVersion(instance, version);
-        if (auto const released = valueOf(data, &Data::getMPDate))
+        if (auto const released = getValue(data, &Data::getMPDate))
             instance.addProperty("ReleaseDate", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), *released));
     }
     addSoftwareKind(instance, SoftwareKind::firmware, "JQ " + name);

@@ -15,12 +15,12 @@ void ZMV_ManagementProcessor::manageDynamic(Pass& pass)
     if (!pass.indicationsEnabled)
         return;
     auto const& data = _processor->data();
-    Troubles const now = {valueOf(data, &Data::getMPHackerAttemptThresholdExceeded).value_or(false),
-                          valueOf(data, &Data::getMPSelfTestError).value_or(0)};
+    Troubles const now = {getValue(data, &Data::getMPHackerAttemptThresholdExceeded).value_or(false),
+                          getValue(data, &Data::getMPSelfTestError).value_or(0)};
     auto const before = std::exchange(_lastTroubles, now);
 
     if (now.loginThresholdExceeded && !before.loginThresholdExceeded)
-        pass.raise(mpAlert(mpLoginThresholdReached, valueOf(data, &Data::getMPHackerAttemptThreshold).value_or(0)));
+        pass.raise(mpAlert(mpLoginThresholdReached, getValue(data, &Data::getMPHackerAttemptThreshold).value_or(0)));
     if (now.selfTestError && !before.selfTestError)
         pass.raise(mpAlert(mpSelfTestFailed, static_cast<int32_t>(now.selfTestError)));
 }
@@ -62,7 +62,7 @@ void ZMV_ManagementProcessor::addNetwork(CmpiCpp::CmpiInstance& instance) const
     addIfKnown(instance, "PermanentAddress", data, &Data::getMPPermanentAddr);
     std::vector<std::string> gateways;
     for (auto const getter : {&Data::getMPIPv4GatewayAddr, &Data::getMPIPv6GatewayAddr}) {
-        if (auto const gateway = valueOf(data, getter))
+        if (auto const gateway = getValue(data, getter))
             gateways.push_back(*gateway);
     }
     if (!gateways.empty())

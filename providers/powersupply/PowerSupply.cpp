@@ -14,7 +14,7 @@ struct Purpose {
 
 Purpose purposeOf(Data const& supply)
 {
-    switch (valueOf(supply, &Data::getPowerSupplyType).value_or(powerSupplyTypeEnum::unknown)) {
+    switch (getValue(supply, &Data::getPowerSupplyType).value_or(powerSupplyTypeEnum::unknown)) {
     case powerSupplyTypeEnum::physical: return {11, "Chassis. "};
     case powerSupplyTypeEnum::virtualSupply: return {29, "Software Defined."};
     default: return {0, "Unknown. "};
@@ -23,15 +23,15 @@ Purpose purposeOf(Data const& supply)
 
 PluggedDevice::Attributes factsOf(int number, Data const& supply)
 {
-    auto const location = valueOf(supply, &Data::getPhysLoc).value_or(BMC_physloc_NULL);
+    auto const location = getValue(supply, &Data::getPhysLoc).value_or(BMC_physloc_NULL);
     return {.kind = "Power Supply",
             .number = number,
-            .name = valueOf(supply, &Data::getPowerSupplyName).value_or(""),
+            .name = getValue(supply, &Data::getPowerSupplyName).value_or(""),
             .purpose = std::string(" provides power for ") + purposeOf(supply).text,
             .location = location,
             .identity = location,
-            .redundancyGroup = valueOf(supply, &Data::getPowerSupplyRedundancyGroupId),
-            .hotPluggable = valueOf(supply, &Data::powerSupplyHotPluggable),
+            .redundancyGroup = getValue(supply, &Data::getPowerSupplyRedundancyGroupId),
+            .hotPluggable = getValue(supply, &Data::powerSupplyHotPluggable),
             .absent = PowerSupply::absent};
 }
 
@@ -49,12 +49,12 @@ uint16_t PowerSupply::powerSupplyType() const
 
 std::optional<uint32_t> PowerSupply::outputPower() const
 {
-    return valueOf(data, &Data::getPowerSupplyTotalOutputPower);
+    return getValue(data, &Data::getPowerSupplyTotalOutputPower);
 }
 
 powerSupplyExtendedStatusEnum PowerSupply::extendedStatus() const
 {
-    return valueOf(data, &Data::getPowerSupplyExtendedStatus).value_or(powerSupplyExtendedStatusEnum::none);
+    return getValue(data, &Data::getPowerSupplyExtendedStatus).value_or(powerSupplyExtendedStatusEnum::none);
 }
 
 } // namespace ZMV

@@ -75,7 +75,7 @@ void ZMVPowerSupplyProvider::publishFirmware()
 {
     for (auto const& subsystem : readAllRecords(*_powerSupplySubsystemMRA, _logger)) {
         auto const version =
-            valueOf(subsystem, &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
+            getValue(subsystem, &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
         if (!version)
             return;
         auto& firmware = publish<ZMV_PowerControllerFirmware>(*version);

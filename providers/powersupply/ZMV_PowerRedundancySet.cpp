@@ -22,10 +22,10 @@ constexpr AlertRule alertRules[] = {
 Set::Group groupOf(int number, Data const& group)
 {
     return {.number = number,
-            .id = valueOf(group, &Data::getPowerSupplyRedundancyGroupId).value_or(number),
-            .minNumberNeeded = valueOf(group, &Data::getPowerSupplyMinRequiredForRedundancyToRun),
-            .maxNumberSupported = valueOf(group, &Data::getPowerSupplyMaxSupportedForRedundancy),
-            .readState = [group] { return valueAsInt(group, &Data::getPowerSupplyRedundancyState); }};
+            .id = getValue(group, &Data::getPowerSupplyRedundancyGroupId).value_or(number),
+            .minNumberNeeded = getValue(group, &Data::getPowerSupplyMinRequiredForRedundancyToRun),
+            .maxNumberSupported = getValue(group, &Data::getPowerSupplyMaxSupportedForRedundancy),
+            .readState = [group] { return getValueAsInt(group, &Data::getPowerSupplyRedundancyState); }};
 }
 
 } // namespace

@@ -24,8 +24,8 @@ uint16_t healthOf(operationalStatus status)
 
 Processor::Processor(Data const& given)
     : data(given),
-      number(valueOf(given, &Data::getProcNumber).value_or(0)),
-      location(valueOf<physloc_t>(given, &Data::getPhysLoc).value_or(BMC_physloc_NULL))
+      number(getValue(given, &Data::getProcNumber).value_or(0)),
+      location(getValue<physloc_t>(given, &Data::getPhysLoc).value_or(BMC_physloc_NULL))
 {
 }
 
@@ -36,12 +36,12 @@ std::string Processor::position() const
 
 std::string Processor::description() const
 {
-    return valueOf(data, &Data::getCpuDescription).value_or("");
+    return getValue(data, &Data::getCpuDescription).value_or("");
 }
 
 operationalStatus Processor::status() const
 {
-    return valueOf(data, &Data::getOperationalStatus).value_or(operationalStatus::unknown);
+    return getValue(data, &Data::getOperationalStatus).value_or(operationalStatus::unknown);
 }
 
 void Processor::addAllStatusProperties(CmpiCpp::CmpiInstance& instance) const
@@ -54,7 +54,7 @@ void Processor::addAllStatusProperties(CmpiCpp::CmpiInstance& instance) const
 void Processor::addCharacteristics(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t capableOf64Bit = 2, capableOf32Bit = 3;
-    bool const has64Bit = valueOf(data, &Data::get64BitCapable).value_or(false);
+    bool const has64Bit = getValue(data, &Data::get64BitCapable).value_or(false);
     instance.addProperty("Characteristics", has64Bit ? makeUint16Array({capableOf32Bit, capableOf64Bit})
                                                      : makeUint16Array({capableOf32Bit}));
 }

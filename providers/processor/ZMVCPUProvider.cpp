@@ -45,7 +45,7 @@ void ZMVCPUProvider::publishProcessor(std::shared_ptr<Processor const> const& de
 
 void ZMVCPUProvider::publishCores(std::shared_ptr<Processor const> const& device, ZMV_Processor const& processor)
 {
-    auto const cores = valueOf(device->data, &CPUMRADataObject::getCoreCount).value_or(0);
+    auto const cores = getValue(device->data, &CPUMRADataObject::getCoreCount).value_or(0);
     auto const threads = cores ? threadsPerCore(*device, cores) : 0;
     for (unsigned int i = 1; i <= cores; ++i) {
         auto& core = publish<ZMV_ProcessorCore>(device, i);
@@ -58,7 +58,7 @@ void ZMVCPUProvider::publishCores(std::shared_ptr<Processor const> const& device
 // None when the firmware's numbers don't fit together.
 unsigned int ZMVCPUProvider::threadsPerCore(Processor const& device, unsigned int cores) const
 {
-    auto const threads = valueOf(device.data, &CPUMRADataObject::getThreadCount).value_or(0);
+    auto const threads = getValue(device.data, &CPUMRADataObject::getThreadCount).value_or(0);
     if (threads % cores == 0)
         return threads / cores;
     _logger.warn(threads < cores ? "threads per processor is less than max cores! threads: %u maxcores: %u proc: %u"

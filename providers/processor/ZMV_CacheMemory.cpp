@@ -9,7 +9,7 @@ using Cache = CPUMRACacheObject;
 // "Level 2 Unified Cache"
 std::string descriptionOf(Cache const& cache)
 {
-    return valueOf(cache, &Cache::getCacheDescription).value_or("");
+    return getValue(cache, &Cache::getCacheDescription).value_or("");
 }
 
 } // namespace

@@ -20,7 +20,7 @@ void ZMV_Processor::addProperties(CmpiCpp::CmpiInstance& instance) const
     using Data = CPUMRADataObject;
     auto const& data = _processor->data;
     auto const addSpeed = [&](char const* name, int (Data::*getter)(unsigned int&) const) {
-        instance.addProperty(name, valueOf(data, getter).value_or(0)); // MHz
+        instance.addProperty(name, getValue(data, getter).value_or(0)); // MHz
     };
 
     addSameValue(instance, {"Caption", "ElementName", "Name"}, "Processor in " + _processor->position());

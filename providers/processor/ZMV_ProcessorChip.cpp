@@ -9,8 +9,8 @@ using Data = CPUMRADataObject;
 // "Intel Xeon (CPUSocket=1 on System Mainboard)"
 std::string tagOf(Processor const& processor)
 {
-    return valueOf(processor.data, &Data::getManufacturer).value_or("") + " " +
-           valueOf(processor.data, &Data::getFamilyDescription).value_or("") + " (" + processor.position() + ")";
+    return getValue(processor.data, &Data::getManufacturer).value_or("") + " " +
+           getValue(processor.data, &Data::getFamilyDescription).value_or("") + " (" + processor.position() + ")";
 }
 
 } // namespace
@@ -22,8 +22,8 @@ ZMV_ProcessorChip::ZMV_ProcessorChip(Publisher const& publisher, std::shared_ptr
 
 void ZMV_ProcessorChip::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const model = "Model " + valueOf<std::string>(_processor->data, &Data::getModel).value_or("0");
-    auto const stepping = "Stepping " + valueOf<std::string>(_processor->data, &Data::getStepping).value_or("0");
+    auto const model = "Model " + getValue<std::string>(_processor->data, &Data::getModel).value_or("0");
+    auto const stepping = "Stepping " + getValue<std::string>(_processor->data, &Data::getStepping).value_or("0");
 
     addSameValue(instance, {"Caption", "Name", "ElementName"}, "Processor in " + _processor->position());
     _processor->addAllStatusProperties(instance);

@@ -35,7 +35,7 @@ void ZMVZELRecordLogProvider::readAndPublishLog()
     // Data of the server that can't be read keeps its previous value.
     std::unique_ptr<ComputerSystemMRA>(computerSystemMRAFactory(_logger))->getFirstData(false, _server);
     auto entries = readAllRecords(*_zelMRA, _logger);
-    _completeReadAttempt.take(entries.complete);
+    _completeReadAttempt.update(entries.complete);
     std::lock_guard const lock(_mutex);
     _instances.clear();
     publishLog(std::move(entries));
@@ -45,14 +45,14 @@ void ZMVZELRecordLogProvider::readAndPublishLog()
 void ZMVZELRecordLogProvider::publishLog(Entries entries)
 {
     auto const owner = std::make_shared<LogOwner const>(ZMVUtil::getHostName(), _server);
-    ZMV_ZELRecordLog::Summary summary = {.isComplete = _completeReadAttempt.now().has_value()};
+    ZMV_ZELRecordLog::Summary summary = {.isComplete = _completeReadAttempt.current().has_value()};
     std::vector<ZMV_ZELLogEntry const*> published;
     for (auto& entry : entries) {
         using Entry = ZELMRADataObject;
         summary.newestCreationTime =
-            std::max(summary.newestCreationTime, valueOf(*entry, &Entry::getTimestamp).value_or(0));
+            std::max(summary.newestCreationTime, getValue(*entry, &Entry::getTimestamp).value_or(0));
         summary.worstSeverity =
-            std::max(summary.worstSeverity, valueOf(*entry, &Entry::getSeverity).value_or(summary.worstSeverity));
+            std::max(summary.worstSeverity, getValue(*entry, &Entry::getSeverity).value_or(summary.worstSeverity));
         published.push_back(&publish<ZMV_ZELLogEntry>(std::move(entry), owner));
     }
     summary.entryCount = published.size();
@@ -65,7 +65,7 @@ void ZMVZELRecordLogProvider::publishLog(Entries entries)
 uint32_t ZMVZELRecordLogProvider::_backgroundWorker(Pass& pass)
 {
     pass.lock.unlock();
-    return _backgroundReader.run(std::chrono::seconds(1), [this](auto const&) { return refreshLogIfDue(), 0; })
+    return _backgroundReader.getResult(std::chrono::seconds(1), [this](auto const&) { return refreshLogIfDue(), 0; })
         .value_or(0);
 }
 

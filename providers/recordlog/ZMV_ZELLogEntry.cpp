@@ -11,7 +11,7 @@ using Owner = ComputerSystemMRADataObject;
 
 std::string getRecordId(Entry const& entry)
 {
-    return valueOf(entry, &Entry::getRecordID).value_or("");
+    return getValue(entry, &Entry::getRecordID).value_or("");
 }
 
 void addTimeIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, std::optional<long> const& time)
@@ -24,24 +24,24 @@ void addTimeIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, std::opti
 
 ZMV_ZELLogEntry::ZMV_ZELLogEntry(Publisher const& publisher, std::unique_ptr<Entry const> entry,
                                  std::shared_ptr<LogOwner const> owner)
-    : IdentifiedElement(by, "ZMV_ZELLogEntry", "VRT:ZMV_ZELLogEntry:" + getRecordId(*entry)),
+    : IdentifiedElement(publisher, "ZMV_ZELLogEntry", "VRT:ZMV_ZELLogEntry:" + getRecordId(*entry)),
       _entry(std::move(entry)),
-      _description(valueOf(*_entry, &Entry::getDescription).value_or("")),
+      _description(getValue(*_entry, &Entry::getDescription).value_or("")),
       _owner(std::move(owner))
 {
 }
 
 int ZMV_ZELLogEntry::getNumber() const
 {
-    return valueOf(*_entry, &Entry::getEventNumber).value_or(-1);
+    return getValue(*_entry, &Entry::getEventNumber).value_or(-1);
 }
 
 void ZMV_ZELLogEntry::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("RecordID", getRecordId(*_entry));
-    addTimeIfKnown(instance, "CreationTimestamp", valueOf(*_entry, &Entry::getTimestamp));
-    addTimeIfKnown(instance, "UpdateTimestamp", valueOf(*_entry, &Entry::getUpdateTimestamp));
-    instance.addProperty("RawData", ZMVUtil::stringToUint8Array(valueOf(*_entry, &Entry::getData).value_or("")));
+    addTimeIfKnown(instance, "CreationTimestamp", getValue(*_entry, &Entry::getTimestamp));
+    addTimeIfKnown(instance, "UpdateTimestamp", getValue(*_entry, &Entry::getUpdateTimestamp));
+    instance.addProperty("RawData", ZMVUtil::stringToUint8Array(getValue(*_entry, &Entry::getData).value_or("")));
     addIfKnownAs<uint16_t>(instance, "Severity", *_entry, &Entry::getSeverity);
     addIfKnownAs<uint32_t>(instance, "OccurrenceCount", *_entry, &Entry::getOccurrenceCount);
     instance.addProperty("Description", _description);

@@ -78,7 +78,7 @@ CPUMRACacheObject::CPUMRACacheObject(DmiCache const& record, unsigned int status
 
 int CPUMRACacheObject::getPhysLoc(std::string& out) const
 {
-    return copyValue(toText(_location), out);
+    return copyValue(formatLocation(_location), out);
 }
 
 int CPUMRACacheObject::getCacheDescription(std::string& out) const
@@ -126,7 +126,7 @@ void CPUMRADataObject::add(DmiVRTCPUInfo const& record)
 
 int CPUMRADataObject::getPhysLoc(std::string& out) const
 {
-    return copyValue(toText(_location), out);
+    return copyValue(formatLocation(_location), out);
 }
 
 int CPUMRADataObject::getCpuDescription(std::string& out) const

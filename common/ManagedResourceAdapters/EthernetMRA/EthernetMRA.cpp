@@ -300,7 +300,7 @@ int EthernetAdapterDataObject::getPhysLocStr(std::string& text) const
 {
     if (!_location)
         return MRA_NOT_AVAILABLE;
-    return copyValue(toText(*_location), text);
+    return copyValue(formatLocation(*_location), text);
 }
 
 int EthernetAdapterDataObject::getVendorId(unsigned int& id) const

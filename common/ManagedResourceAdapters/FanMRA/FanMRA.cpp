@@ -178,7 +178,7 @@ int32_t FanMRADataObject::getFanPercentSpeed(float& percent) const
 
 int32_t FanMRADataObject::getPhysLocStr(std::string& text) const
 {
-    return copyValue(toText(_record.location), text);
+    return copyValue(formatLocation(_record.location), text);
 }
 
 int32_t FanMRARedundancyDataObject::getFanRedundancyState(fanRedundancyStateEnum& state) const

@@ -92,7 +92,7 @@ public:
 
     int getProcNumber(unsigned char& out) const { return copyIfAvailable(_record.processor, out); }
     int getPhysLoc(physloc_t& out) const { return copyIfAvailable(isPlaced(), ownLocation(), out); }
-    int getPhysLoc(std::string& out) const { return copyIfAvailable(isPlaced(), toText(ownLocation()), out); }
+    int getPhysLoc(std::string& out) const { return copyIfAvailable(isPlaced(), formatLocation(ownLocation()), out); }
     int getHealthState(unsigned short& out) const { return copyIfAvailable(_record.status.healthState, out); }
     int getOperationalStatus(std::vector<unsigned short>& out) const
     {
@@ -103,7 +103,7 @@ public:
     int getSlotPhysLoc(physloc_t& out) const { return copyIfAvailable(isPlaced(), _record.slotLocation, out); }
     int getSlotPhysLoc(std::string& out) const
     {
-        return copyIfAvailable(isPlaced(), toText(_record.slotLocation), out);
+        return copyIfAvailable(isPlaced(), formatLocation(_record.slotLocation), out);
     }
     int getConnectorLayout(unsigned short& out) const { return copyValue(1, out); }
     int getSlotHealthState(unsigned short& out) const { return copyValue(5, out); }

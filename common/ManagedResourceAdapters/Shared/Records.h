@@ -2,7 +2,7 @@
 // their functions getFirstData and getNextData differ:
 //
 //     for (auto const& fan : readAllRecords(*_fanMRA, _logger))
-//         speeds.push_back(valueOf(fan, &FanMRADataObject::getFanSpeed));
+//         speeds.push_back(getValue(fan, &FanMRADataObject::getFanSpeed));
 #pragma once
 
 #include "MRAProtocol.h"
@@ -53,16 +53,16 @@ auto readAllRecords(Adapter& adapter, Logger const&)
 
 // Calls a getter of a record. Returns std::nullopt if the getter has no value.
 template <class Value, class Record>
-std::optional<Value> valueOf(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
+std::optional<Value> getValue(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
 {
     Value value = {};
     return (record.*getter)(value) == MRA_VALID ? std::optional(value) : std::nullopt;
 }
 
-// Like valueOf, for getters of enumerations. Returns the numeric value of the enumerator.
+// Like getValue, for getters of enumerations. Returns the numeric value of the enumerator.
 template <class Value, class Record>
-std::optional<int> valueAsInt(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
+std::optional<int> getValueAsInt(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
 {
-    auto const value = valueOf(record, getter);
+    auto const value = getValue(record, getter);
     return value ? std::optional(static_cast<int>(*value)) : std::nullopt;
 }

@@ -61,9 +61,9 @@ ReadResult readVariableWithTimeout(char const* variable)
     std::lock_guard const lock(mutex);
     auto& reader = readers[variable];
     // Use the result of an earlier call if it arrived after the timeout. If the earlier call failed, read again.
-    if (auto const lateResult = reader.take(); lateResult && lateResult->code == done)
+    if (auto const lateResult = reader.takeResult(); lateResult && lateResult->code == done)
         return *lateResult;
-    return reader.run(std::chrono::seconds(1), [variable](auto const&) { return readVariable(variable); })
+    return reader.getResult(std::chrono::seconds(1), [variable](auto const&) { return readVariable(variable); })
         .value_or(ReadResult{notReadable});
 }
 

@@ -302,14 +302,14 @@ EthernetMRI::EthernetMRI(Logger const& logger) : _logger(logger)
 
 bool EthernetMRI::update()
 {
-    if (_interfaces.take(listInterfaces()))
+    if (_interfaces.update(listInterfaces()))
         _logger.warn("The network interfaces can't be read");
-    if (_interfaces.isOpen())
+    if (_interfaces.needsRetry())
         return false;
 
     std::vector<EthernetInterface> ports;
     bool hasChanged = false;
-    for (auto const& name : *_interfaces.last()) {
+    for (auto const& name : *_interfaces.lastKnown()) {
         if (!isPhysicalPort(name))
             continue;
         auto const known = std::ranges::find(_ports, name, &EthernetInterface::name);

@@ -22,7 +22,7 @@ bool BmcMemory::openIfClosed()
         auto bmc = ZMV::openBmc(ZMV::BmcPreload::sensors, logger);
         return bmc ? std::optional(std::move(bmc)) : std::nullopt;
     };
-    _bmc = _opener.run(timeout, open).value_or(nullptr);
+    _bmc = _opener.getResult(timeout, open).value_or(nullptr);
     if (!_bmc)
         return false;
     _sensor = findErrorSensor();
@@ -47,7 +47,7 @@ std::optional<bool> BmcMemory::checkForNewErrors()
 {
     if (!_sensor)
         return std::nullopt;
-    auto const response = _reader.runAnew(timeout, [this](auto const&) {
+    auto const response = _reader.getFreshResult(timeout, [this](auto const&) {
         BMC_reading_t reading = {};
         bool const isRead = ZMV::callBmc(BMC_sensor_read, _bmc.get(), _sensor, &reading) == 0;
         return isRead ? std::vector{reading.raw[0]} : std::vector<uint8_t>();
@@ -80,5 +80,5 @@ std::vector<uint8_t> BmcMemory::readSpd(uint8_t processor, uint8_t socket, uint8
         } while (offset + bytes.size() < size && host::getMonotonicMilliseconds() < end);
         return bytes;
     };
-    return _reader.runAnew(timeout, read).value_or(std::vector<uint8_t>());
+    return _reader.getFreshResult(timeout, read).value_or(std::vector<uint8_t>());
 }

@@ -43,11 +43,11 @@ struct MemoryModel {
         std::optional<uint32_t> available;
 
         // Until the ROM has reported the module, the firmware's tables decide whether there is one.
-        bool hasModule() const { return module.last() ? module.last()->present : device.getMegabytes() > 0; }
+        bool hasModule() const { return module.lastKnown() ? module.lastKnown()->present : device.getMegabytes() > 0; }
         bool hasModuleInUnknownState() const { return hasModule() && !module.isKnown(); }
         bool hasFaultyModule() const
         {
-            auto const& last = module.last();
+            auto const& last = module.lastKnown();
             return last && last->present && (last->degraded || last->failed);
         }
     };

@@ -67,7 +67,7 @@ bool ResMemory::createModelIfLayoutChanged()
     if (model.layout == _model.layout && !_model.units.empty())
         return false;
     _model = std::move(model);
-    _events.take(true); // treat the start like a memory event
+    _events.update(true); // treat the start like a memory event
     updateFromRom(_model, getRom(), _events, _logger);
     // Faults that exist from the beginning are shown only by the modules, not by their board or processor.
     for (auto& [number, unit] : _model.units)
@@ -78,9 +78,9 @@ bool ResMemory::createModelIfLayoutChanged()
 void ResMemory::checkForChanges(std::stop_token const& stop)
 {
     bool const hasNewModel = _bmc.openIfClosed() && createModelIfLayoutChanged();
-    if (_events.take(readEvents(stop)))
+    if (_events.update(readEvents(stop)))
         _logger.warn("nobody tells of memory events; the modules are asked");
-    bool const hasChanged = updateFromRom(_model, getRom(), _events, _logger) || (!_events.isOpen() && *_events.last());
+    bool const hasChanged = updateFromRom(_model, getRom(), _events, _logger) || (!_events.needsRetry() && *_events.lastKnown());
     bool const hasReadSpd = readSpds(hasChanged && isSpdReadByBmc(), stop);
     if ((hasNewModel || hasChanged || hasReadSpd) && publishModel())
         _hasChanged = true;

@@ -51,9 +51,9 @@ void applyEvent(Event const& event, MemoryModel& model, RomServices& rom)
     if (hasFailedOver) {
         model.hasFailedOver = true;
         // The event shows that the memory is mirrored. The redundancy is lost until the ROM reports the opposite.
-        if (!model.currentMode.last())
-            model.currentMode.take(MemoryMode::mirrored);
-        if (model.currentMode.last() == MemoryMode::mirrored)
+        if (!model.currentMode.lastKnown())
+            model.currentMode.update(MemoryMode::mirrored);
+        if (model.currentMode.lastKnown() == MemoryMode::mirrored)
             model.redundancy = {MemoryMode::mirrored, false};
     }
     if (model.layout != MemoryModel::Layout::boards)

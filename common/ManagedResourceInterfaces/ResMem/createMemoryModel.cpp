@@ -92,7 +92,7 @@ MemoryModel createMemoryModel(SmBios const& firmware, std::optional<bool> hasErr
     // The ROM reports the state of a board only if the server has several boards. Otherwise, the state is fixed.
     for (auto& [number, unit] : model.units) {
         if (model.layout != Layout::boards || model.units.size() == 1)
-            unit.state.take({{.inUse = true, .locked = model.layout == Layout::boards, .removable = false}});
+            unit.state.update({{.inUse = true, .locked = model.layout == Layout::boards, .removable = false}});
     }
     return model;
 }

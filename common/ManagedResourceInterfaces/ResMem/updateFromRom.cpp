@@ -28,13 +28,13 @@ std::optional<Redundancy> decodeRedundancy(uint32_t status, MemoryMode mode, boo
 void updateStateOfProcessor(MemoryModel::Unit& processor, MemoryModel& model)
 {
     auto const isFaulty = [](auto const& socket) { return socket.second.hasFaultyModule(); };
-    auto const hasFailed = [&](auto const& socket) { return isFaulty(socket) && socket.second.module.last()->failed; };
+    auto const hasFailed = [&](auto const& socket) { return isFaulty(socket) && socket.second.module.lastKnown()->failed; };
     if (std::ranges::none_of(processor.sockets, isFaulty))
         return;
     processor.degraded = true;
-    if (model.currentMode.last() != MemoryMode::mirrored)
+    if (model.currentMode.lastKnown() != MemoryMode::mirrored)
         return;
-    if (model.redundancyStatus.last() == 2U && std::ranges::any_of(processor.sockets, hasFailed))
+    if (model.redundancyStatus.lastKnown() == 2U && std::ranges::any_of(processor.sockets, hasFailed))
         model.redundancy = {MemoryMode::mirrored, false};
     model.hasFailedOver |= model.redundancy && *model.redundancy != intactMirror;
 }
@@ -44,7 +44,7 @@ void updateStateOfProcessor(MemoryModel::Unit& processor, MemoryModel& model)
 uint32_t getAvailableSize(MemoryModel::Socket const& socket)
 {
     auto const size = socket.device.getMegabytes();
-    auto const& module = socket.module.last();
+    auto const& module = socket.module.lastKnown();
     if (!module)
         return size;
     return !module->inUse ? 0 : module->redundant ? size / 2 : size;
@@ -52,14 +52,14 @@ uint32_t getAvailableSize(MemoryModel::Socket const& socket)
 
 void updateSizes(MemoryModel::Unit& unit, bool hasSpares)
 {
-    bool const isUnitInUse = !unit.state.last() || unit.state.last()->inUse;
+    bool const isUnitInUse = !unit.state.lastKnown() || unit.state.lastKnown()->inUse;
     unit.total = unit.available = 0;
     for (auto& [number, socket] : unit.sockets) {
         bool const isIncluded = isUnitInUse && socket.hasModule();
         auto const available = isIncluded ? getAvailableSize(socket) : 0;
         // If there are spares, set the available size only once. When a module fails, a spare replaces it, and the
         // available size stays the same.
-        if (socket.module.last() && !(hasSpares && socket.available))
+        if (socket.module.lastKnown() && !(hasSpares && socket.available))
             socket.available = available;
         unit.total += isIncluded ? socket.device.getMegabytes() : 0;
         unit.available += socket.available.value_or(available);
@@ -73,11 +73,11 @@ bool readFromRom(MemoryModel& model, RomServices& rom, bool mayHaveChanged, Logg
     bool hasChanged = false;
     bool hasFailed = false;
     auto const update = [&](bool isDue, auto& value, auto readFunction, auto... arguments) {
-        if (!isDue && !value.isOpen())
+        if (!isDue && !value.needsRetry())
             return;
-        auto const previous = value.now();
-        hasFailed |= value.take((rom.*readFunction)(arguments...));
-        hasChanged |= value.now() != previous;
+        auto const previous = value.current();
+        hasFailed |= value.update((rom.*readFunction)(arguments...));
+        hasChanged |= value.current() != previous;
     };
     update(false, model.capabilities, &RomServices::readCapabilities);
     update(false, model.configuredMode, &RomServices::readConfiguredMode);
@@ -104,17 +104,17 @@ uint8_t getRomUnitNumber(MemoryModel const& model, uint8_t unit)
 
 bool updateFromRom(MemoryModel& model, RomServices& rom, PolledValue<bool> const& events, Logger const& logger)
 {
-    bool const hasEvents = !events.isOpen() && *events.last();
-    bool const hasChanged = readFromRom(model, rom, hasEvents || events.isOpen(), logger);
+    bool const hasEvents = !events.needsRetry() && *events.lastKnown();
+    bool const hasChanged = readFromRom(model, rom, hasEvents || events.needsRetry(), logger);
 
     // Whether a mirror of boards has taken over is only known from an event. If events can't be read, assume that an
     // impaired mirror has taken over.
     bool const areBoards = model.layout == Layout::boards;
-    bool const hasFailedOver = model.hasFailedOver || (areBoards && !events.now());
+    bool const hasFailedOver = model.hasFailedOver || (areBoards && !events.current());
     auto const previous = model.redundancy;
-    auto const& mode = model.currentMode.last();
-    if (mode && !model.redundancyStatus.isOpen())
-        model.redundancy = decodeRedundancy(*model.redundancyStatus.last(), *mode, hasFailedOver)
+    auto const& mode = model.currentMode.lastKnown();
+    if (mode && !model.redundancyStatus.needsRetry())
+        model.redundancy = decodeRedundancy(*model.redundancyStatus.lastKnown(), *mode, hasFailedOver)
                                .value_or(previous.value_or(Redundancy{MemoryMode::advancedEcc, false}));
     for (auto& [number, unit] : model.units) {
         if (!areBoards && (hasEvents || hasChanged))

@@ -47,6 +47,6 @@ void storeReadResult(SasHbaRecord& hba, PolledValue<Value>& target, std::optiona
     // must not lead to two failures in a row.
     if (!value && hba.isNew)
         return;
-    if (target.take(std::move(value)))
+    if (target.update(std::move(value)))
         hba.newFailures.insert(description);
 }

@@ -70,7 +70,7 @@ void updateVolume(SasHbaRecord& hba, SasLogDrvRecord& volume)
     bool const isRead = host::readSasRaidSet(hba.controllerIndex, volume.logDrvNumber - 1, set) == 0;
     storeReadResult(hba, volume.status, isRead ? std::optional(getStatus(set)) : std::nullopt,
                     "logical drive " + std::to_string(volume.logDrvNumber));
-    volume.logDrvStatus = volume.status.now().value_or(SasLogDrvStatus::other);
+    volume.logDrvStatus = volume.status.current().value_or(SasLogDrvStatus::other);
     if (!isRead)
         return;
     volume.listed = true;
@@ -97,7 +97,7 @@ void markAsRemoved(SasLogDrvRecord& volume)
 {
     volume.listed = false;
     volume.logDrvStatus = SasLogDrvStatus::missing;
-    volume.status.take(volume.logDrvStatus);
+    volume.status.update(volume.logDrvStatus);
 }
 
 void updateVolumes(SasHbaRecord& hba)
@@ -181,15 +181,15 @@ void updateOverallCondition(SasHbaRecord& hba)
 void updateDevices(SasHbaRecord& hba)
 {
     // If the adapter has listed its devices before, any new drive has been plugged in since then.
-    bool const areNewDrivesHotPlugged = hba.devices.last().has_value();
+    bool const areNewDrivesHotPlugged = hba.devices.lastKnown().has_value();
     std::vector<host::SasDevice> devices;
     bool const isRead = host::readSasDevices(hba.controllerIndex, devices) == 0;
     storeReadResult(hba, hba.devices, isRead ? std::optional(std::move(devices)) : std::nullopt, "the list of devices");
-    if (!hba.devices.last())
+    if (!hba.devices.lastKnown())
         return;
-    updateBoxes(hba, *hba.devices.last());
-    updateDrives(hba, *hba.devices.last(), areNewDrivesHotPlugged);
-    updateTapeCondition(hba, *hba.devices.last());
+    updateBoxes(hba, *hba.devices.lastKnown());
+    updateDrives(hba, *hba.devices.lastKnown(), areNewDrivesHotPlugged);
+    updateTapeCondition(hba, *hba.devices.lastKnown());
 }
 
 void updateController(SasHbaRecord& hba)
@@ -198,7 +198,7 @@ void updateController(SasHbaRecord& hba)
     bool const isRead = host::readSasController(hba.controllerIndex, controller) == 0;
     storeReadResult(hba, hba.status, isRead ? std::optional(getCondition(controller.status)) : std::nullopt,
                     "the adapter itself");
-    hba.controllerStatus = hba.status.now().value_or(SasCondition::other);
+    hba.controllerStatus = hba.status.current().value_or(SasCondition::other);
     if (!isRead)
         return;
     hba.modelCode = controller.model >= 2 && controller.model <= 13 ? controller.model : 2;
@@ -286,17 +286,17 @@ std::string SasPhyDrvRecord::formatAddress() const
 
 bool SasHbaRecord::hasPartsWithUnknownStatus() const
 {
-    return !status.now() || !devices.now() ||
-           std::ranges::any_of(logDrvList, [](auto const& volume) { return !volume.status.now(); }) ||
-           std::ranges::any_of(boxList, [](auto const& box) { return box.listed && !box.condition.now(); }) ||
+    return !status.current() || !devices.current() ||
+           std::ranges::any_of(logDrvList, [](auto const& volume) { return !volume.status.current(); }) ||
+           std::ranges::any_of(boxList, [](auto const& box) { return box.listed && !box.condition.current(); }) ||
            std::ranges::any_of(phyDrvList, [](auto const& drive) { return drive.listed && drive.port.empty(); });
 }
 
 void CreateSasLists(SasListControl& control)
 {
-    if (control.controllerCount.isOpen())
-        control.controllerCount.ask(host::countSasControllers);
-    for (uint32_t index = 0; index < control.controllerCount.last().value_or(0); ++index) {
+    if (control.controllerCount.needsRetry())
+        control.controllerCount.poll(host::countSasControllers);
+    for (uint32_t index = 0; index < control.controllerCount.lastKnown().value_or(0); ++index) {
         bool const hasRecord =
             std::ranges::find(control.hbaList, index, &SasHbaRecord::controllerIndex) != control.hbaList.end();
         host::SasController controller;

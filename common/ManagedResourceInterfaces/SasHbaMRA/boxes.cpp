@@ -86,7 +86,7 @@ void updateStatus(SasHbaRecord& hba, DeviceConnection const& connection, SasBoxR
         box.boxCondition = getCondition(box);
     }
     storeReadResult(hba, box.condition, enclosure ? std::optional(box.boxCondition) : std::nullopt, box.locationText);
-    if (!box.condition.now())
+    if (!box.condition.current())
         resetStatus(box, SasCondition::other);
 }
 

@@ -40,14 +40,14 @@ bool isRemoved(SasPhyDrvRecord const& drive)
 // Returns whether the adapter has listed its devices in this update. Otherwise, hba.devices contains an earlier list.
 bool isDeviceListCurrent(SasHbaRecord const& hba)
 {
-    return !hba.devices.isOpen();
+    return !hba.devices.needsRetry();
 }
 
 // Returns whether the drive didn't respond to the last request for this status, or never has. Missing responses that
 // storeStatusResponse() ignores are not included.
 bool isResponseMissing(PolledValue<SasDriveStatus> const& status)
 {
-    return status.isOpen();
+    return status.needsRetry();
 }
 
 // Stores the status that follows from a drive's response, or std::nullopt if the drive didn't respond. If the adapter
@@ -146,7 +146,7 @@ void updateWear(host::SasWear const& wear, SasPhyDrvRecord& drive)
 
 SasCarrierStatus getCarrierStatus(host::SasCarrier const& carrier, SasCarrierStatus previous)
 {
-    switch (carrier.answer) {
+    switch (carrier.authenticity) {
     case 0: return SasCarrierStatus::none;
     case 1: return SasCarrierStatus::authentic;
     case 255: return SasCarrierStatus::notAuthentic;
@@ -195,7 +195,7 @@ void updateLocation(SasHbaRecord const& hba, host::SasDevice const& device, SasP
 // returns statusIfNotResponding.
 SasDriveStatus getStatus(PolledValue<SasDriveStatus> const& status, SasDriveStatus statusIfNotResponding)
 {
-    return status.isSilent() ? statusIfNotResponding : status.last().value_or(SasDriveStatus::other);
+    return status.hasFailedTwice() ? statusIfNotResponding : status.lastKnown().value_or(SasDriveStatus::other);
 }
 
 // Determines the status of the complete drive from everything that its record contains.
@@ -205,7 +205,7 @@ SasDriveStatus determineStatus(SasPhyDrvRecord const& drive)
     auto const identity = getStatus(drive.identityStatus, unidentified);
     // A new drive identifies itself before it has spun up and can report its capacity.
     bool const mayBeSpinningUp =
-        identity == ok && !drive.capacityStatus.last() && host::getMonotonicSeconds() < drive.spinUpDeadline;
+        identity == ok && !drive.capacityStatus.lastKnown() && host::getMonotonicSeconds() < drive.spinUpDeadline;
     auto const capacity = getStatus(drive.capacityStatus, mayBeSpinningUp ? other : failed);
     // A failed drive keeps its status until it reports both its identity and its capacity again. Otherwise, a second
     // kind of failure would be reported as a change of its status.
@@ -348,14 +348,14 @@ void updateDrive(SasHbaRecord& hba, host::SasDevice const& device, bool areNewDr
     updateFailurePrediction(connection, drive.failurePredicted);
     if (isDeviceListCurrent(hba)) // an earlier list may describe a different drive that was in this slot
         updateReportedState(device, drive);
-    drive.driveStatus = responds || hba.devices.now() ? determineStatus(drive) : SasDriveStatus::other;
+    drive.driveStatus = responds || hba.devices.current() ? determineStatus(drive) : SasDriveStatus::other;
 }
 
 void markAsRemoved(SasPhyDrvRecord& drive)
 {
     // For the status "other", there is no status after removal. If the drive has responded before, use "unidentified",
     // so that the caller notices the removal.
-    bool const hasResponded = drive.identityStatus.last().has_value();
+    bool const hasResponded = drive.identityStatus.lastKnown().has_value();
     auto const status = getStatusAfterRemoval(
         hasResponded && drive.driveStatus == SasDriveStatus::other ? SasDriveStatus::unidentified : drive.driveStatus);
     drive.listed = drive.listed && status != drive.driveStatus;

@@ -35,19 +35,19 @@ std::string coded(std::string (*text)(Code), Code code)
 template <class Code>
 std::string coded(std::string (*text)(Code), Data const& data, int (Data::*getter)(Code&) const)
 {
-    return coded(text, valueOf(data, getter).value_or(Code()));
+    return coded(text, getValue(data, getter).value_or(Code()));
 }
 
 template <class Value>
 std::string number(Data const& data, int (Data::*getter)(Value&) const)
 {
-    return std::to_string(valueOf(data, getter).value_or(Value()));
+    return std::to_string(getValue(data, getter).value_or(Value()));
 }
 
 constexpr Fact<Data> controllerFacts[] = {
     {"Op Status",
      [](auto& data) { return coded(Data::operationalStatusToStr, data, &Data::getControllerOperationalStatus); }},
-    {"FW", [](auto& data) { return valueOf(data, &Data::getFWVersion).value_or(""); }},
+    {"FW", [](auto& data) { return getValue(data, &Data::getFWVersion).value_or(""); }},
     {"Battery Status", [](auto& data) { return coded(Data::batteryStatusToStr, data, &Data::getBatteryStatus); }},
     {"Cache Board Present",
      [](auto& data) { return coded(Data::cacheBoardPresentToStr, data, &Data::getCacheBoardPresent); }},
@@ -332,15 +332,15 @@ void raiseFirstAlerts(Pass& pass, PublishedController const& published, RilexSta
     auto const& data = *now.data.lastKnown();
     AlertingController const controller = {published.controller.index, data};
 
-    auto const status = valueOf(data, &Data::getControllerOperationalStatus);
+    auto const status = getValue(data, &Data::getControllerOperationalStatus);
     if (!before.data.lastKnown() && status != OperationalStatus::ok && status != OperationalStatus::removed) {
         auto const path = published.arrayController->getPath().str();
-        if (valueOf(data, &Data::getControllerStatus) == controllerStatusEnum::error)
+        if (getValue(data, &Data::getControllerStatus) == controllerStatusEnum::error)
             pass.raise(controllerAlert(controllerFailed, controller, {"ControllerStateChange", path}));
-        auto const cache = eventOf(valueOf(data, &Data::getCacheStatus).value_or(cacheStatusEnum::unknown));
+        auto const cache = eventOf(getValue(data, &Data::getCacheStatus).value_or(cacheStatusEnum::unknown));
         if (cache && *cache != cacheOk)
             pass.raise(cacheAlert(*cache, controller, {"ControllerCacheStateChange", path}));
-        auto const battery = eventOf(valueOf(data, &Data::getBatteryStatus).value_or(batteryStatusEnum::unknown));
+        auto const battery = eventOf(getValue(data, &Data::getBatteryStatus).value_or(batteryStatusEnum::unknown));
         if (battery && *battery != batteryOk)
             pass.raise(cacheAlert(*battery, controller, {"ControllerBatteryStateChange", path}));
     }
@@ -380,13 +380,13 @@ void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, Rile
     auto const& oldData = *before.data.lastKnown();
     AlertingController const controller = {published.controller.index, data};
     auto const path = published.arrayController->getPath().str();
-    auto const name = "VZ " + valueOf(data, &Data::getControllerSerialNumber).value_or("");
+    auto const name = "VZ " + getValue(data, &Data::getControllerSerialNumber).value_or("");
     logDifferences(logger, name + " Data", controllerFacts, oldData, data);
 
     // The event of what a getter tells, if that has changed.
     auto const newEvent = [&](auto getter) {
-        auto const value = valueOf(data, getter);
-        return value && value != valueOf(oldData, getter) ? eventOf(*value) : std::nullopt;
+        auto const value = getValue(data, getter);
+        return value && value != getValue(oldData, getter) ? eventOf(*value) : std::nullopt;
     };
     if (auto const event = newEvent(&Data::getControllerOperationalStatus))
         pass.raise(controllerAlert(*event, controller, {"ControllerStateChange", path}));

@@ -28,8 +28,8 @@ std::string titled(char const* title, std::string const& value)
 
 std::string positionOf(AlertingController const& controller)
 {
-    auto const slot = valueOf(controller.data, &Data::getPCISlotNumber).value_or(-1);
-    return valueOf(controller.data, &Data::getModel).value_or("Rilex") + " in Slot " +
+    auto const slot = getValue(controller.data, &Data::getPCISlotNumber).value_or(-1);
+    return getValue(controller.data, &Data::getModel).value_or("Rilex") + " in Slot " +
            (slot < 0 ? "Unknown" : std::to_string(slot));
 }
 
@@ -38,8 +38,8 @@ Alert alertAbout(AlertingController const& controller, AlertClass const& of, int
                  std::vector<TrapVariable> const& trap)
 {
     auto const& data = controller.data;
-    auto const value = [&](auto getter) { return valueOf(data, getter).value_or(""); };
-    auto const cacheSize = valueOf(data, &Data::getCacheSizeInBytes).value_or(0);
+    auto const value = [&](auto getter) { return getValue(data, getter).value_or(""); };
+    auto const cacheSize = getValue(data, &Data::getCacheSizeInBytes).value_or(0);
     return {.alertClass = of,
             .event = event,
             .element = change.path,
@@ -144,16 +144,16 @@ Alert cacheAlert(RilexEvent event, AlertingController const& controller, Alerted
     std::vector<TrapVariable> variables;
     if (auto const* const trap = find(cacheTraps, event)) {
         auto const index = "." + std::to_string(controller.index);
-        auto const kibibytes = valueOf(data, &Data::getCacheSizeInBytes).value_or(0) >> 10;
+        auto const kibibytes = getValue(data, &Data::getCacheSizeInBytes).value_or(0) >> 10;
         variables = makeTrap(trap->number, trap->flags,
                              {{"tlvDaCtrlrHwLocation", positionOf(controller), ".3.2.2.1.1.20" + index},
                               {"tlvDaCtrlrModel", "27", ".3.2.2.1.1.2" + index},
                               {"tvlDaAccelCtrlrIndex", controller.index, ".3.2.2.2.1.1" + index},
-                              {"tlvDaAccelSerialNumber", valueOf(data, &Data::getCacheSerialNumber).value_or(""),
+                              {"tlvDaAccelSerialNumber", getValue(data, &Data::getCacheSerialNumber).value_or(""),
                                ".3.2.2.2.1.11" + index},
                               {"tlvDaAccelTotalMemory", static_cast<int32_t>(kibibytes), ".3.2.2.2.1.12" + index}});
         if (trap->status != 0) {
-            auto const state = valueOf(data, &Data::getCacheState).value_or(cacheStateEnum::none);
+            auto const state = getValue(data, &Data::getCacheState).value_or(cacheStateEnum::none);
             variables.push_back({"tvvDaAccelStatus", trap->status, ".3.2.2.2.1.2" + index});
             variables.push_back(
                 {"tlvDaAccelErrCode", event == cacheOk ? 2 : errorCodeOf(state), ".3.2.2.2.1.5" + index});
@@ -165,7 +165,7 @@ Alert cacheAlert(RilexEvent event, AlertingController const& controller, Alerted
 Alert controllerAlert(RilexControllerEvent event, AlertingController const& controller, AlertedChange const& change)
 {
     auto const index = "." + std::to_string(controller.index);
-    auto const slot = valueOf(controller.data, &Data::getPCISlotNumber).value_or(0);
+    auto const slot = getValue(controller.data, &Data::getPCISlotNumber).value_or(0);
     bool const isWell = event == controllerOk;
     return alertAbout(controller, {"ZMV_RilexCntlrIndication", 5}, event, change,
                       makeTrap(3015, isWell ? 8 : 16,

@@ -8,7 +8,7 @@ namespace {
 
 physloc_t locationOf(RilexState const& state)
 {
-    return valueOf(*state.data.lastKnown(), &RilexControllerData::getPhysloc).value_or(BMC_physloc_NULL);
+    return getValue(*state.data.lastKnown(), &RilexControllerData::getPhysloc).value_or(BMC_physloc_NULL);
 }
 
 std::string locationIdOf(RilexState const& state, int index)
@@ -23,7 +23,7 @@ std::string locationIdOf(RilexState const& state, int index)
 
 std::string serialNumberOf(RilexState const& state)
 {
-    return valueOf(*state.data.lastKnown(), &RilexControllerData::getControllerSerialNumber).value_or("");
+    return getValue(*state.data.lastKnown(), &RilexControllerData::getControllerSerialNumber).value_or("");
 }
 
 std::string uniqueIdOf(RilexState const& state, int index)
@@ -81,7 +81,7 @@ std::string Controller::name(char const* atUnknownPlace) const
 
 ElementStatus Controller::status(std::string const& subject) const
 {
-    switch (valueOf(data(), &RilexControllerData::getControllerOperationalStatus)
+    switch (getValue(data(), &RilexControllerData::getControllerOperationalStatus)
                 .value_or(controllerOperationalStatusEnum::unknown)) {
     case controllerOperationalStatusEnum::ok: return {operationalStatus::ok, subject + " is operating properly"};
     case controllerOperationalStatusEnum::degraded: return {operationalStatus::degraded, subject + " Degraded"};

@@ -10,7 +10,7 @@ class ZMV_VZArrayControllerLocation final : public LocationElement {
 public:
     ZMV_VZArrayControllerLocation(Publisher const& publisher, Controller const& controller)
         : LocationElement(publisher, "ZMV_VZArrayControllerLocation", controller.locationId(),
-                          toText(controller.location())),
+                          formatLocation(controller.location())),
           _controller(controller)
     {
     }

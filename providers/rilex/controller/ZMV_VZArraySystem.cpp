@@ -12,7 +12,7 @@ ElementStatus const unclear = {unknown, "Array status is Unknown"};
 ElementStatus statusOf(RilexControllerData const& controller)
 {
     using Status = controllerOperationalStatusEnum;
-    auto const status = valueOf(controller, &RilexControllerData::getControllerOperationalStatus);
+    auto const status = getValue(controller, &RilexControllerData::getControllerOperationalStatus);
     if (status == Status::degraded)
         return {degraded, "Controller Non-Failure Problem"};
     if (status == Status::ok || status == Status::removed)

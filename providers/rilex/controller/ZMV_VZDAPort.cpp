@@ -6,7 +6,7 @@ namespace {
 
 ElementStatus statusOf(RilexControllerData const& data)
 {
-    switch (valueOf(data, &RilexControllerData::getControllerStatus).value_or(controllerStatusEnum::unknown)) {
+    switch (getValue(data, &RilexControllerData::getControllerStatus).value_or(controllerStatusEnum::unknown)) {
     case controllerStatusEnum::ok: return {operationalStatus::ok, "Array port is operating properly"};
     case controllerStatusEnum::error: return {operationalStatus::error, "Array port Failed"};
     default: return {operationalStatus::unknown, "Array port Unknown"};
@@ -18,7 +18,7 @@ ElementStatus statusOf(RilexControllerData const& data)
 void ZMV_VZDAPort::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t other = 1, pci = 81, pciSlot = 82, frontEndOnly = 2;
-    auto const slot = valueOf(_controller.data(), &RilexControllerData::getPCISlotNumber).value_or(-1);
+    auto const slot = getValue(_controller.data(), &RilexControllerData::getPCISlotNumber).value_or(-1);
     instance.addProperty("ElementName", _controller.nameOrExternal());
     instance.addProperty("PortType", slot > 0 ? pciSlot : slot == 0 ? pci : other);
     addHealthAndOperationalStatus(instance, statusOf(_controller.data()));

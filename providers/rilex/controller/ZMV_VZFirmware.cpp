@@ -6,11 +6,11 @@ void ZMV_VZFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const data = _controller.data();
     addFirmware(instance, "Array Controller Firmware",
-                valueOf(data, &RilexControllerData::getManufacturer).value_or(""));
+                getValue(data, &RilexControllerData::getManufacturer).value_or(""));
     addHealthAndOperationalStatus(instance, {operationalStatus::ok, "Array Firmware Status: OK"});
-    if (auto const version = valueOf(data, &RilexControllerData::getFWVersion))
+    if (auto const version = getValue(data, &RilexControllerData::getFWVersion))
         addVersion(instance, *version);
-    if (auto const model = valueOf(data, &RilexControllerData::getModel)) {
+    if (auto const model = getValue(data, &RilexControllerData::getModel)) {
         instance.addProperty("ElementName", *model);
         addFirmwareTarget(instance, *model, "Storage Controller");
     }

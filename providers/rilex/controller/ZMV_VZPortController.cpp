@@ -23,7 +23,7 @@ void ZMV_VZPortController::addProperties(CmpiCpp::CmpiInstance& instance) const
     addHealthAndOperationalStatus(instance, _controller.status("Port controller"));
     addFixedEnabledState(instance);
     instance.addProperty("ControllerType", other);
-    if (auto const type = valueOf(_controller.data(), &RilexControllerData::getControllerType))
+    if (auto const type = getValue(_controller.data(), &RilexControllerData::getControllerType))
         instance.addProperty("OtherControllerType", nameOf(*type));
 }
 

@@ -6,9 +6,9 @@ void ZMV_VZProduct::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
     auto const data = _controller.data();
     path.addKey("IdentifyingNumber", "ZMV_VZProduct-" + std::to_string(_controller.index));
-    path.addKey("Name", valueOf(data, &RilexControllerData::getModel).value_or("UNKNOWN"));
+    path.addKey("Name", getValue(data, &RilexControllerData::getModel).value_or("UNKNOWN"));
     path.addKey("Vendor", "JQ");
-    path.addKey("Version", valueOf(data, &RilexControllerData::getFWVersion).value_or("UNKNOWN"));
+    path.addKey("Version", getValue(data, &RilexControllerData::getFWVersion).value_or("UNKNOWN"));
 }
 
 void ZMV_VZProduct::addProperties(CmpiCpp::CmpiInstance& instance) const

@@ -93,12 +93,12 @@ void ZMVRilexProvider::publishDriveSide(PublishedController& published)
     publish<ZMV_VZComputerSystemPortController>(ComputerSystem(), portController);
     publish<ZMV_VZArraySystemPortController>(system, portController);
     publish<ZMV_VZPhysicalPackagePortController>(*published.package, portController);
-    if (auto const pci = valueOf(controller.data(), &RilexControllerData::getPCIInfo))
+    if (auto const pci = getValue(controller.data(), &RilexControllerData::getPCIInfo))
         publish<ZMV_VZPortControllerPCIDevice>(
             PCIDevice{static_cast<int>(pci->domain), pci->bus, pci->device, pci->function}, portController);
 
     for (auto const& name :
-         valueOf(controller.data(), &RilexControllerData::getVZPorts).value_or(std::vector<std::string>())) {
+         getValue(controller.data(), &RilexControllerData::getVZPorts).value_or(std::vector<std::string>())) {
         auto const& port = publish<ZMV_VZISASPort>(controller, name);
         publish<ZMV_VZArraySystemISASPort>(system, port);
         publish<ZMV_VZPortControllerISASPort>(portController, port);

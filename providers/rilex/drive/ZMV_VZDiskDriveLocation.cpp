@@ -22,7 +22,7 @@ void ZMV_VZDiskDriveLocation::addProperties(CmpiCpp::CmpiInstance& instance) con
 {
     constexpr uint16_t bay = 20;
     auto const drive = _drive->now();
-    auto const controller = valueOf(_drive->controller.data(), &RilexControllerData::getModel).value_or("UNKNOWN");
+    auto const controller = getValue(_drive->controller.data(), &RilexControllerData::getModel).value_or("UNKNOWN");
     addSameValue(instance, {"Caption", "Description", "ElementName"},
                  controller + " Physical Drive - " + placeOf(drive));
     instance.addProperty("ElementLocationTag", std::to_string(drive.getBay()));

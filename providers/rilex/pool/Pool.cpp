@@ -23,7 +23,7 @@ void Pool::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("ElementName",
                          _controller.nameOrExternal() + (_array.empty() ? ": Primordial Pool" : ": Array " + _array));
-    if (auto const serialNumber = valueOf(_controller.data(), &RilexControllerData::getControllerSerialNumber))
+    if (auto const serialNumber = getValue(_controller.data(), &RilexControllerData::getControllerSerialNumber))
         instance.addProperty("PoolID", *serialNumber + (_array.empty() ? "" : ':' + _array));
     instance.addProperty("TotalManagedSpace", bytesOf(*_controller.state, &RilexPhysicalDisk::getTotalBlocks));
     // What is left is told as it is now, not as the last pass found it.

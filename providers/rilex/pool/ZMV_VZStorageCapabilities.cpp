@@ -9,7 +9,7 @@ namespace {
 std::string placeOf(Controller const& controller)
 {
     auto const index = std::to_string(controller.index);
-    auto const slot = valueOf(controller.data(), &RilexControllerData::getPCISlotNumber);
+    auto const slot = getValue(controller.data(), &RilexControllerData::getPCISlotNumber);
     if (!slot)
         return "UNKNOWN-" + index;
     return *slot > 0 ? "in Slot " + std::to_string(*slot) : (*slot == 0 ? "Embedded " : "External ") + index;

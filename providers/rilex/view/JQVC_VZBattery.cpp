@@ -24,7 +24,7 @@ Meaning meaningOf(batteryStatusEnum status)
 
 void JQVC_VZBattery::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const status = valueOf(_controller.hardware.getVZData(), &RilexControllerData::getBatteryStatus);
+    auto const status = getValue(_controller.hardware.getVZData(), &RilexControllerData::getBatteryStatus);
     auto const [healthState, batteryStatus] = meaningOf(status.value_or(batteryStatusEnum::unknown));
     instance.addProperty("ElementName", deviceId());
     instance.addProperty("HealthState", healthState);

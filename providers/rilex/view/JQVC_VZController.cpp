@@ -7,7 +7,7 @@ namespace {
 uint16_t healthOf(RilexControllerData const& data)
 {
     using enum controllerOperationalStatusEnum;
-    switch (valueOf(data, &RilexControllerData::getControllerOperationalStatus).value_or(unknown)) {
+    switch (getValue(data, &RilexControllerData::getControllerOperationalStatus).value_or(unknown)) {
     case ok: return health::ok;
     case degraded: return health::degraded;
     case error: return health::majorFailure;
@@ -17,7 +17,7 @@ uint16_t healthOf(RilexControllerData const& data)
 
 std::string placeOf(RilexControllerData const& data)
 {
-    auto const slot = valueOf(data, &RilexControllerData::getPCISlotNumber).value_or(-1);
+    auto const slot = getValue(data, &RilexControllerData::getPCISlotNumber).value_or(-1);
     return slot > 0 ? " : Slot " + std::to_string(slot) : slot == 0 ? " : Embedded" : "";
 }
 
@@ -26,7 +26,7 @@ std::string placeOf(RilexControllerData const& data)
 void JQVC_VZController::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const data = _controller.hardware.getVZData();
-    instance.addProperty("ElementName", "JQ " + valueOf(data, &RilexControllerData::getModel).value_or("") +
+    instance.addProperty("ElementName", "JQ " + getValue(data, &RilexControllerData::getModel).value_or("") +
                                             " Controller" + placeOf(data) + " : " + viewNameOf(_controller));
     instance.addProperty("HealthState", healthOf(data));
 }

@@ -10,7 +10,7 @@ void ZMVRilexProvider::publishViews(Controller const& controller)
 {
     publishIn<JQVC_VZController>(viewNameSpace, controller);
     publishIn<JQVC_VZControllerFirmware>(viewNameSpace, controller);
-    if (valueOf(controller.data(), &RilexControllerData::getCacheHasBattery) == cacheHasBatteryEnum::yes)
+    if (getValue(controller.data(), &RilexControllerData::getCacheHasBattery) == cacheHasBatteryEnum::yes)
         publishIn<JQVC_VZBattery>(viewNameSpace, controller);
 }
 
