@@ -173,7 +173,7 @@ void Provider::updateElements(Pass& pass)
 }
 
 AlertingProvider::AlertingProvider(CmpiBroker const& broker, Logger const& logger)
-    : Provider(broker, logger), _isHeartbeatEnabled(ZMVUtil::HeartBeatIndicationsEnabled())
+    : Provider(broker, logger), _heartbeatEnabled(ZMVUtil::HeartBeatIndicationsEnabled())
 {
 }
 

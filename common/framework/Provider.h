@@ -162,11 +162,11 @@ protected:
     // The alert with each pass that root may want to have.
     void raiseHeartbeat(Pass& pass, AlertClass const& alertClass) const
     {
-        if (_isHeartbeatEnabled)
+        if (_heartbeatEnabled)
             pass.raise(makeHeartbeatAlert(alertClass));
     }
 
-    bool const _isHeartbeatEnabled;
+    bool const _heartbeatEnabled;
 
     bool areIndicationsEnabled() const final { return _indicationsEnabled; }
 

@@ -258,7 +258,7 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
     auto const tell = [&](int event) { pass.raise(baseServerAlert(event, _postErrors)); };
     if (!std::exchange(_startupIndicationSent, true))
         tell(providersStarted);
-    if (_isHeartbeatEnabled)
+    if (_heartbeatEnabled)
         tell(100);
     if (int const event = rebootEvent(std::exchange(_shutdownCause, shutdownCauseEnum::none)))
         tell(event);

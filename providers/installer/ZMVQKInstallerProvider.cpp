@@ -22,7 +22,7 @@ bool ZMVQKInstallerProvider::_cmpiManagedInstanceFactory()
 
 uint32_t ZMVQKInstallerProvider::_backgroundWorker(Pass& pass)
 {
-    if (_isHeartbeatEnabled)
+    if (_heartbeatEnabled)
         pass.raise(
             {.alertClass = {"ZMV_QKInstallerIndication", 0}, .event = 100, .hasNumberInSummary = true, .element = ""});
 

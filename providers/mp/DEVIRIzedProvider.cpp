@@ -93,7 +93,7 @@ uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
     if (pass.indicationsEnabled)
         reportSilence(pass);
     updateElements(pass);
-    if (_isHeartbeatEnabled) // whether alerts are on or not
+    if (_heartbeatEnabled) // whether alerts are on or not
         pass.alerts.push_back(makeHeartbeatAlert(mpIndication));
     return 0;
 }
