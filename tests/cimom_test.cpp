@@ -227,7 +227,7 @@ TEST(ObjectPathText, IsReadAsItIsWritten)
     auto const printed = cimom::toMof(cimom::toValue("string", text));
     EXPECT_EQ(cimom::toPath(printed), path);
     EXPECT_EQ(cimom::toPath(printed.substr(1, printed.size() - 2)), path) << "without the quotes around it";
-    EXPECT_EQ(cimom::toPath(R"(ZMV_Fan.Tag="two words")").keys.text("Tag"), "two words");
+    EXPECT_EQ(cimom::toPath(R"(ZMV_Fan.Tag="two words")").keys.getText("Tag"), "two words");
 }
 
 TEST(DateTime, IsAMomentInUtcOrAnInterval)
@@ -337,7 +337,7 @@ TEST(Registry, TellsWhatAPluginPublishesWithoutIt)
 TEST(Registry, KnowsWhatStandsAboveTheClassesOfTheSystem)
 {
     cimom::Registry const registry(PLUGINS);
-    for (auto const& [className, nameSpace, provider, library] : registry.published()) {
+    for (auto const& [className, nameSpace, provider, library] : registry.getPublishedClasses()) {
         EXPECT_TRUE(registry.isA(className, "CIM_ManagedElement") || registry.isA(className, "CIM_Indication") ||
                     registry.isA(className, "association"))
             << className << " of " << provider << " has a superclass that cim.classes lacks";

@@ -19,7 +19,7 @@ namespace {
 CMPIBroker const* cmpiBroker()
 {
     static cimom::ObjectManager manager("");
-    static CMPIBroker const broker = cimom::brokerOf(manager);
+    static CMPIBroker const broker = cimom::makeBroker(manager);
     return &broker;
 }
 

@@ -27,7 +27,7 @@ CmpiStatus::CmpiStatus(CMPIStatus const& status) : CmpiStatus(status.rc, takeTex
 
 std::string CmpiStatus::str() const
 {
-    auto const* const name = cmpiNameOf(_rc);
+    auto const* const name = getReturnCodeName(_rc);
     return std::to_string(_rc) + " " + (name ? name : "unknown") + (_message.empty() ? "" : ": " + _message);
 }
 

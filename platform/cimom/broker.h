@@ -6,8 +6,10 @@ namespace cimom {
 
 class ObjectManager;
 
-// What plug-ins may ask of an object manager. The machine description can make an upcall fail: "failures" names it (the
-// four association requests together "associations") and the class asked for.
-CMPIBroker brokerOf(ObjectManager& manager);
+// Returns the function tables by which providers send requests to the object manager and create CIM objects. The object
+// manager must exist as long as the tables are in use.
+// To simulate errors, the server's description can list requests that fail in the section "failures". Their target is
+// the class of the request. The four association requests have the common name "associations" there.
+CMPIBroker makeBroker(ObjectManager& manager);
 
 } // namespace cimom

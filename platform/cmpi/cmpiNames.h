@@ -3,7 +3,7 @@
 #include "cmpi.h"
 
 // The name of a return code without its prefix: "ERR_NOT_FOUND"; null for a number that is none.
-inline char const* cmpiNameOf(CMPIrc rc)
+inline char const* getReturnCodeName(CMPIrc rc)
 {
     switch (rc) {
 #define CMPI_NAME(code)                                                                                                \
