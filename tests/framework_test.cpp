@@ -236,8 +236,8 @@ TEST_F(Framework, RefusesFilters)
     };
     cimom::Context const context;
     for (auto const& [role, resultRole, properties, refusal, warning] : cases) {
-        auto const answers = server.manager().getAssociated(&CMPIAssociationMIFT::associators, context, cimom::toPath(one),
-                                                         "", "", role, resultRole, properties);
+        auto const answers = server.manager().getAssociated(&CMPIAssociationMIFT::associators, context,
+                                                            cimom::toPath(one), "", "", role, resultRole, properties);
         ASSERT_EQ(answers.failures.size(), 1);
         EXPECT_EQ(cimom::toText(answers.failures[0]), std::string("error 7 ERR_NOT_SUPPORTED: ") + refusal);
         EXPECT_THAT(log.take(), HasSubstr(std::string(":CmpiManagedInstanceCollection warning: ") + warning + "\n"));

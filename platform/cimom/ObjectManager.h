@@ -30,10 +30,10 @@ struct Response {
     }
 };
 
-// Requests may come from several threads. While a provider processes a request, it may send further requests, since the
-// object manager holds no lock while it calls a provider.
-// If a request fails, its function throws CimError, unless the function returns a Response. If the parameter
-// "properties" is null, instances have all their properties.
+// Several threads may send requests at the same time. A provider may send requests while it processes a request itself:
+// the object manager holds no lock while it calls a provider.
+// If a request fails, the function throws CimError, unless it returns a Response. If the parameter "properties" is null,
+// the returned instances have all their properties.
 class ObjectManager {
 public:
     // Reads the registered classes in the folder of the providers. Throws std::runtime_error if a file is invalid.
