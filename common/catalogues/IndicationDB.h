@@ -58,7 +58,7 @@ public:
     // Contains only the events that exist on the architecture of this server. If there are none, the catalogue contains
     // a placeholder with the event ID 0.
     IndicationDB(Logger const& logger, std::string const& indicationClassName);
-    // Contains the events of another architecture. Its name is the one that the command "uname -m" prints.
+    // Contains the events that exist on the given architecture. machineName is its name in the output of "uname -m".
     IndicationDB(Logger const& logger, std::string const& indicationClassName, std::string const& machineName);
 
     // Copies the record of an event. Returns 0 on success. If there is no such event, returns 4 and doesn't change the

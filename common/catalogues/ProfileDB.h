@@ -1,6 +1,6 @@
 // The catalogue of the management profiles that the providers implement. A profile is a specification by the DMTF, the
-// SNIA or the maker of the server. It says which CIM classes describe a kind of hardware. A provider outside this
-// repository uses this catalogue to publish the profiles as instances of CIM_RegisteredProfile.
+// SNIA or the maker of the server. It says which CIM classes describe a kind of hardware. This catalogue is meant for a
+// provider outside this repository that publishes the profiles as instances of ZMV_RegisteredProfile.
 #pragma once
 
 #include "CmpiValues.h"

@@ -274,7 +274,7 @@ CmpiObjectPath makeCmpiObjectPath(CmpiBroker const& broker); // returns an empty
 CmpiObjectPath makeCmpiObjectPath(CmpiBroker const& broker, CmpiName const& nameSpace, CmpiName const& className);
 CmpiObjectPath makeCmpiObjectPath(CmpiBroker const& broker, CmpiName const& nameSpace, CmpiName const& className,
                                   CmpiName const& host);
-CmpiInstance makeCmpiInstance(CmpiBroker const& broker, CmpiObjectPath const& path); // returns one without properties
+CmpiInstance makeCmpiInstance(CmpiBroker const& broker, CmpiObjectPath const& path); // without properties
 CmpiArray makeCmpiArray(CmpiBroker const& broker, int size, unsigned short elementType);
 CmpiArgs makeCmpiArgs(CmpiBroker const& broker);
 CmpiDateTime makeCmpiDateTime(CmpiBroker const& broker, time_t secondsSinceEpoch);

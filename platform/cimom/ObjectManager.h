@@ -32,8 +32,8 @@ struct Response {
 
 // Several threads may send requests at the same time. A provider may send requests while it processes a request itself:
 // the object manager holds no lock while it calls a provider.
-// If a request fails, the function throws CimError, unless it returns a Response. If the parameter "properties" is null,
-// the returned instances have all their properties.
+// If a request fails, the function throws CimError, unless it returns a Response. If the parameter "properties" is
+// null, the returned instances have all their properties.
 class ObjectManager {
 public:
     // Reads the registered classes in the folder of the providers. Throws std::runtime_error if a file is invalid.
@@ -107,7 +107,7 @@ private:
         provider.call(function, context, arguments...);
     }
 
-    // Calls a function that expects a path, and returns the objects that the provider returns.
+    // Calls a function of a provider that has a path as its parameter. Collects and returns the provider's objects.
     template <class Function, class... Arguments>
     std::vector<Value> callAndCollect(LoadedProvider& provider, Function function, Context const& context,
                                       ObjectPath const& path, Arguments... arguments)
@@ -117,7 +117,8 @@ private:
         call(provider, function, context, &result, &path, arguments...);
         return objects;
     }
-    // Calls a function that expects a path, and adds the provider's objects or its error to the response.
+    // Calls a function of a provider that has a path as its parameter. Adds the provider's objects or its error to the
+    // response.
     template <class Function, class... Arguments>
     void callAndAppend(Response& response, LoadedProvider& provider, Function function, Context const& context,
                        ObjectPath const& path, Arguments... arguments)
@@ -129,12 +130,14 @@ private:
             response.failures.push_back(error);
         }
     }
-    // Calls a function of each provider, once for each of its classes that is the path's class or a subclass of it.
+    // Calls a function for the class of the path and for each subclass. Each call goes to the provider that publishes
+    // the class.
     template <class Function, class... Arguments>
     Response callForSubclasses(Function function, Context const& context, ObjectPath const& path,
                                Arguments... arguments);
 
-    // Reads the filter to which an instance of CIM_IndicationSubscription refers. Throws CimError if it is invalid.
+    // Converts an instance of CIM_IndicationSubscription, and reads the filter to which it refers. Throws CimError if
+    // the filter is missing or invalid.
     Subscription readSubscription(Instance const& instance) const;
     // Activates or deactivates the subscription's filter in all providers that publish its class. Errors of providers
     // are logged.

@@ -13,7 +13,8 @@ namespace {
 constexpr CMPIVersion version = 200;
 
 // Processes a request of a provider: calls the operation with the object manager, the context and the path, sets the
-// status, and returns the result. If the server's description lists the request in "failures", only sets the status.
+// status, and returns the result. If the server's description lists the request in "failures", only sets an error
+// status.
 template <class Operation>
 auto processRequest(char const* request, CMPIBroker const* broker, CMPIContext const* context,
                     CMPIObjectPath const* path, CMPIStatus* status, Operation const& operation)

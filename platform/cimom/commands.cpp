@@ -45,7 +45,7 @@ std::string readWord(std::istream& line)
         if (character == '\\') {
             line.get(character);
         } else if (character == '"' || character == '\'') {
-            bool const keepsQuotes = character == '"' && !word.empty(); // the text is part of an object path
+            bool const keepsQuotes = character == '"' && !word.empty(); // The quotes belong to an object path.
             word += readQuotedText(line, character, keepsQuotes);
             continue;
         }
@@ -379,7 +379,7 @@ void Command::runExecutive()
         reportError(error);
     }
     std::string lastOverview;
-    std::set<std::string> reportedErrors; // since the description of the server has changed
+    std::set<std::string> reportedErrors; // what has been printed since the server's description last changed
     for (int round = 0; !isInterrupted() && _out && (round == 0 || Clock::now() < end); ++round) {
         if (Machine::current().followFile() || round == 0) {
             reportedErrors.clear();
@@ -387,6 +387,7 @@ void Command::runExecutive()
             // needn't wait for them.
             machine::Clock::current().wait(std::chrono::seconds(31));
         }
+        // Reads the status every two seconds, and prints it if it has changed.
         if (auto const overview = round % 10 == 0 ? makeOverview(_manager, _context) : lastOverview;
             overview != lastOverview)
             _out << (lastOverview = overview);

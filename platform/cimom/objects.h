@@ -1,6 +1,6 @@
-// The CIM values that the object manager exchanges with providers. Each class is derived from the corresponding C
-// struct of the CMPI standard, through which providers access the value. Several threads may use different objects at
-// the same time, or read the same object.
+// The CIM values and objects that the object manager exchanges with providers. The classes of objects, such as
+// Instance, are derived from the corresponding C structs of the CMPI standard, through which providers access them.
+// Several threads may use different objects at the same time, or read the same object.
 #pragma once
 
 #include <cmpi.h>
@@ -25,7 +25,7 @@ private:
     CMPIrc _code;
 };
 
-// Compares two CIM names, such as names of classes or properties. Upper and lower case are the same.
+// Compares two CIM names, such as names of classes or properties. Ignores upper and lower case.
 bool isSameName(std::string_view left, std::string_view right);
 
 // Does nothing if the status is null: providers pass a null pointer if they don't need the status.
@@ -168,7 +168,7 @@ struct ObjectPath : Object<CMPIObjectPath, ObjectPath> {
     String className;
     NamedValues keys;
 
-    // Ignores the host.
+    // Compares everything but the hosts.
     bool operator==(ObjectPath const& other) const;
 
     static constexpr CMPIType type = CMPI_ref;

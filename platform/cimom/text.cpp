@@ -78,7 +78,7 @@ std::string unquote(std::string const& text)
 }
 
 template <auto member, CMPIType code>
-Value readNumber(Json const& json)
+Value parseNumber(Json const& json)
 {
     CMPIValue value = {};
     using Number = std::remove_reference_t<decltype(value.*member)>;
@@ -94,13 +94,13 @@ Value readNumber(Json const& json)
 }
 
 template <auto member>
-std::string writeNumber(Value const& value)
+std::string formatNumber(Value const& value)
 {
     char text[32];
     return {text, std::to_chars(std::begin(text), std::end(text), value.data().value.*member).ptr};
 }
 
-Value readBoolean(Json const& json)
+Value parseBoolean(Json const& json)
 {
     CMPIValue value = {};
     value.boolean = json.get<bool>();
@@ -110,18 +110,18 @@ Value readBoolean(Json const& json)
 struct Type {
     std::string_view name;
     CMPIType code;
-    Value (*read)(Json const&); // throws an exception of any type if the JSON value doesn't fit
-    std::string (*write)(Value const&);
+    Value (*parse)(Json const&); // throws an exception of any type if the JSON value doesn't fit
+    std::string (*format)(Value const&);
 };
 
 template <auto member, CMPIType code>
 constexpr Type makeNumberType(std::string_view name)
 {
-    return {name, code, readNumber<member, code>, writeNumber<member>};
+    return {name, code, parseNumber<member, code>, formatNumber<member>};
 }
 
 constexpr Type types[] = {
-    {"boolean", CMPI_boolean, readBoolean,
+    {"boolean", CMPI_boolean, parseBoolean,
      [](auto& value) -> std::string { return value.data().value.boolean ? "true" : "false"; }},
     makeNumberType<&CMPIValue::char16, CMPI_char16>("char16"),
     makeNumberType<&CMPIValue::uint8, CMPI_uint8>("uint8"),
@@ -291,7 +291,7 @@ std::string toMof(Value const& value)
         return "{" + text + "}";
     }
     auto const* type = std::ranges::find(types, value.data().type, &Type::code);
-    return type == std::end(types) ? "NULL" : type->write(value);
+    return type == std::end(types) ? "NULL" : type->format(value);
 }
 
 std::string toMof(Instance const& instance)
@@ -313,7 +313,7 @@ Value toValue(std::string const& type, Json const& json)
         if (json.is_null())
             return {isArray ? CMPIType(found->code | CMPI_ARRAY) : found->code, nullptr};
         if (!isArray)
-            return found->read(json);
+            return found->parse(json);
         Array array(found->code, json.size());
         for (size_t i = 0; i < json.size(); ++i)
             array.values[i] = toValue(name, json.at(i));

@@ -183,7 +183,7 @@ int BMC_CmdRsp(BMC_t* bmc, uint8_t const* request, int length, uint8_t* response
 // processors and memory.
 struct BMC_cellinfo_t {
     physloc_t location;
-    uint8_t count; // of the used entries in "dimms"
+    uint8_t count; // the number of used entries in "dimms"
     struct {
         uint8_t id;
         uint8_t sizeExponent; // The size is 2 to the power of this number, in MB.
