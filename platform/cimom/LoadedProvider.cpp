@@ -49,7 +49,7 @@ void LoadedProvider::loadOnce(Context const& context)
         createInterface(std::get<CMPIMethodMI*>(_interfaces), "_Generic_Create_MethodMI");
         createInterface(std::get<CMPIIndicationMI*>(_interfaces), "_Generic_Create_IndicationMI");
         if (_interfaces == decltype(_interfaces)())
-            throw CimError(CMPI_RC_ERR_FAILED, "its library has no provider of that name");
+            throw CimError(CMPI_RC_ERR_FAILED, "its library contains no provider with this name");
         return CMPIStatus();
     };
     std::call_once(_isLoaded, [&] {
@@ -92,7 +92,7 @@ void LoadedProvider::cleanup(Context const& context)
             if (interface)
                 callOrThrow([&] { return interface->ft->cleanup(interface, &context, true); });
         } catch (CimError const& error) {
-            Logger("cimom").error("cleanup of %s: %s", _name.c_str(), error.what());
+            Logger("cimom").error("cleanup of %s failed: %s", _name.c_str(), error.what());
         }
     };
     std::apply([&](auto*... interfaces) { (cleanupInterface(interfaces), ...); }, _interfaces);

@@ -30,7 +30,7 @@ public:
         loadOnce(context);
         auto* const interface = std::get<Interface*>(_interfaces);
         if (!interface || !(interface->ft->*function))
-            throw CimError(CMPI_RC_ERR_NOT_SUPPORTED, _name + " does not offer that");
+            throw CimError(CMPI_RC_ERR_NOT_SUPPORTED, _name + " doesn't support this request");
         callOrThrow([&] { return (interface->ft->*function)(interface, &context, arguments...); });
     }
 

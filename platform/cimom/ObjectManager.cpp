@@ -36,13 +36,13 @@ bool ObjectManager::hasNameSpace(std::string const& name) const
 void ObjectManager::reportIfNotRegistered(std::string const& className) const
 {
     if (!_registry.hasClass(className))
-        machine::Machine::current().tellFault(className + " stands in no registration of its plug-in");
+        machine::Machine::current().tellFault(className + " is missing in the .classes file of its provider");
 }
 
 void ObjectManager::requireKnownClass(std::string const& className) const
 {
     if (!_registry.hasClass(className))
-        throw CimError(CMPI_RC_ERR_INVALID_CLASS, "no class " + className);
+        throw CimError(CMPI_RC_ERR_INVALID_CLASS, "unknown class " + className);
 }
 
 LoadedProvider* ObjectManager::findProvider(ObjectPath const& path)
@@ -219,7 +219,8 @@ void ObjectManager::setFilterActive(Context const& context, Subscription const& 
             if (isOnlyFilter)
                 call(*provider, active ? &Functions::enableIndications : &Functions::disableIndications, context);
         } catch (CimError const& error) {
-            Logger("cimom").error("indications of %s: %s", provider->name().c_str(), error.what());
+            Logger("cimom").error("can't enable or disable the indications of %s: %s", provider->name().c_str(),
+                                  error.what());
         }
     }
 }
@@ -228,7 +229,7 @@ void ObjectManager::enableIndications(Context const& context, std::string const&
 {
     auto const found = _providers.find(provider);
     if (found == _providers.end())
-        throw CimError(CMPI_RC_ERR_NOT_FOUND, "no provider " + provider);
+        throw CimError(CMPI_RC_ERR_NOT_FOUND, "unknown provider " + provider);
     call(found->second, &CMPIIndicationMIFT::enableIndications, context);
 }
 

@@ -47,13 +47,13 @@ void Registry::readClasses(std::istream& text, std::filesystem::path const& file
                 provider = {{}, words[3], words[1], file.parent_path() / words[2]};
                 if (std::ranges::count(_publishedClasses | std::views::take(classesOfOtherFiles), words[1],
                                        &PublishedClass::provider) > 0)
-                    throw std::runtime_error(words[1] + " is the name of another plug-in");
+                    throw std::runtime_error(words[1] + " is the name of another provider");
             } else if (words.size() == 1 && words[0] == "host")
                 provider = {};
             else if (words.size() == 2)
                 addClass({words[0], provider.nameSpace, provider.provider, provider.library}, words[1]);
             else if (!words.empty())
-                throw std::runtime_error("neither a class with its superclass nor a provider");
+                throw std::runtime_error("expected a class with its superclass, a provider, or \"host\"");
         } catch (std::runtime_error const& error) {
             throw std::runtime_error(file.string() + ":" + std::to_string(lineNumber) + ": " + error.what());
         }
@@ -63,11 +63,11 @@ void Registry::readClasses(std::istream& text, std::filesystem::path const& file
 void Registry::addClass(PublishedClass const& newClass, std::string const& superclass)
 {
     if (isA(superclass, newClass.className))
-        throw std::runtime_error(newClass.className + " would stand above itself");
+        throw std::runtime_error(newClass.className + " would be its own superclass");
     _superclasses.emplace(superclass, "");
     auto& knownSuperclass = _superclasses[newClass.className];
     if (!knownSuperclass.empty() && !isSameName(knownSuperclass, superclass))
-        throw std::runtime_error(newClass.className + " stands below " + knownSuperclass + " already");
+        throw std::runtime_error(newClass.className + " has the superclass " + knownSuperclass + " already");
     knownSuperclass = superclass;
     if (newClass.provider.empty())
         return;

@@ -34,7 +34,7 @@ std::string readQuotedText(std::istream& line, char quote, bool keepsQuotes)
         if (isEscape)
             line.get(character);
     }
-    throw std::invalid_argument("a quote is not closed");
+    throw std::invalid_argument("the closing quote is missing");
 }
 
 // Reads a word and the space after it.
@@ -171,25 +171,30 @@ struct CommandSyntax {
 constexpr size_t unlimited = SIZE_MAX;
 
 constexpr CommandSyntax commands[] = {
-    {"enumerate", "CLASS", 1, 1, &Command::printInstances, "the instances of a class and its subclasses"},
-    {"names", "CLASS", 1, 1, &Command::printNames, "their object paths"},
-    {"get", "PATH", 1, 1, &Command::printInstance, "one instance"},
-    {"associators", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::printAssociators, "the instances associated with one"},
-    {"associatornames", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::printAssociatorNames, "their object paths"},
+    {"enumerate", "CLASS", 1, 1, &Command::printInstances, "prints the instances of a class and its subclasses"},
+    {"names", "CLASS", 1, 1, &Command::printNames, "prints the paths of these instances"},
+    {"get", "PATH", 1, 1, &Command::printInstance, "prints one instance"},
+    {"associators", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::printAssociators,
+     "prints the instances that are associated with this one"},
+    {"associatornames", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::printAssociatorNames,
+     "prints the paths of these instances"},
     {"references", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::printReferences,
-     "the associations that refer to an instance"},
-    {"referencenames", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::printReferenceNames, "their object paths"},
+     "prints the associations that refer to this instance"},
+    {"referencenames", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::printReferenceNames,
+     "prints the paths of these associations"},
     {"invoke", "PATH METHOD [NAME=TYPE:VALUE ...]", 2, unlimited, &Command::invokeMethod,
-     "a method; TYPE as in MOF: string, uint16, string[] ..."},
-    {"modify", "PATH NAME=TYPE:VALUE ...", 2, unlimited, &Command::modifyInstance, "properties of an instance"},
-    {"subscribe", "", 0, 0, &Command::subscribe, "has all alerts sent and kept"},
-    {"pass", "[PROVIDER-NAME]", 0, 1, &Command::runPass, "one \"PerformWork\" of one worker, or of each in turn"},
-    {"set", "POINTER JSON", 2, 2, &Command::setField, "a fact of the running machine, by JSON pointer"},
-    {"wait", "SECONDS", 1, 1, &Command::wait, "moves the server's time on, and lets happen what falls due meanwhile"},
-    {"show", "POINTER", 1, 1, &Command::showField, "the fact"},
-    {"alerts", "", 0, 0, &Command::printAlerts, "indications delivered since the last look"},
+     "calls a method; the types are those of MOF: string, uint16, string[] ..."},
+    {"modify", "PATH NAME=TYPE:VALUE ...", 2, unlimited, &Command::modifyInstance, "changes properties of an instance"},
+    {"subscribe", "", 0, 0, &Command::subscribe, "subscribes to all alerts"},
+    {"pass", "[PROVIDER-NAME]", 0, 1, &Command::runPass, "lets one provider, or each in turn, check its hardware once"},
+    {"set", "POINTER JSON", 2, 2, &Command::setField,
+     "changes a field of the simulated server, which is given by its JSON pointer"},
+    {"wait", "SECONDS", 1, 1, &Command::wait, "moves the clock of the server forward"},
+    {"show", "POINTER", 1, 1, &Command::showField, "prints a field of the simulated server"},
+    {"alerts", "", 0, 0, &Command::printAlerts,
+     "prints the alerts that were sent since the last \"alerts\" or \"run\""},
     {"run", "[SECONDS]", 0, 1, &Command::runExecutive,
-     "the executive at work: overview first, then each alert as it comes"},
+     "prints the status of the server, then each alert as it is sent"},
 };
 
 bool Command::run()
@@ -205,7 +210,7 @@ bool Command::run()
         auto const name = _words.empty() ? "" : _words[0];
         auto const* const command = std::ranges::find(commands, name, &CommandSyntax::name);
         if (command == std::end(commands))
-            throw std::invalid_argument("no command \"" + name + '"');
+            throw std::invalid_argument("unknown command \"" + name + '"');
         if (_words.size() - 1 < command->minArguments || _words.size() - 1 > command->maxArguments)
             throw std::invalid_argument("usage: " + name + " " + command->arguments);
         (this->*command->function)();
@@ -241,7 +246,8 @@ ObjectPath Command::parseInstancePath() const
 {
     auto path = parsePath();
     if (path.keys.size() == 0)
-        throw std::invalid_argument(_words[1] + " is a class (\"names " + _words[1] + "\" lists its instances)");
+        throw std::invalid_argument(_words[1] + " is a class, not an instance (\"names " + _words[1] +
+                                    "\" lists its instances)");
     return path;
 }
 
@@ -260,7 +266,7 @@ void Command::print(Response const& response)
 void Command::reportError(CimError const& error)
 {
     bool const isUnknownClass = error.code() == CMPI_RC_ERR_INVALID_CLASS;
-    reportError(toText(error) + (isUnknownClass ? " (\"names CIM_ManagedElement\" lists what there is)" : ""));
+    reportError(toText(error) + (isUnknownClass ? " (\"names CIM_ManagedElement\" lists all instances)" : ""));
 }
 
 void Command::reportError(std::string const& line)
@@ -328,7 +334,7 @@ void Command::runPass()
         }
     }
     if (instances.empty() && !providerName.empty())
-        throw std::invalid_argument("no worker of a provider " + providerName);
+        throw std::invalid_argument("unknown provider, or one without regular checks: " + providerName);
     print({{}, response.failures});
 }
 
@@ -336,7 +342,7 @@ void Command::setField()
 {
     auto const value = parseJson(_words[2]);
     if (!value)
-        throw std::invalid_argument(_words[2] + " is not JSON (texts are written '\"...\"')");
+        throw std::invalid_argument(_words[2] + " is not valid JSON (write a text as '\"...\"')");
     Machine::current().set(_words[1], *value);
     // Some simulated hardware notifies the providers of changes. Waits until their threads have processed the change.
     machine::Clock::current().settle();
@@ -351,7 +357,7 @@ void Command::showField()
 {
     auto const field = Machine::current().get(_words[1]);
     if (field.is_null())
-        throw std::invalid_argument("nothing stands at " + _words[1]);
+        throw std::invalid_argument("there is no field " + _words[1]);
     _out << field.dump(4) << '\n';
 }
 
@@ -363,8 +369,9 @@ void Command::printAlerts()
     if (!indications.empty())
         return;
     auto const subscriptions = _manager.enumerateInstanceNames(_context, subscriptionPath);
-    _out << (subscriptions.objects.empty() ? "no alerts: nobody has subscribed (give \"subscribe\" before the change)\n"
-                                           : "no alerts\n");
+    _out << (subscriptions.objects.empty()
+                 ? "no alerts: there is no subscription (use \"subscribe\" before you change the hardware)\n"
+                 : "no alerts\n");
 }
 
 void Command::runExecutive()
@@ -432,11 +439,11 @@ std::string getUsage()
     auto const explain = [&](std::string const& syntax, char const* help) {
         text << "  " << std::left << std::setw(46) << syntax << help << '\n';
     };
-    explain("-", "commands from standard input, one a line, quoted as in a shell");
+    explain("-", "reads commands from standard input, one per line, quoted as in a shell");
     for (auto const& command : commands)
         explain(std::string(command.name) + " " + command.arguments, command.help);
-    explain("... --namespace NS", "where it is not root/vrt");
-    explain("... --user NAME", "asks in the name of another user than root");
+    explain("... --namespace NS", "uses this namespace instead of root/vrt");
+    explain("... --user NAME", "sends the request as this user instead of root");
     return text.str();
 }
 

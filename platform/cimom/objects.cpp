@@ -81,9 +81,9 @@ using EntryFunctions = NamedValueFunctions<Context, &Context::entries, CMPI_RC_E
 void setElement(Array& array, CMPICount index, Value element)
 {
     if (index >= array.values.size())
-        throw CimError(CMPI_RC_ERR_NO_SUCH_PROPERTY, "no element " + std::to_string(index));
+        throw CimError(CMPI_RC_ERR_NO_SUCH_PROPERTY, "the array has no element " + std::to_string(index));
     if (!element.isNull() && element.data().type != array.elementType)
-        throw CimError(CMPI_RC_ERR_TYPE_MISMATCH, "not of the type of the array");
+        throw CimError(CMPI_RC_ERR_TYPE_MISMATCH, "the value doesn't have the element type of the array");
     array.values[index] = std::move(element);
 }
 
@@ -107,7 +107,7 @@ DateTime parseDateTime(std::string const& text)
 {
     auto const require = [&](bool valid) {
         if (!valid)
-            throw CimError(CMPI_RC_ERR_INVALID_PARAMETER, '"' + text + "\" is no date");
+            throw CimError(CMPI_RC_ERR_INVALID_PARAMETER, '"' + text + "\" is not a valid date");
     };
     auto const readNumber = [&](size_t begin, size_t count) {
         int result = 0;
@@ -150,7 +150,7 @@ void visitObject(CMPIData& data, Function const& function)
     case CMPI_instance: return function(data.value.inst);
     }
     if (data.type >= CMPI_instance)
-        throw CimError(CMPI_RC_ERR_INVALID_DATA_TYPE, "no value has the type " + std::to_string(data.type));
+        throw CimError(CMPI_RC_ERR_INVALID_DATA_TYPE, "values can't have the type " + std::to_string(data.type));
 }
 
 bool isSameKeyValue(Value const& left, Value const& right)
@@ -226,7 +226,7 @@ DateTime::DateTime(uint64_t microsecondCount, bool isInterval)
     : microseconds(microsecondCount), interval(isInterval), text(formatDateTime(microsecondCount, isInterval))
 {
     if (text.text.size() != signOffset + 4)
-        throw CimError(CMPI_RC_ERR_INVALID_PARAMETER, "a date beyond the year 9999");
+        throw CimError(CMPI_RC_ERR_INVALID_PARAMETER, "the date is after the year 9999");
 }
 
 DateTime::DateTime(std::string const& formatted) : DateTime(parseDateTime(formatted)) {}

@@ -319,7 +319,7 @@ Value toValue(std::string const& type, Json const& json)
             array.values[i] = toValue(name, json.at(i));
         return array;
     } catch (std::exception const&) {
-        throw std::invalid_argument(json.dump() + " is no " + type);
+        throw std::invalid_argument(json.dump() + " is not a valid " + type);
     }
 }
 

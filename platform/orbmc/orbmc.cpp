@@ -31,7 +31,7 @@ SDR_other_t makeAssociationRecord(Json const& description)
     record.flags = description.value("ranges", false) ? 0x80 : 0;
     auto const& contained = description.at("contained");
     if (contained.size() > std::size(record.containedId))
-        throw machine::MachineError("an association names at most four entities, or two ranges");
+        throw machine::MachineError("an association contains at most four parts, or two ranges of parts");
     for (size_t i = 0; i < contained.size(); ++i) {
         record.containedId[i] = contained[i].at(0);
         record.containedInstance[i] = contained[i].at(1);
@@ -302,7 +302,7 @@ int BMC_CellInfo_get(BMC_t*, int cell, BMC_cellinfo_t* info)
         info->location = readLocation(description);
         for (auto const& dimm : description.value("dimms", Json::array())) {
             if (info->count == std::size(info->dimms))
-                throw machine::MachineError("more memory modules than a cell has places");
+                throw machine::MachineError("a cell has at most 64 memory sockets");
             info->dimms[info->count++] = {
                 static_cast<uint8_t>(numberOf(dimm, "id")), static_cast<uint8_t>(numberOf(dimm, "sizeExponent")),
                 static_cast<uint8_t>(numberOf(dimm, "kind")), static_cast<uint8_t>(numberOf(dimm, "marker"))};

@@ -83,7 +83,7 @@ constexpr char const* otherFieldNames[] = {"kind",    "states",  "value",    "un
 
 machine::MachineError makeUnknownNameError(std::string const& name)
 {
-    return machine::MachineError("\"" + name + "\" is not known");
+    return machine::MachineError("\"" + name + "\" is unknown");
 }
 
 template <class Row, size_t n>
@@ -153,7 +153,8 @@ uint8_t getRawThreshold(Json const& sensor, char const* name, SDR_entry_t const&
         return 0;
     auto const raw = std::round(toRaw(thresholds.at(name).get<float>(), record));
     if (raw < 0 || raw > 255)
-        throw machine::MachineError(std::string("threshold ") + name + " is beyond what factorM and factorB can tell");
+        throw machine::MachineError(std::string("threshold ") + name +
+                                    " is too high or too low for factorM and factorB");
     return static_cast<uint8_t>(raw);
 }
 
