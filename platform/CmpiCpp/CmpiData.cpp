@@ -145,7 +145,7 @@ CmpiData::CmpiData()
 CmpiData::CmpiData(CMPIData const& data) : _data(data)
 {
     visitObject(_data, []<class Object>(Object*& object) { object = CmpiHandle<Object>::clone(object); });
-    own();
+    takeOwnership();
 }
 
 CmpiData::CmpiData(CmpiArray const& array)
@@ -157,11 +157,11 @@ CmpiData CmpiData::adopt(CMPIData const& owned)
 {
     CmpiData data;
     data._data = owned;
-    data.own();
+    data.takeOwnership();
     return data;
 }
 
-void CmpiData::own()
+void CmpiData::takeOwnership()
 {
     visitObject(_data, [this](auto* object) {
         _object = {object, [](auto* unusedObject) { unusedObject->ft->release(unusedObject); }};

@@ -156,7 +156,7 @@ public:
     static std::string typeToString(unsigned short type);
 
 private:
-    void own();
+    void takeOwnership();
 
     CMPIData _data = {};
     std::shared_ptr<void const> _object; // the object that _data refers to, if any
