@@ -15,7 +15,7 @@ namespace {
 
 class Shelf final : public PhysicalElement {
 public:
-    explicit Shelf(Publisher const& by) : PhysicalElement(by, "CIM_Rack", "1") {}
+    explicit Shelf(Publisher const& publisher) : PhysicalElement(publisher, "CIM_Rack", "1") {}
 
 private:
     void addProperties(CmpiInstance&) const override {}
@@ -23,7 +23,8 @@ private:
 
 class Box final : public DeviceElement {
 public:
-    Box(Publisher const& by, int number) : DeviceElement(by, "CIM_LogicalDevice", "VRT:Box:" + std::to_string(number))
+    Box(Publisher const& publisher, int number)
+        : DeviceElement(publisher, "CIM_LogicalDevice", "VRT:Box:" + std::to_string(number))
     {
     }
 
@@ -33,8 +34,8 @@ public:
 private:
     void addProperties(CmpiInstance& instance) const override
     {
-        addEach(instance, {"Name", "Caption", "ElementName", "Description"}, "A box");
-        addStatus(instance, {operationalStatus::ok, "The box is whole"});
+        addSameValue(instance, {"Name", "Caption", "ElementName", "Description"}, "A box");
+        addAllStatusProperties(instance, {operationalStatus::ok, "The box is whole"});
     }
 
     bool _isThere = true;
@@ -59,7 +60,7 @@ private:
     }
     uint32_t _backgroundWorker(Pass& pass) override
     {
-        followHardware(pass);
+        updateElements(pass);
         return 0;
     }
 };

@@ -27,7 +27,7 @@
 // this one leaves them.
 inline std::string runAnew(machine::Json const& facts, std::string const& commands)
 {
-    auto const root = machine::Machine::current().root();
+    auto const root = machine::Machine::current().getRootFolder();
     std::ofstream(root / "machine.json") << facts;
     std::ofstream(root / "commands") << commands;
     auto const [output, status] =
@@ -51,7 +51,7 @@ protected:
         EXPECT_EQ(server("pass " + _provider), _provider + ": return = 0;\n");
         return server("alerts");
     }
-    std::string eventsOfPass() { return eventsOf(alertsOfPass()); }
+    std::string eventsOfPass() { return findEvents(alertsOfPass()); }
 
     std::string published(std::string const& className) { return server("enumerate " + className); }
 

@@ -146,7 +146,7 @@ TEST(Controller, CannotBeOpenedWhenItsDescriptionMakesNoSense)
         auto& machine = machineWith(facts);
         BMC_t bmc;
         EXPECT_EQ(BMC_open(&bmc, 0, 98), BMC_ERROR) << facts;
-        EXPECT_EQ(machine.takeFaults(),
+        EXPECT_EQ(machine.takeErrors(),
                   *fault ? std::set{std::string("BMC_open 98: /bmc/sensors/S: ") + fault} : std::set<std::string>());
     }
 }
@@ -215,7 +215,7 @@ TEST(Controller, KeepsVariablesAndLogOverARestart)
     EXPECT_THAT(std::vector(buffer, buffer + size), ElementsAre(0x10, 0x03, 0x00));
     EXPECT_EQ(BMC_EV_get(&bmc, "XRHVM2", buffer, &size), BMC_NO_SUCH_VARIABLE);
     EXPECT_EQ(logEntry(bmc, 4).severity, 6);
-    EXPECT_EQ(Machine::current().get("/bmc/log/4/text"), "Overheated");
+    EXPECT_EQ(Machine::current().getField("/bmc/log/4/text"), "Overheated");
 }
 
 TEST(Log, SkipsGapsAndTakesEntriesAtItsEnd)
@@ -267,7 +267,7 @@ TEST(Log, TakesEntriesOfSeveralThreads)
         });
     }
     writers.clear();
-    EXPECT_EQ(Machine::current().get("/bmc/log").size(), 20U);
+    EXPECT_EQ(Machine::current().getField("/bmc/log").size(), 20U);
 }
 
 TEST(Location, IsReadBackFromItsText)
@@ -360,7 +360,7 @@ TEST_F(ManagementProcessor, KeepsTheHostName)
     auto record = ask(4, std::string(8, '\0'), 386);
     record.replace(12, 5, "srv22");
     EXPECT_EQ(ask(5, record, 12), std::string(12, '\0'));
-    EXPECT_EQ(Machine::current().get("/mp/hostName"), "srv22");
+    EXPECT_EQ(Machine::current().getField("/mp/hostName"), "srv22");
 }
 
 TEST_F(ManagementProcessor, GivesPowerRegistersForTheAccessWordOnly)

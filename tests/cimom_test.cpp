@@ -305,7 +305,7 @@ TEST(Registry, TellsWhereARegistrationIsWrong)
          ":6: a is published by X already"},
         {"provider Other x.so root/vrt\nA B", ":1: Other is the name of another provider"},
     };
-    auto const folder = machine::Machine::current().root();
+    auto const folder = machine::Machine::current().getRootFolder();
     std::ofstream(folder / "a.classes") << "provider Other a.so root/vrt\nC D";
     for (auto const& [text, fault] : cases) {
         std::ofstream(folder / "x.classes") << text;
@@ -321,7 +321,7 @@ TEST(Registry, TellsWhereARegistrationIsWrong)
 // A plug-in with another registration than its own.
 TEST(Registry, TellsWhatAPluginPublishesWithoutIt)
 {
-    auto const folder = machine::Machine::current().root();
+    auto const folder = machine::Machine::current().getRootFolder();
     std::ofstream(folder / "x.classes")
         << "provider Lamps libtestProvider.so root/vrt\nTEST_Lamp CIM_LogicalDevice\n"
            "TEST_Lamps association\nTEST_Alert CIM_AlertIndication\nprovider Rooms libtestProvider.so root/vrt\n"
@@ -348,7 +348,7 @@ TEST(Registry, KnowsWhatStandsAboveTheClassesOfTheSystem)
 
 TEST(Plugins, GoWithTheFolderOfTheirProvider)
 {
-    auto const output = runShell("cd '" + machine::Machine::current().root().string() + R"(/tmp'
+    auto const output = runShell("cd '" + machine::Machine::current().getRootFolder().string() + R"(/tmp'
         tar -C ')" MACHINES R"(/..' --exclude ./build --exclude ./.git -c . | tar -x
         configure() { cmake -G Ninja -B build -DBUILD_TESTING=OFF . 2>&1 >/dev/null; }
         configure && touch build/plugins/libZMVFanProvider.so && rm -r providers/fan && configure
@@ -397,7 +397,7 @@ TEST(Program, TakesCommandsAndTellsFailures)
 {
     std::string const cimom = "'" CIMOM "' ";
     std::string const rack = "--machine '" MACHINES "/rack-server.json' ";
-    std::string const folder = machine::Machine::current().root() / "var";
+    std::string const folder = machine::Machine::current().getRootFolder() / "var";
     struct {
         std::string command;
         std::string output;

@@ -46,7 +46,7 @@ std::vector<operationalStatus> statuses(CPUMRA& adapter)
 {
     std::vector<operationalStatus> found;
     for (auto const& cpu : readCpus(adapter))
-        found.push_back(valueOf(cpu, &Cpu::getOperationalStatus).value());
+        found.push_back(getValue(cpu, &Cpu::getOperationalStatus).value());
     return found;
 }
 
@@ -78,20 +78,20 @@ TEST(Cpu, IsDescribedByItsRecords)
         {&Cpu::getCoreEnabled, 3},      {&Cpu::getThreadCount, 8},
     };
     for (size_t i = 0; i < std::size(numbers); ++i)
-        EXPECT_EQ(valueOf(cpu, numbers[i].first), numbers[i].second) << i;
-    EXPECT_EQ(valueOf(cpu, &Cpu::getRole), "Central Processor");
-    EXPECT_EQ(valueOf(cpu, &Cpu::getManufacturer), "Intel");
-    EXPECT_EQ(valueOf(cpu, &Cpu::getSerialNumber), "S");
-    EXPECT_EQ(valueOf(cpu, &Cpu::getAssetTag), "T");
-    EXPECT_EQ(valueOf(cpu, &Cpu::getPartNumber), "P");
-    EXPECT_EQ(valueOf(cpu, &Cpu::get64BitCapable), true);
-    EXPECT_EQ(valueOf(cpu, &Cpu::getBootstrap), true);
-    EXPECT_EQ(valueOf(cpu, &Cpu::getBootCoreId), 0);
-    EXPECT_EQ(valueOf(cpu, &Cpu::getSocketId), 3);
-    EXPECT_EQ(valueOf(cpu, &Cpu::getSlotId), 4);
-    EXPECT_EQ(valueOf<std::string>(cpu, &Cpu::getPhysLoc), "11-FF-03-04-FF-FF-FF-FF");
-    EXPECT_EQ(valueOf(cpu, &Cpu::getCpuDescription),
-              "Manufacturer: Intel(R) Family: " + valueOf(cpu, &Cpu::getFamilyDescription).value() +
+        EXPECT_EQ(getValue(cpu, numbers[i].first), numbers[i].second) << i;
+    EXPECT_EQ(getValue(cpu, &Cpu::getRole), "Central Processor");
+    EXPECT_EQ(getValue(cpu, &Cpu::getManufacturer), "Intel");
+    EXPECT_EQ(getValue(cpu, &Cpu::getSerialNumber), "S");
+    EXPECT_EQ(getValue(cpu, &Cpu::getAssetTag), "T");
+    EXPECT_EQ(getValue(cpu, &Cpu::getPartNumber), "P");
+    EXPECT_EQ(getValue(cpu, &Cpu::get64BitCapable), true);
+    EXPECT_EQ(getValue(cpu, &Cpu::getBootstrap), true);
+    EXPECT_EQ(getValue(cpu, &Cpu::getBootCoreId), 0);
+    EXPECT_EQ(getValue(cpu, &Cpu::getSocketId), 3);
+    EXPECT_EQ(getValue(cpu, &Cpu::getSlotId), 4);
+    EXPECT_EQ(getValue<std::string>(cpu, &Cpu::getPhysLoc), "11-FF-03-04-FF-FF-FF-FF");
+    EXPECT_EQ(getValue(cpu, &Cpu::getCpuDescription),
+              "Manufacturer: Intel(R) Family: " + getValue(cpu, &Cpu::getFamilyDescription).value() +
                   " 2.66GHz (x86 Family 179 Model 42 Stepping 5)");
 }
 
@@ -105,7 +105,7 @@ TEST(Cpu, HasTheModelThatItsSignatureTells)
     for (auto const& [signature, model] : cases) {
         Machine::current().start(
             {{"smbios", {{"processors", {{"socketPopulated", true}, {"processorId", signature}}}}}});
-        EXPECT_EQ(valueOf<unsigned int>(readCpus().at(0), &Cpu::getModel), model) << signature;
+        EXPECT_EQ(getValue<unsigned int>(readCpus().at(0), &Cpu::getModel), model) << signature;
     }
 }
 
@@ -124,11 +124,11 @@ TEST(Cpu, LeavesOutWhatItsRecordDoesNotTell)
     EXPECT_EQ(cpus[0].getSocketId(id), 1);
     EXPECT_EQ(cpus[0].getSlotId(id), 1);
     EXPECT_EQ(id, 77);
-    EXPECT_EQ(valueOf(cpus[0], &Cpu::getBootCoreId), 0);
-    EXPECT_EQ(valueOf(cpus[0], &Cpu::getDataWidth), 32U);
-    EXPECT_THAT(valueOf(cpus[0], &Cpu::getCpuDescription).value(),
+    EXPECT_EQ(getValue(cpus[0], &Cpu::getBootCoreId), 0);
+    EXPECT_EQ(getValue(cpus[0], &Cpu::getDataWidth), 32U);
+    EXPECT_THAT(getValue(cpus[0], &Cpu::getCpuDescription).value(),
                 testing::StartsWith("Manufacturer: Intel Inc Family: "));
-    EXPECT_THAT(valueOf(cpus[0], &Cpu::getCpuDescription).value(), testing::HasSubstr(" 3GHz (x86 Family 0 "));
+    EXPECT_THAT(getValue(cpus[0], &Cpu::getCpuDescription).value(), testing::HasSubstr(" 3GHz (x86 Family 0 "));
 
     start("{}");
     EXPECT_THAT(readCpus(), IsEmpty());
@@ -153,19 +153,19 @@ TEST(Cpu, HasItsCachesInTheOrderOfTheirLevels)
     auto const& first = cpus[0].caches[0];
     auto const& third = cpus[0].caches[1];
 
-    EXPECT_EQ(valueOf(first, &Cache::getCacheDescription), "Level 1 Data Cache");
-    EXPECT_EQ(valueOf(first, &Cache::getBlockNum), 32U * 1024);
-    EXPECT_EQ(valueOf<unsigned int>(first, &Cache::getCurrentCacheType), 3U);
-    EXPECT_EQ(valueOf(first, &Cache::getAssociativity), 0U);
-    EXPECT_EQ(valueOf(first, &Cache::getWritePolicy), 3U);
-    EXPECT_EQ(valueOf<std::string>(first, &Cache::getPhysLoc), "25-FF-FF-FF-FF-FF-FF-FF");
-    EXPECT_EQ(valueOf(third, &Cache::getCacheDescription), "Level 3 Unified Cache");
-    EXPECT_EQ(valueOf(third, &Cache::getStatus), 4U);
-    EXPECT_EQ(valueOf(third, &Cache::getBlockSize), 1U);
-    EXPECT_EQ(valueOf(third, &Cache::getBlockNum), 1048576U);
-    EXPECT_EQ(valueOf(third, &Cache::getAssociativity), 7U);
-    EXPECT_EQ(valueOf(third, &Cache::getWritePolicy), 2U);
-    EXPECT_EQ(valueOf<std::string>(third, &Cache::getPhysLoc), "20-FF-02-FF-FF-FF-FF-FF");
+    EXPECT_EQ(getValue(first, &Cache::getCacheDescription), "Level 1 Data Cache");
+    EXPECT_EQ(getValue(first, &Cache::getBlockNum), 32U * 1024);
+    EXPECT_EQ(getValue<unsigned int>(first, &Cache::getCurrentCacheType), 3U);
+    EXPECT_EQ(getValue(first, &Cache::getAssociativity), 0U);
+    EXPECT_EQ(getValue(first, &Cache::getWritePolicy), 3U);
+    EXPECT_EQ(getValue<std::string>(first, &Cache::getPhysLoc), "25-FF-FF-FF-FF-FF-FF-FF");
+    EXPECT_EQ(getValue(third, &Cache::getCacheDescription), "Level 3 Unified Cache");
+    EXPECT_EQ(getValue(third, &Cache::getStatus), 4U);
+    EXPECT_EQ(getValue(third, &Cache::getBlockSize), 1U);
+    EXPECT_EQ(getValue(third, &Cache::getBlockNum), 1048576U);
+    EXPECT_EQ(getValue(third, &Cache::getAssociativity), 7U);
+    EXPECT_EQ(getValue(third, &Cache::getWritePolicy), 2U);
+    EXPECT_EQ(getValue<std::string>(third, &Cache::getPhysLoc), "20-FF-02-FF-FF-FF-FF-FF");
 }
 
 namespace {
@@ -249,7 +249,7 @@ TEST(Cpu, IsMarkedOnceItsRecordsAndTheEventLogCanBeRead)
         adapter->getFirstData(false, cpu);
         adapter->getNextData(false, cpu);
         adapter->getNextData(false, cpu);
-        return valueOf(cpu, &Cpu::getOperationalStatus);
+        return getValue(cpu, &Cpu::getOperationalStatus);
     };
     EXPECT_EQ(adapter->getFirstData(false, cpu), 3);
     machine.set("/smbios", smbios);
@@ -266,11 +266,11 @@ TEST(Cpu, IsMarkedByEachEntryAsSoonAsItCanBeRead)
 {
     using enum operationalStatus;
     start(fiveCpus);
-    Machine::current().set("/failures/BMC_ZEL_get_entry", {{"3", -1}, {"5", -1}});
-    Machine::current().set("/bmc/log/4", Json::object());
+    Machine::current().setField("/failures/BMC_ZEL_get_entry", {{"3", -1}, {"5", -1}});
+    Machine::current().setField("/bmc/log/4", Json::object());
     std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
     EXPECT_THAT(statuses(*adapter), ElementsAre(ok, stopped, error, predictedFailure, unknown));
-    Machine::current().set("/failures", Json::object());
+    Machine::current().setField("/failures", Json::object());
     EXPECT_THAT(statuses(*adapter), ElementsAre(ok, stopped, predictedFailure, predictedFailure, unknown));
 }
 
@@ -307,10 +307,10 @@ TEST(Cpu, TellsWhetherVirtualisationIsOn)
     Cpu const cpu(logger);
     for (auto const& [variables, expected] : cases) {
         Machine::current().start({{"bmc", {{"variables", Json::parse(variables)}}}});
-        EXPECT_EQ(valueOf(cpu, &Cpu::getVTStatus), expected) << variables;
+        EXPECT_EQ(getValue(cpu, &Cpu::getVTStatus), expected) << variables;
     }
     start(R"({"bmc": {"reachable": false}})");
-    EXPECT_EQ(valueOf(cpu, &Cpu::getVTStatus), false);
+    EXPECT_EQ(getValue(cpu, &Cpu::getVTStatus), false);
 }
 
 constexpr char bmcOfVirtualisingCpu[] =
@@ -327,18 +327,18 @@ TEST(Cpu, TellsVirtualisationThoughTheBmcIsSlow)
         return 0;
     });
     isBusy.get_future().wait();
-    EXPECT_EQ(valueOf(cpu, &Cpu::getVTStatus), true);
+    EXPECT_EQ(getValue(cpu, &Cpu::getVTStatus), true);
 }
 
 TEST(Cpu, TellsVirtualisationAfterALateFailure)
 {
     start(bmcOfVirtualisingCpu);
     Cpu const cpu(logger);
-    auto const isOn = [&] { return valueOf(cpu, &Cpu::getVTStatus); };
-    Machine::current().set("/bmc/reachable", false);
+    auto const isOn = [&] { return getValue(cpu, &Cpu::getVTStatus); };
+    Machine::current().setField("/bmc/reachable", false);
     for (int i = 0; i < 2; ++i) // from then on nobody waits for long
         EXPECT_EQ(isOn(), false);
-    Machine::current().set("/bmc/reachable", true);
+    Machine::current().setField("/bmc/reachable", true);
     failLate([&] { EXPECT_EQ(isOn(), false); });
     EXPECT_EQ(isOn(), true);
 }

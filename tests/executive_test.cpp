@@ -34,12 +34,12 @@ std::string const ownSubscription =
 void awaitHeldWorker()
 {
     auto const patience = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (!Machine::current().get("/Working", false) && std::chrono::steady_clock::now() < patience)
+    while (!Machine::current().getField("/Working", false) && std::chrono::steady_clock::now() < patience)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
 // The context by which the executive knows its own requests: the one in the plug-ins' folder stays out of it.
-cimom::Context ownRequest()
+cimom::Context ownRequestEntry()
 {
     cimom::Context context;
     context.entries.set("zmvexecutive", cimom::toValue("boolean", true));
@@ -77,7 +77,7 @@ protected:
 
     Server server{rack};
     CMPIBroker const broker = cimom::makeBroker(server.manager());
-    cimom::Context const request = ownRequest();
+    cimom::Context const request = ownRequestEntry();
     ZMV::ExecutiveLoop loop{Logger("test")};
 };
 
@@ -109,7 +109,7 @@ TEST_F(Executive, CallsEachWorkerAtItsInterval)
                                {"WorkerPollInterval", {{"uint16", worker.interval}}},
                                {"WorkerPollIntervalStagger", {{"uint16", worker.stagger}}}}}});
     }
-    Machine::current().set(
+    Machine::current().setField(
         "/cim", {{"instances", instances}, {"methods", {{"TEST_AutoStartDescribed.PerformWork", {{"return", 0}}}}}});
     tick();
     for (int now = 1; now <= 61; ++now) {
@@ -236,7 +236,7 @@ TEST_F(Executive, LeavesItsSubscriptionAsItFindsIt)
 // One that is whole, and a filter alone; a client's stays.
 TEST_F(Executive, ReplacesWhatEarlierSubscriptionsLeft)
 {
-    Machine::current().set("/cim", Json::parse(R"({"instances": [
+    Machine::current().setField("/cim", Json::parse(R"({"instances": [
         {"namespace": "root/interop", "class": "CIM_IndicationFilter", "keys": {"SystemName": "rack1", "Name": "zmv",
             "SystemCreationClassName": "CIM_ComputerSystem", "CreationClassName": "CIM_IndicationFilter"}},
         {"namespace": "root/interop", "class": "CIM_IndicationFilter", "keys": {"Name": "old"}},
@@ -324,8 +324,8 @@ TEST(ExecutivePluginThreads, RunsFromTheFirstRequestToTheEndOfTheServer)
     std::jthread const release([&ending = *server] {
         while (!ending("names ZMV_ExecutiveStatus").starts_with("error")) {
         }
-        Machine::current().set("/held", false);
+        Machine::current().setField("/held", false);
     });
     server.reset();
-    EXPECT_FALSE(Machine::current().get("/Working", true));
+    EXPECT_FALSE(Machine::current().getField("/Working", true));
 }

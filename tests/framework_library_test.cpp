@@ -1,5 +1,5 @@
 // The parts of the framework that no request reaches, or not in every state.
-#include "Background.h"
+#include "BackgroundTask.h"
 #include "DataStore.h"
 #include "JQAlertIndication.h"
 #include "Log.h"
@@ -116,7 +116,7 @@ void writeStore(std::string const& content)
 
 std::string storeFile()
 {
-    return Machine::current().root() / "etc/cim/Test.txt";
+    return Machine::current().getRootFolder() / "etc/cim/Test.txt";
 }
 
 // Does something while files can't become larger than this.
@@ -316,8 +316,8 @@ TEST_F(Library, TellsWithAnAlertWhereItComesFrom)
              "properties": {"ProtocolIFType": {"uint16": 4097}, "IPv6Address": "fe80::5"}}]}
     })");
     for (auto const& [section, content] : facts.items())
-        Machine::current().set("/" + section, content);
-    Machine::current().set("/host/system", Json::parse(R"({"release": "5.0.0"})"));
+        Machine::current().setField("/" + section, content);
+    Machine::current().setField("/host/system", Json::parse(R"({"release": "5.0.0"})"));
 
     JQAlertIndication alert(logger, "ZMV_FanIndication", "root/vrt", 5);
     alert.setEventSubCategory(12);
@@ -378,15 +378,15 @@ TEST_F(Library, TellsWithAnAlertWhereItComesFrom)
 
 TEST_F(Library, SendsAnAlertThoughNothingCanBeRead)
 {
-    Machine::current().set("/failures",
-                           Json::parse(R"({"enumerateInstances": {"*": 1}, "BladeMRAFactory": {"*": 1}})"));
+    Machine::current().setField("/failures",
+                                Json::parse(R"({"enumerateInstances": {"*": 1}, "BladeMRAFactory": {"*": 1}})"));
     JQAlertIndication alert(logger, "ZMV_FanIndication", "root/vrt", 65537);
     alert.setNetworkIPAddress(context);
     EXPECT_THAT(textOf(alert), AllOf(HasSubstr("PerceivedSeverity = 1;\n"), Not(HasSubstr("NetworkAddresses")),
                                      HasSubstr("    SystemGUID = \"\";\n    ImpactedDomain = 4;\n};\n")));
     EXPECT_THAT(log.take(), AllOf(HasSubstr(" error: setNetworkIPAddress: caught CmpiStatus exception: 1 ERR_FAILED"),
                                   HasSubstr(" error: failed to _BladeMRA::getFirstData()\n")));
-    Machine::current().set("/failures", Json::object());
+    Machine::current().setField("/failures", Json::object());
     JQAlertIndication next(logger, "ZMV_CPUIndication", "root/vrt", 2);
     EXPECT_EQ(next.getId(), alert.getId() + 1);
     EXPECT_THAT(textOf(next), HasSubstr("    ImpactedDomain = 4;\n")) << "this one is no blade";
@@ -405,19 +405,19 @@ static void sendAnAlertDuringAHang()
 
 TEST_F(Library, SendsAnAlertThoughTheBmcHangs)
 {
-    Machine::current().set("/smbios", Json::parse(R"({"system": {"serialNumber": "SN1"}})"));
-    Machine::current().set("/bmc", Json::object());
+    Machine::current().setField("/smbios", Json::parse(R"({"system": {"serialNumber": "SN1"}})"));
+    Machine::current().setField("/bmc", Json::object());
     JQAlertIndication(logger, "ZMV_FanIndication", "root/vrt", 5).getInstance();
     sendAnAlertDuringAHang();
-    Machine::current().set("/smbios/system/serialNumber", "SN2");
+    Machine::current().setField("/smbios/system/serialNumber", "SN2");
     JQAlertIndication next(logger, "ZMV_FanIndication", "root/vrt", 5);
     EXPECT_THAT(textOf(next), HasSubstr("SystemSerialNumber = \"SN2\"")) << "it answers again";
 }
 
 TEST_F(Library, SendsTheFirstAlertThoughTheBmcHangs)
 {
-    Machine::current().set("/smbios", Json::parse(R"({"system": {"serialNumber": "SN1"}})"));
-    Machine::current().set("/bmc", Json::parse(R"({"variables": {"XRHRN11": "10 02 0A 01"}})"));
+    Machine::current().setField("/smbios", Json::parse(R"({"system": {"serialNumber": "SN1"}})"));
+    Machine::current().setField("/bmc", Json::parse(R"({"variables": {"XRHRN11": "10 02 0A 01"}})"));
     sendAnAlertDuringAHang();
     JQAlertIndication next(logger, "ZMV_FanIndication", "root/vrt", 5);
     EXPECT_THAT(textOf(next), HasSubstr("SolutionProductModel = \"Tarvic Orbit v2.10.1\"")) << "it answers again";
@@ -456,7 +456,7 @@ TEST(OperationalStatus, FollowsItsRules)
         EXPECT_EQ(ZMVUtil::opstatusToHealthState(status), healthState) << text;
         EXPECT_EQ(static_cast<int>(updateWorst(operationalStatus(4), status)), foldsTo) << text;
         bool const isAsGoodAsOk = foldsTo == 1 || foldsTo == 2;
-        EXPECT_EQ(worse(operationalStatus::ok, status), isAsGoodAsOk ? operationalStatus::ok : status) << text;
+        EXPECT_EQ(getWorseStatus(operationalStatus::ok, status), isAsGoodAsOk ? operationalStatus::ok : status) << text;
     }
     for (int number : {0, 19, 65535})
         EXPECT_EQ(opstatusFromUint16(static_cast<unsigned short>(number)), operationalStatus::unknown);
@@ -572,8 +572,8 @@ TEST_F(Library, BelievesOnlyRootsOwnFlagFiles)
 {
     if (geteuid() != 0)
         GTEST_SKIP() << "only root can make flag files";
-    auto const flag = Machine::current().root() / "tmp/ZMV.test";
-    auto const rootsFile = Machine::current().root() / "etc/passwd";
+    auto const flag = Machine::current().getRootFolder() / "tmp/ZMV.test";
+    auto const rootsFile = Machine::current().getRootFolder() / "etc/passwd";
     auto const write = [](std::filesystem::path const& file) {
         std::filesystem::create_directories(file.parent_path());
         std::ofstream(file) << "x";
@@ -606,7 +606,7 @@ TEST_F(Library, BelievesOnlyRootsOwnFlagFiles)
 TEST(LongWork, IsAwaitedByTheFirstCallAlone)
 {
     std::promise<int> result;
-    Background<int> background;
+    BackgroundTask<int> background;
     auto const askAgain = [&](std::chrono::seconds patience) {
         return background.run(patience, [&](auto const&) { return result.get_future().get(); });
     };
@@ -624,7 +624,7 @@ TEST(LongWork, IsAwaitedByTheFirstCallAlone)
 TEST(LongWork, AnswersNoLaterQuestion)
 {
     std::promise<int> result;
-    Background<int> background;
+    BackgroundTask<int> background;
     EXPECT_FALSE(background.run({}, [&](auto const&) { return result.get_future().get(); }));
     auto const ask = [&] { return background.runAnew(std::chrono::hours(1), [](auto const&) { return 8; }); };
     EXPECT_FALSE(ask());
@@ -639,7 +639,7 @@ TEST(LongWork, BeginsAnewAfterALateFailure)
 {
     std::promise<void> goesOn;
     std::promise<void> hasEnded;
-    Background<int> background;
+    BackgroundTask<int> background;
     auto const fail = [&](auto const&) -> std::optional<int> {
         hasEnded.set_value_at_thread_exit();
         goesOn.get_future().wait();
@@ -722,7 +722,7 @@ TEST(DataStore, ChangesTheRecordsNamedAndNoOther)
 TEST(DataStore, IsReadThoughItCantBeWritten)
 {
     writeStore("a 1\r\n");
-    std::filesystem::permissions(Machine::current().root(), std::filesystem::perms(0755));
+    std::filesystem::permissions(Machine::current().getRootFolder(), std::filesystem::perms(0755));
     std::filesystem::permissions(storeFile(), std::filesystem::perms(0444));
     constexpr uid_t nobody = 65534;
     auto const self = setfsuid(nobody); // root may write every file
@@ -747,7 +747,7 @@ TEST(DataStore, LosesNothingWhenItCantBeWritten)
     EXPECT_EQ(store->storeBool("b", true), 1);
     EXPECT_FALSE(store->exists("a"));
 
-    std::filesystem::remove_all(Machine::current().root() / "etc");
+    std::filesystem::remove_all(Machine::current().getRootFolder() / "etc");
     Log log("DataStore");
     for (int i = 0; i < 2; ++i)
         EXPECT_THROW(makeDataStore("Test"), DataStoreError);

@@ -262,11 +262,11 @@ TEST_F(Framework, PostsTheFirstStatusOfACollection)
         std::string log;
     } const cases[] = {
         {[&](auto& collection) {
-             collection.addProperty(property, ZMV::numberArray({3, 7}));
+             collection.addProperty(property, ZMV::makeUint16Array({3, 7}));
          },
          posted("3")},
-        {[&](auto& collection) { collection.addProperty(property, ZMV::numberArray({20})); }, posted("0")},
-        {[&](auto& collection) { collection.addProperty(property, ZMV::numberArray({})); },
+        {[&](auto& collection) { collection.addProperty(property, ZMV::makeUint16Array({20})); }, posted("0")},
+        {[&](auto& collection) { collection.addProperty(property, ZMV::makeUint16Array({})); },
          " error: No elements in GroupOperationalStatus in ZMVUtil::postStatus()\n"},
         {[&](auto& collection) { collection.addProperty(property, uint16_t{3}); },
          " error: Bad type for GroupOperationalStatus in ZMVUtil::postStatus()\n"},

@@ -30,12 +30,12 @@ inline void failLate(std::function<void()> const& question)
     });
     isBusy.get_future().wait();
     auto const threads = countThreads(); // not before: the first one may bring along one of the sanitizer's own
-    machine::Machine::current().set("/bmc/reachable", false);
+    machine::Machine::current().setField("/bmc/reachable", false);
     question();
     goesOn.set_value();
     busy.wait();
     while (countThreads() >= threads) // until the question has ended, too
         std::this_thread::yield();
-    machine::Machine::current().set("/bmc/reachable", true);
+    machine::Machine::current().setField("/bmc/reachable", true);
     machine::Clock::current().wait(std::chrono::seconds(30));
 }

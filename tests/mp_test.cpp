@@ -212,7 +212,7 @@ TEST_F(ManagementProcessors, TellWhenTheirStatusChanges)
     EXPECT_EQ(only({"GroupOperationalStatus"}, server("get " + path("ZMV_MPCollection"))),
               "GroupOperationalStatus = {3};\n");
     auto const alerts = alertsOfPass();
-    EXPECT_EQ(eventsOf(alerts), "3");
+    EXPECT_EQ(findEvents(alerts), "3");
     EXPECT_THAT(alerts, HasSubstr("(Collection status changed from 2 to 3)\";"));
     EXPECT_THAT(alerts, HasSubstr("IndicationOIDs = {\"-1\", NULL, NULL, NULL};"));
     EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_ComputerSystem")).substr(0, 22), "OperationalStatus = {3");
@@ -310,7 +310,7 @@ TEST(ManagementProcessor, IsWatchedThoughACommandFails)
         Server server(rack);
         auto const eventsOfPass = [&] {
             server("pass DEVIRIzed");
-            return eventsOf(server("alerts"));
+            return findEvents(server("alerts"));
         };
         server("set /failures '{\"getResponse\": {\"" + std::string(command) + "\": -1}}'");
         server("subscribe");
@@ -424,7 +424,7 @@ TEST(ManagementProcessorWithALateDriver, RaisesAllAlertsAndKeepsWhatClientsChose
     Server server(facts);
     auto const eventsOfPass = [&] {
         server("pass DEVIRIzed");
-        return eventsOf(server("alerts"));
+        return findEvents(server("alerts"));
     };
     auto const include = [&](char const* value) {
         auto const memberships = server("names ZMV_MPMemberOfCollection");
@@ -465,10 +465,10 @@ TEST(ManagementProcessorWithALateDriver, TellsThatItsNetworkHasFailed)
     Server server(facts);
     server("subscribe");
     server("pass DEVIRIzed");
-    EXPECT_EQ(eventsOf(server("alerts")), "");
+    EXPECT_EQ(findEvents(server("alerts")), "");
     server(loadDriver);
     server("pass DEVIRIzed");
-    EXPECT_EQ(eventsOf(server("alerts")), "4") << "until now it was told to be well";
+    EXPECT_EQ(findEvents(server("alerts")), "4") << "until now it was told to be well";
 }
 
 TEST_F(ManagementProcessors, AreFollowedWhenSomebodySwitchesThem)
@@ -532,7 +532,7 @@ TEST_F(ManagementProcessors, AreNotSilentWhenTheyAreOlder)
 
 TEST_F(ManagementProcessors, CanBeLeftOutOfTheStatus)
 {
-    auto const file = machine::Machine::current().root() / "etc/cim/DEVIRIzed.txt";
+    auto const file = machine::Machine::current().getRootFolder() / "etc/cim/DEVIRIzed.txt";
     std::filesystem::create_directories(file); // so it can't be opened at first
     server("subscribe");
     eventsOfPass();
@@ -546,7 +546,7 @@ TEST_F(ManagementProcessors, CanBeLeftOutOfTheStatus)
     EXPECT_EQ(only({"MemberOperationalStatus", "MemberStatusIncluded"}, published("ZMV_MPConsolidatedStatusView")),
               "MemberOperationalStatus = {6};\nMemberStatusIncluded = {false};\n");
     auto const alerts = alertsOfPass();
-    EXPECT_EQ(eventsOf(alerts), "1, 2");
+    EXPECT_EQ(findEvents(alerts), "1, 2");
     EXPECT_THAT(alerts, HasSubstr("AlertingManagedElement = \"//srv1/root/vrt:ZMV_MPCollection"));
     EXPECT_EQ(only({"OtherEventCategory"}, alerts), "OtherEventCategory = \"Consolidated Status Policy Changed\";\n");
     EXPECT_EQ(server("modify " + member + " Included=boolean:false"), "");

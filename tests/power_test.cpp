@@ -266,7 +266,7 @@ TEST(PowerSupply, TellsTheCauseFromThePowerController)
     server("set '/mp/powerRegisters/B0:0:79' 16");
     server("set '/bmc/sensors/Power Supply 1/states' 3");
     server("pass ZMVPowerSupply");
-    EXPECT_EQ(eventsOf(server("alerts")), "9 trap 6050 flags 16 status 2"); // the input is lost
+    EXPECT_EQ(findEvents(server("alerts")), "9 trap 6050 flags 16 status 2"); // the input is lost
     EXPECT_EQ(descriptions(), "StatusDescriptions = {\"Power Supply has failed\", \"Extended Status InputLoss\"};\n");
 }
 
@@ -277,7 +277,7 @@ TEST(PowerSupply, StaysAsItWasWhileTheBmcIsBusyForAMoment)
                                   "frus": {"Power Supply 1": {"entity": 10}}}})"));
     auto const eventsOfPass = [&] {
         server("pass ZMVPowerSupply");
-        return eventsOf(server("alerts"));
+        return findEvents(server("alerts"));
     };
     server("subscribe");
     server("set '/bmc/sensors/Power Supply 1/states' 2"); // failed
@@ -571,7 +571,7 @@ TEST(PowerSupply, MayBeLeftOutThoughTheBmcHasNoFlagForIt)
     EXPECT_EQ(server("modify " + last.substr(0, last.size() - 1) + " Included=boolean:false"), "");
     EXPECT_EQ(count("Included = false", server("enumerate ZMV_MemberOfPowerCollection")), 1);
     EXPECT_EQ(server("show /bmc/variables"), "error: there is no field /bmc/variables\n");
-    std::ifstream store(machine::Machine::current().root() / "etc/cim/ZMVPowerSupply.txt");
+    std::ifstream store(machine::Machine::current().getRootFolder() / "etc/cim/ZMVPowerSupply.txt");
     std::string const choices(std::istreambuf_iterator<char>(store), {});
     EXPECT_EQ(count(" 1\r\n", choices), 16);
     EXPECT_THAT(choices, testing::EndsWith(":17\" 0\r\n"));
@@ -623,7 +623,7 @@ TEST(PowerSupplyChoices, AreThoseMadeUnderTheNameOfTheHost)
         Server server(facts);
         EXPECT_EQ(only({"Included"}, first(server("enumerate ZMV_MemberOfPowerCollection"))),
                   included ? "Included = true;\n" : "Included = false;\n");
-        std::ifstream store(machine::Machine::current().root() / "etc/cim/ZMVPowerSupply.txt");
+        std::ifstream store(machine::Machine::current().getRootFolder() / "etc/cim/ZMVPowerSupply.txt");
         EXPECT_EQ(std::string(std::istreambuf_iterator<char>(store), {}),
                   removed + record(host, 1, included) + record(host, 2, true));
     }
@@ -649,7 +649,7 @@ TEST_F(PowerSupplies, StayIncludedWhenTheChoiceCantBeKept)
 {
     auto const member = path("ZMV_MemberOfPowerCollection");
     // Stands where the new content would go.
-    std::filesystem::create_directory(machine::Machine::current().root() / "etc/cim/ZMVPowerSupply.txt.new");
+    std::filesystem::create_directory(machine::Machine::current().getRootFolder() / "etc/cim/ZMVPowerSupply.txt.new");
     EXPECT_THAT(server("modify " + member + " Included=boolean:false"), StartsWith("error 1 "));
     EXPECT_EQ(only({"Included"}, server("get " + member)), "Included = true;\n");
 }
@@ -667,7 +667,7 @@ TEST_F(PowerSupplies, AreUnknownUntilTheyCanBeRead)
 
 TEST_F(PowerSupplies, AreWatchedThoughTheFileOfChoicesCantBeOpened)
 {
-    auto const file = machine::Machine::current().root() / "etc/cim/ZMVPowerSupply.txt";
+    auto const file = machine::Machine::current().getRootFolder() / "etc/cim/ZMVPowerSupply.txt";
     std::filesystem::create_directories(file);
     server(R"(set /bmc/variables '{"XRHVM2": "FD FF"}')");
     server("subscribe");

@@ -185,7 +185,7 @@ constexpr char const* twoPasses = "wait 121\npass\nwait 121\npass\n";
 std::set<std::string> instancesOfAnother(std::filesystem::path const& machine, std::string const& commands,
                                          Server& server)
 {
-    auto const file = machine::Machine::current().root() / "commands";
+    auto const file = machine::Machine::current().getRootFolder() / "commands";
     std::ofstream(file) << "pass\n" << commands << '\n' << twoPasses << forEachClass("enumerate", server);
     auto const [output, status] =
         runShell("'" CIMOM "' --machine '" + machine.string() + "' - <'" + file.string() + "'");
@@ -244,7 +244,7 @@ TEST_P(AtWork, AChangeIsToldAsAfterAStart)
     server("pass");
     answersOf(server, GetParam().commands);
     answersOf(server, twoPasses);
-    auto const changed = machine::Machine::current().root() / "changed.json";
+    auto const changed = machine::Machine::current().getRootFolder() / "changed.json";
     std::ofstream(changed) << server("show ''");
     EXPECT_THAT(differencesOf(instancesOfAnother(changed, "", server),
                               instancesIn(answersOf(server, forEachClass("enumerate", server)))),
@@ -303,7 +303,7 @@ protected:
     std::string eventsOfPasses()
     {
         answersOf(server, twoPasses);
-        return eventsOf(server("alerts"));
+        return findEvents(server("alerts"));
     }
 
     std::string statusOf(std::string const& device)

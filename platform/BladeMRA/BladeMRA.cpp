@@ -1,6 +1,6 @@
 #include "BladeMRA.h"
 
-#include <StandIn.h>
+#include <SimulatedOperation.h>
 
 using machine::Machine;
 
@@ -23,8 +23,8 @@ int BladeMRADataObject::getEnclosureOpStatus(ZMV::operationalStatus& status) con
 
 int BladeMRA::getFirstData(BladeMRADataObject* record)
 {
-    return machine::perform("BladeMRA", "", [&] {
-        auto const blade = Machine::current().get("/blade");
+    return machine::simulateOperation("BladeMRA", "", [&] {
+        auto const blade = Machine::current().getField("/blade");
         record->_isBlade = !blade.empty();
         record->_texts.clear();
         record->_status.reset();
@@ -39,5 +39,5 @@ int BladeMRA::getFirstData(BladeMRADataObject* record)
 
 BladeMRA* BladeMRAFactory(Logger& logger)
 {
-    return machine::perform("BladeMRAFactory", "", [] { return 0; }) == 0 ? new BladeMRA(logger) : nullptr;
+    return machine::simulateOperation("BladeMRAFactory", "", [] { return 0; }) == 0 ? new BladeMRA(logger) : nullptr;
 }

@@ -1,6 +1,6 @@
 #include "FcHbaMRA.h"
 
-#include <StandIn.h>
+#include <SimulatedOperation.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -16,14 +16,14 @@ constexpr char section[] = "/fibreChannel";
 
 Json getDescription(std::string const& pciAddress)
 {
-    return Machine::current().get(machine::memberOf(section, pciAddress));
+    return Machine::current().getField(machine::appendToPointer(section, pciAddress));
 }
 
 // Returns the PCI address of the next adapter in the server's description, or std::nullopt after the last adapter. If
 // the previous address is empty, returns the address of the first adapter.
 std::optional<std::string> findNextAddress(std::string const& previous)
 {
-    auto const adapters = Machine::current().get(section);
+    auto const adapters = Machine::current().getField(section);
     auto next = adapters.begin();
     if (!previous.empty() && (next = adapters.find(previous)) != adapters.end())
         ++next;
@@ -45,14 +45,14 @@ void FcHbaAdapter::initialize()
         if (field.is_string())
             _texts[name] = field.get<std::string>();
     if (description.contains("location"))
-        machine::write(_location.bytes, 0, machine::toLocation(description.at("location")));
+        machine::writeBytes(_location.bytes, 0, machine::toLocation(description.at("location")));
     ports.resize(description.value("ports", Json::array()).size());
     updateAll();
 }
 
 int FcHbaAdapter::updateAll()
 {
-    return machine::perform("updateAll", _pciAddress, [this] {
+    return machine::simulateOperation("updateAll", _pciAddress, [this] {
         auto const adapter = getDescription(_pciAddress);
         if (adapter.is_null())
             return ENODEV;
@@ -75,8 +75,8 @@ std::string FcHbaAdapter::getText(char const* name) const
 
 int FcHbaAdapter::getPCIInfo(pcidev_t& address) const
 {
-    return machine::perform("getPCIInfo", _pciAddress, [&] {
-        auto const busAndDevFn = machine::toPciAddress(_pciAddress);
+    return machine::simulateOperation("getPCIInfo", _pciAddress, [&] {
+        auto const busAndDevFn = machine::toPciAddressBytes(_pciAddress);
         auto const devFn = static_cast<uint8_t>(busAndDevFn[1]);
         address = {0, static_cast<uint8_t>(busAndDevFn[0]), devFn >> 3, devFn & 7};
         return 0;
@@ -91,13 +91,13 @@ FcHbaAdapter* FcHbaMRA::getFirstData(FcHbaAdapterStatusEnum& status)
 FcHbaAdapter* FcHbaMRA::getNextData(FcHbaAdapter* previous, FcHbaAdapterStatusEnum& status)
 {
     std::unique_ptr<FcHbaAdapter> adapter;
-    auto result = machine::perform("FcHbaMRA", "", [&] {
+    auto result = machine::simulateOperation("FcHbaMRA", "", [&] {
         if (auto const address = findNextAddress(previous ? previous->_pciAddress : ""))
             adapter.reset(new FcHbaAdapter(*address));
         return 0;
     });
     if (adapter)
-        result = machine::perform("FcHbaAdapter", adapter->_pciAddress, [&] {
+        result = machine::simulateOperation("FcHbaAdapter", adapter->_pciAddress, [&] {
             adapter->initialize();
             return 0;
         });

@@ -43,7 +43,8 @@ void write(Logger::Level level, std::string const& source, char const* format, v
         text.pop_back();
     // The text may contain data from outside, for example from a client. Without line breaks, this data can't imitate
     // further log lines.
-    std::ranges::replace_if(text, [](unsigned char character) { return std::iscntrl(character); }, ' ');
+    std::ranges::replace_if(
+        text, [](unsigned char character) { return std::iscntrl(character); }, ' ');
     std::lock_guard const lock(getOutput().mutex);
     if (getOutput().sink)
         getOutput().sink(level, source, text);

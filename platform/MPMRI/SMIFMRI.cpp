@@ -1,6 +1,6 @@
 #include "SMIFMRI.h"
 
-#include <StandIn.h>
+#include <SimulatedOperation.h>
 
 #include <algorithm>
 #include <map>
@@ -124,7 +124,7 @@ Responses const memoryResponses = {
 
 void writeNumber(std::span<uint8_t> response, size_t offset, size_t width, uint64_t number)
 {
-    machine::write(response, offset, machine::toLittleEndian(number, width));
+    machine::writeBytes(response, offset, machine::toLittleEndian(number, width));
 }
 
 // Writes fields of the description to the response. Fields that the description doesn't contain are left out.
@@ -136,7 +136,7 @@ void writeFields(std::span<uint8_t> response, std::vector<ResponseField> const& 
             // Keeps the bits that are already set, because several flags may be stored in the same byte.
             for (size_t i = 0; i < bytes.size() && offset + i < response.size(); ++i)
                 bytes[i] = static_cast<char>(bytes[i] | response[offset + i]);
-            machine::write(response, offset, bytes);
+            machine::writeBytes(response, offset, bytes);
         }
     }
 }
@@ -151,7 +151,7 @@ std::string getBytes(std::span<uint8_t const> request, size_t offset, size_t wid
 
 void storeHostName(std::span<uint8_t const> request)
 {
-    Machine::current().set("/mp/hostName", getBytes(request, hostNameOffset, hostNameWidth).c_str());
+    Machine::current().setField("/mp/hostName", getBytes(request, hostNameOffset, hostNameWidth).c_str());
 }
 
 // Reads a register of the power controller. If the request doesn't contain the correct access word, or if there is no
@@ -164,7 +164,7 @@ void readPowerRegister(std::span<uint8_t const> request, std::span<uint8_t> resp
     };
     char name[16];
     std::snprintf(name, sizeof name, "%02X:%u:%02X", readNumber(20, 2), readNumber(22, 1), readNumber(25, 1));
-    auto const value = machine.get(machine::memberOf("/mp/powerRegisters", name));
+    auto const value = machine.get(machine::appendToPointer("/mp/powerRegisters", name));
     if (value.is_null() || getBytes(request, 12, 8) != machine::toBytes(machine.get("/mp/accessWord"))) {
         writeNumber(response, 8, 4, 1);
         return;
@@ -192,7 +192,7 @@ std::string getMemoryPointer(std::span<uint8_t const> request)
 // server's description lacks the requested data, these numbers stay 0.
 void readMemory(std::span<uint8_t const> request, std::span<uint8_t> response)
 {
-    auto const description = Machine::current().get(getMemoryPointer(request));
+    auto const description = Machine::current().getField(getMemoryPointer(request));
     if (description.is_null())
         return;
     for (auto const validityOffset : {16, 24, 48})
@@ -206,7 +206,7 @@ void processCommand(unsigned short command, std::span<uint8_t const> request, st
     case 5: return storeHostName(request);
     case 114: return readPowerRegister(request, response);
     case 0x110: return readMemory(request, response);
-    default: return writeFields(response, responses.at(command), Machine::current().get("/mp"));
+    default: return writeFields(response, responses.at(command), Machine::current().getField("/mp"));
     }
 }
 
@@ -216,7 +216,7 @@ SMIFMRI::SMIFMRI(Logger&) {}
 
 bool SMIFMRI::openMP()
 {
-    return machine::perform("openMP", "", [] { return Machine::current().get("/mp").is_null(); }) == 0;
+    return machine::simulateOperation("openMP", "", [] { return Machine::current().getField("/mp").is_null(); }) == 0;
 }
 
 bool SMIFMRI::getResponse(unsigned short command, void* request, unsigned int requestLength, void* response,
@@ -228,12 +228,12 @@ bool SMIFMRI::getResponse(unsigned short command, void* request, unsigned int re
         std::ranges::fill(bytes, 0);
         processCommand(command, {static_cast<uint8_t const*>(request), requestLength}, bytes);
         // To simulate damaged responses, the server's description can replace single bytes.
-        auto const replacedBytes = Machine::current().get("/mp/disturbed/" + name);
+        auto const replacedBytes = Machine::current().getField("/mp/disturbed/" + name);
         for (auto const& [offset, byte] : replacedBytes.items())
             writeNumber(bytes, std::stoul(offset), 1, machine::toNumber(byte));
         return 0;
     };
-    return machine::perform("getResponse", name, work) == 0;
+    return machine::simulateOperation("getResponse", name, work) == 0;
 }
 
 void SMIFMRI::closeMP() {}

@@ -1,6 +1,6 @@
 #include "SFWMRA.h"
 
-#include <StandIn.h>
+#include <SimulatedOperation.h>
 
 using machine::Json;
 using machine::Machine;
@@ -62,8 +62,8 @@ int SFWMRA::getFirstData(SFWMRADataObject* record)
 int SFWMRA::getNextData(SFWMRADataObject* record)
 {
     auto const position = std::to_string(_next);
-    return machine::perform("SFWMRA", position, [&] {
-        auto const image = Machine::current().get("/firmware/" + position);
+    return machine::simulateOperation("SFWMRA", position, [&] {
+        auto const image = Machine::current().getField("/firmware/" + position);
         if (image.is_null())
             return 2;
         record->_caption = readField<std::string>(image, "caption");
@@ -81,5 +81,5 @@ int SFWMRA::getNextData(SFWMRADataObject* record)
 
 SFWMRA* sfwMRAFactory(Logger const& logger)
 {
-    return machine::perform("sfwMRAFactory", "", [] { return 0; }) == 0 ? new SFWMRA(logger) : nullptr;
+    return machine::simulateOperation("sfwMRAFactory", "", [] { return 0; }) == 0 ? new SFWMRA(logger) : nullptr;
 }

@@ -1,7 +1,7 @@
 #include "ZELtext.h"
 
-#include <Derived.h>
-#include <StandIn.h>
+#include <DerivedData.h>
+#include <SimulatedOperation.h>
 
 #include <algorithm>
 #include <cctype>
@@ -27,15 +27,15 @@ std::string toReadableText(std::span<uint8_t const> data)
     return isText ? std::string(data.begin(), data.end()) : machine::toHexText(data);
 }
 
-machine::Derived<machine::Members> describedEntries([](machine::Json const& server) {
-    return machine::membersOf(server, "/bmc/log");
+machine::DerivedData<machine::MemberIndex> describedEntries([](machine::Json const& server) {
+    return machine::indexMembers(server, "/bmc/log");
 });
 
 } // namespace
 
 int ZEL_parse_entry(ZEL_entry_t const* entry, char* text, int size)
 {
-    auto const data = toReadableText(machine::withoutFinalZeros(entry->data));
+    auto const data = toReadableText(machine::trimTrailingZeros(entry->data));
     auto const defaultText = getSeverityText(entry->severity) + std::string(" event ") +
                              std::to_string(entry->eventCode) + " of class " + std::to_string(entry->eventClass) +
                              (data.empty() ? "" : ": " + data);

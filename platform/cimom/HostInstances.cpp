@@ -45,7 +45,7 @@ Instance makeInstance(ObjectPath path, NamedValues const& properties)
 std::vector<Instance> readDescribedInstances()
 {
     std::vector<Instance> instances;
-    for (auto const& description : Machine::current().get("/cim/instances")) {
+    for (auto const& description : Machine::current().getField("/cim/instances")) {
         try {
             ObjectPath path(description.value("namespace", "root/cimv2"), description.at("class"));
             addValues(path.keys, description, "keys");
@@ -130,7 +130,7 @@ void HostInstances::remove(ObjectPath const& path)
 Value invokeHostMethod(std::string const& className, std::string const& method, Args const& in, Args& out)
 {
     auto const name = className + "." + method;
-    auto const methods = Machine::current().get("/cim/methods");
+    auto const methods = Machine::current().getField("/cim/methods");
     for (auto const& [key, description] : methods.items()) {
         if (!isSameName(key, name))
             continue;

@@ -36,7 +36,7 @@ bool ObjectManager::hasNameSpace(std::string const& name) const
 void ObjectManager::reportIfNotRegistered(std::string const& className) const
 {
     if (!_registry.hasClass(className))
-        machine::Machine::current().tellFault(className + " is missing in the .classes file of its provider");
+        machine::Machine::current().reportError(className + " is missing in the .classes file of its provider");
 }
 
 void ObjectManager::requireKnownClass(std::string const& className) const

@@ -21,7 +21,7 @@ auto processRequest(char const* request, CMPIBroker const* broker, CMPIContext c
 {
     return callAndSetStatus(status, [&] {
         auto const& objectPath = ObjectPath::fromCMPI(path);
-        if (auto const code = machine::Machine::current().failure(request, objectPath.className.text))
+        if (auto const code = machine::Machine::current().getFailureCode(request, objectPath.className.text))
             throw CimError(static_cast<CMPIrc>(*code),
                            std::string(request) + " fails because it is listed in \"/failures\"");
         return operation(*static_cast<ObjectManager*>(broker->hdl), Context::fromCMPI(context), objectPath);

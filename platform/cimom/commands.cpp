@@ -200,7 +200,7 @@ constexpr CommandSyntax commands[] = {
 bool Command::run()
 {
     try {
-        Machine::current().followFile();
+        Machine::current().reloadChangedFile();
         takeOption("--namespace", _nameSpace);
         if (!_manager.hasNameSpace(_nameSpace))
             throw CimError(CMPI_RC_ERR_INVALID_NAMESPACE, _nameSpace);
@@ -219,7 +219,7 @@ bool Command::run()
     } catch (std::exception const& error) {
         reportError(std::string("error: ") + error.what());
     }
-    for (auto const& error : Machine::current().takeFaults())
+    for (auto const& error : Machine::current().takeErrors())
         reportError("error: " + error);
     return !_hasFailed;
 }
@@ -313,9 +313,9 @@ void Command::runPass()
     auto const providerName = _words.size() > 1 ? _words[1] : "";
     // When a client reads the instances of ZMV_AutoStart, the executive starts and calls all providers regularly. The
     // context prevents this: it marks a request as one of the suite's own requests.
-    Context ownRequest;
-    ownRequest.entries.set("zmvexecutive", toValue("boolean", true));
-    auto const response = _manager.enumerateInstances(ownRequest, {"root/vrt", "ZMV_AutoStart"});
+    Context ownRequestEntry;
+    ownRequestEntry.entries.set("zmvexecutive", toValue("boolean", true));
+    auto const response = _manager.enumerateInstances(ownRequestEntry, {"root/vrt", "ZMV_AutoStart"});
     auto instances = response.getAll<Instance>(); // one for each provider
     if (!providerName.empty())
         std::erase_if(instances, [&](auto const& instance) {
@@ -343,7 +343,7 @@ void Command::setField()
     auto const value = parseJson(_words[2]);
     if (!value)
         throw std::invalid_argument(_words[2] + " is not valid JSON (write a text as '\"...\"')");
-    Machine::current().set(_words[1], *value);
+    Machine::current().setField(_words[1], *value);
     // Some simulated hardware notifies the providers of changes. Waits until their threads have processed the change.
     machine::Clock::current().settle();
 }
@@ -355,7 +355,7 @@ void Command::wait()
 
 void Command::showField()
 {
-    auto const field = Machine::current().get(_words[1]);
+    auto const field = Machine::current().getField(_words[1]);
     if (field.is_null())
         throw std::invalid_argument("there is no field " + _words[1]);
     _out << field.dump(4) << '\n';
@@ -388,7 +388,7 @@ void Command::runExecutive()
     std::string lastOverview;
     std::set<std::string> reportedErrors; // what has been printed since the server's description last changed
     for (int round = 0; !isInterrupted() && _out && (round == 0 || Clock::now() < end); ++round) {
-        if (Machine::current().followFile() || round == 0) {
+        if (Machine::current().reloadChangedFile() || round == 0) {
             reportedErrors.clear();
             // The executive calls all providers within 30 seconds. Moves the server's clock forward, so that the user
             // needn't wait for them.
@@ -403,7 +403,7 @@ void Command::runExecutive()
                                      {"Summary", "Description", "VariableValues", "HWLogicalLocation",
                                       "DeviceControllerLogicalLocation", "HWSerialNumber", "PerceivedSeverity",
                                       "EventTime", "AlertingManagedElement", "RecommendedActions"});
-        for (auto const& error : Machine::current().takeFaults())
+        for (auto const& error : Machine::current().takeErrors())
             if (reportedErrors.insert(error).second)
                 reportError("error: " + error);
         _out.flush();

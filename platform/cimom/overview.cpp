@@ -88,7 +88,7 @@ std::map<std::string, DeviceSummary> summarizeDevices(ObjectManager& manager, Co
                 continue;
             ++countsByProvider[published->provider];
             auto const status = getStatus(device, "OperationalStatus");
-            if (ZMV::worse(ZMV::operationalStatus::ok, status) == ZMV::operationalStatus::ok)
+            if (ZMV::getWorseStatus(ZMV::operationalStatus::ok, status) == ZMV::operationalStatus::ok)
                 continue;
             summaries[published->provider].brokenLines +=
                 formatLine("        " + std::string(singular), ZMV::opstatusToString(status),
@@ -126,7 +126,7 @@ std::string makeOverview(ObjectManager& manager, Context const& context)
                 summary.brokenLines;
     }
     for (auto const& failure : collections.failures)
-        machine::Machine::current().tellFault(failure.what());
+        machine::Machine::current().reportError(failure.what());
     return text;
 }
 

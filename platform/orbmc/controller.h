@@ -3,7 +3,7 @@
 
 #include "orbmc.h"
 
-#include <StandIn.h>
+#include <SimulatedOperation.h>
 
 // Simulates a request to the BMC: calls "work" and returns its result. The BMC processes one request at a time. If the
 // field "reachable" in the server's description is false, returns BMC_ERROR. If the section "failures" contains an

@@ -1,6 +1,6 @@
 #include "controller.h"
 
-#include <Derived.h>
+#include <DerivedData.h>
 
 #include <cstring>
 #include <map>
@@ -45,17 +45,17 @@ ZEL_entry_t makeEntry(int32_t number, Json const& description)
     for (auto const& field : numberFields) {
         auto const value =
             description.contains(field.name) ? machine::toSeconds(description.at(field.name)) : field.defaultValue;
-        machine::write(getBytes(entry), field.offset, machine::toLittleEndian(value, field.width));
+        machine::writeBytes(getBytes(entry), field.offset, machine::toLittleEndian(value, field.width));
     }
     entry.number = number;
-    machine::write(entry.data, 0, parseData(description.value("data", Json::array())));
+    machine::writeBytes(entry.data, 0, parseData(description.value("data", Json::array())));
     return entry;
 }
 
 // The described log entries, sorted by their numbers.
-machine::Derived<std::map<int32_t, Json const*>> entries([](Json const& server) {
+machine::DerivedData<std::map<int32_t, Json const*>> entries([](Json const& server) {
     std::map<int32_t, Json const*> log;
-    for (auto const& [number, entry] : machine::membersOf(server, "/bmc/log"))
+    for (auto const& [number, entry] : machine::indexMembers(server, "/bmc/log"))
         log.emplace(std::stoi(number), entry);
     return log;
 });
@@ -71,7 +71,7 @@ void storeEntry(ZEL_entry_t entry, Json description)
             description[name] = value;
     }
     if (std::memcmp(entry.data, oldEntry.data, sizeof entry.data) != 0)
-        description["data"] = machine::toHexText(machine::withoutFinalZeros(entry.data));
+        description["data"] = machine::toHexText(machine::trimTrailingZeros(entry.data));
     storeField("log", std::to_string(entry.number), description);
 }
 
@@ -86,7 +86,7 @@ int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
             entry->number = -1;
             return 0;
         }
-        return machine::perform("BMC_ZEL_get_entry", std::to_string(found->first), [&] {
+        return machine::simulateOperation("BMC_ZEL_get_entry", std::to_string(found->first), [&] {
             *entry = makeEntry(found->first, *found->second);
             return 0;
         });
@@ -120,7 +120,7 @@ int BMC_ZEL_append_entry(BMC_t*, ZEL_entry_t const* entry, int, int32_t* result)
 int BMC_ZEL_clear_entire_log(BMC_t*, int)
 {
     return performRequest("BMC_ZEL_clear_entire_log", "", [] {
-        Machine::current().set("/bmc/log", Json::object());
+        Machine::current().setField("/bmc/log", Json::object());
         return 0;
     });
 }

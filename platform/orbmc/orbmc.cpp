@@ -7,9 +7,9 @@
 #include <cstring>
 #include <mutex>
 
+using machine::getNumber;
 using machine::Json;
 using machine::Machine;
-using machine::numberOf;
 
 namespace {
 
@@ -55,10 +55,10 @@ BMC_nic_t makeNic(Json const& description)
 {
     BMC_nic_t nic = {};
     nic.address = description.value("address", "0.0.0.0");
-    machine::write(nic.ipAddress, 0, machine::toIpAddress(nic.address));
-    machine::write(nic.subnetMask, 0, machine::toIpAddress(description.value("mask", "0.0.0.0")));
-    machine::write(nic.gateway, 0, machine::toIpAddress(description.value("gateway", "0.0.0.0")));
-    machine::write(nic.macAddress, 0, machine::toBytes(description.value("mac", "")));
+    machine::writeBytes(nic.ipAddress, 0, machine::toIpAddress(nic.address));
+    machine::writeBytes(nic.subnetMask, 0, machine::toIpAddress(description.value("mask", "0.0.0.0")));
+    machine::writeBytes(nic.gateway, 0, machine::toIpAddress(description.value("gateway", "0.0.0.0")));
+    machine::writeBytes(nic.macAddress, 0, machine::toBytes(description.value("mac", "")));
     nic.state = description.value("enabled", true) ? 2 : 0;
     nic.hostName = getText(description, "hostName");
     nic.url = getText(description, "url");
@@ -109,7 +109,7 @@ FRU_field_t makeInventoryField(std::string const& text)
 // missing.
 std::string readLight(uint8_t number)
 {
-    auto const light = Machine::current().get("/bmc/leds/" + std::to_string(number));
+    auto const light = Machine::current().getField("/bmc/leds/" + std::to_string(number));
     if (!light.is_number())
         return light.is_null() ? "" : machine::toBytes(light);
     return {static_cast<char>(number), 0, light.get<char>()};
@@ -120,7 +120,7 @@ std::string readLight(uint8_t number)
 std::string readSpd(std::span<uint8_t const> request)
 {
     auto const module = "/memory/modules/" + std::to_string(request[3]) + '/' + std::to_string(request[4]);
-    auto const spd = Machine::current().get(module + "/spd");
+    auto const spd = Machine::current().getField(module + "/spd");
     if (spd.is_null())
         return "";
     auto bytes = machine::toBytes(spd);
@@ -146,8 +146,8 @@ int performRequest(char const* operation, std::string const& target, std::functi
 {
     static std::mutex mutex;
     std::lock_guard const lock(mutex);
-    return machine::perform(operation, target,
-                            [&] { return Machine::current().get("/bmc/reachable", true) ? work() : BMC_ERROR; });
+    return machine::simulateOperation(
+        operation, target, [&] { return Machine::current().getField("/bmc/reachable", true) ? work() : BMC_ERROR; });
 }
 
 void storeField(std::string const& section, std::string const& name, Json const& value)
@@ -155,14 +155,14 @@ void storeField(std::string const& section, std::string const& name, Json const&
     auto& machine = Machine::current();
     if (machine.get("/bmc/" + section).is_null())
         machine.set("/bmc/" + section, Json::object());
-    machine.set(machine::memberOf("/bmc/" + section, name), value);
+    machine.set(machine::appendToPointer("/bmc/" + section, name), value);
 }
 
 physloc_t readLocation(Json const& part)
 {
     auto location = BMC_physloc_NULL;
     if (part.contains("location"))
-        machine::write(location.bytes, 0, machine::toLocation(part.at("location")));
+        machine::writeBytes(location.bytes, 0, machine::toLocation(part.at("location")));
     return location;
 }
 
@@ -191,7 +191,7 @@ int BMC_str_to_physloc(char const* text, physloc_t* location)
 int BMC_open(BMC_t* bmc, int, int flags)
 {
     return performRequest("BMC_open", std::to_string(flags), [&]() -> int {
-        auto const description = Machine::current().get("/bmc");
+        auto const description = Machine::current().getField("/bmc");
         if (description.is_null())
             return BMC_ERROR;
         *bmc = makeHandle(description, flags & 2);
@@ -230,7 +230,7 @@ int BMC_FRU_read(BMC_t* bmc, int fruId, int, FRU_t* fru)
         return BMC_ERROR;
     auto const& name = bmc->others[fruId].name;
     return performRequest("BMC_FRU_read", name, [&]() -> int {
-        auto const description = Machine::current().get(machine::memberOf("/bmc/frus", name));
+        auto const description = Machine::current().getField(machine::appendToPointer("/bmc/frus", name));
         if (description.is_null())
             return BMC_ERROR;
         fru->productName = makeInventoryField(getText(description, "product"));
@@ -239,7 +239,7 @@ int BMC_FRU_read(BMC_t* bmc, int fruId, int, FRU_t* fru)
         fru->memoryKind = static_cast<uint8_t>(numberOf(description, "memoryKind"));
         fru->memorySize = static_cast<uint64_t>(numberOf(description, "megabytes")) << 20;
         std::ranges::fill(fru->spd, 0);
-        machine::write(fru->spd, 0, machine::toBytes(description.value("spd", "")));
+        machine::writeBytes(fru->spd, 0, machine::toBytes(description.value("spd", "")));
         return description.value("damaged", false) ? BMC_FRU_PARSEABLE : 0;
     });
 }
@@ -249,7 +249,7 @@ void BMC_FRU_free(FRU_t*) {}
 int BMC_EV_get(BMC_t*, char const* name, void* buffer, unsigned short* size)
 {
     return performRequest("BMC_EV_get", name, [&]() -> int {
-        auto const variable = Machine::current().get(machine::memberOf("/bmc/variables", name));
+        auto const variable = Machine::current().getField(machine::appendToPointer("/bmc/variables", name));
         if (variable.is_null())
             return BMC_NO_SUCH_VARIABLE;
         auto const value = machine::toBytes(variable);
@@ -272,7 +272,7 @@ int BMC_CmdRsp(BMC_t*, uint8_t const* request, int length, uint8_t* response, in
     std::span const bytes(request, length);
     return performRequest("BMC_CmdRsp", machine::toHexText(bytes), [&] {
         auto const responseBytes = makeResponse(bytes);
-        machine::write({response, static_cast<size_t>(capacity)}, 0, responseBytes);
+        machine::writeBytes({response, static_cast<size_t>(capacity)}, 0, responseBytes);
         return responseBytes.empty() ? BMC_ERROR : 0;
     });
 }
@@ -280,14 +280,14 @@ int BMC_CmdRsp(BMC_t*, uint8_t const* request, int length, uint8_t* response, in
 int BMC_property_get(BMC_t*, int property, int, int, int size, void* buffer)
 {
     return performRequest("BMC_property_get", std::to_string(property), [&]() -> int {
-        auto const cells = Machine::current().get("/bmc/cells");
+        auto const cells = Machine::current().getField("/bmc/cells");
         if (property != partitionTable || cells.is_null())
             return BMC_ERROR;
         constexpr char noPartition = 0x3F;
         std::string table(16, noPartition); // one byte for each cell number
         for (auto const& [cell, description] : cells.items())
             table.at(std::stoul(cell)) = static_cast<char>(numberOf(description, "partition"));
-        machine::write({static_cast<uint8_t*>(buffer), static_cast<size_t>(size)}, 0, table);
+        machine::writeBytes({static_cast<uint8_t*>(buffer), static_cast<size_t>(size)}, 0, table);
         return 0;
     });
 }
@@ -295,7 +295,7 @@ int BMC_property_get(BMC_t*, int property, int, int, int size, void* buffer)
 int BMC_CellInfo_get(BMC_t*, int cell, BMC_cellinfo_t* info)
 {
     return performRequest("BMC_CellInfo_get", std::to_string(cell), [&]() -> int {
-        auto const description = Machine::current().get("/bmc/cells/" + std::to_string(cell));
+        auto const description = Machine::current().getField("/bmc/cells/" + std::to_string(cell));
         if (description.is_null())
             return BMC_ERROR;
         *info = {};

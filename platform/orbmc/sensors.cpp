@@ -1,13 +1,13 @@
 #include "controller.h"
 
-#include <Derived.h>
+#include <DerivedData.h>
 
 #include <algorithm>
 #include <cmath>
 
+using machine::getNumber;
 using machine::Json;
 using machine::Machine;
-using machine::numberOf;
 
 namespace {
 
@@ -120,12 +120,12 @@ SDR_OEM_t makeOemRecord(Json const& oem)
 {
     SDR_OEM_t record = {};
     if (oem.is_string()) {
-        machine::write(record.bytes, 0, machine::toBytes(oem));
+        machine::writeBytes(record.bytes, 0, machine::toBytes(oem));
         return record;
     }
     auto const setBits = [&](size_t offset, unsigned shift, uint64_t value) {
         auto const word = machine::readNumber(record.bytes, offset, 2) | value << shift;
-        machine::write(record.bytes, offset, machine::toLittleEndian(word, 2));
+        machine::writeBytes(record.bytes, offset, machine::toLittleEndian(word, 2));
     };
     for (auto const& [name, value] : oem.items())
         if (!containsName(oemFields, name))
@@ -184,8 +184,8 @@ SDR_entry_t makeSensorRecord(std::string const& name, Json const& sensor, uint8_
     return record;
 }
 
-machine::Derived<machine::Members> sensorsByName([](Json const& server) {
-    return machine::membersOf(server, "/bmc/sensors");
+machine::DerivedData<machine::MemberIndex> sensorsByName([](Json const& server) {
+    return machine::indexMembers(server, "/bmc/sensors");
 });
 
 } // namespace
@@ -200,7 +200,7 @@ void addSensorRecords(Json const& sensors, BMC_t& bmc)
             if (sensor.contains("oem"))
                 record.oem = &bmc.oem.emplace_back(makeOemRecord(sensor.at("oem")));
         } catch (std::exception const& error) {
-            throw machine::MachineError(machine::memberOf("/bmc/sensors", name), error);
+            throw machine::MachineError(machine::appendToPointer("/bmc/sensors", name), error);
         }
     }
 }
@@ -218,7 +218,7 @@ int BMC_sensor_read(BMC_t*, SDR_entry_t const* sensor, BMC_reading_t* reading)
         reading->maskedStates = static_cast<uint16_t>(numberOf(description, "states", getKind(description).states));
         reading->value = description.value("value", 0.0F);
         reading->raw[0] = static_cast<uint8_t>(std::clamp(std::round(toRaw(reading->value, *sensor)), 0.0F, 255.0F));
-        machine::write(reading->raw, 2, machine::toLittleEndian(reading->maskedStates, 2));
+        machine::writeBytes(reading->raw, 2, machine::toLittleEndian(reading->maskedStates, 2));
         return 0;
     });
 }
