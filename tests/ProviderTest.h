@@ -87,7 +87,8 @@ protected:
     std::string newCounts()
     {
         std::map<size_t, std::string> classes;
-        for (auto const& [className, nameSpace, provider, library] : server.manager().registry().published()) {
+        for (auto const& [className, nameSpace, provider, library] :
+             server.manager().registry().getPublishedClasses()) {
             if (provider != _provider)
                 continue;
             auto const now = server.manager().enumerateInstanceNames({}, {nameSpace, className}).objects.size();

@@ -26,7 +26,7 @@ public:
     std::string operator()(std::string const& command)
     {
         std::ostringstream output;
-        cimom::run(_manager, command, output);
+        cimom::runCommandLine(_manager, command, output);
         return output.str();
     }
 

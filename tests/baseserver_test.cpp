@@ -732,7 +732,7 @@ TEST_P(BaseServerWaiting, ForTheBmcHoldsUpNobodyElse)
 
     std::promise<void> asked;
     std::promise<void> goesOn;
-    auto const bmc = std::async(std::launch::async, ask, "", "", [&] {
+    auto const bmc = std::async(std::launch::async, performRequest, "", "", [&] {
         asked.set_value();
         goesOn.get_future().wait();
         return 0;

@@ -19,7 +19,7 @@ namespace {
 CMPIBroker const* cmpiBroker()
 {
     static cimom::ObjectManager manager("");
-    static CMPIBroker const broker = cimom::brokerOf(manager);
+    static CMPIBroker const broker = cimom::makeBroker(manager);
     return &broker;
 }
 
@@ -202,7 +202,8 @@ TEST(CmpiValues, FailuresAreThrownWithTheirCode)
     EXPECT_EQ(failureOf([&] { instance.getProperty("Included"); }), "6 ERR_NOT_FOUND: Included");
     EXPECT_EQ(failureOf([&] { instance.getProperty("Number").as<uint32_t>(); }), "13 ERR_TYPE_MISMATCH: uint16 value");
     EXPECT_EQ(failureOf([&] { instance.getProperty("Null").as<std::string>(); }), "13 ERR_TYPE_MISMATCH: null value");
-    EXPECT_EQ(failureOf([&] { makeCmpiDateTime(broker, "today"); }), "4 ERR_INVALID_PARAMETER: \"today\" is no date");
+    EXPECT_EQ(failureOf([&] { makeCmpiDateTime(broker, "today"); }),
+              "4 ERR_INVALID_PARAMETER: \"today\" is not a valid date");
     EXPECT_EQ(CmpiStatus(17).str(), "17 ERR_METHOD_NOT_FOUND");
 }
 

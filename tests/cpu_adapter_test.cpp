@@ -321,7 +321,7 @@ TEST(Cpu, TellsVirtualisationThoughTheBmcIsSlow)
     start(bmcOfVirtualisingCpu);
     Cpu const cpu(logger);
     std::promise<void> isBusy;
-    auto const busy = std::async(std::launch::async, ask, "", "", [&] {
+    auto const busy = std::async(std::launch::async, performRequest, "", "", [&] {
         isBusy.set_value();
         std::this_thread::sleep_for(std::chrono::milliseconds(1500));
         return 0;

@@ -76,7 +76,7 @@ protected:
     std::string subscriptions() { return server("names CIM_IndicationSubscription --namespace root/interop"); }
 
     Server server{rack};
-    CMPIBroker const broker = cimom::brokerOf(server.manager());
+    CMPIBroker const broker = cimom::makeBroker(server.manager());
     cimom::Context const request = ownRequestEntry();
     ZMV::ExecutiveLoop loop{Logger("test")};
 };

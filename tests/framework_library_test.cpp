@@ -49,7 +49,7 @@ class Library : public testing::Test {
 protected:
     Library()
         : manager((Machine::current().start(Json::parse(R"({"host": {"name": "rack1"}})")), "")),
-          broker(cimom::brokerOf(manager))
+          broker(cimom::makeBroker(manager))
     {
         ZMVUtil::setBroker(CmpiBroker(&broker));
     }
@@ -296,7 +296,7 @@ std::string textOf(JQAlertIndication& alert)
         EXPECT_EQ(instance.getProperty(time).getType(), CMPI_dateTime);
         instance.addProperty(time, "now");
     }
-    return cimom::toMof(cimom::Instance::of(instance.toCMPI()));
+    return cimom::toMof(cimom::Instance::fromCMPI(instance.toCMPI()));
 }
 
 TEST_F(Library, TellsWithAnAlertWhereItComesFrom)

@@ -159,11 +159,11 @@ TEST_F(Framework, TriesAFailedStartAgain)
 
 TEST_F(Framework, MakesANewProviderWhenTheLastWasUnloaded)
 {
-    auto const& library = server.manager().registry().published().front().library;
+    auto const& library = server.manager().registry().getPublishedClasses().front().library;
     auto* const plugin = dlopen(library.c_str(), RTLD_NOW | RTLD_LOCAL);
     using Create = CMPIInstanceMI* (*)(CMPIBroker const*, CMPIContext const*, char const*);
     auto const create = reinterpret_cast<Create>(dlsym(plugin, "_Generic_Create_InstanceMI"));
-    auto const broker = cimom::brokerOf(server.manager());
+    auto const broker = cimom::makeBroker(server.manager());
     cimom::Context const context;
     cimom::ObjectPath const shelves("root/vrt", "TEST_Shelf");
     for (int time = 1; time <= 2; ++time) {
@@ -236,8 +236,8 @@ TEST_F(Framework, RefusesFilters)
     };
     cimom::Context const context;
     for (auto const& [role, resultRole, properties, refusal, warning] : cases) {
-        auto const answers = server.manager().associated(&CMPIAssociationMIFT::associators, context, cimom::toPath(one),
-                                                         "", "", role, resultRole, properties);
+        auto const answers = server.manager().getAssociated(&CMPIAssociationMIFT::associators, context,
+                                                            cimom::toPath(one), "", "", role, resultRole, properties);
         ASSERT_EQ(answers.failures.size(), 1);
         EXPECT_EQ(cimom::toText(answers.failures[0]), std::string("error 7 ERR_NOT_SUPPORTED: ") + refusal);
         EXPECT_THAT(log.take(), HasSubstr(std::string(":CmpiManagedInstanceCollection warning: ") + warning + "\n"));
@@ -329,7 +329,7 @@ TEST_F(FrameworkThreads, WaitForAPassUnlessItWaitsForThem)
 
     // The object manager hands alerts to a consumer.
     static std::function<void()> consume;
-    auto broker = cimom::brokerOf(server.manager());
+    auto broker = cimom::makeBroker(server.manager());
     auto functions = *broker.bft;
     functions.deliverIndication = [](auto...) {
         consume();

@@ -23,7 +23,7 @@ inline void failLate(std::function<void()> const& question)
 {
     std::promise<void> isBusy;
     std::promise<void> goesOn;
-    auto const busy = std::async(std::launch::async, ask, "", "", [&] {
+    auto const busy = std::async(std::launch::async, performRequest, "", "", [&] {
         isBusy.set_value();
         goesOn.get_future().wait();
         return 0;

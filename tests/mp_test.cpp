@@ -388,7 +388,7 @@ std::string allAfterPass(Server& server)
 {
     server("pass DEVIRIzed");
     std::string all;
-    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().published()) {
+    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().getPublishedClasses()) {
         if (provider == "DEVIRIzed")
             all += server("enumerate " + className);
     }

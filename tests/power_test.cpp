@@ -509,7 +509,7 @@ TEST_F(PowerSupplies, StayAsTheyAreWhenAChangeIsRefused)
     for (auto const& [wanted, included, properties, code] : cases)
         EXPECT_EQ(modify(wanted, included, properties), code) << wanted << " " << cimom::toMof(included);
     EXPECT_EQ(only({"Included"}, published("ZMV_MemberOfPowerCollection")), "Included = true;\n");
-    EXPECT_EQ(server("show /bmc/variables"), "error: nothing stands at /bmc/variables\n");
+    EXPECT_EQ(server("show /bmc/variables"), "error: there is no field /bmc/variables\n");
     EXPECT_EQ(eventsOfPass(), "");
     EXPECT_EQ(modify(member, no, right), 0);
 }
@@ -570,7 +570,7 @@ TEST(PowerSupply, MayBeLeftOutThoughTheBmcHasNoFlagForIt)
     auto const last = members.substr(members.rfind('\n', members.size() - 2) + 1);
     EXPECT_EQ(server("modify " + last.substr(0, last.size() - 1) + " Included=boolean:false"), "");
     EXPECT_EQ(count("Included = false", server("enumerate ZMV_MemberOfPowerCollection")), 1);
-    EXPECT_EQ(server("show /bmc/variables"), "error: nothing stands at /bmc/variables\n");
+    EXPECT_EQ(server("show /bmc/variables"), "error: there is no field /bmc/variables\n");
     std::ifstream store(machine::Machine::current().getRootFolder() / "etc/cim/ZMVPowerSupply.txt");
     std::string const choices(std::istreambuf_iterator<char>(store), {});
     EXPECT_EQ(count(" 1\r\n", choices), 16);

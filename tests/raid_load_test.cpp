@@ -44,7 +44,8 @@ protected:
     std::set<std::string> everything()
     {
         std::set<std::string> instances;
-        for (auto const& [className, nameSpace, provider, library] : server.manager().registry().published()) {
+        for (auto const& [className, nameSpace, provider, library] :
+             server.manager().registry().getPublishedClasses()) {
             if (provider != "ZMVRilex")
                 continue;
             auto const text = server("enumerate " + className + " --namespace " + nameSpace);

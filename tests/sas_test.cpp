@@ -1189,7 +1189,7 @@ TEST(RackServer, LeadsToEachOfItsSasInstances)
 {
     Server server("rack-server.json");
     std::string classesWithout;
-    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().published()) {
+    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().getPublishedClasses()) {
         if (provider != "ZMVSASHBA")
             continue;
         auto const names = server("names " + className);

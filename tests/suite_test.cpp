@@ -67,7 +67,7 @@ std::string answersOf(Server& server, std::string const& commands)
 std::string forEachClass(char const* command, Server& server)
 {
     std::string commands;
-    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().published())
+    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().getPublishedClasses())
         if (provider != "ZMVExecutive")
             commands += std::string(command) + " " + className + " --namespace " + nameSpace + "\n";
     return commands;
@@ -104,9 +104,9 @@ TEST_P(Suite, LeadsFromEachInstanceToTheOthers)
             entry->second = linesOf(server("associatornames " + path));
         return entry->second;
     };
-    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().published()) {
+    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().getPublishedClasses()) {
         for (auto const& path :
-             server.manager().enumerateInstanceNames({}, {nameSpace, className}).all<cimom::ObjectPath>()) {
+             server.manager().enumerateInstanceNames({}, {nameSpace, className}).getAll<cimom::ObjectPath>()) {
             EXPECT_THAT(server("get " + toText(path)),
                         testing::StartsWith("instance of " + path.className.text + " {"));
             std::vector<std::string> ends;
@@ -128,7 +128,7 @@ TEST(Clients, MayAskWhileEverythingChanges)
 {
     Server server("rack-server.json");
     server("subscribe");
-    auto const& classes = server.manager().registry().published();
+    auto const& classes = server.manager().registry().getPublishedClasses();
     auto const settle = [&] {
         server("wait 130"); // the memory looks again
         for (int i = 0; i < 3; ++i)
@@ -403,7 +403,7 @@ TEST(AllMachines, ShowEveryClass)
            "'InstallOptionValues=string[]:[\"\"]' Target=string:");
     auto const& registry = server.manager().registry();
     std::string everything;
-    for (auto const& [className, nameSpace, provider, library] : registry.published()) {
+    for (auto const& [className, nameSpace, provider, library] : registry.getPublishedClasses()) {
         auto const command = " names " + className + " --namespace " + nameSpace;
         if (registry.isA(className, "CIM_Indication") || className == "ZMV_AutoStartExecutive") // it has no instance
             continue;
