@@ -1,4 +1,4 @@
-#include "HostModel.h"
+#include "hostNetwork.h"
 
 #include "CmpiMBService.h"
 #include "ZMVUtil.h"
@@ -11,7 +11,8 @@ namespace ZMV {
 
 namespace {
 
-// False when the object manager fails. An instance without what it should tell hides no other.
+// Calls visit for each instance of the class. If visit throws CmpiStatus, for example because a property is missing,
+// continues with the next instance. Returns false if the object manager can't deliver the instances.
 template <class Visit>
 bool forEachInstance(char const* className, CmpiContext const& context, Logger const& logger, Visit const& visit)
 {
@@ -31,7 +32,7 @@ bool forEachInstance(char const* className, CmpiContext const& context, Logger c
     }
 }
 
-std::string textOf(CmpiInstance const& instance, char const* property)
+std::string getPropertyText(CmpiInstance const& instance, char const* property)
 {
     auto const value = instance.getProperty(property);
     return value.isNull() ? "" : value.str();
@@ -39,31 +40,32 @@ std::string textOf(CmpiInstance const& instance, char const* property)
 
 } // namespace
 
-std::optional<std::vector<ethData_st>> askHostForPorts(CmpiContext const& context, Logger const& logger)
+std::optional<std::vector<ethData_st>> queryHostPorts(CmpiContext const& context, Logger const& logger)
 {
     std::vector<ethData_st> ports;
-    bool const told = forEachInstance("CIM_EthernetPort", context, logger, [&](CmpiInstance const& port) {
+    bool const hasSucceeded = forEachInstance("CIM_EthernetPort", context, logger, [&](CmpiInstance const& port) {
         ports.push_back(
-            {textOf(port, "ElementName"), port.getProperty("ActiveMaximumTransmissionUnit").as<uint64_t>()});
+            {getPropertyText(port, "ElementName"), port.getProperty("ActiveMaximumTransmissionUnit").as<uint64_t>()});
     });
-    return told ? std::optional(std::move(ports)) : std::nullopt;
+    return hasSucceeded ? std::optional(std::move(ports)) : std::nullopt;
 }
 
-std::optional<HostAddresses> askHostForAddresses(CmpiContext const& context, Logger const& logger)
+std::optional<HostAddresses> queryHostAddresses(CmpiContext const& context, Logger const& logger)
 {
     constexpr uint16_t ipv4 = 4096, ipv6 = 4097;
     HostAddresses addresses;
     auto const add = [&](CmpiInstance const& endpoint) {
-        auto const name = textOf(endpoint, "Name");
+        auto const name = getPropertyText(endpoint, "Name");
         auto const type = endpoint.getProperty("ProtocolIFType").as<uint16_t>();
         if (type == ipv4)
-            addresses.ipv4.push_back({name, textOf(endpoint, "IPv4Address"), textOf(endpoint, "SubnetMask")});
+            addresses.ipv4.push_back(
+                {name, getPropertyText(endpoint, "IPv4Address"), getPropertyText(endpoint, "SubnetMask")});
         else if (type == ipv6)
             addresses.ipv6.push_back(
-                {name, textOf(endpoint, "IPv6Address"), endpoint.getProperty("PrefixLength").as<uint16_t>()});
+                {name, getPropertyText(endpoint, "IPv6Address"), endpoint.getProperty("PrefixLength").as<uint16_t>()});
     };
-    bool const told = forEachInstance("VMware_KernelIPProtocolEndpoint", context, logger, add);
-    return told ? std::optional(std::move(addresses)) : std::nullopt;
+    bool const hasSucceeded = forEachInstance("VMware_KernelIPProtocolEndpoint", context, logger, add);
+    return hasSucceeded ? std::optional(std::move(addresses)) : std::nullopt;
 }
 
 } // namespace ZMV

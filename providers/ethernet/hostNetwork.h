@@ -1,4 +1,4 @@
-// What only the host's own CIM model knows of its networks.
+// Reads the network ports and the IP addresses of the host from the host's own CIM model.
 #pragma once
 
 #include "CmpiValues.h"
@@ -14,8 +14,8 @@ struct HostAddresses {
     std::vector<ipv6Alias_st> ipv6;
 };
 
-// Each asks the object manager; nothing when that fails.
-std::optional<std::vector<ethData_st>> askHostForPorts(CmpiCpp::CmpiContext const& context, Logger const& logger);
-std::optional<HostAddresses> askHostForAddresses(CmpiCpp::CmpiContext const& context, Logger const& logger);
+// These functions query the object manager. They return std::nullopt if this fails.
+std::optional<std::vector<ethData_st>> queryHostPorts(CmpiCpp::CmpiContext const& context, Logger const& logger);
+std::optional<HostAddresses> queryHostAddresses(CmpiCpp::CmpiContext const& context, Logger const& logger);
 
 } // namespace ZMV
