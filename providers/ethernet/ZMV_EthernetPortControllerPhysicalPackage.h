@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Publishes an adapter as a physical part: a card, or a chip on the system board.
+// Publishes an adapter as a physical part: a card or an embedded controller.
 class ZMV_EthernetPortControllerPhysicalPackage final : public PhysicalElement {
 public:
     ZMV_EthernetPortControllerPhysicalPackage(Publisher const& publisher,

@@ -21,7 +21,7 @@ struct MemoryPlace {
                                 char const* unknownLocation = "Unknown Physical Location") const;
 };
 
-// Returns the place that is described by a record of a board or module.
+// Returns the place that the record of a board or module contains.
 template <class Data>
 MemoryPlace getPlace(Data const& data, int number)
 {

@@ -9,7 +9,7 @@ namespace ZMV {
 // The common base class of the locations of slots for memory boards and of sockets for memory modules.
 class MemorySlotLocation : public LocationElement {
 protected:
-    // Clients see the element name followed by the text of the location.
+    // The element name is the first part of the name that clients see, for example "Memory Board Slot Location ".
     MemorySlotLocation(Publisher const& publisher, char const* className, char const* elementName,
                        MemoryPlace const& place)
         : LocationElement(publisher, className, place.makeId(className), formatLocation(place.location)),

@@ -43,7 +43,8 @@ private:
     // Returns true if the memory has changed and could be read again. If it can't be read, the next pass tries again.
     bool readHardwareIfChanged();
     // Raises an alert for each board and module that has become degraded, and for a change of the redundancy. If this
-    // happened while alerts were disabled, the first pass with alerts enabled raises the alert.
+    // happened while alerts were disabled, the first pass with alerts enabled raises the alert, unless the problem no
+    // longer exists.
     void raiseAlerts(Pass& pass);
 
     // The data that the adapters have read.

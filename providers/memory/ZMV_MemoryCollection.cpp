@@ -8,7 +8,7 @@ namespace {
 
 operationalStatus getWorstStatus(std::vector<MemoryMRAMemBoardSlotObject> const& boards)
 {
-    // Without boards, the memory could not be read, since every server has some.
+    // Every server has memory boards. If the list is empty, the memory could not be read.
     auto worst = boards.empty() ? operationalStatus::unknown : operationalStatus::ok;
     auto const include = [&]<class Data>(Data const& data) {
         // An empty socket has no operational status.

@@ -8,8 +8,8 @@ namespace {
 
 using Data = CPUMRADataObject;
 
-// Returns the property "HealthState" of a processor with this status. Unlike with other elements, for which
-// ZMVUtil::opstatusToHealthState() returns it, "error" and "stopped" have a worse health state.
+// Returns the property "HealthState" of a processor with this status. Failed and stopped processors have a worse health
+// state than other elements with the same status, for which ZMVUtil::opstatusToHealthState() returns this property.
 uint16_t getHealthState(operationalStatus status)
 {
     switch (status) {
