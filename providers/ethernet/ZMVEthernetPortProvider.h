@@ -1,12 +1,12 @@
 #pragma once
 
+#include "HostNetwork.h"
 #include "InclusionFilter.h"
 #include "NetworkPort.h"
 #include "PolledValue.h"
 #include "Provider.h"
 #include "ZMV_EthernetPort.h"
 #include "ZMV_IPProtocolEndpoint.h"
-#include "hostNetwork.h"
 
 #include <memory>
 #include <vector>

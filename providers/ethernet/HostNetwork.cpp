@@ -1,4 +1,4 @@
-#include "hostNetwork.h"
+#include "HostNetwork.h"
 
 #include "CmpiMBService.h"
 #include "ZMVUtil.h"
