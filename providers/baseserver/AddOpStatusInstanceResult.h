@@ -12,8 +12,9 @@ namespace ZMV {
 using PostedStatuses = std::map<std::string, uint16_t>;
 
 // Delivers instances to the client, and adds the status properties to the computer system. These contain the status of
-// the server as a whole, followed by the posted status of each area. The status of the server is the worst of them. It
-// is unknown instead of OK if some subsystems may not have been found. Instances of other classes are not changed.
+// the server as a whole, followed by the posted status of each area. The status of the server is the worst of them. But
+// if it would be OK, and an area has an unknown status or some subsystems may not have been found, it is unknown.
+// Instances of other classes are not changed.
 class AddOpStatusInstanceResult final : public CmpiCpp::CmpiInstanceResult {
 public:
     AddOpStatusInstanceResult(CmpiCpp::CmpiInstanceResult& result, PostedStatuses const& postedStatuses,

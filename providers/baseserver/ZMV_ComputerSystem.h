@@ -21,7 +21,8 @@ private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
     void addIdentity(CmpiCpp::CmpiInstance& instance) const;
     // Returns the state of the server's identification LED as a value of the property "LocationIndicator". If the
-    // server has no such LED, returns the state of the last identification sensor of the chassis.
+    // server has no such LED, returns the state of the last identification sensor of the chassis. Returns std::nullopt
+    // if the state is unknown.
     std::optional<uint16_t> readLocationIndicator() const;
 
     ServerData const _serverData;
