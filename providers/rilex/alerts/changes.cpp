@@ -348,6 +348,118 @@ std::string findInstancePath(std::map<RilexIdentity, Device> const& devices, Ele
     return device == devices.end() ? "" : (device->second.*element)->getPath().str();
 }
 
+// Two states of a controller, with everything that is necessary to log their differences and to raise alerts.
+struct StateChange {
+    Pass& pass;
+    PublishedController const& publishedController;
+    RilexState const& previousState;
+    RilexState const& newState;
+    Logger const& logger;
+    AlertedController const controller;
+    std::string const controllerName; // in the log, for example "VZ P123ABC"
+};
+
+void raiseAlertsForControllerChanges(StateChange const& change)
+{
+    auto const& data = *change.newState.data.lastKnown();
+    auto const& previousData = *change.previousState.data.lastKnown();
+    auto const path = change.publishedController.arrayController->getPath().str();
+    logDifferences(change.logger, change.controllerName + " Data", controllerProperties, previousData, data);
+
+    auto const findEventIfChanged = [&](auto getter) {
+        auto const value = getValue(data, getter);
+        return value && value != getValue(previousData, getter) ? findEvent(*value) : std::nullopt;
+    };
+    if (auto const event = findEventIfChanged(&Data::getControllerOperationalStatus))
+        change.pass.raise(makeControllerAlert(*event, change.controller, {"ControllerStateChange", path}));
+    // Alerts about the battery and the cache are sent even if alerts are disabled, so they bypass Pass::raise().
+    if (auto const event = findEventIfChanged(&Data::getBatteryStatus))
+        change.pass.alerts.push_back(makeCacheAlert(*event, change.controller, {"ControllerBatteryStateChange", path}));
+    if (auto const event = findEventIfChanged(&Data::getCacheStatus))
+        change.pass.alerts.push_back(makeCacheAlert(*event, change.controller, {"ControllerCacheStateChange", path}));
+}
+
+void raiseAlertsForEnclosureChanges(StateChange const& change)
+{
+    auto const& publishedEnclosures = change.publishedController.enclosures;
+    auto const raiseAlertIfChanged = [&](RilexEnclosure const& enclosure, auto previousStatus, auto status) {
+        if (auto const event = findEvent(status); event && status != previousStatus)
+            change.pass.raise(
+                makeEnclosureAlert(*event, change.controller, enclosure,
+                                   findInstancePath(publishedEnclosures, &PublishedEnclosure::processor, enclosure)));
+    };
+    auto const compareEnclosure = [&](RilexEnclosure const& previous, RilexEnclosure const& enclosure) {
+        logDifferences(change.logger, "VZ Enclosure", enclosureProperties, previous, enclosure,
+                       change.controllerName + " Changed Enclosure : " + getDeviceName(enclosure));
+        raiseAlertIfChanged(enclosure, previous.getFanStatus(), enclosure.getFanStatus());
+        raiseAlertIfChanged(enclosure, previous.getPowerSupplyStatus(), enclosure.getPowerSupplyStatus());
+        raiseAlertIfChanged(enclosure, previous.getTempSensorStatus(), enclosure.getTempSensorStatus());
+    };
+    auto const newEnclosures =
+        compareDevices(change.logger, change.controllerName, "Enclosure", change.previousState.enclosures,
+                       change.newState.enclosures, compareEnclosure);
+    // For new enclosures, only report failed fans and critical temperatures. Other problems are ignored, because the
+    // fans may still be starting.
+    for (auto const& enclosure : newEnclosures) {
+        auto const previous =
+            getRecordBeforeAbsence(change.publishedController.previousCheckedState->enclosures, enclosure);
+        if (auto const fans = enclosure.getFanStatus(); fans == EnclosureFanStatusTypeEnum::failed)
+            raiseAlertIfChanged(enclosure, previous.getFanStatus(), fans);
+        if (auto const temperature = enclosure.getTempSensorStatus();
+            temperature == EnclosureTempSensorStatusTypeEnum::critical)
+            raiseAlertIfChanged(enclosure, previous.getTempSensorStatus(), temperature);
+    }
+}
+
+void raiseAlertsForDriveChanges(StateChange const& change)
+{
+    auto const& publishedDrives = change.publishedController.drives;
+    auto const raiseAlert = [&](RilexPhysicalDisk const& drive, std::optional<RilexDriveEvent> event, auto status,
+                                char const* description) {
+        if (event)
+            change.pass.raise(
+                makeDriveAlert(*event, change.controller, drive, static_cast<uint32_t>(status),
+                               {description, findInstancePath(publishedDrives, &PublishedDrive::diskDrive, drive)}));
+    };
+    auto const compareDrive = [&](RilexPhysicalDisk const& previous, RilexPhysicalDisk const& drive) {
+        logDifferences(change.logger, "VZ Physical Disk", driveProperties, previous, drive,
+                       change.controllerName + " Changed Physical Disk: " + getDeviceName(drive));
+        if (auto const status = drive.getStatus(); status != previous.getStatus())
+            raiseAlert(drive, findEvent(previous.getStatus(), status), status, "DiskDriveStatusChange");
+        if (auto const wearStatus = drive.getSSDWearStatus(); wearStatus != previous.getSSDWearStatus())
+            raiseAlert(drive, findEvent(wearStatus), wearStatus, "DiskDriveSSDStatusChange");
+    };
+    auto const newDrives = compareDevices(change.logger, change.controllerName, "Physical Disk",
+                                          change.previousState.drives, change.newState.drives, compareDrive);
+    for (auto const& drive : newDrives)
+        raiseAlert(drive, findHotPlugEvent(drive.getStatus()), drive.getStatus(), "DiskDriveStatusChange");
+}
+
+void raiseAlertsForVolumeChanges(StateChange const& change)
+{
+    auto const& publishedVolumes = change.publishedController.volumes;
+    auto const raiseAlertIfChanged = [&](RilexLogicalDisk const& previous, RilexLogicalDisk const& volume) {
+        if (auto const event = findEvent(volume.getStatus()); event && volume.getStatus() != previous.getStatus())
+            change.pass.raise(
+                makeVolumeAlert(*event, change.controller, volume, toOperationalStatuses(previous.getStatus()),
+                                toOperationalStatuses(volume.getStatus()),
+                                {"StorageVolumeStateChange",
+                                 findInstancePath(publishedVolumes, &PublishedVolume::storageVolume, volume)}));
+    };
+    auto const compareVolume = [&](RilexLogicalDisk const& previous, RilexLogicalDisk const& volume) {
+        logDifferences(change.logger, "VZ Logical Disk", volumeProperties, previous, volume,
+                       change.controllerName + " Changed Logical Disk: " + getDeviceName(volume));
+        raiseAlertIfChanged(previous, volume);
+    };
+    auto const newVolumes = compareDevices(change.logger, change.controllerName, "Logical Disk",
+                                           change.previousState.volumes, change.newState.volumes, compareVolume);
+    // For new volumes, only report failures. With any other status, the controller may still be creating the volume.
+    for (auto const& volume : newVolumes)
+        if (findEvent(volume.getStatus()) == volumeFailed)
+            raiseAlertIfChanged(
+                getRecordBeforeAbsence(change.publishedController.previousCheckedState->volumes, volume), volume);
+}
+
 } // namespace
 
 void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publishedController,
@@ -403,88 +515,18 @@ void raiseAlertsForChanges(Pass& pass, PublishedController const& publishedContr
                            RilexState const& newState, Logger const& logger)
 {
     auto const& data = *newState.data.lastKnown();
-    auto const& previousData = *previousState.data.lastKnown();
-    AlertedController const controller = {publishedController.controller.index, data};
-    auto const path = publishedController.arrayController->getPath().str();
-    auto const name = "VZ " + getValue(data, &Data::getControllerSerialNumber).value_or("");
-    logDifferences(logger, name + " Data", controllerProperties, previousData, data);
-
-    auto const findEventIfChanged = [&](auto getter) {
-        auto const value = getValue(data, getter);
-        return value && value != getValue(previousData, getter) ? findEvent(*value) : std::nullopt;
-    };
-    if (auto const event = findEventIfChanged(&Data::getControllerOperationalStatus))
-        pass.raise(makeControllerAlert(*event, controller, {"ControllerStateChange", path}));
-    // Alerts about the battery and the cache are sent even if alerts are disabled, so they bypass pass.raise().
-    if (auto const event = findEventIfChanged(&Data::getBatteryStatus))
-        pass.alerts.push_back(makeCacheAlert(*event, controller, {"ControllerBatteryStateChange", path}));
-    if (auto const event = findEventIfChanged(&Data::getCacheStatus))
-        pass.alerts.push_back(makeCacheAlert(*event, controller, {"ControllerCacheStateChange", path}));
-
-    auto const raiseEnclosureAlert = [&](auto const& enclosure, auto previousStatus, auto status) {
-        if (auto const event = findEvent(status); event && status != previousStatus)
-            pass.raise(makeEnclosureAlert(
-                *event, controller, enclosure,
-                findInstancePath(publishedController.enclosures, &PublishedEnclosure::processor, enclosure)));
-    };
-    auto const newEnclosures = compareDevices(
-        logger, name, "Enclosure", previousState.enclosures, newState.enclosures,
-        [&](auto const& previous, auto const& enclosure) {
-            logDifferences(logger, "VZ Enclosure", enclosureProperties, previous, enclosure,
-                           name + " Changed Enclosure : " + getDeviceName(enclosure));
-            raiseEnclosureAlert(enclosure, previous.getFanStatus(), enclosure.getFanStatus());
-            raiseEnclosureAlert(enclosure, previous.getPowerSupplyStatus(), enclosure.getPowerSupplyStatus());
-            raiseEnclosureAlert(enclosure, previous.getTempSensorStatus(), enclosure.getTempSensorStatus());
-        });
-    // For new enclosures, only report failures. Other problems are ignored, because the fans may still be starting.
-    for (auto const& enclosure : newEnclosures) {
-        auto const previous = getRecordBeforeAbsence(publishedController.previousCheckedState->enclosures, enclosure);
-        if (auto const fans = enclosure.getFanStatus(); fans == EnclosureFanStatusTypeEnum::failed)
-            raiseEnclosureAlert(enclosure, previous.getFanStatus(), fans);
-        if (auto const temperature = enclosure.getTempSensorStatus();
-            temperature == EnclosureTempSensorStatusTypeEnum::critical)
-            raiseEnclosureAlert(enclosure, previous.getTempSensorStatus(), temperature);
-    }
-
-    auto const raiseDriveAlert = [&](auto const& drive, std::optional<RilexDriveEvent> event, auto status,
-                                     char const* description) {
-        if (event)
-            pass.raise(makeDriveAlert(
-                *event, controller, drive, static_cast<uint32_t>(status),
-                {description, findInstancePath(publishedController.drives, &PublishedDrive::diskDrive, drive)}));
-    };
-    auto const newDrives = compareDevices(
-        logger, name, "Physical Disk", previousState.drives, newState.drives,
-        [&](auto const& previous, auto const& drive) {
-            logDifferences(logger, "VZ Physical Disk", driveProperties, previous, drive,
-                           name + " Changed Physical Disk: " + getDeviceName(drive));
-            if (auto const status = drive.getStatus(); status != previous.getStatus())
-                raiseDriveAlert(drive, findEvent(previous.getStatus(), status), status, "DiskDriveStatusChange");
-            if (auto const wearStatus = drive.getSSDWearStatus(); wearStatus != previous.getSSDWearStatus())
-                raiseDriveAlert(drive, findEvent(wearStatus), wearStatus, "DiskDriveSSDStatusChange");
-        });
-    for (auto const& drive : newDrives)
-        raiseDriveAlert(drive, findHotPlugEvent(drive.getStatus()), drive.getStatus(), "DiskDriveStatusChange");
-
-    auto const raiseVolumeAlert = [&](auto const& previous, auto const& volume) {
-        if (auto const event = findEvent(volume.getStatus()); event && volume.getStatus() != previous.getStatus())
-            pass.raise(makeVolumeAlert(
-                *event, controller, volume, toOperationalStatuses(previous.getStatus()),
-                toOperationalStatuses(volume.getStatus()),
-                {"StorageVolumeStateChange",
-                 findInstancePath(publishedController.volumes, &PublishedVolume::storageVolume, volume)}));
-    };
-    auto const newVolumes =
-        compareDevices(logger, name, "Logical Disk", previousState.volumes, newState.volumes,
-                       [&](auto const& previous, auto const& volume) {
-                           logDifferences(logger, "VZ Logical Disk", volumeProperties, previous, volume,
-                                          name + " Changed Logical Disk: " + getDeviceName(volume));
-                           raiseVolumeAlert(previous, volume);
-                       });
-    // For new volumes, only report failures. With any other status, the controller may still be creating the volume.
-    for (auto const& volume : newVolumes)
-        if (findEvent(volume.getStatus()) == volumeFailed)
-            raiseVolumeAlert(getRecordBeforeAbsence(publishedController.previousCheckedState->volumes, volume), volume);
+    auto const serialNumber = getValue(data, &Data::getControllerSerialNumber).value_or("");
+    StateChange const change = {.pass = pass,
+                                .publishedController = publishedController,
+                                .previousState = previousState,
+                                .newState = newState,
+                                .logger = logger,
+                                .controller = {publishedController.controller.index, data},
+                                .controllerName = "VZ " + serialNumber};
+    raiseAlertsForControllerChanges(change);
+    raiseAlertsForEnclosureChanges(change);
+    raiseAlertsForDriveChanges(change);
+    raiseAlertsForVolumeChanges(change);
 }
 
 } // namespace ZMV
