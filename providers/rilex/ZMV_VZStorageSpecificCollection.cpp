@@ -36,8 +36,8 @@ void ZMV_VZStorageSpecificCollection::updateStatus(CmpiManagedInstanceCollection
         if (!system)
             continue;
         _mayHaveControllers = true;
-        bool const hasFailed = system->getStatus() == unknown && system->isStateCompletelyKnown();
-        worst = getWorseStatus(worst, hasFailed ? error : system->getStatus());
+        worst = getWorseStatus(
+            worst, system->getStatus() == unknown && system->isStateCompletelyKnown() ? error : system->getStatus());
     }
     if (worst != _status)
         _logger.info("Controller Operational Status change, Old: %d New: %d", static_cast<int>(_status),

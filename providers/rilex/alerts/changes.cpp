@@ -167,9 +167,9 @@ bool isComparableWith(RilexLogicalDisk const&, RilexLogicalDisk const&)
 // can be compared with a previous record. Returns the other devices, which are new. If the controller has listed its
 // devices for the first time, returns none, because raiseAlertsForInitialProblems() has already checked them.
 template <class Record, class Visit>
-std::vector<Record> compareDevices(Logger const& logger, std::string const& controllerName, char const* kind,
-                                   PolledValue<std::vector<Record>> const& previousReading,
-                                   PolledValue<std::vector<Record>> const& newReading, Visit const& visit)
+std::vector<Record> compareAndFindNewDevices(Logger const& logger, std::string const& controllerName, char const* kind,
+                                             PolledValue<std::vector<Record>> const& previousReading,
+                                             PolledValue<std::vector<Record>> const& newReading, Visit const& visit)
 {
     auto const& previousRecords = lastOf(previousReading);
     auto const& newRecords = lastOf(newReading);
@@ -309,8 +309,9 @@ std::optional<RilexDriveEvent> findEvent(DriveStatus previousStatus, DriveStatus
     }
 }
 
-// Returns the event for a drive whose status is known for the first time. Some statuses have an event of their own
-// here, although a change to the same status causes the event driveDegraded.
+// Returns the event for a drive whose status is known for the first time. This differs from the event for a change to
+// the same status, which is driveDegraded: a worn out or not authenticated drive has an event of its own here, and an
+// undefined status has none.
 std::optional<RilexDriveEvent> findInitialEvent(DriveStatus status)
 {
     if (status == DriveStatus::wornOut)
@@ -396,8 +397,8 @@ void raiseAlertsForEnclosureChanges(StateChange const& change)
         raiseAlertIfChanged(enclosure, previous.getTempSensorStatus(), enclosure.getTempSensorStatus());
     };
     auto const newEnclosures =
-        compareDevices(change.logger, change.controllerName, "Enclosure", change.previousState.enclosures,
-                       change.newState.enclosures, compareEnclosure);
+        compareAndFindNewDevices(change.logger, change.controllerName, "Enclosure", change.previousState.enclosures,
+                                 change.newState.enclosures, compareEnclosure);
     // For new enclosures, only report failed fans and critical temperatures. Other problems are ignored, because the
     // fans may still be starting.
     for (auto const& enclosure : newEnclosures) {
@@ -429,8 +430,8 @@ void raiseAlertsForDriveChanges(StateChange const& change)
         if (auto const wearStatus = drive.getSSDWearStatus(); wearStatus != previous.getSSDWearStatus())
             raiseAlert(drive, findEvent(wearStatus), wearStatus, "DiskDriveSSDStatusChange");
     };
-    auto const newDrives = compareDevices(change.logger, change.controllerName, "Physical Disk",
-                                          change.previousState.drives, change.newState.drives, compareDrive);
+    auto const newDrives = compareAndFindNewDevices(change.logger, change.controllerName, "Physical Disk",
+                                                    change.previousState.drives, change.newState.drives, compareDrive);
     for (auto const& drive : newDrives)
         raiseAlert(drive, findHotPlugEvent(drive.getStatus()), drive.getStatus(), "DiskDriveStatusChange");
 }
@@ -451,8 +452,9 @@ void raiseAlertsForVolumeChanges(StateChange const& change)
                        change.controllerName + " Changed Logical Disk: " + getDeviceName(volume));
         raiseAlertIfChanged(previous, volume);
     };
-    auto const newVolumes = compareDevices(change.logger, change.controllerName, "Logical Disk",
-                                           change.previousState.volumes, change.newState.volumes, compareVolume);
+    auto const newVolumes =
+        compareAndFindNewDevices(change.logger, change.controllerName, "Logical Disk", change.previousState.volumes,
+                                 change.newState.volumes, compareVolume);
     // For new volumes, only report failures. With any other status, the controller may still be creating the volume.
     for (auto const& volume : newVolumes)
         if (findEvent(volume.getStatus()) == volumeFailed)

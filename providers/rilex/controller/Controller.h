@@ -42,8 +42,8 @@ public:
 
     // Returns, for example, "Rilex in Slot=3".
     std::string getName() const { return getName("Rilex "); }
-    // Like getName(), but the name begins with "Rilex External" if the location is unknown.
-    std::string getNameOrExternal() const { return getName("Rilex External "); }
+    // Like getName(), but if the location is unknown, the name begins with "Rilex External".
+    std::string getNameAssumingExternal() const { return getName("Rilex External "); }
 
     // Returns the status of the controller itself, without its devices. The text begins with `partName`, the name of
     // the part that a CIM instance describes, such as "Port controller".

@@ -49,7 +49,7 @@ ElementStatus getContributionToArrayStatus(RilexPhysicalDisk const& drive)
 
 // Returns the worse status with its text. If both statuses are equal, the text of the first one is kept, except for
 // errors, where the last one replaces it.
-ElementStatus getWorst(ElementStatus const& worstSoFar, ElementStatus const& next)
+ElementStatus getWorseArrayStatus(ElementStatus const& worstSoFar, ElementStatus const& next)
 {
     return next.status == error || getWorseStatus(worstSoFar.status, next.status) != worstSoFar.status ? next
                                                                                                        : worstSoFar;
@@ -64,11 +64,11 @@ ElementStatus getArrayStatus(RilexState const& state)
 {
     auto status = isCompletelyKnown(state) ? arrayOk : arrayUnknown;
     if (state.data.isKnown())
-        status = getWorst(status, getContributionToArrayStatus(*state.data.lastKnown()));
+        status = getWorseArrayStatus(status, getContributionToArrayStatus(*state.data.lastKnown()));
     auto const include = [&](auto const& devices) {
         if (devices.isKnown())
             for (auto const& device : *devices.lastKnown())
-                status = getWorst(status, getContributionToArrayStatus(device));
+                status = getWorseArrayStatus(status, getContributionToArrayStatus(device));
     };
     include(state.volumes);
     include(state.enclosures);
@@ -107,7 +107,7 @@ int ZMV_VZArraySystem::blinkDrives(unsigned tenthsOfSeconds) const
 void ZMV_VZArraySystem::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t storage = 3, blockServer = 15;
-    instance.addProperty("ElementName", _controller.getNameOrExternal());
+    instance.addProperty("ElementName", _controller.getNameAssumingExternal());
     instance.addProperty("NameFormat", "Other");
     instance.addProperty("OtherIdentifyingInfo", makeStringArray({_controller.uniqueId}));
     instance.addProperty("IdentifyingDescriptions", makeStringArray({"Other Vendor Specific Name"}));

@@ -19,7 +19,7 @@ void ZMV_VZDAPort::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t other = 1, pci = 81, pciSlot = 82, frontEndOnly = 2;
     auto const slot = getValue(_controller.getData(), &RilexControllerData::getPCISlotNumber).value_or(-1);
-    instance.addProperty("ElementName", _controller.getNameOrExternal());
+    instance.addProperty("ElementName", _controller.getNameAssumingExternal());
     instance.addProperty("PortType", slot > 0 ? pciSlot : slot == 0 ? pci : other);
     addHealthAndOperationalStatus(instance, getPortStatus(_controller.getData()));
     addFixedEnabledState(instance);

@@ -21,7 +21,7 @@ std::string makePoolId(char const* className, Controller const& controller, std:
 
 void Pool::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    instance.addProperty("ElementName", _controller.getNameOrExternal() +
+    instance.addProperty("ElementName", _controller.getNameAssumingExternal() +
                                             (_arrayName.empty() ? ": Primordial Pool" : ": Array " + _arrayName));
     if (auto const serialNumber = getValue(_controller.getData(), &RilexControllerData::getControllerSerialNumber))
         instance.addProperty("PoolID", *serialNumber + (_arrayName.empty() ? "" : ':' + _arrayName));

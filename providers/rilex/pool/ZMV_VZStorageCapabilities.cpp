@@ -6,6 +6,7 @@ namespace ZMV {
 
 namespace {
 
+// Returns, for example, "in Slot 3" or "Embedded 1".
 std::string describeSlot(Controller const& controller)
 {
     auto const index = std::to_string(controller.index);

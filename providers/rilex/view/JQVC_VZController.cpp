@@ -15,6 +15,7 @@ uint16_t getHealthState(RilexControllerData const& data)
     }
 }
 
+// Returns, for example, " : Slot 3".
 std::string describeSlot(RilexControllerData const& data)
 {
     auto const slot = getValue(data, &RilexControllerData::getPCISlotNumber).value_or(-1);
