@@ -321,14 +321,14 @@ std::optional<RilexDriveEvent> findInitialEvent(DriveStatus status)
     return status > DriveStatus::notAuthenticated ? std::nullopt : findEvent(DriveStatus::ok, status);
 }
 
-// Returns the event for a drive that has been plugged in while the server is running, or std::nullopt if the drive is
-// usable. Other statuses are normal for a new drive: if it replaces a failed drive, for example, its data is rebuilt.
+// Returns the event for a drive that has been plugged in while the server is running. Returns std::nullopt unless the
+// drive should be replaced, because other statuses are normal for a new drive. For example, data is rebuilt onto it.
 std::optional<RilexDriveEvent> findHotPlugEvent(DriveStatus status)
 {
     auto const event = findInitialEvent(status);
-    bool const isUnusable = event == driveFailed || event == drivePredictedToFail || event == driveWornOut ||
-                            event == driveNotAuthenticated;
-    return isUnusable ? event : std::nullopt;
+    bool const shouldBeReplaced = event == driveFailed || event == drivePredictedToFail || event == driveWornOut ||
+                                  event == driveNotAuthenticated;
+    return shouldBeReplaced ? event : std::nullopt;
 }
 
 std::optional<RilexDriveEvent> findEvent(RilexPhysicalDiskSSDWearStatusEnum status)
