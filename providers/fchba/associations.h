@@ -1,4 +1,4 @@
-// How the objects of the Fibre Channel adapters hang together.
+// The association classes of this provider.
 #pragma once
 
 #include "Association.h"
