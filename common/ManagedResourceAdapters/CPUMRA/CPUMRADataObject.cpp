@@ -120,7 +120,7 @@ CPUMRADataObject::CPUMRADataObject(Logger const& logger, DmiProcessor const& rec
     _location.bytes[2] = parseNumberAfter("Proc ", record.socketDesignation);
 }
 
-void CPUMRADataObject::add(DmiVRTCPUInfo const& record)
+void CPUMRADataObject::addVendorData(DmiVRTCPUInfo const& record)
 {
     _bootstrap = record.oemStatus & 1;
     _bootCoreId = _bootstrap ? 0 : 0xFF;
