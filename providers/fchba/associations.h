@@ -1,4 +1,4 @@
-// The association classes of this provider.
+// The CIM associations between the instances of this provider, and with instances of other providers.
 #pragma once
 
 #include "Association.h"

@@ -29,7 +29,7 @@ ZMVSASHBAProvider::ZMVSASHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger c
 {
 }
 
-// Returns true even if adapters can't be read: each pass tries again to read and publish them.
+// Returns true even if adapters can't be read, because each pass tries again to read and publish them.
 bool ZMVSASHBAProvider::_cmpiManagedInstanceFactory()
 {
     _updateAdapters();

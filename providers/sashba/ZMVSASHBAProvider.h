@@ -89,8 +89,8 @@ private:
     void _checkDiskHotplug(Hba& hba);
     // Publishes the redundancy sets of the volumes, and the associations of drives with enclosures, pools and volumes.
     void _publishRelations(Hba& hba);
-    // Publishes the associations of the drive's storage extent with its pools. If a volume uses the drive, also publishes
-    // the associations with this volume and its redundancy set.
+    // Publishes the associations of the drive's storage extent with its pools. If a volume uses the drive, also
+    // publishes the associations with this volume and its redundancy set.
     void _publishExtentAssociations(Hba const& hba, Drive const& drive);
 
     // The following functions raise an alert for each status that has changed since the last check. They skip devices

@@ -28,8 +28,8 @@ operationalStatus ZMV_SASStorageSpecificCollection::getWorstStatus() const
     // An adapter that can't be opened is included in controllerCount, but has no record.
     bool const isComplete = controllers && hbas.size() == *controllers;
     auto worst = isComplete ? operationalStatus::ok : operationalStatus::unknown;
-    // If all parts of an adapter report a status and its condition is still `other`, the adapter reports a status that
-    // isn't defined. Ignore this adapter.
+    // An adapter can respond, but report a status that isn't defined. Then its condition is `other`, although the
+    // status of all its parts could be read. Such an adapter is ignored.
     for (auto const& hba : hbas)
         if (hba.hasPartsWithUnknownStatus() || hba.overallCondition != SasCondition::other)
             worst = getWorseStatus(worst, toOperationalStatus(hba.overallCondition));

@@ -30,9 +30,9 @@ public:
 
     int getFirstData(bool, CPUMRADataObject& data) override
     {
-        if (!_areProcessorsListed && !_listProcessors())
+        if (!_areProcessorsRead && !_readProcessors())
             return MRA_FAILED;
-        _scanEventLog();
+        _updateStatusFromEventLog();
         return _cursor.visitFirst(_cpus, [&](auto const& cpu, int32_t) { data = cpu; });
     }
     int getNextData(bool, CPUMRADataObject& data) override
@@ -42,12 +42,12 @@ public:
     int commitSet(CPUMRADataObject&) override { return MRA_OK; }
 
 private:
-    bool _listProcessors();
-    void _scanEventLog();
+    bool _readProcessors();
+    void _updateStatusFromEventLog();
     void _setPredictedFailure(uint8_t socketId, uint8_t slotId);
 
     Logger _logger;
-    bool _areProcessorsListed = false;
+    bool _areProcessorsRead = false;
     std::vector<CPUMRADataObject> _cpus;
     ListCursor _cursor;
     UnreadLog _unread; // while _processorEventReader is running, only its thread may access this
@@ -55,7 +55,7 @@ private:
 };
 
 // Returns false if the SMBIOS tables can't be read.
-bool CPUMRAOrBMC::_listProcessors()
+bool CPUMRAOrBMC::_readProcessors()
 {
     SmBios smBios(_logger);
     if (smBios.scan() != 0)
@@ -78,11 +78,11 @@ bool CPUMRAOrBMC::_listProcessors()
         cpu.caches = getCaches(*processor, caches);
     }
     _logger.info("_cpus # %zu", _cpus.size());
-    return _areProcessorsListed = true;
+    return _areProcessorsRead = true;
 }
 
 // Reads new events about processors from the hardware event log, and marks the processors that may fail soon.
-void CPUMRAOrBMC::_scanEventLog()
+void CPUMRAOrBMC::_updateStatusFromEventLog()
 {
     using Events = std::optional<std::vector<ZEL_entry_t>>;
     auto const newEvents =

@@ -53,7 +53,7 @@ constexpr uint8_t associativities[] = {0, 1, 0, 2, 3, 4, 5, 6, 7};
 constexpr uint8_t writePolicies[] = {3, 2, 4, 0};
 
 // Returns the low four bits of the first byte of a cache's location. They describe the kind of the cache.
-uint8_t getLocationKind(unsigned int level, std::string const& typeText)
+uint8_t getCacheLocationKind(unsigned int level, std::string const& typeText)
 {
     if (level != 1 && level != 2)
         return 0;
@@ -76,7 +76,7 @@ CPUMRACacheObject::CPUMRACacheObject(DmiCache const& record, unsigned int proces
       _associativity(lookUp(associativities, record.associativity)),
       _writePolicy(lookUp(writePolicies, record.operationalMode))
 {
-    _location.bytes[0] |= getLocationKind(_level, _typeText);
+    _location.bytes[0] |= getCacheLocationKind(_level, _typeText);
     _location.bytes[2] = parseNumberAfter("Processor ", _socketDesignation);
 }
 

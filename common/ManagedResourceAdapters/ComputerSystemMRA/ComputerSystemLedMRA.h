@@ -39,7 +39,7 @@ public:
 
     // Called by the adapter. `position` is the position of the LED in the adapter's list, starting from 1.
     void setLed(computerSystemLedData const& led, int32_t position);
-    int32_t position() const { return _position; }
+    int32_t getPosition() const { return _position; }
 
 private:
     computerSystemLedStateEnum _read_sensor() const;

@@ -10,7 +10,7 @@
 namespace {
 
 template <class Condition>
-int copyMACAddress(Condition condition, unsigned char* mac)
+int copyFirstMatchingMACAddress(Condition condition, unsigned char* mac)
 {
     auto const interfaces = host::getNetworkInterfaces();
     auto const found = std::ranges::find_if(interfaces, condition);
@@ -25,14 +25,15 @@ int copyMACAddress(Condition condition, unsigned char* mac)
 int ComputerSystemMRA::_getActiveMACAddress(unsigned char* mac) const
 {
     _warnIfMissing(!host::getNetworkInterfaces().empty(), "ioctl failed with SIOCGIFCONF");
-    return copyMACAddress([](auto const& interface) { return interface.ipv4 && !interface.loopback; }, mac);
+    return copyFirstMatchingMACAddress([](auto const& interface) { return interface.ipv4 && !interface.loopback; },
+                                       mac);
 }
 
 int ComputerSystemMRA::_getMACAddress(unsigned char* mac) const
 {
     if (_getActiveMACAddress(mac) == 0)
         return 0;
-    int const result = copyMACAddress([](auto const& interface) { return interface.name == "eth0"; }, mac);
+    int const result = copyFirstMatchingMACAddress([](auto const& interface) { return interface.name == "eth0"; }, mac);
     _warnIfMissing(result == 0, "failed to read MAC address using socket ioctl");
     return result;
 }

@@ -58,7 +58,7 @@ struct BootEvents {
     std::vector<std::string> postErrorMessages = {};
     int32_t shutdownCauseEntry = -1; // number of the last log entry with a shutdown cause, or -1
 
-    void add(ZEL_entry_t const& entry)
+    void addIfRelevant(ZEL_entry_t const& entry)
     {
         constexpr uint8_t repaired = 6;
         // The BMC also updates an old entry if the problem has been repaired.
@@ -171,7 +171,7 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
     data.setCanSystemBeReset(true);
     bool const hasNames = readHostOS(data);
     bool const hasSolution = _readSolution(data);
-    std::chrono::seconds const timeout(hasSolution ? 10 : 1); // the BMC may hang if it hasn't returned the solution
+    std::chrono::seconds const timeout(hasSolution ? 10 : 1); // don't wait long if the BMC has just failed
     data.setComplete(_checkZELEvent(data, timeout) && hasTables && hasNames && hasSolution);
     return MRA_OK;
 }
@@ -316,7 +316,7 @@ std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std
     auto& unread = _bootEvents->unread;
     bool const isFirst = unread.isCompletelyUnread();
     unread.read(
-        bmc, [this](ZEL_entry_t const& entry) { _bootEvents->add(entry); }, stop);
+        bmc, [this](ZEL_entry_t const& entry) { _bootEvents->addIfRelevant(entry); }, stop);
     return isFirst ? std::time(nullptr) : 0; // events that are logged later are reported after the next start
 }
 

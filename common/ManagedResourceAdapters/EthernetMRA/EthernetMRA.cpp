@@ -69,7 +69,7 @@ std::vector<std::string> splitAtWhitespace(std::string const& line)
     return {std::istream_iterator<std::string>(stream), {}};
 }
 
-bool isAllZeros(std::string const& digits)
+bool hasOnlyZeros(std::string const& digits)
 {
     return digits.find_first_not_of('0') == std::string::npos;
 }
@@ -92,7 +92,7 @@ public:
         // Each line contains: interface, destination, gateway, flags, three numbers, mask. The addresses are
         // hexadecimal numbers in the byte order of the host.
         forEachLine("/proc/net/route", [this](auto const& fields) {
-            if (fields.size() > 7 && isAllZeros(fields[1]) && isAllZeros(fields[7]) && !isAllZeros(fields[2])) {
+            if (fields.size() > 7 && hasOnlyZeros(fields[1]) && hasOnlyZeros(fields[7]) && !hasOnlyZeros(fields[2])) {
                 auto const address = static_cast<uint32_t>(std::strtoul(fields[2].c_str(), nullptr, 16));
                 _ipv4Gateways.emplace(fields[0], formatAddress(AF_INET, &address));
             }
@@ -100,7 +100,7 @@ public:
         // Each line contains: destination, its prefix length, source, its prefix length, gateway, four numbers,
         // interface.
         forEachLine("/proc/net/ipv6_route", [this](auto const& fields) {
-            if (fields.size() > 9 && isAllZeros(fields[0]) && isAllZeros(fields[1]) && !isAllZeros(fields[4]))
+            if (fields.size() > 9 && hasOnlyZeros(fields[0]) && hasOnlyZeros(fields[1]) && !hasOnlyZeros(fields[4]))
                 _ipv6Gateways.emplace(fields[9], formatIpv6Address(fields[4]));
         });
     }
