@@ -413,7 +413,7 @@ std::vector<SeenLed> seeLeds()
     std::unique_ptr<ComputerSystemLedMRA> const adapter(computerSystemLedMRAFactory(logger));
     std::vector<SeenLed> leds;
     for (auto const& led : readAllRecords(*adapter, logger)) {
-        SeenLed seen = {led.position(), getValue(led, &Led::getComputerSystemLedType).value(), {}, 0};
+        SeenLed seen = {led.getPosition(), getValue(led, &Led::getComputerSystemLedType).value(), {}, 0};
         seen.result = led.getComputerSystemLedState(seen.state);
         leds.push_back(seen);
     }
@@ -454,7 +454,7 @@ TEST(Leds, TellTheirStateAnewAtEachCall)
     };
     auto const expectStates = [&](std::vector<LedState> const& states) {
         for (size_t i = 0; i < states.size(); ++i) {
-            Machine::current().setField("/bmc/leds/" + std::to_string(led.position()), i);
+            Machine::current().setField("/bmc/leds/" + std::to_string(led.getPosition()), i);
             stateIs(states[i]);
         }
     };
