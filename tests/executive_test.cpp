@@ -10,6 +10,7 @@
 
 #include <gmock/gmock.h>
 
+#include <future>
 #include <thread>
 
 using machine::Json;
@@ -159,6 +160,19 @@ TEST_F(Executive, SearchesAgainUntilItFindsWorkersAndWhenTheHostNameChanges)
     EXPECT_EQ(countOccurrences("Working"), 0);
     tick();
     EXPECT_EQ(countOccurrences("Working"), 1);
+
+    // While a worker is being called, the executive keeps all workers and goes on calling the others. It would have to
+    // wait for the end of the call to remove them.
+    server("set /held true");
+    tick();
+    server("set /host/name '\"rack3\"'");
+    auto const nextTick = std::async(std::launch::async, [this] { tick(); });
+    EXPECT_EQ(nextTick.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+    EXPECT_EQ(countOccurrences("Working"), 3);
+    server("set /held false");
+    nextTick.wait();
+    while (countOccurrences("Working") > 0)
+        tick();
 }
 
 // Or what is broken at the start would raise no alert.
