@@ -299,7 +299,7 @@ TEST_F(ShutdownReport, TellsErrorsOfTheSelfTestOnceABoot)
     EXPECT_EQ(getValue(first, &Data::getPostErrOccurred), true);
     EXPECT_THAT(getValue(first, &Data::getPostErrorCodes).value(), ElementsAre(5, 9));
     EXPECT_THAT(getValue(first, &Data::getPostErrorMessages).value(), ElementsAre("No memory", "Fan"));
-    adapter->noteBootEvents();
+    adapter->markBootEventsAsReported();
 
     auto const second = gather(bootTime());
     EXPECT_EQ(getValue(second, &Data::getPostErrOccurred), false);
@@ -390,7 +390,7 @@ TEST_F(ShutdownReport, TellsWhatCanBeReadOfTheLog)
         EXPECT_EQ(getValue(data, &Data::getShutdownCause), cause);
         EXPECT_EQ(getValue(data, &Data::getPostErrorCodes), errors);
     }
-    adapter->noteBootEvents();
+    adapter->markBootEventsAsReported();
     EXPECT_THAT(getValue(gather(bootTime()), &Data::getPostErrorCodes).value(), IsEmpty()) << "to a later adapter";
 }
 

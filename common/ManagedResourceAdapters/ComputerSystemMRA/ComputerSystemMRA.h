@@ -145,7 +145,7 @@ private:
 };
 
 // Returns the value of the CIM property "OSType".
-inline uint16_t cimOSTypeOf(ComputerSystemMRADataObject const& server)
+inline uint16_t getCimOSType(ComputerSystemMRADataObject const& server)
 {
     operatingSystemEnum type = {};
     server.getOSType(type);
@@ -177,10 +177,10 @@ public:
     // Returns true if the server has a BMC, but the BMC can't be opened or doesn't return its event log. Call
     // getFirstData() first, which finds out whether there is a BMC. Unlike the other functions, this one waits for a
     // BMC that has stopped responding.
-    virtual bool isBmcSilent() = 0;
+    virtual bool isBmcUnresponsive() = 0;
     // Stores in the BMC that clients know the events that getFirstData() has returned, so that they are not returned
     // again after a restart of the process. Call this function in each pass: it tries until it has succeeded once.
-    virtual void noteBootEvents() = 0;
+    virtual void markBootEventsAsReported() = 0;
 
 protected:
     explicit ComputerSystemMRA(Logger const& logger) : _logger(logger) {}

@@ -109,8 +109,8 @@ public:
     int getNextData(bool, ComputerSystemMRADataObject&) override { return MRA_NO_MORE_DATA; }
     int commitSet(ComputerSystemMRADataObject&) override { return MRA_OK; }
     void updateSolutionInfo(ComputerSystemMRADataObject& data) override { _readSolution(data); }
-    bool isBmcSilent() override;
-    void noteBootEvents() override;
+    bool isBmcUnresponsive() override;
+    void markBootEventsAsReported() override;
 
 private:
     void _readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
@@ -136,7 +136,7 @@ private:
     std::optional<BootEvents> _bootEvents;
     BackgroundTask<std::time_t> _bootEventReader;
     bool _areAllBootEventsRead = false;
-    std::atomic<std::time_t> _newCheckTime = 0; // the time that noteBootEvents() stores in the BMC; 0: none
+    std::atomic<std::time_t> _newCheckTime = 0; // the time that markBootEventsAsReported() stores in the BMC; 0: none
     PolledOperation _isCheckTimeStored;
     BackgroundTask<bool> _checkTimeWriter;
     std::atomic<bool> _hasBmc = false; // true if the SMBIOS tables describe a BMC
@@ -179,7 +179,7 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
 // Checks whether the BMC returns its sensor data records and its event log. The status of fans and power supplies needs
 // the sensor data records, and the status of processors needs the event log. The sensor data records are not read again
 // after this has succeeded once, because it takes long.
-bool ComputerSystemMRAx86::isBmcSilent()
+bool ComputerSystemMRAx86::isBmcUnresponsive()
 {
     if (!_hasBmc)
         return false;
@@ -329,7 +329,7 @@ std::optional<int32_t> ComputerSystemMRAx86::_getLastCheckTime(BMC_t& bmc)
     return _lastCheckTime.hasFailedTwice() ? static_cast<int32_t>(std::time(nullptr) - day) : _lastCheckTime.current();
 }
 
-void ComputerSystemMRAx86::noteBootEvents()
+void ComputerSystemMRAx86::markBootEventsAsReported()
 {
     if (!_newCheckTime || _isCheckTimeStored.lastKnown())
         return;

@@ -201,7 +201,7 @@ public:
     bool ethEventDetected() const { return _statusChanged; }
     // Returns whether the last call of updateAll() has detected that a port has more or fewer addresses, or that its
     // default gateway has been added, removed, or replaced by a gateway of the other address family.
-    bool addressesChanged() const { return _addressesChanged; }
+    bool haveAddressesChanged() const { return _addressesChanged; }
 
 private:
     void rebuildAdapters();
