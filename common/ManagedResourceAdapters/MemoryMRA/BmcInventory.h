@@ -27,13 +27,13 @@ struct MemoryPart {
     PolledValue<Attributes> attributes;
 };
 
-// The memory boards and modules that the BMC of a server other than x86 reports. Each value is read until this has
-// succeeded once.
+// The memory boards and modules that the BMC of a server other than x86 reports. The constructor reads them.
+// readMissingData() tries again to read what couldn't be read before.
 class BmcInventory {
 public:
     explicit BmcInventory(Logger const& logger) : _logger(logger) { readMissingData(); }
 
-    // Tries to read everything that hasn't been read yet. Returns whether there is new data.
+    // Returns whether new data could be read.
     bool readMissingData();
 
     bool isBmcOpen() const { return _bmc.lastKnown().has_value(); }

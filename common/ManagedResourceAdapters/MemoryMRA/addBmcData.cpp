@@ -80,9 +80,9 @@ void setHealthyModule(MemoryModuleData& socket, uint32_t size)
     socket.status = makeStatus("Memory module", 5, {{2, "OK"}});
 }
 
-// Sets the number of the blade or cabinet in the locations of all boards and sockets, unless the first board already
-// has such a number. The SMBIOS tables may not contain it. `byte` is the byte of the locations that contains the
-// number.
+// Sets the number of the blade or cabinet in the locations of all boards and sockets, because the SMBIOS tables may not
+// contain this number. Does nothing if the first board already has such a number. `byte` is the index of the byte in
+// which a location contains the number.
 void setEnclosureNumber(MemoryBoards& boards, size_t byte, uint8_t number)
 {
     if (boards.empty() || boards.front().data.slotLocation.bytes[byte] != none)
@@ -147,9 +147,9 @@ private:
     Logger const& _logger;
     bool const _hasSmbiosBoards;
     bool const _boardsHaveNumbers;
-    std::optional<size_t> _currentBoard;       // index of the board that the next modules belong to
-    physloc_t _currentSlot = BMC_physloc_NULL; // slot of this board, according to the location of its first module
-    std::map<size_t, size_t> _moduleCounts;    // number of modules in the inventory, by index of the board
+    std::optional<size_t> _currentBoard;    // index of the board that the next modules belong to
+    physloc_t _slot = BMC_physloc_NULL;     // slot of the current board, according to the location of its first module
+    std::map<size_t, size_t> _moduleCounts; // number of modules in the inventory, by index of the board
 };
 
 void InventoryMerger::mergeBoard(MemoryPart const& part)
@@ -174,7 +174,7 @@ void InventoryMerger::selectBoard(physloc_t const& module)
         setEnclosureNumber(_boards, blade, slot.bytes[blade]);
     _currentBoard = findOrAddBoardOfModule(module, slot);
     _boards[*_currentBoard].data.hostingBoard = slot.bytes[3] == none;
-    _currentSlot = slot;
+    _slot = slot;
 }
 
 // Returns the index of the board to which a module belongs. The SMBIOS tables may list the modules of several
@@ -192,7 +192,7 @@ size_t InventoryMerger::findOrAddBoardOfModule(physloc_t const& module, physloc_
 
 void InventoryMerger::mergeModule(MemoryPart const& part)
 {
-    auto const differs = [&](size_t byte) { return part.location.bytes[byte] != _currentSlot.bytes[byte]; };
+    auto const differs = [&](size_t byte) { return part.location.bytes[byte] != _slot.bytes[byte]; };
     if (_boards.empty() || differs(4) || (differs(3) && _boardsHaveNumbers))
         selectBoard(part.location);
     if (!_currentBoard) {
@@ -205,7 +205,8 @@ void InventoryMerger::mergeModule(MemoryPart const& part)
     auto& board = _boards[*_currentBoard];
     auto const location = replaceKind(part.location, moduleSocketKind);
     if (!part.attributes.lastKnown()) {
-        // If the SMBIOS tables list the socket, they also describe its module. Otherwise, the module is unknown.
+        // If the SMBIOS tables list the socket, they also describe its module. Otherwise, nothing is known about the
+        // module, so the status of its board is unknown, too.
         if (std::ranges::count(board.sockets, location, &MemoryModuleData::slotLocation) == 0)
             board.data.status = makeUnknownBoardStatus();
         return;

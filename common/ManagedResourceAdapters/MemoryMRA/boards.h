@@ -20,7 +20,7 @@ MemoryBoards makeBoardsOfNonX86Server(SmBios const& smbios, Logger const& logger
 // If the BMC can't be read completely, the affected boards get the status Unknown.
 void addBmcData(MemoryBoards& boards, BmcInventory const& inventory, Logger const& logger);
 
-// Returns whether the boards that makeBoardsOfX86Server() returns have the numbers of processors.
+// Returns whether the boards that makeBoardsOfX86Server() returns are numbered by processor.
 bool usesProcessorNumbers(SmBios const& smbios);
 
 // Returns the total size of the memory modules that the BMC reports, in MB.
@@ -29,7 +29,7 @@ uint64_t getMegabytesFromBmc(BmcInventory const& inventory);
 physloc_t makeBoardSlotLocation(uint8_t board);
 physloc_t makeSocketLocation(uint8_t board, uint8_t number);
 
-// Makes a board with the status OK and without sockets. A hosting board is the system board.
+// Makes a board with the status OK and without sockets. isHostingBoard is true for the system board.
 MemoryBoard makeBoard(physloc_t const& slot, bool isHostingBoard);
 MemoryStatus makeUnknownBoardStatus();
 // Returns the board in a slot. If there is none, adds a board with the status OK. The new board is the system board if

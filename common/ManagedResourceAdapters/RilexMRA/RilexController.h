@@ -30,8 +30,8 @@ std::vector<Record> const& lastOf(PolledValue<std::vector<Record>> const& device
     return devices.lastKnown() ? *devices.lastKnown() : none;
 }
 
-// Returns the current list of devices if the controller has reported such a list for the first time. If there was
-// already a previous list, returns an empty one.
+// Returns the current list of devices if it is the first one that the controller has reported. Otherwise, returns an
+// empty list.
 template <class Record>
 std::vector<Record> firstOf(PolledValue<std::vector<Record>> const& previous,
                             PolledValue<std::vector<Record>> const& current)

@@ -107,8 +107,8 @@ public:
     // Returns a copy in which the status of the controller, its cache and its battery is unknown. Use this if the
     // controller doesn't respond.
     RilexControllerData silent() const;
-    // Returns a copy with the text that replaces a missing serial number. Use this if another controller has the same
-    // serial number.
+    // Returns a copy that has a text with the PCI address instead of the serial number. Use this if another controller
+    // reports the same serial number.
     RilexControllerData copyWithoutSerialNumber() const;
 
     static std::string controllerStatusToStr(controllerStatusEnum status);

@@ -46,7 +46,7 @@ public:
     RilexLogicalDisk silent() const;
 
     std::string const& getSerialNumber() const { return _record.serialNumber; }
-    int getLogicalVolumeNumber() const { return _record.logicalVolumeNumber; } // from 0
+    int getLogicalVolumeNumber() const { return _record.logicalVolumeNumber; } // begins with 0
     std::string const& getDriveLabel() const { return _record.driveLabel; }
     std::string const& getOSName() const { return _record.osName; }
 

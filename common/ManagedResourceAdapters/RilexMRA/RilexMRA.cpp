@@ -66,8 +66,8 @@ void InternalRilexControllerMRA::findControllers()
 
 void InternalRilexControllerMRA::startReader()
 {
-    // While the mutex is locked, addEvent() waits. Otherwise, an event could arrive before _timer is set, and wouldn't
-    // wake the thread.
+    // addEvent() locks this mutex, too. Otherwise, an event could arrive before _timer is set, and wouldn't wake the
+    // thread.
     std::lock_guard const lock(_mutex);
     auto timer = std::make_unique<host::IntervalTimer>();
     _reader =

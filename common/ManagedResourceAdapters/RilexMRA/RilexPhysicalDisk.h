@@ -31,7 +31,7 @@ enum class RilexPhysicalDiskSSDWearStatusEnum : uint32_t {
     wornOut = 5
 };
 enum class RilexPhysicalDiskAuthStatusEnum : uint32_t { notSupported, other, passed, failed };
-enum class RilexPhysicalDiskLastFailureReasonEnum : uint32_t { unknown = 0xFF }; // others only have numbers
+enum class RilexPhysicalDiskLastFailureReasonEnum : uint32_t { unknown = 0xFF }; // other values have no names
 
 // The data of a drive that is connected to a RAID controller.
 class RilexPhysicalDisk {
