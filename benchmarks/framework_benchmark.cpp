@@ -81,7 +81,7 @@ template <class Request>
 void measure(benchmark::State& state, Request const& request)
 {
     cimom::ObjectManager manager("");
-    CMPIBroker const broker = cimom::brokerOf(manager);
+    CMPIBroker const broker = cimom::makeBroker(manager);
     cimom::Context const context;
     Logger logger("benchmark");
     members = static_cast<int>(state.range(0));

@@ -137,9 +137,9 @@ TEST(Controller, CannotBeOpenedWhenItsDescriptionMakesNoSense)
         {R"({"bmc": {"reachable": false}})", ""},
         {R"({"bmc": {}, "failures": {"BMC_open": {"98": -1}}})", ""},
         {R"({"bmc": {"sensors": {"S": {}}}})", "key 'kind' not found"},
-        {R"({"bmc": {"sensors": {"S": {"kind": "nose"}}}})", "\"nose\" is not known"},
-        {R"({"bmc": {"sensors": {"S": {"kind": "fan", "state": 2}}}})", "\"state\" is not known"},
-        {R"({"bmc": {"sensors": {"S": {"kind": "fan", "oem": {"grp": 3}}}}})", "\"grp\" is not known"},
+        {R"({"bmc": {"sensors": {"S": {"kind": "nose"}}}})", "\"nose\" is unknown"},
+        {R"({"bmc": {"sensors": {"S": {"kind": "fan", "state": 2}}}})", "\"state\" is unknown"},
+        {R"({"bmc": {"sensors": {"S": {"kind": "fan", "oem": {"grp": 3}}}}})", "\"grp\" is unknown"},
         {R"({"bmc": {"sensors": {"S": {"kind": "fan", "oem": {"group": 32}}}}})", "group is too big"},
     };
     for (auto const& [facts, fault] : cases) {

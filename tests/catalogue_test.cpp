@@ -75,8 +75,8 @@ TEST(EventCatalogue, HoldsTheEventsOfEachClassForTheArchitecture)
         return events;
     };
     for (auto const& [indicationClass, onOthers, onIa64] : cases) {
-        EXPECT_EQ(count("x86_64", indicationClass), onOthers) << indicationClass;
-        EXPECT_EQ(count("ia64", indicationClass), onIa64) << indicationClass;
+        EXPECT_EQ(countOccurrences("x86_64", indicationClass), onOthers) << indicationClass;
+        EXPECT_EQ(countOccurrences("ia64", indicationClass), onIa64) << indicationClass;
         EXPECT_EQ(lookUp("x86_64", indicationClass, 0), onOthers ? "none" : placeholder) << indicationClass;
         EXPECT_EQ(lookUp("ia64", indicationClass, 0), onIa64 ? "none" : placeholder) << indicationClass;
     }
@@ -185,7 +185,7 @@ TEST(ProfileCatalogue, MakesThePathsOfProfilesAndTheirCentralInstances)
     machine::Machine::current().start(machine::Json::parse(
         R"({"host": {"name": "h1"}, "smbios": {"system": {"uuid": "30373237-3132-4D32-3235-303330304D30"}}})"));
     cimom::ObjectManager manager("");
-    auto const broker = cimom::brokerOf(manager);
+    auto const broker = cimom::makeBroker(manager);
     ZMVUtil::setBroker(CmpiCpp::CmpiBroker(&broker));
     ProfileDB catalogue(logger);
     catalogue.initialize();

@@ -105,7 +105,8 @@ TEST_F(Cimom, ServesAThreadThatOutlivesItsRequest)
 TEST_F(Cimom, KeepsIndicationsOfASubscription)
 {
     std::string const alert = "instance of TEST_LampIndication {\n    Summary = \"A lamp burns\";\n};\n";
-    std::string const nobody = "no alerts: nobody has subscribed (give \"subscribe\" before the change)\n";
+    std::string const nobody =
+        "no alerts: there is no subscription (use \"subscribe\" before you change the hardware)\n";
     expect({
         {"pass Lamps", "Lamps: return = 0;\n"},
         {"alerts", nobody},
@@ -134,7 +135,7 @@ TEST_F(Cimom, KeepsWhatPluginsCreateBesideWhatIsDescribed)
         {"set /cim null", ""},
         {"subscribe", ""},
         {"pass", "Lamps: return = 0;\n"},
-        {"run 1", "error 6 ERR_NOT_FOUND: no provider ZMVExecutive\n"
+        {"run 1", "error 6 ERR_NOT_FOUND: unknown provider ZMVExecutive\n"
                   "TEST_LampIndication\n    Summary = \"A lamp burns\"\n"},
     });
 }
@@ -144,8 +145,8 @@ TEST_F(Cimom, FailsUpcallsAsDescribed)
     expect({
         {"set /failures '{\"getInstance\": {\"TEST_ColourLamp\": 1}}'", ""},
         {"get " + party, mofOf("TEST_ColourLamp", "party", 100)},
-        {"associators " + office,
-         mofOf("TEST_Lamp", "desk", 40) + "error 1 ERR_FAILED: getInstance fails as described\n"},
+        {"associators " + office, mofOf("TEST_Lamp", "desk", 40) +
+                                      "error 1 ERR_FAILED: getInstance fails because it is listed in \"/failures\"\n"},
     });
 }
 
@@ -181,29 +182,30 @@ TEST_F(Cimom, TellsWrongInputInOneLine)
         {"", ""},
         {"# get", ""},
         {"show /host/name # its name", "\"rack1\"\n"},
-        {"dance", "error: no command \"dance\"\n"},
+        {"dance", "error: unknown command \"dance\"\n"},
         {"get", "error: usage: get PATH\n"},
-        {"get 'x", "error: a quote is not closed\n"},
+        {"get 'x", "error: the closing quote is missing\n"},
         {"enumerate ZMV_Nothing",
-         "error 5 ERR_INVALID_CLASS: no class ZMV_Nothing (\"names CIM_ManagedElement\" lists what there is)\n"},
+         "error 5 ERR_INVALID_CLASS: unknown class ZMV_Nothing (\"names CIM_ManagedElement\" lists all instances)\n"},
         {"associators " + desk + " ZMV_Nothing",
-         "error 5 ERR_INVALID_CLASS: no class ZMV_Nothing (\"names CIM_ManagedElement\" lists what there is)\n"},
+         "error 5 ERR_INVALID_CLASS: unknown class ZMV_Nothing (\"names CIM_ManagedElement\" lists all instances)\n"},
         {"get TEST_Lamp.Name=\"door\"", "error 6 ERR_NOT_FOUND: no such lamp\n"},
         {"associators TEST_Lamp.Name=\"door\"", "error 6 ERR_NOT_FOUND: no such lamp\n"},
-        {"get TEST_Lamp", "error: TEST_Lamp is a class (\"names TEST_Lamp\" lists its instances)\n"},
-        {"associators TEST_Lamp", "error: TEST_Lamp is a class (\"names TEST_Lamp\" lists its instances)\n"},
+        {"get TEST_Lamp", "error: TEST_Lamp is a class, not an instance (\"names TEST_Lamp\" lists its instances)\n"},
+        {"associators TEST_Lamp",
+         "error: TEST_Lamp is a class, not an instance (\"names TEST_Lamp\" lists its instances)\n"},
         {"names TEST_Lamp --namespace root/vtr", "error 3 ERR_INVALID_NAMESPACE: root/vtr\n"},
         {"get 'TEST_Lamp.Name=\"desk'", "error: malformed path TEST_Lamp.Name=\"desk: '\"' expected at the end\n"},
         {"get TEST_Lamp.Name=desk:1",
          "error: malformed path TEST_Lamp.Name=desk:1: the value of Name is not quoted (on "
          "a command line, put the path in single quotes)\n"},
         {"modify " + desk + " Level", "error: Level is not of the form NAME=TYPE:VALUE\n"},
-        {"modify " + desk + " Level=uint16:70000", "error: 70000 is no uint16\n"},
+        {"modify " + desk + " Level=uint16:70000", "error: 70000 is not a valid uint16\n"},
         {"modify " + desk + " Level=word:7", "error: unknown type word\n"},
         {"modify " + office + " Level=uint16:7", "error 7 ERR_NOT_SUPPORTED\n"},
-        {"pass Nobody", "error: no worker of a provider Nobody\n"},
-        {"set /host/name rack2", "error: rack2 is not JSON (texts are written '\"...\"')\n"},
-        {"show /nothing", "error: nothing stands at /nothing\n"},
+        {"pass Nobody", "error: unknown provider, or one without regular checks: Nobody\n"},
+        {"set /host/name rack2", "error: rack2 is not valid JSON (write a text as '\"...\"')\n"},
+        {"show /nothing", "error: there is no field /nothing\n"},
         {"set /host/name 5", ""},
         {"subscribe", "error: gethostname: /host/name: type must be string, but is number\n"},
     });
@@ -214,7 +216,7 @@ TEST(ObjectPathText, IsReadAsItIsWritten)
     cimom::ObjectPath inner("root/vrt", "ZMV_Fan");
     inner.host.text = "rack 1/a";
     inner.keys.set("Tag", "50% \"slow\" \\ \t1,2");
-    cimom::ObjectPath path("root/vrt", "ZMV_Member");
+    cimom::ObjectPath getPath("root/vrt", "ZMV_Member");
     path.keys.set("Member", inner);
     path.keys.set("Number", cimom::toValue("sint64", -3));
     path.keys.set("Visible", cimom::toValue("boolean", true));
@@ -227,7 +229,7 @@ TEST(ObjectPathText, IsReadAsItIsWritten)
     auto const printed = cimom::toMof(cimom::toValue("string", text));
     EXPECT_EQ(cimom::toPath(printed), path);
     EXPECT_EQ(cimom::toPath(printed.substr(1, printed.size() - 2)), path) << "without the quotes around it";
-    EXPECT_EQ(cimom::toPath(R"(ZMV_Fan.Tag="two words")").keys.text("Tag"), "two words");
+    EXPECT_EQ(cimom::toPath(R"(ZMV_Fan.Tag="two words")").keys.getText("Tag"), "two words");
 }
 
 TEST(DateTime, IsAMomentInUtcOrAnInterval)
@@ -287,7 +289,7 @@ TEST(HostInstances, AreThoseOfTheMachineDescription)
     EXPECT_EQ(server("invoke " + port + " reset Hard=boolean:false"), "return = 5;\nJob = \"j1\";\n");
     EXPECT_EQ(server("invoke " + port + " Start"), "error 17 ERR_METHOD_NOT_FOUND: CIM_EthernetPort.Start\n");
     server("set /cim/instances/0/keys/DeviceID '{\"uint8\": 256}'");
-    EXPECT_EQ(server("get " + port), "error: /cim/instances/0: 256 is no uint8\n");
+    EXPECT_EQ(server("get " + port), "error: /cim/instances/0: 256 is not a valid uint8\n");
 }
 
 TEST(Registry, TellsWhereARegistrationIsWrong)
@@ -296,12 +298,12 @@ TEST(Registry, TellsWhereARegistrationIsWrong)
         char const* text;
         char const* fault;
     } const cases[] = {
-        {"# nothing\nprovider X x.so", ":2: neither a class with its superclass nor a provider"},
-        {"A B\nB A", ":2: B would stand above itself"},
-        {"A B\nA C", ":2: A stands below B already"},
+        {"# nothing\nprovider X x.so", ":2: expected a class with its superclass, a provider, or \"host\""},
+        {"A B\nB A", ":2: B would be its own superclass"},
+        {"A B\nA C", ":2: A has the superclass B already"},
         {"provider X x.so root/vrt\nA B\nprovider Y y.so root/cimv2\nA B\nprovider Z z.so root/vrt\na b",
          ":6: a is published by X already"},
-        {"provider Other x.so root/vrt\nA B", ":1: Other is the name of another plug-in"},
+        {"provider Other x.so root/vrt\nA B", ":1: Other is the name of another provider"},
     };
     auto const folder = machine::Machine::current().getRootFolder();
     std::ofstream(folder / "a.classes") << "provider Other a.so root/vrt\nC D";
@@ -328,16 +330,16 @@ TEST(Registry, TellsWhatAPluginPublishesWithoutIt)
                                     folder / "libtestProvider.so");
     Server server(Json::object(), folder);
     EXPECT_THAT(server("references " + desk),
-                testing::EndsWith("error: TEST_LampInRoom stands in no registration of its plug-in\n"));
+                testing::EndsWith("error: TEST_LampInRoom is missing in the .classes file of its provider\n"));
     server("subscribe");
     EXPECT_THAT(server("invoke TEST_Lamp PerformWork"),
-                testing::EndsWith("error: TEST_LampIndication stands in no registration of its plug-in\n"));
+                testing::EndsWith("error: TEST_LampIndication is missing in the .classes file of its provider\n"));
 }
 
 TEST(Registry, KnowsWhatStandsAboveTheClassesOfTheSystem)
 {
     cimom::Registry const registry(PLUGINS);
-    for (auto const& [className, nameSpace, provider, library] : registry.published()) {
+    for (auto const& [className, nameSpace, provider, library] : registry.getPublishedClasses()) {
         EXPECT_TRUE(registry.isA(className, "CIM_ManagedElement") || registry.isA(className, "CIM_Indication") ||
                     registry.isA(className, "association"))
             << className << " of " << provider << " has a superclass that cim.classes lacks";
@@ -401,8 +403,8 @@ TEST(Program, TakesCommandsAndTellsFailures)
         std::string output;
         int status;
     } const cases[] = {
-        {cimom + "show /x", "error: nothing stands at /x\n", 1},
-        {cimom + "show /x >/dev/null", "error: nothing stands at /x\n", 1},
+        {cimom + "show /x", "error: there is no field /x\n", 1},
+        {cimom + "show /x >/dev/null", "error: there is no field /x\n", 1},
         {"echo '{\"hots\": {}}' | " + cimom + "--machine /dev/stdin run 0 >/dev/null",
          "error: /hots: there is no such field in machines/README.md\n", 1},
         {cimom + "--machine /nowhere.json subscribe", "error: /nowhere.json: can't be read, or is empty\n", 1},
@@ -412,10 +414,10 @@ TEST(Program, TakesCommandsAndTellsFailures)
         {cimom + rack + "show /host/name", "\"rack1\"\n", 0},
         {cimom + "show /host/name " + rack, "\"rack1\"\n", 0},
         {cimom + rack + "show '' >/dev/full", "error: the output can't be written\n", 1},
-        {"printf 'dance\nset /X 5\nshow /X' | " + cimom + "-", "error: no command \"dance\"\n5\n", 1},
+        {"printf 'dance\nset /X 5\nshow /X' | " + cimom + "-", "error: unknown command \"dance\"\n5\n", 1},
         {"printf 'names X\nnames X --namespace root/interop' | " + cimom + "--namespace root/vtr -",
-         "error 3 ERR_INVALID_NAMESPACE: root/vtr\nerror 5 ERR_INVALID_CLASS: no class X (\"names CIM_ManagedElement\" "
-         "lists what there is)\n",
+         "error 3 ERR_INVALID_NAMESPACE: root/vtr\nerror 5 ERR_INVALID_CLASS: unknown class X (\"names "
+         "CIM_ManagedElement\" lists all instances)\n",
          1},
         // It leaves nothing behind.
         {"TMPDIR=$folder env --default-signal=HUP " + cimom +

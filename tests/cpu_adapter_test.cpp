@@ -1,7 +1,7 @@
 #include "CPUMRA.h"
 #include "Machine.h"
 #include "Records.h"
-#include "lateFailure.h"
+#include "failAfterTimeout.h"
 
 #include <gmock/gmock.h>
 
@@ -321,7 +321,7 @@ TEST(Cpu, TellsVirtualisationThoughTheBmcIsSlow)
     start(bmcOfVirtualisingCpu);
     Cpu const cpu(logger);
     std::promise<void> isBusy;
-    auto const busy = std::async(std::launch::async, ask, "", "", [&] {
+    auto const busy = std::async(std::launch::async, performRequest, "", "", [&] {
         isBusy.set_value();
         std::this_thread::sleep_for(std::chrono::milliseconds(1500));
         return 0;
@@ -339,6 +339,6 @@ TEST(Cpu, TellsVirtualisationAfterALateFailure)
     for (int i = 0; i < 2; ++i) // from then on nobody waits for long
         EXPECT_EQ(isOn(), false);
     Machine::current().setField("/bmc/reachable", true);
-    failLate([&] { EXPECT_EQ(isOn(), false); });
+    failAfterTimeout([&] { EXPECT_EQ(isOn(), false); });
     EXPECT_EQ(isOn(), true);
 }

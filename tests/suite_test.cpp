@@ -1,7 +1,7 @@
 // All plug-ins together, on the servers of machines/.
-#include "Complaints.h"
 #include "Server.h"
-#include "answers.h"
+#include "WarningCapture.h"
+#include "clientOutput.h"
 #include "shell.h"
 #include "text.h"
 
@@ -67,7 +67,7 @@ std::string answersOf(Server& server, std::string const& commands)
 std::string forEachClass(char const* command, Server& server)
 {
     std::string commands;
-    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().published())
+    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().getPublishedClasses())
         if (provider != "ZMVExecutive")
             commands += std::string(command) + " " + className + " --namespace " + nameSpace + "\n";
     return commands;
@@ -104,9 +104,9 @@ TEST_P(Suite, LeadsFromEachInstanceToTheOthers)
             entry->second = linesOf(server("associatornames " + path));
         return entry->second;
     };
-    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().published()) {
+    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().getPublishedClasses()) {
         for (auto const& path :
-             server.manager().enumerateInstanceNames({}, {nameSpace, className}).all<cimom::ObjectPath>()) {
+             server.manager().enumerateInstanceNames({}, {nameSpace, className}).getAll<cimom::ObjectPath>()) {
             EXPECT_THAT(server("get " + toText(path)),
                         testing::StartsWith("instance of " + path.className.text + " {"));
             std::vector<std::string> ends;
@@ -128,7 +128,7 @@ TEST(Clients, MayAskWhileEverythingChanges)
 {
     Server server("rack-server.json");
     server("subscribe");
-    auto const& classes = server.manager().registry().published();
+    auto const& classes = server.manager().registry().getPublishedClasses();
     auto const settle = [&] {
         server("wait 130"); // the memory looks again
         for (int i = 0; i < 3; ++i)
@@ -303,7 +303,7 @@ protected:
     std::string eventsOfPasses()
     {
         answersOf(server, twoPasses);
-        return findEvents(server("alerts"));
+        return summarizeEvents(server("alerts"));
     }
 
     std::string statusOf(std::string const& device)
@@ -311,7 +311,7 @@ protected:
         auto const blank = device.find(' ');
         for (auto const& instance : instancesIn(server("enumerate " + device.substr(0, blank))))
             if (instance.find(device.substr(blank + 1)) != instance.npos)
-                return only({"OperationalStatus"}, instance);
+                return selectProperties({"OperationalStatus"}, instance);
         return "";
     }
 
@@ -368,12 +368,12 @@ INSTANTIATE_TEST_SUITE_P(On, Suite, testing::Values("rack-server.json", "blade-s
 // Its end, and a port that is switched off, are events without a text: that is no fault.
 TEST(HealthyServer, HasNothingToComplainOf)
 {
-    Complaints complaints;
+    WarningCapture warnings;
     {
         Server server("rack-server.json");
         answersOf(server, "subscribe\npass\nset /host/interfaces/2/up false\npass");
     }
-    EXPECT_THAT(complaints.take(), testing::IsEmpty());
+    EXPECT_THAT(warnings.takeLines(), testing::IsEmpty());
 }
 
 // Some forty, which take as much memory as all else.
@@ -403,7 +403,7 @@ TEST(AllMachines, ShowEveryClass)
            "'InstallOptionValues=string[]:[\"\"]' Target=string:");
     auto const& registry = server.manager().registry();
     std::string everything;
-    for (auto const& [className, nameSpace, provider, library] : registry.published()) {
+    for (auto const& [className, nameSpace, provider, library] : registry.getPublishedClasses()) {
         auto const command = " names " + className + " --namespace " + nameSpace;
         if (registry.isA(className, "CIM_Indication") || className == "ZMV_AutoStartExecutive") // it has no instance
             continue;

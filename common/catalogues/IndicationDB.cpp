@@ -10,10 +10,10 @@ namespace ZMV {
 
 namespace {
 
-enum Machines { both, ia64, other };
+enum Architectures { both, ia64, other };
 
 struct Event {
-    Machines machines;
+    Architectures architectures;
     IndDBRec::Fields fields;
 };
 
@@ -23,23 +23,24 @@ constexpr Event events[] = {
 
 constexpr IndDBRec::Fields placeholder = {"NONE", 0, "NONE", "NONE", 2};
 
-// As it was told last. A server that has never told it counts as an x86 one: without a catalogue no alert could be
-// sent.
-std::string thisMachine()
+// Returns the architecture of this server, for example "x86_64". If it can't be read, returns the result of the last
+// successful call, or an empty text if there was none. An empty text is treated like x86, because no alerts could be
+// sent without a catalogue.
+std::string getMachineName()
 {
     static std::mutex mutex;
-    static std::string last;
+    static std::string lastName;
     std::lock_guard const lock(mutex);
     utsname names;
     if (host::getSystemName(names) == 0)
-        last = names.machine;
-    return last;
+        lastName = names.machine;
+    return lastName;
 }
 
 } // namespace
 
 IndicationDB::IndicationDB(Logger const& logger, std::string const& indicationClassName)
-    : IndicationDB(logger, indicationClassName, thisMachine())
+    : IndicationDB(logger, indicationClassName, getMachineName())
 {
 }
 
@@ -47,11 +48,11 @@ IndicationDB::IndicationDB(Logger const& logger, std::string const& indicationCl
     : _logger(logger)
 {
     _logger.appendLogSource(":IndicationDB");
-    auto const machine = machineName == "ia64" ? ia64 : other;
-    _logger.info(machine == ia64 ? "making DB for ostrel" : "making DB for non-ostrel");
+    auto const architecture = machineName == "ia64" ? ia64 : other;
+    _logger.info(architecture == ia64 ? "making DB for ostrel" : "making DB for non-ostrel");
     for (auto const& event : events) {
         if (event.fields.indicationClass == indicationClassName &&
-            (event.machines == both || event.machines == machine))
+            (event.architectures == both || event.architectures == architecture))
             _records.emplace_back(event.fields);
     }
     if (_records.empty()) {

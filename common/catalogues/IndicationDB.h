@@ -1,4 +1,4 @@
-// The fixed content of the alerts that the providers send.
+// The catalogue of all events of which the providers send alerts. It contains the texts and severities of the alerts.
 #pragma once
 
 #include "Logger.h"
@@ -9,14 +9,15 @@
 
 namespace ZMV {
 
-// What an alert says about its event. A default record says nothing.
+// The catalogue's record of an event. Most functions return the value of the alert property with the same name.
 class IndDBRec {
 public:
-    struct Fields { // all texts are literals
-        char const* indicationClass = "NONE";
-        int32_t eventId = 0;
-        char const* providerName = "";
-        char const* eventIdText = ""; // numbers the events of a provider name
+    // The texts must be string literals, because they are not copied.
+    struct Fields {
+        char const* indicationClass = "NONE"; // the CIM class of the alert
+        int32_t eventId = 0;                  // identifies the event within its indication class
+        char const* providerName = "";        // the source of the alert, for example "JQ Cooling"
+        char const* eventIdText = "";         // identifies the event among those with the same provider name
         int32_t perceivedSeverity = 0;
         uint32_t eventCategory = 0;
         uint16_t probableCause = 0;
@@ -51,15 +52,17 @@ private:
     Fields _fields;
 };
 
-// The events of one indication class. It never changes, so any thread may look up.
+// The events of one indication class. getRecord() can be called from several threads.
 class IndicationDB {
 public:
-    // The events that this machine has; only a placeholder, event 0, when it has none of that class.
+    // Contains only the events that exist on the architecture of this server. If there are none, the catalogue contains
+    // a placeholder with the event ID 0.
     IndicationDB(Logger const& logger, std::string const& indicationClassName);
-    // The same for a machine of that architecture, as uname names it.
+    // Contains the events that exist on the given architecture. machineName is its name in the output of "uname -m".
     IndicationDB(Logger const& logger, std::string const& indicationClassName, std::string const& machineName);
 
-    // 0, or 4 when there is no such event; the record is then left as it was.
+    // Copies the record of an event. Returns 0 on success. If there is no such event, returns 4 and doesn't change the
+    // record.
     int getRecord(int eventId, IndDBRec& record) const;
 
 private:

@@ -98,7 +98,7 @@ struct Profile {
     int standardProfileIds[2] = {};
 };
 
-// A profile's id is its place, counted from 1.
+// The ID of a profile is its position in this table. The first profile has the ID 1.
 constexpr Profile profiles[] = {
     {dmtf, "Software Inventory", "1.0.0", dmtfSWInvClassNames, dmtfSWInvNameSpaces},
     {dmtf, "Physical Asset", "1.0.0", emptyString, emptyString},
@@ -147,9 +147,9 @@ constexpr Profile profiles[] = {
     {jq, "JQ SAS HBA", "2.0.0", jqSASClassNames, jqSASNameSpaces, {43}, {22}},
 };
 
-// The elements before the null pointer or 0 that ends them.
+// Copies the elements of an array to a vector. A null pointer or a 0 marks the end of the array.
 template <class To, class From>
-std::vector<To> listOf(From const* elements)
+std::vector<To> toVector(From const* elements)
 {
     auto const* end = elements;
     while (*end)
@@ -167,10 +167,10 @@ PRPDBRec::PRPDBRec(int number, int organization, std::string const& otherOrganiz
       otherRegisteredOrganization(otherOrganization),
       registeredName(name),
       registeredVersion(version),
-      referencedProfileIds(listOf<int>(referenced)),
-      standardProfileIds(listOf<int>(standard)),
-      classNames(listOf<std::string>(classes)),
-      nameSpaces(listOf<std::string>(classNameSpaces))
+      referencedProfileIds(toVector<int>(referenced)),
+      standardProfileIds(toVector<int>(standard)),
+      classNames(toVector<std::string>(classes)),
+      nameSpaces(toVector<std::string>(classNameSpaces))
 {
 }
 

@@ -1,4 +1,6 @@
-// The management profiles that the providers implement, for a provider that publishes them as registered profiles.
+// The catalogue of the management profiles that the providers implement. A profile is a specification by the DMTF, the
+// SNIA or the maker of the server. It says which CIM classes describe a kind of hardware. This catalogue is meant for a
+// provider outside this repository that publishes the profiles as instances of ZMV_RegisteredProfile.
 #pragma once
 
 #include "CmpiValues.h"
@@ -9,9 +11,10 @@
 
 namespace ZMV {
 
-extern std::string PRPNameSpace; // of the registered profiles
+extern std::string PRPNameSpace; // the namespace of the registered profiles
 
-// The classes whose instances conform to a profile, and the namespace of each. A null pointer ends every table.
+// These tables list the classes whose instances conform to a profile, and the namespace of each class. The prefix of
+// the name is the organization that defines the profile. The last entry of each table is null.
 extern char const *dmtfSWInvClassNames[], *dmtfSWInvNameSpaces[];
 extern char const *jqSWInvClassNames[], *jqSWInvNameSpaces[];
 extern char const *dmtfOSClassNames[], *dmtfOSNameSpaces[];
@@ -42,38 +45,41 @@ extern char const *jqStorageEncClassNames[], *jqStorageEncNameSpaces[];
 extern char const *jqRecordLogClassNames[], *jqRecordLogNameSpaces[];
 extern char const* emptyString[];
 
+// A registered profile.
 struct PRPDBRec {
     PRPDBRec() = default;
-    // A null pointer or a 0 ends each list.
+    // The last entry of each list must be null or 0.
     PRPDBRec(int number, int organization, std::string const& otherOrganization, std::string const& name,
              std::string const& version, char const** classes, char const** classNameSpaces, int const* referenced,
              int const* standard);
 
     int id = 0;
-    int registeredOrganization = 0; // 1 other, 2 DMTF, 11 SNIA
+    int registeredOrganization = 0; // 1: other, 2: DMTF, 11: SNIA
     std::string otherRegisteredOrganization;
     std::string registeredName;
     std::string registeredVersion;
     std::vector<int> referencedProfileIds;
-    std::vector<int> standardProfileIds; // of which this one is the maker's version
+    std::vector<int> standardProfileIds; // the standard profile of which this profile is the maker's version
     std::vector<std::string> classNames;
-    std::vector<std::string> nameSpaces; // of the classes, in their order
+    std::vector<std::string> nameSpaces; // one for each element of classNames
 };
 
 class ProfileDB {
 public:
     explicit ProfileDB(Logger const& logger);
 
-    int initialize(); // adds the profiles; always 0
+    int initialize(); // Adds all profiles. Always returns 0.
     void make(PRPDBRec const& record) { _records.push_back(record); }
 
     size_t getNumRecords() const { return _records.size(); }
-    // 0, or 4 when there is no such record; the one handed in is then left as it was.
+    // Copies a record. Returns 0 on success. If the index is too high, returns 4 and doesn't change the record.
     int getRecord(unsigned int index, PRPDBRec& record) const;
 
-    // The registered profile of that identity, of any version when that is empty; the empty path when there is none.
+    // Returns the path of a registered profile, or an empty path if there is no such profile. If the version is empty,
+    // any version matches. ECTP stands for CIM_ElementConformsToProfile, the association that refers to this path.
     CmpiCpp::CmpiObjectPath getECTPpath(int registeredOrganization, std::string const& otherRegisteredOrganization,
                                         std::string const& registeredName, std::string const& registeredVersion) const;
+    // These functions return the path of the instance to which the profile "JQ Base Server" or "JQ FC HBA" applies.
     CmpiCpp::CmpiObjectPath getScopedPathToComputerSystem() const;
     CmpiCpp::CmpiObjectPath getScopedPathToFCHBAComputerSystem();
 

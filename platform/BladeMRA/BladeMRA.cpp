@@ -4,7 +4,7 @@
 
 using machine::Machine;
 
-int BladeMRADataObject::get(char const* name, std::string& text) const
+int BladeMRADataObject::getText(char const* name, std::string& text) const
 {
     auto const found = _texts.find(name);
     if (found == _texts.end())
@@ -24,15 +24,15 @@ int BladeMRADataObject::getEnclosureOpStatus(ZMV::operationalStatus& status) con
 int BladeMRA::getFirstData(BladeMRADataObject* record)
 {
     return machine::simulateOperation("BladeMRA", "", [&] {
-        auto const facts = Machine::current().getField("/blade");
-        record->_isBlade = !facts.empty();
+        auto const blade = Machine::current().getField("/blade");
+        record->_isBlade = !blade.empty();
         record->_texts.clear();
         record->_status.reset();
-        for (auto const& [name, fact] : facts.items())
+        for (auto const& [name, field] : blade.items())
             if (name == "status")
-                record->_status = ZMV::opstatusFromUint16(fact.get<uint16_t>());
+                record->_status = ZMV::opstatusFromUint16(field.get<uint16_t>());
             else
-                record->_texts[name] = fact.get<std::string>();
+                record->_texts[name] = field.get<std::string>();
         return 0;
     });
 }

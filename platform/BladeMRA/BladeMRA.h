@@ -1,4 +1,4 @@
-// The enclosure that a blade server sits in.
+// Reads the data of a blade server and of the enclosure that contains it. MRA stands for managed resource adapter.
 #pragma once
 
 #include "Logger.h"
@@ -14,23 +14,23 @@ public:
 
     bool isBlade() const { return _isBlade; }
 
-    // Each answers 0 when the value is available.
-    int getEnclosureName(std::string& text) const { return get("enclosureName", text); }
-    int getEnclosureDNS(std::string& text) const { return get("enclosureDNS", text); }
-    int getEnclosureIP(std::string& text) const { return get("enclosureIP", text); }
-    int getEnclosureModel(std::string& text) const { return get("enclosureModel", text); }
-    int getEnclosureSerial(std::string& text) const { return get("enclosureSerial", text); }
-    int getEnclosureProdID(std::string& text) const { return get("enclosureProductId", text); }
-    int getEnclosureFWVer(std::string& text) const { return get("enclosureFirmware", text); }
-    int getBladeBay(std::string& text) const { return get("bay", text); }
-    int getRackName(std::string& text) const { return get("rackName", text); }
-    int getRackUUID(std::string& text) const { return get("rackUUID", text); }
-    int getBladeName(std::string& text) const { return get("bladeName", text); }
+    // These functions return 0 on success. If the value is unknown, they return 1 and don't change the parameter.
+    int getEnclosureName(std::string& text) const { return getText("enclosureName", text); }
+    int getEnclosureDNS(std::string& text) const { return getText("enclosureDNS", text); }
+    int getEnclosureIP(std::string& text) const { return getText("enclosureIP", text); }
+    int getEnclosureModel(std::string& text) const { return getText("enclosureModel", text); }
+    int getEnclosureSerial(std::string& text) const { return getText("enclosureSerial", text); }
+    int getEnclosureProdID(std::string& text) const { return getText("enclosureProductId", text); }
+    int getEnclosureFWVer(std::string& text) const { return getText("enclosureFirmware", text); }
+    int getBladeBay(std::string& text) const { return getText("bay", text); }
+    int getRackName(std::string& text) const { return getText("rackName", text); }
+    int getRackUUID(std::string& text) const { return getText("rackUUID", text); }
+    int getBladeName(std::string& text) const { return getText("bladeName", text); }
     int getEnclosureOpStatus(ZMV::operationalStatus& status) const;
 
 private:
     friend class BladeMRA;
-    int get(char const* name, std::string& text) const;
+    int getText(char const* name, std::string& text) const;
 
     Logger _logger;
     bool _isBlade = false;
@@ -41,10 +41,13 @@ private:
 class BladeMRA {
 public:
     explicit BladeMRA(Logger& logger) : _logger(logger) {}
-    int getFirstData(BladeMRADataObject* record); // 0 when filled
+    // Reads the data of this server. Returns 0 on success. If the server isn't a blade, record->isBlade() returns
+    // false.
+    int getFirstData(BladeMRADataObject* record);
 
 private:
     Logger _logger;
 };
 
-BladeMRA* BladeMRAFactory(Logger& logger); // the caller's; null when there is no adapter
+// Creates an adapter, which the caller must delete. Returns null on failure.
+BladeMRA* BladeMRAFactory(Logger& logger);

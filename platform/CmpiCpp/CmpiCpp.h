@@ -1,4 +1,4 @@
-// The C++ face of CMPI.
+// Includes the complete C++ interface to CMPI, through which the providers communicate with the object manager.
 #pragma once
 
 #include "CmpiMBService.h"

@@ -4,7 +4,8 @@ namespace CmpiCpp {
 
 namespace {
 
-// The C++ types of numbers and truth values, each with its member of CMPIValue, which bears the name of the CIM type.
+// Expands a macro for each C++ type of numbers and Booleans. The second argument is the corresponding member of
+// CMPIValue, which has the same name as the CIM type.
 #define CMPICPP_FOR_EACH_SCALAR(X)                                                                                     \
     X(bool, boolean)                                                                                                   \
     X(unsigned char, uint8)                                                                                            \
@@ -18,51 +19,52 @@ namespace {
     X(float, real32)                                                                                                   \
     X(double, real64)
 
-// Second C++ names of two of these CIM types.
+// Expands a macro for two more C++ types, which correspond to CIM types that the macro above already contains.
 #define CMPICPP_FOR_EACH_ALIAS(X)                                                                                      \
     X(unsigned long long, uint64)                                                                                      \
     X(long long, sint64)
 
-// How as() finds the value of a C++ type.
+// Describes how CmpiData::as() converts a CIM value to a C++ type. "type" is the CIM type that the value must have.
 template <class Type>
-struct Cim;
+struct Converter;
 
-#define CMPICPP_READ(Type, member)                                                                                     \
+#define CMPICPP_DEFINE_CONVERTER(Type, member)                                                                         \
     template <>                                                                                                        \
-    struct Cim<Type> {                                                                                                 \
+    struct Converter<Type> {                                                                                           \
         static constexpr CMPIType type = CMPI_##member;                                                                \
         static Type read(CMPIValue const& value) { return value.member; }                                              \
     };
-CMPICPP_FOR_EACH_SCALAR(CMPICPP_READ)
-CMPICPP_FOR_EACH_ALIAS(CMPICPP_READ)
+CMPICPP_FOR_EACH_SCALAR(CMPICPP_DEFINE_CONVERTER)
+CMPICPP_FOR_EACH_ALIAS(CMPICPP_DEFINE_CONVERTER)
 
 template <>
-struct Cim<std::string> {
+struct Converter<std::string> {
     static constexpr CMPIType type = CMPI_string;
-    static std::string read(CMPIValue const& value) { return textOf(value.string); }
+    static std::string read(CMPIValue const& value) { return getText(value.string); }
 };
 
 template <class Type, class Object, CMPIType code, Object* CMPIValue::*member>
-struct CimObject {
+struct ObjectConverter {
     static constexpr CMPIType type = code;
     static Type read(CMPIValue const& value) { return Type(CmpiHandle<Object>::clone(value.*member)); }
 };
 template <>
-struct Cim<CmpiObjectPath> : CimObject<CmpiObjectPath, CMPIObjectPath, CMPI_ref, &CMPIValue::ref> {
+struct Converter<CmpiObjectPath> : ObjectConverter<CmpiObjectPath, CMPIObjectPath, CMPI_ref, &CMPIValue::ref> {
 };
 template <>
-struct Cim<CmpiInstance> : CimObject<CmpiInstance, CMPIInstance, CMPI_instance, &CMPIValue::inst> {
+struct Converter<CmpiInstance> : ObjectConverter<CmpiInstance, CMPIInstance, CMPI_instance, &CMPIValue::inst> {
 };
 template <>
-struct Cim<CmpiDateTime> : CimObject<CmpiDateTime, CMPIDateTime, CMPI_dateTime, &CMPIValue::dateTime> {
+struct Converter<CmpiDateTime> : ObjectConverter<CmpiDateTime, CMPIDateTime, CMPI_dateTime, &CMPIValue::dateTime> {
 };
-template <> // whatever the elements
-struct Cim<CmpiArray> : CimObject<CmpiArray, CMPIArray, CMPI_ARRAY, &CMPIValue::array> {
+template <> // for arrays with elements of any type
+struct Converter<CmpiArray> : ObjectConverter<CmpiArray, CMPIArray, CMPI_ARRAY, &CMPIValue::array> {
 };
 
-// Calls the function with the object that a value points to, if it does.
+// If a value refers to an object, calls the function with the pointer to this object. The function can change the
+// pointer.
 template <class Function>
-void withObject(CMPIData& data, Function function)
+void visitObject(CMPIData& data, Function function)
 {
     if (data.state & CMPI_nullValue)
         return;
@@ -97,13 +99,13 @@ std::string toText(CmpiArray const& array)
 
 } // namespace
 
-#define CMPICPP_CONSTRUCT(Type, member)                                                                                \
+#define CMPICPP_DEFINE_CONSTRUCTOR(Type, member)                                                                       \
     CmpiValue::CmpiValue(Type value) : _type(CMPI_##member)                                                            \
     {                                                                                                                  \
         _value.member = value;                                                                                         \
     }
-CMPICPP_FOR_EACH_SCALAR(CMPICPP_CONSTRUCT)
-CMPICPP_FOR_EACH_ALIAS(CMPICPP_CONSTRUCT)
+CMPICPP_FOR_EACH_SCALAR(CMPICPP_DEFINE_CONSTRUCTOR)
+CMPICPP_FOR_EACH_ALIAS(CMPICPP_DEFINE_CONSTRUCTOR)
 
 CmpiValue::CmpiValue(char const* text) : _type(CMPI_chars), _null(!text)
 {
@@ -142,8 +144,8 @@ CmpiData::CmpiData()
 
 CmpiData::CmpiData(CMPIData const& data) : _data(data)
 {
-    withObject(_data, []<class Object>(Object*& object) { object = CmpiHandle<Object>::clone(object); });
-    own();
+    visitObject(_data, []<class Object>(Object*& object) { object = CmpiHandle<Object>::clone(object); });
+    takeOwnership();
 }
 
 CmpiData::CmpiData(CmpiArray const& array)
@@ -155,24 +157,26 @@ CmpiData CmpiData::adopt(CMPIData const& owned)
 {
     CmpiData data;
     data._data = owned;
-    data.own();
+    data.takeOwnership();
     return data;
 }
 
-void CmpiData::own()
+void CmpiData::takeOwnership()
 {
-    withObject(_data, [this](auto* object) { _object = {object, [](auto* last) { last->ft->release(last); }}; });
+    visitObject(_data, [this](auto* object) {
+        _object = {object, [](auto* unusedObject) { unusedObject->ft->release(unusedObject); }};
+    });
 }
 
 template <class T>
 T CmpiData::as() const
 {
-    constexpr CMPIType wanted = Cim<T>::type;
+    constexpr CMPIType expectedType = Converter<T>::type;
     if (isNull())
         throw CmpiStatus(CMPI_RC_ERR_TYPE_MISMATCH, "null value");
-    if (wanted == CMPI_ARRAY ? !isArray() : getType() != wanted)
+    if (expectedType == CMPI_ARRAY ? !isArray() : getType() != expectedType)
         throw CmpiStatus(CMPI_RC_ERR_TYPE_MISMATCH, typeToString(getType()) + (isArray() ? " array" : " value"));
-    return Cim<T>::read(_data.value);
+    return Converter<T>::read(_data.value);
 }
 
 #define CMPICPP_INSTANTIATE(Type, member) template Type CmpiData::as<Type>() const;
@@ -196,9 +200,9 @@ std::string CmpiData::str() const
     case CMPI_ref: return as<CmpiObjectPath>().str();
     case CMPI_instance: return as<CmpiInstance>().getPath().str();
     case CMPI_char16: return std::to_string(_data.value.char16);
-#define CMPICPP_TEXT(Type, member)                                                                                     \
+#define CMPICPP_CASE_TEXT(Type, member)                                                                                \
     case CMPI_##member: return toText(static_cast<Type>(_data.value.member));
-        CMPICPP_FOR_EACH_SCALAR(CMPICPP_TEXT)
+        CMPICPP_FOR_EACH_SCALAR(CMPICPP_CASE_TEXT)
     }
     return typeToString(getType());
 }
@@ -206,9 +210,9 @@ std::string CmpiData::str() const
 std::string CmpiData::typeToString(unsigned short type)
 {
     switch (type & ~CMPI_ARRAY) {
-#define CMPICPP_NAME(Type, member)                                                                                     \
+#define CMPICPP_CASE_NAME(Type, member)                                                                                \
     case CMPI_##member: return #member;
-        CMPICPP_FOR_EACH_SCALAR(CMPICPP_NAME)
+        CMPICPP_FOR_EACH_SCALAR(CMPICPP_CASE_NAME)
     case CMPI_char16: return "char16";
     case CMPI_string: return "string";
     case CMPI_dateTime: return "datetime";

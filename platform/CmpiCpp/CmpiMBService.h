@@ -6,8 +6,8 @@ class Logger;
 
 namespace CmpiCpp {
 
-// Requests of a provider to the object manager. Each returns when the answer is there, on the calling thread; a failure
-// throws CmpiStatus. A null property list asks for all properties.
+// Sends requests from a provider to the object manager ("MB" stands for management broker). The functions wait for the
+// response, and throw CmpiStatus if the request fails. If "properties" is null, instances have all their properties.
 class CmpiMBService {
 public:
     CmpiMBService(CMPIBroker const* broker, Logger const& logger);

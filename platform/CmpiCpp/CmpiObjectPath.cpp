@@ -10,73 +10,79 @@ namespace CmpiCpp {
 
 namespace {
 
-// Collections compare thousands of paths for one request, so names and texts are compared where they lie.
+// A request may compare thousands of paths. To make this fast, the functions below compare the texts of the object
+// manager without copying them.
 
 using NameGetter = CMPIString* (*CMPIObjectPathFT::*)(CMPIObjectPath const*, CMPIStatus*);
-constexpr NameGetter hostOf = &CMPIObjectPathFT::getHostname;
-constexpr NameGetter nameSpaceOf = &CMPIObjectPathFT::getNameSpace;
-constexpr NameGetter classOf = &CMPIObjectPathFT::getClassName;
+constexpr NameGetter hostGetter = &CMPIObjectPathFT::getHostname;
+constexpr NameGetter nameSpaceGetter = &CMPIObjectPathFT::getNameSpace;
+constexpr NameGetter classNameGetter = &CMPIObjectPathFT::getClassName;
 
-char const* get(NameGetter name, CMPIObjectPath const* path)
+char const* getName(NameGetter getter, CMPIObjectPath const* path)
 {
-    return textOf(callCMPI(path->ft->*name, path));
+    return getText(callCMPI(path->ft->*getter, path));
 }
 
-bool sameName(char const* left, char const* right)
+bool isSameName(char const* left, char const* right)
 {
     return strcasecmp(left, right) == 0;
 }
 
-bool same(NameGetter name, CMPIObjectPath const* left, CMPIObjectPath const* right)
+bool haveSameName(NameGetter getter, CMPIObjectPath const* left, CMPIObjectPath const* right)
 {
-    return sameName(get(name, left), get(name, right));
+    return isSameName(getName(getter, left), getName(getter, right));
 }
 
 bool isThisHost(char const* name)
 {
     std::array<char, 256> thisHost = {};
-    return host::getHostName(thisHost.data(), thisHost.size() - 1) == 0 && sameName(name, thisHost.data());
+    return host::getHostName(thisHost.data(), thisHost.size() - 1) == 0 && isSameName(name, thisHost.data());
 }
 
-bool sameHostOfKeys(CMPIObjectPath const* left, CMPIObjectPath const* right)
+// Compares the hosts of two paths. An empty host stands for this host.
+bool haveSameHost(CMPIObjectPath const* left, CMPIObjectPath const* right)
 {
-    char const* const one = get(hostOf, left);
-    char const* const other = get(hostOf, right);
-    return sameName(one, other) || (!*one && isThisHost(other)) || (!*other && isThisHost(one));
+    char const* const leftHost = getName(hostGetter, left);
+    char const* const rightHost = getName(hostGetter, right);
+    return isSameName(leftHost, rightHost) || (!*leftHost && isThisHost(rightHost)) ||
+           (!*rightHost && isThisHost(leftHost));
 }
 
-bool sameKeys(CMPIObjectPath const* left, CMPIObjectPath const* right);
+bool haveSameKeys(CMPIObjectPath const* left, CMPIObjectPath const* right);
 
-bool sameInstance(CMPIObjectPath const* left, CMPIObjectPath const* right)
+// Compares everything but the hosts.
+bool isSameInstance(CMPIObjectPath const* left, CMPIObjectPath const* right)
 {
-    return same(classOf, left, right) && same(nameSpaceOf, left, right) && sameKeys(left, right);
+    return haveSameName(classNameGetter, left, right) && haveSameName(nameSpaceGetter, left, right) &&
+           haveSameKeys(left, right);
 }
 
-bool sameValue(CMPIData const& left, CMPIData const& right)
+bool isSameValue(CMPIData const& left, CMPIData const& right)
 {
     if (left.type != right.type || ((left.state | right.state) & CMPI_nullValue))
         return false;
     switch (left.type) {
-    case CMPI_string: return std::string_view(textOf(left.value.string)) == textOf(right.value.string);
+    case CMPI_string: return std::string_view(getText(left.value.string)) == getText(right.value.string);
     case CMPI_ref:
-        return sameInstance(left.value.ref, right.value.ref) && sameHostOfKeys(left.value.ref, right.value.ref);
+        return isSameInstance(left.value.ref, right.value.ref) && haveSameHost(left.value.ref, right.value.ref);
     }
     return CmpiData(left).str() == CmpiData(right).str();
 }
 
-// The search begins at the key's place in the other path: two paths of one class mostly name their keys in one order.
-bool hasKey(CMPIObjectPath const* path, CMPICount count, CMPICount place, char const* name, CMPIData const& value)
+// Returns whether the path has a key with this name and value. The search starts at the index where the key is most
+// likely to be, because paths of the same class usually have their keys in the same order.
+bool hasKey(CMPIObjectPath const* path, CMPICount count, CMPICount likelyIndex, char const* name, CMPIData const& value)
 {
     for (CMPICount i = 0; i < count; ++i) {
-        CMPIString* candidate = nullptr;
-        CMPIData const found = callCMPI(path->ft->getKeyAt, path, (place + i) % count, &candidate);
-        if (sameName(name, textOf(candidate)))
-            return sameValue(value, found);
+        CMPIString* keyName = nullptr;
+        CMPIData const keyValue = callCMPI(path->ft->getKeyAt, path, (likelyIndex + i) % count, &keyName);
+        if (isSameName(name, getText(keyName)))
+            return isSameValue(value, keyValue);
     }
     return false;
 }
 
-bool sameKeys(CMPIObjectPath const* left, CMPIObjectPath const* right)
+bool haveSameKeys(CMPIObjectPath const* left, CMPIObjectPath const* right)
 {
     CMPICount const count = callCMPI(left->ft->getKeyCount, left);
     if (count != callCMPI(right->ft->getKeyCount, right))
@@ -84,7 +90,7 @@ bool sameKeys(CMPIObjectPath const* left, CMPIObjectPath const* right)
     for (CMPICount i = 0; i < count; ++i) {
         CMPIString* name = nullptr;
         CMPIData const value = callCMPI(left->ft->getKeyAt, left, i, &name);
-        if (!hasKey(right, count, i, textOf(name), value))
+        if (!hasKey(right, count, i, getText(name), value))
             return false;
     }
     return true;
@@ -94,7 +100,7 @@ bool sameKeys(CMPIObjectPath const* left, CMPIObjectPath const* right)
 
 bool CmpiName::operator==(CmpiName const& other) const
 {
-    return sameName(c_str(), other.c_str());
+    return isSameName(c_str(), other.c_str());
 }
 
 void CmpiObjectPath::setHost(CmpiName const& host)
@@ -109,22 +115,22 @@ void CmpiObjectPath::addKey(CmpiName const& name, CmpiValue const& value)
 
 CmpiName CmpiObjectPath::getHost() const
 {
-    return get(hostOf, _path.get());
+    return getName(hostGetter, _path.get());
 }
 
 CmpiName CmpiObjectPath::getNameSpace() const
 {
-    return get(nameSpaceOf, _path.get());
+    return getName(nameSpaceGetter, _path.get());
 }
 
 CmpiName CmpiObjectPath::getClassName() const
 {
-    return get(classOf, _path.get());
+    return getName(classNameGetter, _path.get());
 }
 
 CmpiData CmpiObjectPath::getKey(CmpiName const& name) const
 {
-    return readNamed(_path->ft->getKey, _path.get(), name.c_str(), CMPI_RC_ERR_NO_SUCH_PROPERTY);
+    return readNamedValue(_path->ft->getKey, _path.get(), name.c_str(), CMPI_RC_ERR_NO_SUCH_PROPERTY);
 }
 
 unsigned int CmpiObjectPath::getKeyCount() const
@@ -134,18 +140,18 @@ unsigned int CmpiObjectPath::getKeyCount() const
 
 std::pair<std::string, CmpiData> CmpiObjectPath::getKeyAt(unsigned int index) const
 {
-    return readAt(_path->ft->getKeyAt, _path.get(), index);
+    return readValueAt(_path->ft->getKeyAt, _path.get(), index);
 }
 
 bool CmpiObjectPath::operator==(CmpiObjectPath const& other) const
 {
-    return sameInstance(_path.get(), other._path.get()) && same(hostOf, _path.get(), other._path.get());
+    return isSameInstance(_path.get(), other._path.get()) && haveSameName(hostGetter, _path.get(), other._path.get());
 }
 
 bool CmpiObjectPath::empty() const
 {
-    return !*get(classOf, _path.get()) && !*get(nameSpaceOf, _path.get()) && !*get(hostOf, _path.get()) &&
-           getKeyCount() == 0;
+    return !*getName(classNameGetter, _path.get()) && !*getName(nameSpaceGetter, _path.get()) &&
+           !*getName(hostGetter, _path.get()) && getKeyCount() == 0;
 }
 
 bool CmpiObjectPath::classPathIsA(CmpiBroker const& broker, std::string const& className) const
@@ -156,7 +162,7 @@ bool CmpiObjectPath::classPathIsA(CmpiBroker const& broker, std::string const& c
 std::string CmpiObjectPath::str() const
 {
     CmpiHandle<CMPIString> const text(callCMPI(_path->ft->toString, _path.get()));
-    return textOf(text.get());
+    return getText(text.get());
 }
 
 } // namespace CmpiCpp

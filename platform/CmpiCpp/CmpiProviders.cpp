@@ -8,31 +8,32 @@ namespace {
 
 constexpr CMPIVersion version = 200;
 
-CMPIStatus failure(CmpiProvider& provider, CMPIrc rc, char const* text) noexcept
+CMPIStatus makeErrorStatus(CmpiProvider& provider, CMPIrc rc, char const* text) noexcept
 {
     CMPIString* message = nullptr;
     try {
         auto const* const broker = provider.getBroker();
         if (broker && *text)
             message = broker->eft->newString(broker, text, nullptr);
-    } catch (...) { // the code alone has to do
+    } catch (...) { // The status is returned without a message.
     }
     return {rc, message};
 }
 
-// The only way from the object manager into a provider: whatever is thrown ends here as the status of the request.
+// Calls an operation and returns its status. Exceptions are converted to an error status, since they must not reach the
+// object manager. All requests to a provider go through this function.
 template <class Operation>
-CMPIStatus guarded(CmpiProvider& provider, Operation operation) noexcept
+CMPIStatus callAndReturnStatus(CmpiProvider& provider, Operation operation) noexcept
 {
     try {
         operation();
         return {CMPI_RC_OK, nullptr};
     } catch (CmpiStatus const& status) {
-        return failure(provider, status.getRC(), status.getMsg().c_str());
+        return makeErrorStatus(provider, status.getRC(), status.getMsg().c_str());
     } catch (std::exception const& exception) {
-        return failure(provider, CMPI_RC_ERROR_SYSTEM, exception.what());
+        return makeErrorStatus(provider, CMPI_RC_ERROR_SYSTEM, exception.what());
     } catch (...) {
-        return failure(provider, CMPI_RC_ERROR_SYSTEM, "Unknown exception");
+        return makeErrorStatus(provider, CMPI_RC_ERROR_SYSTEM, "Unknown exception");
     }
 }
 
@@ -60,21 +61,21 @@ public:
 #define CMPICPP_DELIVER(Type)                                                                                          \
     void deliver(Type returnValue) override                                                                            \
     {                                                                                                                  \
-        give(returnValue);                                                                                             \
+        deliverReturnValue(returnValue);                                                                               \
     }                                                                                                                  \
     void deliver(CmpiName const& argument, Type value) override                                                        \
     {                                                                                                                  \
-        give(argument, value);                                                                                         \
+        deliverArgument(argument, value);                                                                              \
     }
     CMPICPP_FOR_EACH_METHOD_VALUE(CMPICPP_DELIVER)
 #undef CMPICPP_DELIVER
 
 private:
-    void give(CmpiValue const& value)
+    void deliverReturnValue(CmpiValue const& value)
     {
         callCMPI(_result->ft->returnData, _result, value.value(), value.type());
     }
-    void give(CmpiName const& argument, CmpiValue const& value)
+    void deliverArgument(CmpiName const& argument, CmpiValue const& value)
     {
         callCMPI(_out->ft->addArg, _out, argument.c_str(), value.value(), value.type());
     }
@@ -83,74 +84,77 @@ private:
     CMPIArgs* _out;
 };
 
-// The arguments of a C request as the provider takes them.
+// The functions toCpp() convert the arguments of a request to the C++ types that the provider's functions expect. A
+// text becomes a CmpiName or a std::string.
 struct Text {
     char const* text;
     operator CmpiName() const { return text; }
     operator std::string() const { return text ? text : ""; }
 };
-Text wrapped(char const* text)
+Text toCpp(char const* text)
 {
     return {text};
 }
-CmpiObjectPath wrapped(CMPIObjectPath const* path)
+CmpiObjectPath toCpp(CMPIObjectPath const* path)
 {
     return CmpiObjectPath(CmpiHandle<CMPIObjectPath>::clone(path));
 }
-CmpiInstance wrapped(CMPIInstance const* instance)
+CmpiInstance toCpp(CMPIInstance const* instance)
 {
     return CmpiInstance(CmpiHandle<CMPIInstance>::clone(instance));
 }
-CmpiArgs wrapped(CMPIArgs const* args)
+CmpiArgs toCpp(CMPIArgs const* args)
 {
     return CmpiArgs(CmpiHandle<CMPIArgs>::clone(args));
 }
 template <class Plain>
-Plain wrapped(Plain argument)
+Plain toCpp(Plain argument)
 {
     return argument;
 }
 
 template <class Provider, class... Parameters>
-Provider& providerOf(void* handle, void (Provider::*)(Parameters...))
+Provider& getProvider(void* handle, void (Provider::*)(Parameters...))
 {
     return *static_cast<Provider*>(handle);
 }
 
-// A slot of a function table: the C request becomes the call of this operation of the provider.
+// The functions below are entries of the function tables. They pass a request on to a member function of the provider.
+
+// Handles a request that returns nothing but its status.
 template <auto operation, class Table, class... Arguments>
-CMPIStatus request(Table* table, CMPIContext const* context, Arguments... arguments)
+CMPIStatus handleRequest(Table* table, CMPIContext const* context, Arguments... arguments)
 {
-    auto& provider = providerOf(table->hdl, operation);
-    return guarded(provider, [&] { (provider.*operation)(CmpiContext(context), wrapped(arguments)...); });
+    auto& provider = getProvider(table->hdl, operation);
+    return callAndReturnStatus(provider, [&] { (provider.*operation)(CmpiContext(context), toCpp(arguments)...); });
 }
 
-// The same for an operation that delivers instances or paths.
+// Handles a request that returns instances or paths.
 template <auto operation, class Table, class... Arguments>
-CMPIStatus query(Table* table, CMPIContext const* context, CMPIResult const* result, Arguments... arguments)
+CMPIStatus handleQuery(Table* table, CMPIContext const* context, CMPIResult const* result, Arguments... arguments)
 {
-    auto& provider = providerOf(table->hdl, operation);
-    return guarded(provider, [&] {
+    auto& provider = getProvider(table->hdl, operation);
+    return callAndReturnStatus(provider, [&] {
         Results results(result);
-        (provider.*operation)(CmpiContext(context), wrapped(arguments)..., results);
+        (provider.*operation)(CmpiContext(context), toCpp(arguments)..., results);
         callCMPI(result->ft->returnDone, result);
     });
 }
 
-// The same for an operation whose result stays unused.
+// Handles a request that modifies or deletes an instance. CMPI passes a result object, but there is nothing to return.
 template <auto operation, class Table, class... Arguments>
-CMPIStatus change(Table* table, CMPIContext const* context, CMPIResult const*, Arguments... arguments)
+CMPIStatus handleChange(Table* table, CMPIContext const* context, CMPIResult const*, Arguments... arguments)
 {
-    return request<operation>(table, context, arguments...);
+    return handleRequest<operation>(table, context, arguments...);
 }
 
 CMPIStatus invokeMethod(CMPIMethodMI* table, CMPIContext const* context, CMPIResult const* result,
                         CMPIObjectPath const* path, char const* method, CMPIArgs const* in, CMPIArgs* out)
 {
     auto& provider = *static_cast<CmpiMethodProvider*>(table->hdl);
-    return guarded(provider, [&] {
-        MethodResult answer(result, out);
-        provider.invokeMethod(CmpiContext(context), wrapped(path), method, wrapped(in), answer);
+    return callAndReturnStatus(provider, [&] {
+        MethodResult methodResult(result, out);
+        provider.invokeMethod(CmpiContext(context), toCpp(path), method, toCpp(in), methodResult);
         callCMPI(result->ft->returnDone, result);
     });
 }
@@ -161,46 +165,46 @@ CMPIStatus cleanup(Table* table, CMPIContext const* context, CMPIBoolean termina
     return static_cast<Provider*>(table->hdl)->release(CmpiContext(context), terminating);
 }
 
-constexpr CMPIInstanceMIFT instanceRequests = {
+constexpr CMPIInstanceMIFT instanceFunctions = {
     version,
     version,
     "CmpiInstanceProvider",
     cleanup<CmpiInstanceProvider>,
-    query<&CmpiInstanceProvider::enumInstanceNames>,
-    query<&CmpiInstanceProvider::enumInstances>,
-    query<&CmpiInstanceProvider::getInstance>,
-    query<&CmpiInstanceProvider::createInstance>,
-    change<&CmpiInstanceProvider::modifyInstance>,
-    change<&CmpiInstanceProvider::deleteInstance>,
-    query<&CmpiInstanceProvider::execQuery>,
+    handleQuery<&CmpiInstanceProvider::enumInstanceNames>,
+    handleQuery<&CmpiInstanceProvider::enumInstances>,
+    handleQuery<&CmpiInstanceProvider::getInstance>,
+    handleQuery<&CmpiInstanceProvider::createInstance>,
+    handleChange<&CmpiInstanceProvider::modifyInstance>,
+    handleChange<&CmpiInstanceProvider::deleteInstance>,
+    handleQuery<&CmpiInstanceProvider::execQuery>,
 };
 
-constexpr CMPIMethodMIFT methodRequests = {
+constexpr CMPIMethodMIFT methodFunctions = {
     version, version, "CmpiMethodProvider", cleanup<CmpiMethodProvider>, invokeMethod,
 };
 
-constexpr CMPIAssociationMIFT associationRequests = {
+constexpr CMPIAssociationMIFT associationFunctions = {
     version,
     version,
     "CmpiAssociationProvider",
     cleanup<CmpiAssociationProvider>,
-    query<&CmpiAssociationProvider::associators>,
-    query<&CmpiAssociationProvider::associatorNames>,
-    query<&CmpiAssociationProvider::references>,
-    query<&CmpiAssociationProvider::referenceNames>,
+    handleQuery<&CmpiAssociationProvider::associators>,
+    handleQuery<&CmpiAssociationProvider::associatorNames>,
+    handleQuery<&CmpiAssociationProvider::references>,
+    handleQuery<&CmpiAssociationProvider::referenceNames>,
 };
 
-constexpr CMPIIndicationMIFT indicationRequests = {
+constexpr CMPIIndicationMIFT indicationFunctions = {
     version,
     version,
     "CmpiIndicationProvider",
     cleanup<CmpiIndicationProvider>,
-    request<&CmpiIndicationProvider::authorizeFilter>,
-    request<&CmpiIndicationProvider::mustPoll>,
-    request<&CmpiIndicationProvider::activateFilter>,
-    request<&CmpiIndicationProvider::deactivateFilter>,
-    request<&CmpiIndicationProvider::enableIndications>,
-    request<&CmpiIndicationProvider::disableIndications>,
+    handleRequest<&CmpiIndicationProvider::authorizeFilter>,
+    handleRequest<&CmpiIndicationProvider::mustPoll>,
+    handleRequest<&CmpiIndicationProvider::activateFilter>,
+    handleRequest<&CmpiIndicationProvider::deactivateFilter>,
+    handleRequest<&CmpiIndicationProvider::enableIndications>,
+    handleRequest<&CmpiIndicationProvider::disableIndications>,
 };
 
 } // namespace
@@ -219,62 +223,63 @@ void CmpiProvider::cleanup(CmpiContext const&, bool) {}
 
 CMPIStatus CmpiProvider::release(CmpiContext const& context, bool terminating)
 {
-    bool finished = false;
-    CMPIStatus const status = guarded(*this, [&] {
-        int const answer = terminating ? 0 : unloadOK(context);
-        if (answer != 0)
-            throw CmpiStatus(answer == 1 ? CMPI_RC_DO_NOT_UNLOAD : CMPI_RC_NEVER_UNLOAD);
+    bool isCleanedUp = false;
+    CMPIStatus const status = callAndReturnStatus(*this, [&] {
+        int const unloadStatus = terminating ? 0 : unloadOK(context);
+        if (unloadStatus != 0)
+            throw CmpiStatus(unloadStatus == 1 ? CMPI_RC_DO_NOT_UNLOAD : CMPI_RC_NEVER_UNLOAD);
         if (--_references > 0)
             return;
         cleanup(context, terminating);
-        finished = true;
+        isCleanedUp = true;
     });
-    if (finished)
+    if (isCleanedUp)
         delete this;
     return status;
 }
 
-CmpiInstanceProvider::CmpiInstanceProvider() : _table{this, &instanceRequests} {}
-CmpiMethodProvider::CmpiMethodProvider() : _table{this, &methodRequests} {}
-CmpiAssociationProvider::CmpiAssociationProvider() : _table{this, &associationRequests} {}
-CmpiIndicationProvider::CmpiIndicationProvider() : _table{this, &indicationRequests} {}
+CmpiInstanceProvider::CmpiInstanceProvider() : _table{this, &instanceFunctions} {}
+CmpiMethodProvider::CmpiMethodProvider() : _table{this, &methodFunctions} {}
+CmpiAssociationProvider::CmpiAssociationProvider() : _table{this, &associationFunctions} {}
+CmpiIndicationProvider::CmpiIndicationProvider() : _table{this, &indicationFunctions} {}
 
-// What a provider leaves out.
-#define CMPICPP_REFUSE(operation, ...)                                                                                 \
+// Defines a function that is called if a provider doesn't override it.
+#define CMPICPP_UNSUPPORTED(operation, ...)                                                                            \
     void operation(CmpiContext const& __VA_OPT__(, ) __VA_ARGS__)                                                      \
     {                                                                                                                  \
         throw CmpiStatus(CMPI_RC_ERR_NOT_SUPPORTED);                                                                   \
     }
 
-CMPICPP_REFUSE(CmpiInstanceProvider::enumInstanceNames, CmpiObjectPath const&, CmpiObjectPathResult&)
-CMPICPP_REFUSE(CmpiInstanceProvider::enumInstances, CmpiObjectPath const&, char const**, CmpiInstanceResult&)
-CMPICPP_REFUSE(CmpiInstanceProvider::getInstance, CmpiObjectPath const&, char const**, CmpiInstanceResult&)
-CMPICPP_REFUSE(CmpiInstanceProvider::createInstance, CmpiObjectPath const&, CmpiInstance const&, CmpiObjectPathResult&)
-CMPICPP_REFUSE(CmpiInstanceProvider::modifyInstance, CmpiObjectPath const&, CmpiInstance const&, char const**)
-CMPICPP_REFUSE(CmpiInstanceProvider::deleteInstance, CmpiObjectPath const&)
-CMPICPP_REFUSE(CmpiInstanceProvider::execQuery, CmpiObjectPath const&, std::string const&, std::string const&,
-               CmpiObjectPathResult&)
+CMPICPP_UNSUPPORTED(CmpiInstanceProvider::enumInstanceNames, CmpiObjectPath const&, CmpiObjectPathResult&)
+CMPICPP_UNSUPPORTED(CmpiInstanceProvider::enumInstances, CmpiObjectPath const&, char const**, CmpiInstanceResult&)
+CMPICPP_UNSUPPORTED(CmpiInstanceProvider::getInstance, CmpiObjectPath const&, char const**, CmpiInstanceResult&)
+CMPICPP_UNSUPPORTED(CmpiInstanceProvider::createInstance, CmpiObjectPath const&, CmpiInstance const&,
+                    CmpiObjectPathResult&)
+CMPICPP_UNSUPPORTED(CmpiInstanceProvider::modifyInstance, CmpiObjectPath const&, CmpiInstance const&, char const**)
+CMPICPP_UNSUPPORTED(CmpiInstanceProvider::deleteInstance, CmpiObjectPath const&)
+CMPICPP_UNSUPPORTED(CmpiInstanceProvider::execQuery, CmpiObjectPath const&, std::string const&, std::string const&,
+                    CmpiObjectPathResult&)
 
-CMPICPP_REFUSE(CmpiMethodProvider::invokeMethod, CmpiObjectPath const&, CmpiName const&, CmpiArgs const&,
-               CmpiMethodResult&)
+CMPICPP_UNSUPPORTED(CmpiMethodProvider::invokeMethod, CmpiObjectPath const&, CmpiName const&, CmpiArgs const&,
+                    CmpiMethodResult&)
 
-CMPICPP_REFUSE(CmpiAssociationProvider::associators, CmpiObjectPath const&, CmpiName const&, CmpiName const&,
-               CmpiName const&, CmpiName const&, char const**, CmpiInstanceResult&)
-CMPICPP_REFUSE(CmpiAssociationProvider::associatorNames, CmpiObjectPath const&, CmpiName const&, CmpiName const&,
-               CmpiName const&, CmpiName const&, CmpiObjectPathResult&)
-CMPICPP_REFUSE(CmpiAssociationProvider::references, CmpiObjectPath const&, CmpiName const&, CmpiName const&,
-               char const**, CmpiInstanceResult&)
-CMPICPP_REFUSE(CmpiAssociationProvider::referenceNames, CmpiObjectPath const&, CmpiName const&, CmpiName const&,
-               CmpiObjectPathResult&)
+CMPICPP_UNSUPPORTED(CmpiAssociationProvider::associators, CmpiObjectPath const&, CmpiName const&, CmpiName const&,
+                    CmpiName const&, CmpiName const&, char const**, CmpiInstanceResult&)
+CMPICPP_UNSUPPORTED(CmpiAssociationProvider::associatorNames, CmpiObjectPath const&, CmpiName const&, CmpiName const&,
+                    CmpiName const&, CmpiName const&, CmpiObjectPathResult&)
+CMPICPP_UNSUPPORTED(CmpiAssociationProvider::references, CmpiObjectPath const&, CmpiName const&, CmpiName const&,
+                    char const**, CmpiInstanceResult&)
+CMPICPP_UNSUPPORTED(CmpiAssociationProvider::referenceNames, CmpiObjectPath const&, CmpiName const&, CmpiName const&,
+                    CmpiObjectPathResult&)
 
-CMPICPP_REFUSE(CmpiIndicationProvider::authorizeFilter, _CMPISelectExp const*, std::string const&,
-               CmpiObjectPath const&, std::string const&)
-CMPICPP_REFUSE(CmpiIndicationProvider::mustPoll, _CMPISelectExp const*, std::string const&, CmpiObjectPath const&)
-CMPICPP_REFUSE(CmpiIndicationProvider::activateFilter, _CMPISelectExp const*, std::string const&, CmpiObjectPath const&,
-               bool)
-CMPICPP_REFUSE(CmpiIndicationProvider::deactivateFilter, _CMPISelectExp const*, std::string const&,
-               CmpiObjectPath const&, bool)
-CMPICPP_REFUSE(CmpiIndicationProvider::enableIndications)
-CMPICPP_REFUSE(CmpiIndicationProvider::disableIndications)
+CMPICPP_UNSUPPORTED(CmpiIndicationProvider::authorizeFilter, _CMPISelectExp const*, std::string const&,
+                    CmpiObjectPath const&, std::string const&)
+CMPICPP_UNSUPPORTED(CmpiIndicationProvider::mustPoll, _CMPISelectExp const*, std::string const&, CmpiObjectPath const&)
+CMPICPP_UNSUPPORTED(CmpiIndicationProvider::activateFilter, _CMPISelectExp const*, std::string const&,
+                    CmpiObjectPath const&, bool)
+CMPICPP_UNSUPPORTED(CmpiIndicationProvider::deactivateFilter, _CMPISelectExp const*, std::string const&,
+                    CmpiObjectPath const&, bool)
+CMPICPP_UNSUPPORTED(CmpiIndicationProvider::enableIndications)
+CMPICPP_UNSUPPORTED(CmpiIndicationProvider::disableIndications)
 
 } // namespace CmpiCpp

@@ -1,6 +1,8 @@
-// The four interfaces of a provider. The object manager's C requests arrive here as virtual calls, several at once on
-// its own threads. A thrown CmpiStatus becomes the request's status, any other exception status 100 with its text. What
-// a provider does not override answers status 7, not supported.
+// The base classes of providers, one for each of the four CMPI interfaces. For each request, the object manager calls a
+// virtual function. It may call several functions at the same time on different threads.
+//
+// To report an error, a function throws CmpiStatus. Any other exception is reported as CMPI_RC_ERROR_SYSTEM with its
+// message. Functions that a provider doesn't override fail with CMPI_RC_ERR_NOT_SUPPORTED.
 #pragma once
 
 #include "CmpiResults.h"
@@ -9,7 +11,7 @@
 
 namespace CmpiCpp {
 
-// Base of all four: one per provider object, however many interfaces it has.
+// The common base class of the four interfaces. It is a virtual base class, so a provider contains it only once.
 class CmpiProvider {
 public:
     CmpiProvider() = default;
@@ -18,13 +20,16 @@ public:
     virtual ~CmpiProvider() = default;
 
     virtual CMPIBroker const* getBroker();
-    virtual int unloadOK(CmpiContext const& context); // 0: may be unloaded, 1: not now, 2: never
+    // Returns whether the provider can be unloaded. 0: yes, 1: not now, 2: never.
+    virtual int unloadOK(CmpiContext const& context);
+    // Called before the provider is deleted. "terminating" is true if the object manager is shutting down.
     virtual void cleanup(CmpiContext const& context, bool terminating);
 
-    // One reference for each function table handed out. The object manager gives them back one by one; with the last
-    // the provider is cleaned up and deleted. While it must not be unloaded, the answer is status 50 (not now) or 51
-    // (never) and the reference stays; a provider whose cleanup fails is not deleted.
+    // Adds a reference. The object manager holds one for each interface that it has got from this provider.
     void incRefcount() { ++_references; }
+    // Removes a reference. When the last one has been removed, calls cleanup() and deletes the provider.
+    // Keeps the reference and returns CMPI_RC_DO_NOT_UNLOAD or CMPI_RC_NEVER_UNLOAD if the provider can't be unloaded.
+    // This is only checked if "terminating" is false. If cleanup() throws an exception, the provider isn't deleted.
     CMPIStatus release(CmpiContext const& context, bool terminating);
 
 private:

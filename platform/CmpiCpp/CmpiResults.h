@@ -1,4 +1,4 @@
-// Where a provider delivers its answers, in the order in which the client shall see them.
+// The classes through which a provider returns the results of a request. Clients get the results in the same order.
 #pragma once
 
 #include "CmpiValues.h"
@@ -20,7 +20,7 @@ public:
     virtual void deliver(CmpiObjectPath const& path) = 0;
 };
 
-// The types of a method's return value and output arguments, in the order of the overloads below.
+// Expands a macro for each type that a return value or an output argument of a CIM method can have.
 #define CMPICPP_FOR_EACH_METHOD_VALUE(X)                                                                               \
     X(CmpiCpp::CmpiData const&)                                                                                        \
     X(unsigned char)                                                                                                   \
@@ -38,7 +38,7 @@ public:
     X(std::string const&)                                                                                              \
     X(CmpiCpp::CmpiObjectPath const&)
 
-// Output arguments go first, the return value last.
+// Returns the results of a CIM method. Deliver the output arguments first, then the return value.
 class CmpiMethodResult : public CmpiResult {
 public:
 #define CMPICPP_DECLARE(Type) virtual void deliver(Type returnValue) = 0;

@@ -8,6 +8,7 @@ namespace CmpiCpp {
 
 namespace {
 
+// Returns the text of a message and releases the message.
 std::string takeText(CMPIString* message)
 {
     if (!message)
@@ -27,7 +28,7 @@ CmpiStatus::CmpiStatus(CMPIStatus const& status) : CmpiStatus(status.rc, takeTex
 
 std::string CmpiStatus::str() const
 {
-    auto const* const name = cmpiNameOf(_rc);
+    auto const* const name = getReturnCodeName(_rc);
     return std::to_string(_rc) + " " + (name ? name : "unknown") + (_message.empty() ? "" : ": " + _message);
 }
 

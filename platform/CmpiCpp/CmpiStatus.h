@@ -7,24 +7,25 @@
 
 namespace CmpiCpp {
 
-// The outcome of a failed operation, thrown by value. Deliberately no std::exception: code that catches those must not
-// swallow a status on its way to the client.
+// The exception that reports a failed operation. It is intentionally not derived from std::exception, so that code
+// which handles other exceptions doesn't catch a status that is meant for the client.
 class CmpiStatus {
 public:
     explicit CmpiStatus(CMPIrc rc, std::string message = {});
     explicit CmpiStatus(int rc, std::string message = {});
-    explicit CmpiStatus(CMPIStatus const& status); // takes over the message
+    explicit CmpiStatus(CMPIStatus const& status); // releases the message of the C struct
 
     CMPIrc getRC() const { return _rc; }
     std::string const& getMsg() const { return _message; }
-    std::string str() const; // code, its name and the message
+    std::string str() const; // for example, "6 ERR_NOT_FOUND: no such fan"
 
 private:
     CMPIrc _rc;
     std::string _message;
 };
 
-// Calls a function of the C tables and gives its result back; a failure that it reports is thrown.
+// Calls a function of a CMPI function table and returns its result. Throws CmpiStatus if the function reports an error,
+// or if the pointer is null. Leave out the last parameter if it is a pointer to the status.
 template <class Function, class... Arguments>
 auto callCMPI(Function* function, Arguments... arguments)
 {

@@ -17,7 +17,7 @@ std::ostream& operator<<(std::ostream& stream, CmpiName const& name)
 
 CmpiData CmpiContext::getEntry(std::string const& name) const
 {
-    return readNamed(_context->ft->getEntry, _context, name.c_str(), CMPI_RC_ERR_NO_SUCH_PROPERTY);
+    return readNamedValue(_context->ft->getEntry, _context, name.c_str(), CMPI_RC_ERR_NO_SUCH_PROPERTY);
 }
 
 void CmpiContext::addEntry(std::string const& name, bool value)
@@ -33,7 +33,7 @@ void CmpiInstance::addProperty(CmpiName const& name, CmpiValue const& value)
 
 CmpiData CmpiInstance::getProperty(CmpiName const& name) const
 {
-    return readNamed(_instance->ft->getProperty, _instance.get(), name.c_str(), CMPI_RC_ERR_NOT_FOUND);
+    return readNamedValue(_instance->ft->getProperty, _instance.get(), name.c_str(), CMPI_RC_ERR_NOT_FOUND);
 }
 
 unsigned int CmpiInstance::getPropertyCount() const
@@ -43,7 +43,7 @@ unsigned int CmpiInstance::getPropertyCount() const
 
 std::pair<std::string, CmpiData> CmpiInstance::getPropertyAt(unsigned int index) const
 {
-    return readAt(_instance->ft->getPropertyAt, _instance.get(), index);
+    return readValueAt(_instance->ft->getPropertyAt, _instance.get(), index);
 }
 
 CmpiObjectPath CmpiInstance::getPath() const
@@ -83,7 +83,7 @@ bool CmpiDateTime::isInterval() const
 
 std::string CmpiDateTime::str() const
 {
-    return textOf(callCMPI(_time->ft->getStringFormat, _time.get()));
+    return getText(callCMPI(_time->ft->getStringFormat, _time.get()));
 }
 
 void CmpiArgs::addArg(CmpiName const& name, CmpiValue const& value)
@@ -93,7 +93,7 @@ void CmpiArgs::addArg(CmpiName const& name, CmpiValue const& value)
 
 CmpiData CmpiArgs::getArg(std::string const& name) const
 {
-    return readNamed(_args->ft->getArg, _args.get(), name.c_str(), CMPI_RC_ERR_NO_SUCH_PROPERTY);
+    return readNamedValue(_args->ft->getArg, _args.get(), name.c_str(), CMPI_RC_ERR_NO_SUCH_PROPERTY);
 }
 
 unsigned int CmpiArgs::getArgCount() const
@@ -103,7 +103,7 @@ unsigned int CmpiArgs::getArgCount() const
 
 std::pair<std::string, CmpiData> CmpiArgs::getArgAt(unsigned int index) const
 {
-    return readAt(_args->ft->getArgAt, _args.get(), index);
+    return readValueAt(_args->ft->getArgAt, _args.get(), index);
 }
 
 bool CmpiEnumeration::hasNext() const

@@ -1,7 +1,9 @@
-// CIM values. All of them are values in the C++ sense: a copy is independent of its origin and of the request that made
-// it, and may be used on another thread. A failed read, conversion or creation throws CmpiStatus.
+// The CIM data types. A copy of a value is independent of the original, remains valid after the end of the request, and
+// can be used on another thread. There are three exceptions, which only refer to data of others: CmpiBroker,
+// CmpiContext and CmpiValue. The functions throw CmpiStatus on failure.
 //
-// A constructor that takes a raw pointer without const takes over the object; toCMPI() lends it.
+// Constructors with a pointer to a non-const object take ownership of it. The pointers that toCMPI() returns stay owned
+// by the C++ object.
 #pragma once
 
 #include "CmpiStatus.h"
@@ -23,7 +25,7 @@ class CmpiDateTime;
 class CmpiInstance;
 class CmpiObjectPath;
 
-// Owns one object of the object manager: released at the end of its scope, cloned when copied.
+// Owns a CMPI object. The object is released by the destructor. A copy of the handle owns a copy of the object.
 template <class Object>
 class CmpiHandle {
 public:
@@ -52,7 +54,7 @@ private:
     Object* _object = nullptr;
 };
 
-// A CIM name: compared without regard to letter case.
+// The name of a class, a property or another CIM element. Names that differ only in upper and lower case are equal.
 class CmpiName {
 public:
     CmpiName() = default;
@@ -70,7 +72,7 @@ private:
 
 std::ostream& operator<<(std::ostream& stream, CmpiName const& name);
 
-// The object manager's handle; cheap to make anew for every call.
+// A reference to the object manager. Creating and copying this object costs nothing.
 class CmpiBroker {
 public:
     explicit CmpiBroker(CMPIBroker const* broker) : _broker(broker) {}
@@ -80,8 +82,8 @@ private:
     CMPIBroker const* _broker;
 };
 
-// The context of a request, borrowed from the object manager; good as long as the request, or as long as the attached
-// thread for which it was prepared.
+// A reference to the context of a request, which is owned by the object manager. It is valid until the end of the
+// request. A context that was prepared for another thread is valid until that thread ends.
 class CmpiContext {
 public:
     explicit CmpiContext(CMPIContext const* context) : _context(context) {}
@@ -94,8 +96,9 @@ private:
     CMPIContext const* _context;
 };
 
-// What a property, a key, an argument or an array element is given, good for the length of that call. The C++ type
-// alone decides the CIM type: cast to the exact one.
+// The value that is passed to a function which sets a property, a key, an argument or an array element. It is only
+// valid during this call, since it may refer to an object of the caller. The C++ type of the constructor's argument
+// determines the CIM type: for example, cast a number to uint16_t if the property has the type uint16.
 class CmpiValue {
 public:
     CmpiValue(bool value);
@@ -128,32 +131,35 @@ private:
     bool _null = false;
 };
 
-// A value that was read.
+// A value that has been read from a property, a key, an argument or an array element.
 class CmpiData {
 public:
-    CmpiData();                                   // null, of no type
-    explicit CmpiData(CMPIData const& data);      // a copy of the value
-    CmpiData(CmpiArray const& array);             // a copy; the form in which methods deliver arrays
-    static CmpiData adopt(CMPIData const& owned); // takes over the value
+    CmpiData(); // creates a null value without a type
+    explicit CmpiData(CMPIData const& data);
+    CmpiData(CmpiArray const& array); // for CmpiMethodResult::deliver(), which has no overload for arrays
+    // Takes ownership of the object that the data refers to. The constructors copy it.
+    static CmpiData adopt(CMPIData const& owned);
 
-    unsigned short getType() const { return _data.type; } // CMPI_ARRAY included
+    unsigned short getType() const { return _data.type; } // The bit CMPI_ARRAY is set if this is an array.
     bool isArray() const { return (_data.type & CMPI_ARRAY) != 0; }
     bool isNull() const { return (_data.state & CMPI_nullValue) != 0; }
 
-    // T: bool, the fixed-width integers, float, double, std::string, CmpiObjectPath, CmpiInstance, CmpiDateTime or
-    // CmpiArray. Only the exact CIM type converts; another type or a null value throws code 13.
+    // Returns the value as bool, a fixed-width integer, float, double, std::string, CmpiObjectPath, CmpiInstance,
+    // CmpiDateTime or CmpiArray. The type must match exactly: uint16 can't be read as uint32_t. If the type is
+    // different or the value is null, throws CmpiStatus with the code CMPI_RC_ERR_TYPE_MISMATCH.
     template <class T>
     T as() const;
 
-    std::string str() const; // readable text; "null" when null
+    std::string str() const; // The value as readable text, or "null".
     CMPIData const& toCMPI() const { return _data; }
-    static std::string typeToString(unsigned short type); // "uint16", "string", ...: the element type of an array
+    // Returns the CIM name of a type, such as "uint16". For an array, returns the name of the element type.
+    static std::string typeToString(unsigned short type);
 
 private:
-    void own();
+    void takeOwnership();
 
     CMPIData _data = {};
-    std::shared_ptr<void const> _object; // what _data points to
+    std::shared_ptr<void const> _object; // the object that _data refers to, if any
 };
 
 class CmpiObjectPath {
@@ -161,22 +167,27 @@ public:
     explicit CmpiObjectPath(CMPIObjectPath* owned) : _path(owned) {}
 
     void setHost(CmpiName const& host);
-    void addKey(CmpiName const& name, CmpiValue const& value); // keys keep the order of the calls
+    void addKey(CmpiName const& name, CmpiValue const& value); // The keys keep the order in which they are added.
 
     CmpiName getHost() const;
     CmpiName getNameSpace() const;
     CmpiName getClassName() const;
-    CmpiData getKey(CmpiName const& name) const; // throws code 12 when absent
+    CmpiData getKey(CmpiName const& name) const; // throws CMPI_RC_ERR_NO_SUCH_PROPERTY if the key is missing
     unsigned int getKeyCount() const;
     std::pair<std::string, CmpiData> getKeyAt(unsigned int index) const;
 
-    // Same namespace, class, host and keys: names without regard to letter case, keys without regard to order,
-    // reference keys in depth, where a missing host is this host.
+    // Compares the host, the namespace, the class and the keys. The order of the keys, and upper and lower case of
+    // names, don't matter. Keys that are references are compared in the same way, except that an empty host in such a
+    // reference equals the name of this host.
     bool operator==(CmpiObjectPath const& other) const;
-    bool empty() const; // neither namespace, class, host nor keys: the answer "no such end"
+    // Returns whether the host, the namespace, the class and the keys are all missing. Functions return an empty path
+    // if they find no object.
+    bool empty() const;
+    // Returns whether the class of this path is the given class or a subclass of it.
     bool classPathIsA(CmpiBroker const& broker, std::string const& className) const;
 
-    // //host/namespace:Class.Key="value",... without white space, distinct for each instance, the same after a restart.
+    // Returns the path in the form //host/namespace:Class.Key="value",... without white space. Each instance has a
+    // different text, which stays the same after a restart.
     std::string str() const;
 
     CMPIObjectPath* toCMPI() const { return _path.get(); }
@@ -189,8 +200,9 @@ class CmpiInstance {
 public:
     explicit CmpiInstance(CMPIInstance* owned) : _instance(owned) {}
 
-    void addProperty(CmpiName const& name, CmpiValue const& value); // replaces a property of that name, in its place
-    CmpiData getProperty(CmpiName const& name) const;               // throws code 6 when absent
+    // Adds a property. If the property already exists, changes its value and keeps its position.
+    void addProperty(CmpiName const& name, CmpiValue const& value);
+    CmpiData getProperty(CmpiName const& name) const; // throws CMPI_RC_ERR_NOT_FOUND if the property is missing
     unsigned int getPropertyCount() const;
     std::pair<std::string, CmpiData> getPropertyAt(unsigned int index) const;
     CmpiObjectPath getPath() const;
@@ -202,7 +214,7 @@ private:
     CmpiHandle<CMPIInstance> _instance;
 };
 
-// Elements that were never set are null.
+// An array with a fixed size. Elements are null until they are set.
 class CmpiArray {
 public:
     explicit CmpiArray(CMPIArray* owned) : _array(owned) {}
@@ -221,9 +233,10 @@ class CmpiDateTime {
 public:
     explicit CmpiDateTime(CMPIDateTime* owned) : _time(owned) {}
 
-    time_t getTimeT() const; // seconds since the epoch, or of the interval
+    time_t getTimeT() const; // in seconds since 1970, or the length of the interval in seconds
     bool isInterval() const;
-    std::string str() const; // yyyymmddhhmmss.mmmmmm+000 or ddddddddhhmmss.mmmmmm:000
+    // Returns the date and time in UTC as "yyyymmddhhmmss.mmmmmm+000", or the interval as "ddddddddhhmmss.mmmmmm:000".
+    std::string str() const;
 
     CMPIDateTime* toCMPI() const { return _time.get(); }
 
@@ -236,7 +249,7 @@ public:
     explicit CmpiArgs(CMPIArgs* owned) : _args(owned) {}
 
     void addArg(CmpiName const& name, CmpiValue const& value);
-    CmpiData getArg(std::string const& name) const; // throws code 12 when absent
+    CmpiData getArg(std::string const& name) const; // throws CMPI_RC_ERR_NO_SUCH_PROPERTY if the argument is missing
     unsigned int getArgCount() const;
     std::pair<std::string, CmpiData> getArgAt(unsigned int index) const;
 
@@ -257,7 +270,7 @@ private:
     CmpiHandle<CMPIEnumeration> _enumeration;
 };
 
-CmpiObjectPath makeCmpiObjectPath(CmpiBroker const& broker); // the empty path
+CmpiObjectPath makeCmpiObjectPath(CmpiBroker const& broker); // returns an empty path
 CmpiObjectPath makeCmpiObjectPath(CmpiBroker const& broker, CmpiName const& nameSpace, CmpiName const& className);
 CmpiObjectPath makeCmpiObjectPath(CmpiBroker const& broker, CmpiName const& nameSpace, CmpiName const& className,
                                   CmpiName const& host);
@@ -266,7 +279,8 @@ CmpiArray makeCmpiArray(CmpiBroker const& broker, int size, unsigned short eleme
 CmpiArgs makeCmpiArgs(CmpiBroker const& broker);
 CmpiDateTime makeCmpiDateTime(CmpiBroker const& broker, time_t secondsSinceEpoch);
 CmpiDateTime makeCmpiDateTime(CmpiBroker const& broker, unsigned long long microseconds, bool interval);
-CmpiDateTime makeCmpiDateTime(CmpiBroker const& broker, std::string const& text); // the form of CmpiDateTime::str()
+// Parses a text with the format that CmpiDateTime::str() returns. The difference from UTC can be other than "+000".
+CmpiDateTime makeCmpiDateTime(CmpiBroker const& broker, std::string const& text);
 CmpiDateTime makeCurrentDateTime(CmpiBroker const& broker);
 
 } // namespace CmpiCpp

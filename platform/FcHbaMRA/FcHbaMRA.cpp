@@ -14,13 +14,14 @@ namespace {
 
 constexpr char section[] = "/fibreChannel";
 
-Json factsOf(std::string const& pciAddress)
+Json getDescription(std::string const& pciAddress)
 {
     return Machine::current().getField(machine::appendToPointer(section, pciAddress));
 }
 
-// Nothing after the last adapter; the first one comes after the empty text.
-std::optional<std::string> addressAfter(std::string const& previous)
+// Returns the PCI address of the next adapter in the server's description, or std::nullopt after the last adapter. If
+// the previous address is empty, returns the address of the first adapter.
+std::optional<std::string> findNextAddress(std::string const& previous)
 {
     auto const adapters = Machine::current().getField(section);
     auto next = adapters.begin();
@@ -31,42 +32,42 @@ std::optional<std::string> addressAfter(std::string const& previous)
 
 } // namespace
 
-uint64_t FcHbaPort::number(char const* name) const
+uint64_t FcHbaPort::getNumber(char const* name) const
 {
     auto const found = _numbers.find(name);
     return found == _numbers.end() ? 0 : found->second;
 }
 
-void FcHbaAdapter::describe()
+void FcHbaAdapter::initialize()
 {
-    auto const facts = factsOf(_pciAddress);
-    for (auto const& [name, fact] : facts.items())
-        if (fact.is_string())
-            _texts[name] = fact.get<std::string>();
-    if (facts.contains("location"))
-        machine::writeBytes(_location.bytes, 0, machine::toLocation(facts.at("location")));
-    ports.resize(facts.value("ports", Json::array()).size());
+    auto const description = getDescription(_pciAddress);
+    for (auto const& [name, field] : description.items())
+        if (field.is_string())
+            _texts[name] = field.get<std::string>();
+    if (description.contains("location"))
+        machine::writeBytes(_location.bytes, 0, machine::toLocation(description.at("location")));
+    ports.resize(description.value("ports", Json::array()).size());
     updateAll();
 }
 
 int FcHbaAdapter::updateAll()
 {
     return machine::simulateOperation("updateAll", _pciAddress, [this] {
-        auto const adapter = factsOf(_pciAddress);
+        auto const adapter = getDescription(_pciAddress);
         if (adapter.is_null())
             return ENODEV;
-        auto const facts = adapter.value("ports", Json::array());
-        for (size_t i = 0; i < std::min(ports.size(), facts.size()); ++i)
-            for (auto const& [name, fact] : facts[i].items())
+        auto const describedPorts = adapter.value("ports", Json::array());
+        for (size_t i = 0; i < std::min(ports.size(), describedPorts.size()); ++i)
+            for (auto const& [name, field] : describedPorts[i].items())
                 if (name == "wwn")
-                    ports[i]._wwn = fact.get<std::string>();
+                    ports[i]._wwn = field.get<std::string>();
                 else
-                    ports[i]._numbers[name] = machine::toNumber(fact);
+                    ports[i]._numbers[name] = machine::toNumber(field);
         return 0;
     });
 }
 
-std::string FcHbaAdapter::text(char const* name) const
+std::string FcHbaAdapter::getText(char const* name) const
 {
     auto const found = _texts.find(name);
     return found == _texts.end() ? "" : found->second;
@@ -75,9 +76,9 @@ std::string FcHbaAdapter::text(char const* name) const
 int FcHbaAdapter::getPCIInfo(pcidev_t& address) const
 {
     return machine::simulateOperation("getPCIInfo", _pciAddress, [&] {
-        auto const place = machine::toPciAddressBytes(_pciAddress);
-        auto const devFn = static_cast<uint8_t>(place[1]);
-        address = {0, static_cast<uint8_t>(place[0]), devFn >> 3, devFn & 7};
+        auto const busAndDevFn = machine::toPciAddressBytes(_pciAddress);
+        auto const devFn = static_cast<uint8_t>(busAndDevFn[1]);
+        address = {0, static_cast<uint8_t>(busAndDevFn[0]), devFn >> 3, devFn & 7};
         return 0;
     });
 }
@@ -91,13 +92,13 @@ FcHbaAdapter* FcHbaMRA::getNextData(FcHbaAdapter* previous, FcHbaAdapterStatusEn
 {
     std::unique_ptr<FcHbaAdapter> adapter;
     auto result = machine::simulateOperation("FcHbaMRA", "", [&] {
-        if (auto const address = addressAfter(previous ? previous->_pciAddress : ""))
+        if (auto const address = findNextAddress(previous ? previous->_pciAddress : ""))
             adapter.reset(new FcHbaAdapter(*address));
         return 0;
     });
     if (adapter)
         result = machine::simulateOperation("FcHbaAdapter", adapter->_pciAddress, [&] {
-            adapter->describe();
+            adapter->initialize();
             return 0;
         });
     status = static_cast<FcHbaAdapterStatusEnum>(result);

@@ -1,5 +1,5 @@
-// The server's Fibre Channel adapters. Codes are those of the SNIA Common HBA API. A record tells what was read last:
-// only updateAll() looks at the hardware again.
+// Reads the Fibre Channel adapters (host bus adapters, HBA) of the server and their ports. MRA stands for managed
+// resource adapter. States, types and speeds are the numbers of the SNIA Common HBA API.
 #pragma once
 
 #include "Logger.h"
@@ -13,69 +13,70 @@
 
 enum FcHbaAdapterStatusEnum : int { FCHBA_ADAPTER_OK = 0 };
 
+// A port of an adapter. The functions return the data that was last read by FcHbaAdapter::updateAll(). Numbers that are
+// unknown are 0.
 class FcHbaPort {
 public:
     std::string portWWNtoString() { return _wwn; }
-    uint16_t getPortNumber() const { return static_cast<uint16_t>(number("number")); }
-    uint32_t getPortState() const { return static_cast<uint32_t>(number("state")); }
-    uint32_t getPortType() const { return static_cast<uint32_t>(number("type")); }
-    uint32_t getPortSpeed() const
-    {
-        return static_cast<uint32_t>(number("speed"));
-    } // a bit for each speed, as the next
-    uint32_t getPortSupportedSpeed() const { return static_cast<uint32_t>(number("supportedSpeed")); }
-    uint32_t getPortMaxFrameSize() const { return static_cast<uint32_t>(number("maxFrameSize")); }
+    uint16_t getPortNumber() const { return static_cast<uint16_t>(getNumber("number")); }
+    uint32_t getPortState() const { return static_cast<uint32_t>(getNumber("state")); }
+    uint32_t getPortType() const { return static_cast<uint32_t>(getNumber("type")); }
+    // The speeds are bit masks. Each bit stands for one speed.
+    uint32_t getPortSpeed() const { return static_cast<uint32_t>(getNumber("speed")); }
+    uint32_t getPortSupportedSpeed() const { return static_cast<uint32_t>(getNumber("supportedSpeed")); }
+    uint32_t getPortMaxFrameSize() const { return static_cast<uint32_t>(getNumber("maxFrameSize")); }
 
-    uint64_t getTxFrames() const { return number("txFrames"); }
-    uint64_t getRxFrames() const { return number("rxFrames"); }
-    uint64_t getTxWords() const { return number("txWords"); } // of four bytes
-    uint64_t getRxWords() const { return number("rxWords"); }
-    uint64_t getLIPCount() const { return number("lip"); }
-    uint64_t getNOSCount() const { return number("nos"); }
-    uint64_t getErrorFrames() const { return number("errorFrames"); }
-    uint64_t getDumpedFrames() const { return number("dumpedFrames"); }
-    uint64_t getLinkFailureCount() const { return number("linkFailures"); }
-    uint64_t getLossOfSyncCount() const { return number("lossOfSync"); }
-    uint64_t getLossOfSignalCount() const { return number("lossOfSignal"); }
-    uint64_t getPrimitiveSeqProtocolErrCount() const { return number("protocolErrors"); }
-    uint64_t getInvalidTxWordCount() const { return number("invalidTxWords"); }
-    uint64_t getInvalidCRCCount() const { return number("invalidCRCs"); }
+    uint64_t getTxFrames() const { return getNumber("txFrames"); }
+    uint64_t getRxFrames() const { return getNumber("rxFrames"); }
+    uint64_t getTxWords() const { return getNumber("txWords"); } // A word has four bytes.
+    uint64_t getRxWords() const { return getNumber("rxWords"); }
+    uint64_t getLIPCount() const { return getNumber("lip"); }
+    uint64_t getNOSCount() const { return getNumber("nos"); }
+    uint64_t getErrorFrames() const { return getNumber("errorFrames"); }
+    uint64_t getDumpedFrames() const { return getNumber("dumpedFrames"); }
+    uint64_t getLinkFailureCount() const { return getNumber("linkFailures"); }
+    uint64_t getLossOfSyncCount() const { return getNumber("lossOfSync"); }
+    uint64_t getLossOfSignalCount() const { return getNumber("lossOfSignal"); }
+    uint64_t getPrimitiveSeqProtocolErrCount() const { return getNumber("protocolErrors"); }
+    uint64_t getInvalidTxWordCount() const { return getNumber("invalidTxWords"); }
+    uint64_t getInvalidCRCCount() const { return getNumber("invalidCRCs"); }
 
 private:
     friend class FcHbaAdapter;
-    uint64_t number(char const* name) const;
+    uint64_t getNumber(char const* name) const;
 
     std::string _wwn;
     std::map<std::string, uint64_t, std::less<>> _numbers;
 };
 
-// One function of a card; those of one card share its serial number.
+// A PCI function of an adapter card. If a card has several functions, all of them have its serial number. Data of the
+// adapter itself is read only once.
 class FcHbaAdapter {
 public:
     virtual ~FcHbaAdapter() = default;
 
-    int updateAll(); // the ports, in place; 0 when they could be read
+    int updateAll(); // Reads the data of the ports again. Returns 0 on success.
 
-    std::string nodeWWNtoString() { return text("nodeWWN"); }
-    std::string getSerialNumber() const { return text("serialNumber"); }
-    std::string getManufacturer() const { return text("manufacturer"); }
-    std::string getModel() const { return text("model"); }
-    std::string getModelDescription() const { return text("modelDescription"); }
-    std::string getName() const { return text("name"); }
-    std::string getHardwareVersion() const { return text("hardwareVersion"); }
-    std::string getFWVersion() const { return text("firmwareVersion"); }
-    std::string getDriverVersion() const { return text("driverVersion"); }
-    std::string getOptionROMVersion() const { return text("optionROMVersion"); }
+    std::string nodeWWNtoString() { return getText("nodeWWN"); }
+    std::string getSerialNumber() const { return getText("serialNumber"); }
+    std::string getManufacturer() const { return getText("manufacturer"); }
+    std::string getModel() const { return getText("model"); }
+    std::string getModelDescription() const { return getText("modelDescription"); }
+    std::string getName() const { return getText("name"); }
+    std::string getHardwareVersion() const { return getText("hardwareVersion"); }
+    std::string getFWVersion() const { return getText("firmwareVersion"); }
+    std::string getDriverVersion() const { return getText("driverVersion"); }
+    std::string getOptionROMVersion() const { return getText("optionROMVersion"); }
     physloc_t getPhysloc() const { return _location; }
-    int getPCIInfo(pcidev_t& address) const; // 0 when filled
+    int getPCIInfo(pcidev_t& address) const; // returns 0 on success
 
-    std::vector<FcHbaPort> ports; // always as many, in the same order
+    std::vector<FcHbaPort> ports; // The number and the order of the ports never change.
 
 private:
     friend class FcHbaMRA;
     explicit FcHbaAdapter(std::string const& pciAddress) : _pciAddress(pciAddress) {}
-    void describe();
-    std::string text(char const* name) const;
+    void initialize(); // Reads the data of the adapter and its ports.
+    std::string getText(char const* name) const;
 
     std::string _pciAddress;
     std::map<std::string, std::string, std::less<>> _texts;
@@ -86,8 +87,10 @@ class FcHbaMRA {
 public:
     explicit FcHbaMRA(Logger& logger) : _logger(logger) {}
 
-    // New records, the caller's, that outlive the object; null after the last one. A status other than 0 tells of a
-    // failure, of the record's adapter or, with null, of the search.
+    // These functions return the first adapter, or the one that follows the previous adapter. The caller must delete
+    // it. They return null after the last adapter. The status is 0 on success, otherwise an error code. If the returned
+    // pointer isn't null, the error concerns only this adapter, and the search can go on. If it is null, the search has
+    // failed.
     FcHbaAdapter* getFirstData(FcHbaAdapterStatusEnum& status);
     FcHbaAdapter* getNextData(FcHbaAdapter* previous, FcHbaAdapterStatusEnum& status);
 

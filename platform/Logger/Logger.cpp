@@ -11,21 +11,21 @@
 
 namespace {
 
-constinit std::atomic<bool> listening = false;
+constinit std::atomic<bool> hasSink = false;
 
 struct Output {
     std::mutex mutex;
     Logger::Sink sink;
 };
 
-// Never destroyed: other libraries still log from their static destructors.
-Output& output()
+// Returns an object that is never destroyed, because other libraries may write to the log in their static destructors.
+Output& getOutput()
 {
     static auto& instance = *new Output;
     return instance;
 }
 
-std::string formatted(char const* format, va_list arguments)
+std::string formatText(char const* format, va_list arguments)
 {
     char* text = nullptr;
     if (vasprintf(&text, format, arguments) < 0)
@@ -36,16 +36,18 @@ std::string formatted(char const* format, va_list arguments)
 
 void write(Logger::Level level, std::string const& source, char const* format, va_list arguments)
 {
-    if (!listening)
+    if (!hasSink)
         return;
-    auto text = formatted(format, arguments);
+    auto text = formatText(format, arguments);
     if (text.ends_with('\n'))
         text.pop_back();
-    // Outside input in a text must not look like a line of its own.
-    std::ranges::replace_if(text, [](unsigned char character) { return std::iscntrl(character); }, ' ');
-    std::lock_guard const lock(output().mutex);
-    if (output().sink)
-        output().sink(level, source, text);
+    // The text may contain data from outside, for example from a client. Without line breaks, this data can't imitate
+    // further log lines.
+    std::ranges::replace_if(
+        text, [](unsigned char character) { return std::iscntrl(character); }, ' ');
+    std::lock_guard const lock(getOutput().mutex);
+    if (getOutput().sink)
+        getOutput().sink(level, source, text);
 }
 
 } // namespace
@@ -76,7 +78,7 @@ void Logger::error(char const* format, ...) const
 
 void Logger::setSink(Sink sink)
 {
-    std::lock_guard const lock(output().mutex);
-    output().sink = std::move(sink);
-    listening = output().sink != nullptr;
+    std::lock_guard const lock(getOutput().mutex);
+    getOutput().sink = std::move(sink);
+    hasSink = getOutput().sink != nullptr;
 }

@@ -3,9 +3,8 @@
 #include <functional>
 #include <string>
 
-// Writes log lines under the name of their source. A copy logs like its origin; a source appended to the copy leaves
-// the origin alone. Control characters in a text become blanks. Every operation may be called from any thread and from
-// static initialisers.
+// Writes lines to the log, each with the name of its source. Control characters in the text are replaced by spaces.
+// Several threads can write at the same time. Static initialisers can use this class, too.
 class Logger {
 public:
     enum class Level { info, warn, error };
@@ -20,7 +19,8 @@ public:
     void warn(char const* format, ...) const __attribute__((format(printf, 2, 3)));
     void error(char const* format, ...) const __attribute__((format(printf, 2, 3)));
 
-    // Where the lines of this process go, one call at a time; it must not log. Without a sink they are dropped.
+    // Sets the function that receives all log lines of this process. It is never called on two threads at the same
+    // time, and must not write to the log itself. Without a sink, the lines are discarded.
     static void setSink(Sink sink);
 
 private:

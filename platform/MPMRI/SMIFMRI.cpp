@@ -10,40 +10,44 @@ using machine::Machine;
 
 namespace {
 
-std::string asNumber(Json const& fact)
+// The functions encode...() convert a field of the server's description to the bytes that the response contains.
+
+std::string encodeNumber(Json const& field)
 {
-    return machine::toLittleEndian(machine::toNumber(fact), 8);
+    return machine::toLittleEndian(machine::toNumber(field), 8);
 }
 
 template <unsigned mask>
-std::string asFlag(Json const& fact)
+std::string encodeFlag(Json const& field)
 {
-    return machine::toLittleEndian(machine::toNumber(fact) ? mask : 0, 4);
+    return machine::toLittleEndian(machine::toNumber(field) ? mask : 0, 4);
 }
 
-std::string asText(Json const& fact)
+std::string encodeText(Json const& field)
 {
-    return fact.get<std::string>();
+    return field.get<std::string>();
 }
 
-std::string asAddress(Json const& fact)
+// Returns the bytes of the address in reverse order.
+std::string encodeIpAddress(Json const& field)
 {
-    auto const address = machine::toIpAddress(fact);
+    auto const address = machine::toIpAddress(field);
     return {address.rbegin(), address.rend()};
 }
 
-// "1.05": minor number first.
-std::string asVersion(Json const& fact)
+// Converts a version such as "1.05" to two bytes. The first one is the minor version.
+std::string encodeVersion(Json const& field)
 {
-    auto const version = fact.get<std::string>();
+    auto const version = field.get<std::string>();
     return {static_cast<char>(std::stoul(version.substr(version.find('.') + 1))),
             static_cast<char>(std::stoul(version))};
 }
 
-// Year since 1990, month, day, hour, minute and second in 6, 4, 5, 5, 6 and 6 bits.
-std::string asPackedDate(Json const& fact)
+// Packs a date into 32 bits. From the highest to the lowest bits: years since 1990 (6 bits), month (4), day (5), hour
+// (5), minute (6), second (6).
+std::string encodeDate(Json const& field)
 {
-    auto const seconds = static_cast<time_t>(machine::toSeconds(fact));
+    auto const seconds = static_cast<time_t>(machine::toSeconds(field));
     std::tm date = {};
     gmtime_r(&seconds, &date);
     auto const years = static_cast<uint32_t>(date.tm_year - 90);
@@ -52,65 +56,70 @@ std::string asPackedDate(Json const& fact)
                                    4);
 }
 
-std::string isThere(Json const&)
+// Returns 1 for any value. If the field is missing in the server's description, the response contains 0.
+std::string encodePresence(Json const&)
 {
     return {1};
 }
 
-// Where a fact stands in a response.
-struct Field {
-    char const* fact;
-    size_t offset;
+// Describes which bytes of a response contain a field of the server's description.
+struct ResponseField {
+    char const* pointer; // the JSON pointer of the field, relative to the section that the response describes
+    size_t offset;       // in bytes, like the width
     size_t width;
-    std::string (*encode)(Json const& fact);
+    std::string (*encode)(Json const& field);
 };
 
-using Responses = std::map<uint64_t, std::vector<Field>>;
+using Responses = std::map<uint64_t, std::vector<ResponseField>>;
 
 constexpr size_t hostNameOffset = 12;
 constexpr size_t hostNameWidth = 50;
 
-// By command number.
+// The fields in the responses to most commands, by the number of the command.
 Responses const responses = {
     {2,
-     {{"/loginThresholdPassed", 12, 2, asFlag<0x40>},
-      {"/firmware", 16, 2, asVersion},
-      {"/firmwareDate", 18, 4, asPackedDate},
-      {"/selfTest", 22, 4, asNumber},
-      {"/hardwareVersion", 30, 4, asNumber},
-      {"/uniqueId", 34, 30, asText},
-      {"/selfTestMask", 64, 4, asNumber},
-      {"/interfaceVersion", 68, 1, asNumber},
-      {"/generation", 71, 1, asNumber}}},
-    {4, {{"/hostName", hostNameOffset, hostNameWidth, asText}}},
+     {{"/loginThresholdPassed", 12, 2, encodeFlag<0x40>},
+      {"/firmware", 16, 2, encodeVersion},
+      {"/firmwareDate", 18, 4, encodeDate},
+      {"/selfTest", 22, 4, encodeNumber},
+      {"/hardwareVersion", 30, 4, encodeNumber},
+      {"/uniqueId", 34, 30, encodeText},
+      {"/selfTestMask", 64, 4, encodeNumber},
+      {"/interfaceVersion", 68, 1, encodeNumber},
+      {"/generation", 71, 1, encodeNumber}}},
+    {4, {{"/hostName", hostNameOffset, hostNameWidth, encodeText}}},
     {50,
-     {{"/nic/enabled", 16, 4, asFlag<0x01>},
-      {"/nic/shared", 16, 4, asFlag<0x20>},
-      {"/nic/link", 23, 1, asNumber},
+     {{"/nic/enabled", 16, 4, encodeFlag<0x01>},
+      {"/nic/shared", 16, 4, encodeFlag<0x20>},
+      {"/nic/link", 23, 1, encodeNumber},
       {"/nic/mac", 26, 6, machine::toBytes},
-      {"/nic/address", 32, 4, asAddress},
-      {"/nic/mask", 36, 4, asAddress},
-      {"/nic/gateway", 40, 4, asAddress},
-      {"/nic/hostName", 48, 228, asText}}},
-    {93, {{"/loginThreshold", 22, 2, asNumber}}},
-    {103, {{"/enabled", 20, 4, asFlag<0x01>}}},
-    {110, {{"/licence", 8, 4, isThere}, {"/licence/kinds", 24, 4, asNumber}, {"/licence/key", 36, 100, asText}}},
+      {"/nic/address", 32, 4, encodeIpAddress},
+      {"/nic/mask", 36, 4, encodeIpAddress},
+      {"/nic/gateway", 40, 4, encodeIpAddress},
+      {"/nic/hostName", 48, 228, encodeText}}},
+    {93, {{"/loginThreshold", 22, 2, encodeNumber}}},
+    {103, {{"/enabled", 20, 4, encodeFlag<0x01>}}},
+    {110,
+     {{"/licence", 8, 4, encodePresence},
+      {"/licence/kinds", 24, 4, encodeNumber},
+      {"/licence/key", 36, 100, encodeText}}},
 };
 
-// The memory command's answers, by the code in its request.
+// The fields in the responses to the memory command, by the code of the requested data. The code 1 stands for the state
+// of the complete memory, 2 for a memory board and 4 for a memory module.
 Responses const memoryResponses = {
-    {1, {{"", 52, 4, asNumber}}},
+    {1, {{"", 52, 4, encodeNumber}}},
     {2,
-     {{"/state", 92, 4, asNumber},
-      {"/flags/0", 96, 4, asNumber},
-      {"/flags/1", 100, 4, asNumber},
-      {"/flags/2", 104, 4, asNumber},
-      {"/flags/3", 108, 4, asNumber}}},
+     {{"/state", 92, 4, encodeNumber},
+      {"/flags/0", 96, 4, encodeNumber},
+      {"/flags/1", 100, 4, encodeNumber},
+      {"/flags/2", 104, 4, encodeNumber},
+      {"/flags/3", 108, 4, encodeNumber}}},
     {4,
-     {{"/present", 100, 4, asNumber},
-      {"/fault", 104, 4, asNumber},
-      {"/inUse", 108, 4, asNumber},
-      {"/redundant", 112, 4, asNumber}}},
+     {{"/present", 100, 4, encodeNumber},
+      {"/fault", 104, 4, encodeNumber},
+      {"/inUse", 108, 4, encodeNumber},
+      {"/redundant", 112, 4, encodeNumber}}},
 };
 
 void writeNumber(std::span<uint8_t> response, size_t offset, size_t width, uint64_t number)
@@ -118,19 +127,21 @@ void writeNumber(std::span<uint8_t> response, size_t offset, size_t width, uint6
     machine::writeBytes(response, offset, machine::toLittleEndian(number, width));
 }
 
-void fill(std::span<uint8_t> response, std::vector<Field> const& fields, Json const& facts)
+// Writes fields of the description to the response. Fields that the description doesn't contain are left out.
+void writeFields(std::span<uint8_t> response, std::vector<ResponseField> const& fields, Json const& description)
 {
-    for (auto const& [fact, offset, width, encode] : fields) {
-        if (Json::json_pointer const place(fact); facts.contains(place)) {
-            auto bytes = encode(facts.at(place)).substr(0, width);
+    for (auto const& [pointer, offset, width, encode] : fields) {
+        if (Json::json_pointer const jsonPointer(pointer); description.contains(jsonPointer)) {
+            auto bytes = encode(description.at(jsonPointer)).substr(0, width);
+            // Keeps the bits that are already set, because several flags may be stored in the same byte.
             for (size_t i = 0; i < bytes.size() && offset + i < response.size(); ++i)
-                bytes[i] = static_cast<char>(bytes[i] | response[offset + i]); // flags share their bytes
+                bytes[i] = static_cast<char>(bytes[i] | response[offset + i]);
             machine::writeBytes(response, offset, bytes);
         }
     }
 }
 
-std::string part(std::span<uint8_t const> request, size_t offset, size_t width)
+std::string getBytes(std::span<uint8_t const> request, size_t offset, size_t width)
 {
     if (request.size() < offset + width)
         throw machine::MachineError("the request is too short");
@@ -138,22 +149,23 @@ std::string part(std::span<uint8_t const> request, size_t offset, size_t width)
     return {bytes.begin(), bytes.end()};
 }
 
-void keepHostName(std::span<uint8_t const> request)
+void storeHostName(std::span<uint8_t const> request)
 {
-    Machine::current().setField("/mp/hostName", part(request, hostNameOffset, hostNameWidth).c_str());
+    Machine::current().setField("/mp/hostName", getBytes(request, hostNameOffset, hostNameWidth).c_str());
 }
 
-// A register of a power-management device, for whoever knows the access word.
+// Reads a register of the power controller. If the request doesn't contain the correct access word, or if there is no
+// such register, the response contains an error code.
 void readPowerRegister(std::span<uint8_t const> request, std::span<uint8_t> response)
 {
     auto const& machine = Machine::current();
-    auto const number = [&](size_t offset, size_t width) {
+    auto const readNumber = [&](size_t offset, size_t width) {
         return static_cast<unsigned>(machine::readNumber(request, offset, width));
     };
     char name[16];
-    std::snprintf(name, sizeof name, "%02X:%u:%02X", number(20, 2), number(22, 1), number(25, 1));
+    std::snprintf(name, sizeof name, "%02X:%u:%02X", readNumber(20, 2), readNumber(22, 1), readNumber(25, 1));
     auto const value = machine.getField(machine::appendToPointer("/mp/powerRegisters", name));
-    if (value.is_null() || part(request, 12, 8) != machine::toBytes(machine.getField("/mp/accessWord"))) {
+    if (value.is_null() || getBytes(request, 12, 8) != machine::toBytes(machine.getField("/mp/accessWord"))) {
         writeNumber(response, 8, 4, 1);
         return;
     }
@@ -161,38 +173,40 @@ void readPowerRegister(std::span<uint8_t const> request, std::span<uint8_t> resp
     writeNumber(response, 27, 1, -(response[25] + response[26]) & 0xFF);
 }
 
-// The place of what the request asks for: the memory as a whole, a board, or a module of a board or processor.
-std::string memoryPlace(std::span<uint8_t const> request)
+// Returns the JSON pointer of the data that a memory request reads: the state of the complete memory, a memory board,
+// or a memory module of a board or processor.
+std::string getMemoryPointer(std::span<uint8_t const> request)
 {
-    auto const word = [&](size_t offset) { return machine::readNumber(request, offset, 4); };
-    switch (word(28)) {
+    auto const readWord = [&](size_t offset) { return machine::readNumber(request, offset, 4); };
+    switch (readWord(28)) {
     case 1: return "/memory/status";
-    case 2: return "/memory/boards/" + std::to_string(word(80));
+    case 2: return "/memory/boards/" + std::to_string(readWord(80));
     default: {
-        auto const unit = word(72) == 0xFFFFFFFF ? word(80) : word(72);
-        return "/memory/modules/" + std::to_string(unit) + '/' + std::to_string(word(88));
+        auto const boardOrProcessor = readWord(72) == 0xFFFFFFFF ? readWord(80) : readWord(72);
+        return "/memory/modules/" + std::to_string(boardOrProcessor) + '/' + std::to_string(readWord(88));
     }
     }
 }
 
-// An answer about something that is not described stays marked as invalid.
+// Reads the state of the memory or of a part of it. The response contains three numbers that mark it as valid. If the
+// server's description lacks the requested data, these numbers stay 0.
 void readMemory(std::span<uint8_t const> request, std::span<uint8_t> response)
 {
-    auto const facts = Machine::current().getField(memoryPlace(request));
-    if (facts.is_null())
+    auto const description = Machine::current().getField(getMemoryPointer(request));
+    if (description.is_null())
         return;
-    for (auto const validityMark : {16, 24, 48})
-        writeNumber(response, validityMark, 4, 1);
-    fill(response, memoryResponses.at(machine::readNumber(request, 28, 4)), facts);
+    for (auto const validityOffset : {16, 24, 48})
+        writeNumber(response, validityOffset, 4, 1);
+    writeFields(response, memoryResponses.at(machine::readNumber(request, 28, 4)), description);
 }
 
-void respond(unsigned short command, std::span<uint8_t const> request, std::span<uint8_t> response)
+void processCommand(unsigned short command, std::span<uint8_t const> request, std::span<uint8_t> response)
 {
     switch (command) {
-    case 5: return keepHostName(request);
+    case 5: return storeHostName(request);
     case 114: return readPowerRegister(request, response);
     case 0x110: return readMemory(request, response);
-    default: return fill(response, responses.at(command), Machine::current().getField("/mp"));
+    default: return writeFields(response, responses.at(command), Machine::current().getField("/mp"));
     }
 }
 
@@ -212,9 +226,10 @@ bool SMIFMRI::getResponse(unsigned short command, void* request, unsigned int re
     auto const work = [&] {
         std::span const bytes(static_cast<uint8_t*>(response), responseLength);
         std::ranges::fill(bytes, 0);
-        respond(command, {static_cast<uint8_t const*>(request), requestLength}, bytes);
-        auto const disturbed = Machine::current().getField("/mp/disturbed/" + name);
-        for (auto const& [offset, byte] : disturbed.items())
+        processCommand(command, {static_cast<uint8_t const*>(request), requestLength}, bytes);
+        // To simulate damaged responses, the server's description can replace single bytes.
+        auto const replacedBytes = Machine::current().getField("/mp/disturbed/" + name);
+        for (auto const& [offset, byte] : replacedBytes.items())
             writeNumber(bytes, std::stoul(offset), 1, machine::toNumber(byte));
         return 0;
     };

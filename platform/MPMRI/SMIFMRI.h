@@ -2,13 +2,15 @@
 
 class Logger;
 
-// The command channel of the management processor. Only a successful openMP is followed by closeMP.
+// SMIF, the command channel of the management processor. MRI stands for managed resource interface. Call closeMP()
+// after the last command, but only if openMP() has succeeded.
 class SMIFMRI {
 public:
     explicit SMIFMRI(Logger& logger);
 
-    bool openMP();
-    // Sends one command; the response is filled up to its length. False when the processor does not answer.
+    bool openMP(); // returns false on failure
+    // Sends a command and reads the response. The rest of the response buffer is filled with zeros. Returns false if
+    // the management processor doesn't respond.
     bool getResponse(unsigned short command, void* request, unsigned int requestLength, void* response,
                      unsigned int responseLength);
     void closeMP();

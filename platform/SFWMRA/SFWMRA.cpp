@@ -8,48 +8,49 @@ using machine::Machine;
 namespace {
 
 template <class T>
-std::optional<T> fact(Json const& image, char const* name)
+std::optional<T> readField(Json const& image, char const* name)
 {
     return image.contains(name) ? std::optional(image.at(name).get<T>()) : std::nullopt;
 }
 
+// Copies a known value to the target and returns 0. If the value is unknown, returns 1.
 template <class T>
-int give(std::optional<T> const& fact, T& value)
+int copyIfKnown(std::optional<T> const& value, T& target)
 {
-    value = fact.value_or(value);
-    return fact ? 0 : 1;
+    target = value.value_or(target);
+    return value ? 0 : 1;
 }
 
 } // namespace
 
 int SFWMRADataObject::getSFWCaption(std::string& caption) const
 {
-    return give(_caption, caption);
+    return copyIfKnown(_caption, caption);
 }
 
 int SFWMRADataObject::getSFWElementName(std::string& name) const
 {
-    return give(_elementName, name);
+    return copyIfKnown(_elementName, name);
 }
 
 int SFWMRADataObject::getSFWVersion(std::string& version) const
 {
-    return give(_version, version);
+    return copyIfKnown(_version, version);
 }
 
 int SFWMRADataObject::getSFWIdentityInfo(std::string& info) const
 {
-    return give(_identityInfo, info);
+    return copyIfKnown(_identityInfo, info);
 }
 
 int SFWMRADataObject::getSFWReleaseDate(long& secondsSinceEpoch) const
 {
-    return give(_releaseDate, secondsSinceEpoch);
+    return copyIfKnown(_releaseDate, secondsSinceEpoch);
 }
 
 int SFWMRADataObject::getSFWActive(bool& active) const
 {
-    return give(_active, active);
+    return copyIfKnown(_active, active);
 }
 
 int SFWMRA::getFirstData(SFWMRADataObject* record)
@@ -65,11 +66,11 @@ int SFWMRA::getNextData(SFWMRADataObject* record)
         auto const image = Machine::current().getField("/firmware/" + position);
         if (image.is_null())
             return 2;
-        record->_caption = fact<std::string>(image, "caption");
-        record->_elementName = fact<std::string>(image, "elementName");
-        record->_version = fact<std::string>(image, "version");
-        record->_identityInfo = fact<std::string>(image, "identityInfo");
-        record->_active = fact<bool>(image, "active");
+        record->_caption = readField<std::string>(image, "caption");
+        record->_elementName = readField<std::string>(image, "elementName");
+        record->_version = readField<std::string>(image, "version");
+        record->_identityInfo = readField<std::string>(image, "identityInfo");
+        record->_active = readField<bool>(image, "active");
         record->_releaseDate = std::nullopt;
         if (image.contains("releaseDate"))
             record->_releaseDate = machine::toSeconds(image.at("releaseDate"));

@@ -1,4 +1,4 @@
-// The firmware images of the server.
+// Reads the list of the server's firmware images (system firmware, SFW). MRA stands for managed resource adapter.
 #pragma once
 
 #include "Logger.h"
@@ -10,7 +10,7 @@ class SFWMRADataObject {
 public:
     explicit SFWMRADataObject(Logger const& logger) : _logger(logger) {}
 
-    // Each answers 0 when the value is available.
+    // These functions return 0 on success. If the value is unknown, they return 1 and don't change the parameter.
     int getSFWCaption(std::string& caption) const;
     int getSFWElementName(std::string& name) const;
     int getSFWVersion(std::string& version) const;
@@ -33,7 +33,8 @@ public:
 
     explicit SFWMRA(Logger const& logger) : _logger(logger) {}
 
-    // 0 when a record was copied out, 2 when there is no further one, anything else when it can't be read.
+    // These functions read the first or the next image. They return 0 on success, 2 if there are no more images, and
+    // another number if the image can't be read.
     int getFirstData(SFWMRADataObject* record);
     int getNextData(SFWMRADataObject* record);
 
@@ -42,4 +43,5 @@ private:
     size_t _next = 0;
 };
 
-SFWMRA* sfwMRAFactory(Logger const& logger); // the caller's; null when there is no inventory
+// Creates an adapter, which the caller must delete. Returns null on failure.
+SFWMRA* sfwMRAFactory(Logger const& logger);

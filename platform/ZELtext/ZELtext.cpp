@@ -8,7 +8,7 @@
 
 namespace {
 
-char const* severityText(uint8_t severity)
+char const* getSeverityText(uint8_t severity)
 {
     switch (severity) {
     case 2:
@@ -20,27 +20,31 @@ char const* severityText(uint8_t severity)
     }
 }
 
-std::string legible(std::span<uint8_t const> data)
+// Returns the data as text if all bytes are printable, otherwise as hexadecimal numbers.
+std::string toReadableText(std::span<uint8_t const> data)
 {
     bool const isText = std::ranges::all_of(data, [](uint8_t byte) { return std::isprint(byte); });
     return isText ? std::string(data.begin(), data.end()) : machine::toHexText(data);
 }
 
-machine::DerivedData<machine::MemberIndex> entries([](machine::Json const& facts) {
-    return machine::indexMembers(facts, "/bmc/log");
+machine::DerivedData<machine::MemberIndex> describedEntries([](machine::Json const& server) {
+    return machine::indexMembers(server, "/bmc/log");
 });
 
 } // namespace
 
 int ZEL_parse_entry(ZEL_entry_t const* entry, char* text, int size)
 {
-    auto const data = legible(machine::trimTrailingZeros(entry->data));
-    auto const general = severityText(entry->severity) + std::string(" event ") + std::to_string(entry->eventCode) +
-                         " of class " + std::to_string(entry->eventClass) + (data.empty() ? "" : ": " + data);
-    auto const log = entries.get();
+    auto const data = toReadableText(machine::trimTrailingZeros(entry->data));
+    auto const defaultText = getSeverityText(entry->severity) + std::string(" event ") +
+                             std::to_string(entry->eventCode) + " of class " + std::to_string(entry->eventClass) +
+                             (data.empty() ? "" : ": " + data);
+    auto const log = describedEntries.get();
     auto const found = log->find(std::to_string(entry->number));
-    bool const hasOwn = found != log->end() && found->second->contains("text");
-    auto const own = hasOwn ? found->second->at("text") : machine::Json();
-    std::snprintf(text, size, "%s", own.is_string() ? own.get_ref<std::string const&>().c_str() : general.c_str());
+    bool const hasText = found != log->end() && found->second->contains("text");
+    auto const describedText = hasText ? found->second->at("text") : machine::Json();
+    std::snprintf(text, size, "%s",
+                  describedText.is_string() ? describedText.get_ref<std::string const&>().c_str()
+                                            : defaultText.c_str());
     return 0;
 }

@@ -15,25 +15,26 @@ using machine::MachineError;
 
 namespace {
 
-// A text, a truth value, a number (uint32), or with its type: {"uint16": 5}.
-Value valueOf(Json const& fact)
+// Converts a text, a Boolean, a number (to uint32), or a value with an explicit type, such as {"uint16": 5}.
+Value parseValue(Json const& json)
 {
-    if (fact.is_object() && fact.size() == 1)
-        return toValue(fact.begin().key(), fact.front());
-    return toValue(fact.is_string() ? "string" : fact.is_boolean() ? "boolean" : "uint32", fact);
+    if (json.is_object() && json.size() == 1)
+        return toValue(json.begin().key(), json.front());
+    return toValue(json.is_string() ? "string" : json.is_boolean() ? "boolean" : "uint32", json);
 }
 
-void addDescribed(Members& members, Json const& facts, char const* name)
+// Adds the values in one field of a description, such as "keys" or "properties". The field may be missing.
+void addValues(NamedValues& values, Json const& description, char const* fieldName)
 {
-    auto const described = facts.value(name, Json::object());
-    for (auto const& [key, fact] : described.items())
-        members.set(key, valueOf(fact));
+    auto const field = description.value(fieldName, Json::object());
+    for (auto const& [name, json] : field.items())
+        values.set(name, parseValue(json));
 }
 
-// Keys are properties too.
-Instance makeInstance(ObjectPath path, Members const& properties)
+// Makes an instance of this host. The keys of its path also become properties.
+Instance makeInstance(ObjectPath path, NamedValues const& properties)
 {
-    path.host.text = hostName();
+    path.host.text = getHostName();
     Instance instance(std::move(path));
     instance.properties = instance.path.keys;
     for (auto const& [name, value] : properties)
@@ -41,15 +42,15 @@ Instance makeInstance(ObjectPath path, Members const& properties)
     return instance;
 }
 
-std::vector<Instance> describedInstances()
+std::vector<Instance> readDescribedInstances()
 {
     std::vector<Instance> instances;
-    for (auto const& fact : Machine::current().getField("/cim/instances")) {
+    for (auto const& description : Machine::current().getField("/cim/instances")) {
         try {
-            ObjectPath path(fact.value("namespace", "root/cimv2"), fact.at("class"));
-            addDescribed(path.keys, fact, "keys");
-            Members properties;
-            addDescribed(properties, fact, "properties");
+            ObjectPath path(description.value("namespace", "root/cimv2"), description.at("class"));
+            addValues(path.keys, description, "keys");
+            NamedValues properties;
+            addValues(properties, description, "properties");
             instances.push_back(makeInstance(std::move(path), properties));
         } catch (std::exception const& error) {
             throw MachineError("/cim/instances/" + std::to_string(instances.size()), error);
@@ -58,56 +59,57 @@ std::vector<Instance> describedInstances()
     return instances;
 }
 
-// Whether an answer is meant for a call with these arguments.
-bool isFor(Json const& answer, Args const& in)
+// Returns whether a described method result applies to a call with these arguments. Arguments that the description
+// doesn't mention may have any value.
+bool matchesArguments(Json const& description, Args const& in)
 {
-    Members expected;
-    addDescribed(expected, answer, "in");
-    return std::ranges::all_of(expected, [&](auto const& argument) {
-        auto const* const given = in.values.find(argument.name.text);
-        return given && toMof(*given) == toMof(argument.value);
+    NamedValues expectedArguments;
+    addValues(expectedArguments, description, "in");
+    return std::ranges::all_of(expectedArguments, [&](auto const& expected) {
+        auto const* const value = in.values.find(expected.name.text);
+        return value && toMof(*value) == toMof(expected.value);
     });
 }
 
 } // namespace
 
-std::string hostName()
+std::string getHostName()
 {
     char name[256] = {};
     host::getHostName(name, sizeof name - 1);
     return name;
 }
 
-std::vector<Instance> HostInstances::list() const
+std::vector<Instance> HostInstances::getAllLocked() const
 {
-    auto instances = describedInstances();
+    auto instances = readDescribedInstances();
     std::erase_if(instances, [this](auto const& instance) {
-        return std::ranges::find(_removed, instance.path) != _removed.end();
+        return std::ranges::find(_removedPaths, instance.path) != _removedPaths.end();
     });
     instances.insert(instances.end(), _created.begin(), _created.end());
     return instances;
 }
 
-std::vector<Instance> HostInstances::all() const
+std::vector<Instance> HostInstances::getAll() const
 {
     std::lock_guard const lock(_mutex);
-    return list();
+    return getAllLocked();
 }
 
 Instance HostInstances::get(ObjectPath const& path) const
 {
-    auto const instances = all();
+    auto const instances = getAll();
     auto const found = std::ranges::find(instances, path, &Instance::path);
     if (found == instances.end())
         throw CimError(CMPI_RC_ERR_NOT_FOUND, toText(path));
     return *found;
 }
 
-ObjectPath HostInstances::create(ObjectPath path, Members const& properties)
+ObjectPath HostInstances::create(ObjectPath path, NamedValues const& properties)
 {
     auto instance = makeInstance(std::move(path), properties);
     std::lock_guard const lock(_mutex);
-    auto const instances = list();
+    auto const instances = getAllLocked();
     if (std::ranges::find(instances, instance.path, &Instance::path) != instances.end())
         throw CimError(CMPI_RC_ERR_ALREADY_EXISTS, toText(instance.path));
     _created.push_back(instance);
@@ -119,26 +121,27 @@ void HostInstances::remove(ObjectPath const& path)
     std::lock_guard const lock(_mutex);
     if (std::erase_if(_created, [&](auto const& instance) { return instance.path == path; }) > 0)
         return;
-    auto const instances = list();
+    auto const instances = getAllLocked();
     if (std::ranges::find(instances, path, &Instance::path) == instances.end())
         throw CimError(CMPI_RC_ERR_NOT_FOUND, toText(path));
-    _removed.push_back(path);
+    _removedPaths.push_back(path);
 }
 
 Value invokeHostMethod(std::string const& className, std::string const& method, Args const& in, Args& out)
 {
     auto const name = className + "." + method;
     auto const methods = Machine::current().getField("/cim/methods");
-    for (auto const& [key, described] : methods.items()) {
-        if (!sameName(key, name))
+    for (auto const& [key, description] : methods.items()) {
+        if (!isSameName(key, name))
             continue;
         try {
-            auto const answers = described.is_array() ? described : Json::array({described});
-            auto const answer = std::ranges::find_if(answers, [&](auto const& each) { return isFor(each, in); });
-            if (answer == answers.end())
+            auto const results = description.is_array() ? description : Json::array({description});
+            auto const result =
+                std::ranges::find_if(results, [&](auto const& candidate) { return matchesArguments(candidate, in); });
+            if (result == results.end())
                 break;
-            addDescribed(out.values, *answer, "out");
-            return valueOf(answer->at("return"));
+            addValues(out.values, *result, "out");
+            return parseValue(result->at("return"));
         } catch (std::exception const& error) {
             throw MachineError("/cim/methods/" + key, error);
         }

@@ -1,5 +1,5 @@
-// What the host itself publishes, without a plug-in: the instances and methods of the machine description, read live at
-// "/cim", and the instances that plug-ins create.
+// Instances and methods that the simulated object manager publishes itself, without a provider. They come from the
+// section "cim" of the server's description, which is read anew for each request.
 #pragma once
 
 #include "objects.h"
@@ -10,25 +10,32 @@
 
 namespace cimom {
 
-std::string hostName();
+std::string getHostName();
 
-// Every operation may be called from any thread.
+// The instances of the server's description, and instances that clients or providers create, such as subscriptions.
+// Thread-safe.
 class HostInstances {
 public:
-    std::vector<Instance> all() const;
-    Instance get(ObjectPath const& path) const;                    // throws code 6
-    ObjectPath create(ObjectPath path, Members const& properties); // throws code 11
-    void remove(ObjectPath const& path);                           // throws code 6
+    std::vector<Instance> getAll() const;
+    // Throws CimError with the code CMPI_RC_ERR_NOT_FOUND if there is no such instance.
+    Instance get(ObjectPath const& path) const;
+    // Returns the path of the new instance. Throws CimError with the code CMPI_RC_ERR_ALREADY_EXISTS if the path is
+    // already in use.
+    ObjectPath create(ObjectPath path, NamedValues const& properties);
+    // Throws CimError with the code CMPI_RC_ERR_NOT_FOUND if there is no such instance.
+    void remove(ObjectPath const& path);
 
 private:
-    std::vector<Instance> list() const; // the mutex is held
+    std::vector<Instance> getAllLocked() const; // The caller must hold _mutex.
 
-    mutable std::mutex _mutex;
+    mutable std::mutex _mutex; // protects _created and _removedPaths
     std::vector<Instance> _created;
-    std::vector<ObjectPath> _removed; // of those described
+    std::vector<ObjectPath> _removedPaths; // instances of the server's description that have been removed
 };
 
-// The described answer of a method to these arguments; throws code 17 when there is none.
+// Calls a method that the server's description contains. Returns the described return value for these arguments, and
+// adds the described output arguments to "out". Throws CimError with the code CMPI_RC_ERR_METHOD_NOT_FOUND if the
+// method or a result for these arguments is missing.
 Value invokeHostMethod(std::string const& className, std::string const& method, Args const& in, Args& out);
 
 } // namespace cimom

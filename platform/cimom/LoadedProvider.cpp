@@ -8,18 +8,20 @@ namespace cimom {
 
 namespace {
 
-// One after the other: what plug-ins share is then ready for each of them, which the thread sanitizer sees, too.
-void* open(std::filesystem::path const& library)
+// Loads only one library at a time. Providers share some libraries, and one thread may use a shared library that
+// another thread has just initialised. dlopen() makes this safe, but the thread sanitizer only knows that if it sees a
+// lock.
+void* openLibrary(std::filesystem::path const& library)
 {
-    static std::mutex opening;
-    std::lock_guard const lock(opening);
+    static std::mutex mutex;
+    std::lock_guard const lock(mutex);
     return dlopen(library.c_str(), RTLD_NOW | RTLD_LOCAL);
 }
 
 } // namespace
 
 LoadedProvider::LoadedProvider(CMPIBroker const& broker, std::string name, std::filesystem::path library)
-    : _broker(broker), _name(std::move(name)), _file(std::move(library))
+    : _broker(broker), _name(std::move(name)), _libraryPath(std::move(library))
 {
 }
 
@@ -29,44 +31,44 @@ LoadedProvider::~LoadedProvider()
         dlclose(_library);
 }
 
-void LoadedProvider::load(Context const& context)
+void LoadedProvider::loadOnce(Context const& context)
 {
-    auto const create = [&]<class Interface>(Interface*& table, char const* entryPoint) {
+    auto const createInterface = [&]<class Interface>(Interface*& interface, char const* entryPoint) {
         using Create = Interface* (*)(CMPIBroker const*, CMPIContext const*, char const*);
         auto const function = reinterpret_cast<Create>(dlsym(_library, entryPoint));
         if (!function)
             throw CimError(CMPI_RC_ERR_FAILED, dlerror());
-        table = function(&_broker, &context, _name.c_str());
+        interface = function(&_broker, &context, _name.c_str());
     };
-    auto const createAll = [&] {
-        _library = open(_file);
+    auto const load = [&] {
+        _library = openLibrary(_libraryPath);
         if (!_library)
             throw CimError(CMPI_RC_ERR_FAILED, dlerror());
-        create(std::get<CMPIInstanceMI*>(_tables), "_Generic_Create_InstanceMI");
-        create(std::get<CMPIAssociationMI*>(_tables), "_Generic_Create_AssociationMI");
-        create(std::get<CMPIMethodMI*>(_tables), "_Generic_Create_MethodMI");
-        create(std::get<CMPIIndicationMI*>(_tables), "_Generic_Create_IndicationMI");
-        if (_tables == decltype(_tables)())
-            throw CimError(CMPI_RC_ERR_FAILED, "its library has no provider of that name");
+        createInterface(std::get<CMPIInstanceMI*>(_interfaces), "_Generic_Create_InstanceMI");
+        createInterface(std::get<CMPIAssociationMI*>(_interfaces), "_Generic_Create_AssociationMI");
+        createInterface(std::get<CMPIMethodMI*>(_interfaces), "_Generic_Create_MethodMI");
+        createInterface(std::get<CMPIIndicationMI*>(_interfaces), "_Generic_Create_IndicationMI");
+        if (_interfaces == decltype(_interfaces)())
+            throw CimError(CMPI_RC_ERR_FAILED, "its library contains no provider with this name");
         return CMPIStatus();
     };
-    std::call_once(_loaded, [&] {
+    std::call_once(_isLoaded, [&] {
         try {
-            run(createAll);
+            callOrThrow(load);
         } catch (CimError const& error) {
-            _fault = "provider " + _name + " can't be used: " + error.what();
-            Logger("cimom").error("%s", _fault.c_str());
+            _loadError = "provider " + _name + " can't be used: " + error.what();
+            Logger("cimom").error("%s", _loadError.c_str());
         }
     });
-    if (!_fault.empty())
-        throw CimError(CMPI_RC_ERR_FAILED, _fault);
+    if (!_loadError.empty())
+        throw CimError(CMPI_RC_ERR_FAILED, _loadError);
 }
 
-void LoadedProvider::run(std::function<CMPIStatus()> const& operation) const
+void LoadedProvider::callOrThrow(std::function<CMPIStatus()> const& function) const
 {
     CMPIStatus status = {};
     try {
-        status = operation();
+        status = function();
     } catch (CimError const&) {
         throw;
     } catch (std::exception const& exception) {
@@ -76,7 +78,7 @@ void LoadedProvider::run(std::function<CMPIStatus()> const& operation) const
     }
     std::string message;
     if (status.msg) {
-        message = String::of(status.msg).text;
+        message = String::fromCMPI(status.msg).text;
         String::release(status.msg);
     }
     if (status.rc != CMPI_RC_OK)
@@ -85,15 +87,15 @@ void LoadedProvider::run(std::function<CMPIStatus()> const& operation) const
 
 void LoadedProvider::cleanup(Context const& context)
 {
-    auto const cleanupOf = [&](auto* table) {
+    auto const cleanupInterface = [&](auto* interface) {
         try {
-            if (table)
-                run([&] { return table->ft->cleanup(table, &context, true); });
+            if (interface)
+                callOrThrow([&] { return interface->ft->cleanup(interface, &context, true); });
         } catch (CimError const& error) {
-            Logger("cimom").error("cleanup of %s: %s", _name.c_str(), error.what());
+            Logger("cimom").error("cleanup of %s failed: %s", _name.c_str(), error.what());
         }
     };
-    std::apply([&](auto*... tables) { (cleanupOf(tables), ...); }, _tables);
+    std::apply([&](auto*... interfaces) { (cleanupInterface(interfaces), ...); }, _interfaces);
 }
 
 } // namespace cimom

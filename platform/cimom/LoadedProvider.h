@@ -1,4 +1,3 @@
-// A provider of a plug-in library.
 #pragma once
 
 #include "objects.h"
@@ -11,7 +10,8 @@
 
 namespace cimom {
 
-// Loaded at the first request, unloaded with the object. Requests may come from several threads.
+// A provider and its plug-in library. The library is loaded when the provider is called for the first time, and
+// unloaded when this object is destroyed. The provider can be called from several threads.
 class LoadedProvider {
 public:
     LoadedProvider(CMPIBroker const& broker, std::string name, std::filesystem::path library);
@@ -21,33 +21,35 @@ public:
 
     std::string const& name() const { return _name; }
 
-    // Runs an operation of one of the four interfaces. What it fails with is thrown as CimError, whatever it was.
+    // Calls a function of one of the provider's four interfaces. Throws CimError if the provider can't be loaded,
+    // returns an error, or throws an exception.
     template <class Functions, class Interface, class... Parameters>
-    void call(CMPIStatus (*Functions::*operation)(Interface*, CMPIContext const*, Parameters...),
-              Context const& context, std::type_identity_t<Parameters>... arguments)
+    void call(CMPIStatus (*Functions::*function)(Interface*, CMPIContext const*, Parameters...), Context const& context,
+              std::type_identity_t<Parameters>... arguments)
     {
-        load(context);
-        auto* const table = std::get<Interface*>(_tables);
-        if (!table || !(table->ft->*operation))
-            throw CimError(CMPI_RC_ERR_NOT_SUPPORTED, _name + " does not offer that");
-        run([&] { return (table->ft->*operation)(table, &context, arguments...); });
+        loadOnce(context);
+        auto* const interface = std::get<Interface*>(_interfaces);
+        if (!interface || !(interface->ft->*function))
+            throw CimError(CMPI_RC_ERR_NOT_SUPPORTED, _name + " doesn't support this request");
+        callOrThrow([&] { return (interface->ft->*function)(interface, &context, arguments...); });
     }
 
-    // Tells each interface that the process ends. No request may run, and none may follow.
+    // Calls the "cleanup" function of each interface, which ends the provider. At this time and afterwards, no other
+    // function of this object may be called.
     void cleanup(Context const& context);
 
 private:
-    void load(Context const& context);
-    void run(std::function<CMPIStatus()> const& operation) const;
+    void loadOnce(Context const& context);
+    void callOrThrow(std::function<CMPIStatus()> const& function) const;
 
     CMPIBroker const& _broker;
     std::string _name;
-    std::filesystem::path _file;
+    std::filesystem::path _libraryPath;
 
-    std::once_flag _loaded;
+    std::once_flag _isLoaded;
     void* _library = nullptr;
-    std::tuple<CMPIInstanceMI*, CMPIAssociationMI*, CMPIMethodMI*, CMPIIndicationMI*> _tables;
-    std::string _fault; // why it can't be used
+    std::tuple<CMPIInstanceMI*, CMPIAssociationMI*, CMPIMethodMI*, CMPIIndicationMI*> _interfaces;
+    std::string _loadError; // empty if the provider can be used
 };
 
 } // namespace cimom

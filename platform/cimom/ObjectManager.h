@@ -1,44 +1,51 @@
-// The object manager: knows the plug-ins of a folder, passes requests on to them and serves theirs.
+// The simulated object manager. It loads the providers in a folder, passes requests of clients on to them, and
+// processes the requests that providers send to the object manager.
 #pragma once
 
-#include "Gate.h"
 #include "HostInstances.h"
 #include "LoadedProvider.h"
 #include "Registry.h"
+#include "RunningRequests.h"
 
 #include <map>
 
 namespace cimom {
 
-// What several providers answered together, and what went wrong at some of them.
-struct Answers {
+// The combined response of several providers. If a provider fails, the response contains its error and the objects of
+// the other providers.
+struct Response {
     std::vector<Value> objects;
     std::vector<CimError> failures;
 
-    template <class Wanted>
-    std::vector<Wanted> all() const
+    // Returns copies of all objects that have this type, such as Instance or ObjectPath.
+    template <class Type>
+    std::vector<Type> getAll() const
     {
-        std::vector<Wanted> found;
-        for (auto const& object : objects) {
-            if (auto const* wanted = object.as<Wanted>())
-                found.push_back(*wanted);
+        std::vector<Type> results;
+        for (auto const& value : objects) {
+            if (auto const* object = value.as<Type>())
+                results.push_back(*object);
         }
-        return found;
+        return results;
     }
 };
 
-// Requests may come from several threads, and from plug-ins inside a request; no lock is held while a plug-in runs.
-// Except where Answers tell it, a failure is thrown as CimError. A null property list asks for all properties.
+// Several threads may send requests at the same time. A provider may send requests while it processes a request itself:
+// the object manager holds no lock while it calls a provider.
+// If a request fails, the function throws CimError, unless it returns a Response. If the parameter "properties" is
+// null, the returned instances have all their properties.
 class ObjectManager {
 public:
-    // Throws std::runtime_error when a registration can't be used.
+    // Reads the registered classes in the folder of the providers. Throws std::runtime_error if a file is invalid.
     explicit ObjectManager(std::filesystem::path const& plugins);
-    ~ObjectManager(); // waits for the requests that run, then cleans the plug-ins up
+    // Waits for all running requests, then ends the providers.
+    ~ObjectManager();
 
     Registry const& registry() const { return _registry; }
     bool hasNameSpace(std::string const& name) const;
-    // Tells it as a fault when a plug-in delivers something of a class that its registration lacks.
-    void checkRegistration(std::string const& className) const;
+    // Reports an error if the class is missing in the ".classes" files. This is called for the classes of objects that
+    // come from providers.
+    void reportIfNotRegistered(std::string const& className) const;
 
     Instance getInstance(Context const& context, ObjectPath const& path, char const** properties = nullptr);
     ObjectPath createInstance(Context const& context, ObjectPath const& path, Instance const& instance);
@@ -47,25 +54,30 @@ public:
     void deleteInstance(Context const& context, ObjectPath const& path);
     Value invokeMethod(Context const& context, ObjectPath const& path, char const* method, Args const& in, Args& out);
 
-    // With the instances of all subclasses. Each provider is asked by the names of its own classes.
-    Answers enumerateInstances(Context const& context, ObjectPath const& path, char const** properties = nullptr);
-    Answers enumerateInstanceNames(Context const& context, ObjectPath const& path);
+    // These functions return the instances of a class and of all its subclasses, or their paths. Only the namespace and
+    // the class of the path are used. Providers are called with the names of their own classes, not with that of a
+    // superclass.
+    Response enumerateInstances(Context const& context, ObjectPath const& path, char const** properties = nullptr);
+    Response enumerateInstanceNames(Context const& context, ObjectPath const& path);
 
-    // One of the four association requests, whose first argument after the path is the association class, if any.
-    template <class Request, class... Arguments>
-    Answers associated(Request request, Context const& context, ObjectPath const& path, char const* associationClass,
-                       Arguments... arguments)
+    // Calls one of the four functions in CMPIAssociationMIFT, such as "associators", for each provider of associations.
+    // The association class may be null or empty. "arguments" are the remaining arguments of the function.
+    template <class Function, class... Arguments>
+    Response getAssociated(Function function, Context const& context, ObjectPath const& path,
+                           char const* associationClass, Arguments... arguments)
     {
-        Answers answers;
-        for (auto* provider : associationProviders(path, associationClass))
-            ask(answers, *provider, request, context, path, associationClass, arguments...);
-        return answers;
+        Response response;
+        for (auto* provider : findAssociationProviders(path, associationClass))
+            callAndAppend(response, *provider, function, context, path, associationClass, arguments...);
+        return response;
     }
 
-    // Lets a provider send indications, subscription or not.
+    // Allows a provider to send indications, even if there is no subscription.
     void enableIndications(Context const& context, std::string const& provider);
+    // Stores the indication if it matches a subscription.
     void deliverIndication(std::string const& nameSpace, Instance const& indication);
-    std::vector<Instance> takeIndications(); // those that a subscription asked for, since the last call
+    // Returns the stored indications and removes them.
+    std::vector<Instance> takeIndications();
 
 private:
     struct Subscription {
@@ -75,56 +87,71 @@ private:
         SelectExp filter;
     };
 
-    void requireClass(std::string const& className) const;
-    LoadedProvider* providerOf(ObjectPath const& path); // null: the host itself answers
-    std::vector<LoadedProvider*> publishers(std::string const& nameSpace, std::string const& className);
-    std::vector<LoadedProvider*> associationProviders(ObjectPath const& path, char const* associationClass);
-    std::vector<Instance> hostInstances(ObjectPath const& path) const;
+    void requireKnownClass(std::string const& className) const; // throws CimError
+    // Returns the provider that publishes the class in the namespace of the path. Returns null if there is none: then
+    // the object manager itself manages the instances. Throws CimError if the class is unknown.
+    LoadedProvider* findProvider(ObjectPath const& path);
+    // Returns all providers that publish this class or a subclass of it. Each provider is listed once.
+    std::vector<LoadedProvider*> findProviders(std::string const& nameSpace, std::string const& className);
+    // Returns all providers that publish an association class in the namespace of the path: the given class or one of
+    // its subclasses, or any association class if the given one is null or empty.
+    std::vector<LoadedProvider*> findAssociationProviders(ObjectPath const& path, char const* associationClass);
+    std::vector<Instance> getHostInstances(ObjectPath const& path) const;
 
-    // Every request passes into a plug-in through here.
-    template <class Request, class... Arguments>
-    void call(LoadedProvider& provider, Request request, Context const& context, Arguments... arguments)
+    // Calls a function of a provider. All requests to providers go through this function, so that the destructor can
+    // wait for them.
+    template <class Function, class... Arguments>
+    void call(LoadedProvider& provider, Function function, Context const& context, Arguments... arguments)
     {
-        Gate::Passage const passage(_gate);
-        provider.call(request, context, arguments...);
+        RunningRequests::Scope const scope(_runningRequests);
+        provider.call(function, context, arguments...);
     }
 
-    // A request with a path and answers: of one provider, or one of several.
-    template <class Request, class... Arguments>
-    std::vector<Value> ask(LoadedProvider& provider, Request request, Context const& context, ObjectPath const& path,
-                           Arguments... arguments)
+    // Calls a function of a provider that has a path as its parameter. Collects and returns the provider's objects.
+    template <class Function, class... Arguments>
+    std::vector<Value> callAndCollect(LoadedProvider& provider, Function function, Context const& context,
+                                      ObjectPath const& path, Arguments... arguments)
     {
-        std::vector<Value> answers;
-        Result const result(answers);
-        call(provider, request, context, &result, &path, arguments...);
-        return answers;
+        std::vector<Value> objects;
+        Result const result(objects);
+        call(provider, function, context, &result, &path, arguments...);
+        return objects;
     }
-    template <class Request, class... Arguments>
-    void ask(Answers& answers, LoadedProvider& provider, Request request, Context const& context,
-             ObjectPath const& path, Arguments... arguments)
+    // Calls a function of a provider that has a path as its parameter. Adds the provider's objects or its error to the
+    // response.
+    template <class Function, class... Arguments>
+    void callAndAppend(Response& response, LoadedProvider& provider, Function function, Context const& context,
+                       ObjectPath const& path, Arguments... arguments)
     {
         try {
-            Result const result(answers.objects);
-            call(provider, request, context, &result, &path, arguments...);
+            Result const result(response.objects);
+            call(provider, function, context, &result, &path, arguments...);
         } catch (CimError const& error) {
-            answers.failures.push_back(error);
+            response.failures.push_back(error);
         }
     }
-    template <class Request, class... Arguments>
-    Answers askSubclasses(Request request, Context const& context, ObjectPath const& path, Arguments... arguments);
+    // Calls a function for the class of the path and for each subclass. Each call goes to the provider that publishes
+    // the class.
+    template <class Function, class... Arguments>
+    Response callForSubclasses(Function function, Context const& context, ObjectPath const& path,
+                               Arguments... arguments);
 
-    Subscription subscriptionOf(Instance const& instance) const;
-    void setFilter(Context const& context, Subscription const& subscription, bool active);
+    // Converts an instance of CIM_IndicationSubscription, and reads the filter to which it refers. Throws CimError if
+    // the filter is missing or invalid.
+    Subscription readSubscription(Instance const& instance) const;
+    // Activates or deactivates the subscription's filter in all providers that publish its class. Errors of providers
+    // are logged.
+    void setFilterActive(Context const& context, Subscription const& subscription, bool active);
 
     CMPIBroker const _broker;
     Registry const _registry;
-    std::map<std::string, LoadedProvider> _providers;
-    Gate _gate;
+    std::map<std::string, LoadedProvider> _providers; // by name
+    RunningRequests _runningRequests;
     HostInstances _host;
 
-    std::mutex _mutex; // of what follows
+    std::mutex _mutex; // protects _subscriptions, _activeFilterCounts and _indications
     std::vector<Subscription> _subscriptions;
-    std::map<LoadedProvider*, unsigned> _filters; // the active ones of each provider
+    std::map<LoadedProvider*, unsigned> _activeFilterCounts;
     std::vector<Instance> _indications;
 };
 

@@ -19,91 +19,93 @@ bool Registry::NameOrder::operator()(std::string const& left, std::string const&
 
 Registry::Registry(std::filesystem::path const& folder)
 {
-    std::istringstream standard(hostClasses);
-    read(standard, "cim.classes");
+    std::istringstream standardClasses(hostClasses);
+    readClasses(standardClasses, "cim.classes");
 
     std::vector<std::filesystem::path> files;
-    std::error_code none;
-    for (auto const& entry : std::filesystem::directory_iterator(folder, none))
+    std::error_code ignoredError;
+    for (auto const& entry : std::filesystem::directory_iterator(folder, ignoredError))
         if (entry.path().extension() == ".classes")
             files.push_back(entry.path());
     std::sort(files.begin(), files.end());
     for (auto const& file : files) {
-        std::ifstream lines(file);
-        read(lines, file);
+        std::ifstream text(file);
+        readClasses(text, file);
     }
 }
 
-void Registry::read(std::istream& lines, std::filesystem::path const& file)
+void Registry::readClasses(std::istream& text, std::filesystem::path const& file)
 {
-    auto const others = _published.size(); // of other files
-    Published entry;
+    auto const classesOfOtherFiles = _publishedClasses.size();
+    PublishedClass provider; // publishes the classes on the following lines; its className is always empty
     std::string line;
-    for (int number = 1; std::getline(lines, line); ++number) {
-        std::istringstream text(line.substr(0, line.find('#')));
-        std::vector<std::string> const words{std::istream_iterator<std::string>(text), {}};
+    for (int lineNumber = 1; std::getline(text, line); ++lineNumber) {
+        std::istringstream withoutComment(line.substr(0, line.find('#')));
+        std::vector<std::string> const words{std::istream_iterator<std::string>(withoutComment), {}};
         try {
             if (words.size() == 4 && words[0] == "provider") {
-                entry = {{}, words[3], words[1], file.parent_path() / words[2]};
-                if (std::ranges::count(_published | std::views::take(others), words[1], &Published::provider) > 0)
-                    throw std::runtime_error(words[1] + " is the name of another plug-in");
+                provider = {{}, words[3], words[1], file.parent_path() / words[2]};
+                if (std::ranges::count(_publishedClasses | std::views::take(classesOfOtherFiles), words[1],
+                                       &PublishedClass::provider) > 0)
+                    throw std::runtime_error(words[1] + " is the name of another provider");
             } else if (words.size() == 1 && words[0] == "host")
-                entry = {};
+                provider = {};
             else if (words.size() == 2)
-                add({words[0], entry.nameSpace, entry.provider, entry.library}, words[1]);
+                addClass({words[0], provider.nameSpace, provider.provider, provider.library}, words[1]);
             else if (!words.empty())
-                throw std::runtime_error("neither a class with its superclass nor a provider");
+                throw std::runtime_error("expected a class with its superclass, a provider, or \"host\"");
         } catch (std::runtime_error const& error) {
-            throw std::runtime_error(file.string() + ":" + std::to_string(number) + ": " + error.what());
+            throw std::runtime_error(file.string() + ":" + std::to_string(lineNumber) + ": " + error.what());
         }
     }
 }
 
-void Registry::add(Published const& entry, std::string const& superclass)
+void Registry::addClass(PublishedClass const& newClass, std::string const& superclass)
 {
-    if (isA(superclass, entry.className))
-        throw std::runtime_error(entry.className + " would stand above itself");
+    if (isA(superclass, newClass.className))
+        throw std::runtime_error(newClass.className + " would be its own superclass");
     _superclasses.emplace(superclass, "");
-    auto& known = _superclasses[entry.className];
-    if (!known.empty() && !sameName(known, superclass))
-        throw std::runtime_error(entry.className + " stands below " + known + " already");
-    known = superclass;
-    if (entry.provider.empty())
+    auto& knownSuperclass = _superclasses[newClass.className];
+    if (!knownSuperclass.empty() && !isSameName(knownSuperclass, superclass))
+        throw std::runtime_error(newClass.className + " has the superclass " + knownSuperclass + " already");
+    knownSuperclass = superclass;
+    if (newClass.provider.empty())
         return;
-    if (auto const* other = publisher(entry.nameSpace, entry.className))
-        throw std::runtime_error(entry.className + " is published by " + other->provider + " already");
-    _published.push_back(entry);
+    if (auto const* existing = findPublishedClass(newClass.nameSpace, newClass.className))
+        throw std::runtime_error(newClass.className + " is published by " + existing->provider + " already");
+    _publishedClasses.push_back(newClass);
 }
 
-bool Registry::knows(std::string const& className) const
+bool Registry::hasClass(std::string const& className) const
 {
     return _superclasses.contains(className);
 }
 
 bool Registry::isA(std::string const& className, std::string const& superclass) const
 {
-    if (sameName(className, superclass))
+    if (isSameName(className, superclass))
         return true;
     auto const found = _superclasses.find(className);
     return found != _superclasses.end() && !found->second.empty() && isA(found->second, superclass);
 }
 
-Registry::Published const* Registry::publisher(std::string const& nameSpace, std::string const& className) const
+Registry::PublishedClass const* Registry::findPublishedClass(std::string const& nameSpace,
+                                                             std::string const& className) const
 {
-    auto const found = std::ranges::find_if(_published, [&](Published const& entry) {
-        return sameName(entry.className, className) && sameName(entry.nameSpace, nameSpace);
+    auto const found = std::ranges::find_if(_publishedClasses, [&](PublishedClass const& published) {
+        return isSameName(published.className, className) && isSameName(published.nameSpace, nameSpace);
     });
-    return found == _published.end() ? nullptr : &*found;
+    return found == _publishedClasses.end() ? nullptr : &*found;
 }
 
-std::vector<Registry::Published const*> Registry::published(std::string const& nameSpace,
-                                                            std::string const& superclass) const
+std::vector<Registry::PublishedClass const*> Registry::findSubclasses(std::string const& nameSpace,
+                                                                      std::string const& superclass) const
 {
-    std::vector<Published const*> found;
-    for (auto const& entry : _published)
-        if (sameName(entry.nameSpace, nameSpace) && isA(entry.className, superclass))
-            found.push_back(&entry);
-    return found;
+    std::vector<PublishedClass const*> subclasses;
+    for (auto const& published : _publishedClasses)
+        if (isSameName(published.nameSpace, nameSpace) && isA(published.className, superclass))
+            subclasses.push_back(&published);
+    return subclasses;
 }
 
 } // namespace cimom

@@ -1,13 +1,15 @@
-// Which classes there are, and which plug-in publishes them.
+// The CIM classes that the object manager knows, and the providers that publish them. They are registered in text files
+// with the extension ".classes". A "#" begins a comment. There are three kinds of lines:
 //
-// They stand in text files named *.classes, with "#" before a comment:
+//     provider ZMVFan libZMVFanProvider.so root/vrt
+//     ZMV_Fan CIM_Fan
+//     host
 //
-//     provider ZMVFan libZMVFanProvider.so root/vrt    the provider of the classes below, its library, their namespace
-//     ZMV_Fan CIM_Fan                                  a class and its superclass
-//     host                                             the classes below belong to no provider
+// The first line names a provider, its library and a namespace, in which it publishes the classes on the following
+// lines. The second line defines a class and its superclass. After the line "host", the classes belong to no provider.
 //
-// The standard superclasses stand in cim.classes. There the association classes stand below "association", by which
-// the object manager knows whom to ask for associations.
+// The standard superclasses are defined in cim.classes. There, all association classes are derived from "association".
+// This is how the object manager finds the providers of associations.
 #pragma once
 
 #include <filesystem>
@@ -20,35 +22,41 @@ namespace cimom {
 
 class Registry {
 public:
-    struct Published {
+    // A class with the provider that publishes it.
+    struct PublishedClass {
         std::string className;
         std::string nameSpace;
         std::string provider;
         std::filesystem::path library;
     };
 
-    // The standard classes and those of the files in the folder; no folder, no more classes. Throws std::runtime_error
-    // with the place of a line that can't be used.
+    // Reads the standard classes, and all files with classes in the folder. The folder may be missing. Throws
+    // std::runtime_error if a file contains an invalid line. The message names the file and the line.
     explicit Registry(std::filesystem::path const& folder);
 
-    bool knows(std::string const& className) const;
-    bool isA(std::string const& className, std::string const& superclass) const; // itself included
+    bool hasClass(std::string const& className) const;
+    // Returns whether the class is the same as the superclass, or is derived from it.
+    bool isA(std::string const& className, std::string const& superclass) const;
 
-    std::vector<Published> const& published() const { return _published; }
-    Published const* publisher(std::string const& nameSpace,
-                               std::string const& className) const; // null: the host itself
-    std::vector<Published const*> published(std::string const& nameSpace, std::string const& superclass) const;
+    std::vector<PublishedClass> const& getPublishedClasses() const { return _publishedClasses; }
+    // Returns null if no provider publishes this class in the namespace.
+    PublishedClass const* findPublishedClass(std::string const& nameSpace, std::string const& className) const;
+    // Returns all classes in the namespace for which isA() is true.
+    std::vector<PublishedClass const*> findSubclasses(std::string const& nameSpace,
+                                                      std::string const& superclass) const;
 
 private:
     struct NameOrder {
         bool operator()(std::string const& left, std::string const& right) const;
     };
 
-    void read(std::istream& lines, std::filesystem::path const& file);
-    void add(Published const& entry, std::string const& superclass);
+    // "file" is the path of the text: library paths are relative to its folder, and error messages contain it.
+    void readClasses(std::istream& text, std::filesystem::path const& file);
+    void addClass(PublishedClass const& newClass, std::string const& superclass);
 
-    std::map<std::string, std::string, NameOrder> _superclasses; // empty above a root
-    std::vector<Published> _published;                           // in the order of the files
+    // The direct superclass of each class, by the name of the class. Empty for a class without a superclass.
+    std::map<std::string, std::string, NameOrder> _superclasses;
+    std::vector<PublishedClass> _publishedClasses; // in the order of the files and their lines
 };
 
 } // namespace cimom

@@ -12,55 +12,61 @@ namespace {
 
 constexpr CMPIVersion version = 200;
 
-// Runs an upcall with the manager, the context and the path, unless the machine description makes it fail.
+// Processes a request of a provider: calls the operation with the object manager, the context and the path, sets the
+// status, and returns the result. If the server's description lists the request in "failures", only sets an error
+// status.
 template <class Operation>
-auto serve(char const* upcall, CMPIBroker const* broker, CMPIContext const* context, CMPIObjectPath const* path,
-           CMPIStatus* status, Operation const& operation)
+auto processRequest(char const* request, CMPIBroker const* broker, CMPIContext const* context,
+                    CMPIObjectPath const* path, CMPIStatus* status, Operation const& operation)
 {
-    return resultOf(status, [&] {
-        auto const& asked = ObjectPath::of(path);
-        if (auto const code = machine::Machine::current().getFailureCode(upcall, asked.className.text))
-            throw CimError(static_cast<CMPIrc>(*code), std::string(upcall) + " fails as described");
-        return operation(*static_cast<ObjectManager*>(broker->hdl), Context::of(context), asked);
+    return callAndSetStatus(status, [&] {
+        auto const& objectPath = ObjectPath::fromCMPI(path);
+        if (auto const code = machine::Machine::current().getFailureCode(request, objectPath.className.text))
+            throw CimError(static_cast<CMPIrc>(*code),
+                           std::string(request) + " fails because it is listed in \"/failures\"");
+        return operation(*static_cast<ObjectManager*>(broker->hdl), Context::fromCMPI(context), objectPath);
     });
 }
 
-// The same for an upcall whose only result is its outcome.
+// Processes a request that returns only its status.
 template <class Operation>
-CMPIStatus serve(char const* upcall, CMPIBroker const* broker, CMPIContext const* context, CMPIObjectPath const* path,
-                 Operation const& operation)
+CMPIStatus processRequest(char const* request, CMPIBroker const* broker, CMPIContext const* context,
+                          CMPIObjectPath const* path, Operation const& operation)
 {
-    CMPIStatus outcome = {};
-    serve(upcall, broker, context, path, &outcome, [&](auto&... request) {
-        operation(request...);
+    CMPIStatus status = {};
+    processRequest(request, broker, context, path, &status, [&](auto&... arguments) {
+        operation(arguments...);
         return true;
     });
-    return outcome;
+    return status;
 }
 
-// Of several providers, one that fails costs its own answers only.
-CMPIEnumeration* enumerationOf(Answers answers)
+// Throws CimError only if there are errors and no objects. If only some of the providers have failed, the objects of
+// the other providers are returned.
+CMPIEnumeration* makeEnumeration(Response response)
 {
-    if (answers.objects.empty() && !answers.failures.empty())
-        throw CimError(answers.failures.front());
-    return new Enumeration(std::move(answers.objects));
+    if (response.objects.empty() && !response.failures.empty())
+        throw CimError(response.failures.front());
+    return new Enumeration(std::move(response.objects));
 }
 
-template <auto request, class... Arguments>
-struct Association {
-    static CMPIEnumeration* upcall(CMPIBroker const* broker, CMPIContext const* context, CMPIObjectPath const* path,
-                                   Arguments... arguments, CMPIStatus* status)
+// Processes one of the four association requests. "function" is the function that is called in the providers.
+template <auto function, class... Arguments>
+struct AssociationRequest {
+    static CMPIEnumeration* process(CMPIBroker const* broker, CMPIContext const* context, CMPIObjectPath const* path,
+                                    Arguments... arguments, CMPIStatus* status)
     {
-        return serve("associations", broker, context, path, status, [&](auto& manager, auto& by, auto& asked) {
-            return enumerationOf(manager.associated(request, by, asked, arguments...));
-        });
+        return processRequest(
+            "associations", broker, context, path, status, [&](auto& manager, auto&... contextAndPath) {
+                return makeEnumeration(manager.getAssociated(function, contextAndPath..., arguments...));
+            });
     }
 };
 
 using Name = char const*;
 using Names = char const**;
 
-constexpr CMPIBrokerFT requests = {
+constexpr CMPIBrokerFT requestFunctions = {
     .brokerVersion = version,
     .brokerName = "cimom",
     .prepareAttachThread = [](auto*, auto* context) { return Context::clone(context, nullptr); },
@@ -68,100 +74,108 @@ constexpr CMPIBrokerFT requests = {
     .detachThread = [](auto*, auto*) { return CMPIStatus(); },
     .deliverIndication =
         [](auto* broker, auto* context, auto* nameSpace, auto* indication) {
-            return serve(
-                "deliverIndication", broker, context, &Instance::of(indication).path,
-                [&](auto& manager, auto&, auto&) { manager.deliverIndication(nameSpace, Instance::of(indication)); });
+            return processRequest("deliverIndication", broker, context, &Instance::fromCMPI(indication).path,
+                                  [&](auto& manager, auto&, auto&) {
+                                      manager.deliverIndication(nameSpace, Instance::fromCMPI(indication));
+                                  });
         },
     .enumerateInstanceNames =
         [](auto* broker, auto* context, auto* path, auto* status) {
-            return serve("enumerateInstanceNames", broker, context, path, status, [](auto& manager, auto&... request) {
-                return enumerationOf(manager.enumerateInstanceNames(request...));
-            });
+            return processRequest("enumerateInstanceNames", broker, context, path, status,
+                                  [](auto& manager, auto&... contextAndPath) {
+                                      return makeEnumeration(manager.enumerateInstanceNames(contextAndPath...));
+                                  });
         },
     .getInstance = [](auto* broker, auto* context, auto* path, auto* properties, auto* status) -> CMPIInstance* {
-        return serve("getInstance", broker, context, path, status, [&](auto& manager, auto&... request) {
-            return new Instance(manager.getInstance(request..., properties));
-        });
+        return processRequest("getInstance", broker, context, path, status,
+                              [&](auto& manager, auto&... contextAndPath) {
+                                  return new Instance(manager.getInstance(contextAndPath..., properties));
+                              });
     },
     .createInstance = [](auto* broker, auto* context, auto* path, auto* instance, auto* status) -> CMPIObjectPath* {
-        return serve("createInstance", broker, context, path, status, [&](auto& manager, auto&... request) {
-            return new ObjectPath(manager.createInstance(request..., Instance::of(instance)));
-        });
+        return processRequest(
+            "createInstance", broker, context, path, status, [&](auto& manager, auto&... contextAndPath) {
+                return new ObjectPath(manager.createInstance(contextAndPath..., Instance::fromCMPI(instance)));
+            });
     },
     .modifyInstance =
         [](auto* broker, auto* context, auto* path, auto* instance, auto* properties) {
-            return serve("modifyInstance", broker, context, path, [&](auto& manager, auto&... request) {
-                manager.modifyInstance(request..., Instance::of(instance), properties);
+            return processRequest("modifyInstance", broker, context, path, [&](auto& manager, auto&... contextAndPath) {
+                manager.modifyInstance(contextAndPath..., Instance::fromCMPI(instance), properties);
             });
         },
     .deleteInstance =
         [](auto* broker, auto* context, auto* path) {
-            return serve("deleteInstance", broker, context, path,
-                         [](auto& manager, auto&... request) { manager.deleteInstance(request...); });
+            return processRequest("deleteInstance", broker, context, path, [](auto& manager, auto&... contextAndPath) {
+                manager.deleteInstance(contextAndPath...);
+            });
         },
     .enumerateInstances =
         [](auto* broker, auto* context, auto* path, auto* properties, auto* status) {
-            return serve("enumerateInstances", broker, context, path, status, [&](auto& manager, auto&... request) {
-                return enumerationOf(manager.enumerateInstances(request..., properties));
-            });
+            return processRequest("enumerateInstances", broker, context, path, status,
+                                  [&](auto& manager, auto&... contextAndPath) {
+                                      return makeEnumeration(manager.enumerateInstances(contextAndPath..., properties));
+                                  });
         },
-    .associators = Association<&CMPIAssociationMIFT::associators, Name, Name, Name, Name, Names>::upcall,
-    .associatorNames = Association<&CMPIAssociationMIFT::associatorNames, Name, Name, Name, Name>::upcall,
-    .references = Association<&CMPIAssociationMIFT::references, Name, Name, Names>::upcall,
-    .referenceNames = Association<&CMPIAssociationMIFT::referenceNames, Name, Name>::upcall,
+    .associators = AssociationRequest<&CMPIAssociationMIFT::associators, Name, Name, Name, Name, Names>::process,
+    .associatorNames = AssociationRequest<&CMPIAssociationMIFT::associatorNames, Name, Name, Name, Name>::process,
+    .references = AssociationRequest<&CMPIAssociationMIFT::references, Name, Name, Names>::process,
+    .referenceNames = AssociationRequest<&CMPIAssociationMIFT::referenceNames, Name, Name>::process,
     .invokeMethod =
         [](auto* broker, auto* context, auto* path, auto* method, auto* in, auto* out, auto* status) {
-            return serve("invokeMethod", broker, context, path, status, [&](auto& manager, auto&... request) {
-                return manager.invokeMethod(request..., method, Args::of(in), Args::of(out)).handOver();
-            });
+            return processRequest(
+                "invokeMethod", broker, context, path, status, [&](auto& manager, auto&... contextAndPath) {
+                    return manager.invokeMethod(contextAndPath..., method, Args::fromCMPI(in), Args::fromCMPI(out))
+                        .cloneData();
+                });
         },
 };
 
-constexpr CMPIBrokerEncFT objects = {
+constexpr CMPIBrokerEncFT objectFunctions = {
     .ftVersion = version,
     .newInstance = [](auto*, auto* path, auto* status) -> CMPIInstance* {
-        report(status);
-        return new Instance(ObjectPath::of(path));
+        setStatus(status);
+        return new Instance(ObjectPath::fromCMPI(path));
     },
     .newObjectPath = [](auto*, auto* nameSpace, auto* className, auto* status) -> CMPIObjectPath* {
-        report(status);
+        setStatus(status);
         return new ObjectPath(nameSpace, className);
     },
     .newArgs = [](auto*, auto* status) -> CMPIArgs* {
-        report(status);
+        setStatus(status);
         return new Args;
     },
     .newString = [](auto*, auto* text, auto* status) -> CMPIString* {
-        report(status);
+        setStatus(status);
         return new String(text);
     },
     .newArray = [](auto*, auto size, auto elementType, auto* status) -> CMPIArray* {
-        return resultOf(status, [&] { return new Array(elementType, size); });
+        return callAndSetStatus(status, [&] { return new Array(elementType, size); });
     },
     .newDateTime = [](auto*, auto* status) -> CMPIDateTime* {
         using namespace std::chrono;
-        report(status);
+        setStatus(status);
         return new DateTime(duration_cast<microseconds>(system_clock::now().time_since_epoch()).count(), false);
     },
     .newDateTimeFromBinary = [](auto*, auto microseconds, auto interval, auto* status) -> CMPIDateTime* {
-        return resultOf(status, [&] { return new DateTime(microseconds, interval); });
+        return callAndSetStatus(status, [&] { return new DateTime(microseconds, interval); });
     },
     .newDateTimeFromChars = [](auto*, auto* text, auto* status) -> CMPIDateTime* {
-        return resultOf(status, [&] { return new DateTime(std::string(text)); });
+        return callAndSetStatus(status, [&] { return new DateTime(std::string(text)); });
     },
     .classPathIsA =
         [](auto* broker, auto* path, auto* className, auto* status) {
-            report(status);
+            setStatus(status);
             auto const& registry = static_cast<ObjectManager*>(broker->hdl)->registry();
-            return CMPIBoolean(registry.isA(ObjectPath::of(path).className.text, className));
+            return CMPIBoolean(registry.isA(ObjectPath::fromCMPI(path).className.text, className));
         },
 };
 
 } // namespace
 
-CMPIBroker brokerOf(ObjectManager& manager)
+CMPIBroker makeBroker(ObjectManager& manager)
 {
-    return {&manager, &requests, &objects, nullptr};
+    return {&manager, &requestFunctions, &objectFunctions, nullptr};
 }
 
 } // namespace cimom

@@ -6,8 +6,10 @@ namespace cimom {
 
 class ObjectManager;
 
-// What plug-ins may ask of an object manager. The machine description can make an upcall fail: "failures" names it (the
-// four association requests together "associations") and the class asked for.
-CMPIBroker brokerOf(ObjectManager& manager);
+// Returns the function tables by which providers send requests to the object manager and create CIM objects. The object
+// manager must exist as long as the tables are in use.
+// To simulate errors, the section "failures" in the server's description can list requests that fail. The target of a
+// request is the class of its path. The four association requests have the common name "associations".
+CMPIBroker makeBroker(ObjectManager& manager);
 
 } // namespace cimom

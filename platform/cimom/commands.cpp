@@ -20,33 +20,33 @@ using machine::Machine;
 
 namespace {
 
-// What stands between quotes; within double ones a backslash takes the meaning from the next quote or backslash. What
-// is kept stays as it is, quotes included.
-std::string quotedPart(std::istream& line, char quote, bool kept)
+// Reads the rest of a quoted text, after its opening quote. In double quotes, a backslash escapes a double quote or
+// another backslash. Removes the quotes and these backslashes, unless keepsQuotes is true.
+std::string readQuotedText(std::istream& line, char quote, bool keepsQuotes)
 {
-    std::string part(kept, quote);
-    for (char character = 0; line.get(character); part += character) {
+    std::string text(keepsQuotes, quote);
+    for (char character = 0; line.get(character); text += character) {
         if (character == quote)
-            return kept ? part + quote : part;
-        bool const escapes = quote == '"' && character == '\\' && (line.peek() == '"' || line.peek() == '\\');
-        if (escapes && kept)
-            part += character;
-        if (escapes)
+            return keepsQuotes ? text + quote : text;
+        bool const isEscape = quote == '"' && character == '\\' && (line.peek() == '"' || line.peek() == '\\');
+        if (isEscape && keepsQuotes)
+            text += character;
+        if (isEscape)
             line.get(character);
     }
-    throw std::invalid_argument("a quote is not closed");
+    throw std::invalid_argument("the closing quote is missing");
 }
 
-// A word from its first character to the blank behind it.
-std::string takeWord(std::istream& line)
+// Reads a word and the space after it.
+std::string readWord(std::istream& line)
 {
     std::string word;
     for (char character = 0; line.get(character) && !std::isspace(character);) {
         if (character == '\\') {
             line.get(character);
         } else if (character == '"' || character == '\'') {
-            bool const kept = character == '"' && !word.empty();
-            word += quotedPart(line, character, kept);
+            bool const keepsQuotes = character == '"' && !word.empty(); // The quotes belong to an object path.
+            word += readQuotedText(line, character, keepsQuotes);
             continue;
         }
         word += character;
@@ -54,16 +54,16 @@ std::string takeWord(std::istream& line)
     return word;
 }
 
-std::vector<std::string> wordsOf(std::string const& line)
+std::vector<std::string> splitIntoWords(std::string const& line)
 {
     std::vector<std::string> words;
     std::istringstream rest(line);
     while (!(rest >> std::ws).eof() && rest.peek() != '#')
-        words.push_back(takeWord(rest));
+        words.push_back(readWord(rest));
     return words;
 }
 
-std::optional<Json> readJson(std::string const& text)
+std::optional<Json> parseJson(std::string const& text)
 {
     try {
         return machine::parse(text);
@@ -72,25 +72,26 @@ std::optional<Json> readJson(std::string const& text)
     }
 }
 
-// A value is JSON, or a text as it stands.
-Value readValue(std::string const& type, std::string const& text)
+// Parses a value of the given type, which is written as JSON. A text need not be quoted.
+Value parseValue(std::string const& type, std::string const& text)
 {
-    auto const value = readJson(text);
+    auto const value = parseJson(text);
     bool const isText = type == "string" || type == "datetime" || type == "reference";
     return toValue(type, value && (!isText || value->is_string()) ? *value : Json(text));
 }
 
-void addNamedValue(Members& members, std::string const& word)
+// Parses an argument of the form NAME=TYPE:VALUE and adds the value.
+void addArgument(NamedValues& values, std::string const& word)
 {
     auto const equals = word.find('=');
     auto const colon = word.find(':', equals);
     if (colon == word.npos)
         throw std::invalid_argument(word + " is not of the form NAME=TYPE:VALUE");
-    members.set(word.substr(0, equals), readValue(word.substr(equals + 1, colon - equals - 1), word.substr(colon + 1)));
+    values.set(word.substr(0, equals), parseValue(word.substr(equals + 1, colon - equals - 1), word.substr(colon + 1)));
 }
 
-// A few properties of an instance, for a reader who wants no more.
-std::string facts(Instance const& instance, std::initializer_list<char const*> properties)
+// Returns the class name of an instance and those of the listed properties that it has.
+std::string formatProperties(Instance const& instance, std::initializer_list<char const*> properties)
 {
     auto text = instance.path.className.text + "\n";
     for (auto const* name : properties)
@@ -101,7 +102,7 @@ std::string facts(Instance const& instance, std::initializer_list<char const*> p
 
 ObjectPath const subscriptionPath("root/interop", "CIM_IndicationSubscription");
 
-// One command with what it works on.
+// Executes one command. There is a function for each command name.
 class Command {
 public:
     Command(ObjectManager& manager, std::vector<std::string> words, std::ostream& out, std::ostream& errors)
@@ -111,40 +112,42 @@ public:
 
     bool run();
 
-    void enumerate() { print(_manager.enumerateInstances(_context, {_nameSpace, _words[1]})); }
-    void names() { print(_manager.enumerateInstanceNames(_context, {_nameSpace, _words[1]})); }
-    void get() { _out << toMof(_manager.getInstance(_context, instancePath())); }
-    void associators() { associated(&CMPIAssociationMIFT::associators, nullptr, nullptr, nullptr, nullptr); }
-    void associatorNames() { associated(&CMPIAssociationMIFT::associatorNames, nullptr, nullptr, nullptr); }
-    void references() { associated(&CMPIAssociationMIFT::references, nullptr, nullptr); }
-    void referenceNames() { associated(&CMPIAssociationMIFT::referenceNames, nullptr); }
-    void invoke();
-    void modify();
+    void printInstances() { print(_manager.enumerateInstances(_context, {_nameSpace, _words[1]})); }
+    void printNames() { print(_manager.enumerateInstanceNames(_context, {_nameSpace, _words[1]})); }
+    void printInstance() { _out << toMof(_manager.getInstance(_context, parseInstancePath())); }
+    void printAssociators() { printAssociated(&CMPIAssociationMIFT::associators, nullptr, nullptr, nullptr, nullptr); }
+    void printAssociatorNames() { printAssociated(&CMPIAssociationMIFT::associatorNames, nullptr, nullptr, nullptr); }
+    void printReferences() { printAssociated(&CMPIAssociationMIFT::references, nullptr, nullptr); }
+    void printReferenceNames() { printAssociated(&CMPIAssociationMIFT::referenceNames, nullptr); }
+    void invokeMethod();
+    void modifyInstance();
     void subscribe();
-    void pass();
-    void set();
+    void runPass();
+    void setField();
     void wait();
-    void show();
-    void alerts();
+    void showField();
+    void printAlerts();
     void runExecutive();
 
 private:
+    // Removes an option with its value from the words, wherever it is. If the option is missing, the value stays as it
+    // is. If the option occurs several times, the last one is used.
     void takeOption(char const* name, std::string& value);
-    ObjectPath path() const;
-    ObjectPath instancePath() const;
-    void print(Answers const& answers);
-    void fail(CimError const& error);
-    void fail(std::string const& reason);
+    ObjectPath parsePath() const;         // Parses the first argument.
+    ObjectPath parseInstancePath() const; // Parses the first argument. Throws an exception if it has no keys.
+    void print(Response const& response);
+    void reportError(CimError const& error);
+    void reportError(std::string const& line);
 
-    template <class Request, class... Arguments>
-    void associated(Request request, Arguments... arguments)
+    template <class Function, class... Arguments>
+    void printAssociated(Function function, Arguments... arguments)
     {
-        auto const of = instancePath();
+        auto const path = parseInstancePath();
         auto const* associationClass = _words.size() > 2 ? _words[2].c_str() : nullptr;
-        auto const answers = _manager.associated(request, _context, of, associationClass, arguments...);
-        print(answers);
-        if (answers.objects.empty() && answers.failures.empty())
-            _manager.getInstance(_context, of); // which tells when there is none
+        auto const response = _manager.getAssociated(function, _context, path, associationClass, arguments...);
+        print(response);
+        if (response.objects.empty() && response.failures.empty())
+            _manager.getInstance(_context, path); // throws an exception if the instance itself doesn't exist
     }
 
     ObjectManager& _manager;
@@ -153,40 +156,45 @@ private:
     std::ostream& _errors;
     Context _context;
     std::string _nameSpace = "root/vrt";
-    bool _failed = false;
+    bool _hasFailed = false;
 };
 
-struct Syntax {
+struct CommandSyntax {
     std::string_view name;
     char const* arguments;
-    size_t least;
-    size_t most;
-    void (Command::*run)();
+    size_t minArguments;
+    size_t maxArguments;
+    void (Command::*function)();
     char const* help;
 };
 
-constexpr size_t any = SIZE_MAX;
+constexpr size_t unlimited = SIZE_MAX;
 
-constexpr Syntax commands[] = {
-    {"enumerate", "CLASS", 1, 1, &Command::enumerate, "the instances of a class and its subclasses"},
-    {"names", "CLASS", 1, 1, &Command::names, "their object paths"},
-    {"get", "PATH", 1, 1, &Command::get, "one instance"},
-    {"associators", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::associators, "the instances associated with one"},
-    {"associatornames", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::associatorNames, "their object paths"},
-    {"references", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::references,
-     "the associations that refer to an instance"},
-    {"referencenames", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::referenceNames, "their object paths"},
-    {"invoke", "PATH METHOD [NAME=TYPE:VALUE ...]", 2, any, &Command::invoke,
-     "a method; TYPE as in MOF: string, uint16, string[] ..."},
-    {"modify", "PATH NAME=TYPE:VALUE ...", 2, any, &Command::modify, "properties of an instance"},
-    {"subscribe", "", 0, 0, &Command::subscribe, "has all alerts sent and kept"},
-    {"pass", "[PROVIDER-NAME]", 0, 1, &Command::pass, "one \"PerformWork\" of one worker, or of each in turn"},
-    {"set", "POINTER JSON", 2, 2, &Command::set, "a fact of the running machine, by JSON pointer"},
-    {"wait", "SECONDS", 1, 1, &Command::wait, "moves the server's time on, and lets happen what falls due meanwhile"},
-    {"show", "POINTER", 1, 1, &Command::show, "the fact"},
-    {"alerts", "", 0, 0, &Command::alerts, "indications delivered since the last look"},
+constexpr CommandSyntax commands[] = {
+    {"enumerate", "CLASS", 1, 1, &Command::printInstances, "prints the instances of a class and its subclasses"},
+    {"names", "CLASS", 1, 1, &Command::printNames, "prints the paths of these instances"},
+    {"get", "PATH", 1, 1, &Command::printInstance, "prints one instance"},
+    {"associators", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::printAssociators,
+     "prints the instances that are associated with this one"},
+    {"associatornames", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::printAssociatorNames,
+     "prints the paths of these instances"},
+    {"references", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::printReferences,
+     "prints the associations that refer to this instance"},
+    {"referencenames", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::printReferenceNames,
+     "prints the paths of these associations"},
+    {"invoke", "PATH METHOD [NAME=TYPE:VALUE ...]", 2, unlimited, &Command::invokeMethod,
+     "calls a method; the types are those of MOF: string, uint16, string[] ..."},
+    {"modify", "PATH NAME=TYPE:VALUE ...", 2, unlimited, &Command::modifyInstance, "changes properties of an instance"},
+    {"subscribe", "", 0, 0, &Command::subscribe, "subscribes to all alerts"},
+    {"pass", "[PROVIDER-NAME]", 0, 1, &Command::runPass, "lets one provider, or each in turn, check its hardware once"},
+    {"set", "POINTER JSON", 2, 2, &Command::setField,
+     "changes a field of the simulated server, which is given by its JSON pointer"},
+    {"wait", "SECONDS", 1, 1, &Command::wait, "moves the clock of the server forward"},
+    {"show", "POINTER", 1, 1, &Command::showField, "prints a field of the simulated server"},
+    {"alerts", "", 0, 0, &Command::printAlerts,
+     "prints the alerts that were sent since the last \"alerts\" or \"run\""},
     {"run", "[SECONDS]", 0, 1, &Command::runExecutive,
-     "the executive at work: overview first, then each alert as it comes"},
+     "prints the status of the server, then each alert as it is sent"},
 };
 
 bool Command::run()
@@ -196,27 +204,26 @@ bool Command::run()
         takeOption("--namespace", _nameSpace);
         if (!_manager.hasNameSpace(_nameSpace))
             throw CimError(CMPI_RC_ERR_INVALID_NAMESPACE, _nameSpace);
-        auto user = _context.entries.text("CMPIPrincipal");
+        auto user = _context.entries.getText("CMPIPrincipal");
         takeOption("--user", user);
         _context.entries.set("CMPIPrincipal", user);
         auto const name = _words.empty() ? "" : _words[0];
-        auto const* const command = std::ranges::find(commands, name, &Syntax::name);
+        auto const* const command = std::ranges::find(commands, name, &CommandSyntax::name);
         if (command == std::end(commands))
-            throw std::invalid_argument("no command \"" + name + '"');
-        if (_words.size() - 1 < command->least || _words.size() - 1 > command->most)
+            throw std::invalid_argument("unknown command \"" + name + '"');
+        if (_words.size() - 1 < command->minArguments || _words.size() - 1 > command->maxArguments)
             throw std::invalid_argument("usage: " + name + " " + command->arguments);
-        (this->*command->run)();
+        (this->*command->function)();
     } catch (CimError const& error) {
-        fail(error);
+        reportError(error);
     } catch (std::exception const& error) {
-        fail(std::string("error: ") + error.what());
+        reportError(std::string("error: ") + error.what());
     }
-    for (auto const& fault : Machine::current().takeErrors())
-        fail("error: " + fault);
-    return !_failed;
+    for (auto const& error : Machine::current().takeErrors())
+        reportError("error: " + error);
+    return !_hasFailed;
 }
 
-// An option stands anywhere among the words; the last one counts.
 void Command::takeOption(char const* name, std::string& value)
 {
     for (auto option = _words.begin(); (option = std::find(option, _words.end(), name)) != _words.end();) {
@@ -227,7 +234,7 @@ void Command::takeOption(char const* name, std::string& value)
     }
 }
 
-ObjectPath Command::path() const
+ObjectPath Command::parsePath() const
 {
     auto path = toPath(_words[1]);
     if (path.nameSpace.text.empty())
@@ -235,54 +242,54 @@ ObjectPath Command::path() const
     return path;
 }
 
-ObjectPath Command::instancePath() const
+ObjectPath Command::parseInstancePath() const
 {
-    auto found = path();
-    if (found.keys.size() == 0)
-        throw std::invalid_argument(_words[1] + " is a class (\"names " + _words[1] + "\" lists its instances)");
-    return found;
+    auto path = parsePath();
+    if (path.keys.size() == 0)
+        throw std::invalid_argument(_words[1] + " is a class, not an instance (\"names " + _words[1] +
+                                    "\" lists its instances)");
+    return path;
 }
 
-void Command::print(Answers const& answers)
+void Command::print(Response const& response)
 {
-    for (auto const& object : answers.objects)
+    for (auto const& object : response.objects)
         if (auto const* instance = object.as<Instance>()) {
             _out << toMof(*instance);
-            _manager.checkRegistration(instance->path.className.text);
+            _manager.reportIfNotRegistered(instance->path.className.text);
         } else if (auto const* path = object.as<ObjectPath>())
             _out << toText(*path) << '\n';
-    for (auto const& failure : answers.failures)
-        fail(failure);
+    for (auto const& failure : response.failures)
+        reportError(failure);
 }
 
-void Command::fail(CimError const& error)
+void Command::reportError(CimError const& error)
 {
-    bool const isUnknown = error.code() == CMPI_RC_ERR_INVALID_CLASS;
-    fail(toText(error) + (isUnknown ? " (\"names CIM_ManagedElement\" lists what there is)" : ""));
+    bool const isUnknownClass = error.code() == CMPI_RC_ERR_INVALID_CLASS;
+    reportError(toText(error) + (isUnknownClass ? " (\"names CIM_ManagedElement\" lists all instances)" : ""));
 }
 
-void Command::fail(std::string const& reason)
+void Command::reportError(std::string const& line)
 {
-    _errors << reason << '\n';
-    _failed = true;
+    _errors << line << '\n';
+    _hasFailed = true;
 }
 
-void Command::invoke()
+void Command::invokeMethod()
 {
     Args in;
     Args out;
-    std::for_each(_words.begin() + 3, _words.end(), [&](auto const& word) { addNamedValue(in.values, word); });
-    auto const result = _manager.invokeMethod(_context, path(), _words[2].c_str(), in, out);
+    std::for_each(_words.begin() + 3, _words.end(), [&](auto const& word) { addArgument(in.values, word); });
+    auto const result = _manager.invokeMethod(_context, parsePath(), _words[2].c_str(), in, out);
     _out << "return = " << toMof(result) << ";\n";
     for (auto const& [name, value] : out.values)
         _out << name.text << " = " << toMof(value) << ";\n";
 }
 
-void Command::modify()
+void Command::modifyInstance()
 {
-    Instance instance(instancePath());
-    std::for_each(_words.begin() + 2, _words.end(),
-                  [&](auto const& word) { addNamedValue(instance.properties, word); });
+    Instance instance(parseInstancePath());
+    std::for_each(_words.begin() + 2, _words.end(), [&](auto const& word) { addArgument(instance.properties, word); });
     _manager.modifyInstance(_context, instance.path, instance);
 }
 
@@ -294,62 +301,67 @@ void Command::subscribe()
     filter.properties.set("SourceNamespace", "root/vrt");
     Instance subscription(subscriptionPath);
     subscription.path.keys.set("Filter", filter.path);
-    auto const existing = _manager.enumerateInstanceNames(_context, subscription.path).all<ObjectPath>();
+    auto const existing = _manager.enumerateInstanceNames(_context, subscription.path).getAll<ObjectPath>();
     if (std::ranges::find(existing, subscription.path) != existing.end())
         return;
     for (auto const& instance : {filter, subscription})
         _manager.createInstance(_context, instance.path, instance);
 }
 
-void Command::pass()
+void Command::runPass()
 {
-    auto const wanted = _words.size() > 1 ? _words[1] : "";
-    // Asked by anybody but the system itself, the executive would start and call the workers too.
+    auto const providerName = _words.size() > 1 ? _words[1] : "";
+    // When a client reads the instances of ZMV_AutoStart, the executive starts and calls all providers regularly. The
+    // context prevents this: it marks a request as one of the suite's own requests.
     Context ownRequestEntry;
     ownRequestEntry.entries.set("zmvexecutive", toValue("boolean", true));
-    auto const answers = _manager.enumerateInstances(ownRequestEntry, {"root/vrt", "ZMV_AutoStart"});
-    auto workers = answers.all<Instance>();
-    if (!wanted.empty())
-        std::erase_if(workers, [&](auto const& worker) { return worker.properties.text("ProviderName") != wanted; });
-    for (auto const& worker : workers) {
-        auto const name = worker.properties.text("ProviderName") + ": ";
+    auto const response = _manager.enumerateInstances(ownRequestEntry, {"root/vrt", "ZMV_AutoStart"});
+    auto instances = response.getAll<Instance>(); // one for each provider
+    if (!providerName.empty())
+        std::erase_if(instances, [&](auto const& instance) {
+            return instance.properties.getText("ProviderName") != providerName;
+        });
+    for (auto const& instance : instances) {
+        auto const prefix = instance.properties.getText("ProviderName") + ": ";
         try {
-            Args none;
-            auto const result = toMof(_manager.invokeMethod(_context, worker.path, "PerformWork", none, none));
-            _out << name << "return = " << result << ";\n";
-            _failed |= result != "0";
+            Args noArguments;
+            auto const result =
+                toMof(_manager.invokeMethod(_context, instance.path, "PerformWork", noArguments, noArguments));
+            _out << prefix << "return = " << result << ";\n";
+            _hasFailed |= result != "0";
         } catch (CimError const& error) {
-            fail(CimError(error.code(), name + error.what()));
+            reportError(CimError(error.code(), prefix + error.what()));
         }
     }
-    if (workers.empty() && !wanted.empty())
-        throw std::invalid_argument("no worker of a provider " + wanted);
-    print({{}, answers.failures});
+    if (instances.empty() && !providerName.empty())
+        throw std::invalid_argument("unknown provider, or one without regular checks: " + providerName);
+    print({{}, response.failures});
 }
 
-void Command::set()
+void Command::setField()
 {
-    auto const value = readJson(_words[2]);
+    auto const value = parseJson(_words[2]);
     if (!value)
-        throw std::invalid_argument(_words[2] + " is not JSON (texts are written '\"...\"')");
+        throw std::invalid_argument(_words[2] + " is not valid JSON (write a text as '\"...\"')");
     Machine::current().setField(_words[1], *value);
-    machine::Clock::current().waitUntilAllSleep(); // hardware that reports its changes wakes those who follow it
+    // Some simulated hardware notifies the providers of changes. Waits until their threads have processed the change.
+    machine::Clock::current().waitUntilAllSleep();
 }
 
 void Command::wait()
 {
-    machine::Clock::current().advance(std::chrono::seconds(readValue("uint32", _words[1]).data().value.uint32));
+    machine::Clock::current().advance(std::chrono::seconds(parseValue("uint32", _words[1]).data().value.uint32));
 }
 
-void Command::show()
+void Command::showField()
 {
-    auto const fact = Machine::current().getField(_words[1]);
-    if (fact.is_null())
-        throw std::invalid_argument("nothing stands at " + _words[1]);
-    _out << fact.dump(4) << '\n';
+    auto const field = Machine::current().getField(_words[1]);
+    if (field.is_null())
+        throw std::invalid_argument("there is no field " + _words[1]);
+    _out << field.dump(4) << '\n';
 }
 
-void Command::alerts()
+void Command::printAlerts()
 {
     auto const indications = _manager.takeIndications();
     for (auto const& indication : indications)
@@ -357,8 +369,9 @@ void Command::alerts()
     if (!indications.empty())
         return;
     auto const subscriptions = _manager.enumerateInstanceNames(_context, subscriptionPath);
-    _out << (subscriptions.objects.empty() ? "no alerts: nobody has subscribed (give \"subscribe\" before the change)\n"
-                                           : "no alerts\n");
+    _out << (subscriptions.objects.empty()
+                 ? "no alerts: there is no subscription (use \"subscribe\" before you change the hardware)\n"
+                 : "no alerts\n");
 }
 
 void Command::runExecutive()
@@ -366,30 +379,33 @@ void Command::runExecutive()
     using Clock = std::chrono::steady_clock;
     auto const end = _words.size() == 1
                          ? Clock::time_point::max()
-                         : Clock::now() + std::chrono::seconds(readValue("uint32", _words[1]).data().value.uint32);
+                         : Clock::now() + std::chrono::seconds(parseValue("uint32", _words[1]).data().value.uint32);
     try {
         _manager.enableIndications(_context, "ZMVExecutive");
     } catch (CimError const& error) {
-        fail(error);
+        reportError(error);
     }
-    std::string shown;
-    std::set<std::string> told;
-    for (int round = 0; !interrupted() && _out && (round == 0 || Clock::now() < end); ++round) {
+    std::string lastOverview;
+    std::set<std::string> reportedErrors; // what has been printed since the server's description last changed
+    for (int round = 0; !isInterrupted() && _out && (round == 0 || Clock::now() < end); ++round) {
         if (Machine::current().reloadChangedFile() || round == 0) {
-            told.clear();
-            // By then the executive has called every worker; nobody who looks on wants to wait for it.
+            reportedErrors.clear();
+            // The executive calls all providers within 30 seconds. Moves the server's clock forward, so that the user
+            // needn't wait for them.
             machine::Clock::current().advance(std::chrono::seconds(31));
         }
-        // The overview again whenever it has changed.
-        if (auto const now = round % 10 == 0 ? overviewOf(_manager, _context) : shown; now != shown)
-            _out << (shown = now);
+        // Reads the status every two seconds, and prints it if it has changed.
+        if (auto const overview = round % 10 == 0 ? makeOverview(_manager, _context) : lastOverview;
+            overview != lastOverview)
+            _out << (lastOverview = overview);
         for (auto const& indication : _manager.takeIndications())
-            _out << facts(indication, {"Summary", "Description", "VariableValues", "HWLogicalLocation",
-                                       "DeviceControllerLogicalLocation", "HWSerialNumber", "PerceivedSeverity",
-                                       "EventTime", "AlertingManagedElement", "RecommendedActions"});
-        for (auto const& fault : Machine::current().takeErrors())
-            if (told.insert(fault).second)
-                fail("error: " + fault);
+            _out << formatProperties(indication,
+                                     {"Summary", "Description", "VariableValues", "HWLogicalLocation",
+                                      "DeviceControllerLogicalLocation", "HWSerialNumber", "PerceivedSeverity",
+                                      "EventTime", "AlertingManagedElement", "RecommendedActions"});
+        for (auto const& error : Machine::current().takeErrors())
+            if (reportedErrors.insert(error).second)
+                reportError("error: " + error);
         _out.flush();
         std::this_thread::sleep_for(std::chrono::milliseconds(200));
     }
@@ -397,36 +413,37 @@ void Command::runExecutive()
 
 } // namespace
 
-bool run(ObjectManager& manager, std::vector<std::string> const& words, std::ostream& out, std::ostream& errors)
+bool runCommand(ObjectManager& manager, std::vector<std::string> const& words, std::ostream& out, std::ostream& errors)
 {
     return Command(manager, words, out, errors).run();
 }
 
-bool run(ObjectManager& manager, std::string const& line, std::ostream& out, std::vector<std::string> const& options)
+bool runCommandLine(ObjectManager& manager, std::string const& line, std::ostream& out,
+                    std::vector<std::string> const& options)
 {
     try {
-        auto words = wordsOf(line);
+        auto words = splitIntoWords(line);
         if (words.empty())
             return true;
         words.insert(words.begin(), options.begin(), options.end());
-        return run(manager, words, out, out);
+        return runCommand(manager, words, out, out);
     } catch (std::invalid_argument const& error) {
         out << "error: " << error.what() << '\n';
         return false;
     }
 }
 
-std::string usage()
+std::string getUsage()
 {
     std::ostringstream text;
-    auto const explain = [&](std::string const& form, char const* help) {
-        text << "  " << std::left << std::setw(46) << form << help << '\n';
+    auto const explain = [&](std::string const& syntax, char const* help) {
+        text << "  " << std::left << std::setw(46) << syntax << help << '\n';
     };
-    explain("-", "commands from standard input, one a line, quoted as in a shell");
+    explain("-", "reads commands from standard input, one per line, quoted as in a shell");
     for (auto const& command : commands)
         explain(std::string(command.name) + " " + command.arguments, command.help);
-    explain("... --namespace NS", "where it is not root/vrt");
-    explain("... --user NAME", "asks in the name of another user than root");
+    explain("... --namespace NS", "uses this namespace instead of root/vrt");
+    explain("... --user NAME", "sends the request as this user instead of root");
     return text.str();
 }
 

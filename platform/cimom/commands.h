@@ -1,4 +1,4 @@
-// The command language of cimom.
+// The commands of the program cimom, such as "get PATH".
 #pragma once
 
 #include "ObjectManager.h"
@@ -10,21 +10,23 @@
 
 namespace cimom {
 
-// Asked again and again while the executive is at work: whether it shall end. The program's to set, before the first
-// command.
-inline std::function<bool()> interrupted = [] { return false; };
+// Returns whether the command "run" should end. The command calls this function several times per second. A program can
+// replace the function before it executes the first command.
+inline std::function<bool()> isInterrupted = [] { return false; };
 
-// Runs a command and writes what it answers, and each failure as a line that begins with "error". False when it failed.
-// Commands may run on several threads.
-bool run(ObjectManager& manager, std::vector<std::string> const& words, std::ostream& out, std::ostream& errors);
+// Executes a command. The words are its name, its arguments and its options. Writes the results to "out" and the errors
+// to "errors". Each error is a line that begins with "error". Returns false if there was an error. Thread-safe.
+bool runCommand(ObjectManager& manager, std::vector<std::string> const& words, std::ostream& out, std::ostream& errors);
 
-// The same for a line of words, with failures among the answers, quoted as in a shell, and maybe a comment; only a
-// double quote inside a word stays, so that an object path can be given as it was printed. The options hold unless the
-// line has its own.
-bool run(ObjectManager& manager, std::string const& line, std::ostream& out,
-         std::vector<std::string> const& options = {});
+// Executes a command that is written as a line of text. Writes the results and the errors to "out". Returns false if
+// there was an error. An empty line does nothing.
+// The line may contain quotes, backslashes and a comment as in a shell. There is one difference: a double quote inside
+// a word is not removed, so that object paths can be copied from the output of other commands. The options apply to the
+// command unless the line contains the same option with another value.
+bool runCommandLine(ObjectManager& manager, std::string const& line, std::ostream& out,
+                    std::vector<std::string> const& options = {});
 
-// What can be asked, one line for each command.
-std::string usage();
+// Returns the help text, which explains each command and option in one line.
+std::string getUsage();
 
 } // namespace cimom

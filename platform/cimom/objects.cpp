@@ -12,100 +12,104 @@ namespace cimom {
 namespace {
 
 constexpr CMPIVersion version = 200;
-constexpr uint64_t second = 1'000'000;
-constexpr time_t secondsOfDay = 86'400;
-constexpr size_t signAt = 21; // in a date's text: the time stands before it, the offset after it
+constexpr uint64_t microsecondsPerSecond = 1'000'000;
+constexpr time_t secondsPerDay = 86'400;
+constexpr size_t signOffset = 21; // position of the "+", "-" or ":" in "yyyymmddhhmmss.mmmmmm+ooo"
 
-// What a getter returns stays with the object asked.
-template <class Lent>
-Lent* lend(Lent const& object, CMPIStatus* status)
+// Sets the status to success and returns a pointer to the object. The getters below use this function, because the
+// pointers that they return stay owned by the object that the provider reads.
+template <class Type>
+Type* borrow(Type const& object, CMPIStatus* status)
 {
-    report(status);
-    return const_cast<Lent*>(&object);
+    setStatus(status);
+    return const_cast<Type*>(&object);
 }
 
-CMPIData lend(Value const* value, CMPIrc otherwise, CMPIStatus* status)
+// Returns the data of a value and sets the status to success. The data stays owned by the value. If the pointer to the
+// value is null, sets the status to errorIfMissing and returns a null value.
+CMPIData borrowData(Value const* value, CMPIrc errorIfMissing, CMPIStatus* status)
 {
-    report(status, value ? CMPI_RC_OK : otherwise);
+    setStatus(status, value ? CMPI_RC_OK : errorIfMissing);
     return value ? value->data() : Value().data();
 }
 
-CMPIStatus set(String& text, char const* value)
+CMPIStatus setText(String& text, char const* value)
 {
     text.text = value;
     return {};
 }
 
-// The functions of an object that holds values by name.
-template <class Owner, Members Owner::*members, CMPIrc missing>
-struct Named {
-    using Face = typename Owner::Face;
+// The C functions by which providers access the named values in a member of an object, such as the properties of an
+// instance. errorIfMissing is the return code if there is no value with a name or index.
+template <class Owner, NamedValues Owner::*member, CMPIrc errorIfMissing>
+struct NamedValueFunctions {
+    using Struct = typename Owner::Struct;
 
-    static CMPIStatus set(Face* owner, char const* name, CMPIValue const* value, CMPIType type)
+    static CMPIStatus set(Struct* owner, char const* name, CMPIValue const* value, CMPIType type)
     {
-        return outcomeOf([&] { (Owner::of(owner).*members).set(name, Value(type, value)); });
+        return callAndReturnStatus([&] { (Owner::fromCMPI(owner).*member).set(name, Value(type, value)); });
     }
 
-    static CMPIData get(Face const* owner, char const* name, CMPIStatus* status)
+    static CMPIData get(Struct const* owner, char const* name, CMPIStatus* status)
     {
-        return lend((Owner::of(owner).*members).find(name), missing, status);
+        return borrowData((Owner::fromCMPI(owner).*member).find(name), errorIfMissing, status);
     }
 
-    static CMPIData getAt(Face const* owner, CMPICount index, CMPIString** name, CMPIStatus* status)
+    static CMPIData getAt(Struct const* owner, CMPICount index, CMPIString** name, CMPIStatus* status)
     {
-        auto const& all = Owner::of(owner).*members;
-        if (index >= all.size())
-            return lend(nullptr, missing, status);
+        auto const& values = Owner::fromCMPI(owner).*member;
+        if (index >= values.size())
+            return borrowData(nullptr, errorIfMissing, status);
         if (name)
-            *name = lend(all[index].name, nullptr);
-        return lend(&all[index].value, missing, status);
+            *name = borrow(values[index].name, nullptr);
+        return borrowData(&values[index].value, errorIfMissing, status);
     }
 
-    static CMPICount count(Face const* owner, CMPIStatus* status)
+    static CMPICount getCount(Struct const* owner, CMPIStatus* status)
     {
-        report(status);
-        return static_cast<CMPICount>((Owner::of(owner).*members).size());
+        setStatus(status);
+        return static_cast<CMPICount>((Owner::fromCMPI(owner).*member).size());
     }
 };
 
-// Callers tell a missing property by "not found", for which the standard has another code.
-using Keys = Named<ObjectPath, &ObjectPath::keys, CMPI_RC_ERR_NO_SUCH_PROPERTY>;
-using Properties = Named<Instance, &Instance::properties, CMPI_RC_ERR_NOT_FOUND>;
-using Arguments = Named<Args, &Args::values, CMPI_RC_ERR_NO_SUCH_PROPERTY>;
-using Entries = Named<Context, &Context::entries, CMPI_RC_ERR_NO_SUCH_PROPERTY>;
+using KeyFunctions = NamedValueFunctions<ObjectPath, &ObjectPath::keys, CMPI_RC_ERR_NO_SUCH_PROPERTY>;
+// The CMPI standard has a different return code for a missing property, but callers expect this one.
+using PropertyFunctions = NamedValueFunctions<Instance, &Instance::properties, CMPI_RC_ERR_NOT_FOUND>;
+using ArgumentFunctions = NamedValueFunctions<Args, &Args::values, CMPI_RC_ERR_NO_SUCH_PROPERTY>;
+using EntryFunctions = NamedValueFunctions<Context, &Context::entries, CMPI_RC_ERR_NO_SUCH_PROPERTY>;
 
 void setElement(Array& array, CMPICount index, Value element)
 {
     if (index >= array.values.size())
-        throw CimError(CMPI_RC_ERR_NO_SUCH_PROPERTY, "no element " + std::to_string(index));
+        throw CimError(CMPI_RC_ERR_NO_SUCH_PROPERTY, "the array has no element " + std::to_string(index));
     if (!element.isNull() && element.data().type != array.elementType)
-        throw CimError(CMPI_RC_ERR_TYPE_MISMATCH, "not of the type of the array");
+        throw CimError(CMPI_RC_ERR_TYPE_MISMATCH, "the value doesn't have the element type of the array");
     array.values[index] = std::move(element);
 }
 
-std::string dateText(uint64_t microseconds, bool interval)
+std::string formatDateTime(uint64_t microseconds, bool interval)
 {
-    auto const seconds = static_cast<time_t>(microseconds / second);
+    auto const seconds = static_cast<time_t>(microseconds / microsecondsPerSecond);
     tm parts = {};
     gmtime_r(&seconds, &parts);
     char day[32];
     if (interval)
-        std::snprintf(day, sizeof day, "%08ld", seconds / secondsOfDay);
+        std::snprintf(day, sizeof day, "%08ld", seconds / secondsPerDay);
     else
         std::strftime(day, sizeof day, "%Y%m%d", &parts);
     char text[64];
     std::snprintf(text, sizeof text, "%s%02d%02d%02d.%06u%c000", day, parts.tm_hour, parts.tm_min, parts.tm_sec,
-                  static_cast<unsigned>(microseconds % second), interval ? ':' : '+');
+                  static_cast<unsigned>(microseconds % microsecondsPerSecond), interval ? ':' : '+');
     return text;
 }
 
-DateTime parseDate(std::string const& text)
+DateTime parseDateTime(std::string const& text)
 {
     auto const require = [&](bool valid) {
         if (!valid)
-            throw CimError(CMPI_RC_ERR_INVALID_PARAMETER, '"' + text + "\" is no date");
+            throw CimError(CMPI_RC_ERR_INVALID_PARAMETER, '"' + text + "\" is not a valid date");
     };
-    auto const number = [&](size_t begin, size_t count) {
+    auto const readNumber = [&](size_t begin, size_t count) {
         int result = 0;
         for (auto const digit : text.substr(begin, count)) {
             require(digit >= '0' && digit <= '9');
@@ -113,28 +117,29 @@ DateTime parseDate(std::string const& text)
         }
         return result;
     };
-    require(text.size() == signAt + 4 && std::string_view("+-:").find(text[signAt]) != std::string_view::npos);
-    bool const interval = text[signAt] == ':';
+    require(text.size() == signOffset + 4 && std::string_view("+-:").find(text[signOffset]) != std::string_view::npos);
+    bool const interval = text[signOffset] == ':';
     tm parts = {};
-    parts.tm_year = interval ? 70 : number(0, 4) - 1900;
-    parts.tm_mon = interval ? 0 : number(4, 2) - 1;
-    parts.tm_mday = interval ? 1 + number(0, 8) : number(6, 2);
-    parts.tm_hour = number(8, 2);
-    parts.tm_min = number(10, 2);
-    parts.tm_sec = number(12, 2);
-    auto const microseconds = static_cast<uint64_t>(timegm(&parts)) * second + number(15, 6);
-    // A date that does not exist, such as the 31st of June, has become another one.
-    require(dateText(microseconds, interval).compare(0, signAt, text, 0, signAt) == 0);
+    parts.tm_year = interval ? 70 : readNumber(0, 4) - 1900;
+    parts.tm_mon = interval ? 0 : readNumber(4, 2) - 1;
+    parts.tm_mday = interval ? 1 + readNumber(0, 8) : readNumber(6, 2);
+    parts.tm_hour = readNumber(8, 2);
+    parts.tm_min = readNumber(10, 2);
+    parts.tm_sec = readNumber(12, 2);
+    auto const microseconds = static_cast<uint64_t>(timegm(&parts)) * microsecondsPerSecond + readNumber(15, 6);
+    // timegm() converts a date that doesn't exist, such as 31 June, to a different date. Then the texts differ.
+    require(formatDateTime(microseconds, interval).compare(0, signOffset, text, 0, signOffset) == 0);
 
-    auto const offset = number(signAt + 1, 3) * (60 * second);
+    auto const offset = readNumber(signOffset + 1, 3) * (60 * microsecondsPerSecond);
     if (interval)
         return {microseconds, true};
-    return {text[signAt] == '-' ? microseconds + offset : microseconds - offset, false};
+    return {text[signOffset] == '-' ? microseconds + offset : microseconds - offset, false};
 }
 
-// Calls the function with the pointer to the object that a value refers to, if it is of such a type.
+// If a value of this type refers to an object, calls the function with the pointer to this object, which may be null.
+// The function can change the pointer. Throws CimError if values can't refer to this type of object.
 template <class Function>
-void withObject(CMPIData& data, Function const& function)
+void visitObject(CMPIData& data, Function const& function)
 {
     if (data.type & CMPI_ARRAY)
         return function(data.value.array);
@@ -145,10 +150,10 @@ void withObject(CMPIData& data, Function const& function)
     case CMPI_instance: return function(data.value.inst);
     }
     if (data.type >= CMPI_instance)
-        throw CimError(CMPI_RC_ERR_INVALID_DATA_TYPE, "no value has the type " + std::to_string(data.type));
+        throw CimError(CMPI_RC_ERR_INVALID_DATA_TYPE, "values can't have the type " + std::to_string(data.type));
 }
 
-bool sameKey(Value const& left, Value const& right)
+bool isSameKeyValue(Value const& left, Value const& right)
 {
     auto const* path = left.as<ObjectPath>();
     auto const* other = right.as<ObjectPath>();
@@ -157,7 +162,7 @@ bool sameKey(Value const& left, Value const& right)
 
 } // namespace
 
-bool sameName(std::string_view left, std::string_view right)
+bool isSameName(std::string_view left, std::string_view right)
 {
     return left.size() == right.size() && strncasecmp(left.data(), right.data(), left.size()) == 0;
 }
@@ -173,65 +178,65 @@ Value::Value(CMPIType type, CMPIValue const* value)
         return;
     _data.value = *value;
     _data.state = CMPI_goodValue;
-    withObject(_data, [this]<class Face>(Face*& object) {
+    visitObject(_data, [this]<class Struct>(Struct*& object) {
         if (!object) {
             _data.state = CMPI_nullValue;
             return;
         }
         object = object->ft->clone(object, nullptr);
-        _object = {object, [](Face* last) { last->ft->release(last); }};
+        _object = {object, [](Struct* unusedObject) { unusedObject->ft->release(unusedObject); }};
     });
 }
 
-CMPIData Value::handOver() const
+CMPIData Value::cloneData() const
 {
     auto data = _data;
     if (!isNull())
-        withObject(data, [](auto*& object) { object = object->ft->clone(object, nullptr); });
+        visitObject(data, [](auto*& object) { object = object->ft->clone(object, nullptr); });
     return data;
 }
 
-void Members::set(std::string const& name, Value value)
+void NamedValues::set(std::string const& name, Value value)
 {
-    for (auto& member : _members) {
-        if (sameName(member.name.text, name)) {
-            member.value = std::move(value);
+    for (auto& namedValue : _values) {
+        if (isSameName(namedValue.name.text, name)) {
+            namedValue.value = std::move(value);
             return;
         }
     }
-    _members.push_back({name, std::move(value)});
+    _values.push_back({name, std::move(value)});
 }
 
-Value const* Members::find(std::string_view name) const
+Value const* NamedValues::find(std::string_view name) const
 {
-    for (auto const& member : _members)
-        if (sameName(member.name.text, name))
-            return &member.value;
+    for (auto const& namedValue : _values)
+        if (isSameName(namedValue.name.text, name))
+            return &namedValue.value;
     return nullptr;
 }
 
-std::string Members::text(std::string_view name) const
+std::string NamedValues::getText(std::string_view name) const
 {
     auto const* value = find(name);
     auto const* string = value ? value->as<String>() : nullptr;
     return string ? string->text : "";
 }
 
-DateTime::DateTime(uint64_t count, bool isInterval)
-    : microseconds(count), interval(isInterval), text(dateText(count, isInterval))
+DateTime::DateTime(uint64_t microsecondCount, bool isInterval)
+    : microseconds(microsecondCount), interval(isInterval), text(formatDateTime(microsecondCount, isInterval))
 {
-    if (text.text.size() != signAt + 4)
-        throw CimError(CMPI_RC_ERR_INVALID_PARAMETER, "a date beyond the year 9999");
+    if (text.text.size() != signOffset + 4)
+        throw CimError(CMPI_RC_ERR_INVALID_PARAMETER, "the date is after the year 9999");
 }
 
-DateTime::DateTime(std::string const& written) : DateTime(parseDate(written)) {}
+DateTime::DateTime(std::string const& formatted) : DateTime(parseDateTime(formatted)) {}
 
 bool ObjectPath::operator==(ObjectPath const& other) const
 {
-    return sameName(nameSpace.text, other.nameSpace.text) && sameName(className.text, other.className.text) &&
+    return isSameName(nameSpace.text, other.nameSpace.text) && isSameName(className.text, other.className.text) &&
            keys.size() == other.keys.size() && std::all_of(keys.begin(), keys.end(), [&](auto const& key) {
                auto const* value = other.keys.find(key.name.text);
-               return value && sameKey(key.value, *value);
+               return value && isSameKeyValue(key.value, *value);
            });
 }
 
@@ -240,29 +245,30 @@ Context::Context()
     entries.set("CMPIPrincipal", std::string("root"));
 }
 
-// The tables. A slot that is left out is not served.
+// The function tables through which providers use the objects. Functions that are missing here are not supported.
 
 CMPIStringFT const String::functions = {
     .ftVersion = version,
     .release = release,
     .clone = clone,
-    .getCharPtr = [](auto* string, auto* status) { return lend(of(string), status)->text.c_str(); },
+    .getCharPtr = [](auto* string, auto* status) { return borrow(fromCMPI(string), status)->text.c_str(); },
 };
 
 CMPIArrayFT const Array::functions = {
     .ftVersion = version,
     .release = release,
     .clone = clone,
-    .getSize = [](auto* array, auto* status) { return CMPICount(lend(of(array), status)->values.size()); },
-    .getSimpleType = [](auto* array, auto* status) { return lend(of(array), status)->elementType; },
+    .getSize = [](auto* array, auto* status) { return CMPICount(borrow(fromCMPI(array), status)->values.size()); },
+    .getSimpleType = [](auto* array, auto* status) { return borrow(fromCMPI(array), status)->elementType; },
     .getElementAt =
         [](auto* array, auto index, auto* status) {
-            auto const& elements = of(array).values;
-            return lend(index < elements.size() ? &elements[index] : nullptr, CMPI_RC_ERR_NO_SUCH_PROPERTY, status);
+            auto const& elements = fromCMPI(array).values;
+            return borrowData(index < elements.size() ? &elements[index] : nullptr, CMPI_RC_ERR_NO_SUCH_PROPERTY,
+                              status);
         },
     .setElementAt =
         [](auto* array, auto index, auto* value, auto valueType) {
-            return outcomeOf([&] { setElement(of(array), index, Value(valueType, value)); });
+            return callAndReturnStatus([&] { setElement(fromCMPI(array), index, Value(valueType, value)); });
         },
 };
 
@@ -270,28 +276,28 @@ CMPIDateTimeFT const DateTime::functions = {
     .ftVersion = version,
     .release = release,
     .clone = clone,
-    .getBinaryFormat = [](auto* time, auto* status) { return lend(of(time), status)->microseconds; },
-    .getStringFormat = [](auto* time, auto* status) -> CMPIString* { return lend(of(time).text, status); },
-    .isInterval = [](auto* time, auto* status) { return CMPIBoolean(lend(of(time), status)->interval); },
+    .getBinaryFormat = [](auto* time, auto* status) { return borrow(fromCMPI(time), status)->microseconds; },
+    .getStringFormat = [](auto* time, auto* status) -> CMPIString* { return borrow(fromCMPI(time).text, status); },
+    .isInterval = [](auto* time, auto* status) { return CMPIBoolean(borrow(fromCMPI(time), status)->interval); },
 };
 
 CMPIObjectPathFT const ObjectPath::functions = {
     .ftVersion = version,
     .release = release,
     .clone = clone,
-    .setNameSpace = [](auto* path, auto* text) { return set(of(path).nameSpace, text); },
-    .getNameSpace = [](auto* path, auto* status) -> CMPIString* { return lend(of(path).nameSpace, status); },
-    .setHostname = [](auto* path, auto* text) { return set(of(path).host, text); },
-    .getHostname = [](auto* path, auto* status) -> CMPIString* { return lend(of(path).host, status); },
-    .setClassName = [](auto* path, auto* text) { return set(of(path).className, text); },
-    .getClassName = [](auto* path, auto* status) -> CMPIString* { return lend(of(path).className, status); },
-    .addKey = Keys::set,
-    .getKey = Keys::get,
-    .getKeyAt = Keys::getAt,
-    .getKeyCount = Keys::count,
+    .setNameSpace = [](auto* path, auto* text) { return setText(fromCMPI(path).nameSpace, text); },
+    .getNameSpace = [](auto* path, auto* status) -> CMPIString* { return borrow(fromCMPI(path).nameSpace, status); },
+    .setHostname = [](auto* path, auto* text) { return setText(fromCMPI(path).host, text); },
+    .getHostname = [](auto* path, auto* status) -> CMPIString* { return borrow(fromCMPI(path).host, status); },
+    .setClassName = [](auto* path, auto* text) { return setText(fromCMPI(path).className, text); },
+    .getClassName = [](auto* path, auto* status) -> CMPIString* { return borrow(fromCMPI(path).className, status); },
+    .addKey = KeyFunctions::set,
+    .getKey = KeyFunctions::get,
+    .getKeyAt = KeyFunctions::getAt,
+    .getKeyCount = KeyFunctions::getCount,
     .toString = [](auto* path, auto* status) -> CMPIString* {
-        report(status);
-        return new String(toText(of(path)));
+        setStatus(status);
+        return new String(toText(fromCMPI(path)));
     },
 };
 
@@ -299,31 +305,31 @@ CMPIInstanceFT const Instance::functions = {
     .ftVersion = version,
     .release = release,
     .clone = clone,
-    .getProperty = Properties::get,
-    .getPropertyAt = Properties::getAt,
-    .getPropertyCount = Properties::count,
-    .setProperty = Properties::set,
-    .getObjectPath = [](auto* instance, auto* status) { return ObjectPath::clone(&of(instance).path, status); },
+    .getProperty = PropertyFunctions::get,
+    .getPropertyAt = PropertyFunctions::getAt,
+    .getPropertyCount = PropertyFunctions::getCount,
+    .setProperty = PropertyFunctions::set,
+    .getObjectPath = [](auto* instance, auto* status) { return ObjectPath::clone(&fromCMPI(instance).path, status); },
 };
 
 CMPIArgsFT const Args::functions = {
     .ftVersion = version,
     .release = release,
     .clone = clone,
-    .addArg = Arguments::set,
-    .getArg = Arguments::get,
-    .getArgAt = Arguments::getAt,
-    .getArgCount = Arguments::count,
+    .addArg = ArgumentFunctions::set,
+    .getArg = ArgumentFunctions::get,
+    .getArgAt = ArgumentFunctions::getAt,
+    .getArgCount = ArgumentFunctions::getCount,
 };
 
 CMPIContextFT const Context::functions = {
     .ftVersion = version,
     .release = release,
     .clone = clone,
-    .getEntry = Entries::get,
-    .getEntryAt = Entries::getAt,
-    .getEntryCount = Entries::count,
-    .addEntry = Entries::set,
+    .getEntry = EntryFunctions::get,
+    .getEntryAt = EntryFunctions::getAt,
+    .getEntryCount = EntryFunctions::getCount,
+    .addEntry = EntryFunctions::set,
 };
 
 CMPIEnumerationFT const Enumeration::functions = {
@@ -331,15 +337,15 @@ CMPIEnumerationFT const Enumeration::functions = {
     .release = release,
     .clone = clone,
     .getNext =
-        [](auto* walk, auto* status) {
-            auto& self = of(walk);
+        [](auto* enumeration, auto* status) {
+            auto& self = fromCMPI(enumeration);
             auto const* object = self.next < self.objects.size() ? &self.objects[self.next++] : nullptr;
-            return lend(object, CMPI_RC_ERR_NOT_FOUND, status);
+            return borrowData(object, CMPI_RC_ERR_NOT_FOUND, status);
         },
     .hasNext =
-        [](auto* walk, auto* status) {
-            auto const* asked = lend(of(walk), status);
-            return CMPIBoolean(asked->next < asked->objects.size());
+        [](auto* enumeration, auto* status) {
+            auto const* self = borrow(fromCMPI(enumeration), status);
+            return CMPIBoolean(self->next < self->objects.size());
         },
 };
 
@@ -347,20 +353,24 @@ CMPISelectExpFT const SelectExp::functions = {
     .ftVersion = version,
     .release = release,
     .clone = clone,
-    .getString = [](auto* expression, auto* status) -> CMPIString* { return lend(of(expression).query, status); },
+    .getString = [](auto* expression, auto* status) -> CMPIString* {
+        return borrow(fromCMPI(expression).query, status);
+    },
 };
 
 CMPIResultFT const Result::functions = {
     .ftVersion = version,
-    .returnData = [](auto* result, auto* value,
-                     auto type) { return outcomeOf([&] { of(result).answers.emplace_back(type, value); }); },
+    .returnData =
+        [](auto* result, auto* value, auto type) {
+            return callAndReturnStatus([&] { fromCMPI(result).values.emplace_back(type, value); });
+        },
     .returnInstance =
         [](auto* result, auto* instance) {
-            return outcomeOf([&] { of(result).answers.emplace_back(Instance::of(instance)); });
+            return callAndReturnStatus([&] { fromCMPI(result).values.emplace_back(Instance::fromCMPI(instance)); });
         },
     .returnObjectPath =
         [](auto* result, auto* path) {
-            return outcomeOf([&] { of(result).answers.emplace_back(ObjectPath::of(path)); });
+            return callAndReturnStatus([&] { fromCMPI(result).values.emplace_back(ObjectPath::fromCMPI(path)); });
         },
     .returnDone = [](auto*) { return CMPIStatus(); },
 };

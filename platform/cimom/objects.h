@@ -1,5 +1,6 @@
-// The CIM values that the object manager exchanges with its plug-ins: plain C++ values, each with the C face by which
-// plug-ins know it. Different objects may be used on different threads, and one that nobody changes on several.
+// The CIM values and objects that the object manager exchanges with providers. The classes of objects, such as
+// Instance, are derived from the corresponding C structs of the CMPI standard, through which providers access them.
+// Several threads may use different objects at the same time, or read the same object.
 #pragma once
 
 #include <cmpi.h>
@@ -14,7 +15,7 @@
 
 namespace cimom {
 
-// Why a request failed.
+// The reason why a request failed, with its CMPI return code.
 class CimError : public std::runtime_error {
 public:
     explicit CimError(CMPIrc code, std::string const& message = {}) : std::runtime_error(message), _code(code) {}
@@ -24,34 +25,37 @@ private:
     CMPIrc _code;
 };
 
-// CIM names are compared without regard to letter case.
-bool sameName(std::string_view left, std::string_view right);
+// Compares two CIM names, such as names of classes or properties. Ignores upper and lower case.
+bool isSameName(std::string_view left, std::string_view right);
 
-inline void report(CMPIStatus* status, CMPIrc rc = CMPI_RC_OK)
+// Does nothing if the status is null: providers pass a null pointer if they don't need the status.
+inline void setStatus(CMPIStatus* status, CMPIrc rc = CMPI_RC_OK)
 {
     if (status)
         *status = {rc, nullptr};
 }
 
-// The base of them all. Plug-ins get every object from here, so a face always has its object behind it.
-template <class CFace, class Self>
-struct Object : CFace {
-    using Face = CFace;
+// The base class of all objects that providers get from the object manager. Self is the derived class.
+template <class CmpiStruct, class Self>
+struct Object : CmpiStruct {
+    using Struct = CmpiStruct;
 
-    Object() : CFace{nullptr, &Self::functions} {}
+    Object() : CmpiStruct{nullptr, &Self::functions} {}
 
-    static Self& of(CFace* face) { return *static_cast<Self*>(face); }
-    static Self const& of(CFace const* face) { return *static_cast<Self const*>(face); }
+    // Converts a pointer that comes from a provider. This is safe because providers have no other source of such
+    // objects than the object manager.
+    static Self& fromCMPI(CmpiStruct* object) { return *static_cast<Self*>(object); }
+    static Self const& fromCMPI(CmpiStruct const* object) { return *static_cast<Self const*>(object); }
 
-    static CMPIStatus release(CFace* face)
+    static CMPIStatus release(CmpiStruct* object)
     {
-        delete &of(face);
+        delete &fromCMPI(object);
         return {};
     }
-    static CFace* clone(CFace const* face, CMPIStatus* status)
+    static CmpiStruct* clone(CmpiStruct const* object, CMPIStatus* status)
     {
-        report(status);
-        return new Self(of(face));
+        setStatus(status);
+        return new Self(fromCMPI(object));
     }
 };
 
@@ -65,34 +69,36 @@ struct String : Object<CMPIString, String> {
     static CMPIStringFT const functions;
 };
 
-// A value with its type, null unless told otherwise. Copies share the object they refer to, which is never changed.
+// A CIM value with its type. By default, it is null. Copies of a value share the object that it refers to, such as a
+// string. This object never changes.
 class Value {
 public:
     Value() = default;
-    Value(CMPIType type, CMPIValue const* value); // a copy; null for a null pointer
+    // Copies the object that the value refers to. If the pointer is null, so is the new value.
+    Value(CMPIType type, CMPIValue const* value);
     Value(std::string const& text) : Value(String(text)) {}
     Value(char const* text) : Value(String(text)) {}
 
-    template <class Referred, CMPIType type = Referred::type>
-    Value(Referred object) : _data{type, CMPI_goodValue, {}}
+    template <class Type, CMPIType type = Type::type>
+    Value(Type object) : _data{type, CMPI_goodValue, {}}
     {
         if constexpr (type == CMPI_ARRAY)
             _data.type |= object.elementType;
-        auto const owned = std::make_shared<Referred>(std::move(object));
-        _data.value.dataPtr = static_cast<typename Referred::Face*>(owned.get());
+        auto const owned = std::make_shared<Type>(std::move(object));
+        _data.value.dataPtr = static_cast<typename Type::Struct*>(owned.get());
         _object = owned;
     }
 
-    CMPIData const& data() const { return _data; } // good as long as the value
-    CMPIData handOver() const;                     // a copy for someone who will release it
+    CMPIData const& data() const { return _data; } // valid as long as this Value exists
+    CMPIData cloneData() const;                    // The caller must release the object that the result refers to.
     bool isNull() const { return (_data.state & CMPI_nullValue) != 0; }
 
-    // The object referred to; null when there is none or one of another type.
-    template <class Referred>
-    Referred const* as() const
+    // Returns the object that this value refers to, or null if there is none or if it has a different type.
+    template <class Type>
+    Type const* as() const
     {
-        bool const matches = Referred::type == CMPI_ARRAY ? _data.type & CMPI_ARRAY : _data.type == Referred::type;
-        return matches && _object ? &Referred::of(static_cast<typename Referred::Face const*>(_data.value.dataPtr))
+        bool const matches = Type::type == CMPI_ARRAY ? _data.type & CMPI_ARRAY : _data.type == Type::type;
+        return matches && _object ? &Type::fromCMPI(static_cast<typename Type::Struct const*>(_data.value.dataPtr))
                                   : nullptr;
     }
 
@@ -101,25 +107,25 @@ private:
     std::shared_ptr<void const> _object;
 };
 
-// Values by name, in the order in which the names were set first.
-class Members {
+// A list of values with unique names. A value that is set again keeps its position.
+class NamedValues {
 public:
-    struct Member {
+    struct NamedValue {
         String name;
         Value value;
     };
 
     void set(std::string const& name, Value value);
     Value const* find(std::string_view name) const;
-    std::string text(std::string_view name) const; // of a string; empty for anything else
+    std::string getText(std::string_view name) const; // empty if there is no string with this name
 
-    size_t size() const { return _members.size(); }
-    Member const& operator[](size_t index) const { return _members[index]; }
-    auto begin() const { return _members.begin(); }
-    auto end() const { return _members.end(); }
+    size_t size() const { return _values.size(); }
+    NamedValue const& operator[](size_t index) const { return _values[index]; }
+    auto begin() const { return _values.begin(); }
+    auto end() const { return _values.end(); }
 
 private:
-    std::vector<Member> _members;
+    std::vector<NamedValue> _values;
 };
 
 struct Array : Object<CMPIArray, Array> {
@@ -135,10 +141,12 @@ struct Array : Object<CMPIArray, Array> {
     static CMPIArrayFT const functions;
 };
 
-// A moment in UTC, counted from 1970, or an interval.
+// A point in time, in microseconds since 1970 (UTC), or an interval.
 struct DateTime : Object<CMPIDateTime, DateTime> {
-    DateTime(uint64_t count, bool isInterval);     // of microseconds
-    explicit DateTime(std::string const& written); // yyyymmddhhmmss.mmmmmm+ooo or ddddddddhhmmss.mmmmmm:000
+    DateTime(uint64_t microsecondCount, bool isInterval);
+    // Parses "yyyymmddhhmmss.mmmmmm+ooo", where "ooo" is the difference from UTC in minutes, or the interval
+    // "ddddddddhhmmss.mmmmmm:000". Throws CimError if the text is invalid.
+    explicit DateTime(std::string const& formatted);
 
     uint64_t microseconds;
     bool interval;
@@ -150,14 +158,17 @@ struct DateTime : Object<CMPIDateTime, DateTime> {
 
 struct ObjectPath : Object<CMPIObjectPath, ObjectPath> {
     ObjectPath() = default;
-    ObjectPath(std::string const& space, std::string const& name) : nameSpace(space), className(name) {}
+    ObjectPath(std::string const& itsNameSpace, std::string const& itsClassName)
+        : nameSpace(itsNameSpace), className(itsClassName)
+    {
+    }
 
     String host;
     String nameSpace;
     String className;
-    Members keys;
+    NamedValues keys;
 
-    // The same instance of this host.
+    // Compares everything but the hosts.
     bool operator==(ObjectPath const& other) const;
 
     static constexpr CMPIType type = CMPI_ref;
@@ -168,26 +179,27 @@ struct Instance : Object<CMPIInstance, Instance> {
     explicit Instance(ObjectPath itsPath) : path(std::move(itsPath)) {}
 
     ObjectPath path;
-    Members properties;
+    NamedValues properties;
 
     static constexpr CMPIType type = CMPI_instance;
     static CMPIInstanceFT const functions;
 };
 
 struct Args : Object<CMPIArgs, Args> {
-    Members values;
+    NamedValues values;
     static CMPIArgsFT const functions;
 };
 
+// The context of a request. The entry "CMPIPrincipal" is the name of the user.
 struct Context : Object<CMPIContext, Context> {
-    Context(); // of a request by root
+    Context(); // sets the user to root
 
-    Members entries;
+    NamedValues entries;
     static CMPIContextFT const functions;
 };
 
 struct Enumeration : Object<CMPIEnumeration, Enumeration> {
-    explicit Enumeration(std::vector<Value> answer) : objects(std::move(answer)) {}
+    explicit Enumeration(std::vector<Value> allObjects) : objects(std::move(allObjects)) {}
 
     std::vector<Value> objects;
     size_t next = 0;
@@ -201,17 +213,18 @@ struct SelectExp : Object<CMPISelectExp, SelectExp> {
     static CMPISelectExpFT const functions;
 };
 
-// Where a plug-in puts its answers, for the time of one request.
+// Appends everything that a provider returns for one request to a vector, which is owned by the caller.
 struct Result : Object<CMPIResult, Result> {
-    explicit Result(std::vector<Value>& collected) : answers(collected) {}
+    explicit Result(std::vector<Value>& target) : values(target) {}
 
-    std::vector<Value>& answers;
+    std::vector<Value>& values;
     static CMPIResultFT const functions;
 };
 
-// Runs an operation for a plug-in, to which nothing may be thrown.
+// Calls an operation for a provider and returns its status. Exceptions are converted to an error status, since they
+// must not reach the provider's C interface.
 template <class Operation>
-CMPIStatus outcomeOf(Operation const& operation)
+CMPIStatus callAndReturnStatus(Operation const& operation)
 {
     try {
         operation();
@@ -223,16 +236,17 @@ CMPIStatus outcomeOf(Operation const& operation)
     }
 }
 
-// The same for an operation with a result, which is null or zero after a failure.
+// Calls an operation for a provider, sets its status like callAndReturnStatus(), and returns its result. If the
+// operation fails, the result is null or zero. The status may be a null pointer.
 template <class Operation>
-auto resultOf(CMPIStatus* status, Operation const& operation)
+auto callAndSetStatus(CMPIStatus* status, Operation const& operation)
 {
     decltype(operation()) result = {};
-    auto const outcome = outcomeOf([&] { result = operation(); });
+    auto const newStatus = callAndReturnStatus([&] { result = operation(); });
     if (status)
-        *status = outcome;
-    else if (outcome.msg)
-        String::release(outcome.msg);
+        *status = newStatus;
+    else if (newStatus.msg)
+        String::release(newStatus.msg);
     return result;
 }
 

@@ -15,12 +15,12 @@ namespace {
 
 constexpr char const* nameSpace = "root/vrt";
 
-// What counts as a device, whoever publishes it.
+// The classes whose instances are counted as devices. Each device is shown in the area of its provider.
 constexpr struct {
     char const* className;
-    char const* one;
-    char const* several;
-} devices[] = {
+    char const* singular;
+    char const* plural;
+} deviceKinds[] = {
     {"CIM_Fan", "fan", "fans"},
     {"CIM_PowerSupply", "power supply", "power supplies"},
     {"CIM_Processor", "processor", "processors"},
@@ -37,89 +37,93 @@ constexpr struct {
     {"CIM_StorageVolume", "volume", "volumes"},
 };
 
-std::string lineOf(std::string const& name, std::string const& status, std::string const& details)
+std::string formatLine(std::string const& name, std::string const& status, std::string const& details)
 {
     std::ostringstream line;
     line << std::left << std::setw(40) << name + "  " << std::setw(12) << status + "  " << details << '\n';
     return line.str();
 }
 
-// The first one counts; OK when there is none.
-ZMV::operationalStatus statusOf(Instance const& instance, char const* property)
+// Returns the first status in the list that the property contains. Returns OK if the property is missing.
+ZMV::operationalStatus getStatus(Instance const& instance, char const* property)
 {
     auto const* const statuses = instance.properties.find(property);
     return statuses ? ZMV::opstatusFromUint16(statuses->as<Array>()->values.at(0).data().value.uint16)
                     : ZMV::operationalStatus::ok;
 }
 
-// With what tells it from others of that name: its address, or the controller that it belongs to.
-std::string nameOf(ObjectManager& manager, Context const& context, Instance const& device)
+// Returns the name of a device. Several devices may have the same name, so the MAC address of a port, or the name of
+// the controller to which the device belongs, is added in parentheses.
+std::string makeDisplayName(ObjectManager& manager, Context const& context, Instance const& device)
 {
-    auto name = device.properties.text("BankLabel"); // which stands beside a memory module's socket
+    auto name = device.properties.getText("BankLabel"); // the label next to the socket of a memory module
     if (name.empty())
-        name = device.properties.text("ElementName");
-    if (name.empty()) // a drive on no path
-        name = device.properties.text("DeviceID");
-    auto addition = device.properties.text("PermanentAddress");
+        name = device.properties.getText("ElementName");
+    if (name.empty()) // for example, a drive to which its controller has no path
+        name = device.properties.getText("DeviceID");
+    auto addition = device.properties.getText("PermanentAddress");
     if (addition.empty()) {
-        auto const systems = manager.associated(&CMPIAssociationMIFT::associators, context, device.path,
-                                                "CIM_SystemComponent", nullptr, nullptr, nullptr, nullptr);
-        for (auto const& system : systems.all<Instance>())
-            addition = system.properties.text("ElementName");
+        auto const systems = manager.getAssociated(&CMPIAssociationMIFT::associators, context, device.path,
+                                                   "CIM_SystemComponent", nullptr, nullptr, nullptr, nullptr);
+        for (auto const& system : systems.getAll<Instance>())
+            addition = system.properties.getText("ElementName");
     }
-    return addition.empty() || addition == name || addition == hostName() ? name : name + " (" + addition + ")";
+    return addition.empty() || addition == name || addition == getHostName() ? name : name + " (" + addition + ")";
 }
 
-struct Devices {
-    std::string numbers; // "drives: 8, volumes: 2"
-    std::string broken;  // a line for each one that isn't well
+struct DeviceSummary {
+    std::string counts;      // for example, "drives: 8, volumes: 2"
+    std::string brokenLines; // a line for each device that is not OK
 };
 
-// Those of each provider.
-std::map<std::string, Devices> findDevices(ObjectManager& manager, Context const& context)
+// Returns a summary of the devices of each provider, by the name of the provider.
+std::map<std::string, DeviceSummary> summarizeDevices(ObjectManager& manager, Context const& context)
 {
-    std::map<std::string, Devices> all;
-    for (auto const& [className, one, several] : devices) {
-        std::map<std::string, int> numbers;
-        for (auto const& device : manager.enumerateInstances(context, {nameSpace, className}).all<Instance>()) {
-            auto const* entry = manager.registry().publisher(nameSpace, device.path.className.text);
-            if (!entry)
+    std::map<std::string, DeviceSummary> summaries;
+    for (auto const& [className, singular, plural] : deviceKinds) {
+        std::map<std::string, int> countsByProvider;
+        for (auto const& device : manager.enumerateInstances(context, {nameSpace, className}).getAll<Instance>()) {
+            auto const* published = manager.registry().findPublishedClass(nameSpace, device.path.className.text);
+            if (!published)
                 continue;
-            ++numbers[entry->provider];
-            auto const status = statusOf(device, "OperationalStatus");
+            ++countsByProvider[published->provider];
+            auto const status = getStatus(device, "OperationalStatus");
             if (ZMV::getWorseStatus(ZMV::operationalStatus::ok, status) == ZMV::operationalStatus::ok)
                 continue;
-            all[entry->provider].broken +=
-                lineOf("        " + std::string(one), ZMV::opstatusToString(status), nameOf(manager, context, device));
+            summaries[published->provider].brokenLines +=
+                formatLine("        " + std::string(singular), ZMV::opstatusToString(status),
+                           makeDisplayName(manager, context, device));
         }
-        for (auto const& [provider, number] : numbers) {
-            auto& text = all[provider].numbers;
-            text += (text.empty() ? "" : ", ") + std::string(several) + ": " + std::to_string(number);
+        for (auto const& [provider, count] : countsByProvider) {
+            auto& text = summaries[provider].counts;
+            text += (text.empty() ? "" : ", ") + std::string(plural) + ": " + std::to_string(count);
         }
     }
-    return all;
+    return summaries;
 }
 
 } // namespace
 
-std::string overviewOf(ObjectManager& manager, Context const& context)
+std::string makeOverview(ObjectManager& manager, Context const& context)
 {
-    if (!manager.registry().knows("ZMV_ComputerSystem"))
+    if (!manager.registry().hasClass("ZMV_ComputerSystem"))
         return {};
     std::string text;
-    for (auto const& system : manager.enumerateInstances(context, {nameSpace, "ZMV_ComputerSystem"}).all<Instance>()) {
-        auto const& facts = system.properties;
-        text += lineOf(facts.text("Name"), facts.text("Status"), facts.text("Model"));
+    for (auto const& system :
+         manager.enumerateInstances(context, {nameSpace, "ZMV_ComputerSystem"}).getAll<Instance>()) {
+        auto const& properties = system.properties;
+        text += formatLine(properties.getText("Name"), properties.getText("Status"), properties.getText("Model"));
     }
     auto const collections = manager.enumerateInstances(context, {nameSpace, "CIM_SystemSpecificCollection"});
-    auto all = findDevices(manager, context);
-    for (auto const& collection : collections.all<Instance>()) {
-        if (!collection.properties.find("GroupOperationalStatus")) // a redundancy set
+    auto summaries = summarizeDevices(manager, context);
+    for (auto const& collection : collections.getAll<Instance>()) {
+        if (!collection.properties.find("GroupOperationalStatus")) // for example, a redundancy set
             continue;
-        auto const& devices = all[manager.registry().publisher(nameSpace, collection.path.className.text)->provider];
-        text += lineOf("    " + collection.properties.text("Caption"),
-                       ZMV::opstatusToString(statusOf(collection, "GroupOperationalStatus")), devices.numbers) +
-                devices.broken;
+        auto const& summary =
+            summaries[manager.registry().findPublishedClass(nameSpace, collection.path.className.text)->provider];
+        text += formatLine("    " + collection.properties.getText("Caption"),
+                           ZMV::opstatusToString(getStatus(collection, "GroupOperationalStatus")), summary.counts) +
+                summary.brokenLines;
     }
     for (auto const& failure : collections.failures)
         machine::Machine::current().reportError(failure.what());

@@ -4,8 +4,8 @@
 
 namespace cimom {
 
-// The server and below it each area: its collection, the collection's status, how many devices there are and which of
-// them are broken.
-std::string overviewOf(ObjectManager& manager, Context const& context);
+// Returns the status screen. The first line describes the server. Then there is a line for each hardware area with its
+// status and the numbers of its devices, followed by a line for each device that is not OK.
+std::string makeOverview(ObjectManager& manager, Context const& context);
 
 } // namespace cimom

@@ -13,13 +13,14 @@ using Json = nlohmann::ordered_json;
 
 namespace {
 
-// "%", white space, control characters and the given others as %XX.
-std::string escaped(std::string const& text, std::string_view others = {})
+// Replaces "%", white space, control characters and the additional characters by "%" and their hexadecimal code.
+std::string escape(std::string const& text, std::string_view additionalCharacters = {})
 {
     std::string result;
     for (auto const character : text) {
         auto const code = static_cast<unsigned char>(character);
-        if (code > ' ' && code != 0x7F && character != '%' && others.find(character) == others.npos) {
+        if (code > ' ' && code != 0x7F && character != '%' &&
+            additionalCharacters.find(character) == additionalCharacters.npos) {
             result += character;
         } else {
             char hex[4];
@@ -30,7 +31,7 @@ std::string escaped(std::string const& text, std::string_view others = {})
     return result;
 }
 
-std::string unescaped(std::string const& text)
+std::string unescape(std::string const& text)
 {
     std::string result;
     for (size_t i = 0; i < text.size(); ++i) {
@@ -46,7 +47,7 @@ std::string unescaped(std::string const& text)
     return result;
 }
 
-std::string quoted(std::string const& text)
+std::string quote(std::string const& text)
 {
     std::string result = "\"";
     for (auto const character : text) {
@@ -62,8 +63,8 @@ std::string quoted(std::string const& text)
     return result + '"';
 }
 
-// What was quoted, whether its own quotes still stand around it or not.
-std::string unquoted(std::string const& text)
+// Removes the escape characters that quote() has added, and the quotes around the text unless they are missing.
+std::string unquote(std::string const& text)
 {
     std::string result;
     for (size_t i = text.starts_with('"'); i < text.size(); ++i) {
@@ -77,7 +78,7 @@ std::string unquoted(std::string const& text)
 }
 
 template <auto member, CMPIType code>
-Value readNumber(Json const& json)
+Value parseNumber(Json const& json)
 {
     CMPIValue value = {};
     using Number = std::remove_reference_t<decltype(value.*member)>;
@@ -93,13 +94,13 @@ Value readNumber(Json const& json)
 }
 
 template <auto member>
-std::string writeNumber(Value const& value)
+std::string formatNumber(Value const& value)
 {
     char text[32];
     return {text, std::to_chars(std::begin(text), std::end(text), value.data().value.*member).ptr};
 }
 
-Value readBoolean(Json const& json)
+Value parseBoolean(Json const& json)
 {
     CMPIValue value = {};
     value.boolean = json.get<bool>();
@@ -109,103 +110,106 @@ Value readBoolean(Json const& json)
 struct Type {
     std::string_view name;
     CMPIType code;
-    Value (*read)(Json const&); // throws what it likes
-    std::string (*write)(Value const&);
+    Value (*parse)(Json const&); // throws an exception of any type if the JSON value doesn't fit
+    std::string (*format)(Value const&);
 };
 
 template <auto member, CMPIType code>
-constexpr Type number(std::string_view name)
+constexpr Type makeNumberType(std::string_view name)
 {
-    return {name, code, readNumber<member, code>, writeNumber<member>};
+    return {name, code, parseNumber<member, code>, formatNumber<member>};
 }
 
 constexpr Type types[] = {
-    {"boolean", CMPI_boolean, readBoolean,
+    {"boolean", CMPI_boolean, parseBoolean,
      [](auto& value) -> std::string { return value.data().value.boolean ? "true" : "false"; }},
-    number<&CMPIValue::char16, CMPI_char16>("char16"),
-    number<&CMPIValue::uint8, CMPI_uint8>("uint8"),
-    number<&CMPIValue::uint16, CMPI_uint16>("uint16"),
-    number<&CMPIValue::uint32, CMPI_uint32>("uint32"),
-    number<&CMPIValue::uint64, CMPI_uint64>("uint64"),
-    number<&CMPIValue::sint8, CMPI_sint8>("sint8"),
-    number<&CMPIValue::sint16, CMPI_sint16>("sint16"),
-    number<&CMPIValue::sint32, CMPI_sint32>("sint32"),
-    number<&CMPIValue::sint64, CMPI_sint64>("sint64"),
-    number<&CMPIValue::real32, CMPI_real32>("real32"),
-    number<&CMPIValue::real64, CMPI_real64>("real64"),
+    makeNumberType<&CMPIValue::char16, CMPI_char16>("char16"),
+    makeNumberType<&CMPIValue::uint8, CMPI_uint8>("uint8"),
+    makeNumberType<&CMPIValue::uint16, CMPI_uint16>("uint16"),
+    makeNumberType<&CMPIValue::uint32, CMPI_uint32>("uint32"),
+    makeNumberType<&CMPIValue::uint64, CMPI_uint64>("uint64"),
+    makeNumberType<&CMPIValue::sint8, CMPI_sint8>("sint8"),
+    makeNumberType<&CMPIValue::sint16, CMPI_sint16>("sint16"),
+    makeNumberType<&CMPIValue::sint32, CMPI_sint32>("sint32"),
+    makeNumberType<&CMPIValue::sint64, CMPI_sint64>("sint64"),
+    makeNumberType<&CMPIValue::real32, CMPI_real32>("real32"),
+    makeNumberType<&CMPIValue::real64, CMPI_real64>("real64"),
     {"string", CMPI_string, [](auto& json) { return Value(json.template get<std::string>()); },
-     [](auto& value) { return quoted(value.template as<String>()->text); }},
+     [](auto& value) { return quote(value.template as<String>()->text); }},
     {"datetime", CMPI_dateTime, [](auto& json) { return Value(DateTime(json.template get<std::string>())); },
-     [](auto& value) { return quoted(value.template as<DateTime>()->text.text); }},
+     [](auto& value) { return quote(value.template as<DateTime>()->text.text); }},
     {"reference", CMPI_ref, [](auto& json) { return Value(toPath(json.template get<std::string>())); },
-     [](auto& value) { return quoted(toText(*value.template as<ObjectPath>())); }},
+     [](auto& value) { return quote(toText(*value.template as<ObjectPath>())); }},
     {"instance", CMPI_instance, [](auto&) -> Value { throw std::invalid_argument("instance"); },
-     [](auto& value) { return quoted(toMof(*value.template as<Instance>())); }},
+     [](auto& value) { return quote(toMof(*value.template as<Instance>())); }},
 };
 
-// Reads a path from left to right.
-class PathReader {
+// Parses an object path from left to right. The functions remove from _rest what they have parsed.
+class PathParser {
 public:
-    explicit PathReader(std::string const& text) : _text(text), _rest(text) {}
+    explicit PathParser(std::string const& text) : _text(text), _rest(text) {}
 
-    ObjectPath read()
+    ObjectPath parse()
     {
         ObjectPath path;
-        if (skip("//"))
-            path.host.text = unescaped(before('/'));
+        if (skipIfPresent("//"))
+            path.host.text = unescape(readUntil('/'));
         if (_rest.substr(0, _rest.find('=')).find(':') != _rest.npos)
-            path.nameSpace.text = unescaped(before(':'));
-        path.className.text = name("class");
+            path.nameSpace.text = unescape(readUntil(':'));
+        path.className.text = readName("class");
         for (auto const* separator = "."; !_rest.empty(); separator = ",") {
-            expect(separator);
-            auto const key = name("key");
-            expect("=");
-            path.keys.set(key, skip("\"") ? text() : number(key));
+            skipRequired(separator);
+            auto const key = readName("key");
+            skipRequired("=");
+            path.keys.set(key, skipIfPresent("\"") ? readQuotedValue() : readUnquotedValue(key));
         }
         return path;
     }
 
 private:
-    [[noreturn]] void refuse(std::string const& reason) const
+    [[noreturn]] void fail(std::string const& reason) const
     {
         throw std::invalid_argument("malformed path " + _text + ": " + reason);
     }
 
-    bool skip(std::string_view part)
+    bool skipIfPresent(std::string_view part)
     {
         bool const found = _rest.starts_with(part);
         _rest.remove_prefix(found ? part.size() : 0);
         return found;
     }
 
-    void expect(std::string const& part)
+    void skipRequired(std::string const& part)
     {
-        if (!skip(part))
-            refuse("'" + part + "' expected " + (_rest.empty() ? "at the end" : "before " + std::string(_rest)));
+        if (!skipIfPresent(part))
+            fail("'" + part + "' expected " + (_rest.empty() ? "at the end" : "before " + std::string(_rest)));
     }
 
-    std::string before(char end)
+    // Returns the text before the character, and removes both.
+    std::string readUntil(char end)
     {
         auto const size = std::min(_rest.find(end), _rest.size());
         std::string part(_rest.substr(0, size));
         _rest.remove_prefix(size);
-        expect({end});
+        skipRequired({end});
         return part;
     }
 
-    std::string name(std::string const& kind)
+    // "kind" says in the error message whose name is missing.
+    std::string readName(std::string const& kind)
     {
         auto const* const end =
             std::ranges::find_if_not(_rest, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
         std::string result(_rest.begin(), end);
         if (result.empty())
-            refuse("name of a " + kind + " expected");
+            fail("name of a " + kind + " expected");
         _rest.remove_prefix(result.size());
         return result;
     }
 
-    // What stands in quotes; the path of another object is a reference to it.
-    Value text()
+    // Reads the rest of a quoted value, after its opening quote. Returns a reference if the text is the path of an
+    // instance with its namespace, otherwise a string.
+    Value readQuotedValue()
     {
         std::string result;
         for (; !_rest.empty() && _rest[0] != '"'; _rest.remove_prefix(1)) {
@@ -213,18 +217,19 @@ private:
                 _rest.remove_prefix(1);
             result += _rest[0];
         }
-        expect("\"");
-        result = unescaped(result);
+        skipRequired("\"");
+        result = unescape(result);
         try {
             auto const reference = toPath(result);
             if (!reference.nameSpace.text.empty() && reference.keys.size() > 0)
                 return reference;
-        } catch (std::invalid_argument const&) { // an ordinary text
+        } catch (std::invalid_argument const&) { // The text is no path.
         }
         return result;
     }
 
-    Value number(std::string const& key)
+    // Reads a Boolean or an integer. The key is only used in the error message.
+    Value readUnquotedValue(std::string const& key)
     {
         auto const size = std::min(_rest.find(','), _rest.size());
         auto const value = Json::parse(_rest.substr(0, size), nullptr, false);
@@ -233,7 +238,7 @@ private:
             return toValue("boolean", value);
         if (value.is_number_integer())
             return toValue(value.is_number_unsigned() ? "uint64" : "sint64", value);
-        refuse("the value of " + key + " is not quoted (on a command line, put the path in single quotes)");
+        fail("the value of " + key + " is not quoted (on a command line, put the path in single quotes)");
     }
 
     std::string const& _text;
@@ -244,16 +249,16 @@ private:
 
 std::string toText(ObjectPath const& path)
 {
-    auto text = path.host.text.empty() ? "" : "//" + escaped(path.host.text, "/") + "/";
+    auto text = path.host.text.empty() ? "" : "//" + escape(path.host.text, "/") + "/";
     if (!path.nameSpace.text.empty())
-        text += escaped(path.nameSpace.text, ":") + ":";
-    text += escaped(path.className.text, ".");
+        text += escape(path.nameSpace.text, ":") + ":";
+    text += escape(path.className.text, ".");
     for (auto separator = '.'; auto const& [name, value] : path.keys) {
-        text += separator + escaped(name.text, "=") + '=';
+        text += separator + escape(name.text, "=") + '=';
         if (auto const* string = value.as<String>())
-            text += quoted(escaped(string->text));
+            text += quote(escape(string->text));
         else if (auto const* reference = value.as<ObjectPath>())
-            text += quoted(escaped(toText(*reference)));
+            text += quote(escape(toText(*reference)));
         else
             text += toMof(value);
         separator = ',';
@@ -264,13 +269,13 @@ std::string toText(ObjectPath const& path)
 ObjectPath toPath(std::string const& text)
 {
     auto const quote = text.find('"');
-    bool const isProperty = quote != text.npos && (quote == 0 || text[quote - 1] == '\\');
-    return PathReader(isProperty ? unquoted(text) : text).read();
+    bool const isPropertyValue = quote != text.npos && (quote == 0 || text[quote - 1] == '\\');
+    return PathParser(isPropertyValue ? unquote(text) : text).parse();
 }
 
 std::string toText(CimError const& error)
 {
-    auto const* const name = cmpiNameOf(error.code());
+    auto const* const name = getReturnCodeName(error.code());
     auto const text = "error " + std::to_string(error.code()) + " " + (name ? name : "ERROR");
     return *error.what() ? text + ": " + error.what() : text;
 }
@@ -286,7 +291,7 @@ std::string toMof(Value const& value)
         return "{" + text + "}";
     }
     auto const* type = std::ranges::find(types, value.data().type, &Type::code);
-    return type == std::end(types) ? "NULL" : type->write(value);
+    return type == std::end(types) ? "NULL" : type->format(value);
 }
 
 std::string toMof(Instance const& instance)
@@ -308,13 +313,13 @@ Value toValue(std::string const& type, Json const& json)
         if (json.is_null())
             return {isArray ? CMPIType(found->code | CMPI_ARRAY) : found->code, nullptr};
         if (!isArray)
-            return found->read(json);
+            return found->parse(json);
         Array array(found->code, json.size());
         for (size_t i = 0; i < json.size(); ++i)
             array.values[i] = toValue(name, json.at(i));
         return array;
     } catch (std::exception const&) {
-        throw std::invalid_argument(json.dump() + " is no " + type);
+        throw std::invalid_argument(json.dump() + " is not a valid " + type);
     }
 }
 

@@ -1,5 +1,6 @@
-// The C interface between an object manager and its provider plug-ins: the data types, return codes and function
-// tables of the published CMPI standard, in the standard's order. A slot that this host does not serve is null.
+// The Common Manageability Programming Interface (CMPI), the C interface between an object manager and its providers.
+// The data types, return codes and function tables are those of the CMPI standard, in the same order. A function
+// pointer is null if the object manager doesn't support the function.
 #pragma once
 
 #include <stdint.h>
@@ -49,7 +50,7 @@ enum {
     CMPI_chars = 0x1700,
     CMPI_dateTime = 0x1800,
     CMPI_ptr = 0x1900,
-    CMPI_ARRAY = 0x2000 // added to the type of the elements
+    CMPI_ARRAY = 0x2000 // combined with the type of the elements
 };
 
 typedef uint16_t CMPIValueState;
@@ -136,8 +137,9 @@ typedef struct _CMPIData {
     CMPIValue value;
 } CMPIData;
 
-// Objects. What a "new...", a "clone" or a request to the broker returns belongs to the caller, who releases it. What
-// a getter returns belongs to the object asked and lives until that object is changed or released.
+// Objects. Those that are returned by functions named "new...", by "clone" and by the functions of CMPIBrokerFT are
+// owned by the caller, who must release them. Those that are returned by getters are owned by the object that was read,
+// and are valid until it is changed or released. Exceptions are marked below.
 
 typedef struct _CMPIStringFT {
     CMPIVersion ftVersion;
@@ -197,7 +199,7 @@ typedef struct _CMPIObjectPathFT {
     CMPIData (*getPropertyQualifier)(const CMPIObjectPath*, const char*, const char*, CMPIStatus*);
     CMPIData (*getMethodQualifier)(const CMPIObjectPath*, const char*, const char*, CMPIStatus*);
     CMPIData (*getParameterQualifier)(const CMPIObjectPath*, const char*, const char*, const char*, CMPIStatus*);
-    CMPIString* (*toString)(const CMPIObjectPath*, CMPIStatus*); // new text, the caller's
+    CMPIString* (*toString)(const CMPIObjectPath*, CMPIStatus*); // The caller must release the result.
 } CMPIObjectPathFT;
 struct _CMPIObjectPath {
     void* hdl;
@@ -212,7 +214,7 @@ typedef struct _CMPIInstanceFT {
     CMPIData (*getPropertyAt)(const CMPIInstance*, CMPICount index, CMPIString** name, CMPIStatus*);
     CMPICount (*getPropertyCount)(const CMPIInstance*, CMPIStatus*);
     CMPIStatus (*setProperty)(CMPIInstance*, const char* name, const CMPIValue*, CMPIType);
-    CMPIObjectPath* (*getObjectPath)(const CMPIInstance*, CMPIStatus*); // new path, the caller's
+    CMPIObjectPath* (*getObjectPath)(const CMPIInstance*, CMPIStatus*); // The caller must release the result.
     CMPIStatus (*setPropertyFilter)(CMPIInstance*, const char** properties, const char** keys);
     CMPIStatus (*setPropertyWithOrigin)(CMPIInstance*, const char*, const CMPIValue*, CMPIType, const char*);
 } CMPIInstanceFT;
@@ -288,7 +290,7 @@ struct _CMPISelectExp {
     const CMPISelectExpFT* ft;
 };
 
-// The broker: what a plug-in may ask of the object manager.
+// The broker, through which providers send requests to the object manager and create objects.
 
 typedef struct _CMPIBrokerFT {
     CMPIFlags brokerCapabilities;
@@ -355,7 +357,7 @@ struct _CMPIBroker {
     const void* xft;
 };
 
-// The interfaces that a plug-in offers.
+// The four interfaces of a provider, through which the object manager calls it.
 
 typedef struct _CMPIInstanceMI CMPIInstanceMI;
 typedef struct _CMPIAssociationMI CMPIAssociationMI;

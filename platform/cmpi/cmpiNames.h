@@ -2,8 +2,8 @@
 
 #include "cmpi.h"
 
-// The name of a return code without its prefix: "ERR_NOT_FOUND"; null for a number that is none.
-inline char const* cmpiNameOf(CMPIrc rc)
+// Returns the name of a return code without its prefix, for example "ERR_NOT_FOUND". Returns null for an unknown code.
+inline char const* getReturnCodeName(CMPIrc rc)
 {
     switch (rc) {
 #define CMPI_NAME(code)                                                                                                \

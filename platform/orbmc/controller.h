@@ -1,18 +1,20 @@
-// What all operations of the simulated controller share.
+// Functions that the parts of the simulated BMC share.
 #pragma once
 
 #include "orbmc.h"
 
 #include <SimulatedOperation.h>
 
-// machine::simulateOperation by a controller that answers one request at a time, and none while it is out of reach.
-int ask(char const* operation, std::string const& what, std::function<int()> const& work);
+// Simulates a request to the BMC: calls "work" and returns its result. The BMC processes one request at a time. If the
+// field "reachable" in the server's description is false, returns BMC_ERROR. If the section "failures" contains an
+// error code for this operation and target, returns this code. The target is, for example, the name of a sensor.
+int performRequest(char const* operation, std::string const& target, std::function<int()> const& work);
 
-// Keeps something in the controller's memory.
-void keep(std::string const& section, std::string const& name, machine::Json const& value);
+// Changes a field that belongs to the memory of the BMC, for example in the section "variables" or "log".
+void storeField(std::string const& section, std::string const& name, machine::Json const& value);
 
-// The fact "location" by its bytes ("85-FF-03"); bytes left out at the end are not set.
-physloc_t locationOf(machine::Json const& facts);
+// Converts the field "location" of a part, such as "85-FF-03". Missing bytes at the end are set to 0xFF.
+physloc_t readLocation(machine::Json const& part);
 
-// The sensor data records of a description, in its order.
-void describeSensors(machine::Json const& sensors, BMC_t& bmc);
+// Adds a record for each described sensor to bmc.sensors, in the order of the description.
+void addSensorRecords(machine::Json const& sensors, BMC_t& bmc);

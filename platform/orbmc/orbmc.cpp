@@ -17,21 +17,21 @@ constexpr int partitionTable = 1;
 constexpr uint8_t entityAssociation = 8;
 constexpr uint8_t fruLocator = 0x11;
 
-std::string textOf(Json const& facts, char const* name)
+std::string getText(Json const& description, char const* name)
 {
-    return facts.value(name, "");
+    return description.value(name, "");
 }
 
-SDR_other_t describeAssociation(Json const& facts)
+SDR_other_t makeAssociationRecord(Json const& description)
 {
     SDR_other_t record = {};
     record.recordType = entityAssociation;
-    record.containerId = facts.at("container").at(0);
-    record.containerInstance = facts.at("container").at(1);
-    record.flags = facts.value("ranges", false) ? 0x80 : 0;
-    auto const& contained = facts.at("contained");
+    record.containerId = description.at("container").at(0);
+    record.containerInstance = description.at("container").at(1);
+    record.flags = description.value("ranges", false) ? 0x80 : 0;
+    auto const& contained = description.at("contained");
     if (contained.size() > std::size(record.containedId))
-        throw machine::MachineError("an association names at most four entities, or two ranges");
+        throw machine::MachineError("an association contains at most four parts, or two ranges of parts");
     for (size_t i = 0; i < contained.size(); ++i) {
         record.containedId[i] = contained[i].at(0);
         record.containedInstance[i] = contained[i].at(1);
@@ -39,60 +39,61 @@ SDR_other_t describeAssociation(Json const& facts)
     return record;
 }
 
-SDR_other_t describeFru(std::string const& name, Json const& facts, int id)
+SDR_other_t makeFruRecord(std::string const& name, Json const& description, int id)
 {
     SDR_other_t record = {};
     record.recordType = fruLocator;
-    record.entityId = static_cast<uint8_t>(getNumber(facts, "entity"));
-    record.entityInstance = static_cast<uint8_t>(getNumber(facts, "instance", 1));
+    record.entityId = static_cast<uint8_t>(getNumber(description, "entity"));
+    record.entityInstance = static_cast<uint8_t>(getNumber(description, "instance", 1));
     record.fruId = id;
     record.name = name;
-    record.location = locationOf(facts);
+    record.location = readLocation(description);
     return record;
 }
 
-BMC_nic_t describeNic(Json const& facts)
+BMC_nic_t makeNic(Json const& description)
 {
     BMC_nic_t nic = {};
-    nic.address = facts.value("address", "0.0.0.0");
+    nic.address = description.value("address", "0.0.0.0");
     machine::writeBytes(nic.ipAddress, 0, machine::toIpAddress(nic.address));
-    machine::writeBytes(nic.subnetMask, 0, machine::toIpAddress(facts.value("mask", "0.0.0.0")));
-    machine::writeBytes(nic.gateway, 0, machine::toIpAddress(facts.value("gateway", "0.0.0.0")));
-    machine::writeBytes(nic.macAddress, 0, machine::toBytes(facts.value("mac", "")));
-    nic.state = facts.value("enabled", true) ? 2 : 0;
-    nic.hostName = textOf(facts, "hostName");
-    nic.url = textOf(facts, "url");
+    machine::writeBytes(nic.subnetMask, 0, machine::toIpAddress(description.value("mask", "0.0.0.0")));
+    machine::writeBytes(nic.gateway, 0, machine::toIpAddress(description.value("gateway", "0.0.0.0")));
+    machine::writeBytes(nic.macAddress, 0, machine::toBytes(description.value("mac", "")));
+    nic.state = description.value("enabled", true) ? 2 : 0;
+    nic.hostName = getText(description, "hostName");
+    nic.url = getText(description, "url");
     return nic;
 }
 
-BMC_t describeController(Json const& facts, bool withLists)
+BMC_t makeHandle(Json const& description, bool withLists)
 {
     BMC_t bmc = {};
-    bmc.manufacturerId = static_cast<uint32_t>(getNumber(facts, "manufacturer", ZMV::settings::ipmiManufacturer));
-    bmc.productId = static_cast<uint16_t>(getNumber(facts, "product"));
-    bmc.deviceId = static_cast<uint8_t>(getNumber(facts, "device"));
-    bmc.isBlade = facts.value("isBlade", false);
-    bmc.partition = static_cast<uint8_t>(getNumber(facts, "partition"));
+    bmc.manufacturerId = static_cast<uint32_t>(getNumber(description, "manufacturer", ZMV::settings::ipmiManufacturer));
+    bmc.productId = static_cast<uint16_t>(getNumber(description, "product"));
+    bmc.deviceId = static_cast<uint8_t>(getNumber(description, "device"));
+    bmc.isBlade = description.value("isBlade", false);
+    bmc.partition = static_cast<uint8_t>(getNumber(description, "partition"));
     bmc.partitionTable = partitionTable;
     if (!withLists)
         return bmc;
-    describeSensors(facts.value("sensors", Json::object()), bmc);
-    for (auto const& association : facts.value("associations", Json::array()))
-        bmc.others.push_back(describeAssociation(association));
-    auto const frus = facts.value("frus", Json::object());
+    addSensorRecords(description.value("sensors", Json::object()), bmc);
+    for (auto const& association : description.value("associations", Json::array()))
+        bmc.others.push_back(makeAssociationRecord(association));
+    auto const frus = description.value("frus", Json::object());
     for (auto const& [name, fru] : frus.items())
-        bmc.others.push_back(describeFru(name, fru, static_cast<int>(bmc.others.size())));
-    for (auto const& image : facts.value("firmware", Json::array())) {
+        bmc.others.push_back(makeFruRecord(name, fru, static_cast<int>(bmc.others.size())));
+    for (auto const& image : description.value("firmware", Json::array())) {
         bmc.firmware.push_back({image.at("name"), image.at("version"), static_cast<uint8_t>(getNumber(image, "flag1")),
                                 static_cast<uint8_t>(getNumber(image, "flag2"))});
     }
-    for (auto const& nic : facts.value("nics", Json::array()))
-        bmc.nics.push_back(describeNic(nic));
+    for (auto const& nic : description.value("nics", Json::array()))
+        bmc.nics.push_back(makeNic(nic));
     return bmc;
 }
 
-// The text is followed by what a controller's buffer holds after it, not by a zero.
-FRU_field_t inventoryField(std::string const& text)
+// Makes a field of an inventory record. As on a real server, the text isn't followed by a zero, but by other bytes of
+// the record.
+FRU_field_t makeInventoryField(std::string const& text)
 {
     constexpr uint8_t endOfFields = 0xC1;
     FRU_field_t field;
@@ -103,7 +104,9 @@ FRU_field_t inventoryField(std::string const& text)
     return field;
 }
 
-// The state of a light: D8 01 <number> 01 00 00 00. The fact is the state, or the whole response as bytes.
+// Returns the response to the request D8 01 <number> 01 00 00 00, which reads the state of a light. Instead of the
+// state, the server's description can contain the bytes of the complete response. Returns an empty text if the light is
+// missing.
 std::string readLight(uint8_t number)
 {
     auto const light = Machine::current().getField("/bmc/leds/" + std::to_string(number));
@@ -112,8 +115,9 @@ std::string readLight(uint8_t number)
     return {static_cast<char>(number), 0, light.get<char>()};
 }
 
-// Bytes of a memory module's own record: D8 07 01 <processor> <module> <offset> <count>.
-std::string readModule(std::span<uint8_t const> request)
+// Returns the response to the request D8 07 01 <processor> <module> <offset> <count>, which reads some of the bytes in
+// which a memory module describes itself (serial presence detect). Returns an empty text if they are missing.
+std::string readSpd(std::span<uint8_t const> request)
 {
     auto const module = "/memory/modules/" + std::to_string(request[3]) + '/' + std::to_string(request[4]);
     auto const spd = Machine::current().getField(module + "/spd");
@@ -124,28 +128,29 @@ std::string readModule(std::span<uint8_t const> request)
     return '\0' + bytes.substr(request[5], request[6]);
 }
 
-std::string respond(std::span<uint8_t const> request)
+// Returns the response to a raw request. An empty text means that the BMC rejects the request.
+std::string makeResponse(std::span<uint8_t const> request)
 {
     if (request.size() != 7 || request[0] != 0xD8)
         return "";
     switch (request[1]) {
     case 0x01: return readLight(request[2]);
-    case 0x07: return readModule(request);
+    case 0x07: return readSpd(request);
     default: return "";
     }
 }
 
 } // namespace
 
-int ask(char const* operation, std::string const& what, std::function<int()> const& work)
+int performRequest(char const* operation, std::string const& target, std::function<int()> const& work)
 {
-    static std::mutex oneRequestAtATime;
-    std::lock_guard const lock(oneRequestAtATime);
+    static std::mutex mutex;
+    std::lock_guard const lock(mutex);
     return machine::simulateOperation(
-        operation, what, [&] { return Machine::current().getField("/bmc/reachable", true) ? work() : BMC_ERROR; });
+        operation, target, [&] { return Machine::current().getField("/bmc/reachable", true) ? work() : BMC_ERROR; });
 }
 
-void keep(std::string const& section, std::string const& name, Json const& value)
+void storeField(std::string const& section, std::string const& name, Json const& value)
 {
     auto& machine = Machine::current();
     if (machine.getField("/bmc/" + section).is_null())
@@ -153,19 +158,19 @@ void keep(std::string const& section, std::string const& name, Json const& value
     machine.setField(machine::appendToPointer("/bmc/" + section, name), value);
 }
 
-physloc_t locationOf(Json const& facts)
+physloc_t readLocation(Json const& part)
 {
     auto location = BMC_physloc_NULL;
-    if (facts.contains("location"))
-        machine::writeBytes(location.bytes, 0, machine::toLocation(facts.at("location")));
+    if (part.contains("location"))
+        machine::writeBytes(location.bytes, 0, machine::toLocation(part.at("location")));
     return location;
 }
 
 void BMC_physloc_to_str(physloc_t const* location, char* text)
 {
-    auto const& at = location->bytes;
-    std::snprintf(text, 24, "%02X-%02X-%02X-%02X-%02X-%02X-%02X-%02X", at[0], at[1], at[2], at[3], at[4], at[5], at[6],
-                  at[7]);
+    auto const& bytes = location->bytes;
+    std::snprintf(text, 24, "%02X-%02X-%02X-%02X-%02X-%02X-%02X-%02X", bytes[0], bytes[1], bytes[2], bytes[3], bytes[4],
+                  bytes[5], bytes[6], bytes[7]);
 }
 
 int BMC_str_to_physloc(char const* text, physloc_t* location)
@@ -185,11 +190,11 @@ int BMC_str_to_physloc(char const* text, physloc_t* location)
 
 int BMC_open(BMC_t* bmc, int, int flags)
 {
-    return ask("BMC_open", std::to_string(flags), [&]() -> int {
-        auto const facts = Machine::current().getField("/bmc");
-        if (facts.is_null())
+    return performRequest("BMC_open", std::to_string(flags), [&]() -> int {
+        auto const description = Machine::current().getField("/bmc");
+        if (description.is_null())
             return BMC_ERROR;
-        *bmc = describeController(facts, flags & 2);
+        *bmc = makeHandle(description, flags & 2);
         return 0;
     });
 }
@@ -224,18 +229,18 @@ int BMC_FRU_read(BMC_t* bmc, int fruId, int, FRU_t* fru)
     if (fruId < 0 || static_cast<size_t>(fruId) >= bmc->others.size())
         return BMC_ERROR;
     auto const& name = bmc->others[fruId].name;
-    return ask("BMC_FRU_read", name, [&]() -> int {
-        auto const facts = Machine::current().getField(machine::appendToPointer("/bmc/frus", name));
-        if (facts.is_null())
+    return performRequest("BMC_FRU_read", name, [&]() -> int {
+        auto const description = Machine::current().getField(machine::appendToPointer("/bmc/frus", name));
+        if (description.is_null())
             return BMC_ERROR;
-        fru->productName = inventoryField(textOf(facts, "product"));
-        fru->partNumber = inventoryField(textOf(facts, "part"));
-        fru->serialNumber = inventoryField(textOf(facts, "serial"));
-        fru->memoryKind = static_cast<uint8_t>(getNumber(facts, "memoryKind"));
-        fru->memorySize = static_cast<uint64_t>(getNumber(facts, "megabytes")) << 20;
+        fru->productName = makeInventoryField(getText(description, "product"));
+        fru->partNumber = makeInventoryField(getText(description, "part"));
+        fru->serialNumber = makeInventoryField(getText(description, "serial"));
+        fru->memoryKind = static_cast<uint8_t>(getNumber(description, "memoryKind"));
+        fru->memorySize = static_cast<uint64_t>(getNumber(description, "megabytes")) << 20;
         std::ranges::fill(fru->spd, 0);
-        machine::writeBytes(fru->spd, 0, machine::toBytes(facts.value("spd", "")));
-        return facts.value("damaged", false) ? BMC_FRU_PARSEABLE : 0;
+        machine::writeBytes(fru->spd, 0, machine::toBytes(description.value("spd", "")));
+        return description.value("damaged", false) ? BMC_FRU_PARSEABLE : 0;
     });
 }
 
@@ -243,7 +248,7 @@ void BMC_FRU_free(FRU_t*) {}
 
 int BMC_EV_get(BMC_t*, char const* name, void* buffer, unsigned short* size)
 {
-    return ask("BMC_EV_get", name, [&]() -> int {
+    return performRequest("BMC_EV_get", name, [&]() -> int {
         auto const variable = Machine::current().getField(machine::appendToPointer("/bmc/variables", name));
         if (variable.is_null())
             return BMC_NO_SUCH_VARIABLE;
@@ -256,8 +261,8 @@ int BMC_EV_get(BMC_t*, char const* name, void* buffer, unsigned short* size)
 
 int BMC_EV_set(BMC_t*, char const* name, void const* buffer, unsigned short size)
 {
-    return ask("BMC_EV_set", name, [&] {
-        keep("variables", name, machine::toHexText({static_cast<uint8_t const*>(buffer), size}));
+    return performRequest("BMC_EV_set", name, [&] {
+        storeField("variables", name, machine::toHexText({static_cast<uint8_t const*>(buffer), size}));
         return 0;
     });
 }
@@ -265,22 +270,23 @@ int BMC_EV_set(BMC_t*, char const* name, void const* buffer, unsigned short size
 int BMC_CmdRsp(BMC_t*, uint8_t const* request, int length, uint8_t* response, int capacity)
 {
     std::span const bytes(request, length);
-    return ask("BMC_CmdRsp", machine::toHexText(bytes), [&] {
-        auto const answer = respond(bytes);
-        machine::writeBytes({response, static_cast<size_t>(capacity)}, 0, answer);
-        return answer.empty() ? BMC_ERROR : 0;
+    return performRequest("BMC_CmdRsp", machine::toHexText(bytes), [&] {
+        auto const responseBytes = makeResponse(bytes);
+        machine::writeBytes({response, static_cast<size_t>(capacity)}, 0, responseBytes);
+        return responseBytes.empty() ? BMC_ERROR : 0;
     });
 }
 
 int BMC_property_get(BMC_t*, int property, int, int, int size, void* buffer)
 {
-    return ask("BMC_property_get", std::to_string(property), [&]() -> int {
+    return performRequest("BMC_property_get", std::to_string(property), [&]() -> int {
         auto const cells = Machine::current().getField("/bmc/cells");
         if (property != partitionTable || cells.is_null())
             return BMC_ERROR;
-        std::string table(16, 0x3F); // a place without a cell is in no partition
-        for (auto const& [cell, facts] : cells.items())
-            table.at(std::stoul(cell)) = static_cast<char>(getNumber(facts, "partition"));
+        constexpr char noPartition = 0x3F;
+        std::string table(16, noPartition); // one byte for each cell number
+        for (auto const& [cell, description] : cells.items())
+            table.at(std::stoul(cell)) = static_cast<char>(getNumber(description, "partition"));
         machine::writeBytes({static_cast<uint8_t*>(buffer), static_cast<size_t>(size)}, 0, table);
         return 0;
     });
@@ -288,15 +294,15 @@ int BMC_property_get(BMC_t*, int property, int, int, int size, void* buffer)
 
 int BMC_CellInfo_get(BMC_t*, int cell, BMC_cellinfo_t* info)
 {
-    return ask("BMC_CellInfo_get", std::to_string(cell), [&]() -> int {
-        auto const facts = Machine::current().getField("/bmc/cells/" + std::to_string(cell));
-        if (facts.is_null())
+    return performRequest("BMC_CellInfo_get", std::to_string(cell), [&]() -> int {
+        auto const description = Machine::current().getField("/bmc/cells/" + std::to_string(cell));
+        if (description.is_null())
             return BMC_ERROR;
         *info = {};
-        info->location = locationOf(facts);
-        for (auto const& dimm : facts.value("dimms", Json::array())) {
+        info->location = readLocation(description);
+        for (auto const& dimm : description.value("dimms", Json::array())) {
             if (info->count == std::size(info->dimms))
-                throw machine::MachineError("more memory modules than a cell has places");
+                throw machine::MachineError("a cell has at most 64 memory sockets");
             info->dimms[info->count++] = {
                 static_cast<uint8_t>(getNumber(dimm, "id")), static_cast<uint8_t>(getNumber(dimm, "sizeExponent")),
                 static_cast<uint8_t>(getNumber(dimm, "kind")), static_cast<uint8_t>(getNumber(dimm, "marker"))};

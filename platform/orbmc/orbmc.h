@@ -1,5 +1,6 @@
-// Access to the baseboard management controller (IPMI). Results are 0 for success, else an error code that BMC_strerror
-// turns into text. Several handles may be open at once; one handle serves one thread at a time.
+// Access to the baseboard management controller (BMC), which monitors the server's hardware by the IPMI standard.
+// Functions that return an int return 0 on success, otherwise an error code. BMC_strerror() returns its text.
+// Several handles may be open at the same time, but only one thread at a time may use a handle.
 #pragma once
 
 #include <cstdint>
@@ -7,31 +8,33 @@
 #include <vector>
 
 enum {
-    BMC_ERROR = -1, // no answer, or one that makes no sense
+    BMC_ERROR = -1, // The BMC has not responded, or its response is invalid.
     BMC_NO_SUCH_VARIABLE = -2,
-    BMC_NOT_READABLE = -11,   // the sensor has nothing to say: its device is absent or busy
-    BMC_FRU_PARSEABLE = 0x601 // read with an error, the record holds what could be parsed
+    BMC_NOT_READABLE = -11,   // The sensor has no value at present, because its device is missing or busy.
+    BMC_FRU_PARSEABLE = 0x601 // The inventory record contains errors. The fields that could be read are valid.
 };
 
-// Where a device sits. Byte 0: type (high four bits) and kind within the type; byte 2: number of the device itself;
-// bytes 3 to 7: board, cell or blade, chassis, bay, cabinet. 0xFF: not set.
+// The physical location of a device. A byte that is not set is 0xFF.
+//   0       the type of device in the upper four bits, and the kind of device within this type in the lower four bits
+//   2       the number of the device
+//   3 to 7  the numbers of its board, cell or blade, chassis, bay and cabinet
 struct physloc_t {
     uint8_t bytes[8];
     friend bool operator==(physloc_t const&, physloc_t const&) = default;
 };
 inline constexpr physloc_t BMC_physloc_NULL = {{0x00, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF}};
 
-// "85-FF-03-FF-FF-FF-FF-FF": 23 characters and the terminating zero. The reverse answers 0, or BMC_ERROR for other
-// text.
+// Formats a location like this: "85-FF-03-FF-FF-FF-FF-FF". The buffer must have room for 24 bytes.
 void BMC_physloc_to_str(physloc_t const* location, char* text);
+// Parses a text that BMC_physloc_to_str() has formatted. Returns BMC_ERROR if the text is invalid.
 int BMC_str_to_physloc(char const* text, physloc_t* location);
 
-// The maker's extension of a sensor data record, by its bytes; the bytes' meanings are the callers' business.
+// The data that the manufacturer has added to a sensor data record.
 struct SDR_OEM_t {
     uint8_t bytes[64];
 };
 
-// A sensor data record.
+// A sensor data record (SDR), which describes a sensor. BMC_sensor_read() reads the value of the sensor.
 struct SDR_entry_t {
     uint8_t recordType; // 1 full, 2 compact
     uint8_t sensorNumber;
@@ -39,29 +42,30 @@ struct SDR_entry_t {
     uint8_t entityInstance;
     uint8_t sensorType;
     uint8_t eventReadingType;
-    uint8_t units1; // bits 6-7 both set: no analog reading; bit 0: percentage
+    uint8_t units1; // bits 6 and 7 are both set: the sensor has only states, no value; bit 0: the value is a percentage
     uint8_t baseUnit;
     uint8_t modifierUnit;
     int16_t factorM;
     int16_t factorB;
-    uint8_t upperNonCritical; // thresholds as raw readings
+    uint8_t upperNonCritical; // BMC_sensor_convert_analog() converts the three thresholds to the unit of the sensor.
     uint8_t upperCritical;
     uint8_t upperNonRecoverable;
     std::string name;
     physloc_t location;
-    SDR_OEM_t const* oem; // null when the record has no extension; lives as long as the handle
+    SDR_OEM_t const* oem; // null if the manufacturer has added no data; valid until the handle is closed
 };
 
-// A record of another type (8 entity association, 0x11 FRU locator, ...).
+// A record that doesn't describe a sensor. The record type determines which members are used.
 struct SDR_other_t {
-    uint8_t recordType;
-    // entity association
+    uint8_t recordType; // for example, 8: entity association, 0x11: FRU locator
+    // An entity association assigns up to four parts to a group of redundant parts.
     uint8_t containerId;
     uint8_t containerInstance;
-    uint8_t flags; // bit 7: the contained entities are two ranges
+    // If bit 7 is set, the parts are given as one or two ranges, each by its first and last part.
+    uint8_t flags;
     uint8_t containedId[4];
     uint8_t containedInstance[4];
-    // FRU locator
+    // A FRU locator says which inventory record belongs to a part.
     uint8_t entityId;
     uint8_t entityInstance;
     int fruId;
@@ -77,7 +81,7 @@ struct BMC_firmware_t {
 };
 
 struct BMC_nic_t {
-    uint8_t ipAddress[4]; // network order, as all of these
+    uint8_t ipAddress[4]; // The bytes of all four addresses are in network order.
     uint8_t subnetMask[4];
     uint8_t gateway[4];
     uint8_t macAddress[6];
@@ -87,15 +91,15 @@ struct BMC_nic_t {
     std::string url;
 };
 
-// A handle, owned by the caller and filled by BMC_open.
+// A handle. It is owned by the caller. BMC_open() fills in its members.
 struct BMC_t {
     uint32_t manufacturerId;
     uint16_t productId;
     uint8_t deviceId;
     bool isBlade;
     uint8_t partition;
-    int partitionTable;               // the property that tells each cell's partition
-    std::vector<SDR_entry_t> sensors; // order and indexes hold while the handle is open
+    int partitionTable;               // the property from which BMC_property_get() reads the partition of each cell
+    std::vector<SDR_entry_t> sensors; // doesn't change while the handle is open
     std::vector<SDR_other_t> others;
     std::vector<BMC_firmware_t> firmware;
     std::vector<BMC_nic_t> nics;
@@ -103,27 +107,28 @@ struct BMC_t {
 };
 
 struct BMC_reading_t {
-    uint16_t maskedStates;
-    float value; // in the record's unit
+    uint16_t maskedStates; // one bit for each state; the meaning of the states depends on the kind of sensor
+    float value;           // in the unit of the sensor
     uint8_t raw[4];
 };
 
-// A field of an inventory record: bits 0 to 5 of its type/length byte count the characters that follow.
+// A text in an inventory record.
 struct FRU_field_t {
-    uint8_t typeLength;
-    char text[64]; // not necessarily closed by a zero
+    uint8_t typeLength; // bits 0 to 5: the length of the text
+    char text[64];      // may lack a terminating zero
 };
 
+// The inventory record of a field-replaceable unit (FRU), which is a part that can be replaced.
 struct FRU_t {
     FRU_field_t productName;
     FRU_field_t partNumber;
     FRU_field_t serialNumber;
     uint8_t memoryKind;
     uint64_t memorySize; // bytes
-    uint8_t spd[256];
+    uint8_t spd[256];    // the data in which a memory module describes itself (serial presence detect)
 };
 
-// An entry of the hardware event log, as the controller keeps it.
+// An entry of the hardware event log, in the binary format of the BMC.
 #pragma pack(push, 1)
 struct ZEL_entry_t {
     int32_t number;
@@ -140,8 +145,11 @@ struct ZEL_entry_t {
 #pragma pack(pop)
 static_assert(sizeof(ZEL_entry_t) == 344);
 
-// Flags: 97 event log and variables; 98 the same and the sensor data records; 2 network interfaces and firmware. After
-// a failure the record is not to be closed.
+// Opens a handle. The flags determine what it can be used for:
+//   97  the event log and variables
+//   98  the event log, variables, sensors and inventory records
+//   2   the lists of firmware images and network interfaces
+// Don't close the handle if this function fails.
 int BMC_open(BMC_t* bmc, int reserved, int flags);
 void BMC_close(BMC_t* bmc);
 char const* BMC_strerror(int code);
@@ -149,35 +157,40 @@ char const* BMC_strerror(int code);
 int BMC_sensor_read(BMC_t* bmc, SDR_entry_t const* sensor, BMC_reading_t* reading);
 float BMC_sensor_convert_analog(uint8_t raw, SDR_entry_t const* sensor);
 
-// The id of an entity's inventory record; reading an id that no record has fails. BMC_FRU_free follows every read, a
-// failed one too.
+// Returns the ID of a part's inventory record. If there is none, returns an ID that BMC_FRU_read() rejects.
 int BMC_FRU_match(BMC_t* bmc, uint8_t entityId, uint8_t entityInstance, int kind, int reserved);
+// Reads an inventory record. Call BMC_FRU_free() afterwards, even if this function has failed.
 int BMC_FRU_read(BMC_t* bmc, int fruId, int flags, FRU_t* fru);
 void BMC_FRU_free(FRU_t* fru);
 
-// Variables that the controller keeps over restarts. Size: in the capacity, out the length.
+// Reads a variable. Variables are stored in the BMC and survive a restart of the server. "size" must contain the size
+// of the buffer, and is set to the length of the data.
 int BMC_EV_get(BMC_t* bmc, char const* name, void* buffer, unsigned short* size);
 int BMC_EV_set(BMC_t* bmc, char const* name, void const* buffer, unsigned short size);
 
-// Reads the entry whose number stands in the record, or the next one there is; number -1 when none is left.
+// Reads the event log entry with the number entry->number. If it doesn't exist, reads the next one. If there are no
+// more entries, sets the number to -1.
 int BMC_ZEL_get_entry(BMC_t* bmc, ZEL_entry_t* entry, int reserved);
 int BMC_ZEL_modify_entry(BMC_t* bmc, ZEL_entry_t const* entry);
+// Adds an entry to the event log and sets "result" to its number.
 int BMC_ZEL_append_entry(BMC_t* bmc, ZEL_entry_t const* entry, int reserved, int32_t* result);
 int BMC_ZEL_clear_entire_log(BMC_t* bmc, int reserved);
 
-// A raw request and its response.
+// Sends a request as bytes and reads the bytes of the response.
 int BMC_CmdRsp(BMC_t* bmc, uint8_t const* request, int length, uint8_t* response, int capacity);
 
-// Cellular servers: the property's bytes, and the memory of one cell.
+// Describes the memory modules of one cell. Cellular servers consist of several cells, which are separate units with
+// processors and memory.
 struct BMC_cellinfo_t {
     physloc_t location;
-    uint8_t count;
+    uint8_t count; // the number of used entries in "dimms"
     struct {
         uint8_t id;
-        uint8_t sizeExponent; // 2^n MB
-        uint8_t kind;         // 3: no module
-        uint8_t marker;       // 0xFF: no socket
+        uint8_t sizeExponent; // The size is 2 to the power of this number, in MB.
+        uint8_t kind;         // 3: the socket is empty
+        uint8_t marker;       // 0xFF: there is no socket
     } dimms[64];
 };
+// Reads a property of the server as bytes, see BMC_t::partitionTable.
 int BMC_property_get(BMC_t* bmc, int property, int group, int reserved, int size, void* buffer);
 int BMC_CellInfo_get(BMC_t* bmc, int cell, BMC_cellinfo_t* info);

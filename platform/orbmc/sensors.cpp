@@ -11,6 +11,7 @@ using machine::Machine;
 
 namespace {
 
+// A unit of measurement, and the values by which a sensor data record identifies it.
 struct Unit {
     char const* name;
     uint8_t units1;
@@ -21,10 +22,11 @@ constexpr Unit units[] = {
     {"none", 0xC0, 0}, {"percent", 0x01, 0}, {"C", 0, 1}, {"F", 0, 2}, {"V", 0, 4}, {"W", 0, 6}, {"rpm", 0, 18},
 };
 
+// A kind of sensor with the default values of its fields.
 struct Kind {
     char const* name;
     char const* unit;
-    uint16_t states; // of a healthy device
+    uint16_t states; // The states of a device that is OK.
     uint8_t recordType;
     uint8_t sensorType;
     uint8_t eventReadingType;
@@ -39,10 +41,11 @@ constexpr Kind kinds[] = {
     {"memory", "none", 0, 1, 0x0C, 0x6F, 8},
 };
 
+// Fields of the server's description that are stored unchanged in a sensor data record.
 constexpr struct {
-    char const* fact;
+    char const* name;
     uint8_t SDR_entry_t::*member;
-} recordBytes[] = {
+} recordFields[] = {
     {"recordType", &SDR_entry_t::recordType},
     {"number", &SDR_entry_t::sensorNumber},
     {"entity", &SDR_entry_t::entityId},
@@ -54,13 +57,13 @@ constexpr struct {
     {"modifierUnit", &SDR_entry_t::modifierUnit},
 };
 
-// Bits of the maker's extension.
+// The fields of "oem", and the bits in which they are stored in the manufacturer's part of a sensor data record.
 constexpr struct {
-    char const* fact;
-    size_t offset;
-    unsigned shift;
-    unsigned width;
-} extensionBits[] = {
+    char const* name;
+    size_t offset;  // in bytes
+    unsigned shift; // the number of the lowest bit
+    unsigned width; // in bits
+} oemFields[] = {
     {"bus", 0x0F, 6, 2},
     {"address", 0x10, 0, 8},
     {"minimumForRedundancy", 0x18, 1, 5},
@@ -75,124 +78,127 @@ constexpr struct {
     {"deviceNumber", 0x2F, 2, 6},
 };
 
-constexpr char const* otherFacts[] = {"kind",    "states",  "value",    "unit", "thresholds",
-                                      "factorM", "factorB", "location", "oem"};
+constexpr char const* otherFieldNames[] = {"kind",    "states",  "value",    "unit", "thresholds",
+                                           "factorM", "factorB", "location", "oem"};
 
-machine::MachineError notKnown(std::string const& name)
+machine::MachineError makeUnknownNameError(std::string const& name)
 {
-    return machine::MachineError("\"" + name + "\" is not known");
+    return machine::MachineError("\"" + name + "\" is unknown");
 }
 
 template <class Row, size_t n>
-bool hasFact(Row const (&table)[n], std::string const& name)
+bool containsName(Row const (&table)[n], std::string const& name)
 {
-    return std::ranges::any_of(table, [&](Row const& row) { return name == row.fact; });
+    return std::ranges::any_of(table, [&](Row const& row) { return name == row.name; });
 }
 
-// A misspelt fact would change nothing.
-void requireKnownFacts(Json const& sensor)
+// Throws MachineError if a sensor has an unknown field. Otherwise a misspelt field would be ignored.
+void requireKnownFields(Json const& sensor)
 {
-    for (auto const& [name, fact] : sensor.items())
-        if (!hasFact(recordBytes, name) && std::ranges::find(otherFacts, name) == std::end(otherFacts))
-            throw notKnown(name);
+    for (auto const& [name, field] : sensor.items())
+        if (!containsName(recordFields, name) && std::ranges::find(otherFieldNames, name) == std::end(otherFieldNames))
+            throw makeUnknownNameError(name);
 }
 
+// Throws MachineError if the table has no row with this name.
 template <class Row, size_t n>
-Row const& rowNamed(Row const (&table)[n], std::string const& name)
+Row const& findRow(Row const (&table)[n], std::string const& name)
 {
     auto const* row = std::ranges::find_if(table, [&](Row const& candidate) { return name == candidate.name; });
     if (row == std::end(table))
-        throw notKnown(name);
+        throw makeUnknownNameError(name);
     return *row;
 }
 
-Kind const& kindOf(Json const& sensor)
+Kind const& getKind(Json const& sensor)
 {
-    return rowNamed(kinds, sensor.at("kind").get<std::string>());
+    return findRow(kinds, sensor.at("kind").get<std::string>());
 }
 
-SDR_OEM_t extension(Json const& facts)
+// Makes the manufacturer's part of a sensor data record from the field "oem", which contains either bytes or fields.
+SDR_OEM_t makeOemRecord(Json const& oem)
 {
     SDR_OEM_t record = {};
-    if (facts.is_string()) {
-        machine::writeBytes(record.bytes, 0, machine::toBytes(facts));
+    if (oem.is_string()) {
+        machine::writeBytes(record.bytes, 0, machine::toBytes(oem));
         return record;
     }
     auto const setBits = [&](size_t offset, unsigned shift, uint64_t value) {
         auto const word = machine::readNumber(record.bytes, offset, 2) | value << shift;
         machine::writeBytes(record.bytes, offset, machine::toLittleEndian(word, 2));
     };
-    for (auto const& [name, fact] : facts.items())
-        if (!hasFact(extensionBits, name))
-            throw notKnown(name);
-    for (auto const& field : extensionBits) {
-        auto const value = getNumber(facts, field.fact);
+    for (auto const& [name, value] : oem.items())
+        if (!containsName(oemFields, name))
+            throw makeUnknownNameError(name);
+    for (auto const& field : oemFields) {
+        auto const value = getNumber(oem, field.name);
         if (value >> field.width)
-            throw machine::MachineError(std::string(field.fact) + " is too big");
+            throw machine::MachineError(std::string(field.name) + " is too big");
         setBits(field.offset, field.shift, value);
     }
-    setBits(0x18, 0, facts.contains("group"));
+    setBits(0x18, 0, oem.contains("group"));
     return record;
 }
 
-// What the sensor itself tells when its reading, in the record's unit, is this.
+// Converts a value to the number that the sensor itself would return. BMC_sensor_convert_analog() is the reverse.
 float toRaw(float value, SDR_entry_t const& record)
 {
     return record.factorM ? (value - static_cast<float>(record.factorB)) / static_cast<float>(record.factorM) : 0;
 }
 
-uint8_t rawThreshold(Json const& sensor, char const* name, SDR_entry_t const& record)
+uint8_t getRawThreshold(Json const& sensor, char const* name, SDR_entry_t const& record)
 {
     auto const thresholds = sensor.value("thresholds", Json::object());
     if (!thresholds.contains(name))
         return 0;
     auto const raw = std::round(toRaw(thresholds.at(name).get<float>(), record));
     if (raw < 0 || raw > 255)
-        throw machine::MachineError(std::string("threshold ") + name + " is beyond what factorM and factorB can tell");
+        throw machine::MachineError(std::string("threshold ") + name +
+                                    " is too high or too low for factorM and factorB");
     return static_cast<uint8_t>(raw);
 }
 
-SDR_entry_t describe(std::string const& name, Json const& sensor, uint8_t position)
+SDR_entry_t makeSensorRecord(std::string const& name, Json const& sensor, uint8_t defaultNumber)
 {
-    requireKnownFacts(sensor);
-    auto const& kind = kindOf(sensor);
-    auto const& unit = rowNamed(units, sensor.value("unit", kind.unit));
+    requireKnownFields(sensor);
+    auto const& kind = getKind(sensor);
+    auto const& unit = findRow(units, sensor.value("unit", kind.unit));
     SDR_entry_t record = {};
     record.recordType = kind.recordType;
-    record.sensorNumber = position;
+    record.sensorNumber = defaultNumber;
     record.entityId = kind.entityId;
     record.entityInstance = 1;
     record.sensorType = kind.sensorType;
     record.eventReadingType = kind.eventReadingType;
     record.units1 = unit.units1;
     record.baseUnit = unit.baseUnit;
-    for (auto const& byte : recordBytes)
-        record.*byte.member = static_cast<uint8_t>(getNumber(sensor, byte.fact, record.*byte.member));
+    for (auto const& field : recordFields)
+        record.*field.member = static_cast<uint8_t>(getNumber(sensor, field.name, record.*field.member));
     record.factorM = sensor.value<int16_t>("factorM", 1);
     record.factorB = sensor.value<int16_t>("factorB", 0);
-    record.upperNonCritical = rawThreshold(sensor, "nonCritical", record);
-    record.upperCritical = rawThreshold(sensor, "critical", record);
-    record.upperNonRecoverable = rawThreshold(sensor, "nonRecoverable", record);
+    record.upperNonCritical = getRawThreshold(sensor, "nonCritical", record);
+    record.upperCritical = getRawThreshold(sensor, "critical", record);
+    record.upperNonRecoverable = getRawThreshold(sensor, "nonRecoverable", record);
     record.name = name;
-    record.location = locationOf(sensor);
+    record.location = readLocation(sensor);
     return record;
 }
 
-machine::DerivedData<machine::MemberIndex> sensorFacts([](Json const& facts) {
-    return machine::indexMembers(facts, "/bmc/sensors");
+machine::DerivedData<machine::MemberIndex> sensorsByName([](Json const& server) {
+    return machine::indexMembers(server, "/bmc/sensors");
 });
 
 } // namespace
 
-void describeSensors(Json const& sensors, BMC_t& bmc)
+void addSensorRecords(Json const& sensors, BMC_t& bmc)
 {
-    bmc.oem.reserve(sensors.size()); // the records point into it
+    bmc.oem.reserve(sensors.size()); // The sensor records contain pointers to the elements, which must not move.
     for (auto const& [name, sensor] : sensors.items()) {
         try {
             auto& record =
-                bmc.sensors.emplace_back(describe(name, sensor, static_cast<uint8_t>(bmc.sensors.size() + 1)));
+                bmc.sensors.emplace_back(makeSensorRecord(name, sensor, static_cast<uint8_t>(bmc.sensors.size() + 1)));
             if (sensor.contains("oem"))
-                record.oem = &bmc.oem.emplace_back(extension(sensor.at("oem")));
+                record.oem = &bmc.oem.emplace_back(makeOemRecord(sensor.at("oem")));
         } catch (std::exception const& error) {
             throw machine::MachineError(machine::appendToPointer("/bmc/sensors", name), error);
         }
@@ -201,16 +207,16 @@ void describeSensors(Json const& sensors, BMC_t& bmc)
 
 int BMC_sensor_read(BMC_t*, SDR_entry_t const* sensor, BMC_reading_t* reading)
 {
-    return ask("BMC_sensor_read", sensor->name, [&]() -> int {
-        auto const sensors = sensorFacts.get();
+    return performRequest("BMC_sensor_read", sensor->name, [&]() -> int {
+        auto const sensors = sensorsByName.get();
         auto const found = sensors->find(sensor->name);
         if (found == sensors->end())
             return BMC_NOT_READABLE;
-        auto const& facts = *found->second;
-        requireKnownFacts(facts);
+        auto const& description = *found->second;
+        requireKnownFields(description);
         *reading = {};
-        reading->maskedStates = static_cast<uint16_t>(getNumber(facts, "states", kindOf(facts).states));
-        reading->value = facts.value("value", 0.0F);
+        reading->maskedStates = static_cast<uint16_t>(getNumber(description, "states", getKind(description).states));
+        reading->value = description.value("value", 0.0F);
         reading->raw[0] = static_cast<uint8_t>(std::clamp(std::round(toRaw(reading->value, *sensor)), 0.0F, 255.0F));
         machine::writeBytes(reading->raw, 2, machine::toLittleEndian(reading->maskedStates, 2));
         return 0;

@@ -15,42 +15,45 @@ namespace {
 
 namespace fs = std::filesystem;
 
-std::atomic<bool> signalled = false;
+std::atomic<bool> hasReceivedSignal = false;
 
-// A pipe tells that its reader has gone, a terminal that it is closed.
-bool isReaderGone()
+// Returns whether nobody reads the standard output any more, because the other end of a pipe or the terminal has been
+// closed.
+bool isOutputClosed()
 {
     pollfd output = {STDOUT_FILENO, 0, 0};
     return poll(&output, 1, 0) > 0;
 }
 
-// What runs, ends as usual and leaves nothing behind; a second signal ends the program at once. Signals that are
-// ignored already, as under nohup, stay so.
-void takeSignals()
+// Lets the program end normally when it receives a signal, so that it removes its temporary files. A second signal of
+// the same kind ends the program immediately. Signals that are already ignored, for example because the program was
+// started with nohup, stay ignored.
+void handleSignals()
 {
     struct sigaction action = {};
-    action.sa_handler = [](int) { signalled = true; };
+    action.sa_handler = [](int) { hasReceivedSignal = true; };
     action.sa_flags = SA_RESETHAND;
     for (int const signal : {SIGINT, SIGTERM, SIGHUP})
-        if (struct sigaction given; sigaction(signal, nullptr, &given) == 0 && given.sa_handler != SIG_IGN)
+        if (struct sigaction oldAction; sigaction(signal, nullptr, &oldAction) == 0 && oldAction.sa_handler != SIG_IGN)
             sigaction(signal, &action, nullptr);
     std::signal(SIGPIPE, SIG_IGN);
 }
 
-void logTo(std::string const& file)
+void writeLogTo(std::string const& file)
 {
     auto const stream = std::make_shared<std::ofstream>(file, std::ios::app);
     if (!*stream)
         throw std::runtime_error(file + ": can't be written");
     Logger::setSink([stream](Logger::Level level, std::string const& source, std::string const& text) {
         constexpr char const* names[] = {"info", "warn", "error"};
-        stream->clear(); // the disk may have been full
+        stream->clear(); // Tries again after an error: the disk may have been full before.
         *stream << names[static_cast<int>(level)] << ' ' << source << ": " << text << std::endl;
     });
 }
 
-// Takes the options off the words, before the command and behind it.
-std::map<std::string, std::string> takeOptions(std::vector<std::string>& words)
+// Removes the options of the program from the words, before and after the command, and returns their values. The
+// options of single commands stay.
+std::map<std::string, std::string> takeProgramOptions(std::vector<std::string>& words)
 {
     std::map<std::string, std::string> options = {{"--machine", ""}, {"--root", ""}, {"--log", ""}};
     auto const isOption = [&](std::string const& word) { return options.contains(word); };
@@ -63,43 +66,46 @@ std::map<std::string, std::string> takeOptions(std::vector<std::string>& words)
     return options;
 }
 
-bool run(std::vector<std::string> words)
+// Executes the command. If one of the words is "-", reads commands from the standard input instead, and applies the
+// other words to each of them. Returns false if there was an error.
+bool runCommands(std::vector<std::string> words)
 {
     cimom::ObjectManager manager(fs::read_symlink("/proc/self/exe").parent_path() / "plugins");
     if (std::erase(words, "-") == 0)
-        return cimom::run(manager, words, std::cout, std::cerr);
-    bool succeeded = true;
-    for (std::string line; !cimom::interrupted() && std::cout && std::getline(std::cin, line);)
-        succeeded &= cimom::run(manager, line, std::cout, words);
-    return succeeded;
+        return cimom::runCommand(manager, words, std::cout, std::cerr);
+    bool hasSucceeded = true;
+    for (std::string line; !cimom::isInterrupted() && std::cout && std::getline(std::cin, line);)
+        hasSucceeded &= cimom::runCommandLine(manager, line, std::cout, words);
+    return hasSucceeded;
 }
 
 } // namespace
 
 int main(int count, char** arguments)
 {
-    takeSignals();
-    cimom::interrupted = [] { return signalled || isReaderGone(); };
+    handleSignals();
+    cimom::isInterrupted = [] { return hasReceivedSignal || isOutputClosed(); };
     try {
         std::vector<std::string> words(arguments + 1, arguments + count);
-        auto options = takeOptions(words);
+        auto options = takeProgramOptions(words);
         if (words.empty() && count > 1)
             words.push_back("run");
         if (words.empty() || words[0] == "help" || words[0] == "--help" || words[0] == "-h") {
-            std::cout << arguments[0] << " [--machine FILE] [--root DIR] [--log FILE] COMMAND...\n" << cimom::usage();
+            std::cout << arguments[0] << " [--machine FILE] [--root DIR] [--log FILE] COMMAND...\n"
+                      << cimom::getUsage();
             return words.empty();
         }
         if (!options["--log"].empty())
-            logTo(options["--log"]);
+            writeLogTo(options["--log"]);
         auto& machine = machine::Machine::current();
         if (options["--machine"].empty())
             machine.start(machine::Json::object(), options["--root"]);
         else
             machine.start(fs::path(options["--machine"]), options["--root"]);
-        bool const succeeded = run(words);
-        if (!std::cout.flush() && !isReaderGone())
+        bool const hasSucceeded = runCommands(words);
+        if (!std::cout.flush() && !isOutputClosed())
             throw std::runtime_error("the output can't be written");
-        return succeeded && std::cout ? 0 : 1;
+        return hasSucceeded && std::cout ? 0 : 1;
     } catch (std::exception const& error) {
         std::cerr << "error: " << error.what() << '\n';
         return 1;

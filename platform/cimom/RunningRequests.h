@@ -1,0 +1,53 @@
+#pragma once
+
+#include "objects.h"
+
+#include <condition_variable>
+#include <mutex>
+
+namespace cimom {
+
+// Counts the requests that are running in providers. When the object manager shuts down, it waits for them before it
+// unloads the providers.
+class RunningRequests {
+public:
+    // Counts a request as running while this object exists. The constructor throws CimError once the object manager is
+    // shutting down.
+    class Scope {
+    public:
+        explicit Scope(RunningRequests& requests) : _requests(requests)
+        {
+            std::lock_guard const lock(_requests._mutex);
+            if (_requests._isShuttingDown)
+                throw CimError(CMPI_RC_ERR_FAILED, "the object manager is shutting down");
+            ++_requests._count;
+        }
+        ~Scope()
+        {
+            std::lock_guard const lock(_requests._mutex);
+            if (--_requests._count == 0)
+                _requests._allFinished.notify_all();
+        }
+        Scope(Scope const&) = delete;
+        Scope& operator=(Scope const&) = delete;
+
+    private:
+        RunningRequests& _requests;
+    };
+
+    // Waits for all running requests. New requests are refused from the start of this call.
+    void refuseNewAndWait()
+    {
+        std::unique_lock lock(_mutex);
+        _isShuttingDown = true;
+        _allFinished.wait(lock, [this] { return _count == 0; });
+    }
+
+private:
+    std::mutex _mutex;
+    std::condition_variable _allFinished;
+    unsigned _count = 0;
+    bool _isShuttingDown = false;
+};
+
+} // namespace cimom
