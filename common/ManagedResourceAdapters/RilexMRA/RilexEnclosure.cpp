@@ -50,15 +50,15 @@ std::string RilexEnclosure::OverallStatusToStr(EnclosureStatusTypeEnum status)
 
 std::string RilexEnclosure::FanStatusToStr(EnclosureFanStatusTypeEnum status)
 {
-    return codeText({"Not Detected", "OK", "Degraded", "Failed"}, status, "Unknown", 0x8000);
+    return getCodeText({"Not Detected", "OK", "Degraded", "Failed"}, status, "Unknown", 0x8000);
 }
 
 std::string RilexEnclosure::PowerSupplyStatusToStr(EnclosurePowerSupplyStatusTypeEnum status)
 {
-    return codeText({"Not Detected", "Non Redundant", "Redundant", "Redundant Degraded"}, status, "Unknown", 0x8004);
+    return getCodeText({"Not Detected", "Non Redundant", "Redundant", "Redundant Degraded"}, status, "Unknown", 0x8004);
 }
 
 std::string RilexEnclosure::TempSensorStatusToStr(EnclosureTempSensorStatusTypeEnum status)
 {
-    return codeText({"Not Detected", "OK", "Warning", "Critical"}, status, "Unknown", 0x8008);
+    return getCodeText({"Not Detected", "OK", "Warning", "Critical"}, status, "Unknown", 0x8008);
 }
