@@ -28,18 +28,18 @@ std::optional<std::vector<RilexPhysicalDisk>> makeDrives(std::optional<std::vect
     for (auto const& record : *hostRecords) {
         auto const& drive = drives.emplace_back(record, canAuthenticateCarriers);
         if (!drive.getSerialNumber().empty())
-            serialNumbers.insert(drive.identity().serialNumber);
+            serialNumbers.insert(drive.getIdentity().serialNumber);
     }
     std::set<RilexIdentity> identities;
     std::vector<RilexPhysicalDisk*> drivesToIdentify;
     for (auto& drive : drives) {
-        bool const hasUniqueSerialNumber = serialNumbers.count(drive.identity().serialNumber) == 1;
+        bool const hasUniqueSerialNumber = serialNumbers.count(drive.getIdentity().serialNumber) == 1;
         if (hasUniqueSerialNumber || !drive.takeOverIdentity(previousDrives) ||
-            !identities.insert(drive.identity()).second)
+            !identities.insert(drive.getIdentity()).second)
             drivesToIdentify.push_back(&drive);
     }
     for (auto* const drive : drivesToIdentify)
-        while (!identities.insert(drive->identity()).second && drive->useNextIdentity()) {
+        while (!identities.insert(drive->getIdentity()).second && drive->useNextIdentity()) {
         }
     return drives;
 }
@@ -67,7 +67,7 @@ RilexControllerData RilexController::getVZData() const
     auto const state = current();
     if (state->data.isKnown())
         return *state->data.lastKnown();
-    return state->data.lastKnown().value_or(RilexControllerData({}, _board, _address)).silent();
+    return state->data.lastKnown().value_or(RilexControllerData({}, _board, _address)).copyWithUnknownStatus();
 }
 
 void RilexController::setState(RilexState state)
@@ -95,7 +95,7 @@ void RilexController::refresh()
     };
     storeResult("status", state.data, makeData(records.controller));
     storeResult("drives", state.drives,
-                makeDrives(records.drives, _board.canAuthenticateCarriers, lastOf(state.drives)));
+                makeDrives(records.drives, _board.canAuthenticateCarriers, getLastKnownRecords(state.drives)));
     storeResult("volumes", state.volumes, toRecords<RilexLogicalDisk>(records.volumes));
     storeResult("enclosures", state.enclosures, toRecords<RilexEnclosure>(records.enclosures));
     storeResult("licences", state.licenses, toRecords<RilexLicense>(records.licenses));

@@ -24,7 +24,7 @@ struct RilexState {
 // Returns the devices of one kind that a controller has reported last, or an empty list if there has been no report
 // yet.
 template <class Record>
-std::vector<Record> const& lastOf(PolledValue<std::vector<Record>> const& devices)
+std::vector<Record> const& getLastKnownRecords(PolledValue<std::vector<Record>> const& devices)
 {
     static std::vector<Record> const none;
     return devices.lastKnown() ? *devices.lastKnown() : none;
@@ -33,10 +33,10 @@ std::vector<Record> const& lastOf(PolledValue<std::vector<Record>> const& device
 // Returns the current list of devices if it is the first one that the controller has reported. Otherwise, returns an
 // empty list.
 template <class Record>
-std::vector<Record> firstOf(PolledValue<std::vector<Record>> const& previous,
-                            PolledValue<std::vector<Record>> const& current)
+std::vector<Record> getFirstReportedRecords(PolledValue<std::vector<Record>> const& previous,
+                                            PolledValue<std::vector<Record>> const& current)
 {
-    return previous.lastKnown() ? std::vector<Record>() : lastOf(current);
+    return previous.lastKnown() ? std::vector<Record>() : getLastKnownRecords(current);
 }
 
 // A RAID controller of the server. All functions except refresh() are thread-safe.
@@ -55,10 +55,10 @@ public:
     // Returns the data that the controller has reported last. If the last two attempts to read the data have failed, or
     // if no attempt has succeeded, the status of the controller, its cache and its battery is unknown.
     RilexControllerData getVZData() const;
-    std::vector<RilexPhysicalDisk> getAllPhysicalDisks() const { return lastOf(current()->drives); }
-    std::vector<RilexLogicalDisk> getAllLogicalDisks() const { return lastOf(current()->volumes); }
-    std::vector<RilexEnclosure> getAllEnclosures() const { return lastOf(current()->enclosures); }
-    std::vector<RilexLicense> getAllLicenseKey() const { return lastOf(current()->licenses); }
+    std::vector<RilexPhysicalDisk> getAllPhysicalDisks() const { return getLastKnownRecords(current()->drives); }
+    std::vector<RilexLogicalDisk> getAllLogicalDisks() const { return getLastKnownRecords(current()->volumes); }
+    std::vector<RilexEnclosure> getAllEnclosures() const { return getLastKnownRecords(current()->enclosures); }
+    std::vector<RilexLicense> getAllLicenseKey() const { return getLastKnownRecords(current()->licenses); }
     bool getSupportsTallowCarrierAuthentication() const { return _board.canAuthenticateCarriers; }
 
     // Makes these drives blink, so that an administrator can find them. The controller's other drives stop blinking.

@@ -65,7 +65,7 @@ RilexControllerData::RilexControllerData(host::RaidController const& record, Ril
     : _record(record), _board(&board), _address(address)
 {
     _record.serialNumber = record.serialNumber.empty() ? makeSubstituteSerialNumber(address)
-                                                       : ZMV::toValidText(withoutBlanks(record.serialNumber));
+                                                       : ZMV::toValidText(removeBlanks(record.serialNumber));
     _record.fwVersion = ZMV::toValidText(record.fwVersion);
     _record.cacheSerialNumber = ZMV::toValidText(record.cacheSerialNumber);
     ZMV::ZMVPhysloc::getPCIPhysloc(address, _location);
@@ -101,7 +101,7 @@ int RilexControllerData::getNumberOfSASPorts(uint16_t& count) const
     return copyValue(_board->internalPorts + _board->externalPorts, count);
 }
 
-RilexControllerData RilexControllerData::silent() const
+RilexControllerData RilexControllerData::copyWithUnknownStatus() const
 {
     auto data = *this;
     auto& record = data._record;

@@ -106,7 +106,7 @@ public:
 
     // Returns a copy in which the status of the controller, its cache and its battery is unknown. Use this if the
     // controller doesn't respond.
-    RilexControllerData silent() const;
+    RilexControllerData copyWithUnknownStatus() const;
     // Returns a copy that has a text with the PCI address instead of the serial number. Use this if another controller
     // reports the same serial number.
     RilexControllerData copyWithoutSerialNumber() const;

@@ -9,13 +9,13 @@ RilexEnclosure::RilexEnclosure(host::RaidEnclosure const& record) : _record(reco
         *text = ZMV::toValidText(*text);
 }
 
-RilexIdentity RilexEnclosure::identity() const
+RilexIdentity RilexEnclosure::getIdentity() const
 {
     auto const box = std::to_string(_record.enclosureBoxNumber);
     return {_record.serialNumber, _record.serialNumber.empty() ? box + ' ' + pathsToPortStr(getPaths()) : box};
 }
 
-RilexEnclosure RilexEnclosure::silent() const
+RilexEnclosure RilexEnclosure::copyWithUnknownStatus() const
 {
     auto enclosure = *this;
     auto& record = enclosure._record;

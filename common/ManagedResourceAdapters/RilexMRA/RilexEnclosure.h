@@ -22,10 +22,10 @@ public:
 
     // Returns the box number and the serial number. If the enclosure has no serial number, returns the box number and
     // the ports.
-    RilexIdentity identity() const;
+    RilexIdentity getIdentity() const;
     // Returns a copy in which the status of the fans, the power supplies and the temperature is unknown. Use this if
     // the enclosure's status can't be read.
-    RilexEnclosure silent() const;
+    RilexEnclosure copyWithUnknownStatus() const;
 
     unsigned getEnclosureBoxNumber() const { return _record.enclosureBoxNumber; } // unique within the controller
     unsigned getBoxNumber() const { return _record.boxNumber; }

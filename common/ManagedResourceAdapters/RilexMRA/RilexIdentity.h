@@ -5,7 +5,7 @@
 #include <vector>
 
 // Removes all blanks. The firmware pads serial numbers and names with blanks, which identifiers don't contain.
-inline std::string withoutBlanks(std::string text)
+inline std::string removeBlanks(std::string text)
 {
     std::erase(text, ' ');
     return text;

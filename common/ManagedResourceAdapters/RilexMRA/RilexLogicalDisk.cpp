@@ -9,12 +9,12 @@ RilexLogicalDisk::RilexLogicalDisk(host::RaidVolume const& record) : _record(rec
         *text = ZMV::toValidText(*text);
 }
 
-RilexIdentity RilexLogicalDisk::identity() const
+RilexIdentity RilexLogicalDisk::getIdentity() const
 {
     return {_record.serialNumber, _record.serialNumber.empty() ? std::to_string(_record.logicalVolumeNumber) : ""};
 }
 
-RilexLogicalDisk RilexLogicalDisk::silent() const
+RilexLogicalDisk RilexLogicalDisk::copyWithUnknownStatus() const
 {
     auto volume = *this;
     volume._record.status = static_cast<uint32_t>(RilexLogicalDiskStatusEnum::unknown);

@@ -41,9 +41,9 @@ public:
     explicit RilexLogicalDisk(host::RaidVolume const& record);
 
     // Returns the serial number, or the number of the volume if it has no serial number.
-    RilexIdentity identity() const;
+    RilexIdentity getIdentity() const;
     // Returns a copy with an unknown status. Use this if the volume's status can't be read.
-    RilexLogicalDisk silent() const;
+    RilexLogicalDisk copyWithUnknownStatus() const;
 
     std::string const& getSerialNumber() const { return _record.serialNumber; }
     int getLogicalVolumeNumber() const { return _record.logicalVolumeNumber; } // begins with 0
@@ -75,10 +75,10 @@ public:
         return RilexAcceleratorStatusEnum(_record.acceleratorStatus);
     }
 
-    // dataDrives() returns drive ids. spares() returns the id of each spare drive, and the id of the drive that it
-    // replaces.
-    std::vector<int32_t> const& dataDrives() const { return _record.data; }
-    std::vector<host::RaidSpare> const& spares() const { return _record.spares; }
+    // getDataDrives() returns drive ids. getSpares() returns the id of each spare drive, and the id of the drive that
+    // it replaces.
+    std::vector<int32_t> const& getDataDrives() const { return _record.data; }
+    std::vector<host::RaidSpare> const& getSpares() const { return _record.spares; }
     bool getAtLeastOneSpareAvailable() const { return _record.atLeastOneSpareAvailable; }
     // Returns the id of the drive that a spare drive currently replaces, or -1 if there is none.
     int getReplacedDiskID(int spareId) const;

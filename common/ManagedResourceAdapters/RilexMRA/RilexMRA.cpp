@@ -57,7 +57,7 @@ void InternalRilexControllerMRA::findControllers()
 {
     if (_foundBoards.update(bmic_find_controllers()))
         _logger.error("The controllers can't be looked for");
-    for (auto const& [boardId, address] : lastOf(_foundBoards)) {
+    for (auto const& [boardId, address] : getLastKnownRecords(_foundBoards)) {
         auto const* const board = std::ranges::find(supportedBoards, boardId, &RilexBoard::boardId);
         if (board != std::end(supportedBoards))
             _controllers.push_back(std::make_unique<RilexController>(_logger, *board, address, _serialNumberOwners));

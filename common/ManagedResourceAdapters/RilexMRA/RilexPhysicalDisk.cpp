@@ -31,10 +31,10 @@ RilexPhysicalDisk::RilexPhysicalDisk(host::RaidDrive const& record, bool canAuth
         *text = ZMV::toValidText(*text);
 }
 
-RilexIdentity RilexPhysicalDisk::identity() const
+RilexIdentity RilexPhysicalDisk::getIdentity() const
 {
     if (!_record.serialNumber.empty())
-        return {withoutBlanks(_record.serialNumber), ""};
+        return {removeBlanks(_record.serialNumber), ""};
     auto const place = std::to_string(_record.enclosureBoxNumber) + ':' + std::to_string(_record.bay);
     return {"", _isIdentifiedByPort ? place + ':' + getPort() : place};
 }
@@ -49,7 +49,8 @@ bool RilexPhysicalDisk::useNextIdentity()
 
 bool RilexPhysicalDisk::takeOverIdentity(std::vector<RilexPhysicalDisk> const& previousDrives)
 {
-    auto const found = std::ranges::find_if(previousDrives, [&](auto const& drive) { return hasStayedSince(drive); });
+    auto const found =
+        std::ranges::find_if(previousDrives, [&](auto const& drive) { return isSameDriveInSamePlace(drive); });
     if (found == previousDrives.end())
         return false;
     _record.serialNumber = found->_record.serialNumber;
@@ -57,18 +58,18 @@ bool RilexPhysicalDisk::takeOverIdentity(std::vector<RilexPhysicalDisk> const& p
     return true;
 }
 
-bool RilexPhysicalDisk::hasStayedSince(RilexPhysicalDisk const& previous) const
+bool RilexPhysicalDisk::isSameDriveInSamePlace(RilexPhysicalDisk const& previous) const
 {
-    return isInBayOf(previous) && _reportedSerialNumber == previous._reportedSerialNumber &&
+    return isInSameBayAs(previous) && _reportedSerialNumber == previous._reportedSerialNumber &&
            getPort() == previous.getPort();
 }
 
-bool RilexPhysicalDisk::isInBayOf(RilexPhysicalDisk const& other) const
+bool RilexPhysicalDisk::isInSameBayAs(RilexPhysicalDisk const& other) const
 {
     return _record.enclosureBoxNumber == other._record.enclosureBoxNumber && _record.bay == other._record.bay;
 }
 
-RilexPhysicalDisk RilexPhysicalDisk::silent() const
+RilexPhysicalDisk RilexPhysicalDisk::copyWithUnknownStatus() const
 {
     auto drive = *this;
     drive._record.status = static_cast<uint32_t>(RilexPhysicalDiskStatusEnum::unknown);

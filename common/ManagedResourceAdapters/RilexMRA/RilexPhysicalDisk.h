@@ -40,19 +40,19 @@ public:
 
     // Returns the serial number without blanks, or the numbers of the box and the bay if the drive has no serial
     // number.
-    RilexIdentity identity() const;
-    // Changes the result of identity(). Call this if another drive has the same identity. If the drive is identified by
-    // its serial number, the numbers of its box and bay are used instead. Otherwise, its port is added to these
+    RilexIdentity getIdentity() const;
+    // Changes the result of getIdentity(). Call this if another drive has the same identity. If the drive is identified
+    // by its serial number, the numbers of its box and bay are used instead. Otherwise, its port is added to these
     // numbers. Returns false if the port has already been added.
     bool useNextIdentity();
     // Finds the same drive in the same place in a previous list, and copies its identity. Returns false and changes
     // nothing if there is no such drive.
     bool takeOverIdentity(std::vector<RilexPhysicalDisk> const& previousDrives);
     // Returns whether a previous record describes the same drive in the same place, even if its identity was different.
-    bool hasStayedSince(RilexPhysicalDisk const& previous) const;
-    bool isInBayOf(RilexPhysicalDisk const& other) const;
+    bool isSameDriveInSamePlace(RilexPhysicalDisk const& previous) const;
+    bool isInSameBayAs(RilexPhysicalDisk const& other) const;
     // Returns a copy with an unknown status. Use this if the drive's status can't be read.
-    RilexPhysicalDisk silent() const;
+    RilexPhysicalDisk copyWithUnknownStatus() const;
 
     int getId() const { return _record.id; } // 0 to 255; another drive may get the same id after this one was removed
     // May contain blanks. Returns an empty text if the drive isn't identified by its serial number.

@@ -16,7 +16,7 @@ public:
     int getBox() const { return _record.box; }
     RilexPhysicalPathStatusEnum getStatus() const { return RilexPhysicalPathStatusEnum(_record.status); }
     // Returns a copy with the status `error`. Use this if the controller no longer lists the connection.
-    RilexPhysicalPath lost() const;
+    RilexPhysicalPath copyWithErrorStatus() const;
 
     // Returns whether both objects describe the same connection. Their status may differ.
     friend bool operator==(RilexPhysicalPath const& first, RilexPhysicalPath const& second)

@@ -53,7 +53,7 @@ public:
     virtual int getNextData(ZELMRADataObject** out) = 0;
     // Returns whether an entry can be read now that couldn't be read when the log was last read. Only tries one or two
     // such entries, so this doesn't take as long as reading the log.
-    virtual bool canReadOn() = 0;
+    virtual bool canReadMissingEntries() = 0;
     // Stops a running call of getFirstData() or getNextData() from reading the log. Later calls don't read the log any
     // more, either. Can be called from any thread.
     virtual void stop() = 0;

@@ -93,7 +93,7 @@ public:
         *out = new ZELMRALogEntryDataObject((*_nextEntry)++->second);
         return MRA_OK;
     }
-    bool canReadOn() override;
+    bool canReadMissingEntries() override;
     void stop() override { _stop.request_stop(); }
 
 private:
@@ -134,7 +134,7 @@ void ZELMRALogEntry::_readLog()
         _bmc.reset(); // the next call of _readLog() tries to open the BMC again
 }
 
-bool ZELMRALogEntry::canReadOn()
+bool ZELMRALogEntry::canReadMissingEntries()
 {
     if (_unread.isEmpty())
         return false;
