@@ -939,8 +939,10 @@ TEST_F(SasAdapters, KeepVolumesAndEnclosuresThatGo)
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageEnclosureProcessor"), "{6, 32768, 32772, 32776}");
     set("/enclosures/BX7/attached", "true");
     EXPECT_EQ(runPassAndGetEvents(), "302, 304, 307");
+    EXPECT_EQ(countInstances("ZMV_SASStorageRedundancySet"), 1);
     set("/volumes", "{}");
     EXPECT_EQ(runPassAndGetEvents(), "102");
+    EXPECT_EQ(countInstances("ZMV_SASStorageRedundancySet"), 0);
     set("/serialNumber", "\"SH101\"");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageVolume"), "{6}") << "also under another name";
