@@ -217,9 +217,9 @@ TEST(ObjectPathText, IsReadAsItIsWritten)
     inner.host.text = "rack 1/a";
     inner.keys.set("Tag", "50% \"slow\" \\ \t1,2");
     cimom::ObjectPath getPath("root/vrt", "ZMV_Member");
-    path.keys.set("Member", inner);
-    path.keys.set("Number", cimom::toValue("sint64", -3));
-    path.keys.set("Visible", cimom::toValue("boolean", true));
+    getPath.keys.set("Member", inner);
+    getPath.keys.set("Number", cimom::toValue("sint64", -3));
+    getPath.keys.set("Visible", cimom::toValue("boolean", true));
 
     EXPECT_EQ(cimom::toText(inner), R"(//rack%201%2Fa/root/vrt:ZMV_Fan.Tag="50%25%20\"slow\"%20\\%20%091,2")");
     auto const text = cimom::toText(path);

@@ -44,12 +44,12 @@ protected:
 TEST(InstallerString, KeepsWhatItsCopiesChange)
 {
     String const getPath("/tmp/x/name");
-    auto copy = path;
+    auto copy = getPath;
     copy.append(copy);
     EXPECT_TRUE(copy.equals("/tmp/x/name/tmp/x/name"));
     copy.assign(copy.at(11), 4);
     EXPECT_TRUE(copy.equals("/tmp"));
-    EXPECT_TRUE(path.equals("/tmp/x/name"));
+    EXPECT_TRUE(getPath.equals("/tmp/x/name"));
     EXPECT_EQ(String("a\0b", 3).length(), 3);
     EXPECT_EQ(String('\0').length(), 1);
     EXPECT_TRUE(String("a\0b", 3).substr(0).equals("a"));
