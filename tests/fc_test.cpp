@@ -306,7 +306,7 @@ TEST_F(FibreChannelTest, IncludesPortsInStatusOfServer)
     EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {0, 0};\n") << "the adapter is missing";
 }
 
-TEST_F(FibreChannelTest, ReportsUnknownStatusUntilAdaptersHaveBeenSearched)
+TEST_F(FibreChannelTest, PublishesUnknownStatusUntilSearchForAdaptersSucceeds)
 {
     server(R"(set /failures '{"FcHbaMRA": {"*": 5}}')");
     EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {0, 0};\n");
@@ -316,7 +316,7 @@ TEST_F(FibreChannelTest, ReportsUnknownStatusUntilAdaptersHaveBeenSearched)
     EXPECT_EQ(enumerate("ZMV_FCHBAGroupSystemSpecificCollection"), "");
 }
 
-TEST_F(FibreChannelTest, ReportsStatusOfAdapterWithoutPorts)
+TEST_F(FibreChannelTest, PublishesStatusOfAdapterWithoutPorts)
 {
     server("set /fibreChannel/0b:00.0/ports '[]'");
     EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {2, 2};\n");
