@@ -349,7 +349,8 @@ TEST_F(FibreChannelTest, AssociatesInstancesOfAdapter)
                 StartsWith("instance of ZMV_ComputerSystem {"));
 }
 
-// The fifth byte of a location is the number of a blade server or of a cell. Only the BMC reports which.
+// The fifth byte of a location is the number of a blade server or of a cell. The BMC reports whether the server
+// consists of cells.
 TEST_F(FibreChannelTest, PublishesLocationOnceBmcResponds)
 {
     server(R"(set /fibreChannel/0b:00.0/location '"85-FF-04-FF-03"')");
@@ -361,8 +362,8 @@ TEST_F(FibreChannelTest, PublishesLocationOnceBmcResponds)
     EXPECT_EQ(server("names ZMV_FCHBALocation"), pathWithoutBmc);
 }
 
-// All adapters on a card have the same serial number, and are numbered. Adapters that have the same node name and
-// follow each other directly belong to the same port group.
+// All adapters on a card have the same serial number, so their IDs also contain a number. Adapters that have the same
+// node name and follow each other directly belong to the same port group.
 TEST(FibreChannelKeysTest, NumbersAdaptersOnSameCard)
 {
     auto description = serverWithOneAdapter;

@@ -142,16 +142,16 @@ TEST_F(InstallerFileTest, WritesAndReadsFilesAsStreams)
     EXPECT_TRUE(character == "o" && first == "ne" && second == "two!" && last == "last line");
     EXPECT_TRUE(in->atEnd() && untouched == "untouched");
 
-    String all;
-    EXPECT_TRUE(readFile(getPath("file"), all));
-    EXPECT_TRUE(all == String("one\r\ntwo\0!\nlast line", 20));
-    EXPECT_FALSE(readFile(getPath("none"), all));
-    EXPECT_EQ(all.length(), 20);
+    String content;
+    EXPECT_TRUE(readFile(getPath("file"), content));
+    EXPECT_TRUE(content == String("one\r\ntwo\0!\nlast line", 20));
+    EXPECT_FALSE(readFile(getPath("none"), content));
+    EXPECT_EQ(content.length(), 20);
 
     InputStreamFromFile unreadable(getPath("")); // This is the path of a folder, which can be opened, but not read.
-    unreadable.setReader(readerLine) >> all;
+    unreadable.setReader(readerLine) >> content;
     EXPECT_TRUE(unreadable.atEnd());
-    EXPECT_TRUE(readFile(getPath(""), all) && all.isEmpty());
+    EXPECT_TRUE(readFile(getPath(""), content) && content.isEmpty());
 }
 
 TEST(InstallerStreamTest, WritesAndReadsMemory)

@@ -252,7 +252,7 @@ namespace {
 
 // Failures of controllers, volumes and enclosures, and some unusual failures of drives.
 struct {
-    char const* changes;         // cause the failure in the first controller
+    char const* changes;         // of the first controller, which cause the failure
     char const* eventsOnFailure; // if the part fails after the first pass
     char const* eventsAtStart;   // if the part has already failed before the first pass
     char const* eventsOnRepair;
@@ -348,7 +348,7 @@ TEST_F(RaidTest, SendsAlertsAboutPartsThatCanStillBeRead)
 {
     struct {
         std::string operation; // reads the part
-        char const* changes;   // of the controller; they let the part fail
+        char const* changes;   // of the controller, which cause the part to fail
         std::string event;     // reports the failure of the part
         std::string status;    // of the controller after this failure
     } const parts[] = {

@@ -871,7 +871,7 @@ TEST_F(SasTest, RemembersMissingDriveOfVolumeIfAnotherDriveWasTriedInItsSlot)
 }
 
 // The adapter reports failed drives in its list of devices. If the provider can't read this list, it uses the previous
-// one, which still describes the drive that was in the slot before.
+// list, which still describes the drive that was in the slot before.
 TEST_F(SasTest, DoesntReportReplacementOfFailedDriveAsFailed)
 {
     setField("/drives/D4/sata", "true");
