@@ -499,6 +499,7 @@ TEST(HangingManagementProcessorTest, RespondsToOtherCommandsIfOnlyOneHangs)
     EXPECT_THAT(data.getMPData().unanswered, ElementsAre(2));
 }
 
+// If an entry after the newest one is requested, this BMC returns the newest entry again.
 TEST(EndlessEventLogTest, IsReadOnlyOnceByAdapter)
 {
     std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));

@@ -78,7 +78,7 @@ std::optional<int> readMinimumToRun(PowerSupplySubsystemMRA& subsystem)
                     &PowerSupplyMRASubsystemDataObject::getPowerSupplyMinRequiredToRun);
 }
 
-TEST(PowerSupplyMRATest, ReadsNumbersFromSmbiosAndGroupsFromAssociations)
+TEST(PowerSupplyMRATest, ReadsSerialNumbersFromSmbiosAndGroupsFromAssociations)
 {
     startServer(R"({"bmc": {"manufacturer": 1,
                             "sensors": {"PS 1": {"kind": "power supply", "instance": 1},
@@ -254,7 +254,7 @@ TEST(PowerSupplyMRATest, ReadsOutputPower)
     }
 }
 
-TEST(PowerSupplyMRATest, PrefersNumbersOfInventoryRecordsToThoseOfSmbios)
+TEST(PowerSupplyMRATest, PrefersSerialNumbersOfInventoryRecordsToThoseOfSmbios)
 {
     startServer(R"({"bmc": {"sensors": {"PS 1": {"kind": "power supply", "instance": 1},
                                         "PS 2": {"kind": "power supply", "instance": 2},

@@ -220,7 +220,7 @@ TEST(ComputerSystemMRATest, ReadsMacAddressOfInterfaceIfSmbiosHasNone)
     }
 }
 
-TEST(ComputerSystemMRATest, UpdatesOnlySolution)
+TEST(ComputerSystemMRATest, CanUpdateSolutionSeparately)
 {
     startServer(R"({"bmc": {"variables": {"XRHRN11": "10 02 0A 01"}}})");
     std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
