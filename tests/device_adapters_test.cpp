@@ -497,13 +497,16 @@ TEST(FanMRATest, ReadsFansAndGroupsFromSensorRecords)
         "Fan 1": {"kind": "fan", "location": "41-FF-03", "oem": {"deviceNumber": 7, "group": 0, "hotPluggable": true}},
         "virtual fan": {"kind": "fan", "location": "41", "oem": {"deviceNumber": 8, "hotPluggable": true}},
         "Fan 3": {"kind": "fan", "location": "A0", "instance": 3},
+        "Fan 4": {"kind": "fan", "instance": 4},
+        "Fan 5": {"kind": "fan", "instance": 5},
         "Redundancy": {"kind": "fan redundancy", "oem": {"group": 0, "minimumForRedundancy": 2, "minimumToRun": 1}},
         "Cooling": {"kind": "cooling redundancy"}},
         "associations": [{"container": [30, 2], "contained": [[30, 1], [29, 3]]},
-                         {"container": [30, 1], "contained": [[29, 3]]}]}})");
+                         {"container": [30, 1], "contained": [[29, 3]]},
+                         {"container": [30, 1], "contained": [[29, 4], [29, 5]]}]}})");
     FanAdapters const fanAdapters;
     auto const fans = readAllRecords(*fanAdapters.fans, logger);
-    ASSERT_EQ(fans.size(), 3);
+    ASSERT_EQ(fans.size(), 5);
     EXPECT_EQ(getValue(fans[0], &Fan::getFanID), 7);
     EXPECT_EQ(getValue(fans[0], &Fan::getFanType), fanTypeEnum::powerSupplyBays);
     EXPECT_EQ(getValue(fans[0], &Fan::fanHotPluggable), true);
@@ -515,15 +518,16 @@ TEST(FanMRATest, ReadsFansAndGroupsFromSensorRecords)
     EXPECT_EQ(getValue(fans[2], &Fan::getFanType), noValue);
     EXPECT_EQ(getValue(fans[2], &Fan::fanHotPluggable), noValue);
 
-    // The first group is defined by the field "oem" of the sensors, the second one by an association. Associations
-    // number their groups independently, so both groups have the ID 0.
+    // The first group is defined by the field "oem" of the sensors, and the others by associations. The groups of
+    // associations are numbered independently, beginning with 0. Such a group is redundant if at most one of its fans
+    // is missing, but always needs at least one fan.
     EXPECT_THAT(readGroupNumbers(*fanAdapters.groups, &FanGroup::getFanRedundancyGroupId,
                                  &FanGroup::getFanMinRequiredForRedundancy, &FanGroup::getFanMaxSupportedForRedundancy,
                                  &FanGroup::getFanMinRequiredForRedundancyToRun),
-                ElementsAre(GroupNumbers{0, 2, 2, 1}, GroupNumbers{0, 1, 2, 1}));
+                ElementsAre(GroupNumbers{0, 2, 2, 1}, GroupNumbers{0, 1, 2, 1}, GroupNumbers{1, 1, 2, 1}));
     auto const subsystem = readAllRecords(*fanAdapters.subsystem, logger).at(0);
-    EXPECT_EQ(getValue(subsystem, &FanMRASubsystemDataObject::getFanMinRequiredToRun), 3);
-    EXPECT_EQ(getValue(subsystem, &FanMRASubsystemDataObject::getFanMaxPossible), 3);
+    EXPECT_EQ(getValue(subsystem, &FanMRASubsystemDataObject::getFanMinRequiredToRun), 4);
+    EXPECT_EQ(getValue(subsystem, &FanMRASubsystemDataObject::getFanMaxPossible), 5);
 }
 
 TEST(FanMRATest, DerivesStatusFromSensorStates)
