@@ -429,7 +429,7 @@ TEST(CimomProgramTest, ExecutesCommandsAndReportsErrors)
              "run >/dev/null & until [ $(ls $folder | wc -l) = 2 ]; do sleep 0.1; done; " +
              "kill -HUP $!; wait $! && ls \"$folder\"",
          "", 0},
-        // The next process removes the temporary folders of a killed one, but not those of a running one.
+        // A new process removes the temporary folders of a killed process, but not those of a running process.
         {"export TMPDIR=$folder; " + cimom +
              "run >/dev/null & until [ $(ls $folder | wc -l) = 2 ]; do sleep 0.1; done; " + cimom +
              "show /failures; ls $folder | wc -l; " + "{ kill -KILL $!; wait $!; } 2>/dev/null; " + cimom +

@@ -735,7 +735,7 @@ TEST(DataStoreTest, CanBeReadWithoutWritePermission)
     std::filesystem::permissions(Machine::current().getRootFolder(), std::filesystem::perms(0755));
     std::filesystem::permissions(getStoreFile(), std::filesystem::perms(0444));
     constexpr uid_t nobody = 65534;
-    auto const previousUser = setfsuid(nobody); // root may write every file
+    auto const previousUser = setfsuid(nobody); // root could write the file in spite of its permissions
     EXPECT_TRUE(makeDataStore("Test")->fetchBool("a"));
     setfsuid(previousUser);
 }
