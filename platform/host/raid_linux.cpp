@@ -1,5 +1,6 @@
-// No driver's requests are known here yet, so a real host has no RAID controllers. Their events will come from the
-// host's libraries librilex_eventbroker and librilex_eventbroker_client, which until then aren't needed.
+// The suite can't read RAID controllers of real servers yet. For a certain driver, replace these functions by code that
+// sends the requests of the driver. Until then, the suite finds no RAID controllers. The class RilexEventBroker must
+// get its events from two libraries of the server, librilex_eventbroker and librilex_eventbroker_client.
 #include "raid.h"
 #include "rilexeventbroker.h"
 

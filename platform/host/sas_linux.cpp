@@ -1,5 +1,6 @@
-// The layouts of the requests that only the driver of the SAS controllers answers are its maker's. Until they are
-// written here for one, a real host lists no controllers.
+// The suite can't read SAS controllers of real servers yet. For a certain driver, replace these functions by code that
+// sends the requests of the driver, whose format depends on the manufacturer. Until then, the suite finds no
+// controllers.
 #include "sas.h"
 
 #include <cerrno>
