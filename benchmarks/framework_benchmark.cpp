@@ -79,7 +79,7 @@ Publisher makePublisher()
 
 // Measures a request to a provider with state.range(0) instances.
 template <class Request>
-void measure(benchmark::State& state, Request const& request)
+void measureRequest(benchmark::State& state, Request const& request)
 {
     cimom::ObjectManager manager("");
     CMPIBroker const broker = cimom::makeBroker(manager);
@@ -101,14 +101,14 @@ void measure(benchmark::State& state, Request const& request)
 
 void getInstance(benchmark::State& state)
 {
-    measure(state, [](auto& provider, auto const& context, auto& result) {
+    measureRequest(state, [](auto& provider, auto const& context, auto& result) {
         provider.getInstance(context, Box(makePublisher(), instanceCount / 2).getPath(), nullptr, result);
     });
 }
 
 void enumerateInstances(benchmark::State& state)
 {
-    measure(state, [](auto& provider, auto const& context, auto& result) {
+    measureRequest(state, [](auto& provider, auto const& context, auto& result) {
         auto const path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "CIM_LogicalDevice");
         provider.enumInstances(context, path, nullptr, result);
     });
@@ -116,14 +116,14 @@ void enumerateInstances(benchmark::State& state)
 
 void getBoxesOfShelf(benchmark::State& state)
 {
-    measure(state, [](auto& provider, auto const& context, auto& result) {
+    measureRequest(state, [](auto& provider, auto const& context, auto& result) {
         provider.associators(context, Shelf(makePublisher()).getPath(), {}, {}, {}, {}, nullptr, result);
     });
 }
 
 void getShelfOfBox(benchmark::State& state)
 {
-    measure(state, [](auto& provider, auto const& context, auto& result) {
+    measureRequest(state, [](auto& provider, auto const& context, auto& result) {
         provider.associators(context, Box(makePublisher(), 1).getPath(), {}, {}, {}, {}, nullptr, result);
     });
 }
@@ -138,7 +138,7 @@ struct IgnoringResult final : CmpiMethodResult {
 
 void runPass(benchmark::State& state)
 {
-    measure(state, [](auto& provider, auto const& context, auto&) {
+    measureRequest(state, [](auto& provider, auto const& context, auto&) {
         IgnoringResult ignored;
         provider.invokeMethod(context, Shelf(makePublisher()).getPath(), performWork, makeCmpiArgs(ZMVUtil::broker()),
                               ignored);

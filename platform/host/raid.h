@@ -75,7 +75,7 @@ struct RaidDrive {
     uint32_t lastFailureReason = 0;
     bool configured = false; // contains data of a volume
     bool spare = false;
-    bool isActiveSpare = false; // replaces a failed drive
+    bool isActiveSpare = false; // has replaced a failed drive
     bool isHotSwappable = true;
 
     uint32_t blockSize = 512;
@@ -103,8 +103,8 @@ struct RaidDrive {
 };
 
 struct RaidSpare {
-    int32_t drive = 0;
-    int32_t replacedDrive = -1; // -1 if the spare drive isn't in use
+    int32_t drive = 0;          // the id of the spare drive
+    int32_t replacedDrive = -1; // the id of the failed drive; -1: the spare drive is not in use
 
     friend bool operator==(RaidSpare const&, RaidSpare const&) = default;
 };
@@ -154,7 +154,7 @@ struct RaidLicense {
     std::string identityInfoType;
     std::string identityInfoValue;
     uint8_t version = 0;
-    uint8_t status = 0; // one bit for each fault
+    uint8_t status = 0; // a bit for each fault of the licence; 0: no fault
     uint32_t licenseType = 0;
     int32_t installYear = 0;
     int32_t installMonth = 0;

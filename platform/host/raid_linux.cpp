@@ -16,37 +16,37 @@ int findRaidControllers(std::vector<RaidBoard>& boards)
 
 int readRaidController(pcidev_t const&, RaidController&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int readRaidDrives(pcidev_t const&, std::vector<RaidDrive>&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int readRaidVolumes(pcidev_t const&, std::vector<RaidVolume>&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int readRaidEnclosures(pcidev_t const&, std::vector<RaidEnclosure>&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int readRaidLicenses(pcidev_t const&, std::vector<RaidLicense>&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int stopRaidBlinking(pcidev_t const&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int startRaidBlinking(pcidev_t const&, RaidDriveMap const&, uint32_t)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 } // namespace host

@@ -39,7 +39,7 @@ Json findModule(RomRegisters const& request)
 // The following functions are services of the ROM. They read their arguments from the registers and write their results
 // to the registers. They return false on failure, for example if the description doesn't contain the requested data.
 
-bool readNumber(char const* fieldName, RomRegisters& registers)
+bool readNumericField(char const* fieldName, RomRegisters& registers)
 {
     auto const number = getMemoryField(fieldName);
     if (!number.is_null())
@@ -47,7 +47,7 @@ bool readNumber(char const* fieldName, RomRegisters& registers)
     return !number.is_null();
 }
 
-bool readBoard(RomRegisters& registers)
+bool readBoardState(RomRegisters& registers)
 {
     auto const board = getMemoryField("boards/" + std::to_string(getLowByte(registers.ebx)));
     registers.eax = static_cast<uint32_t>(getNumber(board, "state"));
@@ -58,7 +58,7 @@ bool readBoard(RomRegisters& registers)
     return !board.is_null();
 }
 
-bool readModule(RomRegisters& registers)
+bool readModuleState(RomRegisters& registers)
 {
     auto const fields = findModule(registers);
     auto const fault = getNumber(fields, "fault");
@@ -127,14 +127,14 @@ bool takeEvent(RomRegisters& registers)
 bool executeService(RomRegisters& registers)
 {
     switch (registers.eax) {
-    case 0x0201: return readNumber("mode", registers);
-    case 0x0203: return readNumber("status", registers);
-    case 0x0204: return readBoard(registers);
+    case 0x0201: return readNumericField("mode", registers);
+    case 0x0203: return readNumericField("status", registers);
+    case 0x0204: return readBoardState(registers);
     case 0x0206: return readModuleByte(registers);
-    case 0x0209: return readNumber("capabilities", registers);
+    case 0x0209: return readNumericField("capabilities", registers);
     case 0x0214: return readMirrorGroups(registers);
-    case 0x0215: return readNumber("configuredMode", registers);
-    case 0x0216: return readModule(registers);
+    case 0x0215: return readNumericField("configuredMode", registers);
+    case 0x0216: return readModuleState(registers);
     case 0x0218: return readMirrorGroup(registers);
     case 0x0A01: return takeEvent(registers);
     default: return false;

@@ -18,7 +18,7 @@ struct SasController {
     enum class Status { unknown, good, failed };
 
     Status status = Status::unknown;
-    uint8_t model = 0; // from 2 to 13; controllers with other numbers are unknown models
+    uint8_t model = 0; // a number from 2 to 13; other numbers are unknown models
     pcidev_t pciAddress = {};
     std::string serialNumber;
     std::array<uint16_t, 4> firmwareVersion = {};

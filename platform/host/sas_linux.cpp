@@ -15,27 +15,27 @@ int countSasControllers(unsigned& count)
 
 int readSasController(unsigned, SasController&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int readSasRaidSet(unsigned, uint32_t, SasRaidSet&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int readSasDevices(unsigned, std::vector<SasDevice>&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int sendScsi(unsigned, SasAddress, std::span<uint8_t const>, std::span<uint8_t>)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int sendSmp(unsigned, SasAddress, std::span<uint8_t const>, std::span<uint8_t>)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 } // namespace host

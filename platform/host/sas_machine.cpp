@@ -60,7 +60,8 @@ std::vector<Device> getAttachedDevices(Json const& controller)
             if (!fields.value("attached", true))
                 continue;
             devices.push_back({list.type, fields});
-            devices.back().fields.emplace("serialNumber", serialNumber); // the default of this field
+            // Has no effect if the description contains another serial number.
+            devices.back().fields.emplace("serialNumber", serialNumber);
         }
     }
     return devices;
