@@ -1,4 +1,4 @@
-// The memory's plug-in, beside that of the base server.
+// Tests of the memory provider. The simulated server also has the base server provider.
 #include "ProviderTest.h"
 
 #include <atomic>
@@ -9,14 +9,14 @@ using testing::HasSubstr;
 
 namespace {
 
-// A server of which a test may have several, one after another.
-class Memory : public ProviderTest {
+// A simulated server. Unlike test fixtures, a test can create several of these servers, one after another.
+class MemoryServer : public ProviderTest {
 public:
-    explicit Memory(auto const& machine) : ProviderTest("ZMVMemory", machine) {}
+    explicit MemoryServer(auto const& machine) : ProviderTest("ZMVMemory", machine) {}
     using ProviderTest::describeAssociated;
+    using ProviderTest::enumerate;
     using ProviderTest::getChangedInstanceCounts;
-    using ProviderTest::path;
-    using ProviderTest::published;
+    using ProviderTest::getPath;
     using ProviderTest::runPassAndGetEvents;
     using ProviderTest::server;
 
@@ -25,36 +25,36 @@ private:
 };
 
 struct Socket {
-    int board; // 255: none
+    int board; // 255: the system board
     int number;
-    int processor;
-    int megabytes;
+    int processor; // 0: the socket belongs to no processor
+    int megabytes; // size of the memory module; 0: the socket is empty
 };
 
-// An x86 server with these sockets, of whose ROM the other facts tell.
-Json serverWith(std::initializer_list<Socket> sockets, char const* others)
+// Returns the description of an x86 server with these memory sockets. `otherFields` is merged into the description.
+Json makeDescription(std::initializer_list<Socket> sockets, char const* otherFields)
 {
-    auto facts = Json::parse(R"({"host": {"name": "srv1", "system": {"machine": "x86_64"}}, "bmc": {},
+    auto description = Json::parse(R"({"host": {"name": "srv1", "system": {"machine": "x86_64"}}, "bmc": {},
         "smbios": {"physMemoryArrays": {"handle": 99, "location": 3, "use": 3}}})");
-    facts.merge_patch(Json::parse(others));
+    description.merge_patch(Json::parse(otherFields));
     for (int handle = 1; auto const& [board, number, processor, megabytes] : sockets) {
         Json device = {{"handle", handle}, {"physMemoryArrayHandle", 99}, {"formFactor", 9}, {"memoryType", 24}};
         if (megabytes > 0)
             device.update({{"size", megabytes}, {"speed", 1333}, {"memoryTypeDetails", 0x2000}});
-        facts["smbios"]["memoryDevices"].push_back(device);
-        facts["smbios"]["dimmLocations"].push_back({{"type17Handle", handle++},
-                                                    {"boardNumber", board},
-                                                    {"dimmNumber", number},
-                                                    {"processorNumber", processor}});
+        description["smbios"]["memoryDevices"].push_back(device);
+        description["smbios"]["dimmLocations"].push_back({{"type17Handle", handle++},
+                                                          {"boardNumber", board},
+                                                          {"dimmNumber", number},
+                                                          {"processorNumber", processor}});
     }
-    return facts;
+    return description;
 }
 
 } // namespace
 
-TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
+TEST(MemoryTest, PublishesMemoryOnSystemBoardWithAllProperties)
 {
-    Memory memory(serverWith({{255, 1, 0, 4096}, {255, 2, 0, 4096}, {255, 3, 0, 4096}, {255, 4, 0, 0}}, R"({
+    MemoryServer memory(makeDescription({{255, 1, 0, 4096}, {255, 2, 0, 4096}, {255, 3, 0, 4096}, {255, 4, 0, 0}}, R"({
         "host": {"files": {"/dev/vrtvmt": ""}}, "smbios": {"vmt64Info": {}},
         "memory": {"status": 0, "mode": 1, "configuredMode": 1, "capabilities": 1, "modules": {"0": {
             "1": {"present": true, "inUse": true}, "2": {"present": true, "inUse": true},
@@ -66,7 +66,7 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
               "HostedMemoryCollection, 3 MemoryModule SystemMemoryModule MemoryModuleOnBoard MemoryModuleInSlot "
               "RealizesMemoryModule, 4 MemoryModuleSlot MemoryModuleSlotLocation MemoryModuleSlotOnBoard "
               "MemoryModuleSlotElementLocation MemberOfMemoryCollection");
-    EXPECT_EQ(memory.published("ZMV_AutoStartMemory"), R"(instance of ZMV_AutoStartMemory {
+    EXPECT_EQ(memory.enumerate("ZMV_AutoStartMemory"), R"(instance of ZMV_AutoStartMemory {
     ProviderName = "ZMVMemory";
     WorkerMethodNameSpace = "root/vrt";
     WorkerPollInterval = 30;
@@ -74,7 +74,7 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
     ProviderStartedHostname = "srv1";
 };
 )");
-    EXPECT_EQ(memory.published("ZMV_Memory"), R"(instance of ZMV_Memory {
+    EXPECT_EQ(memory.enumerate("ZMV_Memory"), R"(instance of ZMV_Memory {
     CreationClassName = "ZMV_Memory";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
@@ -101,7 +101,7 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
     StatusDescriptions = {"System memory status: OK"};
 };
 )");
-    EXPECT_EQ(memory.published("ZMV_MemoryBoard"), R"(instance of ZMV_MemoryBoard {
+    EXPECT_EQ(memory.enumerate("ZMV_MemoryBoard"), R"(instance of ZMV_MemoryBoard {
     CreationClassName = "ZMV_MemoryBoard";
     Tag = "VRT:ZMV_MemoryBoard:0";
     Name = "Physical Memory System Mainboard";
@@ -121,7 +121,7 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
     StatusDescriptions = {"Memory board status: OK"};
 };
 )");
-    EXPECT_EQ(memory.published("ZMV_MemoryBoardSlot"), R"(instance of ZMV_MemoryBoardSlot {
+    EXPECT_EQ(memory.enumerate("ZMV_MemoryBoardSlot"), R"(instance of ZMV_MemoryBoardSlot {
     CreationClassName = "ZMV_MemoryBoardSlot";
     Tag = "VRT:ZMV_MemoryBoardSlot:0";
     Number = 0;
@@ -139,7 +139,7 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
     StatusDescriptions = {"Memory board slot status: OK"};
 };
 )");
-    EXPECT_EQ(memory.published("ZMV_MemoryBoardSlotLocation"), R"(instance of ZMV_MemoryBoardSlotLocation {
+    EXPECT_EQ(memory.enumerate("ZMV_MemoryBoardSlotLocation"), R"(instance of ZMV_MemoryBoardSlotLocation {
     Name = "VRT:ZMV_MemoryBoardSlotLocation:0";
     PhysicalPosition = "7A-FF-FF-00-FF-FF-FF-FF";
     Caption = "Memory Board Slot Location System Mainboard";
@@ -151,7 +151,7 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
     LocationInfoDesc = {1};
 };
 )");
-    EXPECT_EQ(getFirstInstance(memory.published("ZMV_MemoryModule")), R"(instance of ZMV_MemoryModule {
+    EXPECT_EQ(getFirstInstance(memory.enumerate("ZMV_MemoryModule")), R"(instance of ZMV_MemoryModule {
     CreationClassName = "ZMV_MemoryModule";
     Tag = "VRT:ZMV_MemoryModule:0-01";
     Name = "Physical Memory Module Socket=01 on System Mainboard";
@@ -184,7 +184,7 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
     StatusDescriptions = {"Memory module status: OK"};
 };
 )");
-    EXPECT_EQ(getFirstInstance(memory.published("ZMV_MemoryModuleSlot")), R"(instance of ZMV_MemoryModuleSlot {
+    EXPECT_EQ(getFirstInstance(memory.enumerate("ZMV_MemoryModuleSlot")), R"(instance of ZMV_MemoryModuleSlot {
     CreationClassName = "ZMV_MemoryModuleSlot";
     Tag = "VRT:ZMV_MemoryModuleSlot:0-01";
     Name = "Memory Module Socket=01 on System Mainboard";
@@ -200,7 +200,7 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
     StatusDescriptions = {"Memory module slot status: OK"};
 };
 )");
-    EXPECT_EQ(getFirstInstance(memory.published("ZMV_MemoryModuleSlotLocation")),
+    EXPECT_EQ(getFirstInstance(memory.enumerate("ZMV_MemoryModuleSlotLocation")),
               R"(instance of ZMV_MemoryModuleSlotLocation {
     Name = "VRT:ZMV_MemoryModuleSlotLocation:0-01";
     PhysicalPosition = "79-FF-01-00-FF-FF-FF-FF";
@@ -213,7 +213,7 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
     LocationInfoDesc = {5, 1};
 };
 )");
-    EXPECT_EQ(memory.published("ZMV_MemoryCollection"), R"(instance of ZMV_MemoryCollection {
+    EXPECT_EQ(memory.enumerate("ZMV_MemoryCollection"), R"(instance of ZMV_MemoryCollection {
     InstanceID = "VRT:ZMV_MemoryCollection:001";
     Caption = "Memory Collection";
     ElementName = "Memory Collection";
@@ -222,7 +222,7 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
     GroupStatusDescriptions = {"Memory collection status: OK"};
 };
 )");
-    EXPECT_EQ(memory.published("ZMV_MemoryRedundancySet"), R"(instance of ZMV_MemoryRedundancySet {
+    EXPECT_EQ(memory.enumerate("ZMV_MemoryRedundancySet"), R"(instance of ZMV_MemoryRedundancySet {
     InstanceID = "VRT:ZMV_MemoryRedundancySet:001";
     Caption = "Memory Redundancy Set";
     ElementName = "Memory Redundancy Set";
@@ -241,10 +241,10 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
 )");
 }
 
-// The modules of two processors mirror each other; the management processor tells of them.
-TEST(MemoryOfProcessors, IsPublishedAsTheRomTells)
+// The state of the memory is read through the management processor.
+TEST(MemoryTest, PublishesMirroredMemoryOfTwoProcessors)
 {
-    Memory memory(serverWith({{0, 1, 1, 8192}, {0, 2, 1, 8192}, {0, 1, 2, 8192}, {0, 2, 2, 8192}}, R"({
+    MemoryServer memory(makeDescription({{0, 1, 1, 8192}, {0, 2, 1, 8192}, {0, 1, 2, 8192}, {0, 2, 2, 8192}}, R"({
         "bmc": {"sensors": {"Errors": {"kind": "memory", "oem": {}}},
                 "variables": {"XRHIVMT": "00 00 08 00 08 00 08"}},
         "mp": {}, "smbios": {"featureSupport": {"flags": 1}},
@@ -261,30 +261,30 @@ TEST(MemoryOfProcessors, IsPublishedAsTheRomTells)
               "MemoryModuleOnBoard MemoryModuleInSlot MemoryModuleSlotElementLocation RealizesMemoryModule, 6 "
               "MemberOfMemoryCollection");
     EXPECT_EQ(selectProperties({"HostingBoard", "Locked", "RemovalConditions", "TotalMemory", "AvailableMemory"},
-                               getFirstInstance(memory.published("ZMV_MemoryBoard"))),
+                               getFirstInstance(memory.enumerate("ZMV_MemoryBoard"))),
               "HostingBoard = false;\nLocked = 3;\nRemovalConditions = 3;\nTotalMemory = 16384;\n"
               "AvailableMemory = 8192;\n");
     EXPECT_EQ(selectProperties({"AvailableMemory", "TotalMemory", "ConfigurationsAvailable", "TargetConfiguration",
                                 "RedundancyStatus", "CurrentConfiguration", "TypeOfSet", "OtherTypeOfSet"},
-                               memory.published("ZMV_MemoryRedundancySet")),
+                               memory.enumerate("ZMV_MemoryRedundancySet")),
               "AvailableMemory = 16384;\nTotalMemory = 32768;\n"
               "ConfigurationsAvailable = {\"Advanced ECC\", \"Mirrored\"};\nTargetConfiguration = \"Mirrored\";\n"
               "RedundancyStatus = 2;\nCurrentConfiguration = \"Mirrored\";\nTypeOfSet = {3};\n");
-    EXPECT_THAT(memory.published("ZMV_Memory"), HasSubstr("NumberOfBlocks = 34359738368;"));
-    EXPECT_THAT(memory.published("ZMV_MemoryBoardSlotLocation"), HasSubstr("ElementLocationTagDesc = 13;"));
+    EXPECT_THAT(memory.enumerate("ZMV_Memory"), HasSubstr("NumberOfBlocks = 34359738368;"));
+    EXPECT_THAT(memory.enumerate("ZMV_MemoryBoardSlotLocation"), HasSubstr("ElementLocationTagDesc = 13;"));
 }
 
-TEST(MemoryWithoutTheRom, IsPublishedAsTheFirmwareTells)
+TEST(MemoryTest, PublishesMemoryFromSmbiosTablesIfItsStateCantBeRead)
 {
-    Memory memory(serverWith({{255, 1, 1, 8192},
-                              {255, 2, 1, 0},
-                              {255, 3, 1, 0},
-                              {255, 4, 1, 0},
-                              {255, 1, 2, 8192},
-                              {255, 2, 2, 0},
-                              {255, 3, 2, 0},
-                              {255, 4, 2, 0}},
-                             "{}"));
+    MemoryServer memory(makeDescription({{255, 1, 1, 8192},
+                                         {255, 2, 1, 0},
+                                         {255, 3, 1, 0},
+                                         {255, 4, 1, 0},
+                                         {255, 1, 2, 8192},
+                                         {255, 2, 2, 0},
+                                         {255, 3, 2, 0},
+                                         {255, 4, 2, 0}},
+                                        "{}"));
     EXPECT_EQ(memory.getChangedInstanceCounts(),
               "1 AutoStartMemory Memory MemoryCollection SystemMemory HostedMemoryCollection, 2 MemoryBoard "
               "MemoryBoardSlot MemoryBoardSlotLocation MemoryModule SystemMemoryBoard SystemMemoryBoardSlot "
@@ -292,29 +292,29 @@ TEST(MemoryWithoutTheRom, IsPublishedAsTheFirmwareTells)
               "MemoryModuleInSlot RealizesMemoryModule, 4 MemberOfMemoryCollection, 8 MemoryModuleSlot "
               "MemoryModuleSlotLocation MemoryModuleSlotOnBoard MemoryModuleSlotElementLocation");
     EXPECT_EQ(selectProperties({"Locked", "RemovalConditions", "TotalMemory"},
-                               getFirstInstance(memory.published("ZMV_MemoryBoard"))),
+                               getFirstInstance(memory.enumerate("ZMV_MemoryBoard"))),
               "Locked = 1;\nRemovalConditions = 0;\nTotalMemory = 8192;\n");
-    EXPECT_EQ(selectProperties({"NumberOfBlocks", "EndingAddress"}, memory.published("ZMV_Memory")),
+    EXPECT_EQ(selectProperties({"NumberOfBlocks", "EndingAddress"}, memory.enumerate("ZMV_Memory")),
               "NumberOfBlocks = 17179869184;\nEndingAddress = 16776192;\n");
     memory.server("subscribe");
     memory.server("wait 300");
     EXPECT_EQ(memory.runPassAndGetEvents(), "");
 }
 
-TEST(MemoryThatNobodyTellsOf, LeavesTheServerWell)
+TEST(MemoryTest, KeepsStatusOfServerOkIfNoMemoryIsReported)
 {
-    for (auto const* facts :
+    for (auto const* description :
          {R"({"host": {"name": "srv1"}})", R"({"host": {"name": "srv1"}, "smbios": {"bios": {}}})"}) {
-        Memory memory(Json::parse(facts));
+        MemoryServer memory(Json::parse(description));
         EXPECT_EQ(memory.runPassAndGetEvents(), "");
-        EXPECT_THAT(memory.published("ZMV_ComputerSystem"), HasSubstr(" OperationalStatus = {2};")) << facts;
+        EXPECT_THAT(memory.enumerate("ZMV_ComputerSystem"), HasSubstr(" OperationalStatus = {2};")) << description;
     }
 }
 
 namespace {
 
-// A server that is no x86 one: its firmware knows one module, its BMC two.
-Json const otherServer = Json::parse(R"({
+// The SMBIOS tables of this server contain one memory module, and its BMC has the inventory records of two.
+Json const ia64Server = Json::parse(R"({
     "host": {"name": "srv1", "system": {"machine": "ia64"}},
     "smbios": {"physMemoryArrays": {"handle": 9, "use": 3},
                "memoryDevices": {"physMemoryArrayHandle": 9, "deviceLocator": "Board 1, DIMM 0A", "size": 2048,
@@ -325,56 +325,56 @@ Json const otherServer = Json::parse(R"({
 
 } // namespace
 
-TEST(MemoryOfAnotherServer, IsPublishedAsTheBmcTells)
+TEST(MemoryTest, CombinesSmbiosTablesAndInventoryRecordsOfIa64Server)
 {
-    Memory memory(otherServer);
+    MemoryServer memory(ia64Server);
     EXPECT_THAT(memory.getChangedInstanceCounts(),
                 HasSubstr(", 2 MemoryModuleSlot MemoryModuleSlotLocation MemoryModuleSlotOnBoard "
                           "MemoryModuleSlotElementLocation MemberOfMemoryCollection"));
-    EXPECT_EQ(selectProperties({"Tag", "BankLabel", "Capacity"}, memory.published("ZMV_MemoryModule")),
+    EXPECT_EQ(selectProperties({"Tag", "BankLabel", "Capacity"}, memory.enumerate("ZMV_MemoryModule")),
               "Tag = \"VRT:ZMV_MemoryModule:1-0A\";\nBankLabel = \"Board 1, DIMM 0A\";\nCapacity = 2147483648;\n");
-    EXPECT_THAT(memory.published("ZMV_Memory"), HasSubstr("NumberOfBlocks = 3221225472;"));
+    EXPECT_THAT(memory.enumerate("ZMV_Memory"), HasSubstr("NumberOfBlocks = 3221225472;"));
 }
 
-TEST(MemoryOfAnotherServer, IsCompletedOnceTheBmcAnswers)
+TEST(MemoryTest, AddsMissingSocketsOfIa64ServerOnceBmcResponds)
 {
-    auto const isWell = HasSubstr("GroupOperationalStatus = {2};");
+    auto const isOk = HasSubstr("GroupOperationalStatus = {2};");
     for (auto const* failures : {R"({"BMC_open": {"98": 5}})", R"({"BMC_FRU_read": {"DIMM 0B": 5}})"}) {
         SCOPED_TRACE(failures);
-        auto facts = otherServer;
-        facts["failures"] = Json::parse(failures);
-        Memory memory(facts);
-        EXPECT_EQ(countOccurrences("instance of", memory.published("ZMV_MemoryModuleSlot")), 1);
-        EXPECT_THAT(memory.published("ZMV_Memory"), HasSubstr("NumberOfBlocks = 2147483648;"));
-        EXPECT_THAT(memory.published("ZMV_MemoryCollection"), Not(isWell));
+        auto description = ia64Server;
+        description["failures"] = Json::parse(failures);
+        MemoryServer memory(description);
+        EXPECT_EQ(countOccurrences("instance of", memory.enumerate("ZMV_MemoryModuleSlot")), 1);
+        EXPECT_THAT(memory.enumerate("ZMV_Memory"), HasSubstr("NumberOfBlocks = 2147483648;"));
+        EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), Not(isOk));
         memory.server("set /failures {}");
         memory.server("pass ZMVMemory");
-        EXPECT_EQ(countOccurrences("instance of", memory.published("ZMV_MemoryModuleSlot")), 2);
-        EXPECT_THAT(memory.published("ZMV_Memory"), HasSubstr("NumberOfBlocks = 3221225472;"));
-        EXPECT_THAT(memory.published("ZMV_MemoryCollection"), isWell);
+        EXPECT_EQ(countOccurrences("instance of", memory.enumerate("ZMV_MemoryModuleSlot")), 2);
+        EXPECT_THAT(memory.enumerate("ZMV_Memory"), HasSubstr("NumberOfBlocks = 3221225472;"));
+        EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), isOk);
     }
 }
 
-// Its firmware knows nothing of the modules, and the BMC's records can be read in turns only.
-TEST(MemoryOfAnotherServer, KeepsWhatWasReadOnce)
+// The SMBIOS tables contain no memory modules. In each pass, only one of the two inventory records can be read.
+TEST(MemoryTest, KeepsInventoryRecordThatCantBeReadAgain)
 {
-    auto facts = otherServer;
-    facts["smbios"].erase("memoryDevices");
-    facts["failures"] = Json::parse(R"({"BMC_FRU_read": {"*": 5}})");
-    Memory memory(facts);
-    EXPECT_EQ(memory.published("ZMV_MemoryModule"), "");
-    EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {0};"));
-    for (auto const* silent : {"DIMM 0A", "DIMM 0B"}) {
-        memory.server("set /failures/BMC_FRU_read '{\"" + std::string(silent) + "\": 5}'");
+    auto description = ia64Server;
+    description["smbios"].erase("memoryDevices");
+    description["failures"] = Json::parse(R"({"BMC_FRU_read": {"*": 5}})");
+    MemoryServer memory(description);
+    EXPECT_EQ(memory.enumerate("ZMV_MemoryModule"), "");
+    EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {0};"));
+    for (auto const* unreadableRecord : {"DIMM 0A", "DIMM 0B"}) {
+        memory.server("set /failures/BMC_FRU_read '{\"" + std::string(unreadableRecord) + "\": 5}'");
         memory.server("pass ZMVMemory");
     }
-    EXPECT_EQ(countOccurrences("instance of", memory.published("ZMV_MemoryModule")), 2);
-    EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {2};"));
+    EXPECT_EQ(countOccurrences("instance of", memory.enumerate("ZMV_MemoryModule")), 2);
+    EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {2};"));
 }
 
-TEST(MemoryOfARackServer, HangsTogether)
+TEST(MemoryTest, AssociatesMemoryWithItsPartsAndServer)
 {
-    Memory memory("rack-server.json");
+    MemoryServer memory("rack-server.json");
     std::pair<char const*, char const*> const cases[] = {
         {"ZMV_MemoryCollection", "1 ComputerSystem, 2 MemoryBoard, 8 MemoryModule"},
         {"ZMV_MemoryRedundancySet", "1 ComputerSystem, 2 MemoryBoard"},
@@ -386,26 +386,26 @@ TEST(MemoryOfARackServer, HangsTogether)
          "1 ComputerSystemChassis, 1 Memory, 1 MemoryBoard, 1 MemoryCollection, 1 MemoryModuleSlot"},
         {"ZMV_MemoryModuleSlot", "1 MemoryBoard, 1 MemoryModule, 1 MemoryModuleSlotLocation"},
     };
-    for (auto const& [className, others] : cases)
-        EXPECT_EQ(memory.describeAssociated(memory.path(className)), others) << className;
-    EXPECT_EQ(memory.server("invoke " + memory.path("ZMV_Memory") + " RequestStateChange"), "return = 1;\n");
+    for (auto const& [className, associated] : cases)
+        EXPECT_EQ(memory.describeAssociated(memory.getPath(className)), associated) << className;
+    EXPECT_EQ(memory.server("invoke " + memory.getPath("ZMV_Memory") + " RequestStateChange"), "return = 1;\n");
 }
 
-TEST(MemoryOfARackServer, RaisesAnAlertForEachDegradation)
+TEST(MemoryTest, SendsAlertForEachDegradedBoardAndModule)
 {
-    Memory memory("rack-server.json");
+    MemoryServer memory("rack-server.json");
     auto& server = memory.server;
-    auto const fault = [&](char const* module, int code) {
+    auto const setFault = [&](char const* module, int code) {
         server(std::string("set /memory/modules/") + module + "/fault " + std::to_string(code));
     };
-    auto const countErrors = [&](int errors) {
+    auto const setErrorCountAndWait = [&](int errors) {
         server("set '/bmc/sensors/Memory Errors/value' " + std::to_string(errors));
         server("wait 120");
     };
     EXPECT_EQ(memory.runPassAndGetEvents(), "");
-    fault("2/3", 1);
-    countErrors(1);
-    EXPECT_EQ(memory.runPassAndGetEvents(), "") << "nobody has subscribed";
+    setFault("2/3", 1);
+    setErrorCountAndWait(1);
+    EXPECT_EQ(memory.runPassAndGetEvents(), "") << "no client has subscribed to alerts";
 
     server("subscribe");
     server("pass ZMVMemory");
@@ -425,24 +425,25 @@ tlvSiMemModuleSize = 8388608;
 tlvSiServerSystemId = "R24G2";
 IndicationOIDs = {"1.3.6.1.4.1.32473.0.6056", "", "", "1.3.6.1.4.1.32473.6.2.14.11.1.1.2.3", "1.3.6.1.4.1.32473.6.2.14.11.1.2.2.3", "1.3.6.1.4.1.32473.6.2.14.11.1.3.2.3", "1.3.6.1.4.1.32473.2.2.4.5.1.3.2.3", "1.3.6.1.4.1.32473.2.2.4.17"};
 )--");
-    EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {3};"));
-    EXPECT_THAT(memory.published("ZMV_ComputerSystem"),
+    EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {3};"));
+    EXPECT_THAT(memory.enumerate("ZMV_ComputerSystem"),
                 HasSubstr("OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"ZMV_MemoryCollection\"};"));
 
-    fault("1/1", 2);
-    countErrors(3);
-    EXPECT_EQ(memory.runPassAndGetEvents(), "2, 1 trap 6056 flags 12") << "of the other processor";
-    fault("1/1", 0);
-    countErrors(4);
+    setFault("1/1", 2);
+    setErrorCountAndWait(3);
+    EXPECT_EQ(memory.runPassAndGetEvents(), "2, 1 trap 6056 flags 12") << "the other board is degraded, too";
+    setFault("1/1", 0);
+    setErrorCountAndWait(4);
     EXPECT_EQ(memory.runPassAndGetEvents(), "");
-    fault("1/1", 1);
-    countErrors(5);
-    EXPECT_EQ(memory.runPassAndGetEvents(), "1 trap 6056 flags 12") << "the board has not recovered";
+    setFault("1/1", 1);
+    setErrorCountAndWait(5);
+    EXPECT_EQ(memory.runPassAndGetEvents(), "1 trap 6056 flags 12")
+        << "the board stays degraded until the suite is restarted";
 }
 
-TEST(MemoryOfABlade, RaisesAnAlertWhenTheMirrorIsLostAndRestored)
+TEST(MemoryTest, SendsAlertsWhenMirroringIsLostAndRestored)
 {
-    Memory memory("blade-server.json");
+    MemoryServer memory("blade-server.json");
     auto& server = memory.server;
     server("subscribe");
     EXPECT_EQ(memory.runPassAndGetEvents(), "");
@@ -450,30 +451,30 @@ TEST(MemoryOfABlade, RaisesAnAlertWhenTheMirrorIsLostAndRestored)
     server("set /memory/events/- '{\"code\": 2, \"subCode\": 2, \"board\": 1, \"dimm\": 2}'");
     server("wait 120");
     EXPECT_EQ(memory.runPassAndGetEvents(), "3 trap 2005 flags 12, 2");
-    EXPECT_THAT(memory.published("ZMV_MemoryRedundancySet"), HasSubstr("RedundancyStatus = 3;"));
+    EXPECT_THAT(memory.enumerate("ZMV_MemoryRedundancySet"), HasSubstr("RedundancyStatus = 3;"));
     EXPECT_EQ(memory.runPassAndGetEvents(), "");
 
     server("set /memory/status 1");
     server("set /memory/events/- '{\"code\": 4}'");
     server("wait 120");
     EXPECT_EQ(memory.runPassAndGetEvents(), "4 trap 2006 flags 8");
-    EXPECT_THAT(memory.published("ZMV_MemoryRedundancySet"), HasSubstr("RedundancyStatus = 2;"));
+    EXPECT_THAT(memory.enumerate("ZMV_MemoryRedundancySet"), HasSubstr("RedundancyStatus = 2;"));
 }
 
-// The ROM doesn't tell the mode or the state of the redundancy at first.
-TEST(MemoryOfABlade, RaisesNoAlertForAMirrorThatWasNotRead)
+// At first, either the mode or the state of the redundancy can't be read from the ROM.
+TEST(MemoryTest, SendsNoAlertWhileRedundancyIsUnknown)
 {
-    for (auto const* silent : {"0201", "0203"}) {
-        SCOPED_TRACE(silent);
-        Memory memory("blade-server.json");
+    for (auto const* failingRomCall : {"0201", "0203"}) {
+        SCOPED_TRACE(failingRomCall);
+        MemoryServer memory("blade-server.json");
         auto& server = memory.server;
-        server("set /failures/callRom '{\"" + std::string(silent) + "\": -1}'");
+        server("set /failures/callRom '{\"" + std::string(failingRomCall) + "\": -1}'");
         server("subscribe");
         server("pass ZMVMemory");
         server("set /memory/events/- '{\"code\": 4}'");
         server("wait 120");
         EXPECT_EQ(memory.runPassAndGetEvents(), "");
-        EXPECT_THAT(memory.published("ZMV_MemoryRedundancySet"), Not(HasSubstr("RedundancyStatus")));
+        EXPECT_THAT(memory.enumerate("ZMV_MemoryRedundancySet"), Not(HasSubstr("RedundancyStatus")));
 
         server("set /memory/status 2");
         server("set /memory/events/- '{\"code\": 2, \"subCode\": 2, \"board\": 1, \"dimm\": 2}'");
@@ -485,62 +486,62 @@ TEST(MemoryOfABlade, RaisesNoAlertForAMirrorThatWasNotRead)
     }
 }
 
-TEST(MemoryThatIsBadAtTheStart, RaisesOneAlertInTheFirstPassWithAlertsOn)
+TEST(MemoryTest, SendsOneAlertForModuleThatFailedBeforeStart)
 {
     for (auto const* machine : {"rack-server.json", "blade-server.json"}) {
         SCOPED_TRACE(machine);
-        Memory memory(machine);
+        MemoryServer memory(machine);
         memory.server("set /memory/modules/1/2/fault 2");
         EXPECT_EQ(memory.runPassAndGetEvents(), "");
         memory.server("subscribe");
         EXPECT_EQ(memory.runPassAndGetEvents(), "1 trap 6056 flags 12");
-        EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {3};"));
-        memory.server("wait 120"); // until the modules have been read once more
+        EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {3};"));
+        memory.server("wait 120"); // The next pass looks for changes of the memory again.
         EXPECT_EQ(memory.runPassAndGetEvents(), "");
     }
 }
 
-// The ROM of the blade answers late.
-TEST(MemoryThatIsBadAtTheStart, DegradesItsBoardWhereTheFirmwareListsAnEmptySocket)
+// The ROM of the blade server doesn't respond at first.
+TEST(MemoryTest, DegradesBoardIfSmbiosTablesListFailedModuleAsMissing)
 {
     for (auto const* machine : {"rack-server.json", "blade-server.json"}) {
         SCOPED_TRACE(machine);
-        Memory memory(machine);
+        MemoryServer memory(machine);
         auto& server = memory.server;
         server("set /memory/modules/1/2/fault 2");
         server("set /smbios/memoryDevices/1/size null");
         server("set /failures/callRom '{\"0216\": -1}'");
-        memory.published("ZMV_MemoryBoard");
+        memory.enumerate("ZMV_MemoryBoard");
         server("set /failures {}");
         server("wait 120");
         server("subscribe");
         EXPECT_EQ(memory.runPassAndGetEvents(), "2");
-        EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {3};"));
+        EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {3};"));
         server("wait 120");
         EXPECT_EQ(memory.runPassAndGetEvents(), "");
     }
 }
 
-TEST(MemoryWithoutTheRom, IsPublishedOnceItsFirmwareCanBeRead)
+TEST(MemoryTest, PublishesBoardOnceSmbiosTablesCanBeRead)
 {
-    auto const facts = serverWith({{255, 1, 0, 8192}}, "{}");
-    Memory memory(facts);
+    auto const description = makeDescription({{255, 1, 0, 8192}}, "{}");
+    MemoryServer memory(description);
     memory.server("set /smbios null");
-    EXPECT_EQ(memory.published("ZMV_MemoryBoard"), "");
-    EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {0};"));
-    memory.server("set /smbios '" + facts["smbios"].dump() + "'");
+    EXPECT_EQ(memory.enumerate("ZMV_MemoryBoard"), "");
+    EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {0};"));
+    memory.server("set /smbios '" + description["smbios"].dump() + "'");
     EXPECT_EQ(memory.runPassAndGetEvents(), "");
-    EXPECT_THAT(memory.published("ZMV_MemoryBoard"), HasSubstr("TotalMemory = 8192;"));
+    EXPECT_THAT(memory.enumerate("ZMV_MemoryBoard"), HasSubstr("TotalMemory = 8192;"));
 }
 
-TEST(MemoryOfARackServer, IsWatchedOnceItsFirmwareCanBeRead)
+TEST(MemoryTest, SendsAlertsOnceSmbiosTablesCanBeRead)
 {
-    Memory memory("rack-server.json");
+    MemoryServer memory("rack-server.json");
     auto& server = memory.server;
-    auto const firmware = Json::parse(server("show /smbios")).dump();
+    auto const smbios = Json::parse(server("show /smbios")).dump();
     server("set /smbios null");
-    EXPECT_EQ(memory.published("ZMV_MemoryBoard"), "");
-    server("set /smbios '" + firmware + "'");
+    EXPECT_EQ(memory.enumerate("ZMV_MemoryBoard"), "");
+    server("set /smbios '" + smbios + "'");
     server("subscribe");
     EXPECT_EQ(memory.runPassAndGetEvents(), "");
     server("set /memory/modules/2/3/fault 1");
@@ -549,27 +550,27 @@ TEST(MemoryOfARackServer, IsWatchedOnceItsFirmwareCanBeRead)
     EXPECT_EQ(memory.runPassAndGetEvents(), "2, 1 trap 6056 flags 12");
 }
 
-// Clients ask, also for passes of their own, while the memory changes and is published anew.
-TEST(MemoryOfABlade, NeverVanishes)
+// Passes that find a change replace all instances. Clients must not notice this, even if they also run passes.
+TEST(MemoryTest, PublishesAllModulesWhileInstancesAreReplaced)
 {
-    Memory memory("blade-server.json");
+    MemoryServer memory("blade-server.json");
     memory.server("subscribe");
-    std::atomic<bool> isOver = false;
+    std::atomic<bool> isFinished = false;
     std::thread client([&] {
-        while (!isOver)
-            EXPECT_EQ(countOccurrences("instance of", memory.published("ZMV_MemoryModule")), 4);
+        while (!isFinished)
+            EXPECT_EQ(countOccurrences("instance of", memory.enumerate("ZMV_MemoryModule")), 4);
     });
-    auto const passes = [&] {
-        while (!isOver)
+    auto const runPasses = [&] {
+        while (!isFinished)
             EXPECT_EQ(memory.server("pass ZMVMemory"), "ZMVMemory: return = 0;\n");
     };
-    std::thread executive(passes);
-    std::thread otherClient(passes);
+    std::thread executive(runPasses);
+    std::thread otherClient(runPasses);
     for (int i = 0; i < 50; ++i) {
         memory.server("set /memory/events/- '{\"code\": 4}'");
         memory.server("wait 120");
     }
-    isOver = true;
+    isFinished = true;
     client.join();
     executive.join();
     otherClient.join();

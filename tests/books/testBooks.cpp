@@ -39,7 +39,7 @@ private:
 };
 
 struct Reader {
-    CmpiObjectPath getPath() const
+    CmpiObjectPath path() const
     {
         if (machine::Machine::current().getField("/atDesk", false))
             return ZMVUtil::getComputerSystemPath();
