@@ -140,6 +140,6 @@ int main()
               << " times as long as removing 100.\n"
               << "Losing 400 network links takes " << measureLossOfLinks(server, 400) / measureLossOfLinks(server, 40)
               << " times as long as losing 40.\n"
-              << "When a client requests all fans, the sensor of each fan is read " << countReadingsPerFan(server)
-              << " times.\n";
+              << "Readings of each fan's sensor when a client requests all fans: " << countReadingsPerFan(server)
+              << '\n';
 }
