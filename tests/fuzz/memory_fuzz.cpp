@@ -115,14 +115,14 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
             applyEvent(*event, model, rom);
         }
         updateFromRom(model, rom, events, logger);
-        boardsFromRom(model);
+        makeBoardsFromRom(model);
     }
 
-    boardsFromLocations(firmware);
-    auto boards = boardsFromArrays(firmware, logger);
+    makeBoardsOfX86Server(firmware);
+    auto boards = makeBoardsOfNonX86Server(firmware, logger);
     BmcInventory const inventory(logger);
-    completeFromBmc(boards, inventory, logger);
-    addUp(boards);
-    megabytesFromBmc(inventory);
+    addBmcData(boards, inventory, logger);
+    updateBoardSizes(boards);
+    getMegabytesFromBmc(inventory);
     return 0;
 }
