@@ -1,6 +1,7 @@
 // The suite can't read RAID controllers of real servers yet. For a certain driver, replace these functions by code that
-// sends the requests of the driver. Until then, the suite finds no RAID controllers. The class RilexEventBroker must
-// get its events from two libraries of the server, librilex_eventbroker and librilex_eventbroker_client.
+// sends the requests of the driver. The class RilexEventBroker must then pass on the events of two libraries that the
+// server provides, librilex_eventbroker and librilex_eventbroker_client. Until then, the suite finds no RAID
+// controllers.
 #include "raid.h"
 #include "rilexeventbroker.h"
 
