@@ -15,12 +15,12 @@ AutostartDecorator::AutostartDecorator(CmpiBroker const& broker, Logger const& l
 {
 }
 
-CmpiProvider* AutostartDecorator::inner()
+CmpiProvider* AutostartDecorator::getInnerProvider()
 {
-    std::lock_guard const lock(_startMutex);
+    std::lock_guard const lock(_providerMutex);
     if (!_provider) {
         _provider = _factory(_broker, _logger);
-        _started = _provider.get();
+        _createdProvider = _provider.get();
     }
     return _provider.get();
 }
@@ -59,13 +59,13 @@ CMPIBroker const* AutostartDecorator::getBroker()
 
 int AutostartDecorator::unloadOK(CmpiContext const& context)
 {
-    auto* const provider = _started.load();
+    auto* const provider = _createdProvider.load();
     return provider ? provider->unloadOK(context) : 1;
 }
 
 void AutostartDecorator::cleanup(CmpiContext const& context, bool terminating)
 {
-    if (auto* const provider = _started.load())
+    if (auto* const provider = _createdProvider.load())
         provider->cleanup(context, terminating);
 }
 
