@@ -8,11 +8,12 @@ namespace ZMV {
 
 AutostartDecorator::AutostartDecorator(CmpiBroker const& broker, Logger const& logger, Worker const& worker,
                                        ProviderFactory factory)
-    : _broker((ZMVUtil::setBroker(broker), broker)),
+    : _broker(broker),
       _logger(logger),
       _autostartInstance({logger, rootNameSpace}, worker),
       _factory(std::move(factory))
 {
+    ZMVUtil::setBroker(broker);
 }
 
 CmpiProvider* AutostartDecorator::getInnerProvider()
