@@ -11,35 +11,38 @@ namespace ZMV {
 
 namespace {
 
-// OK, degraded or error, or unknown when nothing is worse than a subsystem that can't be found or can't tell how it is.
-operationalStatus consolidate(ClassStatus const& posted, bool areAllFound)
+// Returns the status of the server as a whole: OK, degraded or error. Returns unknown instead of OK if the status of a
+// subsystem is unknown, or if some subsystems may not have been found.
+operationalStatus combineStatuses(PostedStatuses const& postedStatuses, bool areAllSubsystemsFound)
 {
     auto worst = operationalStatus::ok;
-    for (auto const& [className, status] : posted)
+    for (auto const& [className, status] : postedStatuses)
         worst = updateWorst(worst, opstatusFromUint16(status));
     switch (worst) {
     case operationalStatus::nonRecoverableError: return operationalStatus::error;
     case operationalStatus::stopped: return operationalStatus::degraded;
     case operationalStatus::ok: {
-        bool const isSilent = std::ranges::any_of(posted, [](auto const& each) { return each.second == 0; });
-        return areAllFound && !isSilent ? operationalStatus::ok : operationalStatus::unknown;
+        bool const hasUnknownStatus =
+            std::ranges::any_of(postedStatuses, [](auto const& posted) { return posted.second == 0; });
+        return areAllSubsystemsFound && !hasUnknownStatus ? operationalStatus::ok : operationalStatus::unknown;
     }
     default: return worst;
     }
 }
 
-std::string describe(operationalStatus consolidated)
+std::string makeStatusDescription(operationalStatus serverStatus)
 {
-    auto const text = opstatusToString(consolidated);
-    if (consolidated == operationalStatus::ok)
+    auto const text = opstatusToString(serverStatus);
+    if (serverStatus == operationalStatus::ok)
         return text;
     return "One or more of the subsystems that make up this computer system have an Operational status value of " +
            text;
 }
 
-char const* statusText(operationalStatus consolidated)
+// Returns the property "Status".
+char const* getStatusText(operationalStatus serverStatus)
 {
-    switch (consolidated) {
+    switch (serverStatus) {
     case operationalStatus::ok: return "OK";
     case operationalStatus::error: return "Error";
     case operationalStatus::unknown: return "Unknown";
@@ -55,11 +58,11 @@ void AddOpStatusInstanceResult::deliver(CmpiInstance const& instance)
         _result.deliver(instance);
         return;
     }
-    auto const consolidated = consolidate(_posted, _areAllFound);
-    std::vector<uint16_t> statuses = {static_cast<uint16_t>(consolidated)};
+    auto const serverStatus = combineStatuses(_postedStatuses, _areAllSubsystemsFound);
+    std::vector<uint16_t> statuses = {static_cast<uint16_t>(serverStatus)};
     std::vector<std::string> classNames = {computerSystemClass};
-    std::vector<std::string> descriptions = {describe(consolidated)};
-    for (auto const& [className, status] : _posted) {
+    std::vector<std::string> descriptions = {makeStatusDescription(serverStatus)};
+    for (auto const& [className, status] : _postedStatuses) {
         statuses.push_back(status);
         classNames.push_back(className);
         descriptions.push_back(opstatusToString(opstatusFromUint16(status)));
@@ -69,9 +72,11 @@ void AddOpStatusInstanceResult::deliver(CmpiInstance const& instance)
     completed.addProperty("OperationalStatus", makeUint16Array(statuses));
     completed.addProperty("OperationalStatusClassNames", makeStringArray(classNames));
     completed.addProperty("StatusDescriptions", makeStringArray(descriptions));
-    completed.addProperty("HealthState", _posted.empty() ? uint16_t{0} : ZMVUtil::opstatusToHealthState(consolidated));
-    completed.addProperty("Status", statusText(consolidated));
-    completed.addProperty("TimeOfLastStateChange", makeCmpiDateTime(ZMVUtil::broker(), time_t{0})); // nobody keeps it
+    completed.addProperty("HealthState",
+                          _postedStatuses.empty() ? uint16_t{0} : ZMVUtil::opstatusToHealthState(serverStatus));
+    completed.addProperty("Status", getStatusText(serverStatus));
+    // The time of the last change isn't recorded. Clients see the beginning of 1970.
+    completed.addProperty("TimeOfLastStateChange", makeCmpiDateTime(ZMVUtil::broker(), time_t{0}));
     _result.deliver(completed);
 }
 

@@ -8,16 +8,18 @@
 
 namespace ZMV {
 
-// The last status that each class of the other providers has posted.
-using ClassStatus = std::map<std::string, uint16_t>;
+// The last status of each area of the server, by the class name of the collection that has posted it.
+using PostedStatuses = std::map<std::string, uint16_t>;
 
-// Completes the computer system on its way to the client with what was posted: each status, and before them the
-// server's own, which is as bad as the worst of them, and not OK while subsystems may be missing. Instances of other
-// classes pass as they are.
+// Delivers instances to the client, and adds the status properties to the computer system. These contain the status of
+// the server as a whole, followed by the posted status of each area. The status of the server is the worst of them. But
+// if it would be OK, and an area has an unknown status or some subsystems may not have been found, it is unknown.
+// Instances of other classes are not changed.
 class AddOpStatusInstanceResult final : public CmpiCpp::CmpiInstanceResult {
 public:
-    AddOpStatusInstanceResult(CmpiCpp::CmpiInstanceResult& result, ClassStatus const& posted, bool areAllFound)
-        : _result(result), _posted(posted), _areAllFound(areAllFound)
+    AddOpStatusInstanceResult(CmpiCpp::CmpiInstanceResult& result, PostedStatuses const& postedStatuses,
+                              bool areAllSubsystemsFound)
+        : _result(result), _postedStatuses(postedStatuses), _areAllSubsystemsFound(areAllSubsystemsFound)
     {
     }
 
@@ -25,8 +27,8 @@ public:
 
 private:
     CmpiCpp::CmpiInstanceResult& _result;
-    ClassStatus const _posted;
-    bool const _areAllFound;
+    PostedStatuses const _postedStatuses;
+    bool const _areAllSubsystemsFound;
 };
 
 } // namespace ZMV

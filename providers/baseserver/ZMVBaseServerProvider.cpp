@@ -4,7 +4,7 @@
 #include "MPMRA.h"
 #include "SFWMRA.h"
 #include "associations.h"
-#include "requestedTestEvent.h"
+#include "readTestEventId.h"
 
 #include <algorithm>
 #include <iterator>
@@ -16,8 +16,8 @@ namespace ZMV {
 
 namespace {
 
-// Seconds since the epoch; 0 when the text is no time.
-time_t toSeconds(std::string const& time)
+// Converts a time in the format of CIM to seconds since 1970. Returns 0 if the text is not a valid time.
+time_t parseDateTime(std::string const& time)
 {
     try {
         return makeCmpiDateTime(ZMVUtil::broker(), time).getTimeT();
@@ -26,7 +26,8 @@ time_t toSeconds(std::string const& time)
     }
 }
 
-int rebootEvent(shutdownCauseEnum cause)
+// Returns the event that reports why the server was restarted, or 0 if there is none.
+int findRebootEvent(shutdownCauseEnum cause)
 {
     switch (cause) {
     case shutdownCauseEnum::automaticRecovery: return automaticRecovery;
@@ -37,8 +38,9 @@ int rebootEvent(shutdownCauseEnum cause)
     }
 }
 
+// Returns an argument of the method "PostStatus". Throws CmpiStatus if it is missing or has another type.
 template <class Value>
-Value postedArgument(CmpiArgs const& in, char const* name, Logger const& logger)
+Value getRequiredArgument(CmpiArgs const& in, char const* name, Logger const& logger)
 {
     try {
         return in.getArg(name).as<Value>();
@@ -53,7 +55,7 @@ Value postedArgument(CmpiArgs const& in, char const* name, Logger const& logger)
 ZMVBaseServerProvider::ZMVBaseServerProvider(CmpiBroker const& broker, Logger const& logger)
     : AlertingProvider(broker, logger),
       _computerSystemMRA(computerSystemMRAFactory(logger)),
-      _facts(std::make_shared<ComputerSystemMRADataObject>(logger))
+      _serverData(std::make_shared<ComputerSystemMRADataObject>(logger))
 {
     _logger.info("ZMV Providers Version:%s\n", suiteVersion);
 }
@@ -67,7 +69,6 @@ void ZMVBaseServerProvider::_queryObjectManager(CmpiContext const& context)
     _hypervisor.update(hypervisor);
 }
 
-// The one that runs, not the one in the other boot bank; empty when there is none.
 std::optional<ZMVBaseServerProvider::Hypervisor>
 ZMVBaseServerProvider::_getHypervisorIdentity(CmpiContext const& context)
 {
@@ -81,13 +82,13 @@ ZMVBaseServerProvider::_getHypervisorIdentity(CmpiContext const& context)
                 continue;
             auto const lastStartTime = identity.getProperty("LastStartTime").str();
             _logger.info("VMware Caption: %s, Last Boot Up Time: %s", caption.c_str(), lastStartTime.c_str());
-            return Hypervisor{caption, toSeconds(lastStartTime)};
+            return Hypervisor{caption, parseDateTime(lastStartTime)};
         }
     } catch (CmpiStatus const& status) {
-        // A host that is no hypervisor does not have the class.
-        constexpr int answers[] = {CMPI_RC_ERR_INVALID_NAMESPACE, CMPI_RC_ERR_INVALID_CLASS, CMPI_RC_ERR_NOT_FOUND,
-                                   CMPI_RC_ERR_NOT_SUPPORTED};
-        if (std::ranges::find(answers, status.getRC()) == std::end(answers))
+        // These codes mean that the class doesn't exist, because the host isn't a hypervisor.
+        constexpr int missingClassCodes[] = {CMPI_RC_ERR_INVALID_NAMESPACE, CMPI_RC_ERR_INVALID_CLASS,
+                                             CMPI_RC_ERR_NOT_FOUND, CMPI_RC_ERR_NOT_SUPPORTED};
+        if (std::ranges::find(missingClassCodes, status.getRC()) == std::end(missingClassCodes))
             return std::nullopt;
     }
     return Hypervisor{};
@@ -95,72 +96,70 @@ ZMVBaseServerProvider::_getHypervisorIdentity(CmpiContext const& context)
 
 bool ZMVBaseServerProvider::_cmpiManagedInstanceFactory()
 {
-    // What has been answered is not asked again with what is still open.
-    _hasFacts = _hasFacts || gatherFacts();
+    // This function is called again until everything has been read. Don't read complete data again.
+    _hasServerData = _hasServerData || readServerData();
     if (!_system)
         publishServer();
     _hasFirmware = _hasFirmware || publishFirmware();
-    return _hasFacts && _hasFirmware;
+    return _hasServerData && _hasFirmware;
 }
 
-// Tried until the management processor has taken the name that the host has now. Only its driver can tell it.
 void ZMVBaseServerProvider::_setHostNameInMP()
 {
     auto const name = ZMVUtil::getHostName();
-    bool const isKnown = _hostNameInMP.lastKnown() == name && !_hostNameInMP.needsRetry();
-    if (isKnown || !jqmirel_device_exists())
+    bool const isAlreadySet = _hostNameInMP.lastKnown() == name && !_hostNameInMP.needsRetry();
+    if (isAlreadySet || !jqmirel_device_exists())
         return;
-    auto const taken = _hostNameSetter.getResult(std::chrono::seconds(10), [this, name](auto const&) {
+    auto const storedName = _hostNameSetter.getResult(std::chrono::seconds(10), [this, name](auto const&) {
         std::unique_ptr<MPMRA> const driver(mpMRAFactorySMIF(_logger));
         return driver->setOSHostNameInMP(name) == 0 ? std::optional(name) : std::nullopt;
     });
-    if (_hostNameInMP.update(taken))
+    if (_hostNameInMP.update(storedName))
         _logger.error("failed to set Host Name in MP!");
 }
 
-bool ZMVBaseServerProvider::gatherFacts()
+bool ZMVBaseServerProvider::readServerData()
 {
     auto const hypervisor = _hypervisor.lastKnown().value_or(Hypervisor());
-    _facts->setHostOSCaption(hypervisor.caption);
-    // By the time of the last start the adapter knows whether the event log has anything new about it. A host that
-    // never tells it may have started just now.
-    _facts->setLastBootUpTime(_hypervisor.hasFailedTwice() ? std::time(nullptr) : hypervisor.lastStartTime);
-    _computerSystemMRA->getFirstData(false, *_facts);
-    _facts->setLastBootUpTime(hypervisor.lastStartTime);
-    takeBootEvents();
-    return _facts->isComplete() && !_hypervisor.needsRetry();
+    _serverData->setHostOSCaption(hypervisor.caption);
+    // The adapter needs the time of the last start to find new events of this start in the event log. If the object
+    // manager can't report this time in two attempts, assume that the server has just started.
+    _serverData->setLastBootUpTime(_hypervisor.hasFailedTwice() ? std::time(nullptr) : hypervisor.lastStartTime);
+    _computerSystemMRA->getFirstData(false, *_serverData);
+    _serverData->setLastBootUpTime(hypervisor.lastStartTime);
+    moveBootEvents();
+    return _serverData->isComplete() && !_hypervisor.needsRetry();
 }
 
-// Out of the facts, which may be gathered again: each event is told once.
-void ZMVBaseServerProvider::takeBootEvents()
+void ZMVBaseServerProvider::moveBootEvents()
 {
     auto cause = shutdownCauseEnum::none;
-    _facts->getShutdownCause(cause);
+    _serverData->getShutdownCause(cause);
     if (cause != shutdownCauseEnum::none)
         _shutdownCause = cause;
-    _facts->setShutdownCause(shutdownCauseEnum::none);
+    _serverData->setShutdownCause(shutdownCauseEnum::none);
 
     bool hasErrors = false;
-    _facts->getPostErrOccurred(hasErrors);
+    _serverData->getPostErrOccurred(hasErrors);
     if (!hasErrors)
         return;
-    PostErrors found;
-    _facts->getPostErrorCodes(found.codes);
-    _facts->getPostErrorMessages(found.messages);
-    std::ranges::move(found.codes, std::back_inserter(_postErrors.codes));
-    std::ranges::move(found.messages, std::back_inserter(_postErrors.messages));
-    _facts->setPostErrOccurred(false);
+    PostErrors newErrors;
+    _serverData->getPostErrorCodes(newErrors.codes);
+    _serverData->getPostErrorMessages(newErrors.messages);
+    std::ranges::move(newErrors.codes, std::back_inserter(_postErrors.codes));
+    std::ranges::move(newErrors.messages, std::back_inserter(_postErrors.messages));
+    _serverData->setPostErrOccurred(false);
 }
 
 void ZMVBaseServerProvider::publishServer()
 {
-    _system = &publish<ZMV_ComputerSystem>(_facts);
-    auto& operatingSystem = publish<ZMV_OperatingSystem>(_facts);
+    _system = &publish<ZMV_ComputerSystem>(_serverData);
+    auto& operatingSystem = publish<ZMV_OperatingSystem>(_serverData);
     publish<ZMV_RunningOS>(operatingSystem, *_system);
     publish<ZMV_InstalledOS>(operatingSystem, *_system);
-    auto& chassis = publish<ZMV_ComputerSystemChassis>(_facts);
-    publish<ZMV_ComputerSystemPackage>(chassis, *_system, _facts);
-    auto& suite = publish<ZMV_ZMVSoftwareIdentity>(cimOSTypeOf(*_facts));
+    auto& chassis = publish<ZMV_ComputerSystemChassis>(_serverData);
+    publish<ZMV_ComputerSystemPackage>(chassis, *_system, _serverData);
+    auto& suite = publish<ZMV_ZMVSoftwareIdentity>(cimOSTypeOf(*_serverData));
     publish<ZMV_ZMVInstalledSoftwareIdentity>(suite, *_system);
 }
 
@@ -172,9 +171,9 @@ bool ZMVBaseServerProvider::publishFirmware()
     if (!adapter)
         return false;
     auto const images = readAllRecords(*adapter, _logger);
-    while (_images < images.size()) {
-        auto const& image = images[_images++];
-        auto& firmware = publish<ZMV_SystemFirmware>(image, _images);
+    while (_publishedImageCount < images.size()) {
+        auto const& image = images[_publishedImageCount++];
+        auto& firmware = publish<ZMV_SystemFirmware>(image, _publishedImageCount);
         publish<ZMV_SystemElementFirmwareIdentity>(firmware, *_system, image);
         publish<ZMV_SystemInstalledFirmwareIdentity>(*_system, firmware);
     }
@@ -184,23 +183,23 @@ bool ZMVBaseServerProvider::publishFirmware()
 void ZMVBaseServerProvider::enumInstances(CmpiContext const& context, CmpiObjectPath const& path,
                                           char const** properties, CmpiInstanceResult& result)
 {
-    auto withStatus = addStatusTo(result);
-    Provider::enumInstances(context, path, properties, withStatus);
+    auto resultWithStatuses = makeResultWithStatuses(result);
+    Provider::enumInstances(context, path, properties, resultWithStatuses);
 }
 
 void ZMVBaseServerProvider::getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
                                         CmpiInstanceResult& result)
 {
-    auto withStatus = addStatusTo(result);
-    Provider::getInstance(context, path, properties, withStatus);
+    auto resultWithStatuses = makeResultWithStatuses(result);
+    Provider::getInstance(context, path, properties, resultWithStatuses);
 }
 
 void ZMVBaseServerProvider::associators(CmpiContext const& context, CmpiObjectPath const& path,
                                         CmpiName const& assocClass, CmpiName const& resultClass, CmpiName const& role,
                                         CmpiName const& resultRole, char const** properties, CmpiInstanceResult& result)
 {
-    auto withStatus = addStatusTo(result);
-    Provider::associators(context, path, assocClass, resultClass, role, resultRole, properties, withStatus);
+    auto resultWithStatuses = makeResultWithStatuses(result);
+    Provider::associators(context, path, assocClass, resultClass, role, resultRole, properties, resultWithStatuses);
 }
 
 void ZMVBaseServerProvider::invokeProviderMethod(CmpiContext const&, CmpiObjectPath const&, CmpiName const& method,
@@ -216,67 +215,68 @@ void ZMVBaseServerProvider::invokeProviderMethod(CmpiContext const&, CmpiObjectP
 
 uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
 {
-    auto const className = postedArgument<std::string>(in, "ClassName", _logger);
-    auto const status = postedArgument<uint16_t>(in, "Status", _logger);
+    auto const className = getRequiredArgument<std::string>(in, "ClassName", _logger);
+    auto const status = getRequiredArgument<uint16_t>(in, "Status", _logger);
     _logger.info("Received status update from %s -> %d", className.c_str(), status);
 
     std::lock_guard const lock(_statusMutex);
-    _classStatus[className] = status;
-    std::string all;
-    for (auto const& [name, last] : _classStatus)
-        all += "(" + name + ", " + std::to_string(last) + ") ";
-    _logger.info("Group status now %s", all.c_str());
+    _postedStatuses[className] = status;
+    std::string allStatuses;
+    for (auto const& [name, lastStatus] : _postedStatuses)
+        allStatuses += "(" + name + ", " + std::to_string(lastStatus) + ") ";
+    _logger.info("Group status now %s", allStatuses.c_str());
     return 0;
 }
 
-AddOpStatusInstanceResult ZMVBaseServerProvider::addStatusTo(CmpiInstanceResult& result)
+AddOpStatusInstanceResult ZMVBaseServerProvider::makeResultWithStatuses(CmpiInstanceResult& result)
 {
     std::lock_guard const lock(_statusMutex);
-    return {result, _classStatus, _areAllFound};
+    return {result, _postedStatuses, _areAllSubsystemsFound};
 }
 
-// The next pass sends the event; until then there is room for no other.
 uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
 {
-    uint32_t none = 0;
-    return _pendingTestEventId.compare_exchange_strong(none, requestedTestEvent(in, _logger)) ? 0 : 3;
+    uint32_t noEvent = 0;
+    return _pendingTestEventId.compare_exchange_strong(noEvent, readTestEventId(in, _logger)) ? 0 : 3;
 }
 
 uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
-    pass.lock.unlock(); // the management processor and the BMC may take their time, and the rest is the passes' own
+    // Requests must not wait for the management processor and the BMC. The members that this function uses need no
+    // lock: they are atomic, or only used by passes once the server has been published.
+    pass.lock.unlock();
     _setHostNameInMP();
-    auto const answers = _bmcReader.getResult(std::chrono::seconds(10), [this](auto const&) {
+    auto const hasBmcResponded = _bmcChecker.getResult(std::chrono::seconds(10), [this](auto const&) {
         return _computerSystemMRA->isBmcSilent() ? std::nullopt : std::optional(true);
     });
-    if (_bmc.update(answers.has_value()))
+    if (_bmcCheck.update(hasBmcResponded.has_value()))
         _logger.warn("the BMC can't be opened, or doesn't tell its event log");
-    _areAllFound = _bmc.isKnown(); // only the BMC tells which fans and power supplies there are
+    _areAllSubsystemsFound = _bmcCheck.isKnown();
     if (!pass.indicationsEnabled)
         return 0;
 
-    auto const tell = [&](int event) { pass.raise(baseServerAlert(event, _postErrors)); };
+    auto const raiseAlert = [&](int event) { pass.raise(makeBaseServerAlert(event, _postErrors)); };
     if (!std::exchange(_startupIndicationSent, true))
-        tell(providersStarted);
+        raiseAlert(providersStarted);
     if (_heartbeatEnabled)
-        tell(100);
-    if (int const event = rebootEvent(std::exchange(_shutdownCause, shutdownCauseEnum::none)))
-        tell(event);
+        raiseAlert(heartbeat);
+    if (int const event = findRebootEvent(std::exchange(_shutdownCause, shutdownCauseEnum::none)))
+        raiseAlert(event);
     if (!_postErrors.codes.empty())
-        tell(postErrors);
+        raiseAlert(postErrors);
     _postErrors = {};
     pass.afterAlerts = [this] { _computerSystemMRA->noteBootEvents(); };
     if (ZMVUtil::TestIndicationsEnabled())
-        tell(flagFileTest);
+        raiseAlert(flagFileTest);
     if (auto const event = _pendingTestEventId.exchange(0))
-        tell(static_cast<int>(event));
+        raiseAlert(static_cast<int>(event));
     return 0;
 }
 
 void ZMVBaseServerProvider::cleanup(CmpiContext const& context, bool terminating)
 {
     if (terminating && areIndicationsEnabled())
-        sendAlerts(_logger, context, {baseServerAlert(providersStopped)});
+        sendAlerts(_logger, context, {makeBaseServerAlert(providersStopped)});
 }
 
 } // namespace ZMV

@@ -11,7 +11,8 @@ namespace {
 
 using Data = ComputerSystemMRADataObject;
 
-uint16_t indicatorOf(computerSystemLedStateEnum state)
+// Returns a value of the property "LocationIndicator".
+uint16_t toLocationIndicator(computerSystemLedStateEnum state)
 {
     switch (state) {
     case computerSystemLedStateEnum::on: return 2;
@@ -34,42 +35,42 @@ void ZMV_ComputerSystem::addProperties(CmpiInstance& instance) const
     auto const hostName = ZMVUtil::getHostName();
     instance.addProperty("ElementName", hostName);
     instance.addProperty("NameFormat", "DNSName");
-    addIfKnown(instance, "PrimaryOwnerName", *_facts, &Data::getPrimaryOwnerName);
-    addIfKnown(instance, "PrimaryOwnerContact", *_facts, &Data::getPrimaryOwnerContact);
-    addIfKnown(instance, "PrimaryOwnerPager", *_facts, &Data::getPrimaryOwnerPager);
-    addIfKnown(instance, "SecondaryOwnerName", *_facts, &Data::getSecondaryOwnerName);
-    addIfKnown(instance, "SecondaryOwnerContact", *_facts, &Data::getSecondaryOwnerContact);
-    addIfKnown(instance, "SecondaryOwnerPager", *_facts, &Data::getSecondaryOwnerPager);
+    addIfKnown(instance, "PrimaryOwnerName", *_serverData, &Data::getPrimaryOwnerName);
+    addIfKnown(instance, "PrimaryOwnerContact", *_serverData, &Data::getPrimaryOwnerContact);
+    addIfKnown(instance, "PrimaryOwnerPager", *_serverData, &Data::getPrimaryOwnerPager);
+    addIfKnown(instance, "SecondaryOwnerName", *_serverData, &Data::getSecondaryOwnerName);
+    addIfKnown(instance, "SecondaryOwnerContact", *_serverData, &Data::getSecondaryOwnerContact);
+    addIfKnown(instance, "SecondaryOwnerPager", *_serverData, &Data::getSecondaryOwnerPager);
     instance.addProperty("Roles", makeStringArray({"not set"}));
     instance.addProperty("EnabledState", uint16_t{5});    // not applicable
     instance.addProperty("RequestedState", uint16_t{12}); // not applicable
     instance.addProperty("Status", "OK");
     addSameValue(instance, {"Description", "Caption"}, hostName);
     addTimeOfLastStateChange(instance, 0);
-    if (auto const resettable = getValue(*_facts, &Data::canSystemBeReset))
+    if (auto const resettable = getValue(*_serverData, &Data::canSystemBeReset))
         instance.addProperty("ResetCapability", *resettable ? uint16_t{4} : uint16_t{3}); // enabled : disabled
     instance.addProperty("Dedicated", makeUint16Array({0}));
     addIdentity(instance);
 
-    _computerSystemMRA->updateSolutionInfo(*_facts);
-    addIfKnown(instance, "IncludedInSolution", *_facts, &Data::getIncludedInSolution);
-    if (auto const name = getValue(*_facts, &Data::getSolutionName); name && !name->empty())
+    _computerSystemMRA->updateSolutionInfo(*_serverData);
+    addIfKnown(instance, "IncludedInSolution", *_serverData, &Data::getIncludedInSolution);
+    if (auto const name = getValue(*_serverData, &Data::getSolutionName); name && !name->empty())
         instance.addProperty("SolutionName", *name);
-    auto const light =
-        _lightReader.getFreshResult(std::chrono::seconds(20), [this](auto const&) { return locationIndicator(); });
-    addIfKnown(instance, "LocationIndicator", light);
+    auto const locationIndicator = _locationIndicatorReader.getFreshResult(
+        std::chrono::seconds(20), [this](auto const&) { return readLocationIndicator(); });
+    addIfKnown(instance, "LocationIndicator", locationIndicator);
 }
 
 void ZMV_ComputerSystem::addIdentity(CmpiInstance& instance) const
 {
-    auto const text = [this](auto getter) { return getValue(*_facts, getter).value_or(""); };
+    auto const getText = [this](auto getter) { return getValue(*_serverData, getter).value_or(""); };
     std::pair<char const*, std::string> const identity[] = {
-        {"CIM:GUID", text(&Data::getSystemUUID)},
-        {"CIM:MAC", text(&Data::getSystemMACAddress)},
-        {"CIM:Model:SerialNumber", text(&Data::getSystemProductName) + ":" + text(&Data::getSystemSerialNumber)},
+        {"CIM:GUID", getText(&Data::getSystemUUID)},
+        {"CIM:MAC", getText(&Data::getSystemMACAddress)},
+        {"CIM:Model:SerialNumber", getText(&Data::getSystemProductName) + ":" + getText(&Data::getSystemSerialNumber)},
         {"CIM:Tag", "1"},
-        {"CIM:CorrelatableID", text(&Data::getSystemCorrelatableId)},
-        {"VRT:ProductID", text(&Data::getSystemProductID)},
+        {"CIM:CorrelatableID", getText(&Data::getSystemCorrelatableId)},
+        {"VRT:ProductID", getText(&Data::getSystemProductID)},
         {"VRT:ZMVTarget", "x86-vmwarehost"},
     };
     std::vector<std::string> descriptions;
@@ -80,23 +81,22 @@ void ZMV_ComputerSystem::addIdentity(CmpiInstance& instance) const
     }
     instance.addProperty("IdentifyingDescriptions", makeStringArray(descriptions));
     instance.addProperty("OtherIdentifyingInfo", makeStringArray(values));
-    addIfKnown(instance, "Model", *_facts, &Data::getSystemProductName);
-    addIfKnown(instance, "SerialNumber", *_facts, &Data::getSystemSerialNumber);
-    addIfKnown(instance, "IdentifyingNumber", *_facts, &Data::getSystemUUID);
+    addIfKnown(instance, "Model", *_serverData, &Data::getSystemProductName);
+    addIfKnown(instance, "SerialNumber", *_serverData, &Data::getSystemSerialNumber);
+    addIfKnown(instance, "IdentifyingNumber", *_serverData, &Data::getSystemUUID);
 }
 
-// The server's own identifying LED decides; without one, the last identification sensor of its chassis.
-std::optional<uint16_t> ZMV_ComputerSystem::locationIndicator() const
+std::optional<uint16_t> ZMV_ComputerSystem::readLocationIndicator() const
 {
     std::unique_ptr<ComputerSystemLedMRA> const leds(computerSystemLedMRAFactory(_logger));
     std::optional<uint16_t> indicator;
     for (auto const& led : readAllRecords(*leds, _logger)) {
         auto const type = getValue(led, &ComputerSystemMRALedDataObject::getComputerSystemLedType);
-        bool const identifies =
+        bool const isForIdentification =
             type == computerSystemLedTypeEnum::led1 || type == computerSystemLedTypeEnum::chassisIdentification;
         auto const state = getValue(led, &ComputerSystemMRALedDataObject::getComputerSystemLedState);
-        if (identifies && state)
-            indicator = indicatorOf(*state);
+        if (isForIdentification && state)
+            indicator = toLocationIndicator(*state);
         if (type == computerSystemLedTypeEnum::led1)
             break;
     }

@@ -2,16 +2,16 @@
 
 #include "BackgroundTask.h"
 #include "Element.h"
-#include "ServerFacts.h"
+#include "ServerData.h"
 
 namespace ZMV {
 
-// The server itself, to which all other providers' objects belong.
+// Publishes the server as a whole. The parts that other providers publish belong to this instance.
 class ZMV_ComputerSystem final : public Element {
 public:
-    ZMV_ComputerSystem(Publisher const& publisher, ServerFacts facts)
+    ZMV_ComputerSystem(Publisher const& publisher, ServerData serverData)
         : Element(publisher, computerSystemClass),
-          _facts(std::move(facts)),
+          _serverData(std::move(serverData)),
           _computerSystemMRA(computerSystemMRAFactory(_logger))
     {
     }
@@ -20,11 +20,14 @@ private:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
     void addIdentity(CmpiCpp::CmpiInstance& instance) const;
-    std::optional<uint16_t> locationIndicator() const;
+    // Returns the state of the server's identification LED as a value of the property "LocationIndicator". If the
+    // server has no such LED, returns the state of the last identification sensor of the chassis. Returns std::nullopt
+    // if the state is unknown.
+    std::optional<uint16_t> readLocationIndicator() const;
 
-    ServerFacts const _facts;
+    ServerData const _serverData;
     std::unique_ptr<ComputerSystemMRA> const _computerSystemMRA;
-    mutable BackgroundTask<uint16_t> _lightReader;
+    mutable BackgroundTask<uint16_t> _locationIndicatorReader;
 };
 
 } // namespace ZMV

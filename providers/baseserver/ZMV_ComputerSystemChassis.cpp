@@ -6,10 +6,10 @@ namespace {
 
 using Data = ComputerSystemMRADataObject;
 
-constexpr int rackMountChassis = 23;
+constexpr int rackMountChassis = 23; // value of "ChassisPackageType"
 
-// A list of one.
-void addUnlessEmpty(CmpiCpp::CmpiInstance& instance, char const* name, std::optional<std::string> const& text)
+// Adds the text as an array with one element. Adds nothing if the text is empty or unknown.
+void addArrayUnlessEmpty(CmpiCpp::CmpiInstance& instance, char const* name, std::optional<std::string> const& text)
 {
     if (text && !text->empty())
         instance.addProperty(name, makeStringArray({*text}));
@@ -20,26 +20,26 @@ void addUnlessEmpty(CmpiCpp::CmpiInstance& instance, char const* name, std::opti
 void ZMV_ComputerSystemChassis::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     addSameValue(instance, {"Caption", "Description"}, "Physical Package for this system");
-    instance.addProperty("ElementName", getValue(*_facts, &Data::getSystemProductName).value_or(chassisClass));
-    addIfKnown(instance, "Name", *_facts, &Data::getSystemProductName);
+    instance.addProperty("ElementName", getValue(*_serverData, &Data::getSystemProductName).value_or(chassisClass));
+    addIfKnown(instance, "Name", *_serverData, &Data::getSystemProductName);
     addAllStatusProperties(instance, {operationalStatus::ok, "System is Functional"});
-    addIfKnown(instance, "UserTracking", *_facts, &Data::getSystemAssetTag);
-    addIfKnown(instance, "Manufacturer", *_facts, &Data::getManufacturer);
-    addIfKnown(instance, "Model", *_facts, &Data::getSystemProductName);
-    addIfKnown(instance, "ProductID", *_facts, &Data::getSystemProductID);
-    addIfKnown(instance, "SerialNumber", *_facts, &Data::getSystemSerialNumber);
-    addUnlessEmpty(instance, "VirtualSerialNumber", getValue(*_facts, &Data::getSystemVirtualSerialNumber));
-    addUnlessEmpty(instance, "VirtualUUID", getValue(*_facts, &Data::getSystemVirtualUUID));
-    addIfKnownAs<uint16_t>(instance, "TPMModule", *_facts, &Data::getTPMStatus);
-    addIfKnown(instance, "Version", *_facts, &Data::getSystemHWVersion);
+    addIfKnown(instance, "UserTracking", *_serverData, &Data::getSystemAssetTag);
+    addIfKnown(instance, "Manufacturer", *_serverData, &Data::getManufacturer);
+    addIfKnown(instance, "Model", *_serverData, &Data::getSystemProductName);
+    addIfKnown(instance, "ProductID", *_serverData, &Data::getSystemProductID);
+    addIfKnown(instance, "SerialNumber", *_serverData, &Data::getSystemSerialNumber);
+    addArrayUnlessEmpty(instance, "VirtualSerialNumber", getValue(*_serverData, &Data::getSystemVirtualSerialNumber));
+    addArrayUnlessEmpty(instance, "VirtualUUID", getValue(*_serverData, &Data::getSystemVirtualUUID));
+    addIfKnownAs<uint16_t>(instance, "TPMModule", *_serverData, &Data::getTPMStatus);
+    addIfKnown(instance, "Version", *_serverData, &Data::getSystemHWVersion);
     instance.addProperty("PoweredOn", true);
     instance.addProperty("RemovalConditions", uint16_t{2});
     instance.addProperty("PackageType", uint16_t{3});
-    auto const type = getValue<int>(*_facts, &Data::getChassisType);
+    auto const type = getValue<int>(*_serverData, &Data::getChassisType);
     if (type)
         instance.addProperty("ChassisPackageType", static_cast<uint16_t>(*type));
-    addIfKnown<std::string>(instance, "ChassisTypeDescription", *_facts, &Data::getChassisType);
-    instance.addProperty("RackMountable", type == rackMountChassis ? uint16_t{1} : uint16_t{2});
+    addIfKnown<std::string>(instance, "ChassisTypeDescription", *_serverData, &Data::getChassisType);
+    instance.addProperty("RackMountable", type == rackMountChassis ? uint16_t{1} : uint16_t{2}); // yes : no
 }
 
 } // namespace ZMV

@@ -1,22 +1,22 @@
 #pragma once
 
 #include "Element.h"
-#include "ServerFacts.h"
+#include "ServerData.h"
 
 namespace ZMV {
 
-// The server as a box.
+// Publishes the chassis of the server, with its serial number and other data that identify the server.
 class ZMV_ComputerSystemChassis final : public PhysicalElement {
 public:
-    ZMV_ComputerSystemChassis(Publisher const& publisher, ServerFacts facts)
-        : PhysicalElement(publisher, chassisClass, "1"), _facts(std::move(facts))
+    ZMV_ComputerSystemChassis(Publisher const& publisher, ServerData serverData)
+        : PhysicalElement(publisher, chassisClass, "1"), _serverData(std::move(serverData))
     {
     }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
-    ServerFacts const _facts;
+    ServerData const _serverData;
 };
 
 } // namespace ZMV

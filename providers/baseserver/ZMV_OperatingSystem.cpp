@@ -11,24 +11,24 @@ void ZMV_OperatingSystem::addKeys(CmpiObjectPath& path) const
     path.addKey("CreationClassName", getClassName().str());
     path.addKey("CSCreationClassName", computerSystemClass);
     path.addKey("CSName", ZMVUtil::getHostName());
-    path.addKey("Name", getValue(*_facts, &Data::getHostOSName).value_or("undefined"));
+    path.addKey("Name", getValue(*_serverData, &Data::getHostOSName).value_or("undefined"));
 }
 
 void ZMV_OperatingSystem::addProperties(CmpiInstance& instance) const
 {
     auto const broker = ZMVUtil::broker();
-    addIfKnown(instance, "ElementName", *_facts, &Data::getHostOSName);
-    instance.addProperty("OSType", cimOSTypeOf(*_facts));
+    addIfKnown(instance, "ElementName", *_serverData, &Data::getHostOSName);
+    instance.addProperty("OSType", cimOSTypeOf(*_serverData));
     instance.addProperty("EnabledState", uint16_t{2});
     instance.addProperty("RequestedState", uint16_t{0});
     instance.addProperty("PrimaryStatus", uint16_t{1});
     addAllStatusProperties(instance, {operationalStatus::ok, "Operating System is operating properly"});
-    addIfKnown(instance, "Description", *_facts, &Data::getHostOSDescription);
-    addIfKnown(instance, "Version", *_facts, &Data::getHostOSVersion);
-    addIfKnown(instance, "Caption", *_facts, &Data::getHostOSCaption);
-    if (auto const time = getValue(*_facts, &Data::getLastBootUpTime))
+    addIfKnown(instance, "Description", *_serverData, &Data::getHostOSDescription);
+    addIfKnown(instance, "Version", *_serverData, &Data::getHostOSVersion);
+    addIfKnown(instance, "Caption", *_serverData, &Data::getHostOSCaption);
+    if (auto const time = getValue(*_serverData, &Data::getLastBootUpTime))
         instance.addProperty("LastBootUpTime", makeCmpiDateTime(broker, *time));
-    addIfKnown(instance, "OtherTypeDescription", *_facts, &Data::getOtherTypeDescription);
+    addIfKnown(instance, "OtherTypeDescription", *_serverData, &Data::getOtherTypeDescription);
     instance.addProperty("LocalDateTime", makeCurrentDateTime(broker));
 }
 

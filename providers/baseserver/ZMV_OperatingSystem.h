@@ -1,15 +1,15 @@
 #pragma once
 
 #include "Element.h"
-#include "ServerFacts.h"
+#include "ServerData.h"
 
 namespace ZMV {
 
-// What runs on the server.
+// Publishes the operating system that is running on the server.
 class ZMV_OperatingSystem final : public Element {
 public:
-    ZMV_OperatingSystem(Publisher const& publisher, ServerFacts facts)
-        : Element(publisher, "ZMV_OperatingSystem"), _facts(std::move(facts))
+    ZMV_OperatingSystem(Publisher const& publisher, ServerData serverData)
+        : Element(publisher, "ZMV_OperatingSystem"), _serverData(std::move(serverData))
     {
     }
 
@@ -17,7 +17,7 @@ private:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
-    ServerFacts const _facts;
+    ServerData const _serverData;
 };
 
 } // namespace ZMV

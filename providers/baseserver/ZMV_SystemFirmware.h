@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// One of the server's firmware images.
+// Publishes a firmware image of the server.
 class ZMV_SystemFirmware final : public IdentifiedElement {
 public:
     ZMV_SystemFirmware(Publisher const& publisher, SFWMRADataObject const& image, unsigned int number)

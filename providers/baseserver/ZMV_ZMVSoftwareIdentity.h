@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// This suite of providers.
+// Publishes the name and the version of this suite of providers.
 class ZMV_ZMVSoftwareIdentity final : public IdentifiedElement {
 public:
     ZMV_ZMVSoftwareIdentity(Publisher const& publisher, uint16_t targetOSType)

@@ -1,4 +1,4 @@
-// How the server's objects hang together.
+// The associations between the server, its chassis, its operating system and its firmware.
 #pragma once
 
 #include "Association.h"
@@ -29,27 +29,27 @@ using SystemElementFirmwareIdentity = AssociationOf<"ZMV_SystemElementFirmwareId
 class ZMV_ComputerSystemPackage final : public ComputerSystemPackage {
 public:
     ZMV_ComputerSystemPackage(Publisher const& publisher, ZMV_ComputerSystemChassis const& chassis,
-                              ZMV_ComputerSystem const& system, ServerFacts facts)
-        : ComputerSystemPackage(publisher, chassis, system), _facts(std::move(facts))
+                              ZMV_ComputerSystem const& system, ServerData serverData)
+        : ComputerSystemPackage(publisher, chassis, system), _serverData(std::move(serverData))
     {
     }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
-        addIfKnown(instance, "PlatformGUID", *_facts, &ComputerSystemMRADataObject::getSystemUUID);
+        addIfKnown(instance, "PlatformGUID", *_serverData, &ComputerSystemMRADataObject::getSystemUUID);
     }
 
-    ServerFacts const _facts;
+    ServerData const _serverData;
 };
 
-// Tells the image in use from the one to fall back to.
+// Shows whether a firmware image is in use or is a backup.
 class ZMV_SystemElementFirmwareIdentity final : public SystemElementFirmwareIdentity {
 public:
     ZMV_SystemElementFirmwareIdentity(Publisher const& publisher, ZMV_SystemFirmware const& firmware,
                                       ZMV_ComputerSystem const& system, SFWMRADataObject const& image)
         : SystemElementFirmwareIdentity(publisher, firmware, system),
-          _active(getValue(image, &SFWMRADataObject::getSFWActive).value_or(true))
+          _isActive(getValue(image, &SFWMRADataObject::getSFWActive).value_or(true))
     {
     }
 
@@ -57,11 +57,11 @@ private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
         constexpr uint16_t installed = 6, current = 2, fallBack = 4;
-        instance.addProperty("UpgradeCondition", uint16_t{3}); // by the owner
-        instance.addProperty("ElementSoftwareStatus", makeUint16Array({installed, _active ? current : fallBack}));
+        instance.addProperty("UpgradeCondition", uint16_t{3}); // the owner can upgrade it
+        instance.addProperty("ElementSoftwareStatus", makeUint16Array({installed, _isActive ? current : fallBack}));
     }
 
-    bool const _active;
+    bool const _isActive;
 };
 
 } // namespace ZMV

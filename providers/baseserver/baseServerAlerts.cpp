@@ -8,7 +8,7 @@ namespace ZMV {
 
 namespace {
 
-// The other events have none.
+// The SNMP traps of the events. An event that is not listed has no trap.
 constexpr struct Trap {
     int event;
     int number;
@@ -18,7 +18,7 @@ constexpr struct Trap {
     {postErrors, 6027},
 };
 
-std::vector<TrapVariable> trapOf(int event)
+std::vector<TrapVariable> makeTrapVariables(int event)
 {
     auto const* const trap = std::ranges::find(traps, event, &Trap::event);
     if (trap == std::end(traps))
@@ -28,8 +28,8 @@ std::vector<TrapVariable> trapOf(int event)
             {"tlvHoTrapFlags", 8, ""}};
 }
 
-// Two for each error.
-std::vector<JQAlertIndication::Variable> variablesOf(PostErrors const& errors)
+// Returns two variables for each error: its code and its message.
+std::vector<JQAlertIndication::Variable> makePostErrorVariables(PostErrors const& errors)
 {
     constexpr uint16_t text = 1, number = 3;
     std::vector<JQAlertIndication::Variable> variables;
@@ -42,14 +42,15 @@ std::vector<JQAlertIndication::Variable> variablesOf(PostErrors const& errors)
 
 } // namespace
 
-Alert baseServerAlert(int event, PostErrors const& errors)
+Alert makeBaseServerAlert(int event, PostErrors const& errors)
 {
     return {.alertClass = {"ZMV_BaseServerIndication", 3},
             .event = event,
             .hasNumberInSummary = event < automaticRecovery,
             .element = "",
-            .variables = event == postErrors ? variablesOf(errors) : std::vector<JQAlertIndication::Variable>(),
-            .trap = trapOf(event)};
+            .variables =
+                event == postErrors ? makePostErrorVariables(errors) : std::vector<JQAlertIndication::Variable>(),
+            .trap = makeTrapVariables(event)};
 }
 
 } // namespace ZMV

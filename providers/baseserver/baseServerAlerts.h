@@ -10,7 +10,8 @@ namespace ZMV {
 enum BaseServerEvent : int {
     providersStarted = 1,
     providersStopped = 2,
-    flagFileTest = 101,
+    heartbeat = 100,
+    flagFileTest = 101, // also sent once when root creates the file /tmp/ZMV.test
     automaticRecovery = 200,
     thermalShutdown = 201,
     postErrors = 202,
@@ -18,13 +19,15 @@ enum BaseServerEvent : int {
     voltageRegulatorShutdown = 204,
 };
 
-// What the power-on self test found at the last start: a text for each code.
+// The errors that the power-on self-test (POST) has found during the last start. Each code has a message at the same
+// index.
 struct PostErrors {
     std::vector<unsigned char> codes;
     std::vector<std::string> messages;
 };
 
-// The errors go with the alert about them only.
-Alert baseServerAlert(int event, PostErrors const& errors = {});
+// Makes the alert for a BaseServerEvent, or for one of the test events 101 to 103, which clients can request. The
+// errors are only used if the event is `postErrors`.
+Alert makeBaseServerAlert(int event, PostErrors const& errors = {});
 
 } // namespace ZMV

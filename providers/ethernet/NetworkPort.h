@@ -1,4 +1,5 @@
-// Adapters and their ports, as all of their instances see them.
+// Ethernet adapters and their ports. All CIM instances that describe the same adapter or port share one of these
+// objects.
 #pragma once
 
 #include "EthernetMRA.h"
@@ -11,34 +12,36 @@
 
 namespace ZMV {
 
-// An adapter as it was found.
 struct NetworkAdapter {
-    std::string id(char const* className) const; // "VRT:ZMV_Thing:1"
-    std::optional<int> kindOfPlace() const;      // as ZMVPhysloc counts them; nothing when the place isn't known
+    // Returns an ID like "VRT:ZMV_EthernetPortController:1".
+    std::string makeId(char const* className) const;
+    // Returns a value of ZMVPhysloc::Kind, or std::nullopt if the location is unknown.
+    std::optional<int> getLocationKind() const;
 
     unsigned int const number; // from 1
     EthernetAdapterDataObject const record;
 };
 
 struct NetworkPort {
-    std::string id(char const* className) const;
-    std::string description() const;      // "Ethernet port 2 on ethernet controller 1"
-    std::string product() const;          // "Ethernet Port" when it isn't known
-    std::string permanentAddress() const; // "02005E100001"; empty when there is none
-    operationalStatus status() const;     // the library's latest
+    std::string makeId(char const* className) const;
+    std::string getDescription() const;      // "Ethernet port 2 on ethernet controller 1"
+    std::string getProductName() const;      // "Ethernet Port" if the product is unknown
+    std::string getPermanentAddress() const; // a MAC address like "02005E100001", or empty if it's unknown
+    operationalStatus getStatus() const;     // as the adapter library has last read it
 
     unsigned int const number; // from 1, across all adapters
     std::shared_ptr<NetworkAdapter const> const adapter;
-    EthernetPort record; // as it was refreshed last
+    EthernetPort record;
 
-    // What the last pass has found, with which the next one compares. Without a status the port has told none yet.
-    struct Found {
-        std::optional<operationalStatus> status;
-        time_t timeOfLastStateChange = 0;
-    } found = {getValue(record, &EthernetPort::getPortStatus)};
+    // What the last pass has found. The next pass compares the port with these values. Before the first pass, this is
+    // the status that the port had when it was published.
+    struct PassResult {
+        std::optional<operationalStatus> status; // std::nullopt if the status has never been read
+        time_t timeOfLastStateChange = 0;        // 0 if the status has not changed yet
+    } lastPass = {getValue(record, &EthernetPort::getPortStatus)};
 };
 
-// A hardware address as CIM writes it.
-std::string withoutColons(std::string address);
+// Converts a MAC address to the format of CIM: "02005E100001".
+std::string removeColons(std::string address);
 
 } // namespace ZMV

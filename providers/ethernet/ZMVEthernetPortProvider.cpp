@@ -22,17 +22,17 @@ ZMVEthernetPortProvider::ZMVEthernetPortProvider(CmpiCpp::CmpiBroker const& brok
 
 void ZMVEthernetPortProvider::_queryObjectManager(CmpiContext const& context)
 {
-    askForAddresses(context);
-    auto ports = askHostForPorts(context, _logger);
+    updateHostAddresses(context);
+    auto ports = queryHostPorts(context, _logger);
     std::lock_guard const lock(_mutex);
     if (_hostPorts.update(std::move(ports)))
         _logger.info("catch: CIM_EthernetPort Upcall failed");
     ::_ethdata = _hostPorts.lastKnown().value_or(std::vector<ethData_st>());
 }
 
-void ZMVEthernetPortProvider::askForAddresses(CmpiContext const& context)
+void ZMVEthernetPortProvider::updateHostAddresses(CmpiContext const& context)
 {
-    auto addresses = askHostForAddresses(context, _logger);
+    auto addresses = queryHostAddresses(context, _logger);
     std::lock_guard const lock(_mutex);
     if (_hostAddresses.update(std::move(addresses)))
         _logger.info("catch: VMware_KernelIPProtocolEndpoint Upcall failed");
@@ -49,7 +49,7 @@ void ZMVEthernetPortProvider::getInstance(CmpiContext const& context, CmpiCpp::C
                                           char const** properties, CmpiCpp::CmpiInstanceResult& result)
 {
     if (path.getClassName() == "ZMV_IPProtocolEndpoint")
-        askForAddresses(context);
+        updateHostAddresses(context);
     Provider::getInstance(context, path, properties, result);
 }
 
@@ -65,32 +65,30 @@ bool ZMVEthernetPortProvider::_cmpiManagedInstanceFactory()
 {
     if (!_ethMRA)
         _ethMRA.reset(ethernetMRAFactory(_logger));
-    auto const before = std::exchange(_networkPorts, {});
+    auto const previousPorts = std::exchange(_networkPorts, {});
     _instances.clear();
-    _ports.clear();
+    _portInstances.clear();
     _collection = nullptr;
     _lastNumbers = {};
     for (auto const& record : readAllRecords(*_ethMRA, _logger))
         publishAdapter(std::make_shared<NetworkAdapter>(NetworkAdapter{++_lastNumbers.adapter, record}));
-    if (!_ports.empty())
+    if (!_portInstances.empty())
         publishCollection();
     _addressInstances = getInstancesPublishedBy([this] { publishAddresses(); });
-    continueFrom(before);
-    _isOutdated = false;
+    restorePassResults(previousPorts);
+    _hasUnpublishedRecords = false;
     return true;
 }
 
-// A port that was there before is compared with what the last pass has found of it, whatever its number is now. When
-// others have come or gone, what clients chose for the former ones isn't told any more.
-void ZMVEthernetPortProvider::continueFrom(NetworkPorts const& before)
+void ZMVEthernetPortProvider::restorePassResults(NetworkPorts const& previousPorts)
 {
-    auto const isSame = [](auto const& now, auto const& then) { return now->record.isSamePort(then->record); };
-    if (!std::ranges::equal(_networkPorts, before, isSame))
+    auto const isSame = [](auto const& port, auto const& other) { return port->record.isSamePort(other->record); };
+    if (!std::ranges::equal(_networkPorts, previousPorts, isSame))
         _policyChanged = false;
     for (auto const& port : _networkPorts)
-        for (auto const& then : before)
-            if (isSame(port, then))
-                port->found = then->found;
+        for (auto const& previousPort : previousPorts)
+            if (isSame(port, previousPort))
+                port->lastPass = previousPort->lastPass;
 }
 
 void ZMVEthernetPortProvider::publishAdapter(std::shared_ptr<NetworkAdapter const> const& adapter)
@@ -111,10 +109,10 @@ void ZMVEthernetPortProvider::publishAdapter(std::shared_ptr<NetworkAdapter cons
 void ZMVEthernetPortProvider::publishPort(std::shared_ptr<NetworkPort> const& port,
                                           ZMV_EthernetPortController const& controller)
 {
-    if (auto const place = getValue(port->record, &EthernetPort::getPortPciInfo))
-        publish<ZMV_EthernetPortControllerPCIDevice>(controller, PCIDevice{*place});
+    if (auto const pciAddress = getValue(port->record, &EthernetPort::getPortPciInfo))
+        publish<ZMV_EthernetPortControllerPCIDevice>(controller, PCIDevice{*pciAddress});
     auto& device = publish<ZMV_EthernetPort>(port);
-    _ports.push_back(&device);
+    _portInstances.push_back(&device);
     _networkPorts.push_back(port);
     publish<ZMV_EthernetPortControllerEthernetPort>(controller, device);
     for (size_t i = 0; i < port->record.networkAddresses.size(); ++i) {
@@ -140,7 +138,7 @@ void ZMVEthernetPortProvider::publishAddresses()
     }
 }
 
-// A port has one gateway at most, for the addresses of one family.
+// Publishes the addresses of one family and, if they have a gateway, this gateway. A port has at most one gateway.
 void ZMVEthernetPortProvider::publishIpEndpoints(std::shared_ptr<NetworkPort> const& port, IpFamily family,
                                                  size_t count, bool hasGateway)
 {
@@ -159,9 +157,9 @@ void ZMVEthernetPortProvider::publishIpEndpoints(std::shared_ptr<NetworkPort> co
 
 void ZMVEthernetPortProvider::publishCollection()
 {
-    _collection = &publish<ZMV_EthernetCollection>(_ports);
+    _collection = &publish<ZMV_EthernetCollection>(_portInstances);
     publish<ZMV_EthernetGroupHostedCollection>(*_collection, ComputerSystem());
-    for (auto const* const port : _ports)
+    for (auto const* const port : _portInstances)
         publish<ZMV_EthernetMemberOfCollection>(*port, *_collection);
     _inclusion.restoreChoices(_instances);
 }
@@ -175,7 +173,7 @@ uint32_t ZMVEthernetPortProvider::_backgroundWorker(Pass& pass)
                     .element = _collection->getPath().str()});
     updateHardware(pass);
     if (_instances.size() == 0)
-        return 1; // the executive shows a failure: there is no adapter
+        return 1; // there is no adapter: the executive records a failed pass
     raiseHeartbeat(pass, ethernetIndication);
     if (_collection)
         pass.collection = _collection->getInstance();
@@ -184,15 +182,16 @@ uint32_t ZMVEthernetPortProvider::_backgroundWorker(Pass& pass)
 
 void ZMVEthernetPortProvider::updateHardware(Pass& pass)
 {
-    _isOutdated |= _ethMRA->forceReload();
+    _hasUnpublishedRecords |= _ethMRA->forceReload();
     _ethMRA->updateAll();
-    bool const isNew = _isOutdated;
-    if (isNew)
+    bool const hasNewRecords = _hasUnpublishedRecords;
+    if (hasNewRecords)
         _cmpiManagedInstanceFactory();
     _inclusion.retryFailedReads(_instances);
-    if (isNew || _ethMRA->ethEventDetected()) // which compares ports by their places in the list
+    // ethEventDetected() compares ports by their positions in the list. If the list is new, it may miss a change.
+    if (hasNewRecords || _ethMRA->ethEventDetected())
         updateElements(pass);
-    if (!isNew && _ethMRA->addressesChanged())
+    if (!hasNewRecords && _ethMRA->addressesChanged())
         republishAddresses();
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "HostModel.h"
+#include "HostNetwork.h"
 #include "InclusionFilter.h"
 #include "NetworkPort.h"
 #include "PolledValue.h"
@@ -16,28 +16,34 @@ namespace ZMV {
 class ZMV_EthernetCollection;
 class ZMV_EthernetPortController;
 
-// Publishes the server's Ethernet adapters, their ports and their addresses. When ports come or go, or tell
-// more than before, a pass publishes everything anew; when addresses come or go, these.
+// Publishes the server's Ethernet adapters, their ports and their addresses. If ports have been added or removed, or
+// provide data that was missing before, a pass replaces all published instances. If only IP addresses or gateways have
+// been added or removed, a pass replaces only the instances that describe these.
 class ZMVEthernetPortProvider final : public AlertingProvider {
 public:
     ZMVEthernetPortProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
 
-    // For an address asks the host first.
+    // Reads the host's IP addresses again before it returns an instance of ZMV_IPProtocolEndpoint.
     void getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path, char const** properties,
                      CmpiCpp::CmpiInstanceResult& result) override;
+    // Lets clients choose which ports are included in alerts and in the status of the collection.
     void modifyInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                         CmpiCpp::CmpiInstance const& instance, char const** properties) override;
 
 private:
     void _queryObjectManager(CmpiCpp::CmpiContext const& context) override;
-    void askForAddresses(CmpiCpp::CmpiContext const& context);
+    // Reads the IP addresses from the object manager, or from the kernel if the host's CIM model has none.
+    void updateHostAddresses(CmpiCpp::CmpiContext const& context);
 
     using NetworkPorts = std::vector<std::shared_ptr<NetworkPort>>;
 
     bool _cmpiManagedInstanceFactory() override;
-    void continueFrom(NetworkPorts const& before);
+    // Copies the results of the last pass to all ports that were already published, even if their numbers have changed.
+    // If ports have been added or removed, also cancels the pending alert about the choice of included ports.
+    void restorePassResults(NetworkPorts const& previousPorts);
     void publishAdapter(std::shared_ptr<NetworkAdapter const> const& adapter);
     void publishPort(std::shared_ptr<NetworkPort> const& port, ZMV_EthernetPortController const& controller);
+    // Publishes the IP addresses and the gateways of all ports.
     void publishAddresses();
     void publishIpEndpoints(std::shared_ptr<NetworkPort> const& port, IpFamily family, size_t count, bool hasGateway);
     void publishCollection();
@@ -49,13 +55,15 @@ private:
     InclusionFilter _inclusion;
     PolledValue<std::vector<ethData_st>> _hostPorts;
     PolledValue<HostAddresses> _hostAddresses;
-    std::unique_ptr<EthernetMRA> _ethMRA; // from the first request on
-    bool _isOutdated = false;             // it has other records than those that are published
+    std::unique_ptr<EthernetMRA> _ethMRA; // null until the first request
+    bool _hasUnpublishedRecords = false;  // true if _ethMRA has newer records than those that are published
     NetworkPorts _networkPorts;
-    std::vector<ZMV_EthernetPort*> _ports; // what is published of each
+    std::vector<ZMV_EthernetPort*> _portInstances; // in the order of _networkPorts
     CmpiManagedInstanceCollection::Members _addressInstances;
-    ZMV_EthernetCollection* _collection = nullptr; // only when there is a port
-    bool _policyChanged = false;                   // by a client, and not told yet
+    ZMV_EthernetCollection* _collection = nullptr; // null if there are no ports
+    // True if a client has changed which ports are included, and no alert has reported this yet.
+    bool _policyChanged = false;
+    // The numbers that the newest instances of each kind have in their IDs.
     struct {
         unsigned int adapter, port, lanEndpoint, ipEndpoint;
     } _lastNumbers = {};

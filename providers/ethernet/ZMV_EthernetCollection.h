@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// All ports, with their status as one.
+// Publishes all ports as a group, with the worst status of the included ports.
 class ZMV_EthernetCollection final : public IdentifiedElement {
 public:
     ZMV_EthernetCollection(Publisher const& publisher, std::vector<ZMV_EthernetPort*> const& ports)
@@ -14,7 +14,7 @@ public:
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
-    operationalStatus worstStatus() const;
+    operationalStatus getWorstStatus() const;
 
     std::vector<ZMV_EthernetPort*> const _ports;
 };

@@ -9,20 +9,20 @@ namespace {
 
 using Adapter = EthernetAdapterDataObject;
 
-std::string positionWord(NetworkAdapter const& adapter)
+std::string makeLocationName(NetworkAdapter const& adapter)
 {
-    auto const place = adapter.kindOfPlace();
-    if (!place)
+    auto const locationKind = adapter.getLocationKind();
+    if (!locationKind)
         return "UNKNOWN-" + std::to_string(adapter.number);
-    switch (*place) {
+    switch (*locationKind) {
     case ZMVPhysloc::inSlot: return "PCISLOT";
     case ZMVPhysloc::embedded: return "EMBEDDED ETHERNET";
     default: return "UNKNOWN PHYSICAL LOCATION";
     }
 }
 
-// "2 port controller: " and what its last port is.
-std::string nameOf(Adapter const& record)
+// Returns a text like "2 port controller: NX20 Gigabit", with the product name of the last port.
+std::string makeElementName(Adapter const& record)
 {
     auto const& ports = record.ports;
     auto const product = ports.empty() ? std::nullopt : getValue(ports.back(), &EthernetPort::getPortPciProductStr);
@@ -34,7 +34,7 @@ std::string nameOf(Adapter const& record)
 ZMV_EthernetControllerLocation::ZMV_EthernetControllerLocation(Publisher const& publisher,
                                                                std::shared_ptr<NetworkAdapter const> const& adapter)
     : LocationElement(
-          publisher, "ZMV_EthernetControllerLocation", positionWord(*adapter),
+          publisher, "ZMV_EthernetControllerLocation", makeLocationName(*adapter),
           getValue(adapter->record, &Adapter::getPhysLocStr).value_or("unknown-" + std::to_string(adapter->number))),
       _adapter(adapter)
 {
@@ -45,15 +45,15 @@ void ZMV_EthernetControllerLocation::addProperties(CmpiCpp::CmpiInstance& instan
     constexpr uint16_t slot = 23, systemBoard = 18;
     auto const location = getValue(_adapter->record, &Adapter::getPhysLoc).value_or(BMC_physloc_NULL);
     auto const text = ZMVPhysloc::physlocToHWLocation(location);
-    auto const place = _adapter->kindOfPlace();
-    if (place == ZMVPhysloc::inSlot)
+    auto const locationKind = _adapter->getLocationKind();
+    if (locationKind == ZMVPhysloc::inSlot)
         instance.addProperty("ElementLocationTagDesc", slot);
-    if (place == ZMVPhysloc::embedded)
+    if (locationKind == ZMVPhysloc::embedded)
         instance.addProperty("ElementLocationTagDesc", systemBoard);
     addSameValue(instance, {"Caption", "Description"},
-                 (place == ZMVPhysloc::inSlot ? "Ethernet Controller in " : "") + text);
+                 (locationKind == ZMVPhysloc::inSlot ? "Ethernet Controller in " : "") + text);
     instance.addProperty("ElementLocationTag", text);
-    instance.addProperty("ElementName", nameOf(_adapter->record));
+    instance.addProperty("ElementName", makeElementName(_adapter->record));
     addLocationInformation(instance, location, _logger);
 }
 

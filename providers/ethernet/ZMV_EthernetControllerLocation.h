@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Where an adapter sits.
+// Publishes the location of an adapter: a slot, or the system board.
 class ZMV_EthernetControllerLocation final : public LocationElement {
 public:
     ZMV_EthernetControllerLocation(Publisher const& publisher, std::shared_ptr<NetworkAdapter const> const& adapter);

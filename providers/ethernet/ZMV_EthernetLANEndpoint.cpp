@@ -6,7 +6,7 @@ namespace ZMV {
 
 using Port = EthernetPort;
 
-std::string ZMV_EthernetLANEndpoint::label() const
+std::string ZMV_EthernetLANEndpoint::makeLabel() const
 {
     auto const product = getValue(_port->record, &Port::getPortPciProductStr);
     auto const number = getValue(_port->record, &Port::getPortNumber);
@@ -14,10 +14,9 @@ std::string ZMV_EthernetLANEndpoint::label() const
            (number ? " port " + std::to_string(*number) : "unknown ethernet port");
 }
 
-// A port that becomes degraded shows as failed, except in the first report; one that was so from the start does not.
-operationalStatus ZMV_EthernetLANEndpoint::publishedStatus() const
+operationalStatus ZMV_EthernetLANEndpoint::determinePublishedStatus() const
 {
-    auto const status = _port->status();
+    auto const status = _port->getStatus();
     if (std::exchange(_firstReport, false) || status == _lastStatus)
         return status;
     _lastStatus = status == operationalStatus::degraded ? operationalStatus::error : status;
@@ -27,13 +26,13 @@ operationalStatus ZMV_EthernetLANEndpoint::publishedStatus() const
 void ZMV_EthernetLANEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t unknown = 0, ethernet = 6;
-    auto const status = publishedStatus();
+    auto const status = determinePublishedStatus();
     bool const isEthernet = getValue(_port->record, &Port::getPortLinkType) == EthPortLinkEnum::ethernet;
-    addSameValue(instance, {"Caption", "ElementName"}, label());
+    addSameValue(instance, {"Caption", "ElementName"}, makeLabel());
     instance.addProperty(
         "Description",
         getValue(_port->record, &Port::getOsDeviceName).value_or("LAN Endpoint " + std::to_string(_number)));
-    instance.addProperty("MACAddress", _port->permanentAddress());
+    instance.addProperty("MACAddress", _port->getPermanentAddress());
     instance.addProperty("ProtocolIFType", isEthernet ? ethernet : unknown);
     addHealthAndOperationalStatus(instance, {status, opstatusToString(status)});
 }

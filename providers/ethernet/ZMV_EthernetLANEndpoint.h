@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// A port's hardware address on its network.
+// Publishes the MAC address of a port.
 class ZMV_EthernetLANEndpoint final : public EndpointElement {
 public:
     ZMV_EthernetLANEndpoint(Publisher const& publisher, unsigned int number,
@@ -13,18 +13,20 @@ public:
         : EndpointElement(publisher, "ZMV_EthernetLANEndpoint", makeNumberedId("ZMV_EthernetLANEndpoint", number)),
           _number(number),
           _port(port),
-          _lastStatus(port->status())
+          _lastStatus(port->getStatus())
     {
     }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
-    std::string label() const;
-    operationalStatus publishedStatus() const;
+    std::string makeLabel() const;
+    // Returns the status of the port. If the port has become degraded since this instance was created, returns "error"
+    // instead, except in the first call.
+    operationalStatus determinePublishedStatus() const;
 
     unsigned int const _number;
     std::shared_ptr<NetworkPort const> const _port;
-    mutable bool _firstReport = true;
+    mutable bool _firstReport = true; // true until a client has read the status
     mutable operationalStatus _lastStatus;
 };
 

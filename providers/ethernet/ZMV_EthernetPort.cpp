@@ -13,22 +13,23 @@ namespace {
 using Port = EthernetPort;
 using Status = operationalStatus;
 
-constexpr bool isBad(int status)
+constexpr bool isFaulty(int status)
 {
     return status == static_cast<int>(Status::degraded) || status == static_cast<int>(Status::error);
 }
 
-constexpr bool is(int status, Status expected)
+constexpr bool equals(int status, Status expected)
 {
     return status == static_cast<int>(expected);
 }
 
 constexpr AlertRule alertRules[] = {
-    {portDeactivated, [](Change const& c) { return is(c.current, Status::dormant); }},
-    {portActivated, [](Change const& c) { return is(c.current, Status::ok) && is(c.previous, Status::dormant); }},
-    {connectivityRestored, [](Change const& c) { return is(c.current, Status::ok) && isBad(c.previous); }},
-    {connectivityLost, [](Change const& c) { return isBad(c.current) && is(c.previous, Status::ok); }},
-    {portFailed, [](Change const& c) { return isBad(c.current) && !is(c.previous, Status::ok); }},
+    {portDeactivated, [](Change const& c) { return equals(c.current, Status::dormant); }},
+    {portActivated,
+     [](Change const& c) { return equals(c.current, Status::ok) && equals(c.previous, Status::dormant); }},
+    {connectivityRestored, [](Change const& c) { return equals(c.current, Status::ok) && isFaulty(c.previous); }},
+    {connectivityLost, [](Change const& c) { return isFaulty(c.current) && equals(c.previous, Status::ok); }},
+    {portFailed, [](Change const& c) { return isFaulty(c.current) && !equals(c.previous, Status::ok); }},
 };
 
 char const* capabilityToString(uint16_t capability)
@@ -41,16 +42,17 @@ char const* capabilityToString(uint16_t capability)
     }
 }
 
+// Returns a list with only the default value if there are no values.
 template <class Value>
-std::vector<Value> orOne(std::vector<Value> values, Value const& otherwise)
+std::vector<Value> getValuesOrDefault(std::vector<Value> values, Value const& defaultValue)
 {
-    return values.empty() ? std::vector{otherwise} : values;
+    return values.empty() ? std::vector{defaultValue} : values;
 }
 
 } // namespace
 
 ZMV_EthernetPort::ZMV_EthernetPort(Publisher const& publisher, std::shared_ptr<NetworkPort> const& port)
-    : DeviceElement(publisher, "ZMV_EthernetPort", port->id("ZMV_EthernetPort")), _port(port)
+    : DeviceElement(publisher, "ZMV_EthernetPort", port->makeId("ZMV_EthernetPort")), _port(port)
 {
 }
 
@@ -60,22 +62,23 @@ void ZMV_EthernetPort::manageDynamic(Pass& pass)
     if (!status)
         return;
     _firstReport = false;
-    auto const before = std::exchange(_port->found.status, status);
-    if (!before || before == status) // it has only now begun to answer, or says the same
+    auto const previousStatus = std::exchange(_port->lastPass.status, status);
+    bool const isFirstStatus = !previousStatus;
+    if (isFirstStatus || previousStatus == status)
         return;
-    _port->found.timeOfLastStateChange = std::time(nullptr);
-    _logger.info("old status: %d, new status: %d", static_cast<int>(*before), static_cast<int>(*status));
+    _port->lastPass.timeOfLastStateChange = std::time(nullptr);
+    _logger.info("old status: %d, new status: %d", static_cast<int>(*previousStatus), static_cast<int>(*status));
     if (!isIncluded())
         return;
-    for (auto const event : findEvents(alertRules, {static_cast<int>(*before), static_cast<int>(*status)}))
-        pass.raise(ethernetAlert(event, *_port, getPath().str(), _logger));
+    for (auto const event : findEvents(alertRules, {static_cast<int>(*previousStatus), static_cast<int>(*status)}))
+        pass.raise(makeEthernetAlert(event, *_port, getPath().str(), _logger));
 }
 
-operationalStatus ZMV_EthernetPort::recordedStatus() const
+operationalStatus ZMV_EthernetPort::getStatusForGroup() const
 {
-    auto const found = _port->found.status.value_or(Status::unknown);
-    bool const isSilent = !getValue(_port->record, &Port::getPortStatus);
-    return isSilent && !isBad(static_cast<int>(found)) ? Status::unknown : found;
+    auto const lastStatus = _port->lastPass.status.value_or(Status::unknown);
+    bool const hasStoppedResponding = !getValue(_port->record, &Port::getPortStatus);
+    return hasStoppedResponding && !isFaulty(static_cast<int>(lastStatus)) ? Status::unknown : lastStatus;
 }
 
 void ZMV_EthernetPort::addProperties(CmpiCpp::CmpiInstance& instance) const
@@ -83,19 +86,19 @@ void ZMV_EthernetPort::addProperties(CmpiCpp::CmpiInstance& instance) const
     constexpr uint16_t notApplicable = 5, noState = 12;
     auto& record = _port->record;
     record.refresh();
-    auto const code = [&](auto getter) { return static_cast<uint16_t>(getValueAsInt(record, getter).value_or(0)); };
+    auto const getCode = [&](auto getter) { return static_cast<uint16_t>(getValueAsInt(record, getter).value_or(0)); };
 
-    addSameValue(instance, {"Caption", "ElementName"}, _port->product());
-    addTimeOfLastStateChange(instance, _port->found.timeOfLastStateChange);
-    auto const address = _port->permanentAddress();
+    addSameValue(instance, {"Caption", "ElementName"}, _port->getProductName());
+    addTimeOfLastStateChange(instance, _port->lastPass.timeOfLastStateChange);
+    auto const address = _port->getPermanentAddress();
     instance.addProperty("PermanentAddress", address);
     if (!address.empty())
         instance.addProperty("Name", address);
-    instance.addProperty("PortType", code(&Port::getPortType));
-    instance.addProperty("LinkTechnology", code(&Port::getPortLinkType));
-    instance.addProperty("PortNumber", code(&Port::getPortNumber));
+    instance.addProperty("PortType", getCode(&Port::getPortType));
+    instance.addProperty("LinkTechnology", getCode(&Port::getPortLinkType));
+    instance.addProperty("PortNumber", getCode(&Port::getPortNumber));
     addIfKnown(instance, "VirtualPortNumber", record, &Port::getVirtualPortNumber);
-    instance.addProperty("Description", _port->description());
+    instance.addProperty("Description", _port->getDescription());
     instance.addProperty("MaxSpeed", getValue(record, &Port::getPortSupportedSpeed).value_or(0));
     instance.addProperty("Speed", getValue(record, &Port::getPortSpeed).value_or(0));
     auto const frameSize = getValue(record, &Port::getPortMaxFrameSize).value_or(0);
@@ -105,35 +108,35 @@ void ZMV_EthernetPort::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("RequestedState", noState);
     instance.addProperty("EnabledState", notApplicable);
     addCapabilities(instance);
-    auto addresses = orOne(record.networkAddresses, std::string());
-    std::ranges::transform(addresses, addresses.begin(), withoutColons);
+    auto addresses = getValuesOrDefault(record.networkAddresses, std::string());
+    std::ranges::transform(addresses, addresses.begin(), removeColons);
     instance.addProperty("NetworkAddresses", makeStringArray(addresses));
-    addAllStatusProperties(instance);
+    addStatusProperties(instance);
 }
 
 void ZMV_EthernetPort::addCapabilities(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t unknown = 0;
-    auto const capabilities = orOne(_port->record.getCapabilities(), unknown);
+    auto const capabilities = getValuesOrDefault(_port->record.getCapabilities(), unknown);
     std::vector<std::string> texts;
     std::ranges::transform(capabilities, std::back_inserter(texts), capabilityToString);
     instance.addProperty("Capabilities", makeUint16Array(capabilities));
     instance.addProperty("CapabilityDescriptions", makeStringArray(texts));
     instance.addProperty("EnabledCapabilities",
-                         makeUint16Array(orOne(_port->record.getEnabledCapabilities(), unknown)));
+                         makeUint16Array(getValuesOrDefault(_port->record.getEnabledCapabilities(), unknown)));
 }
 
-// A port that becomes degraded shows as failed until a pass has seen it, except in the first report.
-operationalStatus ZMV_EthernetPort::publishedStatus() const
+operationalStatus ZMV_EthernetPort::determinePublishedStatus() const
 {
-    auto const status = _port->status();
-    bool const isNews = !std::exchange(_firstReport, false) && _port->found.status && status != _port->found.status;
-    return isNews && status == Status::degraded ? Status::error : status;
+    auto const status = _port->getStatus();
+    bool const hasChanged =
+        !std::exchange(_firstReport, false) && _port->lastPass.status && status != _port->lastPass.status;
+    return hasChanged && status == Status::degraded ? Status::error : status;
 }
 
-void ZMV_EthernetPort::addAllStatusProperties(CmpiCpp::CmpiInstance& instance) const
+void ZMV_EthernetPort::addStatusProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const status = publishedStatus();
+    auto const status = determinePublishedStatus();
     addHealthAndOperationalStatus(instance, {status, opstatusToString(status)});
     if (auto const fullDuplex = getValue(_port->record, &Port::getFullDuplex))
         instance.addProperty("FullDuplex", *fullDuplex && status == Status::ok);

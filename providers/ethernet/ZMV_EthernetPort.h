@@ -7,26 +7,32 @@
 
 namespace ZMV {
 
-// The port as a device. The provider's passes tell it when to look for a change.
+// Publishes a port as a device, and raises alerts when its status changes.
 class ZMV_EthernetPort final : public DeviceElement, public Includable {
 public:
     ZMV_EthernetPort(Publisher const& publisher, std::shared_ptr<NetworkPort> const& port);
 
-    // Records the status that the library's update has found, and raises the alerts that follow from a change. Nobody
-    // may have read the port since: a change that no update sees would stay recorded.
+    // Records the status that the last call of EthernetMRA::updateAll() has found. Raises an alert if the status has
+    // changed. The port must not be refreshed between these two calls. Otherwise a status could be recorded that
+    // updateAll() has never found. If the port then returned to its earlier status, updateAll() would find no change,
+    // and the wrong status would stay recorded.
     void manageDynamic(Pass& pass) override;
 
-    // As the consolidated status counts it: a port that has failed and is silent now still counts as failed.
-    operationalStatus recordedStatus() const;
+    // Returns the port's contribution to the status of the collection. This is the status that the last pass has found,
+    // or "unknown" if the port no longer responds. But a port that was degraded or had failed before it stopped
+    // responding keeps this status.
+    operationalStatus getStatusForGroup() const;
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
     void addCapabilities(CmpiCpp::CmpiInstance& instance) const;
-    void addAllStatusProperties(CmpiCpp::CmpiInstance& instance) const;
-    operationalStatus publishedStatus() const;
+    void addStatusProperties(CmpiCpp::CmpiInstance& instance) const;
+    // Returns the status of the port. If the port has become degraded since the last pass, returns "error" instead. But
+    // if no client and no pass has read the status before, always returns the actual status.
+    operationalStatus determinePublishedStatus() const;
 
     std::shared_ptr<NetworkPort> const _port;
-    mutable bool _firstReport = true; // no client and no pass has seen its status yet
+    mutable bool _firstReport = true; // true until a client or a pass has read the status
 };
 
 } // namespace ZMV

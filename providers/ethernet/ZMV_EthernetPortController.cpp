@@ -6,12 +6,13 @@ namespace ZMV {
 
 namespace {
 
-std::optional<uint16_t> toNumber(std::string const& text)
+// Returns std::nullopt if the text is anything but a number from 0 to 65535.
+std::optional<uint16_t> parseUint16(std::string const& text)
 {
     uint16_t number = 0;
     auto const* const end = text.data() + text.size();
-    auto const [rest, error] = std::from_chars(text.data(), end, number);
-    return error == std::errc() && rest == end ? std::optional(number) : std::nullopt;
+    auto const [parsedEnd, error] = std::from_chars(text.data(), end, number);
+    return error == std::errc() && parsedEnd == end ? std::optional(number) : std::nullopt;
 }
 
 } // namespace
@@ -27,7 +28,7 @@ void ZMV_EthernetPortController::addProperties(CmpiCpp::CmpiInstance& instance) 
     instance.addProperty("ControllerType", static_cast<uint16_t>(linkType.value_or(EthPortLinkEnum::unknown)));
     if (auto const version = getValue(record, &Adapter::getHardwareVersion)) {
         instance.addProperty("ExtendedControllerVersion", *version);
-        addIfKnown(instance, "ControllerVersion", toNumber(*version));
+        addIfKnown(instance, "ControllerVersion", parseUint16(*version));
     }
     auto const status = getValue(record, &Adapter::getAdapterStatus).value_or(operationalStatus::unknown);
     constexpr uint16_t ok = 5;

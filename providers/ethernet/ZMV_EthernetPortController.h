@@ -5,11 +5,11 @@
 
 namespace ZMV {
 
-// The adapter as a device.
+// Publishes an adapter as a device.
 class ZMV_EthernetPortController final : public DeviceElement {
 public:
     ZMV_EthernetPortController(Publisher const& publisher, std::shared_ptr<NetworkAdapter const> const& adapter)
-        : DeviceElement(publisher, "ZMV_EthernetPortController", adapter->id("ZMV_EthernetPortController")),
+        : DeviceElement(publisher, "ZMV_EthernetPortController", adapter->makeId("ZMV_EthernetPortController")),
           _adapter(adapter)
     {
     }

@@ -5,13 +5,13 @@
 
 namespace ZMV {
 
-// The firmware of an adapter.
+// Publishes the firmware of an adapter.
 class ZMV_EthernetPortControllerFirmwareIdentity final : public IdentifiedElement {
 public:
     ZMV_EthernetPortControllerFirmwareIdentity(Publisher const& publisher,
                                                std::shared_ptr<NetworkAdapter const> const& adapter)
         : IdentifiedElement(publisher, "ZMV_EthernetPortControllerFirmwareIdentity",
-                            adapter->id("ZMV_EthernetPortControllerFirmwareIdentity")),
+                            adapter->makeId("ZMV_EthernetPortControllerFirmwareIdentity")),
           _adapter(adapter)
     {
     }

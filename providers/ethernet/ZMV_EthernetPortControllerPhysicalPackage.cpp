@@ -18,11 +18,11 @@ void ZMV_EthernetPortControllerPhysicalPackage::addProperties(CmpiCpp::CmpiInsta
                  model ? "Controller (" + ports + "-port): " + *model : ports + " Port Controller");
     addHealthAndOperationalStatus(instance, {operationalStatus::ok, "Ethernet Controller Package Status: OK"});
 
-    auto const place = _adapter->kindOfPlace();
-    bool const isCard = place == ZMVPhysloc::inSlot;
+    auto const locationKind = _adapter->getLocationKind();
+    bool const isCard = locationKind == ZMVPhysloc::inSlot;
     instance.addProperty("CanBeFRUed", isCard);
-    instance.addProperty("PackageType", isCard ? module : place ? other : unknown);
-    if (place && !isCard)
+    instance.addProperty("PackageType", isCard ? module : locationKind ? other : unknown);
+    if (locationKind && !isCard)
         instance.addProperty("OtherPackageType", "Embedded Controller");
 }
 

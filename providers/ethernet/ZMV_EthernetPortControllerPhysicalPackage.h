@@ -5,13 +5,13 @@
 
 namespace ZMV {
 
-// The adapter as a part that can be handled.
+// Publishes an adapter as a physical part: a card or an embedded controller.
 class ZMV_EthernetPortControllerPhysicalPackage final : public PhysicalElement {
 public:
     ZMV_EthernetPortControllerPhysicalPackage(Publisher const& publisher,
                                               std::shared_ptr<NetworkAdapter const> const& adapter)
         : PhysicalElement(publisher, "ZMV_EthernetPortControllerPhysicalPackage",
-                          adapter->id("ZMV_EthernetPortControllerPhysicalPackage")),
+                          adapter->makeId("ZMV_EthernetPortControllerPhysicalPackage")),
           _adapter(adapter)
     {
     }

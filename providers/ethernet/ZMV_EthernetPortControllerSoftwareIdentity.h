@@ -5,13 +5,13 @@
 
 namespace ZMV {
 
-// The driver of an adapter.
+// Publishes the driver of an adapter.
 class ZMV_EthernetPortControllerSoftwareIdentity final : public IdentifiedElement {
 public:
     ZMV_EthernetPortControllerSoftwareIdentity(Publisher const& publisher,
                                                std::shared_ptr<NetworkAdapter const> const& adapter)
         : IdentifiedElement(publisher, "ZMV_EthernetPortControllerSoftwareIdentity",
-                            adapter->id("ZMV_EthernetPortControllerSoftwareIdentity")),
+                            adapter->makeId("ZMV_EthernetPortControllerSoftwareIdentity")),
           _adapter(adapter)
     {
     }

@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// A port's default gateway.
+// Publishes the default gateway of a port.
 class ZMV_EthernetRemoteServiceAccessPoint final : public EndpointElement {
 public:
     ZMV_EthernetRemoteServiceAccessPoint(Publisher const& publisher, std::shared_ptr<NetworkPort const> const& port);

@@ -6,8 +6,8 @@ void ZMV_EthernetStatistics::addProperties(CmpiCpp::CmpiInstance& instance) cons
 {
     ethStats_st counters;
     _port->record.getEthStats(counters);
-    addSameValue(instance, {"Caption", "ElementName"}, _port->product());
-    instance.addProperty("Description", _port->description());
+    addSameValue(instance, {"Caption", "ElementName"}, _port->getProductName());
+    instance.addProperty("Description", _port->getDescription());
     instance.addProperty("StatisticTime", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), counters.time));
     instance.addProperty("SampleInterval", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), 0, true));
     instance.addProperty("BytesTransmitted", counters.bytesTransmitted);

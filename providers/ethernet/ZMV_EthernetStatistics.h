@@ -5,11 +5,11 @@
 
 namespace ZMV {
 
-// What a port counts.
+// Publishes the statistics of a port, such as the number of bytes received.
 class ZMV_EthernetStatistics final : public IdentifiedElement {
 public:
     ZMV_EthernetStatistics(Publisher const& publisher, std::shared_ptr<NetworkPort const> const& port)
-        : IdentifiedElement(publisher, "ZMV_EthernetStatistics", port->id("ZMV_EthernetStatistics")), _port(port)
+        : IdentifiedElement(publisher, "ZMV_EthernetStatistics", port->makeId("ZMV_EthernetStatistics")), _port(port)
     {
     }
 

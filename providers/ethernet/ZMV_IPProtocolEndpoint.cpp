@@ -4,9 +4,11 @@ namespace ZMV {
 
 namespace {
 
-// An address that has gone is empty: every alert of the server asks for all of them.
+// Returns the address at this position, or an empty address if there is none any more. The address must not be left
+// out, because each alert of the server contains the addresses of all instances. If one of them had no address, the
+// alerts would contain no addresses at all.
 template <class Alias>
-Alias at(std::vector<Alias> const& addresses, size_t position)
+Alias getOrEmpty(std::vector<Alias> const& addresses, size_t position)
 {
     return position < addresses.size() ? addresses[position] : Alias();
 }
@@ -16,12 +18,12 @@ Alias at(std::vector<Alias> const& addresses, size_t position)
 std::string ZMV_IPProtocolEndpoint::addAddress(CmpiCpp::CmpiInstance& instance) const
 {
     if (_family == IpFamily::ipv4) {
-        auto const alias = at(_port->record.getIPv4Addresses(), _position);
+        auto const alias = getOrEmpty(_port->record.getIPv4Addresses(), _position);
         instance.addProperty("IPv4Address", alias.address);
         instance.addProperty("SubnetMask", alias.subnetMask);
         return alias.address;
     }
-    auto const alias = at(_port->record.getIPv6Addresses(), _position);
+    auto const alias = getOrEmpty(_port->record.getIPv6Addresses(), _position);
     instance.addProperty("IPv6Address", alias.address);
     instance.addProperty("IPv6AddressType", uint16_t{5});
     instance.addProperty("IPv6SubnetPrefixLength", alias.prefixLength);
@@ -32,7 +34,7 @@ std::string ZMV_IPProtocolEndpoint::addAddress(CmpiCpp::CmpiInstance& instance) 
 void ZMV_IPProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     _port->record.refresh();
-    auto const status = _port->status();
+    auto const status = _port->getStatus();
     auto const origin =
         getValue(_port->record, &EthernetPort::getAddressOrigin).value_or(EthAddressOriginEnum::unknown);
     instance.addProperty("AddressOrigin", static_cast<uint16_t>(origin));

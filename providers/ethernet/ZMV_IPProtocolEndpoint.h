@@ -5,9 +5,10 @@
 
 namespace ZMV {
 
-enum class IpFamily : uint16_t { ipv4 = 4096, ipv6 = 4097 }; // as "ProtocolIFType" numbers them
+enum class IpFamily : uint16_t { ipv4 = 4096, ipv6 = 4097 }; // values of the property "ProtocolIFType"
 
-// An IP address of a port: the one that stands at its position in the port's list now.
+// Publishes an IP address of a port. This is always the current address at a fixed position in the port's list of
+// addresses.
 class ZMV_IPProtocolEndpoint final : public EndpointElement {
 public:
     ZMV_IPProtocolEndpoint(Publisher const& publisher, unsigned int number, IpFamily family, size_t position,
@@ -22,7 +23,8 @@ public:
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
-    std::string addAddress(CmpiCpp::CmpiInstance& instance) const; // whose text it answers
+    // Adds the properties of the IP address, and returns the address as text.
+    std::string addAddress(CmpiCpp::CmpiInstance& instance) const;
 
     unsigned int const _number;
     IpFamily const _family;

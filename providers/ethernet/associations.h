@@ -1,4 +1,4 @@
-// How the objects of the Ethernet adapters hang together.
+// The associations between the Ethernet adapters, their ports and addresses, and the server.
 #pragma once
 
 #include "Association.h"
@@ -17,10 +17,11 @@
 
 namespace ZMV {
 
-inline void addAccess(CmpiCpp::CmpiInstance& instance, ZMV_IPProtocolEndpoint const&)
+// Adds the properties of the association between a gateway and an IP address. They are the same for all addresses.
+inline void addAccessProperties(CmpiCpp::CmpiInstance& association, ZMV_IPProtocolEndpoint const&)
 {
-    instance.addProperty("IsDefault", true);
-    instance.addProperty("OrderOfAccess", uint16_t{0});
+    association.addProperty("IsDefault", true);
+    association.addProperty("OrderOfAccess", uint16_t{0});
 }
 
 // clang-format off
@@ -58,7 +59,7 @@ using ZMV_EthernetRemoteServiceHostedAccessPoint = AssociationOf<"ZMV_EthernetRe
 using ZMV_EthernetRemoteAccessAvailableToIPEndpoint = AssociationWithProperties<
     AssociationOf<"ZMV_EthernetRemoteAccessAvailableToIPEndpoint",
     Role<"Antecedent", ZMV_EthernetRemoteServiceAccessPoint>, Role<"Dependent", ZMV_IPProtocolEndpoint>>,
-    ZMV_IPProtocolEndpoint const&, addAccess>;
+    ZMV_IPProtocolEndpoint const&, addAccessProperties>;
 
 using ZMV_EthernetGroupHostedCollection = AssociationOf<"ZMV_EthernetGroupHostedCollection",
     Role<"Antecedent", ComputerSystem>, Role<"Dependent", ZMV_EthernetCollection>>;

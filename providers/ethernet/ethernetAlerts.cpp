@@ -12,8 +12,8 @@ struct Trap {
     int adapterStatus;
 };
 
-// The other events have none.
-std::optional<Trap> trapOf(int event)
+// Returns std::nullopt if the event has no SNMP trap.
+std::optional<Trap> findTrap(int event)
 {
     switch (event) {
     case connectivityLost: return Trap{18006, 12, 4};
@@ -22,38 +22,38 @@ std::optional<Trap> trapOf(int event)
     }
 }
 
-std::vector<TrapVariable> variablesOf(Trap const& trap, NetworkPort const& port, Logger const& logger)
+std::vector<TrapVariable> makeTrapVariables(Trap const& trap, NetworkPort const& port, Logger const& logger)
 {
     auto const& adapter = port.adapter->record;
     auto const location = getValue(adapter, &Adapter::getPhysLoc);
-    auto const place = getValue(port.record, &EthernetPort::getPortPciInfo).value_or(pcidev_t());
-    auto const column = [&](char const* number) {
-        return std::string(".18.2.3.1.1.") + number + "." + std::to_string(port.number);
+    auto const pciAddress = getValue(port.record, &EthernetPort::getPortPciInfo).value_or(pcidev_t());
+    auto const makeOid = [&](char const* column) {
+        return std::string(".18.2.3.1.1.") + column + "." + std::to_string(port.number);
     };
     return makeTrap(
         trap.number, trap.flags,
-        {{"tlvNicIfPhysAdapterSlot", location ? location->bytes[2] : 0, column("5")},
-         {"tlvNiccIfPhysAdapterPort", getValue(port.record, &EthernetPort::getPortNumber).value_or(0), column("10")},
+        {{"tlvNicIfPhysAdapterSlot", location ? location->bytes[2] : 0, makeOid("5")},
+         {"tlvNiccIfPhysAdapterPort", getValue(port.record, &EthernetPort::getPortNumber).value_or(0), makeOid("10")},
          {"tlvSiServerSystemId", ZMVUtil::getServerSystemId(logger), ".2.2.4.17"},
-         {"tlvNicIfPhysAdapterStatus", trap.adapterStatus, column("14")},
+         {"tlvNicIfPhysAdapterStatus", trap.adapterStatus, makeOid("14")},
          {"tlvSePciSlotBoardName", getValue(adapter, &Adapter::getModel).value_or(""),
-          ".1.2.13.1.1.5." + std::to_string(place.bus) + "." + std::to_string(place.device)},
-         {"tlvNicIfPhysAdapterPartNumber", "None", column("32")},
+          ".1.2.13.1.1.5." + std::to_string(pciAddress.bus) + "." + std::to_string(pciAddress.device)},
+         {"tlvNicIfPhysAdapterPartNumber", "None", makeOid("32")},
          {"ipAdEntAddr", ServerAddress(), "1.3.6.1.2.1.4.20.1.1"}});
 }
 
 } // namespace
 
-Alert ethernetAlert(int event, NetworkPort const& port, std::string const& path, Logger const& logger)
+Alert makeEthernetAlert(int event, NetworkPort const& port, std::string const& path, Logger const& logger)
 {
     constexpr int portStatus = 11;
-    auto const trap = trapOf(event);
+    auto const trap = findTrap(event);
     return {.alertClass = ethernetIndication,
             .event = event,
-            .suffix = "(" + port.description() + ")",
+            .suffix = "(" + port.getDescription() + ")",
             .subCategory = portStatus,
             .element = path,
-            .trap = trap ? variablesOf(*trap, port, logger) : std::vector<TrapVariable>()};
+            .trap = trap ? makeTrapVariables(*trap, port, logger) : std::vector<TrapVariable>()};
 }
 
 } // namespace ZMV

@@ -4,15 +4,16 @@
 
 namespace ZMV {
 
-std::string MemoryPlace::id(char const* className) const
+std::string MemoryPlace::makeId(char const* className) const
 {
     return ZMVPhysloc::physlocToUniqueID(className, location, number);
 }
 
-std::string MemoryPlace::name(std::string const& element, char const* unplaced) const
+std::string MemoryPlace::makeDisplayName(std::string const& elementName, char const* unknownLocation) const
 {
-    auto const place = location == BMC_physloc_NULL ? unplaced : ZMVPhysloc::physlocToHWLocation(location);
-    return element + place + (processor.value_or(0) ? " on Processor " + std::to_string(*processor) : "");
+    auto const locationText =
+        location == BMC_physloc_NULL ? unknownLocation : ZMVPhysloc::physlocToHWLocation(location);
+    return elementName + locationText + (processor.value_or(0) ? " on Processor " + std::to_string(*processor) : "");
 }
 
 } // namespace ZMV

@@ -4,9 +4,9 @@ namespace ZMV {
 
 void MemorySlotLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addSameValue(instance, {"Caption", "ElementName", "Description"}, _place.name(_name));
+    addSameValue(instance, {"Caption", "ElementName", "Description"}, _place.makeDisplayName(_elementName));
     instance.addProperty("ElementLocationTag", physicalPosition());
-    instance.addProperty("ElementLocationTagDesc", tagKind());
+    instance.addProperty("ElementLocationTagDesc", getLocationTagKind());
     addLocationInformation(instance, _place.location, _logger);
 }
 

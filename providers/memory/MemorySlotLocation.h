@@ -6,22 +6,24 @@
 
 namespace ZMV {
 
-// Where a slot is: of a board or of a module.
+// The common base class of the locations of slots for memory boards and of sockets for memory modules.
 class MemorySlotLocation : public LocationElement {
 protected:
-    // The name is followed by the place.
-    MemorySlotLocation(Publisher const& publisher, char const* className, char const* name, MemoryPlace const& place)
-        : LocationElement(publisher, className, place.id(className), formatLocation(place.location)),
-          _name(name),
+    // The element name is the first part of the name that clients see, for example "Memory Board Slot Location ".
+    MemorySlotLocation(Publisher const& publisher, char const* className, char const* elementName,
+                       MemoryPlace const& place)
+        : LocationElement(publisher, className, place.makeId(className), formatLocation(place.location)),
+          _elementName(elementName),
           _place(place)
     {
     }
 
 private:
-    virtual uint16_t tagKind() const = 0; // as "ElementLocationTagDesc" numbers it
+    // Returns the property "ElementLocationTagDesc", which shows what kind of location this is.
+    virtual uint16_t getLocationTagKind() const = 0;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
-    char const* const _name;
+    char const* const _elementName;
     MemoryPlace const _place;
 };
 
@@ -33,7 +35,7 @@ public:
     }
 
 private:
-    uint16_t tagKind() const override { return gMem_UseProcessorNumbers() ? 13 : 9; }
+    uint16_t getLocationTagKind() const override { return gMem_UseProcessorNumbers() ? 13 : 9; }
 };
 
 class ZMV_MemoryModuleSlotLocation final : public MemorySlotLocation {
@@ -44,7 +46,7 @@ public:
     }
 
 private:
-    uint16_t tagKind() const override { return 8; }
+    uint16_t getLocationTagKind() const override { return 8; }
 };
 
 } // namespace ZMV

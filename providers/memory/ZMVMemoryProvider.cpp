@@ -7,26 +7,27 @@ namespace ZMV {
 
 namespace {
 
-// Every part of the place that is set has its digit.
-int boardNumber(MemoryMRAMemBoardSlotObject const& board)
+// Returns a number that identifies a memory board, for example 123 for board 3 in cell or blade 2 of cabinet 1. Parts
+// that the location doesn't contain are 0. On two models of blade servers, the number of the blade is left out.
+int makeBoardNumber(MemoryMRAMemBoardSlotObject const& board)
 {
     auto const location = getValue<physloc_t>(board, &MemoryMRAMemBoardSlotObject::getSlotPhysLoc);
-    auto const part = [&](size_t byte) {
+    auto const getNumber = [&](size_t byte) {
         return !location || location->bytes[byte] == 0xFF ? 0 : location->bytes[byte];
     };
-    return part(3) + (gIs_QB20_QB40() ? 0 : 10 * part(4)) + 100 * part(7);
+    return getNumber(3) + (gIs_QB20_QB40() ? 0 : 10 * getNumber(4)) + 100 * getNumber(7);
 }
 
-constexpr unsigned short unknown = 0, degraded = 3;
+constexpr unsigned short unknown = 0, degraded = 3; // values of "OperationalStatus"
 
 template <class Data>
-bool is(unsigned short status, Data const& data)
+bool hasStatus(unsigned short status, Data const& data)
 {
     auto const codes = getValue(data, &Data::getOperationalStatus);
     return codes && codes->front() == status;
 }
 
-constexpr unsigned short fullyRedundant = 2;
+constexpr unsigned short fullyRedundant = 2; // value of "RedundancyStatus"
 
 } // namespace
 
@@ -40,11 +41,10 @@ ZMVMemoryProvider::~ZMVMemoryProvider()
     memoryMRA_UnloadMRI();
 }
 
-// Whether all of it could be read: every server has a memory and boards.
 bool ZMVMemoryProvider::readHardware()
 {
     MemoryRedundancySetMRA sets(_logger);
-    _sets = readAllRecords(sets, _logger);
+    _redundancySets = readAllRecords(sets, _logger);
     MemoryOsMemoryMRA memory(_logger);
     _memory.poll([&](auto& data) { return memory.getFirstData(false, data); });
     MemoryBoardSlotMRA adapter(_logger);
@@ -55,7 +55,8 @@ bool ZMVMemoryProvider::readHardware()
 
 bool ZMVMemoryProvider::_cmpiManagedInstanceFactory()
 {
-    if (!_parts.collection) // the first time
+    bool const isFirstCall = !_publishedParts.collection;
+    if (isFirstCall)
         memoryMRA_LoadMRI();
     bool const isComplete = readHardware();
     publishMemory();
@@ -66,19 +67,19 @@ void ZMVMemoryProvider::publishMemory()
 {
     auto const boards = _boards.lastKnown().value_or(std::vector<MemoryMRAMemBoardSlotObject>());
     _instances.clear();
-    _parts = {};
-    for (auto const& data : _sets) {
+    _publishedParts = {};
+    for (auto const& data : _redundancySets) {
         auto& set = publish<ZMV_MemoryRedundancySet>(data);
         publish<ZMV_HostedMemoryRedundancySet>(ComputerSystem(), set);
-        _parts.set = &set;
+        _publishedParts.redundancySet = &set;
     }
     auto& collection = publish<ZMV_MemoryCollection>(boards);
     publish<ZMV_HostedMemoryCollection>(ComputerSystem(), collection);
-    _parts.collection = &collection;
+    _publishedParts.collection = &collection;
     if (_memory.lastKnown()) {
         auto& memory = publish<ZMV_Memory>(*_memory.lastKnown());
         publish<ZMV_SystemMemory>(ComputerSystem(), memory);
-        _parts.memory = &memory;
+        _publishedParts.memory = &memory;
     }
     for (auto const& data : boards)
         publishBoard(data);
@@ -86,19 +87,19 @@ void ZMVMemoryProvider::publishMemory()
 
 void ZMVMemoryProvider::publishBoard(MemoryMRAMemBoardSlotObject const& data)
 {
-    auto const place = placeOf(data, boardNumber(data));
+    auto const place = getPlace(data, makeBoardNumber(data));
     auto& slot = publish<ZMV_MemoryBoardSlot>(place, data);
     auto& location = publish<ZMV_MemoryBoardSlotLocation>(place);
     publish<ZMV_MemoryBoardSlotElementLocation>(slot, location);
     auto& board = publish<ZMV_MemoryBoard>(place, data);
-    publish<ZMV_MemberOfMemoryCollection>(*_parts.collection, board);
-    if (_parts.set)
-        publish<ZMV_MemberOfMemoryRedundancySet>(*_parts.set, board);
+    publish<ZMV_MemberOfMemoryCollection>(*_publishedParts.collection, board);
+    if (_publishedParts.redundancySet)
+        publish<ZMV_MemberOfMemoryRedundancySet>(*_publishedParts.redundancySet, board);
     publish<ZMV_SystemMemoryBoard>(Chassis(), board);
     if (place.location.bytes[3] != 0xFF)
         publish<ZMV_SystemMemoryBoardSlot>(Chassis(), slot);
     publish<ZMV_MemoryBoardInSlot>(slot, board);
-    _parts.boards.push_back(&board);
+    _publishedParts.boards.push_back(&board);
     for (int number = 0; auto const& module : data.memModuleSlots)
         publishModule(module, number++, board);
 }
@@ -106,7 +107,7 @@ void ZMVMemoryProvider::publishBoard(MemoryMRAMemBoardSlotObject const& data)
 void ZMVMemoryProvider::publishModule(MemoryMRAMemModuleSlotObject const& data, int number,
                                       ZMV_MemoryBoard const& board)
 {
-    auto const place = placeOf(data, number);
+    auto const place = getPlace(data, number);
     if (place.location == BMC_physloc_NULL) {
         _logger.error("MemoryModuleSlot MRA failed to return physical location!");
         return;
@@ -119,64 +120,65 @@ void ZMVMemoryProvider::publishModule(MemoryMRAMemModuleSlotObject const& data, 
         return;
     auto& module = publish<ZMV_MemoryModule>(place, data);
     publish<ZMV_MemoryModuleOnBoard>(board, module);
-    if (_parts.memory)
-        publish<ZMV_RealizesMemoryModule>(module, *_parts.memory);
-    publish<ZMV_MemberOfMemoryCollection>(*_parts.collection, module);
+    if (_publishedParts.memory)
+        publish<ZMV_RealizesMemoryModule>(module, *_publishedParts.memory);
+    publish<ZMV_MemberOfMemoryCollection>(*_publishedParts.collection, module);
     publish<ZMV_SystemMemoryModule>(Chassis(), module);
     publish<ZMV_MemoryModuleInSlot>(slot, module);
-    _parts.modules.push_back(&module);
+    _publishedParts.modules.push_back(&module);
 }
 
-// Whether the memory has changed and could be read. One that can't be read stays as it was until it can.
-bool ZMVMemoryProvider::readNews()
+bool ZMVMemoryProvider::readHardwareIfChanged()
 {
-    _isOutdated |= gIsMemoryUpdated();
-    if (!_isOutdated || !readHardware())
+    _hasUnreadChanges |= gIsMemoryUpdated();
+    if (!_hasUnreadChanges || !readHardware())
         return false;
-    _isOutdated = false;
+    _hasUnreadChanges = false;
     return true;
 }
 
 uint32_t ZMVMemoryProvider::_backgroundWorker(Pass& pass)
 {
     pass.lock.unlock();
-    bool const isNew = readNews();
+    bool const hasNewData = readHardwareIfChanged();
     pass.lock.lock();
-    if (isNew)
+    if (hasNewData)
         publishMemory();
-    report(pass);
+    raiseAlerts(pass);
     raiseHeartbeat(pass, memoryIndication);
-    // A host that tells of no memory leaves nothing unanswered.
-    bool const isTold = !_parts.boards.empty() || (_memory.lastKnown() && is(unknown, *_memory.lastKnown()));
-    if (_parts.collection && isTold)
-        pass.collection = _parts.collection->getInstance();
+    // The status of the server includes the status of this collection, except if no memory is reported at all. If the
+    // status of the memory is unknown, there are modules that can't be read yet.
+    bool const isMemoryReported =
+        !_publishedParts.boards.empty() || (_memory.lastKnown() && hasStatus(unknown, *_memory.lastKnown()));
+    if (_publishedParts.collection && isMemoryReported)
+        pass.collection = _publishedParts.collection->getInstance();
     return 0;
 }
 
-// Raises one alert for each degradation, also for one that is older than the subscription.
-void ZMVMemoryProvider::report(Pass& pass)
+void ZMVMemoryProvider::raiseAlerts(Pass& pass)
 {
-    auto const redundancy =
-        _parts.set ? getValue(_parts.set->data(), &MemoryMRARedundancySetObject::getRedundancyStatus) : std::nullopt;
-    if (pass.indicationsEnabled && redundancy && *redundancy != _redundancyStatus) {
-        pass.raise(memoryAlert(*_parts.set, *redundancy == fullyRedundant));
-        _redundancyStatus = *redundancy;
+    auto const redundancy = _publishedParts.redundancySet ? getValue(_publishedParts.redundancySet->getData(),
+                                                                     &MemoryMRARedundancySetObject::getRedundancyStatus)
+                                                          : std::nullopt;
+    if (pass.indicationsEnabled && redundancy && *redundancy != _reportedRedundancyStatus) {
+        pass.raise(makeRedundancyAlert(*_publishedParts.redundancySet, *redundancy == fullyRedundant));
+        _reportedRedundancyStatus = *redundancy;
     }
 
-    std::set<std::string> reported;
-    auto const follow = [&](auto const& element) {
-        bool const isKnown = _reported.contains(element.id());
-        if (!is(degraded, element.data()) || (!isKnown && !pass.indicationsEnabled))
+    std::set<std::string> reportedIds;
+    auto const reportIfDegraded = [&](auto const& element) {
+        bool const isReported = _reportedIds.contains(element.getId());
+        if (!hasStatus(degraded, element.getData()) || (!isReported && !pass.indicationsEnabled))
             return;
-        if (!isKnown)
-            pass.raise(memoryAlert(element));
-        reported.insert(element.id());
+        if (!isReported)
+            pass.raise(makeDegradedAlert(element));
+        reportedIds.insert(element.getId());
     };
-    for (auto const* board : _parts.boards)
-        follow(*board);
-    for (auto const* module : _parts.modules)
-        follow(*module);
-    _reported = std::move(reported);
+    for (auto const* board : _publishedParts.boards)
+        reportIfDegraded(*board);
+    for (auto const* module : _publishedParts.modules)
+        reportIfDegraded(*module);
+    _reportedIds = std::move(reportedIds);
 }
 
 } // namespace ZMV

@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// The memory as the operating system sees it.
+// Publishes the memory of the server as a whole, as the operating system sees it.
 class ZMV_Memory final : public DeviceElement {
 public:
     ZMV_Memory(Publisher const& publisher, MemoryMRAOsMemoryObject const& data)

@@ -5,12 +5,13 @@
 
 namespace ZMV {
 
-// A board, or on many servers the sockets of one processor.
+// Publishes a memory board. On servers whose memory belongs to the processors, each instance stands for the memory of
+// one processor.
 class ZMV_MemoryBoard final : public MemoryElement<"ZMV_MemoryBoard", MemoryMRAMemBoardSlotObject> {
 public:
     using MemoryElement::MemoryElement;
 
-    std::string getDisplayName() const { return _place.name("Physical Memory ", "System Mainboard"); }
+    std::string getDisplayName() const { return _place.makeDisplayName("Physical Memory ", "System Mainboard"); }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

@@ -6,16 +6,18 @@ namespace ZMV {
 
 namespace {
 
-operationalStatus worstOf(std::vector<MemoryMRAMemBoardSlotObject> const& boards)
+operationalStatus getWorstStatus(std::vector<MemoryMRAMemBoardSlotObject> const& boards)
 {
-    auto worst = boards.empty() ? operationalStatus::unknown : operationalStatus::ok; // empty: they could not be read
-    auto const add = [&]<class Data>(Data const& data) {
-        if (auto const codes = getValue(data, &Data::getOperationalStatus)) // an empty socket has none
+    // Every server has memory boards. If the list is empty, the memory could not be read.
+    auto worst = boards.empty() ? operationalStatus::unknown : operationalStatus::ok;
+    auto const include = [&]<class Data>(Data const& data) {
+        // An empty socket has no operational status.
+        if (auto const codes = getValue(data, &Data::getOperationalStatus))
             worst = getWorseStatus(worst, opstatusFromUint16(codes->front()));
     };
     for (auto const& board : boards) {
-        add(board);
-        std::ranges::for_each(board.memModuleSlots, add);
+        include(board);
+        std::ranges::for_each(board.memModuleSlots, include);
     }
     return worst;
 }
@@ -24,7 +26,8 @@ operationalStatus worstOf(std::vector<MemoryMRAMemBoardSlotObject> const& boards
 
 ZMV_MemoryCollection::ZMV_MemoryCollection(Publisher const& publisher,
                                            std::vector<MemoryMRAMemBoardSlotObject> const& boards)
-    : IdentifiedElement(publisher, "ZMV_MemoryCollection", "VRT:ZMV_MemoryCollection:001"), _status(worstOf(boards))
+    : IdentifiedElement(publisher, "ZMV_MemoryCollection", "VRT:ZMV_MemoryCollection:001"),
+      _status(getWorstStatus(boards))
 {
 }
 

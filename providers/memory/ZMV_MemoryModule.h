@@ -9,7 +9,7 @@ class ZMV_MemoryModule final : public MemoryElement<"ZMV_MemoryModule", MemoryMR
 public:
     using MemoryElement::MemoryElement;
 
-    std::string getDisplayName() const { return _place.name("Physical Memory Module "); }
+    std::string getDisplayName() const { return _place.makeDisplayName("Physical Memory Module "); }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// How the modules back each other up.
+// Publishes how the memory is protected against the failure of modules, for example by mirroring.
 class ZMV_MemoryRedundancySet final : public IdentifiedElement {
 public:
     ZMV_MemoryRedundancySet(Publisher const& publisher, MemoryMRARedundancySetObject const& data)
@@ -13,7 +13,7 @@ public:
     {
     }
 
-    MemoryMRARedundancySetObject const& data() const { return _data; }
+    MemoryMRARedundancySetObject const& getData() const { return _data; }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

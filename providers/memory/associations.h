@@ -1,4 +1,4 @@
-// How the memory's objects hang together.
+// The associations between the memory, its parts and the server.
 #pragma once
 
 #include "Association.h"

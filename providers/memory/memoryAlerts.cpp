@@ -4,35 +4,35 @@ namespace ZMV {
 
 namespace {
 
-std::vector<TrapVariable> trapOf(MemoryMRAMemModuleSlotObject const& module, std::string const& serverSystemId)
+std::vector<TrapVariable> makeModuleTrap(MemoryMRAMemModuleSlotObject const& module, std::string const& serverSystemId)
 {
     using Data = MemoryMRAMemModuleSlotObject;
     auto const location = getValue<physloc_t>(module, &Data::getPhysLoc).value_or(physloc_t());
     int32_t const board = location.bytes[3] == 0xFF ? 0 : location.bytes[3];
-    int32_t const number = location.bytes[2];
+    int32_t const socket = location.bytes[2];
     auto const kilobytes = static_cast<int32_t>(getValue(module, &Data::getCapacity).value_or(0) << 10);
-    auto const place = "." + std::to_string(board) + "." + std::to_string(number);
+    auto const oidSuffix = "." + std::to_string(board) + "." + std::to_string(socket);
     return makeTrap(6056, 12,
-                    {{"tlvHeResMemBoardIndex", board, ".6.2.14.11.1.1" + place},
-                     {"tlvHeResMemModuleIndex", number, ".6.2.14.11.1.2" + place},
+                    {{"tlvHeResMemBoardIndex", board, ".6.2.14.11.1.1" + oidSuffix},
+                     {"tlvHeResMemModuleIndex", socket, ".6.2.14.11.1.2" + oidSuffix},
                      {"tlvHeResMemModuleSparePartNo", getValue(module, &Data::getPartNumber).value_or(""),
-                      ".6.2.14.11.1.3" + place},
-                     {"tlvSiMemModuleSize", kilobytes, ".2.2.4.5.1.3" + place},
+                      ".6.2.14.11.1.3" + oidSuffix},
+                     {"tlvSiMemModuleSize", kilobytes, ".2.2.4.5.1.3" + oidSuffix},
                      {"tlvSiServerSystemId", serverSystemId, ".2.2.4.17"}});
 }
 
 } // namespace
 
-Alert memoryAlert(ZMV_MemoryModule const& module)
+Alert makeDegradedAlert(ZMV_MemoryModule const& module)
 {
     return {.alertClass = memoryIndication,
             .event = memoryModuleDegraded,
             .suffix = "(" + module.getDisplayName() + ")",
             .element = module.getPath().str(),
-            .trap = trapOf(module.data(), ZMVUtil::getServerSystemId(Logger()))};
+            .trap = makeModuleTrap(module.getData(), ZMVUtil::getServerSystemId(Logger()))};
 }
 
-Alert memoryAlert(ZMV_MemoryBoard const& board)
+Alert makeDegradedAlert(ZMV_MemoryBoard const& board)
 {
     return {.alertClass = memoryIndication,
             .event = memoryBoardDegraded,
@@ -40,11 +40,11 @@ Alert memoryAlert(ZMV_MemoryBoard const& board)
             .element = board.getPath().str()};
 }
 
-Alert memoryAlert(ZMV_MemoryRedundancySet const& set, bool isRestored)
+Alert makeRedundancyAlert(ZMV_MemoryRedundancySet const& set, bool isRestored)
 {
     using Data = MemoryMRARedundancySetObject;
-    auto const target = getValue(set.data(), &Data::getTargetConfiguration).value_or("");
-    auto const current = getValue(set.data(), &Data::getCurrentConfiguration).value_or("");
+    auto const target = getValue(set.getData(), &Data::getTargetConfiguration).value_or("");
+    auto const current = getValue(set.getData(), &Data::getCurrentConfiguration).value_or("");
     return {.alertClass = memoryIndication,
             .event = isRestored ? memoryRedundancyRestored : memoryRedundancyDegraded,
             .suffix = "(" + target + (isRestored ? "" : "/" + current) + ")",

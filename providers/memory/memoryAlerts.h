@@ -16,9 +16,9 @@ enum MemoryEvent : int {
 
 inline constexpr AlertClass memoryIndication = {"ZMV_MemoryIndication", 8};
 
-// That it is degraded; of the set also that it is so no longer.
-Alert memoryAlert(ZMV_MemoryModule const& module);
-Alert memoryAlert(ZMV_MemoryBoard const& board);
-Alert memoryAlert(ZMV_MemoryRedundancySet const& set, bool isRestored);
+Alert makeDegradedAlert(ZMV_MemoryModule const& module);
+Alert makeDegradedAlert(ZMV_MemoryBoard const& board);
+// Makes the alert that the redundancy of the memory is degraded, or that it has been restored.
+Alert makeRedundancyAlert(ZMV_MemoryRedundancySet const& set, bool isRestored);
 
 } // namespace ZMV

@@ -7,12 +7,12 @@
 
 namespace ZMV {
 
-// What executes instructions within a processor.
+// The common base class of processor cores and hardware threads.
 class ExecutionUnit : public IdentifiedElement {
 public:
-    // The place within the processor: "Core:4", "Core:4 Thread:2".
+    // The position of the core or thread within the processor is a text like "Core:4" or "Core:4 Thread:2".
     ExecutionUnit(Publisher const& publisher, char const* className, std::shared_ptr<Processor const> const& processor,
-                  std::string const& place);
+                  std::string const& position);
 
 protected:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
@@ -20,7 +20,7 @@ protected:
     std::shared_ptr<Processor const> const _processor;
 
 private:
-    std::string const _place;
+    std::string const _name; // like "Processor:1 Core:4"
 };
 
 } // namespace ZMV

@@ -8,8 +8,9 @@ namespace {
 
 using Data = CPUMRADataObject;
 
-// Processors count as worse than other elements do.
-uint16_t healthOf(operationalStatus status)
+// Returns the property "HealthState" of a processor with this status. Failed and stopped processors have a worse health
+// state than other elements with the same status, for which ZMVUtil::opstatusToHealthState() returns this property.
+uint16_t getHealthState(operationalStatus status)
 {
     switch (status) {
     case operationalStatus::ok: return 5;
@@ -22,33 +23,33 @@ uint16_t healthOf(operationalStatus status)
 
 } // namespace
 
-Processor::Processor(Data const& given)
-    : data(given),
-      number(getValue(given, &Data::getProcNumber).value_or(0)),
-      location(getValue<physloc_t>(given, &Data::getPhysLoc).value_or(BMC_physloc_NULL))
+Processor::Processor(Data const& record)
+    : data(record),
+      number(getValue(record, &Data::getProcNumber).value_or(0)),
+      location(getValue<physloc_t>(record, &Data::getPhysLoc).value_or(BMC_physloc_NULL))
 {
 }
 
-std::string Processor::position() const
+std::string Processor::getLocationText() const
 {
     return ZMVPhysloc::physlocToHWLocation(location);
 }
 
-std::string Processor::description() const
+std::string Processor::getDescription() const
 {
     return getValue(data, &Data::getCpuDescription).value_or("");
 }
 
-operationalStatus Processor::status() const
+operationalStatus Processor::getStatus() const
 {
     return getValue(data, &Data::getOperationalStatus).value_or(operationalStatus::unknown);
 }
 
-void Processor::addAllStatusProperties(CmpiCpp::CmpiInstance& instance) const
+void Processor::addStatusProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    instance.addProperty("OperationalStatus", makeUint16Array({static_cast<uint16_t>(status())}));
-    instance.addProperty("HealthState", healthOf(status()));
-    instance.addProperty("StatusDescriptions", makeStringArray({opstatusToString(status())}));
+    instance.addProperty("OperationalStatus", makeUint16Array({static_cast<uint16_t>(getStatus())}));
+    instance.addProperty("HealthState", getHealthState(getStatus()));
+    instance.addProperty("StatusDescriptions", makeStringArray({opstatusToString(getStatus())}));
 }
 
 void Processor::addCharacteristics(CmpiCpp::CmpiInstance& instance) const

@@ -24,52 +24,52 @@ bool ZMVCPUProvider::_cmpiManagedInstanceFactory()
     return true;
 }
 
-void ZMVCPUProvider::publishProcessor(std::shared_ptr<Processor const> const& device)
+void ZMVCPUProvider::publishProcessor(std::shared_ptr<Processor const> const& processor)
 {
-    auto& processor = publish<ZMV_Processor>(device);
-    publish<ZMV_SystemProcessor>(ComputerSystem(), processor);
-    publish<ZMV_MemberOfProcessorCollection>(*_collection, processor);
-    auto& capabilities = publish<ZMV_ProcessorCapabilities>(device);
-    publish<ZMV_ProcessorElementCapabilities>(processor, capabilities);
-    auto& chip = publish<ZMV_ProcessorChip>(device);
-    publish<ZMV_RealizesProcessor>(processor, chip);
-    auto& location = publish<ZMV_ProcessorLocation>(device);
+    auto& element = publish<ZMV_Processor>(processor);
+    publish<ZMV_SystemProcessor>(ComputerSystem(), element);
+    publish<ZMV_MemberOfProcessorCollection>(*_collection, element);
+    auto& capabilities = publish<ZMV_ProcessorCapabilities>(processor);
+    publish<ZMV_ProcessorElementCapabilities>(element, capabilities);
+    auto& chip = publish<ZMV_ProcessorChip>(processor);
+    publish<ZMV_RealizesProcessor>(element, chip);
+    auto& location = publish<ZMV_ProcessorLocation>(processor);
     publish<ZMV_ProcessorElementLocation>(location, chip);
     publish<ZMV_SystemPhysicalProcessor>(Chassis(), chip);
-    for (auto const& cache : device->data.caches) {
-        auto& memory = publish<ZMV_CacheMemory>(device, cache);
-        publish<ZMV_AssociatedProcessorCacheMemory>(processor, memory);
+    for (auto const& cacheRecord : processor->data.caches) {
+        auto& cache = publish<ZMV_CacheMemory>(processor, cacheRecord);
+        publish<ZMV_AssociatedProcessorCacheMemory>(element, cache);
     }
-    publishCores(device, processor);
+    publishCores(processor, element);
 }
 
-void ZMVCPUProvider::publishCores(std::shared_ptr<Processor const> const& device, ZMV_Processor const& processor)
+void ZMVCPUProvider::publishCores(std::shared_ptr<Processor const> const& processor, ZMV_Processor const& element)
 {
-    auto const cores = getValue(device->data, &CPUMRADataObject::getCoreCount).value_or(0);
-    auto const threads = cores ? threadsPerCore(*device, cores) : 0;
-    for (unsigned int i = 1; i <= cores; ++i) {
-        auto& core = publish<ZMV_ProcessorCore>(device, i);
-        publish<ZMV_ProcessorCoreComponent>(processor, core);
-        for (unsigned int j = 1; j <= threads; ++j)
-            publish<ZMV_HWThreadComponent>(core, publish<ZMV_HardwareThread>(device, i, j));
+    auto const coreCount = getValue(processor->data, &CPUMRADataObject::getCoreCount).value_or(0);
+    auto const threadsPerCore = coreCount ? getThreadsPerCore(*processor, coreCount) : 0;
+    for (unsigned int i = 1; i <= coreCount; ++i) {
+        auto& core = publish<ZMV_ProcessorCore>(processor, i);
+        publish<ZMV_ProcessorCoreComponent>(element, core);
+        for (unsigned int j = 1; j <= threadsPerCore; ++j)
+            publish<ZMV_HWThreadComponent>(core, publish<ZMV_HardwareThread>(processor, i, j));
     }
 }
 
-// None when the firmware's numbers don't fit together.
-unsigned int ZMVCPUProvider::threadsPerCore(Processor const& device, unsigned int cores) const
+unsigned int ZMVCPUProvider::getThreadsPerCore(Processor const& processor, unsigned int coreCount) const
 {
-    auto const threads = getValue(device.data, &CPUMRADataObject::getThreadCount).value_or(0);
-    if (threads % cores == 0)
-        return threads / cores;
-    _logger.warn(threads < cores ? "threads per processor is less than max cores! threads: %u maxcores: %u proc: %u"
-                                 : "threads %% cores != 0, threads: %u cores: %u proc: %u",
-                 threads, cores, device.number);
+    auto const threadCount = getValue(processor.data, &CPUMRADataObject::getThreadCount).value_or(0);
+    if (threadCount % coreCount == 0)
+        return threadCount / coreCount;
+    _logger.warn(threadCount < coreCount
+                     ? "threads per processor is less than max cores! threads: %u maxcores: %u proc: %u"
+                     : "threads %% cores != 0, threads: %u cores: %u proc: %u",
+                 threadCount, coreCount, processor.number);
     return 0;
 }
 
 uint32_t ZMVCPUProvider::_backgroundWorker(Pass& pass)
 {
-    // The event log may tell of another failure.
+    // Update the status of the processors. The adapter also checks the hardware event log for new failures.
     auto const records = readAllRecords(*_cpuMRA, _logger);
     for (size_t i = 0; i < _processors.size() && i < records.size(); ++i)
         _processors[i]->data = records[i];

@@ -12,22 +12,25 @@ class Processor;
 class ZMV_Processor;
 class ZMV_ProcessorCollection;
 
-// Publishes the server's processors with their cores, threads and caches, as the firmware lists them at the start.
+// Publishes the server's processors with their cores, threads and caches. The firmware's list of processors is read
+// only once, since processors can't be replaced while the server is running. Each pass updates their status.
 class ZMVCPUProvider final : public AlertingProvider {
 public:
     ZMVCPUProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
 
 private:
     bool _cmpiManagedInstanceFactory() override;
-    void publishProcessor(std::shared_ptr<Processor const> const& device);
-    void publishCores(std::shared_ptr<Processor const> const& device, ZMV_Processor const& processor);
-    unsigned int threadsPerCore(Processor const& device, unsigned int cores) const;
+    void publishProcessor(std::shared_ptr<Processor const> const& processor);
+    // Publishes the cores and the hardware threads of a processor.
+    void publishCores(std::shared_ptr<Processor const> const& processor, ZMV_Processor const& element);
+    // Returns 0 and logs a warning if the firmware reports a number of threads that isn't a multiple of the core count.
+    unsigned int getThreadsPerCore(Processor const& processor, unsigned int coreCount) const;
     uint32_t _backgroundWorker(Pass& pass) override;
     uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const&) const override { throwMethodNotFound(); }
 
     std::unique_ptr<CPUMRA> const _cpuMRA;
-    std::vector<std::shared_ptr<Processor>> _processors; // in the adapter's order
-    ZMV_ProcessorCollection* _collection = nullptr;      // once the processors could be read
+    std::vector<std::shared_ptr<Processor>> _processors; // in the order of the records of _cpuMRA
+    ZMV_ProcessorCollection* _collection = nullptr;      // null until the processors have been read
 };
 
 } // namespace ZMV

@@ -6,8 +6,8 @@ namespace {
 
 using Cache = CPUMRACacheObject;
 
-// "Level 2 Unified Cache"
-std::string descriptionOf(Cache const& cache)
+// Returns a text like "Level 2 Unified Cache".
+std::string getCacheDescription(Cache const& cache)
 {
     return getValue(cache, &Cache::getCacheDescription).value_or("");
 }
@@ -15,20 +15,20 @@ std::string descriptionOf(Cache const& cache)
 } // namespace
 
 ZMV_CacheMemory::ZMV_CacheMemory(Publisher const& publisher, std::shared_ptr<Processor const> const& processor,
-                                 Cache const& given)
-    : DeviceElement(publisher, "ZMV_CacheMemory", processor->name() + " " + descriptionOf(given)),
+                                 Cache const& record)
+    : DeviceElement(publisher, "ZMV_CacheMemory", processor->getName() + " " + getCacheDescription(record)),
       _processor(processor),
-      _cache(given)
+      _record(record)
 {
 }
 
 void ZMV_CacheMemory::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addSameValue(instance, {"Caption", "Description", "ElementName"}, descriptionOf(_cache));
-    _processor->addAllStatusProperties(instance);
+    addSameValue(instance, {"Caption", "Description", "ElementName"}, getCacheDescription(_record));
+    _processor->addStatusProperties(instance);
     addFixedEnabledState(instance);
-    addIfKnownAs<uint64_t>(instance, "BlockSize", _cache, &Cache::getBlockSize);
-    addIfKnownAs<uint64_t>(instance, "NumberOfBlocks", _cache, &Cache::getBlockNum);
+    addIfKnownAs<uint64_t>(instance, "BlockSize", _record, &Cache::getBlockSize);
+    addIfKnownAs<uint64_t>(instance, "NumberOfBlocks", _record, &Cache::getBlockNum);
     instance.addProperty("Primordial", false);
 }
 

@@ -10,15 +10,15 @@ namespace ZMV {
 class ZMV_CacheMemory final : public DeviceElement {
 public:
     ZMV_CacheMemory(Publisher const& publisher, std::shared_ptr<Processor const> const& processor,
-                    CPUMRACacheObject const& cache);
+                    CPUMRACacheObject const& record);
 
-    CPUMRACacheObject const& cache() const { return _cache; }
+    CPUMRACacheObject const& getRecord() const { return _record; }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::shared_ptr<Processor const> const _processor;
-    CPUMRACacheObject const _cache;
+    CPUMRACacheObject const _record;
 };
 
 } // namespace ZMV

@@ -7,12 +7,12 @@ namespace ZMV {
 
 void ZMV_Processor::manageDynamic(Pass& pass)
 {
-    auto const status = _processor->status();
-    if (!pass.indicationsEnabled || status == _reported)
+    auto const status = _processor->getStatus();
+    if (!pass.indicationsEnabled || status == _previousStatus)
         return;
-    _reported = status;
-    if (auto const event = eventOf(status))
-        pass.raise(cpuAlert(*event, *_processor, getPath().str()));
+    _previousStatus = status;
+    if (auto const event = findEventForStatus(status))
+        pass.raise(makeCpuAlert(*event, *_processor, getPath().str()));
 }
 
 void ZMV_Processor::addProperties(CmpiCpp::CmpiInstance& instance) const
@@ -20,13 +20,13 @@ void ZMV_Processor::addProperties(CmpiCpp::CmpiInstance& instance) const
     using Data = CPUMRADataObject;
     auto const& data = _processor->data;
     auto const addSpeed = [&](char const* name, int (Data::*getter)(unsigned int&) const) {
-        instance.addProperty(name, getValue(data, getter).value_or(0)); // MHz
+        instance.addProperty(name, getValue(data, getter).value_or(0)); // in MHz
     };
 
-    addSameValue(instance, {"Caption", "ElementName", "Name"}, "Processor in " + _processor->position());
-    instance.addProperty("Description", _processor->description());
-    _processor->addAllStatusProperties(instance);
-    addFixedEnabledState(instance, 2);
+    addSameValue(instance, {"Caption", "ElementName", "Name"}, "Processor in " + _processor->getLocationText());
+    instance.addProperty("Description", _processor->getDescription());
+    _processor->addStatusProperties(instance);
+    addFixedEnabledState(instance, 2); // enabled
     addIfKnownAs<uint16_t>(instance, "CPUStatus", data, &Data::getCpuStatus);
     addIfKnownAs<uint16_t>(instance, "Family", data, &Data::getFamily);
     addSpeed("MaxClockSpeed", &Data::getMaxClockSpeed);

@@ -6,17 +6,18 @@ namespace {
 
 using Data = CPUMRADataObject;
 
-// "Intel Xeon (CPUSocket=1 on System Mainboard)"
-std::string tagOf(Processor const& processor)
+// Returns the key property "Tag", for example "Intel Xeon (CPUSocket=1 on System Mainboard)".
+std::string makeTag(Processor const& processor)
 {
     return getValue(processor.data, &Data::getManufacturer).value_or("") + " " +
-           getValue(processor.data, &Data::getFamilyDescription).value_or("") + " (" + processor.position() + ")";
+           getValue(processor.data, &Data::getFamilyDescription).value_or("") + " (" + processor.getLocationText() +
+           ")";
 }
 
 } // namespace
 
 ZMV_ProcessorChip::ZMV_ProcessorChip(Publisher const& publisher, std::shared_ptr<Processor const> const& processor)
-    : PhysicalElement(publisher, "ZMV_ProcessorChip", tagOf(*processor)), _processor(processor)
+    : PhysicalElement(publisher, "ZMV_ProcessorChip", makeTag(*processor)), _processor(processor)
 {
 }
 
@@ -25,16 +26,16 @@ void ZMV_ProcessorChip::addProperties(CmpiCpp::CmpiInstance& instance) const
     auto const model = "Model " + getValue<std::string>(_processor->data, &Data::getModel).value_or("0");
     auto const stepping = "Stepping " + getValue<std::string>(_processor->data, &Data::getStepping).value_or("0");
 
-    addSameValue(instance, {"Caption", "Name", "ElementName"}, "Processor in " + _processor->position());
-    _processor->addAllStatusProperties(instance);
+    addSameValue(instance, {"Caption", "Name", "ElementName"}, "Processor in " + _processor->getLocationText());
+    _processor->addStatusProperties(instance);
     addIfKnown(instance, "Manufacturer", _processor->data, &Data::getManufacturer);
-    instance.addProperty("Description", _processor->description());
+    instance.addProperty("Description", _processor->getDescription());
     instance.addProperty("Model", model);
     instance.addProperty("Version", model + " " + stepping);
     instance.addProperty("ProcessorChipRevision", stepping);
-    instance.addProperty("PoweredOn", _processor->status() == operationalStatus::ok);
+    instance.addProperty("PoweredOn", _processor->getStatus() == operationalStatus::ok);
     instance.addProperty("CanBeFRUed", true);
-    instance.addProperty("RemovalConditions", uint16_t{3}); // when the server is off
+    instance.addProperty("RemovalConditions", uint16_t{3}); // only while the server is off
 }
 
 } // namespace ZMV

@@ -7,7 +7,7 @@
 
 namespace ZMV {
 
-// The processor as a part that can be handled.
+// Publishes the processor as a physical part, with its manufacturer and model. ZMV_Processor is the logical device.
 class ZMV_ProcessorChip final : public PhysicalElement {
 public:
     ZMV_ProcessorChip(Publisher const& publisher, std::shared_ptr<Processor const> const& processor);

@@ -7,8 +7,8 @@ void ZMV_ProcessorCollection::addProperties(CmpiCpp::CmpiInstance& instance) con
     auto worst = operationalStatus::ok;
     std::vector<ElementStatus> statuses(1);
     for (auto const& processor : _processors) {
-        worst = getWorseStatus(worst, processor->status());
-        statuses.push_back({processor->status(), opstatusToString(processor->status())});
+        worst = getWorseStatus(worst, processor->getStatus());
+        statuses.push_back({processor->getStatus(), opstatusToString(processor->getStatus())});
     }
     statuses.front() = {worst, opstatusToString(worst)};
 

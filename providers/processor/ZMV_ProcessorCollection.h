@@ -8,7 +8,8 @@
 
 namespace ZMV {
 
-// All processors, with the worst of their statuses before their own.
+// Publishes all processors as a group. The first status of the group is the worst status of all processors. The status
+// of each processor follows.
 class ZMV_ProcessorCollection final : public IdentifiedElement {
 public:
     using Processors = std::vector<std::shared_ptr<Processor>>;

@@ -9,8 +9,9 @@ namespace ZMV {
 
 namespace {
 
-// "1", or "2:1" for socket 1 of processor board 2.
-std::string positionOf(physloc_t const& location)
+// Returns the property "PhysicalPosition". It is, for example, "1" for socket 1 on the system board, or "2:1" for
+// socket 1 on processor board 2.
+std::string makePhysicalPosition(physloc_t const& location)
 {
     constexpr unsigned short processorBoard = 0;
     std::vector<std::string> values;
@@ -31,18 +32,18 @@ ZMV_ProcessorLocation::ZMV_ProcessorLocation(Publisher const& publisher,
     : LocationElement(publisher, "ZMV_ProcessorLocation",
                       ZMVPhysloc::physlocToUniqueID("ZMV_ProcessorLocation", processor->location,
                                                     static_cast<int>(processor->number)),
-                      positionOf(processor->location)),
+                      makePhysicalPosition(processor->location)),
       _processor(processor)
 {
 }
 
 void ZMV_ProcessorLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const position = _processor->position();
+    auto const position = _processor->getLocationText();
     addSameValue(instance, {"Caption", "ElementName"}, "Processor in " + position);
     instance.addProperty("ElementLocationTag", position);
     instance.addProperty("ElementLocationTagDesc", uint16_t{14});
-    instance.addProperty("Description", _processor->description());
+    instance.addProperty("Description", _processor->getDescription());
     addLocationInformation(instance, _processor->location, _logger);
 }
 

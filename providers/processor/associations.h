@@ -1,4 +1,4 @@
-// How the processors' objects hang together.
+// The associations between the processors, their parts and the server.
 #pragma once
 
 #include "Association.h"
@@ -13,16 +13,16 @@
 
 namespace ZMV {
 
-// How the processor uses the cache.
-inline void addCacheUse(CmpiCpp::CmpiInstance& instance, ZMV_CacheMemory const& memory)
+// Adds the properties of a cache that belong to the association between the cache and its processor.
+inline void addCacheProperties(CmpiCpp::CmpiInstance& association, ZMV_CacheMemory const& cache)
 {
     using Cache = CPUMRACacheObject;
-    auto const& cache = memory.cache();
-    addIfKnownAs<uint16_t>(instance, "Level", cache, &Cache::getCacheLevel);
-    addIfKnownAs<uint16_t>(instance, "WritePolicy", cache, &Cache::getWritePolicy);
-    addIfKnownAs<uint16_t, unsigned int>(instance, "CacheType", cache, &Cache::getCurrentCacheType);
-    addIfKnownAs<uint16_t>(instance, "ReadPolicy", cache, &Cache::getReadPolicy);
-    addIfKnownAs<uint16_t>(instance, "Associativity", cache, &Cache::getAssociativity);
+    auto const& record = cache.getRecord();
+    addIfKnownAs<uint16_t>(association, "Level", record, &Cache::getCacheLevel);
+    addIfKnownAs<uint16_t>(association, "WritePolicy", record, &Cache::getWritePolicy);
+    addIfKnownAs<uint16_t, unsigned int>(association, "CacheType", record, &Cache::getCurrentCacheType);
+    addIfKnownAs<uint16_t>(association, "ReadPolicy", record, &Cache::getReadPolicy);
+    addIfKnownAs<uint16_t>(association, "Associativity", record, &Cache::getAssociativity);
 }
 
 // clang-format off
@@ -46,7 +46,7 @@ using ZMV_HWThreadComponent = AssociationOf<"ZMV_HWThreadComponent",
     Role<"GroupComponent", ZMV_ProcessorCore>, Role<"PartComponent", ZMV_HardwareThread>>;
 using ZMV_AssociatedProcessorCacheMemory = AssociationWithProperties<AssociationOf<"ZMV_AssociatedProcessorCacheMemory",
     Role<"Antecedent", ZMV_CacheMemory>, Role<"Dependent", ZMV_Processor>>,
-    ZMV_CacheMemory const&, addCacheUse>;
+    ZMV_CacheMemory const&, addCacheProperties>;
 // clang-format on
 
 } // namespace ZMV

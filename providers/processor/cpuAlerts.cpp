@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-std::optional<CPUEvent> eventOf(operationalStatus status)
+std::optional<CPUEvent> findEventForStatus(operationalStatus status)
 {
     switch (status) {
     case operationalStatus::error: return cpuFailed;
@@ -12,7 +12,7 @@ std::optional<CPUEvent> eventOf(operationalStatus status)
     }
 }
 
-Alert cpuAlert(CPUEvent event, Processor const& processor, std::string const& path)
+Alert makeCpuAlert(CPUEvent event, Processor const& processor, std::string const& path)
 {
     auto const number = std::to_string(processor.number);
     Alert alert = {.alertClass = cpuIndication, .event = event, .suffix = number, .element = path};

@@ -7,11 +7,11 @@ namespace ZMV {
 
 enum CPUEvent : int { cpuFailed = 1, cpuDisabled = 2, cpuFailurePredicted = 3 };
 
-// What a processor of this status has to report.
-std::optional<CPUEvent> eventOf(operationalStatus status);
+// Returns the event that reports a change to this status. Returns std::nullopt if such a change is not reported.
+std::optional<CPUEvent> findEventForStatus(operationalStatus status);
 
 inline constexpr AlertClass cpuIndication = {"ZMV_CPUIndication", 5};
 
-Alert cpuAlert(CPUEvent event, Processor const& processor, std::string const& path);
+Alert makeCpuAlert(CPUEvent event, Processor const& processor, std::string const& path);
 
 } // namespace ZMV

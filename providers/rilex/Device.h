@@ -7,33 +7,39 @@
 
 namespace ZMV {
 
-// What hangs on a controller (a drive, a volume, an enclosure) as all instances of it see it. Its state is unknown
-// while the controller doesn't tell it.
+// A drive, a volume or an enclosure of a RAID controller. All CIM instances that describe this device share the object.
+// The functions return std::nullopt or throw if the controller no longer lists the device. While the controller doesn't
+// respond, they return the last known data with an unknown status.
 template <class Record, PolledValue<std::vector<Record>> RilexState::*records>
 class Device {
 public:
-    Device(Controller const& itsController, Record const& record) : controller(itsController), first(record) {}
+    Device(Controller const& parentController, Record const& record)
+        : controller(parentController), initialRecord(record)
+    {
+    }
 
     Controller const& controller;
-    Record const first; // as it was when it came: what identifiers are made of
+    // The device's data at the time when it was published. The IDs of its CIM instances are made of this data, because
+    // they must not change.
+    Record const initialRecord;
 
-    // As requests are told of it.
-    Record now() const
+    // Returns the device's data as of the last pass, or throws a CmpiStatus.
+    Record getRecord() const
     {
-        if (auto const record = findIn(*controller.state))
+        if (auto const record = findIn(*controller.publishedState))
             return *record;
         throw CmpiCpp::CmpiStatus(CMPI_RC_ERROR_SYSTEM, "the controller has no such device");
     }
 
-    // As the controller tells of it without waiting for a pass; nothing when it is gone.
-    std::optional<Record> newest() const { return findIn(*controller.hardware.current()); }
+    // Returns the device's newest data, even if there hasn't been a pass since it was read.
+    std::optional<Record> findNewestRecord() const { return findIn(*controller.hardware.current()); }
 
-    bool isStateKnown() const { return (*controller.state.*records).isKnown(); }
+    bool isStatusKnown() const { return (*controller.publishedState.*records).isKnown(); }
 
 private:
     std::optional<Record> findIn(RilexState const& state) const
     {
-        auto const* const record = findRecord(lastOf(state.*records), first.identity());
+        auto const* const record = findRecord(lastOf(state.*records), initialRecord.identity());
         if (!record)
             return std::nullopt;
         return (state.*records).isKnown() ? *record : record->silent();

@@ -2,13 +2,13 @@
 
 namespace ZMV {
 
-// An instance whose drives can be found by their light: it answers the method "Identify".
+// Base class of the CIM instances that have the method "Identify". Administrators call it to find drives in a rack.
 class Identifiable {
 public:
     virtual ~Identifiable() = default;
 
-    // Lets its drives blink. 0, or -1 when the controller refuses.
-    virtual int identify(unsigned tenthsOfSeconds) const = 0;
+    // Makes the lights of the drives that belong to the instance blink. Returns 0, or -1 if the controller refuses.
+    virtual int blinkDrives(unsigned tenthsOfSeconds) const = 0;
 };
 
 } // namespace ZMV

@@ -27,7 +27,8 @@ class ZMV_VZStorageVolume;
 
 using Members = CmpiManagedInstanceCollection::Members;
 
-// What is published of a device: all instances, which go with it, and those of them that others refer to.
+// The CIM instances that have been published for a device. The member `instances` contains all that are removed
+// together with the device. The raw pointers lead to the instances that associations and alerts refer to.
 struct PublishedEnclosure {
     Members instances;
     std::shared_ptr<Enclosure const> enclosure;
@@ -45,35 +46,40 @@ struct PublishedVolume {
     Members instances;
     std::shared_ptr<Volume const> volume;
     ZMV_VZStorageVolume* storageVolume = nullptr;
-    ZMV_VZStorageRedundancySet* redundancySet = nullptr; // from its first spare until it lists none
+    // Published as soon as a spare drive of the volume is present, and removed when the volume has no spares any more.
+    ZMV_VZStorageRedundancySet* redundancySet = nullptr;
 };
 
-// Whether a device has no instance of this class yet: it may tell what that is about some time after it was plugged in.
+// Returns true if no instance of the class has been published for the device. Some instances are published later than
+// the device, because a new drive or enclosure doesn't report all of its data immediately.
 template <class Element>
-bool lacks(auto const& device)
+bool hasNoInstanceOf(auto const& device)
 {
     return std::ranges::none_of(device.instances,
                                 [](auto const* instance) { return dynamic_cast<Element const*>(instance); });
 }
 
-// The same of a controller, which stays.
+// A controller with all of its devices. Controllers are never removed.
 struct PublishedController {
     PublishedController(int index, RilexController& hardware) : controller(index, hardware) {}
 
     Controller controller;
-    bool isNew = true;                                         // no pass has seen it yet
-    std::shared_ptr<RilexState const> told = controller.state; // alerts tell what has changed since
-    std::shared_ptr<RilexState const> toldEarlier = told;      // before that: what has gone since may come back
+    bool isNew = true; // true until the first pass
+    // The next pass compares the newest state of the controller with this state, and raises alerts for the differences.
+    std::shared_ptr<RilexState const> lastCheckedState = controller.publishedState;
+    // The value that lastCheckedState had before. If a device is missing in lastCheckedState and then returns, its
+    // status is compared with this older state.
+    std::shared_ptr<RilexState const> previousCheckedState = lastCheckedState;
     ZMV_VZArraySystem* arraySystem = nullptr;
     ZMV_VZArrayController* arrayController = nullptr;
-    ZMV_VZPhysicalPackage* package = nullptr;
+    ZMV_VZPhysicalPackage* systemPackage = nullptr;
     ZMV_VZSCSIProtocolController* protocolController = nullptr;
     ZMV_VZStoragePool* pool = nullptr;
-    std::map<std::string, ZMV_VZISASSCSIProtocolEndpoint*> initiators; // by port
+    std::map<std::string, ZMV_VZISASSCSIProtocolEndpoint*> initiatorsByPort;
     std::map<RilexIdentity, PublishedEnclosure> enclosures;
     std::map<RilexIdentity, PublishedDrive> drives;
     std::map<RilexIdentity, PublishedVolume> volumes;
-    Members links; // between them
+    Members deviceAssociations; // associations that lead from one device to another
 };
 
 } // namespace ZMV

@@ -19,8 +19,9 @@ namespace ZMV {
 
 namespace {
 
-// Nothing when the client doesn't say for how many seconds.
-std::optional<uint32_t> durationOf(CmpiArgs const& in, Logger const& logger)
+// Reads for how many seconds the lights of the drives should blink. Returns std::nullopt if the client hasn't passed a
+// valid number.
+std::optional<uint32_t> readDuration(CmpiArgs const& in, Logger const& logger)
 {
     try {
         return in.getArg("Duration").as<uint32_t>();
@@ -30,31 +31,35 @@ std::optional<uint32_t> durationOf(CmpiArgs const& in, Logger const& logger)
     }
 }
 
-// Whether the same drives, volumes and enclosures belong together in the same way.
-bool hangTogetherAlike(RilexState const& one, RilexState const& other)
+// Returns true if the associations between drives, volumes and enclosures are the same in both states.
+bool haveSameAssociations(RilexState const& state, RilexState const& otherState)
 {
-    auto const drive = [](RilexPhysicalDisk const& record) {
+    // These values are all that the associations depend on.
+    auto const getDriveValues = [](RilexPhysicalDisk const& record) {
         return std::tuple(record.identity(), record.getId(), record.getConfiguration(), record.getEnclosureBoxNumber(),
                           record.getBay());
     };
-    auto const volume = [](RilexLogicalDisk const& record) {
+    auto const getVolumeValues = [](RilexLogicalDisk const& record) {
         return std::tuple(record.identity(), record.dataDrives(), record.spares(), record.getLogicalVolumeType(),
                           record.getLogicalVolumeNumber(), record.getRelatedLUN());
     };
-    auto const areEqual = [](auto const& records, auto const& others, auto key) {
-        return std::ranges::equal(lastOf(records), lastOf(others), {}, key, key);
+    auto const areEqual = [](auto const& records, auto const& otherRecords, auto getValues) {
+        return std::ranges::equal(lastOf(records), lastOf(otherRecords), {}, getValues, getValues);
     };
-    return areEqual(one.drives, other.drives, drive) && areEqual(one.volumes, other.volumes, volume) &&
-           areEqual(one.enclosures, other.enclosures, &RilexEnclosure::identity);
+    return areEqual(state.drives, otherState.drives, getDriveValues) &&
+           areEqual(state.volumes, otherState.volumes, getVolumeValues) &&
+           areEqual(state.enclosures, otherState.enclosures, &RilexEnclosure::identity);
 }
 
-// A drive in another bay is published anew: other ports lead to it, or it is another one that tells the same number.
-bool isWhereItWas(PublishedDrive const& device, RilexPhysicalDisk const& record)
+// Returns false if a device must be removed and published again, although the controller still lists a device with this
+// identity. This is the case if a drive is now in a different bay: its paths may have changed, or it may be another
+// drive with the same serial number.
+bool canStayPublished(PublishedDrive const& device, RilexPhysicalDisk const& record)
 {
-    return record.isInBayOf(device.drive->first);
+    return record.isInBayOf(device.drive->initialRecord);
 }
 
-bool isWhereItWas(auto const&, auto const&)
+bool canStayPublished(auto const&, auto const&)
 {
     return true;
 }
@@ -76,8 +81,8 @@ bool ZMVRilexProvider::_cmpiManagedInstanceFactory()
         if (!_controllers.contains(++index) && hardware->current()->data.lastKnown())
             publishController(index, *hardware);
     }
-    _isComplete = _adapter->isComplete() && std::cmp_equal(_controllers.size(), index);
-    return _isComplete;
+    _areAllControllersPublished = _adapter->isComplete() && std::cmp_equal(_controllers.size(), index);
+    return _areAllControllersPublished;
 }
 
 void ZMVRilexProvider::publishCollection()
@@ -89,97 +94,99 @@ void ZMVRilexProvider::publishCollection()
 uint32_t ZMVRilexProvider::_backgroundWorker(Pass& pass)
 {
     raiseHeartbeat(pass, rilexIndication);
-    followNames(); // first, since alerts tell paths
-    for (auto& [index, published] : _controllers)
-        takeNewState(published, pass);
+    republishIfSerialNumberChanged(); // must be first, because alerts contain the paths of instances
+    for (auto& [index, publishedController] : _controllers)
+        updateControllerAndRaiseAlerts(publishedController, pass);
     updateElements(pass);
     if (_collection) {
-        _collection->updateStatus(_instances, _isComplete);
+        _collection->updateStatus(_instances, _areAllControllersPublished);
         pass.collection = _collection->getInstance();
     }
     return 0;
 }
 
-void ZMVRilexProvider::takeNewState(PublishedController& published, Pass& pass)
+void ZMVRilexProvider::updateControllerAndRaiseAlerts(PublishedController& publishedController, Pass& pass)
 {
-    auto& controller = published.controller;
-    auto const now = controller.hardware.current();
-    auto const before = std::exchange(published.told, now);
-    if (std::exchange(published.isNew, false))
-        raiseFirstAlerts(pass, published, {}, *before);
-    auto const shown = std::exchange(controller.state, now);
-    followDevices(published, *shown);
-    raiseFirstAlerts(pass, published, *before, *now);
-    raiseAlertsOfChanges(pass, published, *before, *now, _logger);
-    if (now != before) // else the controller hasn't been read since
-        published.toldEarlier = before;
+    auto& controller = publishedController.controller;
+    auto const newState = controller.hardware.current();
+    auto const checkedState = std::exchange(publishedController.lastCheckedState, newState);
+    if (std::exchange(publishedController.isNew, false))
+        raiseAlertsForInitialProblems(pass, publishedController, {}, *checkedState);
+    auto const previousPublishedState = std::exchange(controller.publishedState, newState);
+    updateDevices(publishedController, *previousPublishedState);
+    raiseAlertsForInitialProblems(pass, publishedController, *checkedState, *newState);
+    raiseAlertsForChanges(pass, publishedController, *checkedState, *newState, _logger);
+    if (newState != checkedState) // otherwise, the controller hasn't been read since the last pass
+        publishedController.previousCheckedState = checkedState;
 }
 
-void ZMVRilexProvider::followNames()
+void ZMVRilexProvider::republishIfSerialNumberChanged()
 {
-    auto const hasNewName = [](auto const& entry) { return entry.second.controller.hasNewName(); };
-    if (std::ranges::none_of(_controllers, hasNewName))
+    auto const hasNewSerialNumber = [](auto const& entry) { return entry.second.controller.hasNewSerialNumber(); };
+    if (std::ranges::none_of(_controllers, hasNewSerialNumber))
         return;
-    auto const former = std::exchange(_controllers, {});
+    auto const previousControllers = std::exchange(_controllers, {});
     _instances.clear();
     publishCollection();
-    for (auto const& [index, published] : former) {
-        auto& again = publishController(index, published.controller.hardware);
-        again.isNew = published.isNew;
-        again.told = published.told;
-        again.toldEarlier = published.toldEarlier;
+    for (auto const& [index, previous] : previousControllers) {
+        auto& republished = publishController(index, previous.controller.hardware);
+        republished.isNew = previous.isNew;
+        republished.lastCheckedState = previous.lastCheckedState;
+        republished.previousCheckedState = previous.previousCheckedState;
     }
 }
 
-void ZMVRilexProvider::followDevices(PublishedController& published, RilexState const& before)
+void ZMVRilexProvider::updateDevices(PublishedController& publishedController, RilexState const& previousState)
 {
-    auto const& now = *published.controller.state;
-    bool const linksStay = hangTogetherAlike(before, now);
-    if (!linksStay)
-        _instances.remove(std::exchange(published.links, {}));
-    follow(published, published.enclosures, lastOf(now.enclosures));
-    follow(published, published.drives, lastOf(now.drives));
-    follow(published, published.volumes, lastOf(now.volumes));
-    if (!linksStay)
-        publishLinks(published);
-    publishLicenses(published, firstOf(before.licenses, now.licenses)); // these stay as they were told first
+    auto const& state = *publishedController.controller.publishedState;
+    bool const areAssociationsUnchanged = haveSameAssociations(previousState, state);
+    if (!areAssociationsUnchanged)
+        _instances.remove(std::exchange(publishedController.deviceAssociations, {}));
+    updateDevicesOfKind(publishedController, publishedController.enclosures, lastOf(state.enclosures));
+    updateDevicesOfKind(publishedController, publishedController.drives, lastOf(state.drives));
+    updateDevicesOfKind(publishedController, publishedController.volumes, lastOf(state.volumes));
+    if (!areAssociationsUnchanged)
+        publishDeviceAssociations(publishedController);
+    // Licences are published when the controller has reported them for the first time, and never updated.
+    publishLicenses(publishedController, firstOf(previousState.licenses, state.licenses));
 }
 
 template <class Device, class Record>
-void ZMVRilexProvider::follow(PublishedController const& published, std::map<RilexIdentity, Device>& devices,
-                              std::vector<Record> const& records)
+void ZMVRilexProvider::updateDevicesOfKind(PublishedController const& publishedController,
+                                           std::map<RilexIdentity, Device>& devices, std::vector<Record> const& records)
 {
-    Members gone;
+    Members removedInstances;
     std::erase_if(devices, [&](auto const& device) {
         auto const* const record = findRecord(records, device.first);
-        if (record && isWhereItWas(device.second, *record))
+        if (record && canStayPublished(device.second, *record))
             return false;
-        std::ranges::copy(device.second.instances, std::back_inserter(gone));
+        std::ranges::copy(device.second.instances, std::back_inserter(removedInstances));
         return true;
     });
-    if (!gone.empty())
-        _instances.remove(gone);
+    if (!removedInstances.empty())
+        _instances.remove(removedInstances);
     for (auto const& record : records) {
         auto& device = devices[record.identity()];
-        auto const news = getInstancesPublishedBy([&] { publishMissing(published, device, record); });
-        device.instances.insert(device.instances.end(), news.begin(), news.end());
+        auto const newInstances =
+            getInstancesPublishedBy([&] { publishMissingInstances(publishedController, device, record); });
+        device.instances.insert(device.instances.end(), newInstances.begin(), newInstances.end());
     }
 }
 
 void ZMVRilexProvider::invokeProviderMethod(CmpiContext const& context, CmpiObjectPath const& path,
                                             CmpiName const& method, CmpiArgs const& in, CmpiMethodResult& result)
 {
-    constexpr uint32_t done = 0, refused = 2, noSuchMethod = 17, longest = UINT32_MAX / 10;
+    constexpr uint32_t done = 0, refused = 2, noSuchMethod = 17, maxSeconds = UINT32_MAX / 10;
     auto const lock = lockForRequest(context);
     auto const* const member = _instances.getManagedInstance(ZMVUtil::replaceHostName(path));
-    auto const* const target = method == "Identify" ? dynamic_cast<Identifiable const*>(member) : nullptr;
-    auto const seconds = target ? durationOf(in, _logger) : std::nullopt;
+    auto const* const identifiable = method == "Identify" ? dynamic_cast<Identifiable const*>(member) : nullptr;
+    auto const seconds = identifiable ? readDuration(in, _logger) : std::nullopt;
     if (!seconds) {
         result.deliver(noSuchMethod);
         return;
     }
-    bool const isDone = target->identify(std::min(*seconds, longest) * 10) == 0;
-    result.deliver(isDone ? done : refused);
+    bool const isAccepted = identifiable->blinkDrives(std::min(*seconds, maxSeconds) * 10) == 0;
+    result.deliver(isAccepted ? done : refused);
 }
 
 } // namespace ZMV

@@ -6,7 +6,7 @@ namespace ZMV {
 
 namespace {
 
-char const* describe(operationalStatus status)
+char const* describeStatus(operationalStatus status)
 {
     switch (status) {
     case operationalStatus::ok: return "Storage Arrays are operating properly";
@@ -25,17 +25,19 @@ char const* describe(operationalStatus status)
 
 } // namespace
 
-void ZMV_VZStorageSpecificCollection::updateStatus(CmpiManagedInstanceCollection const& instances, bool isComplete)
+void ZMV_VZStorageSpecificCollection::updateStatus(CmpiManagedInstanceCollection const& instances,
+                                                   bool areAllControllersPublished)
 {
     using enum operationalStatus;
-    auto worst = isComplete ? ok : unknown;
-    _mayBeAny = !isComplete;
+    auto worst = areAllControllersPublished ? ok : unknown;
+    _mayHaveControllers = !areAllControllersPublished;
     for (unsigned int i = 0; i < instances.size(); ++i) {
         auto const* const system = dynamic_cast<ZMV_VZArraySystem const*>(instances.getManagedInstance(i));
         if (!system)
             continue;
-        _mayBeAny = true;
-        worst = getWorseStatus(worst, system->status() == unknown && system->isToldWhole() ? error : system->status());
+        _mayHaveControllers = true;
+        worst = getWorseStatus(
+            worst, system->getStatus() == unknown && system->isStateCompletelyKnown() ? error : system->getStatus());
     }
     if (worst != _status)
         _logger.info("Controller Operational Status change, Old: %d New: %d", static_cast<int>(_status),
@@ -46,7 +48,7 @@ void ZMV_VZStorageSpecificCollection::updateStatus(CmpiManagedInstanceCollection
 void ZMV_VZStorageSpecificCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     addSameValue(instance, {"Caption", "Description", "ElementName"}, "Storage Array Consolidated Status");
-    addGroupStatus(instance, {{_status, describe(_status)}});
+    addGroupStatus(instance, {{_status, describeStatus(_status)}});
 }
 
 } // namespace ZMV

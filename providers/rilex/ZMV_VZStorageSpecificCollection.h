@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// The status of all controllers together, which the server's own status follows.
+// Has the common status of all RAID controllers. The status of the server depends on it.
 class ZMV_VZStorageSpecificCollection final : public IdentifiedElement {
 public:
     explicit ZMV_VZStorageSpecificCollection(Publisher const& publisher)
@@ -13,16 +13,17 @@ public:
     {
     }
 
-    // Takes the worst of the array systems' statuses. One that is told as unknown counts as failed; while nothing is
-    // worse than that something isn't told, the status is unknown.
-    void updateStatus(CmpiManagedInstanceCollection const& instances, bool isComplete);
-    bool visible() const override { return _mayBeAny; }
+    // Sets the status to the worst status among the controllers. A controller whose status is unknown although it
+    // responds is considered to have failed. If a controller doesn't respond, or if `areAllControllersPublished` is
+    // false, the common status is at best unknown.
+    void updateStatus(CmpiManagedInstanceCollection const& instances, bool areAllControllersPublished);
+    bool visible() const override { return _mayHaveControllers; }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     operationalStatus _status = operationalStatus::ok;
-    bool _mayBeAny = true; // or else there turned out to be no controllers
+    bool _mayHaveControllers = true; // false if the server certainly has no RAID controllers
 };
 
 } // namespace ZMV

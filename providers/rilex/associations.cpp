@@ -4,30 +4,30 @@
 
 namespace ZMV {
 
-void addDeviceNumber(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageVolume const& volume)
+void addDeviceAccessAndNumber(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageVolume const& volume)
 {
     instance.addProperty("DeviceAccess", uint16_t{2}); // read and write
-    instance.addProperty("DeviceNumber", std::to_string(volume.number()));
+    instance.addProperty("DeviceNumber", std::to_string(volume.getNumber()));
 }
 
-void addSpaceInUse(CmpiCpp::CmpiInstance& instance, Controller const& controller)
+void addSpaceConsumedOnDrives(CmpiCpp::CmpiInstance& instance, Controller const& controller)
 {
     uint64_t bytes = 0;
-    for (auto const& drive : lastOf(controller.state->drives))
+    for (auto const& drive : lastOf(controller.publishedState->drives))
         bytes += (drive.getTotalBlocks() - std::min(drive.getRemainingBlocks(), drive.getTotalBlocks())) *
                  drive.getBlockSize();
     instance.addProperty("SpaceConsumed", bytes);
 }
 
-void addSpaceOfVolumes(CmpiCpp::CmpiInstance& instance, Controller const& controller)
+void addSpaceConsumedByVolumes(CmpiCpp::CmpiInstance& instance, Controller const& controller)
 {
     uint64_t bytes = 0;
-    for (auto const& volume : lastOf(controller.state->volumes))
+    for (auto const& volume : lastOf(controller.publishedState->volumes))
         bytes += volume.getConsumedPhysicalBytes();
     instance.addProperty("SpaceConsumed", bytes);
 }
 
-void addUseOfSetting(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageSetting const&)
+void markSettingAsCurrentAndDefault(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageSetting const&)
 {
     constexpr uint16_t yes = 1;
     addSameValue(instance, {"IsCurrent", "IsDefault"}, yes);

@@ -1,4 +1,5 @@
-// How the objects of the RAID controllers hang together. Whoever publishes an association includes its ends.
+// The associations between the CIM instances of the RAID controllers. A source file that publishes an association must
+// include the headers of both ends.
 #pragma once
 
 #include "Association.h"
@@ -45,14 +46,14 @@ class ZMV_VZTSASSCSIProtocolEndpoint;
 class ZMV_VZTallowDriveCarrierAppFirmware;
 class ZMV_VZTallowDriveCarrierBootldrFirmware;
 
-void addDeviceNumber(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageVolume const& volume);
-// "SpaceConsumed": on all drives, and by all volumes.
-void addSpaceInUse(CmpiCpp::CmpiInstance& instance, Controller const& controller);
-void addSpaceOfVolumes(CmpiCpp::CmpiInstance& instance, Controller const& controller);
-void addUseOfSetting(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageSetting const&);
+// Some associations have properties besides their two ends. These functions add them.
+void addDeviceAccessAndNumber(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageVolume const& volume);
+void addSpaceConsumedOnDrives(CmpiCpp::CmpiInstance& instance, Controller const& controller);
+void addSpaceConsumedByVolumes(CmpiCpp::CmpiInstance& instance, Controller const& controller);
+void markSettingAsCurrentAndDefault(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageSetting const&);
 
 // clang-format off
-// The controller
+// Controllers
 using ZMV_VZComputerSystemArraySystem = AssociationOf<"ZMV_VZComputerSystemArraySystem",
     Role<"GroupComponent", ComputerSystem>, Role<"PartComponent", ZMV_VZArraySystem>>;
 using ZMV_VZComputerSystemPortController = AssociationOf<"ZMV_VZComputerSystemPortController",
@@ -81,7 +82,7 @@ using ZMV_VZFirmwareArraySystem = UpgradableFirmwareIdentityOf<"ZMV_VZFirmwareAr
 using ZMV_VZArrayControllerLicense = AssociationOf<"ZMV_VZArrayControllerLicense",
     Role<"Dependent", ZMV_VZArrayController>, Role<"Antecedent", ZMV_VZLicense>>;
 
-// Its packages
+// Physical packages of controllers
 using ZMV_VZPhysicalPackageArraySystem = AssociationOf<"ZMV_VZPhysicalPackageArraySystem",
     Role<"Dependent", ZMV_VZArraySystem>, Role<"Antecedent", ZMV_VZPhysicalPackage>>;
 using ZMV_VZPhysicalPackagePortController = AssociationOf<"ZMV_VZPhysicalPackagePortController",
@@ -100,7 +101,7 @@ using ZMV_VZArrayControllerPhysicalPackageArrayControllerLocation = AssociationO
     "ZMV_VZArrayControllerPhysicalPackageArrayControllerLocation",
     Role<"PhysicalLocation", ZMV_VZArrayControllerLocation>, Role<"Element", ZMV_VZArrayControllerPhysicalPackage>>;
 
-// Its own SAS ports
+// SAS ports of controllers
 using ZMV_VZArraySystemISASPort = AssociationOf<"ZMV_VZArraySystemISASPort",
     Role<"GroupComponent", ZMV_VZArraySystem>, Role<"PartComponent", ZMV_VZISASPort>>;
 using ZMV_VZArraySystemISASSCSIProtocolEndpoint = AssociationOf<"ZMV_VZArraySystemISASSCSIProtocolEndpoint",
@@ -110,14 +111,14 @@ using ZMV_VZISASPortISASSCSIProtocolEndpoint = AssociationOf<"ZMV_VZISASPortISAS
 using ZMV_VZPortControllerISASPort = AssociationOf<"ZMV_VZPortControllerISASPort",
     Role<"Dependent", ZMV_VZISASPort>, Role<"Antecedent", ZMV_VZPortController>>;
 
-// Pools
+// Storage pools
 using ZMV_VZArraySystemPrimordialPool = AssociationOf<"ZMV_VZArraySystemPrimordialPool",
     Role<"GroupComponent", ZMV_VZArraySystem>, Role<"PartComponent", ZMV_VZPrimordialPool>>;
 using ZMV_VZArraySystemStoragePool = AssociationOf<"ZMV_VZArraySystemStoragePool",
     Role<"GroupComponent", ZMV_VZArraySystem>, Role<"PartComponent", ZMV_VZStoragePool>>;
 using ZMV_VZPrimordialPoolStoragePool = AssociationWithProperties<AssociationOf<"ZMV_VZPrimordialPoolStoragePool",
     Role<"Dependent", ZMV_VZStoragePool>, Role<"Antecedent", ZMV_VZPrimordialPool>>,
-    Controller const&, addSpaceInUse>;
+    Controller const&, addSpaceConsumedOnDrives>;
 using ZMV_VZPrimordialPoolStorageCapabilities = AssociationOf<"ZMV_VZPrimordialPoolStorageCapabilities",
     Role<"ManagedElement", ZMV_VZPrimordialPool>, Role<"Capabilities", ZMV_VZStorageCapabilities>>;
 using ZMV_VZStoragePoolStorageCapabilities = AssociationOf<"ZMV_VZStoragePoolStorageCapabilities",
@@ -125,7 +126,7 @@ using ZMV_VZStoragePoolStorageCapabilities = AssociationOf<"ZMV_VZStoragePoolSto
 using ZMV_VZStoragePoolStorageExtent = AssociationOf<"ZMV_VZStoragePoolStorageExtent",
     Role<"GroupComponent", ZMV_VZStoragePool>, Role<"PartComponent", ZMV_VZStorageExtent>>;
 
-// All controllers
+// The collection with the common status of all controllers
 using ZMV_VZStorageGroupHostedCollection = AssociationOf<"ZMV_VZStorageGroupHostedCollection",
     Role<"Antecedent", ComputerSystem>, Role<"Dependent", ZMV_VZStorageSpecificCollection>>;
 using ZMV_VZStorageSpecificCollectionArraySystem = AssociationOf<"ZMV_VZStorageSpecificCollectionArraySystem",
@@ -159,7 +160,7 @@ using ZMV_VZTallowDrvCarrierBootldrInstalledFirmwareIdentity = AssociationOf<
     "ZMV_VZTallowDrvCarrierBootldrInstalledFirmwareIdentity",
     Role<"System", ZMV_VZArraySystem>, Role<"InstalledSoftware", ZMV_VZTallowDriveCarrierBootldrFirmware>>;
 
-// Their SAS ports
+// SAS ports of drives
 using ZMV_VZArraySystemTSASPort = AssociationOf<"ZMV_VZArraySystemTSASPort",
     Role<"GroupComponent", ZMV_VZArraySystem>, Role<"PartComponent", ZMV_VZTSASPort>>;
 using ZMV_VZArraySystemTSASSCSIProtocolEndpoint = AssociationOf<"ZMV_VZArraySystemTSASSCSIProtocolEndpoint",
@@ -193,10 +194,10 @@ using ZMV_VZArraySystemStorageVolume = AssociationOf<"ZMV_VZArraySystemStorageVo
     Role<"GroupComponent", ZMV_VZArraySystem>, Role<"PartComponent", ZMV_VZStorageVolume>>;
 using ZMV_VZSCSIProtocolControllerStorageVolume = AssociationWithProperties<AssociationOf<"ZMV_VZSCSIProtocolControllerStorageVolume",
     Role<"Dependent", ZMV_VZStorageVolume>, Role<"Antecedent", ZMV_VZSCSIProtocolController>>,
-    ZMV_VZStorageVolume const&, addDeviceNumber>;
+    ZMV_VZStorageVolume const&, addDeviceAccessAndNumber>;
 using ZMV_VZStoragePoolStorageVolume = AssociationWithProperties<AssociationOf<"ZMV_VZStoragePoolStorageVolume",
     Role<"Antecedent", ZMV_VZStoragePool>, Role<"Dependent", ZMV_VZStorageVolume>>,
-    Controller const&, addSpaceOfVolumes>;
+    Controller const&, addSpaceConsumedByVolumes>;
 using ZMV_VZStorageExtentStorageVolume = AssociationOf<"ZMV_VZStorageExtentStorageVolume",
     Role<"Dependent", ZMV_VZStorageVolume>, Role<"Antecedent", ZMV_VZStorageExtent>>;
 using ZMV_VZCacheVolumeStorageVolume = AssociationOf<"ZMV_VZCacheVolumeStorageVolume",
@@ -209,7 +210,7 @@ using ZMV_VZSpareExtentStorageExtent = AssociationOf<"ZMV_VZSpareExtentStorageEx
     Role<"Antecedent", ZMV_VZStorageExtent>, Role<"Dependent", ZMV_VZStorageExtent>>;
 using ZMV_VZStorageVolumeStorageSetting = AssociationWithProperties<AssociationOf<"ZMV_VZStorageVolumeStorageSetting",
     Role<"ManagedElement", ZMV_VZStorageVolume>, Role<"SettingData", ZMV_VZStorageSetting>>,
-    ZMV_VZStorageSetting const&, addUseOfSetting>;
+    ZMV_VZStorageSetting const&, markSettingAsCurrentAndDefault>;
 // clang-format on
 
 } // namespace ZMV

@@ -4,7 +4,7 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
-void addFirmware(CmpiInstance& instance, std::string const& title, std::string const& manufacturer)
+void addFirmwareProperties(CmpiInstance& instance, std::string const& title, std::string const& manufacturer)
 {
     addSameValue(instance, {"Caption", "Name", "Description"}, title);
     instance.addProperty("IsEntity", true);
@@ -12,14 +12,14 @@ void addFirmware(CmpiInstance& instance, std::string const& title, std::string c
     addSoftwareKind(instance, SoftwareKind::firmware, title);
 }
 
-void addFirmwareTarget(CmpiInstance& instance, std::string const& model, std::string const& category)
+void addFirmwareTargetModel(CmpiInstance& instance, std::string const& model, std::string const& category)
 {
     instance.addProperty("TargetTypes", makeStringArray({model}));
     if (!model.empty())
         addSoftwareIdentity(instance, model, category);
 }
 
-void addSCSIEndpoint(CmpiInstance& instance, SCSIRole role)
+void addSCSIEndpointProperties(CmpiInstance& instance, SCSIRole role)
 {
     constexpr uint16_t other = 1;
     instance.addProperty("ProtocolIFType", other);
@@ -29,7 +29,7 @@ void addSCSIEndpoint(CmpiInstance& instance, SCSIRole role)
     addFixedEnabledState(instance);
 }
 
-void addSASPort(CmpiInstance& instance, char const* statusText)
+void addSASPortProperties(CmpiInstance& instance, char const* statusText)
 {
     constexpr uint16_t sas = 94, notRestricted = 4;
     instance.addProperty("PortType", sas);

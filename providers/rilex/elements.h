@@ -1,4 +1,4 @@
-// What the elements of the RAID controllers have in common: their keys and the form of their status.
+// Base classes and functions that the CIM classes of RAID controllers, drives, volumes and enclosures share.
 #pragma once
 
 #include "Controller.h"
@@ -8,7 +8,8 @@ namespace ZMV {
 
 inline constexpr char const* arraySystemClass = "ZMV_VZArraySystem";
 
-// A part of a controller's array system.
+// Base class of CIM instances whose keys contain the array system that they belong to. The array system represents the
+// controller.
 template <class Part>
 class ArrayPart : public Part {
 public:
@@ -26,13 +27,14 @@ private:
 using ArrayDevice = ArrayPart<DeviceElement>;
 using ArrayEndpoint = ArrayPart<EndpointElement>;
 
-// States of health, as CIM counts them.
+// Values of the CIM property "HealthState".
 namespace health {
 inline constexpr uint16_t unknown = 0, ok = 5, degraded = 10, majorFailure = 20, critical = 25;
 }
 
-// What a status of the firmware means: the element's health and operational status, and where there is more to say, a
-// second status that explains it.
+// The values that are published for a status code of the firmware: "HealthState", "OperationalStatus" and
+// "StatusDescriptions". The last two are arrays. If `detailText` isn't null, they get a second element with a more
+// exact status.
 template <class Code>
 struct StatusMeaning {
     Code code;
@@ -40,7 +42,7 @@ struct StatusMeaning {
     operationalStatus status;
     char const* text;
     char const* detailText = nullptr;
-    Code detail = code;
+    Code detailCode = code;
 };
 
 template <class Code>
@@ -48,7 +50,7 @@ void addHealthAndOperationalStatus(CmpiCpp::CmpiInstance& instance, StatusMeanin
 {
     std::vector<ElementStatus> statuses = {{meaning.status, meaning.text}};
     if (meaning.detailText)
-        statuses.push_back({static_cast<operationalStatus>(meaning.detail), meaning.detailText});
+        statuses.push_back({static_cast<operationalStatus>(meaning.detailCode), meaning.detailText});
     addHealthAndOperationalStatus(instance, meaning.healthState, statuses);
 }
 
@@ -58,16 +60,16 @@ inline void addUnlessEmpty(CmpiCpp::CmpiInstance& instance, char const* name, st
         instance.addProperty(name, text);
 }
 
-// What the firmware of all devices tells of itself: a title, and a manufacturer unless that is empty.
-void addFirmware(CmpiCpp::CmpiInstance& instance, std::string const& title, std::string const& manufacturer);
-// The model that it is made for, of a category: "Storage Device".
-void addFirmwareTarget(CmpiCpp::CmpiInstance& instance, std::string const& model, std::string const& category);
+// Adds the properties that all firmware has, except for its version. An empty manufacturer is left out.
+void addFirmwareProperties(CmpiCpp::CmpiInstance& instance, std::string const& title, std::string const& manufacturer);
+// Adds the hardware model for which firmware is made. The category is, for example, "Storage Device".
+void addFirmwareTargetModel(CmpiCpp::CmpiInstance& instance, std::string const& model, std::string const& category);
 
 enum class SCSIRole : uint16_t { initiator = 2, target = 3 };
 
-// The type and the state of a SCSI protocol endpoint, which is always well.
-void addSCSIEndpoint(CmpiCpp::CmpiInstance& instance, SCSIRole role);
-// The same of a SAS port; the text explains its status.
-void addSASPort(CmpiCpp::CmpiInstance& instance, char const* statusText);
+// Adds the type and the status of a SCSI protocol endpoint. The status is always OK.
+void addSCSIEndpointProperties(CmpiCpp::CmpiInstance& instance, SCSIRole role);
+// Adds the type and the status of a SAS port. The status is always OK.
+void addSASPortProperties(CmpiCpp::CmpiInstance& instance, char const* statusText);
 
 } // namespace ZMV

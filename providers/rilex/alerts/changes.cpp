@@ -19,180 +19,199 @@ using Data = RilexControllerData;
 using DriveStatus = RilexPhysicalDiskStatusEnum;
 using VolumeStatus = RilexLogicalDiskStatusEnum;
 
-// One fact of a record, as the log tells it.
+// A property of a controller or device whose changes are logged.
 template <class Record>
-struct Fact {
+struct LoggedProperty {
     char const* name;
-    std::string (*text)(Record const&);
+    std::string (*format)(Record const&);
 };
 
+// Returns, for example, "OK (1)".
 template <class Code>
-std::string coded(std::string (*text)(Code), Code code)
+std::string formatCode(std::string (*toText)(Code), Code code)
 {
-    return text(code) + " (" + std::to_string(static_cast<uint32_t>(code)) + ")";
+    return toText(code) + " (" + std::to_string(static_cast<uint32_t>(code)) + ")";
 }
 
 template <class Code>
-std::string coded(std::string (*text)(Code), Data const& data, int (Data::*getter)(Code&) const)
+std::string formatCode(std::string (*toText)(Code), Data const& data, int (Data::*getter)(Code&) const)
 {
-    return coded(text, getValue(data, getter).value_or(Code()));
+    return formatCode(toText, getValue(data, getter).value_or(Code()));
 }
 
 template <class Value>
-std::string number(Data const& data, int (Data::*getter)(Value&) const)
+std::string formatNumber(Data const& data, int (Data::*getter)(Value&) const)
 {
     return std::to_string(getValue(data, getter).value_or(Value()));
 }
 
-constexpr Fact<Data> controllerFacts[] = {
+constexpr LoggedProperty<Data> controllerProperties[] = {
     {"Op Status",
-     [](auto& data) { return coded(Data::operationalStatusToStr, data, &Data::getControllerOperationalStatus); }},
+     [](auto& data) { return formatCode(Data::operationalStatusToStr, data, &Data::getControllerOperationalStatus); }},
     {"FW", [](auto& data) { return getValue(data, &Data::getFWVersion).value_or(""); }},
-    {"Battery Status", [](auto& data) { return coded(Data::batteryStatusToStr, data, &Data::getBatteryStatus); }},
+    {"Battery Status", [](auto& data) { return formatCode(Data::batteryStatusToStr, data, &Data::getBatteryStatus); }},
     {"Cache Board Present",
-     [](auto& data) { return coded(Data::cacheBoardPresentToStr, data, &Data::getCacheBoardPresent); }},
+     [](auto& data) { return formatCode(Data::cacheBoardPresentToStr, data, &Data::getCacheBoardPresent); }},
     {"Cache Has Battery",
-     [](auto& data) { return coded(Data::cacheHasBatteryToStr, data, &Data::getCacheHasBattery); }},
-    {"Cache Status", [](auto& data) { return coded(Data::cacheStatusToStr, data, &Data::getCacheStatus); }},
-    {"Parity Cache Read Errors", [](auto& data) { return number(data, &Data::getCacheParityReadErrors); }},
-    {"Parity Cache Write Errors", [](auto& data) { return number(data, &Data::getCacheParityWriteErrors); }},
-    {"Rebuild Priority", [](auto& data) { return coded(Data::rebuildPriorityToStr, data, &Data::getRebuildPriority); }},
-    {"Expand Priority", [](auto& data) { return coded(Data::expandPriorityToStr, data, &Data::getExpandPriority); }},
-    {"Number of SAS Ports", [](auto& data) { return number(data, &Data::getNumberOfSASPorts); }},
-    {"Number of SCSI Buses", [](auto& data) { return number(data, &Data::getNumberOfSCSIBuses); }},
-    {"Cache State", [](auto& data) { return coded(Data::cacheStateToStr, data, &Data::getCacheState); }},
+     [](auto& data) { return formatCode(Data::cacheHasBatteryToStr, data, &Data::getCacheHasBattery); }},
+    {"Cache Status", [](auto& data) { return formatCode(Data::cacheStatusToStr, data, &Data::getCacheStatus); }},
+    {"Parity Cache Read Errors", [](auto& data) { return formatNumber(data, &Data::getCacheParityReadErrors); }},
+    {"Parity Cache Write Errors", [](auto& data) { return formatNumber(data, &Data::getCacheParityWriteErrors); }},
+    {"Rebuild Priority",
+     [](auto& data) { return formatCode(Data::rebuildPriorityToStr, data, &Data::getRebuildPriority); }},
+    {"Expand Priority",
+     [](auto& data) { return formatCode(Data::expandPriorityToStr, data, &Data::getExpandPriority); }},
+    {"Number of SAS Ports", [](auto& data) { return formatNumber(data, &Data::getNumberOfSASPorts); }},
+    {"Number of SCSI Buses", [](auto& data) { return formatNumber(data, &Data::getNumberOfSCSIBuses); }},
+    {"Cache State", [](auto& data) { return formatCode(Data::cacheStateToStr, data, &Data::getCacheState); }},
 };
 
-constexpr Fact<RilexEnclosure> enclosureFacts[] = {
+constexpr LoggedProperty<RilexEnclosure> enclosureProperties[] = {
     {"Box", [](auto& enclosure) { return std::to_string(enclosure.getBoxNumber()); }},
     {"Path", [](auto& enclosure) { return pathsToUserStr(enclosure.getPaths(), -1); }},
-    {"Fan Status", [](auto& enclosure) { return coded(RilexEnclosure::FanStatusToStr, enclosure.getFanStatus()); }},
+    {"Fan Status",
+     [](auto& enclosure) { return formatCode(RilexEnclosure::FanStatusToStr, enclosure.getFanStatus()); }},
     {"Power Supply Status",
-     [](auto& enclosure) { return coded(RilexEnclosure::PowerSupplyStatusToStr, enclosure.getPowerSupplyStatus()); }},
+     [](auto& enclosure) {
+         return formatCode(RilexEnclosure::PowerSupplyStatusToStr, enclosure.getPowerSupplyStatus());
+     }},
     {"Temp Sensor Status",
-     [](auto& enclosure) { return coded(RilexEnclosure::TempSensorStatusToStr, enclosure.getTempSensorStatus()); }},
+     [](auto& enclosure) {
+         return formatCode(RilexEnclosure::TempSensorStatusToStr, enclosure.getTempSensorStatus());
+     }},
 };
 
-constexpr Fact<RilexPhysicalDisk> driveFacts[] = {
+constexpr LoggedProperty<RilexPhysicalDisk> driveProperties[] = {
     {"Box", [](auto& drive) { return std::to_string(drive.getBox()); }},
     {"Bay", [](auto& drive) { return std::to_string(drive.getBay()); }},
     {"Path", [](auto& drive) { return pathsToUserStr(drive.getPaths(), -1); }},
-    {"Status", [](auto& drive) { return coded(RilexPhysicalDisk::diskStatusToStr, drive.getStatus()); }},
-    {"SSD Status", [](auto& drive) { return coded(RilexPhysicalDisk::SSDWearStatusToStr, drive.getSSDWearStatus()); }},
-    {"Config", [](auto& drive) { return coded(RilexPhysicalDisk::diskConfigToStr, drive.getConfiguration()); }},
+    {"Status", [](auto& drive) { return formatCode(RilexPhysicalDisk::diskStatusToStr, drive.getStatus()); }},
+    {"SSD Status",
+     [](auto& drive) { return formatCode(RilexPhysicalDisk::SSDWearStatusToStr, drive.getSSDWearStatus()); }},
+    {"Config", [](auto& drive) { return formatCode(RilexPhysicalDisk::diskConfigToStr, drive.getConfiguration()); }},
     {"Has MNP", [](auto& drive) { return std::to_string(drive.hasMNPData()); }},
     {"Active Spare", [](auto& drive) { return std::to_string(drive.getIsActiveSpare()); }},
 };
 
-constexpr Fact<RilexLogicalDisk> volumeFacts[] = {
+constexpr LoggedProperty<RilexLogicalDisk> volumeProperties[] = {
     {"Total Blocks", [](auto& volume) { return std::to_string(volume.getTotalBlocks()); }},
     {"Drive Label", [](auto& volume) { return volume.getDriveLabel(); }},
-    {"Tolerance", [](auto& volume) { return coded(RilexLogicalDisk::toleranceToStr, volume.getTolerance()); }},
-    {"Status", [](auto& volume) { return coded(RilexLogicalDisk::statusToStr, volume.getStatus()); }},
+    {"Tolerance", [](auto& volume) { return formatCode(RilexLogicalDisk::toleranceToStr, volume.getTolerance()); }},
+    {"Status", [](auto& volume) { return formatCode(RilexLogicalDisk::statusToStr, volume.getStatus()); }},
 };
 
-// By its serial number, or by its place when it tells none.
-std::string nameOf(auto const& record)
+// Returns the serial number of a device. If it has none, returns a text that describes its place, for example "1:2".
+std::string getDeviceName(auto const& record)
 {
     auto const& serialNumber = record.getSerialNumber();
     return serialNumber.empty() ? record.identity().place : serialNumber;
 }
 
-// The title, unless it is empty, comes before the first difference.
+// Logs each property that has changed. If there is such a property and the title isn't empty, logs the title first.
 template <class Record, size_t count>
-void logDifferences(Logger const& logger, std::string const& subject, Fact<Record> const (&facts)[count],
-                    Record const& before, Record const& now, std::string title = "")
+void logDifferences(Logger const& logger, std::string const& subject, LoggedProperty<Record> const (&properties)[count],
+                    Record const& previousRecord, Record const& newRecord, std::string title = "")
 {
-    for (auto const& fact : facts) {
-        auto const old = fact.text(before), current = fact.text(now);
-        if (old == current)
+    for (auto const& property : properties) {
+        auto const previousText = property.format(previousRecord), newText = property.format(newRecord);
+        if (previousText == newText)
             continue;
         if (!title.empty())
             logger.info("%s", std::exchange(title, "").c_str());
-        logger.info("%s %s Change Old: %s, New: %s", subject.c_str(), fact.name, old.c_str(), current.c_str());
+        logger.info("%s %s Change Old: %s, New: %s", subject.c_str(), property.name, previousText.c_str(),
+                    newText.c_str());
     }
 }
 
-// What a device was before; null when it is new.
+// Returns the previous record of a device, or null if the device is new.
 template <class Record>
-Record const* findBefore(std::vector<Record> const& before, Record const& now)
+Record const* findPreviousRecord(std::vector<Record> const& previousRecords, Record const& record)
 {
-    return findRecord(before, now.identity());
+    return findRecord(previousRecords, record.identity());
 }
 
-// Another drive may have been known before by the serial number that this one has to itself now.
-RilexPhysicalDisk const* findBefore(std::vector<RilexPhysicalDisk> const& before, RilexPhysicalDisk const& now)
+// If several drives report the same serial number, only one of them is identified by it, and this can be a different
+// one than before. So this function first looks for a drive that was in the same place with the same serial number.
+RilexPhysicalDisk const* findPreviousRecord(std::vector<RilexPhysicalDisk> const& previousRecords,
+                                            RilexPhysicalDisk const& record)
 {
-    auto const* const known = findRecord(before, now.identity());
-    if (known && now.hasStayedSince(*known))
-        return known;
-    auto const same = std::ranges::find_if(before, [&](auto const& drive) { return now.hasStayedSince(drive); });
-    return same == before.end() ? known : &*same;
+    auto const* const sameIdentity = findRecord(previousRecords, record.identity());
+    if (sameIdentity && record.hasStayedSince(*sameIdentity))
+        return sameIdentity;
+    auto const samePlace =
+        std::ranges::find_if(previousRecords, [&](auto const& previous) { return record.hasStayedSince(previous); });
+    return samePlace == previousRecords.end() ? sameIdentity : &*samePlace;
 }
 
-// Whether a device that isn't recognised is compared with another one all the same. A drive that fails may not tell its
-// serial number any more; the fans of a box are well again when another enclosure takes its place.
-bool takesPlaceOf(RilexPhysicalDisk const& drive, RilexPhysicalDisk const& old)
+// The functions isComparableWith() return true if a new device is compared with a device that is no longer listed,
+// although their identities are different.
+
+// A drive that fails may stop reporting its serial number. Then it looks like a new drive in the same bay.
+bool isComparableWith(RilexPhysicalDisk const& drive, RilexPhysicalDisk const& previous)
 {
-    return (drive.getSerialNumber().empty() || old.getSerialNumber().empty()) && drive.isInBayOf(old);
+    return (drive.getSerialNumber().empty() || previous.getSerialNumber().empty()) && drive.isInBayOf(previous);
 }
 
-bool takesPlaceOf(RilexEnclosure const& enclosure, RilexEnclosure const& old)
+// If an enclosure with a failed fan is replaced, an alert reports that the fans are OK again.
+bool isComparableWith(RilexEnclosure const& enclosure, RilexEnclosure const& previous)
 {
-    return enclosure.getEnclosureBoxNumber() == old.getEnclosureBoxNumber();
+    return enclosure.getEnclosureBoxNumber() == previous.getEnclosureBoxNumber();
 }
 
-bool takesPlaceOf(RilexLogicalDisk const&, RilexLogicalDisk const&)
+bool isComparableWith(RilexLogicalDisk const&, RilexLogicalDisk const&)
 {
     return false;
 }
 
-// Logs which records have gone and come, and visits those that can be compared with an old one. Returns the others,
-// unless all are told for the first time: they have had their first alerts.
+// Logs which devices have been removed or added. Calls `visit` with the previous and the new record of each device that
+// can be compared with a previous record. Returns the other devices, which are new. If the controller has listed its
+// devices for the first time, returns none, because raiseAlertsForInitialProblems() has already checked them.
 template <class Record, class Visit>
-std::vector<Record> compare(Logger const& logger, std::string const& controller, char const* kind,
-                            PolledValue<std::vector<Record>> const& toldBefore,
-                            PolledValue<std::vector<Record>> const& told, Visit const& visit)
+std::vector<Record> compareAndFindNewDevices(Logger const& logger, std::string const& controllerName, char const* kind,
+                                             PolledValue<std::vector<Record>> const& previousReading,
+                                             PolledValue<std::vector<Record>> const& newReading, Visit const& visit)
 {
-    auto const& before = lastOf(toldBefore);
-    auto const& now = lastOf(told);
-    // "Removed Enclosure : ENC1", but "Added Enclosure: ENC1".
-    auto const tell = [&](char const* what, char const* colon, Record const& record) {
-        logger.info("%s %s %s%s %s", controller.c_str(), what, kind, colon, nameOf(record).c_str());
+    auto const& previousRecords = lastOf(previousReading);
+    auto const& newRecords = lastOf(newReading);
+    // The log contains "Removed Enclosure : ENC1", but "Added Enclosure: ENC1".
+    auto const logDevice = [&](char const* change, char const* colon, Record const& record) {
+        logger.info("%s %s %s%s %s", controllerName.c_str(), change, kind, colon, getDeviceName(record).c_str());
     };
-    std::set<Record const*> stayed;
-    for (auto const& record : now)
-        stayed.insert(findBefore(before, record));
-    for (auto const& record : before) {
-        if (!stayed.contains(&record))
-            tell("Removed", std::is_same_v<Record, RilexEnclosure> ? " :" : ":", record);
+    std::set<Record const*> remainingRecords; // the previous records of devices that are still listed
+    for (auto const& record : newRecords)
+        remainingRecords.insert(findPreviousRecord(previousRecords, record));
+    for (auto const& record : previousRecords) {
+        if (!remainingRecords.contains(&record))
+            logDevice("Removed", std::is_same_v<Record, RilexEnclosure> ? " :" : ":", record);
     }
-    std::vector<Record> news;
-    for (auto const& record : now) {
-        if (auto const* const old = findBefore(before, record)) {
-            visit(*old, record);
+    std::vector<Record> newDevices;
+    for (auto const& record : newRecords) {
+        if (auto const* const previousRecord = findPreviousRecord(previousRecords, record)) {
+            visit(*previousRecord, record);
             continue;
         }
-        tell("Added", ":", record);
-        auto const old = std::ranges::find_if(
-            before, [&](auto const& other) { return takesPlaceOf(record, other) && !stayed.contains(&other); });
-        if (old != before.end())
-            visit(*old, record);
+        logDevice("Added", ":", record);
+        auto const comparable = std::ranges::find_if(previousRecords, [&](auto const& previous) {
+            return isComparableWith(record, previous) && !remainingRecords.contains(&previous);
+        });
+        if (comparable != previousRecords.end())
+            visit(*comparable, record);
         else
-            news.push_back(record);
+            newDevices.push_back(record);
     }
-    return toldBefore.lastKnown() ? news : std::vector<Record>();
+    return previousReading.lastKnown() ? newDevices : std::vector<Record>();
 }
 
-// What a device that has come was before it went away for a moment. Its state is unknown when it is new.
+// Returns the record that a new device has in an older list, because the device may only have been missing for a
+// moment. If the device is not in this list, returns its new record with an unknown status.
 template <class Record>
-Record whenLastSeen(PolledValue<std::vector<Record>> const& earlier, Record const& record)
+Record getRecordBeforeAbsence(PolledValue<std::vector<Record>> const& olderReading, Record const& newRecord)
 {
-    auto const* const old = findBefore(lastOf(earlier), record);
-    return old ? *old : record.silent();
+    auto const* const olderRecord = findPreviousRecord(lastOf(olderReading), newRecord);
+    return olderRecord ? *olderRecord : newRecord.silent();
 }
 
-std::optional<RilexControllerEvent> eventOf(controllerOperationalStatusEnum status)
+std::optional<RilexControllerEvent> findEvent(controllerOperationalStatusEnum status)
 {
     switch (status) {
     case controllerOperationalStatusEnum::ok: return controllerOk;
@@ -201,7 +220,7 @@ std::optional<RilexControllerEvent> eventOf(controllerOperationalStatusEnum stat
     }
 }
 
-std::optional<RilexEvent> eventOf(batteryStatusEnum status)
+std::optional<RilexEvent> findEvent(batteryStatusEnum status)
 {
     switch (status) {
     case batteryStatusEnum::ok: return batteryOk;
@@ -211,7 +230,7 @@ std::optional<RilexEvent> eventOf(batteryStatusEnum status)
     }
 }
 
-std::optional<RilexEvent> eventOf(cacheStatusEnum status)
+std::optional<RilexEvent> findEvent(cacheStatusEnum status)
 {
     switch (status) {
     case cacheStatusEnum::ok: return cacheOk;
@@ -221,7 +240,7 @@ std::optional<RilexEvent> eventOf(cacheStatusEnum status)
     }
 }
 
-std::optional<RilexEnclosureEvent> eventOf(EnclosureFanStatusTypeEnum status)
+std::optional<RilexEnclosureEvent> findEvent(EnclosureFanStatusTypeEnum status)
 {
     switch (status) {
     case EnclosureFanStatusTypeEnum::ok: return fansOk;
@@ -231,7 +250,7 @@ std::optional<RilexEnclosureEvent> eventOf(EnclosureFanStatusTypeEnum status)
     }
 }
 
-std::optional<RilexEnclosureEvent> eventOf(EnclosurePowerSupplyStatusTypeEnum status)
+std::optional<RilexEnclosureEvent> findEvent(EnclosurePowerSupplyStatusTypeEnum status)
 {
     switch (status) {
     case EnclosurePowerSupplyStatusTypeEnum::nonRedundant: return powerNotRedundant;
@@ -241,7 +260,7 @@ std::optional<RilexEnclosureEvent> eventOf(EnclosurePowerSupplyStatusTypeEnum st
     }
 }
 
-std::optional<RilexEnclosureEvent> eventOf(EnclosureTempSensorStatusTypeEnum status)
+std::optional<RilexEnclosureEvent> findEvent(EnclosureTempSensorStatusTypeEnum status)
 {
     switch (status) {
     case EnclosureTempSensorStatusTypeEnum::ok: return temperatureOk;
@@ -251,7 +270,7 @@ std::optional<RilexEnclosureEvent> eventOf(EnclosureTempSensorStatusTypeEnum sta
     }
 }
 
-std::optional<RilexVolumeEvent> eventOf(VolumeStatus status)
+std::optional<RilexVolumeEvent> findEvent(VolumeStatus status)
 {
     switch (status) {
     case VolumeStatus::ok: return volumeOk;
@@ -261,7 +280,8 @@ std::optional<RilexVolumeEvent> eventOf(VolumeStatus status)
     }
 }
 
-std::vector<uint16_t> operationalStatusesOf(VolumeStatus status)
+// Returns the values of the CIM property "OperationalStatus".
+std::vector<uint16_t> toOperationalStatuses(VolumeStatus status)
 {
     switch (status) {
     case VolumeStatus::ok: return {2};
@@ -273,42 +293,45 @@ std::vector<uint16_t> operationalStatusesOf(VolumeStatus status)
                                                       : std::vector<uint16_t>{0};
 }
 
-// A path that fails, and one that comes back, is no news: the drive goes on working.
-std::optional<RilexDriveEvent> eventOf(DriveStatus before, DriveStatus now)
+std::optional<RilexDriveEvent> findEvent(DriveStatus previousStatus, DriveStatus newStatus)
 {
-    if ((before == DriveStatus::ok && now == DriveStatus::onePathFailed) ||
-        (before == DriveStatus::onePathFailed && now == DriveStatus::ok))
+    // A drive with a failed path keeps working through its other path.
+    if ((previousStatus == DriveStatus::ok && newStatus == DriveStatus::onePathFailed) ||
+        (previousStatus == DriveStatus::onePathFailed && newStatus == DriveStatus::ok))
         return std::nullopt;
-    switch (now) {
+    switch (newStatus) {
     case DriveStatus::ok: return driveOk;
     case DriveStatus::predictiveFailure: return drivePredictedToFail;
     case DriveStatus::failed:
     case DriveStatus::failedOnAllPaths: return driveFailed;
     case DriveStatus::rebuilding: return driveRebuilding;
-    default: return now >= DriveStatus::eraseQueued ? std::optional(driveDegraded) : std::nullopt;
+    default: return newStatus >= DriveStatus::eraseQueued ? std::optional(driveDegraded) : std::nullopt;
     }
 }
 
-// Of a drive that is told for the first time some conditions have events of their own, and others none.
-std::optional<RilexDriveEvent> firstEventOf(DriveStatus status)
+// Returns the event for a drive whose status is known for the first time. This differs from the event for a change to
+// the same status, which is driveDegraded: a worn out or not authenticated drive has an event of its own here, and an
+// undefined status has none.
+std::optional<RilexDriveEvent> findInitialEvent(DriveStatus status)
 {
     if (status == DriveStatus::wornOut)
         return driveWornOut;
     if (status == DriveStatus::notAuthenticated)
         return driveNotAuthenticated;
-    return status > DriveStatus::notAuthenticated ? std::nullopt : eventOf(DriveStatus::ok, status);
+    return status > DriveStatus::notAuthenticated ? std::nullopt : findEvent(DriveStatus::ok, status);
 }
 
-// Of one that is plugged in at work only what makes it unfit is news: data is rebuilt onto each replacement.
-std::optional<RilexDriveEvent> eventOfNew(DriveStatus status)
+// Returns the event for a drive that has been plugged in while the server is running. Returns std::nullopt unless the
+// drive should be replaced, because other statuses are normal for a new drive. For example, data is rebuilt onto it.
+std::optional<RilexDriveEvent> findHotPlugEvent(DriveStatus status)
 {
-    auto const event = firstEventOf(status);
-    bool const isUnfit = event == driveFailed || event == drivePredictedToFail || event == driveWornOut ||
-                         event == driveNotAuthenticated;
-    return isUnfit ? event : std::nullopt;
+    auto const event = findInitialEvent(status);
+    bool const shouldBeReplaced = event == driveFailed || event == drivePredictedToFail || event == driveWornOut ||
+                                  event == driveNotAuthenticated;
+    return shouldBeReplaced ? event : std::nullopt;
 }
 
-std::optional<RilexDriveEvent> eventOf(RilexPhysicalDiskSSDWearStatusEnum status)
+std::optional<RilexDriveEvent> findEvent(RilexPhysicalDiskSSDWearStatusEnum status)
 {
     static constexpr RilexDriveEvent events[] = {
         wearUnknown, wearOk, wearFiftySixDaysLeft, wearFivePercentLeft, wearTwoPercentLeft, driveWornOut};
@@ -316,140 +339,196 @@ std::optional<RilexDriveEvent> eventOf(RilexPhysicalDiskSSDWearStatusEnum status
     return number < std::size(events) ? std::optional(events[number]) : std::nullopt;
 }
 
-// The path of what is published of a device; empty when it has gone meanwhile.
+// Returns the path of a CIM instance that describes the device. Returns an empty text if the device is no longer
+// published.
 template <class Device, class Element>
-std::string pathOf(std::map<RilexIdentity, Device> const& devices, Element* Device::*element, auto const& record)
+std::string findInstancePath(std::map<RilexIdentity, Device> const& devices, Element* Device::*element,
+                             auto const& record)
 {
     auto const device = devices.find(record.identity());
     return device == devices.end() ? "" : (device->second.*element)->getPath().str();
 }
 
-} // namespace
+// Two states of a controller, with everything that is necessary to log their differences and to raise alerts.
+struct StateChange {
+    Pass& pass;
+    PublishedController const& publishedController;
+    RilexState const& previousState;
+    RilexState const& newState;
+    Logger const& logger;
+    AlertedController const controller;
+    std::string const controllerName; // in the log, for example "VZ P123ABC"
+};
 
-void raiseFirstAlerts(Pass& pass, PublishedController const& published, RilexState const& before, RilexState const& now)
+void raiseAlertsForControllerChanges(StateChange const& change)
 {
-    using OperationalStatus = controllerOperationalStatusEnum;
-    auto const& data = *now.data.lastKnown();
-    AlertingController const controller = {published.controller.index, data};
+    auto const& data = *change.newState.data.lastKnown();
+    auto const& previousData = *change.previousState.data.lastKnown();
+    auto const path = change.publishedController.arrayController->getPath().str();
+    logDifferences(change.logger, change.controllerName + " Data", controllerProperties, previousData, data);
 
-    auto const status = getValue(data, &Data::getControllerOperationalStatus);
-    if (!before.data.lastKnown() && status != OperationalStatus::ok && status != OperationalStatus::removed) {
-        auto const path = published.arrayController->getPath().str();
-        if (getValue(data, &Data::getControllerStatus) == controllerStatusEnum::error)
-            pass.raise(controllerAlert(controllerFailed, controller, {"ControllerStateChange", path}));
-        auto const cache = eventOf(getValue(data, &Data::getCacheStatus).value_or(cacheStatusEnum::unknown));
-        if (cache && *cache != cacheOk)
-            pass.raise(cacheAlert(*cache, controller, {"ControllerCacheStateChange", path}));
-        auto const battery = eventOf(getValue(data, &Data::getBatteryStatus).value_or(batteryStatusEnum::unknown));
-        if (battery && *battery != batteryOk)
-            pass.raise(cacheAlert(*battery, controller, {"ControllerBatteryStateChange", path}));
-    }
-    for (auto const& enclosure : firstOf(before.enclosures, now.enclosures)) {
-        if (enclosure.getOverallStatus() == EnclosureStatusTypeEnum::ok)
-            continue;
-        auto const path = pathOf(published.enclosures, &PublishedEnclosure::processor, enclosure);
-        for (auto const event : {eventOf(enclosure.getFanStatus()), eventOf(enclosure.getPowerSupplyStatus()),
-                                 eventOf(enclosure.getTempSensorStatus())}) {
-            if (event == fansDegraded || event == fansFailed || event == powerRedundancyDegraded ||
-                event == temperatureWarning || event == temperatureCritical)
-                pass.raise(enclosureAlert(*event, controller, enclosure, path));
-        }
-    }
-    for (auto const& volume : firstOf(before.volumes, now.volumes)) {
-        auto const path = pathOf(published.volumes, &PublishedVolume::storageVolume, volume);
-        if (auto const event = eventOf(volume.getStatus()); event && *event != volumeOk)
-            pass.raise(volumeAlert(*event, controller, volume, {}, operationalStatusesOf(volume.getStatus()),
-                                   {"LogicalVolumeStateChange", path}));
-    }
-    for (auto const& drive : firstOf(before.drives, now.drives)) {
-        auto const path = pathOf(published.drives, &PublishedDrive::diskDrive, drive);
-        if (auto const event = firstEventOf(drive.getStatus()); event && *event != driveOk)
-            pass.raise(driveAlert(*event, controller, drive, static_cast<uint32_t>(drive.getStatus()),
-                                  {"DiskDriveStatusChange", path}));
-        auto const wear = drive.getSSDWearStatus();
-        if (auto const event = eventOf(wear); event && *event != wearOk && drive.getSupportsGasGauge())
-            pass.raise(driveAlert(*event, controller, drive, static_cast<uint32_t>(wear),
-                                  {"DiskDriveSSDWearOutStatusChange", path}));
+    auto const findEventIfChanged = [&](auto getter) {
+        auto const value = getValue(data, getter);
+        return value && value != getValue(previousData, getter) ? findEvent(*value) : std::nullopt;
+    };
+    if (auto const event = findEventIfChanged(&Data::getControllerOperationalStatus))
+        change.pass.raise(makeControllerAlert(*event, change.controller, {"ControllerStateChange", path}));
+    // Alerts about the battery and the cache are sent even if alerts are disabled, so they bypass Pass::raise().
+    if (auto const event = findEventIfChanged(&Data::getBatteryStatus))
+        change.pass.alerts.push_back(makeCacheAlert(*event, change.controller, {"ControllerBatteryStateChange", path}));
+    if (auto const event = findEventIfChanged(&Data::getCacheStatus))
+        change.pass.alerts.push_back(makeCacheAlert(*event, change.controller, {"ControllerCacheStateChange", path}));
+}
+
+void raiseAlertsForEnclosureChanges(StateChange const& change)
+{
+    auto const& publishedEnclosures = change.publishedController.enclosures;
+    auto const raiseAlertIfChanged = [&](RilexEnclosure const& enclosure, auto previousStatus, auto status) {
+        if (auto const event = findEvent(status); event && status != previousStatus)
+            change.pass.raise(
+                makeEnclosureAlert(*event, change.controller, enclosure,
+                                   findInstancePath(publishedEnclosures, &PublishedEnclosure::processor, enclosure)));
+    };
+    auto const compareEnclosure = [&](RilexEnclosure const& previous, RilexEnclosure const& enclosure) {
+        logDifferences(change.logger, "VZ Enclosure", enclosureProperties, previous, enclosure,
+                       change.controllerName + " Changed Enclosure : " + getDeviceName(enclosure));
+        raiseAlertIfChanged(enclosure, previous.getFanStatus(), enclosure.getFanStatus());
+        raiseAlertIfChanged(enclosure, previous.getPowerSupplyStatus(), enclosure.getPowerSupplyStatus());
+        raiseAlertIfChanged(enclosure, previous.getTempSensorStatus(), enclosure.getTempSensorStatus());
+    };
+    auto const newEnclosures =
+        compareAndFindNewDevices(change.logger, change.controllerName, "Enclosure", change.previousState.enclosures,
+                                 change.newState.enclosures, compareEnclosure);
+    // For new enclosures, only report failed fans and critical temperatures. Other problems are ignored, because the
+    // fans may still be starting.
+    for (auto const& enclosure : newEnclosures) {
+        auto const previous =
+            getRecordBeforeAbsence(change.publishedController.previousCheckedState->enclosures, enclosure);
+        if (auto const fans = enclosure.getFanStatus(); fans == EnclosureFanStatusTypeEnum::failed)
+            raiseAlertIfChanged(enclosure, previous.getFanStatus(), fans);
+        if (auto const temperature = enclosure.getTempSensorStatus();
+            temperature == EnclosureTempSensorStatusTypeEnum::critical)
+            raiseAlertIfChanged(enclosure, previous.getTempSensorStatus(), temperature);
     }
 }
 
-void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, RilexState const& before,
-                          RilexState const& now, Logger const& logger)
+void raiseAlertsForDriveChanges(StateChange const& change)
 {
-    auto const& data = *now.data.lastKnown();
-    auto const& oldData = *before.data.lastKnown();
-    AlertingController const controller = {published.controller.index, data};
-    auto const path = published.arrayController->getPath().str();
-    auto const name = "VZ " + getValue(data, &Data::getControllerSerialNumber).value_or("");
-    logDifferences(logger, name + " Data", controllerFacts, oldData, data);
-
-    // The event of what a getter tells, if that has changed.
-    auto const newEvent = [&](auto getter) {
-        auto const value = getValue(data, getter);
-        return value && value != getValue(oldData, getter) ? eventOf(*value) : std::nullopt;
-    };
-    if (auto const event = newEvent(&Data::getControllerOperationalStatus))
-        pass.raise(controllerAlert(*event, controller, {"ControllerStateChange", path}));
-    // These two also while alerts are disabled.
-    if (auto const event = newEvent(&Data::getBatteryStatus))
-        pass.alerts.push_back(cacheAlert(*event, controller, {"ControllerBatteryStateChange", path}));
-    if (auto const event = newEvent(&Data::getCacheStatus))
-        pass.alerts.push_back(cacheAlert(*event, controller, {"ControllerCacheStateChange", path}));
-
-    auto const tellOfEnclosure = [&](auto const& enclosure, auto oldStatus, auto status) {
-        if (auto const event = eventOf(status); event && status != oldStatus)
-            pass.raise(enclosureAlert(*event, controller, enclosure,
-                                      pathOf(published.enclosures, &PublishedEnclosure::processor, enclosure)));
-    };
-    auto const newEnclosures = compare(
-        logger, name, "Enclosure", before.enclosures, now.enclosures, [&](auto const& old, auto const& enclosure) {
-            logDifferences(logger, "VZ Enclosure", enclosureFacts, old, enclosure,
-                           name + " Changed Enclosure : " + nameOf(enclosure));
-            tellOfEnclosure(enclosure, old.getFanStatus(), enclosure.getFanStatus());
-            tellOfEnclosure(enclosure, old.getPowerSupplyStatus(), enclosure.getPowerSupplyStatus());
-            tellOfEnclosure(enclosure, old.getTempSensorStatus(), enclosure.getTempSensorStatus());
-        });
-    for (auto const& enclosure : newEnclosures) { // only what has failed is news: its fans may still start
-        auto const old = whenLastSeen(published.toldEarlier->enclosures, enclosure);
-        if (auto const fans = enclosure.getFanStatus(); fans == EnclosureFanStatusTypeEnum::failed)
-            tellOfEnclosure(enclosure, old.getFanStatus(), fans);
-        if (auto const heat = enclosure.getTempSensorStatus(); heat == EnclosureTempSensorStatusTypeEnum::critical)
-            tellOfEnclosure(enclosure, old.getTempSensorStatus(), heat);
-    }
-
-    auto const tell = [&](auto const& drive, std::optional<RilexDriveEvent> event, auto status, char const* tag) {
+    auto const& publishedDrives = change.publishedController.drives;
+    auto const raiseAlert = [&](RilexPhysicalDisk const& drive, std::optional<RilexDriveEvent> event, auto status,
+                                char const* description) {
         if (event)
-            pass.raise(driveAlert(*event, controller, drive, static_cast<uint32_t>(status),
-                                  {tag, pathOf(published.drives, &PublishedDrive::diskDrive, drive)}));
+            change.pass.raise(
+                makeDriveAlert(*event, change.controller, drive, static_cast<uint32_t>(status),
+                               {description, findInstancePath(publishedDrives, &PublishedDrive::diskDrive, drive)}));
     };
-    auto const newDrives =
-        compare(logger, name, "Physical Disk", before.drives, now.drives, [&](auto const& old, auto const& drive) {
-            logDifferences(logger, "VZ Physical Disk", driveFacts, old, drive,
-                           name + " Changed Physical Disk: " + nameOf(drive));
-            if (auto const status = drive.getStatus(); status != old.getStatus())
-                tell(drive, eventOf(old.getStatus(), status), status, "DiskDriveStatusChange");
-            if (auto const wear = drive.getSSDWearStatus(); wear != old.getSSDWearStatus())
-                tell(drive, eventOf(wear), wear, "DiskDriveSSDStatusChange");
-        });
+    auto const compareDrive = [&](RilexPhysicalDisk const& previous, RilexPhysicalDisk const& drive) {
+        logDifferences(change.logger, "VZ Physical Disk", driveProperties, previous, drive,
+                       change.controllerName + " Changed Physical Disk: " + getDeviceName(drive));
+        if (auto const status = drive.getStatus(); status != previous.getStatus())
+            raiseAlert(drive, findEvent(previous.getStatus(), status), status, "DiskDriveStatusChange");
+        if (auto const wearStatus = drive.getSSDWearStatus(); wearStatus != previous.getSSDWearStatus())
+            raiseAlert(drive, findEvent(wearStatus), wearStatus, "DiskDriveSSDStatusChange");
+    };
+    auto const newDrives = compareAndFindNewDevices(change.logger, change.controllerName, "Physical Disk",
+                                                    change.previousState.drives, change.newState.drives, compareDrive);
     for (auto const& drive : newDrives)
-        tell(drive, eventOfNew(drive.getStatus()), drive.getStatus(), "DiskDriveStatusChange");
+        raiseAlert(drive, findHotPlugEvent(drive.getStatus()), drive.getStatus(), "DiskDriveStatusChange");
+}
 
-    auto const tellOfVolume = [&](auto const& old, auto const& volume) {
-        if (auto const event = eventOf(volume.getStatus()); event && volume.getStatus() != old.getStatus())
-            pass.raise(volumeAlert(
-                *event, controller, volume, operationalStatusesOf(old.getStatus()),
-                operationalStatusesOf(volume.getStatus()),
-                {"StorageVolumeStateChange", pathOf(published.volumes, &PublishedVolume::storageVolume, volume)}));
+void raiseAlertsForVolumeChanges(StateChange const& change)
+{
+    auto const& publishedVolumes = change.publishedController.volumes;
+    auto const raiseAlertIfChanged = [&](RilexLogicalDisk const& previous, RilexLogicalDisk const& volume) {
+        if (auto const event = findEvent(volume.getStatus()); event && volume.getStatus() != previous.getStatus())
+            change.pass.raise(
+                makeVolumeAlert(*event, change.controller, volume, toOperationalStatuses(previous.getStatus()),
+                                toOperationalStatuses(volume.getStatus()),
+                                {"StorageVolumeStateChange",
+                                 findInstancePath(publishedVolumes, &PublishedVolume::storageVolume, volume)}));
+    };
+    auto const compareVolume = [&](RilexLogicalDisk const& previous, RilexLogicalDisk const& volume) {
+        logDifferences(change.logger, "VZ Logical Disk", volumeProperties, previous, volume,
+                       change.controllerName + " Changed Logical Disk: " + getDeviceName(volume));
+        raiseAlertIfChanged(previous, volume);
     };
     auto const newVolumes =
-        compare(logger, name, "Logical Disk", before.volumes, now.volumes, [&](auto const& old, auto const& volume) {
-            logDifferences(logger, "VZ Logical Disk", volumeFacts, old, volume,
-                           name + " Changed Logical Disk: " + nameOf(volume));
-            tellOfVolume(old, volume);
-        });
+        compareAndFindNewDevices(change.logger, change.controllerName, "Logical Disk", change.previousState.volumes,
+                                 change.newState.volumes, compareVolume);
+    // For new volumes, only report failures. With any other status, the controller may still be creating the volume.
     for (auto const& volume : newVolumes)
-        if (eventOf(volume.getStatus()) == volumeFailed) // else the controller may still make it
-            tellOfVolume(whenLastSeen(published.toldEarlier->volumes, volume), volume);
+        if (findEvent(volume.getStatus()) == volumeFailed)
+            raiseAlertIfChanged(
+                getRecordBeforeAbsence(change.publishedController.previousCheckedState->volumes, volume), volume);
+}
+
+} // namespace
+
+void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publishedController,
+                                   RilexState const& previousState, RilexState const& newState)
+{
+    using OperationalStatus = controllerOperationalStatusEnum;
+    auto const& data = *newState.data.lastKnown();
+    AlertedController const controller = {publishedController.controller.index, data};
+
+    auto const status = getValue(data, &Data::getControllerOperationalStatus);
+    if (!previousState.data.lastKnown() && status != OperationalStatus::ok && status != OperationalStatus::removed) {
+        auto const path = publishedController.arrayController->getPath().str();
+        if (getValue(data, &Data::getControllerStatus) == controllerStatusEnum::error)
+            pass.raise(makeControllerAlert(controllerFailed, controller, {"ControllerStateChange", path}));
+        auto const cacheEvent = findEvent(getValue(data, &Data::getCacheStatus).value_or(cacheStatusEnum::unknown));
+        if (cacheEvent && *cacheEvent != cacheOk)
+            pass.raise(makeCacheAlert(*cacheEvent, controller, {"ControllerCacheStateChange", path}));
+        auto const batteryEvent =
+            findEvent(getValue(data, &Data::getBatteryStatus).value_or(batteryStatusEnum::unknown));
+        if (batteryEvent && *batteryEvent != batteryOk)
+            pass.raise(makeCacheAlert(*batteryEvent, controller, {"ControllerBatteryStateChange", path}));
+    }
+    for (auto const& enclosure : firstOf(previousState.enclosures, newState.enclosures)) {
+        if (enclosure.getOverallStatus() == EnclosureStatusTypeEnum::ok)
+            continue;
+        auto const path = findInstancePath(publishedController.enclosures, &PublishedEnclosure::processor, enclosure);
+        for (auto const event : {findEvent(enclosure.getFanStatus()), findEvent(enclosure.getPowerSupplyStatus()),
+                                 findEvent(enclosure.getTempSensorStatus())}) {
+            if (event == fansDegraded || event == fansFailed || event == powerRedundancyDegraded ||
+                event == temperatureWarning || event == temperatureCritical)
+                pass.raise(makeEnclosureAlert(*event, controller, enclosure, path));
+        }
+    }
+    for (auto const& volume : firstOf(previousState.volumes, newState.volumes)) {
+        auto const path = findInstancePath(publishedController.volumes, &PublishedVolume::storageVolume, volume);
+        if (auto const event = findEvent(volume.getStatus()); event && *event != volumeOk)
+            pass.raise(makeVolumeAlert(*event, controller, volume, {}, toOperationalStatuses(volume.getStatus()),
+                                       {"LogicalVolumeStateChange", path}));
+    }
+    for (auto const& drive : firstOf(previousState.drives, newState.drives)) {
+        auto const path = findInstancePath(publishedController.drives, &PublishedDrive::diskDrive, drive);
+        if (auto const event = findInitialEvent(drive.getStatus()); event && *event != driveOk)
+            pass.raise(makeDriveAlert(*event, controller, drive, static_cast<uint32_t>(drive.getStatus()),
+                                      {"DiskDriveStatusChange", path}));
+        auto const wearStatus = drive.getSSDWearStatus();
+        if (auto const event = findEvent(wearStatus); event && *event != wearOk && drive.getSupportsGasGauge())
+            pass.raise(makeDriveAlert(*event, controller, drive, static_cast<uint32_t>(wearStatus),
+                                      {"DiskDriveSSDWearOutStatusChange", path}));
+    }
+}
+
+void raiseAlertsForChanges(Pass& pass, PublishedController const& publishedController, RilexState const& previousState,
+                           RilexState const& newState, Logger const& logger)
+{
+    auto const& data = *newState.data.lastKnown();
+    auto const serialNumber = getValue(data, &Data::getControllerSerialNumber).value_or("");
+    StateChange const change = {.pass = pass,
+                                .publishedController = publishedController,
+                                .previousState = previousState,
+                                .newState = newState,
+                                .logger = logger,
+                                .controller = {publishedController.controller.index, data},
+                                .controllerName = "VZ " + serialNumber};
+    raiseAlertsForControllerChanges(change);
+    raiseAlertsForEnclosureChanges(change);
+    raiseAlertsForDriveChanges(change);
+    raiseAlertsForVolumeChanges(change);
 }
 
 } // namespace ZMV

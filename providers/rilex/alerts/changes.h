@@ -1,4 +1,4 @@
-// When alerts about a controller and what hangs on it are raised: by the difference of two of its states.
+// Compares two states of a RAID controller and raises alerts for the differences.
 #pragma once
 
 #include "Pass.h"
@@ -6,13 +6,16 @@
 
 namespace ZMV {
 
-// Of what is told for the first time: what is not well already.
-void raiseFirstAlerts(Pass& pass, PublishedController const& published, RilexState const& before,
-                      RilexState const& now);
+// Raises alerts for problems in data that is known for the first time. This applies separately to the data of the
+// controller and to the lists of enclosures, volumes and drives. It happens in the first pass, or later if the
+// controller could not be read before.
+void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publishedController,
+                                   RilexState const& previousState, RilexState const& newState);
 
-// Compares each device with itself before, or with the one whose place it has taken; one that is new may be broken
-// already. Logs every difference. The alerts of battery and cache go out even while alerts are disabled.
-void raiseAlertsOfChanges(Pass& pass, PublishedController const& published, RilexState const& before,
-                          RilexState const& now, Logger const& logger);
+// Logs all changes of a controller and its devices, and raises alerts for changes of their status. Also raises alerts
+// for new devices that have already failed. Alerts about the battery and the cache are sent even if alerts are
+// disabled.
+void raiseAlertsForChanges(Pass& pass, PublishedController const& publishedController, RilexState const& previousState,
+                           RilexState const& newState, Logger const& logger);
 
 } // namespace ZMV

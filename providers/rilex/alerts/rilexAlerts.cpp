@@ -11,59 +11,64 @@ namespace {
 
 using Data = RilexControllerData;
 
-enum : uint16_t { text = 1, driveInterface = 4, size = 5 }; // types of variables
+enum : uint16_t { text = 1, driveInterface = 4, size = 5 }; // types of alert variables
 
-// Null when the event has no trap.
+// Returns null if no SNMP trap is sent for the event.
 template <class Trap, size_t count>
-Trap const* find(Trap const (&traps)[count], int event)
+Trap const* findTrap(Trap const (&traps)[count], int event)
 {
     auto const* const trap = std::ranges::find(traps, event, &Trap::event);
     return trap == std::end(traps) ? nullptr : trap;
 }
 
-std::string titled(char const* title, std::string const& value)
+std::string addTitleUnlessEmpty(char const* title, std::string const& value)
 {
     return value.empty() ? value : title + value;
 }
 
-std::string positionOf(AlertingController const& controller)
+// Returns, for example, "RX1 in Slot 3".
+std::string describeController(AlertedController const& controller)
 {
     auto const slot = getValue(controller.data, &Data::getPCISlotNumber).value_or(-1);
     return getValue(controller.data, &Data::getModel).value_or("Rilex") + " in Slot " +
            (slot < 0 ? "Unknown" : std::to_string(slot));
 }
 
-// What both classes about the controller itself tell of it.
-Alert alertAbout(AlertingController const& controller, AlertClass const& of, int event, AlertedChange const& change,
-                 std::vector<TrapVariable> const& trap)
+// Makes an alert about the controller itself, or about its cache or battery.
+Alert makeAlertWithControllerData(AlertedController const& controller, AlertClass const& alertClass, int event,
+                                  AlertedChange const& change, std::vector<TrapVariable> const& trap)
 {
     auto const& data = controller.data;
     auto const value = [&](auto getter) { return getValue(data, getter).value_or(""); };
     auto const cacheSize = getValue(data, &Data::getCacheSizeInBytes).value_or(0);
-    return {.alertClass = of,
-            .event = event,
-            .element = change.path,
-            .device = {.logicalLocation = positionOf(controller),
-                       .firmwareVersion = titled("Rilex Controller:", value(&Data::getFWVersion)),
-                       .manufacturer = value(&Data::getManufacturer),
-                       .serialNumber = titled("Rilex Controller:", value(&Data::getControllerSerialNumber)),
-                       .model = value(&Data::getModel)},
-            .variables = {{"FailureDescription", text, change.tag},
-                          {"CacheSizeTotal", size, std::to_string(cacheSize)},
-                          {"CacheSerialNumber", text, value(&Data::getCacheSerialNumber)}},
-            .trap = trap};
+    return {
+        .alertClass = alertClass,
+        .event = event,
+        .element = change.path,
+        .device = {.logicalLocation = describeController(controller),
+                   .firmwareVersion = addTitleUnlessEmpty("Rilex Controller:", value(&Data::getFWVersion)),
+                   .manufacturer = value(&Data::getManufacturer),
+                   .serialNumber = addTitleUnlessEmpty("Rilex Controller:", value(&Data::getControllerSerialNumber)),
+                   .model = value(&Data::getModel)},
+        .variables = {{"FailureDescription", text, change.description},
+                      {"CacheSizeTotal", size, std::to_string(cacheSize)},
+                      {"CacheSerialNumber", text, value(&Data::getCacheSerialNumber)}},
+        .trap = trap};
 }
 
-int errorCodeOf(cacheStateEnum state)
+// Returns the error code that the SNMP trap contains for a cache state.
+int getTrapErrorCode(cacheStateEnum state)
 {
     static constexpr int codes[] = {2, 2, 15, 12, 4, 6, 9, 5, 5, 13, 10, 3, 8, 17, 2, 21, 25, 26, 27, 28, 29};
     auto const number = static_cast<uint32_t>(state);
     return number < std::size(codes) ? codes[number] : 1;
 }
 
-int trapStatusOf(RilexLogicalDiskStatusEnum status)
+// Returns the status that the SNMP trap contains for a volume that is degraded.
+int getTrapStatus(RilexLogicalDiskStatusEnum status)
 {
-    static constexpr int codes[] = {9, 12, 10, 11, 5, 4, 13, 14, 6, 7, 8, 16, 1, 15}; // from the first condition on
+    // The first code is for badDriveConnection.
+    static constexpr int codes[] = {9, 12, 10, 11, 5, 4, 13, 14, 6, 7, 8, 16, 1, 15};
     auto const number =
         static_cast<uint32_t>(status) - static_cast<uint32_t>(RilexLogicalDiskStatusEnum::badDriveConnection);
     return number < std::size(codes) ? codes[number] : 1;
@@ -73,7 +78,7 @@ constexpr struct CacheTrap {
     int event;
     int number;
     int flags;
-    int status; // 0: the trap has neither status nor error code
+    int status; // 0: the trap contains neither a status nor an error code
 } cacheTraps[] = {
     {batteryFailed, 3040, 16, 0},
     {cacheOk, 3038, 8, 3},
@@ -81,13 +86,12 @@ constexpr struct CacheTrap {
     {cachePermanentlyDisabled, 3038, 16, 5},
 };
 
-// The drives' traps tell a status, and whether they tell why the drive has failed.
 struct DriveTrap {
     int event;
     int number;
     int flags;
     int status;
-    bool tellsReason = false;
+    bool hasFailureReason = false; // true if the trap contains the reason why the drive has failed
 };
 constexpr int wearTrap = 3049;
 constexpr DriveTrap driveTraps[] = {
@@ -103,7 +107,7 @@ constexpr DriveTrap driveTraps[] = {
     {wearUnknown, 3046, 8, 2},
 };
 
-std::optional<DriveTrap> driveTrapOf(int event, uint32_t status)
+std::optional<DriveTrap> findDriveTrap(int event, uint32_t status)
 {
     if (event == driveDegraded) {
         switch (RilexPhysicalDiskStatusEnum(status)) {
@@ -114,7 +118,7 @@ std::optional<DriveTrap> driveTrapOf(int event, uint32_t status)
         default: return DriveTrap{event, 3046, 12, 1, true};
         }
     }
-    auto const* const trap = find(driveTraps, event);
+    auto const* const trap = findTrap(driveTraps, event);
     return trap ? std::optional(*trap) : std::nullopt;
 }
 
@@ -123,7 +127,7 @@ constexpr struct EnclosureTrap {
     int number;
     int flags;
     int status;
-    char const* column; // of the status
+    char const* column; // the number in the OID that identifies the status variable
 } enclosureTraps[] = {
     {powerNotRedundant, 8031, 12, 3, "11"},
     {powerRedundant, 8031, 8, 2, "11"},
@@ -138,15 +142,15 @@ constexpr struct EnclosureTrap {
 
 } // namespace
 
-Alert cacheAlert(RilexEvent event, AlertingController const& controller, AlertedChange const& change)
+Alert makeCacheAlert(RilexEvent event, AlertedController const& controller, AlertedChange const& change)
 {
     auto const& data = controller.data;
     std::vector<TrapVariable> variables;
-    if (auto const* const trap = find(cacheTraps, event)) {
+    if (auto const* const trap = findTrap(cacheTraps, event)) {
         auto const index = "." + std::to_string(controller.index);
         auto const kibibytes = getValue(data, &Data::getCacheSizeInBytes).value_or(0) >> 10;
         variables = makeTrap(trap->number, trap->flags,
-                             {{"tlvDaCtrlrHwLocation", positionOf(controller), ".3.2.2.1.1.20" + index},
+                             {{"tlvDaCtrlrHwLocation", describeController(controller), ".3.2.2.1.1.20" + index},
                               {"tlvDaCtrlrModel", "27", ".3.2.2.1.1.2" + index},
                               {"tvlDaAccelCtrlrIndex", controller.index, ".3.2.2.2.1.1" + index},
                               {"tlvDaAccelSerialNumber", getValue(data, &Data::getCacheSerialNumber).value_or(""),
@@ -156,25 +160,26 @@ Alert cacheAlert(RilexEvent event, AlertingController const& controller, Alerted
             auto const state = getValue(data, &Data::getCacheState).value_or(cacheStateEnum::none);
             variables.push_back({"tvvDaAccelStatus", trap->status, ".3.2.2.2.1.2" + index});
             variables.push_back(
-                {"tlvDaAccelErrCode", event == cacheOk ? 2 : errorCodeOf(state), ".3.2.2.2.1.5" + index});
+                {"tlvDaAccelErrCode", event == cacheOk ? 2 : getTrapErrorCode(state), ".3.2.2.2.1.5" + index});
         }
     }
-    return alertAbout(controller, rilexIndication, event, change, variables);
+    return makeAlertWithControllerData(controller, rilexIndication, event, change, variables);
 }
 
-Alert controllerAlert(RilexControllerEvent event, AlertingController const& controller, AlertedChange const& change)
+Alert makeControllerAlert(RilexControllerEvent event, AlertedController const& controller, AlertedChange const& change)
 {
     auto const index = "." + std::to_string(controller.index);
     auto const slot = getValue(controller.data, &Data::getPCISlotNumber).value_or(0);
-    bool const isWell = event == controllerOk;
-    return alertAbout(controller, {"ZMV_RilexCntlrIndication", 5}, event, change,
-                      makeTrap(3015, isWell ? 8 : 16,
-                               {{"tlvDaCtrlrSlot", slot, ".3.2.2.1.1.5" + index},
-                                {"tlvDaCtrlrBoardStatus", isWell ? 2 : 3, ".3.2.2.1.1.10" + index}}));
+    bool const isOk = event == controllerOk;
+    return makeAlertWithControllerData(controller, {"ZMV_RilexCntlrIndication", 5}, event, change,
+                                       makeTrap(3015, isOk ? 8 : 16,
+                                                {{"tlvDaCtrlrSlot", slot, ".3.2.2.1.1.5" + index},
+                                                 {"tlvDaCtrlrBoardStatus", isOk ? 2 : 3, ".3.2.2.1.1.10" + index}}));
 }
 
-Alert volumeAlert(RilexVolumeEvent event, AlertingController const& controller, RilexLogicalDisk const& volume,
-                  std::vector<uint16_t> const& before, std::vector<uint16_t> const& now, AlertedChange const& change)
+Alert makeVolumeAlert(RilexVolumeEvent event, AlertedController const& controller, RilexLogicalDisk const& volume,
+                      std::vector<uint16_t> const& previousStatuses, std::vector<uint16_t> const& newStatuses,
+                      AlertedChange const& change)
 {
     auto const number = volume.getLogicalVolumeNumber() + 1;
     auto const location = "Logical Volume " + std::to_string(number) + " (" +
@@ -182,12 +187,12 @@ Alert volumeAlert(RilexVolumeEvent event, AlertingController const& controller, 
     auto const index = "." + std::to_string(controller.index);
     auto const volumeIndex = index + "." + std::to_string(number);
     auto const flags = event == volumeOk ? 8 : event == volumeFailed ? 16 : 12;
-    auto const status = event == volumeOk ? 2 : event == volumeFailed ? 3 : trapStatusOf(volume.getStatus());
+    auto const status = event == volumeOk ? 2 : event == volumeFailed ? 3 : getTrapStatus(volume.getStatus());
     return {.alertClass = {"ZMV_RilexStorageVolumeIndication", 7},
             .event = event,
             .element = change.path,
-            .device = {.logicalLocation = location, .status = now, .previousStatus = before},
-            .variables = {{"FailureDescription", text, change.tag}},
+            .device = {.logicalLocation = location, .status = newStatuses, .previousStatus = previousStatuses},
+            .variables = {{"FailureDescription", text, change.description}},
             .trap = makeTrap(3034, flags,
                              {{"tlvDaCtrlrHwLocation", location, ".3.2.2.1.1.20" + index},
                               {"tlvDaLogDrvCtlrIndex", controller.index, ".3.2.3.1.1.1" + volumeIndex},
@@ -195,16 +200,16 @@ Alert volumeAlert(RilexVolumeEvent event, AlertingController const& controller, 
                               {"tlvDaLogDrvStatus", status, ".3.2.3.1.1.4" + volumeIndex}})};
 }
 
-Alert driveAlert(RilexDriveEvent event, AlertingController const& controller, RilexPhysicalDisk const& drive,
-                 uint32_t status, AlertedChange const& change)
+Alert makeDriveAlert(RilexDriveEvent event, AlertedController const& controller, RilexPhysicalDisk const& drive,
+                     uint32_t status, AlertedChange const& change)
 {
     auto const location = "Physical Volume " + pathsToUserStr(drive.getPaths(), drive.getBay());
-    auto const controllerLocation = positionOf(controller);
+    auto const controllerLocation = describeController(controller);
     auto const reason = drive.getLastFailureReason();
     bool const hasSerialNumber = drive.getSerialNumber().find("NoSerialNum") == std::string::npos;
 
     std::vector<TrapVariable> variables;
-    if (auto const trap = driveTrapOf(event, status)) {
+    if (auto const trap = findDriveTrap(event, status)) {
         auto const box = drive.getEnclosureBoxNumber();
         auto const driveIndex = static_cast<int32_t>((static_cast<uint32_t>(box) << 16) + drive.getBay());
         auto const index = "." + std::to_string(controller.index);
@@ -214,21 +219,22 @@ Alert driveAlert(RilexDriveEvent event, AlertingController const& controller, Ri
         auto const type = drive.getInterface() == RilexPhysicalDiskInterfaceEnum::SATA  ? 3
                           : drive.getInterface() == RilexPhysicalDiskInterfaceEnum::SAS ? 4
                                                                                         : 1;
-        bool const ofWear = trap->number == wearTrap;
-        variables = makeTrap(
-            trap->number, trap->flags,
-            {{"tlvDaCntlrHwLocation", controllerLocation, ".3.2.2.1.1.20" + index},
-             {"tlvDaPhyDrvCntlrIndex", controller.index, oid("1")},
-             {"tlvDaPhyDrvIndex", driveIndex, oid("2")},
-             {"tlvDaPhyDrvLocationString", location, oid("64")},
-             {"tlvDaPhyDrvType", type, oid("60")},
-             {"tlvDaPhyDrvModel", drive.getModel(), oid("3")},
-             {"tlvDaPhyDrvFWRev", drive.getFirmWareRevision(), oid("4")},
-             {"tlvDaPhyDrvSerialNum", drive.getSerialNumber(), oid("51")},
-             {"tlvDaPhyDrvFailureCode", trap->tellsReason ? static_cast<int32_t>(reason) : 0, oid("55")},
-             {"tlvDaPhyDrvStatus", trap->status, oid("37")},
-             {"tlvDaPhyDrvBusNumber", box, oid("50")},
-             {"tlvDaPhyDrvSSDWearStatus", ofWear ? static_cast<int32_t>(status) : 0, ofWear ? oid("73") : "-1"}});
+        bool const isAboutWear = trap->number == wearTrap;
+        variables =
+            makeTrap(trap->number, trap->flags,
+                     {{"tlvDaCntlrHwLocation", controllerLocation, ".3.2.2.1.1.20" + index},
+                      {"tlvDaPhyDrvCntlrIndex", controller.index, oid("1")},
+                      {"tlvDaPhyDrvIndex", driveIndex, oid("2")},
+                      {"tlvDaPhyDrvLocationString", location, oid("64")},
+                      {"tlvDaPhyDrvType", type, oid("60")},
+                      {"tlvDaPhyDrvModel", drive.getModel(), oid("3")},
+                      {"tlvDaPhyDrvFWRev", drive.getFirmWareRevision(), oid("4")},
+                      {"tlvDaPhyDrvSerialNum", drive.getSerialNumber(), oid("51")},
+                      {"tlvDaPhyDrvFailureCode", trap->hasFailureReason ? static_cast<int32_t>(reason) : 0, oid("55")},
+                      {"tlvDaPhyDrvStatus", trap->status, oid("37")},
+                      {"tlvDaPhyDrvBusNumber", box, oid("50")},
+                      {"tlvDaPhyDrvSSDWearStatus", isAboutWear ? static_cast<int32_t>(status) : 0,
+                       isAboutWear ? oid("73") : "-1"}});
     }
     return {
         .alertClass = {"ZMV_RilexDiskDriveIndication", 15},
@@ -237,20 +243,21 @@ Alert driveAlert(RilexDriveEvent event, AlertingController const& controller, Ri
         .device = {.logicalLocation = location,
                    .physicalLocation = std::to_string(drive.getBay()),
                    .controllerLocation = controllerLocation,
-                   .firmwareVersion = titled("Rilex Physical Drive:", drive.getFirmWareRevision()),
-                   .serialNumber = hasSerialNumber ? titled("Rilex Physical Disk:", drive.getSerialNumber()) : "",
+                   .firmwareVersion = addTitleUnlessEmpty("Rilex Physical Drive:", drive.getFirmWareRevision()),
+                   .serialNumber =
+                       hasSerialNumber ? addTitleUnlessEmpty("Rilex Physical Disk:", drive.getSerialNumber()) : "",
                    .model = drive.getModel()},
-        .variables = {{"FailureDescription", text, change.tag},
+        .variables = {{"FailureDescription", text, change.description},
                       {"DriveInterface", driveInterface, std::to_string(static_cast<uint16_t>(drive.getInterface()))},
                       {"LastFailureDescription", text, RilexPhysicalDisk::diskLastFailureReasonToStr(reason)}},
         .trap = variables};
 }
 
-Alert enclosureAlert(RilexEnclosureEvent event, AlertingController const& controller, RilexEnclosure const& enclosure,
-                     std::string const& path)
+Alert makeEnclosureAlert(RilexEnclosureEvent event, AlertedController const& controller,
+                         RilexEnclosure const& enclosure, std::string const& path)
 {
     auto const location = pathsToUserStr(enclosure.getPaths(), -1);
-    auto const& trap = *find(enclosureTraps, event); // each has one
+    auto const& trap = *findTrap(enclosureTraps, event); // there is a trap for each event
     auto const box = static_cast<int32_t>(enclosure.getEnclosureBoxNumber()) + 1;
     auto const oid = [&](char const* column) {
         return std::string(".8.2.1.1.") + column + "." + std::to_string(controller.index) + "." + std::to_string(box);
@@ -259,7 +266,7 @@ Alert enclosureAlert(RilexEnclosureEvent event, AlertingController const& contro
                    .event = event,
                    .element = path,
                    .device = {.logicalLocation = location,
-                              .serialNumber = titled("Rilex Enclosure:", enclosure.getSerialNumber()),
+                              .serialNumber = addTitleUnlessEmpty("Rilex Enclosure:", enclosure.getSerialNumber()),
                               .model = enclosure.getModel()}};
     if (event >= temperatureOk) {
         alert.alertClass = {"ZMV_RilexStorageEnclosureTempIndication", 4};
@@ -267,7 +274,7 @@ Alert enclosureAlert(RilexEnclosureEvent event, AlertingController const& contro
         return alert;
     }
     alert.trap = makeTrap(trap.number, trap.flags,
-                          {{"tlvSsBoxCntlrHwLocation", positionOf(controller), oid("18")},
+                          {{"tlvSsBoxCntlrHwLocation", describeController(controller), oid("18")},
                            {"tlvSsBoxCntlrIndex", controller.index, oid("1")},
                            {"tlvSsBoxBusIndex", box, oid("2")},
                            {"tlvSsBoxVendor", enclosure.getManufacturer(), oid("6")},

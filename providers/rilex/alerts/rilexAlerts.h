@@ -1,4 +1,4 @@
-// The alerts about RAID controllers and about what hangs on them.
+// Makes the alerts about RAID controllers and their drives, volumes and enclosures.
 #pragma once
 
 #include "Alert.h"
@@ -9,7 +9,9 @@
 
 namespace ZMV {
 
-enum RilexEvent : int { // of the controller's cache and its battery
+// The enumerations below contain the event numbers of the alert catalogue, one enumeration for each kind of alert.
+
+enum RilexEvent : int { // cache and battery of a controller
     batteryOk = 6,
     batteryNotCharged = 7,
     batteryFailed = 8,
@@ -31,7 +33,7 @@ enum RilexDriveEvent : int {
     wearTwoPercentLeft = 9,
     wearFivePercentLeft = 10,
     wearFiftySixDaysLeft = 11,
-    wearUnknown = 12,
+    wearUnknown = 12, // not in the catalogue, so this event is only logged
 };
 enum RilexEnclosureEvent : int {
     powerNotRedundant = 1,
@@ -47,27 +49,27 @@ enum RilexEnclosureEvent : int {
 
 inline constexpr AlertClass rilexIndication = {"ZMV_RilexIndication", 10};
 
-// The controller of which an alert tells: from 1, as the provider numbers them.
-struct AlertingController {
-    int index;
+// The controller that an alert is about, or to which the affected device belongs.
+struct AlertedController {
+    int index; // starting from 1
     RilexControllerData const& data;
 };
 
-// A change in words, a part of most alerts, and the path of the object that has changed.
 struct AlertedChange {
-    char const* tag;
-    std::string path;
+    char const* description; // for example, "ControllerStateChange"
+    std::string path;        // the path of the CIM instance that has changed
 };
 
-Alert cacheAlert(RilexEvent event, AlertingController const& controller, AlertedChange const& change);
-Alert controllerAlert(RilexControllerEvent event, AlertingController const& controller, AlertedChange const& change);
-// The statuses are those of CIM.
-Alert volumeAlert(RilexVolumeEvent event, AlertingController const& controller, RilexLogicalDisk const& volume,
-                  std::vector<uint16_t> const& before, std::vector<uint16_t> const& now, AlertedChange const& change);
-// About the drive's status, or the status of its wear.
-Alert driveAlert(RilexDriveEvent event, AlertingController const& controller, RilexPhysicalDisk const& drive,
-                 uint32_t status, AlertedChange const& change);
-Alert enclosureAlert(RilexEnclosureEvent event, AlertingController const& controller, RilexEnclosure const& enclosure,
-                     std::string const& path);
+Alert makeCacheAlert(RilexEvent event, AlertedController const& controller, AlertedChange const& change);
+Alert makeControllerAlert(RilexControllerEvent event, AlertedController const& controller, AlertedChange const& change);
+// The statuses are values of the CIM property "OperationalStatus".
+Alert makeVolumeAlert(RilexVolumeEvent event, AlertedController const& controller, RilexLogicalDisk const& volume,
+                      std::vector<uint16_t> const& previousStatuses, std::vector<uint16_t> const& newStatuses,
+                      AlertedChange const& change);
+// `status` is the new status of the drive, or its new wear status, depending on which of them has caused the alert.
+Alert makeDriveAlert(RilexDriveEvent event, AlertedController const& controller, RilexPhysicalDisk const& drive,
+                     uint32_t status, AlertedChange const& change);
+Alert makeEnclosureAlert(RilexEnclosureEvent event, AlertedController const& controller,
+                         RilexEnclosure const& enclosure, std::string const& path);
 
 } // namespace ZMV

@@ -6,87 +6,90 @@ namespace ZMV {
 
 namespace {
 
-physloc_t locationOf(RilexState const& state)
+physloc_t findLocation(RilexState const& state)
 {
     return getValue(*state.data.lastKnown(), &RilexControllerData::getPhysloc).value_or(BMC_physloc_NULL);
 }
 
-std::string locationIdOf(RilexState const& state, int index)
+std::string makeLocationId(RilexState const& state, int index)
 {
-    auto const location = locationOf(state);
+    auto const location = findLocation(state);
     auto const id = ZMVPhysloc::physlocToUniqueID("", location, index);
-    auto const* const kind = ZMVPhysloc::getKind(location) == ZMVPhysloc::inSlot ? "PCISLOT-"
-                             : location == BMC_physloc_NULL                      ? "EXTERNAL-"
-                                                                                 : "EMBEDDED-";
-    return kind + id.substr(id.rfind(':') + 1);
+    auto const* const prefix = ZMVPhysloc::getKind(location) == ZMVPhysloc::inSlot ? "PCISLOT-"
+                               : location == BMC_physloc_NULL                      ? "EXTERNAL-"
+                                                                                   : "EMBEDDED-";
+    return prefix + id.substr(id.rfind(':') + 1);
 }
 
-std::string serialNumberOf(RilexState const& state)
+std::string findSerialNumber(RilexState const& state)
 {
     return getValue(*state.data.lastKnown(), &RilexControllerData::getControllerSerialNumber).value_or("");
 }
 
-std::string uniqueIdOf(RilexState const& state, int index)
+std::string makeUniqueId(RilexState const& state, int index)
 {
-    auto const serialNumber = serialNumberOf(state);
-    return serialNumber.empty() ? locationIdOf(state, index) : serialNumber;
+    auto const serialNumber = findSerialNumber(state);
+    return serialNumber.empty() ? makeLocationId(state, index) : serialNumber;
 }
 
 } // namespace
 
-Controller::Controller(int number, RilexController& device)
-    : index(number), hardware(device), state(hardware.current()), uniqueId(uniqueIdOf(*state, index))
+Controller::Controller(int number, RilexController& adapterController)
+    : index(number),
+      hardware(adapterController),
+      publishedState(hardware.current()),
+      uniqueId(makeUniqueId(*publishedState, index))
 {
 }
 
-std::string Controller::serialNumber() const
+std::string Controller::getSerialNumber() const
 {
-    return serialNumberOf(*state);
+    return findSerialNumber(*publishedState);
 }
 
-bool Controller::hasNewName() const
+bool Controller::hasNewSerialNumber() const
 {
-    auto const newest = serialNumberOf(*hardware.current());
+    auto const newest = findSerialNumber(*hardware.current());
     return !newest.empty() && !newest.starts_with("NoSerialNum") && newest != uniqueId;
 }
 
-physloc_t Controller::location() const
+physloc_t Controller::getLocation() const
 {
-    return locationOf(*state);
+    return findLocation(*publishedState);
 }
 
 bool Controller::isInSlot() const
 {
-    return ZMVPhysloc::getKind(location()) == ZMVPhysloc::inSlot;
+    return ZMVPhysloc::getKind(getLocation()) == ZMVPhysloc::inSlot;
 }
 
-std::string Controller::locationId() const
+std::string Controller::getLocationId() const
 {
-    return locationIdOf(*state, index);
+    return makeLocationId(*publishedState, index);
 }
 
-std::string Controller::portId(std::string const& port) const
+std::string Controller::makePortId(std::string const& port) const
 {
-    return serialNumber() + ':' + port;
+    return getSerialNumber() + ':' + port;
 }
 
-std::string Controller::name(char const* atUnknownPlace) const
+std::string Controller::getName(char const* prefixForUnknownLocation) const
 {
-    auto const kind = ZMVPhysloc::getKind(location());
+    auto const kind = ZMVPhysloc::getKind(getLocation());
     auto const* const prefix = kind == ZMVPhysloc::inSlot     ? "Rilex in "
-                               : kind == ZMVPhysloc::external ? atUnknownPlace
+                               : kind == ZMVPhysloc::external ? prefixForUnknownLocation
                                                               : "Rilex ";
-    return prefix + ZMVPhysloc::physlocToHWLocation(location());
+    return prefix + ZMVPhysloc::physlocToHWLocation(getLocation());
 }
 
-ElementStatus Controller::status(std::string const& subject) const
+ElementStatus Controller::getStatus(std::string const& partName) const
 {
-    switch (getValue(data(), &RilexControllerData::getControllerOperationalStatus)
+    switch (getValue(getData(), &RilexControllerData::getControllerOperationalStatus)
                 .value_or(controllerOperationalStatusEnum::unknown)) {
-    case controllerOperationalStatusEnum::ok: return {operationalStatus::ok, subject + " is operating properly"};
-    case controllerOperationalStatusEnum::degraded: return {operationalStatus::degraded, subject + " Degraded"};
-    case controllerOperationalStatusEnum::error: return {operationalStatus::error, subject + " Failed"};
-    default: return {operationalStatus::unknown, subject + " Unknown"};
+    case controllerOperationalStatusEnum::ok: return {operationalStatus::ok, partName + " is operating properly"};
+    case controllerOperationalStatusEnum::degraded: return {operationalStatus::degraded, partName + " Degraded"};
+    case controllerOperationalStatusEnum::error: return {operationalStatus::error, partName + " Failed"};
+    default: return {operationalStatus::unknown, partName + " Unknown"};
     }
 }
 

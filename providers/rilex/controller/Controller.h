@@ -8,41 +8,49 @@
 
 namespace ZMV {
 
-// A controller as all of its instances see it.
+// A RAID controller. All CIM instances that describe this controller share the object.
 class Controller {
 public:
-    // The hardware has told of itself before.
+    // Requires that the controller has been read successfully before.
     Controller(int index, RilexController& hardware);
 
-    int const index; // from 1, in the order in which the controllers were found
+    int const index; // starting from 1, in the order in which the adapter lists the controllers
     RilexController& hardware;
-    // What requests are told: the newest state when the last pass looked. Changes under their lock only.
-    std::shared_ptr<RilexState const> state;
+    // The state that clients see: the newest one at the time of the last pass. Protected by the mutex of the provider.
+    std::shared_ptr<RilexState const> publishedState;
 
-    // Its states are unknown while it doesn't tell them.
-    RilexControllerData data() const
+    // Returns the controller's data as of the last pass. If the controller has stopped responding, the status values in
+    // this data are unknown.
+    RilexControllerData getData() const
     {
-        return state->data.isKnown() ? *state->data.lastKnown() : state->data.lastKnown()->silent();
+        return publishedState->data.isKnown() ? *publishedState->data.lastKnown()
+                                              : publishedState->data.lastKnown()->silent();
     }
-    std::string serialNumber() const;
-    physloc_t location() const;
+    // Returns "NoSerialNum" and the PCI address if the controller reports no serial number.
+    std::string getSerialNumber() const;
+    physloc_t getLocation() const;
     bool isInSlot() const;
 
-    // The name of its array system: its serial number, or its place when that is blank.
+    // The name of the array system, which is part of many keys: the serial number, or the ID of the location if the
+    // serial number is blank.
     std::string const uniqueId;
-    bool hasNewName() const;                           // it tells another serial number by now
-    std::string locationId() const;                    // "PCISLOT-3"
-    std::string portId(std::string const& port) const; // "P123ABC:1I", also when the serial number is blank: ":1I"
+    // Returns true if the controller now reports a serial number that is different from uniqueId.
+    bool hasNewSerialNumber() const;
+    std::string getLocationId() const; // for example, "PCISLOT-3"
+    // Returns, for example, "P123ABC:1I", or ":1I" if the serial number is blank.
+    std::string makePortId(std::string const& port) const;
 
-    // "Rilex in Slot=3". Some classes say of an unknown place that it is external.
-    std::string name() const { return name("Rilex "); }
-    std::string nameOrExternal() const { return name("Rilex External "); }
+    // Returns, for example, "Rilex in Slot=3".
+    std::string getName() const { return getName("Rilex "); }
+    // Like getName(), but if the location is unknown, the name begins with "Rilex External".
+    std::string getNameAssumingExternal() const { return getName("Rilex External "); }
 
-    // Of the controller alone; the text begins with the name of the part that an instance stands for.
-    ElementStatus status(std::string const& subject) const;
+    // Returns the status of the controller itself, without its devices. The text begins with `partName`, the name of
+    // the part that a CIM instance describes, such as "Port controller".
+    ElementStatus getStatus(std::string const& partName) const;
 
 private:
-    std::string name(char const* atUnknownPlace) const;
+    std::string getName(char const* prefixForUnknownLocation) const;
 };
 
 } // namespace ZMV

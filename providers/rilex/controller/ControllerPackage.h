@@ -4,7 +4,8 @@
 
 namespace ZMV {
 
-// A controller as a part that can be touched. It is published twice: as that of its array system, and as its own.
+// Base class of the two CIM instances that describe a controller as a physical part, with its model and serial number.
+// One of them belongs to the array system, the other to the array controller.
 class ControllerPackage : public PhysicalElement {
 protected:
     ControllerPackage(Publisher const& publisher, char const* className, Controller const& controller)

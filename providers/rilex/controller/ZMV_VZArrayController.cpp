@@ -26,12 +26,12 @@ void addCacheSize(CmpiCpp::CmpiInstance& instance, Data const& data)
 void ZMV_VZArrayController::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t notDedicated = 0;
-    auto const data = _controller.data();
-    instance.addProperty("ElementName", _controller.name());
+    auto const data = _controller.getData();
+    instance.addProperty("ElementName", _controller.getName());
     instance.addProperty("NameFormat", "Other");
-    instance.addProperty("OtherIdentifyingInfo", makeStringArray({_controller.name()}));
+    instance.addProperty("OtherIdentifyingInfo", makeStringArray({_controller.getName()}));
     instance.addProperty("IdentifyingDescriptions", makeStringArray({"Other Vendor Specific Name"}));
-    addHealthAndOperationalStatus(instance, _controller.status("Array controller"));
+    addHealthAndOperationalStatus(instance, _controller.getStatus("Array controller"));
     addFixedEnabledState(instance);
     instance.addProperty("Dedicated", makeUint16Array({notDedicated}));
     addIfKnownAs<uint16_t>(instance, "VTNSupported", data, &Data::getVTNSupportedType);

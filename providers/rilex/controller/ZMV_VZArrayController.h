@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// The controller as a device, with its cache.
+// Describes the controller hardware, including its cache and its battery.
 class ZMV_VZArrayController final : public NamedElement {
 public:
     ZMV_VZArrayController(Publisher const& publisher, Controller const& controller)

@@ -7,8 +7,8 @@ namespace ZMV {
 void ZMV_VZArrayControllerLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t otherPlace = 23;
-    auto const location = _controller.location();
-    addSameValue(instance, {"Caption", "Description", "ElementName"}, _controller.nameOrExternal());
+    auto const location = _controller.getLocation();
+    addSameValue(instance, {"Caption", "Description", "ElementName"}, _controller.getNameAssumingExternal());
     instance.addProperty("ElementLocationTag", ZMVPhysloc::physlocToHWLocation(location));
     instance.addProperty("ElementLocationTagDesc", otherPlace);
     addLocationInformation(instance, location, _logger);

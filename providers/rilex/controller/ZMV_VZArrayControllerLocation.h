@@ -5,12 +5,12 @@
 
 namespace ZMV {
 
-// The place of a controller on its board.
+// Describes the slot or the onboard position of a controller.
 class ZMV_VZArrayControllerLocation final : public LocationElement {
 public:
     ZMV_VZArrayControllerLocation(Publisher const& publisher, Controller const& controller)
-        : LocationElement(publisher, "ZMV_VZArrayControllerLocation", controller.locationId(),
-                          formatLocation(controller.location())),
+        : LocationElement(publisher, "ZMV_VZArrayControllerLocation", controller.getLocationId(),
+                          formatLocation(controller.getLocation())),
           _controller(controller)
     {
     }

@@ -6,97 +6,100 @@ namespace {
 
 using enum operationalStatus;
 
-ElementStatus const allWell = {ok, "Array is operating properly"};
-ElementStatus const unclear = {unknown, "Array status is Unknown"};
+ElementStatus const arrayOk = {ok, "Array is operating properly"};
+ElementStatus const arrayUnknown = {unknown, "Array status is Unknown"};
 
-ElementStatus statusOf(RilexControllerData const& controller)
+ElementStatus getContributionToArrayStatus(RilexControllerData const& controller)
 {
     using Status = controllerOperationalStatusEnum;
     auto const status = getValue(controller, &RilexControllerData::getControllerOperationalStatus);
     if (status == Status::degraded)
         return {degraded, "Controller Non-Failure Problem"};
     if (status == Status::ok || status == Status::removed)
-        return allWell;
+        return arrayOk;
     return {error, "Controller Failure"};
 }
 
-ElementStatus statusOf(RilexLogicalDisk const& volume)
+ElementStatus getContributionToArrayStatus(RilexLogicalDisk const& volume)
 {
     auto const status = volume.getStatus();
     if (status == RilexLogicalDiskStatusEnum::failed)
         return {error, "Logical Drive Failure"};
     if (status > RilexLogicalDiskStatusEnum::failed)
         return {degraded, "Logical Drive Non-Failure Problem"};
-    return status == RilexLogicalDiskStatusEnum::ok ? allWell : unclear;
+    return status == RilexLogicalDiskStatusEnum::ok ? arrayOk : arrayUnknown;
 }
 
-ElementStatus statusOf(RilexEnclosure const& enclosure)
+ElementStatus getContributionToArrayStatus(RilexEnclosure const& enclosure)
 {
     switch (enclosure.getOverallStatus()) {
-    case EnclosureStatusTypeEnum::ok: return allWell;
+    case EnclosureStatusTypeEnum::ok: return arrayOk;
     case EnclosureStatusTypeEnum::error: return {error, "Storage Enclosure Failure"};
     default: return {degraded, "Storage Enclosure Non-Failure Problem"};
     }
 }
 
-// The volumes tell what a failed drive means for the array.
-ElementStatus statusOf(RilexPhysicalDisk const& drive)
+// A failed drive only degrades the array. If a volume has failed because of the drive, the volume causes an error.
+ElementStatus getContributionToArrayStatus(RilexPhysicalDisk const& drive)
 {
     auto const status = drive.getStatus();
-    bool const isWell = status == RilexPhysicalDiskStatusEnum::ok || status == RilexPhysicalDiskStatusEnum::rebuilding;
-    return isWell ? allWell : ElementStatus{degraded, "Physical Drive Non-Failure Problem"};
+    bool const isOk = status == RilexPhysicalDiskStatusEnum::ok || status == RilexPhysicalDiskStatusEnum::rebuilding;
+    return isOk ? arrayOk : ElementStatus{degraded, "Physical Drive Non-Failure Problem"};
 }
 
-// The last failure gives its name, of other problems the first of the worst kind.
-ElementStatus worst(ElementStatus const& soFar, ElementStatus const& next)
+// Returns the worse status with its text. If both statuses are equal, the text of the first one is kept, except for
+// errors, where the last one replaces it.
+ElementStatus getWorseArrayStatus(ElementStatus const& worstSoFar, ElementStatus const& next)
 {
-    return next.status == error || getWorseStatus(soFar.status, next.status) != soFar.status ? next : soFar;
+    return next.status == error || getWorseStatus(worstSoFar.status, next.status) != worstSoFar.status ? next
+                                                                                                       : worstSoFar;
 }
 
-bool isWhole(RilexState const& state)
+bool isCompletelyKnown(RilexState const& state)
 {
     return state.data.isKnown() && state.volumes.isKnown() && state.enclosures.isKnown() && state.drives.isKnown();
 }
 
-ElementStatus statusOf(RilexState const& state)
+ElementStatus getArrayStatus(RilexState const& state)
 {
-    auto status = isWhole(state) ? allWell : unclear;
+    auto status = isCompletelyKnown(state) ? arrayOk : arrayUnknown;
     if (state.data.isKnown())
-        status = worst(status, statusOf(*state.data.lastKnown()));
-    auto const add = [&](auto const& devices) {
+        status = getWorseArrayStatus(status, getContributionToArrayStatus(*state.data.lastKnown()));
+    auto const include = [&](auto const& devices) {
         if (devices.isKnown())
             for (auto const& device : *devices.lastKnown())
-                status = worst(status, statusOf(device));
+                status = getWorseArrayStatus(status, getContributionToArrayStatus(device));
     };
-    add(state.volumes);
-    add(state.enclosures);
-    add(state.drives);
+    include(state.volumes);
+    include(state.enclosures);
+    include(state.drives);
     return status;
 }
 
 } // namespace
 
 ZMV_VZArraySystem::ZMV_VZArraySystem(Publisher const& publisher, Controller const& controller)
-    : NamedElement(publisher, arraySystemClass, controller.uniqueId), _controller(controller), _status(allWell)
+    : NamedElement(publisher, arraySystemClass, controller.uniqueId), _controller(controller), _status(arrayOk)
 {
 }
 
 void ZMV_VZArraySystem::manageDynamic(Pass&)
 {
-    auto const now = statusOf(*_controller.state);
-    if (now.status == _status.status)
-        return; // with another cause it keeps its text
+    auto const newStatus = getArrayStatus(*_controller.publishedState);
+    // If only the reason has changed, but not the status, keep the old text.
+    if (newStatus.status == _status.status)
+        return;
     _logger.info("Array System status changed. Old: %d New %d", static_cast<int>(_status.status),
-                 static_cast<int>(now.status));
-    _status = now;
+                 static_cast<int>(newStatus.status));
+    _status = newStatus;
 }
 
-bool ZMV_VZArraySystem::isToldWhole() const
+bool ZMV_VZArraySystem::isStateCompletelyKnown() const
 {
-    return isWhole(*_controller.state);
+    return isCompletelyKnown(*_controller.publishedState);
 }
 
-int ZMV_VZArraySystem::identify(unsigned tenthsOfSeconds) const
+int ZMV_VZArraySystem::blinkDrives(unsigned tenthsOfSeconds) const
 {
     return _controller.hardware.identifyAllPhysicalDisks(tenthsOfSeconds);
 }
@@ -104,7 +107,7 @@ int ZMV_VZArraySystem::identify(unsigned tenthsOfSeconds) const
 void ZMV_VZArraySystem::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t storage = 3, blockServer = 15;
-    instance.addProperty("ElementName", _controller.nameOrExternal());
+    instance.addProperty("ElementName", _controller.getNameAssumingExternal());
     instance.addProperty("NameFormat", "Other");
     instance.addProperty("OtherIdentifyingInfo", makeStringArray({_controller.uniqueId}));
     instance.addProperty("IdentifyingDescriptions", makeStringArray({"Other Vendor Specific Name"}));

@@ -5,16 +5,17 @@
 
 namespace ZMV {
 
-// A controller with all that hangs on it. Its status follows with each pass.
+// Represents a controller with all of its drives, volumes and enclosures. Its status includes their status.
 class ZMV_VZArraySystem final : public NamedElement, public Identifiable {
 public:
     ZMV_VZArraySystem(Publisher const& publisher, Controller const& controller);
 
     void manageDynamic(Pass&) override;
-    int identify(unsigned tenthsOfSeconds) const override;
+    int blinkDrives(unsigned tenthsOfSeconds) const override;
 
-    operationalStatus status() const { return _status.status; }
-    bool isToldWhole() const; // whether the controller tells all that the status is made of
+    operationalStatus getStatus() const { return _status.status; }
+    // Returns false if some data on which the status depends could not be read.
+    bool isStateCompletelyKnown() const;
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

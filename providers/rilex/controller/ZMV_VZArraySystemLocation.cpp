@@ -8,8 +8,8 @@ namespace ZMV {
 void ZMV_VZArraySystemLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t slotNumber = 3, otherPlace = 23;
-    auto const location = _controller.location();
-    addSameValue(instance, {"Caption", "Description", "ElementName"}, _controller.nameOrExternal());
+    auto const location = _controller.getLocation();
+    addSameValue(instance, {"Caption", "Description", "ElementName"}, _controller.getNameAssumingExternal());
     instance.addProperty("ElementLocationTag", ZMVPhysloc::physlocToHWLocation(location));
     instance.addProperty("ElementLocationTagDesc", location == BMC_physloc_NULL ? slotNumber : otherPlace);
     auto information = readLocationInformation(location, _logger);

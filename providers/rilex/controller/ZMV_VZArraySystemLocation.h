@@ -4,12 +4,12 @@
 
 namespace ZMV {
 
-// The slot of an array system.
+// Describes the slot of an array system.
 class ZMV_VZArraySystemLocation final : public LocationElement {
 public:
     ZMV_VZArraySystemLocation(Publisher const& publisher, Controller const& controller)
-        : LocationElement(publisher, "ZMV_VZArraySystemLocation", controller.locationId(),
-                          std::to_string(controller.isInSlot() ? controller.location().bytes[2] : controller.index)),
+        : LocationElement(publisher, "ZMV_VZArraySystemLocation", controller.getLocationId(),
+                          std::to_string(controller.isInSlot() ? controller.getLocation().bytes[2] : controller.index)),
           _controller(controller)
     {
     }

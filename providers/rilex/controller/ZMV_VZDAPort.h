@@ -4,11 +4,11 @@
 
 namespace ZMV {
 
-// The port by which the server reaches an array system.
+// The port through which the server accesses an array system.
 class ZMV_VZDAPort final : public ArrayDevice {
 public:
     ZMV_VZDAPort(Publisher const& publisher, Controller const& controller)
-        : ArrayDevice(publisher, "ZMV_VZDAPort", controller, controller.serialNumber()), _controller(controller)
+        : ArrayDevice(publisher, "ZMV_VZDAPort", controller, controller.getSerialNumber()), _controller(controller)
     {
     }
 

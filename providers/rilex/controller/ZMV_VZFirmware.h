@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// What runs on a controller.
+// The firmware of a controller.
 class ZMV_VZFirmware final : public IdentifiedElement {
 public:
     ZMV_VZFirmware(Publisher const& publisher, Controller const& controller)

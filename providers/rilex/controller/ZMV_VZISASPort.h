@@ -4,11 +4,11 @@
 
 namespace ZMV {
 
-// A port of a controller: its end of the connections to drives.
+// A SAS port of a controller, to which drives are connected.
 class ZMV_VZISASPort final : public ArrayDevice {
 public:
     ZMV_VZISASPort(Publisher const& publisher, Controller const& controller, std::string const& port)
-        : ArrayDevice(publisher, "ZMV_VZISASPort", controller, controller.portId(port)), _port(port)
+        : ArrayDevice(publisher, "ZMV_VZISASPort", controller, controller.makePortId(port)), _port(port)
     {
     }
 
@@ -16,7 +16,7 @@ private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
         addSameValue(instance, {"ElementName", "Caption"}, "Port:" + _port);
-        addSASPort(instance, "Controller port is operating properly");
+        addSASPortProperties(instance, "Controller port is operating properly");
     }
 
     std::string const _port;

@@ -4,11 +4,12 @@
 
 namespace ZMV {
 
-// A port of a controller, as SCSI sees it.
+// The SCSI initiator at a SAS port of a controller.
 class ZMV_VZISASSCSIProtocolEndpoint final : public ArrayEndpoint {
 public:
     ZMV_VZISASSCSIProtocolEndpoint(Publisher const& publisher, Controller const& controller, std::string const& port)
-        : ArrayEndpoint(publisher, "ZMV_VZISASSCSIProtocolEndpoint", controller, controller.portId(port)), _port(port)
+        : ArrayEndpoint(publisher, "ZMV_VZISASSCSIProtocolEndpoint", controller, controller.makePortId(port)),
+          _port(port)
     {
     }
 
@@ -16,7 +17,7 @@ private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
         addSameValue(instance, {"ElementName", "Caption"}, "Protocol Endpoint for Port:" + _port);
-        addSCSIEndpoint(instance, SCSIRole::initiator);
+        addSCSIEndpointProperties(instance, SCSIRole::initiator);
     }
 
     std::string const _port;

@@ -18,14 +18,14 @@ constexpr Meaning meanings[] = {
     {0x8006, health::critical, operationalStatus::error, "License Key Status:Error", "Serial Number Mismatch"},
 };
 
-Meaning const& meaningOf(JQVZLicenseOperationalStatusEnum status)
+Meaning const& getStatusMeaning(JQVZLicenseOperationalStatusEnum status)
 {
     auto const* const meaning = std::ranges::find(meanings, static_cast<uint16_t>(status), &Meaning::code);
     return meaning == std::end(meanings) ? unknownMeaning : *meaning;
 }
 
-// The firmware tells a character, or a number that is none.
-std::string versionText(uint8_t version)
+// Converts the version that the firmware reports: either a printable character such as '3', or a number.
+std::string formatVersion(uint8_t version)
 {
     if (version == 0)
         return "";
@@ -33,7 +33,7 @@ std::string versionText(uint8_t version)
     return isPrintable ? std::string(1, static_cast<char>(version)) : std::to_string(version);
 }
 
-// There is always room for a second status that explains the first.
+// Adds both status properties as arrays of two elements. The second elements are NULL if there is no detail text.
 void addStatuses(CmpiCpp::CmpiInstance& instance, Meaning const& meaning)
 {
     auto statuses = CmpiCpp::makeCmpiArray(ZMVUtil::broker(), 2, CMPI_uint16);
@@ -41,7 +41,7 @@ void addStatuses(CmpiCpp::CmpiInstance& instance, Meaning const& meaning)
     statuses.setElementAt(0, static_cast<uint16_t>(meaning.status));
     texts.setElementAt(0, std::string(meaning.text));
     if (meaning.detailText) {
-        statuses.setElementAt(1, meaning.detail);
+        statuses.setElementAt(1, meaning.detailCode);
         texts.setElementAt(1, std::string(meaning.detailText));
     }
     instance.addProperty("OperationalStatus", statuses);
@@ -54,8 +54,8 @@ void ZMV_VZLicense::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("Description", "The license details of Rilex Controller");
     addSameValue(instance, {"Name", "Caption"}, _license.getName());
-    addVersion(instance, versionText(_license.getVersionString()));
-    auto const& meaning = meaningOf(_license.getOperationalStatus());
+    addVersion(instance, formatVersion(_license.getVersionString()));
+    auto const& meaning = getStatusMeaning(_license.getOperationalStatus());
     instance.addProperty("HealthState", meaning.healthState);
     addStatuses(instance, meaning);
     instance.addProperty("ValidDaysSinceInstall", _license.getValidDaysSinceInstall());

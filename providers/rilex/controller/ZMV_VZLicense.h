@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// A feature that has been unlocked on a controller, as it was when the controller was found.
+// A feature that has been unlocked on a controller. The data is never updated after the first successful reading.
 class ZMV_VZLicense final : public IdentifiedElement {
 public:
     ZMV_VZLicense(Publisher const& publisher, Controller const& controller, int number, RilexLicense const& license)

@@ -4,7 +4,7 @@ namespace ZMV {
 
 namespace {
 
-char const* nameOf(controllerTypeEnum type)
+char const* getTypeName(controllerTypeEnum type)
 {
     switch (type) {
     case controllerTypeEnum::parallelSCSI: return "SCSI";
@@ -19,12 +19,12 @@ char const* nameOf(controllerTypeEnum type)
 void ZMV_VZPortController::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t other = 1;
-    instance.addProperty("ElementName", _controller.name());
-    addHealthAndOperationalStatus(instance, _controller.status("Port controller"));
+    instance.addProperty("ElementName", _controller.getName());
+    addHealthAndOperationalStatus(instance, _controller.getStatus("Port controller"));
     addFixedEnabledState(instance);
     instance.addProperty("ControllerType", other);
-    if (auto const type = getValue(_controller.data(), &RilexControllerData::getControllerType))
-        instance.addProperty("OtherControllerType", nameOf(*type));
+    if (auto const type = getValue(_controller.getData(), &RilexControllerData::getControllerType))
+        instance.addProperty("OtherControllerType", getTypeName(*type));
 }
 
 } // namespace ZMV

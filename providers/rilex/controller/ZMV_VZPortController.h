@@ -4,11 +4,12 @@
 
 namespace ZMV {
 
-// A controller as the device that drives the ports to its drives.
+// The part of a controller that operates its SAS ports.
 class ZMV_VZPortController final : public ArrayDevice {
 public:
     ZMV_VZPortController(Publisher const& publisher, Controller const& controller)
-        : ArrayDevice(publisher, "ZMV_VZPortController", controller, controller.serialNumber()), _controller(controller)
+        : ArrayDevice(publisher, "ZMV_VZPortController", controller, controller.getSerialNumber()),
+          _controller(controller)
     {
     }
 

@@ -4,7 +4,7 @@ namespace ZMV {
 
 void ZMV_VZProduct::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
-    auto const data = _controller.data();
+    auto const data = _controller.getData();
     path.addKey("IdentifyingNumber", "ZMV_VZProduct-" + std::to_string(_controller.index));
     path.addKey("Name", getValue(data, &RilexControllerData::getModel).value_or("UNKNOWN"));
     path.addKey("Vendor", "JQ");
@@ -13,7 +13,7 @@ void ZMV_VZProduct::addKeys(CmpiCpp::CmpiObjectPath& path) const
 
 void ZMV_VZProduct::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    instance.addProperty("ElementName", _controller.name());
+    instance.addProperty("ElementName", _controller.getName());
 }
 
 } // namespace ZMV

@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// A controller as it is sold, with the firmware that it has now.
+// Describes a controller as a product. The keys include the current firmware version.
 class ZMV_VZProduct final : public Element {
 public:
     ZMV_VZProduct(Publisher const& publisher, Controller const& controller)

@@ -4,11 +4,11 @@
 
 namespace ZMV {
 
-// What offers the volumes of an array system to the server.
+// Provides the volumes of an array system to the server.
 class ZMV_VZSCSIProtocolController final : public ArrayDevice {
 public:
     ZMV_VZSCSIProtocolController(Publisher const& publisher, Controller const& controller)
-        : ArrayDevice(publisher, "ZMV_VZSCSIProtocolController", controller, controller.serialNumber()),
+        : ArrayDevice(publisher, "ZMV_VZSCSIProtocolController", controller, controller.getSerialNumber()),
           _controller(controller)
     {
     }

@@ -4,11 +4,11 @@
 
 namespace ZMV {
 
-// The end of the server's SCSI connection to an array system.
+// The SCSI target through which the server accesses an array system.
 class ZMV_VZSCSIProtocolEndpoint final : public ArrayEndpoint {
 public:
     ZMV_VZSCSIProtocolEndpoint(Publisher const& publisher, Controller const& controller)
-        : ArrayEndpoint(publisher, "ZMV_VZSCSIProtocolEndpoint", controller, controller.serialNumber()),
+        : ArrayEndpoint(publisher, "ZMV_VZSCSIProtocolEndpoint", controller, controller.getSerialNumber()),
           _controller(controller)
     {
     }

@@ -21,58 +21,60 @@ namespace ZMV {
 
 PublishedController& ZMVRilexProvider::publishController(int index, RilexController& hardware)
 {
-    auto& published = _controllers.try_emplace(index, index, hardware).first->second;
-    auto const& controller = published.controller;
+    auto& publishedController = _controllers.try_emplace(index, index, hardware).first->second;
+    auto const& controller = publishedController.controller;
     auto& system = publish<ZMV_VZArraySystem>(controller);
-    published.arraySystem = &system;
+    publishedController.arraySystem = &system;
     publish<ZMV_VZComputerSystemArraySystem>(ComputerSystem(), system);
 
     auto& arrayController = publish<ZMV_VZArrayController>(controller);
-    published.arrayController = &arrayController;
+    publishedController.arrayController = &arrayController;
     publish<ZMV_VZArraySystemArrayController>(system, arrayController);
 
     auto const& firmware = publish<ZMV_VZFirmware>(controller);
     publish<ZMV_VZArraySystemFirmware>(system, firmware);
     publish<ZMV_VZFirmwareArraySystem>(system, firmware);
 
-    publishPackages(published);
-    publishServerSide(published);
-    publishDriveSide(published);
-    publishPools(published);
+    publishPackages(publishedController);
+    publishServerConnection(publishedController);
+    publishSASPorts(publishedController);
+    publishPools(publishedController);
     publish<ZMV_VZStorageSpecificCollectionArraySystem>(*_collection, system);
     publishViews(controller);
-    followDevices(published, {});
-    return published;
+    updateDevices(publishedController, {});
+    return publishedController;
 }
 
-void ZMVRilexProvider::publishLicenses(PublishedController const& published, std::vector<RilexLicense> const& licenses)
+void ZMVRilexProvider::publishLicenses(PublishedController const& publishedController,
+                                       std::vector<RilexLicense> const& licenses)
 {
     for (int number = 0; auto const& record : licenses) {
-        auto const& license = publish<ZMV_VZLicense>(published.controller, ++number, record);
-        publish<ZMV_VZArrayControllerLicense>(license, *published.arrayController);
+        auto const& license = publish<ZMV_VZLicense>(publishedController.controller, ++number, record);
+        publish<ZMV_VZArrayControllerLicense>(license, *publishedController.arrayController);
     }
 }
 
-void ZMVRilexProvider::publishPackages(PublishedController& published)
+void ZMVRilexProvider::publishPackages(PublishedController& publishedController)
 {
-    auto const& controller = published.controller;
-    auto& package = publish<ZMV_VZPhysicalPackage>(controller);
-    published.package = &package;
-    publish<ZMV_VZPhysicalPackageArraySystem>(package, *published.arraySystem);
-    publish<ZMV_VZProductPhysicalPackage>(publish<ZMV_VZProduct>(controller), package);
-    publish<ZMV_VZPhysicalPackageArraySystemLocation>(package, publish<ZMV_VZArraySystemLocation>(controller));
+    auto const& controller = publishedController.controller;
+    auto& systemPackage = publish<ZMV_VZPhysicalPackage>(controller);
+    publishedController.systemPackage = &systemPackage;
+    publish<ZMV_VZPhysicalPackageArraySystem>(systemPackage, *publishedController.arraySystem);
+    publish<ZMV_VZProductPhysicalPackage>(publish<ZMV_VZProduct>(controller), systemPackage);
+    publish<ZMV_VZPhysicalPackageArraySystemLocation>(systemPackage, publish<ZMV_VZArraySystemLocation>(controller));
 
-    auto const& itsController = publish<ZMV_VZArrayControllerPhysicalPackage>(controller);
-    publish<ZMV_VZArrayControllerPhysicalPackageArrayController>(itsController, *published.arrayController);
-    publish<ZMV_VZPhysicalPackageArrayControllerPhysicalPackage>(package, itsController);
+    auto const& controllerPackage = publish<ZMV_VZArrayControllerPhysicalPackage>(controller);
+    publish<ZMV_VZArrayControllerPhysicalPackageArrayController>(controllerPackage,
+                                                                 *publishedController.arrayController);
+    publish<ZMV_VZPhysicalPackageArrayControllerPhysicalPackage>(systemPackage, controllerPackage);
     publish<ZMV_VZArrayControllerPhysicalPackageArrayControllerLocation>(
-        itsController, publish<ZMV_VZArrayControllerLocation>(controller));
+        controllerPackage, publish<ZMV_VZArrayControllerLocation>(controller));
 }
 
-void ZMVRilexProvider::publishServerSide(PublishedController& published)
+void ZMVRilexProvider::publishServerConnection(PublishedController& publishedController)
 {
-    auto const& controller = published.controller;
-    auto const& system = *published.arraySystem;
+    auto const& controller = publishedController.controller;
+    auto const& system = *publishedController.arraySystem;
     auto const& port = publish<ZMV_VZDAPort>(controller);
     publish<ZMV_VZArraySystemDAPort>(system, port);
     auto const& endpoint = publish<ZMV_VZSCSIProtocolEndpoint>(controller);
@@ -80,32 +82,32 @@ void ZMVRilexProvider::publishServerSide(PublishedController& published)
     publish<ZMV_VZDAPortSCSIProtocolEndpoint>(port, endpoint);
 
     auto& protocolController = publish<ZMV_VZSCSIProtocolController>(controller);
-    published.protocolController = &protocolController;
+    publishedController.protocolController = &protocolController;
     publish<ZMV_VZArraySystemSCSIProtocolController>(system, protocolController);
     publish<ZMV_VZSCSIProtocolEndpointSCSIProtocolController>(endpoint, protocolController);
 }
 
-void ZMVRilexProvider::publishDriveSide(PublishedController& published)
+void ZMVRilexProvider::publishSASPorts(PublishedController& publishedController)
 {
-    auto const& controller = published.controller;
-    auto const& system = *published.arraySystem;
+    auto const& controller = publishedController.controller;
+    auto const& system = *publishedController.arraySystem;
     auto const& portController = publish<ZMV_VZPortController>(controller);
     publish<ZMV_VZComputerSystemPortController>(ComputerSystem(), portController);
     publish<ZMV_VZArraySystemPortController>(system, portController);
-    publish<ZMV_VZPhysicalPackagePortController>(*published.package, portController);
-    if (auto const pci = getValue(controller.data(), &RilexControllerData::getPCIInfo))
+    publish<ZMV_VZPhysicalPackagePortController>(*publishedController.systemPackage, portController);
+    if (auto const pci = getValue(controller.getData(), &RilexControllerData::getPCIInfo))
         publish<ZMV_VZPortControllerPCIDevice>(
             PCIDevice{static_cast<int>(pci->domain), pci->bus, pci->device, pci->function}, portController);
 
-    for (auto const& name :
-         getValue(controller.data(), &RilexControllerData::getVZPorts).value_or(std::vector<std::string>())) {
-        auto const& port = publish<ZMV_VZISASPort>(controller, name);
+    for (auto const& portName :
+         getValue(controller.getData(), &RilexControllerData::getVZPorts).value_or(std::vector<std::string>())) {
+        auto const& port = publish<ZMV_VZISASPort>(controller, portName);
         publish<ZMV_VZArraySystemISASPort>(system, port);
         publish<ZMV_VZPortControllerISASPort>(portController, port);
-        auto& initiator = publish<ZMV_VZISASSCSIProtocolEndpoint>(controller, name);
+        auto& initiator = publish<ZMV_VZISASSCSIProtocolEndpoint>(controller, portName);
         publish<ZMV_VZArraySystemISASSCSIProtocolEndpoint>(system, initiator);
         publish<ZMV_VZISASPortISASSCSIProtocolEndpoint>(port, initiator);
-        published.initiators[name] = &initiator;
+        publishedController.initiatorsByPort[portName] = &initiator;
     }
 }
 

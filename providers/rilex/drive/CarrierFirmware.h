@@ -4,21 +4,22 @@
 
 namespace ZMV {
 
-// What runs on the carrier that a drive sits in. Its revision is one number.
+// Base class for the two kinds of firmware of a drive carrier, which is the tray that holds a drive. The version of
+// such firmware is a single number.
 class CarrierFirmware : public DriveFirmware {
 public:
-    using Revision = int (RilexPhysicalDisk::*)() const; // -1: not known
+    using RevisionGetter = int (RilexPhysicalDisk::*)() const; // the getter returns -1 if the revision is unknown
 
     CarrierFirmware(Publisher const& publisher, char const* className, char const* title,
-                    std::shared_ptr<Drive const> drive, Revision revision)
-        : DriveFirmware(publisher, className, title, std::move(drive)), _revision(revision)
+                    std::shared_ptr<Drive const> drive, RevisionGetter getRevision)
+        : DriveFirmware(publisher, className, title, std::move(drive)), _getRevision(getRevision)
     {
     }
 
 private:
-    void addVersionOf(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& drive) const final;
+    void addVersionProperties(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& drive) const final;
 
-    Revision const _revision;
+    RevisionGetter const _getRevision;
 };
 
 } // namespace ZMV

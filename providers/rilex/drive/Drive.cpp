@@ -2,15 +2,16 @@
 
 namespace ZMV {
 
-std::string placeOf(RilexPhysicalDisk const& drive)
+std::string describeLocation(RilexPhysicalDisk const& drive)
 {
     return pathsToUserStr(drive.getPaths(), drive.getBay());
 }
 
-std::string Drive::identifier(std::string const& prefix) const
+std::string Drive::makeIdentifier(std::string const& prefixForLocation) const
 {
-    auto const [serialNumber, place] = first.identity();
-    return serialNumber.empty() ? prefix + place : withoutBlanks(first.getModel()) + '-' + serialNumber;
+    auto const [serialNumber, place] = initialRecord.identity();
+    return serialNumber.empty() ? prefixForLocation + place
+                                : withoutBlanks(initialRecord.getModel()) + '-' + serialNumber;
 }
 
 } // namespace ZMV

@@ -8,15 +8,18 @@ class Drive : public Device<RilexPhysicalDisk, &RilexState::drives> {
 public:
     using Device::Device;
 
-    // "XY100-9XF04LQ"; without a serial number the drive's place, which some classes let begin with more: "2:5".
-    std::string identifier(std::string const& prefix = "") const;
-    std::string deviceId() const { return identifier(std::to_string(controller.index) + '-'); }
+    // Returns the model and the serial number, for example "XY100-9XF04LQ". If the drive has no serial number, returns
+    // the prefix with the numbers of the box and the bay, for example "2:5" if the prefix is empty.
+    std::string makeIdentifier(std::string const& prefixForLocation = "") const;
+    // Returns the identifier. Without a serial number, it begins with the number of the controller: "1-2:5".
+    std::string makeDeviceId() const { return makeIdentifier(std::to_string(controller.index) + '-'); }
 
-    // Its connections as the last pass found them. Each has a target port, which it keeps when it is lost.
+    // The drive's connections to the controller, as of the last pass. A connection that is lost stays in the list,
+    // because its port stays published.
     std::vector<RilexPhysicalPath> paths;
 };
 
-// "Port: 1I Box: 1 Bay: 3"
-std::string placeOf(RilexPhysicalDisk const& drive);
+// Returns, for example, "Port: 1I Box: 1 Bay: 3".
+std::string describeLocation(RilexPhysicalDisk const& drive);
 
 } // namespace ZMV

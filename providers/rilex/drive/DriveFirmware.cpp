@@ -4,7 +4,8 @@ namespace ZMV {
 
 DriveFirmware::DriveFirmware(Publisher const& publisher, std::string const& className, char const* title,
                              std::shared_ptr<Drive const> drive)
-    : IdentifiedElement(publisher, className.c_str(), "VRT:" + className + '-' + drive->first.identity().serialNumber),
+    : IdentifiedElement(publisher, className.c_str(),
+                        "VRT:" + className + '-' + drive->initialRecord.identity().serialNumber),
       _title(title),
       _drive(std::move(drive))
 {
@@ -12,12 +13,12 @@ DriveFirmware::DriveFirmware(Publisher const& publisher, std::string const& clas
 
 void DriveFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const drive = _drive->now();
-    addFirmware(instance, _title, drive.getManufacturer());
+    auto const drive = _drive->getRecord();
+    addFirmwareProperties(instance, _title, drive.getManufacturer());
     instance.addProperty("ElementName", _title);
     addHealthAndOperationalStatus(instance, {operationalStatus::ok, _title + " Status: OK"});
-    addVersionOf(instance, drive);
-    addFirmwareTarget(instance, drive.getModel(), "Storage Device");
+    addVersionProperties(instance, drive);
+    addFirmwareTargetModel(instance, drive.getModel(), "Storage Device");
 }
 
 } // namespace ZMV

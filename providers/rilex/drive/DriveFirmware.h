@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Firmware that came with a drive, known by the drive's serial number.
+// Base class for the firmware of a drive and of its carrier. The keys contain the serial number of the drive.
 class DriveFirmware : public IdentifiedElement {
 public:
     DriveFirmware(Publisher const& publisher, std::string const& className, char const* title,
@@ -13,7 +13,7 @@ public:
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const final;
-    virtual void addVersionOf(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& drive) const = 0;
+    virtual void addVersionProperties(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& drive) const = 0;
 
     std::string const _title;
     std::shared_ptr<Drive const> const _drive;

@@ -4,20 +4,20 @@
 
 namespace ZMV {
 
-// A connection of a drive to its controller.
+// A connection between a drive and its controller.
 struct DrivePath {
     std::shared_ptr<Drive const> drive;
-    size_t index; // among those of the drive
+    size_t index; // in drive->paths
 
-    // "XY100-9XF04LQ:0"; without a serial number "1I:2:5:0".
-    std::string id() const
+    // Returns, for example, "XY100-9XF04LQ:0", or "1I:2:5:0" if the drive has no serial number.
+    std::string makeId() const
     {
-        return drive->identifier(drive->paths[index].getPort() + ':') + ':' + std::to_string(index);
+        return drive->makeIdentifier(drive->paths[index].getPort() + ':') + ':' + std::to_string(index);
     }
 
-    RilexPhysicalPathStatusEnum status() const
+    RilexPhysicalPathStatusEnum getStatus() const
     {
-        return drive->isStateKnown() ? drive->paths[index].getStatus() : RilexPhysicalPathStatusEnum::unknown;
+        return drive->isStatusKnown() ? drive->paths[index].getStatus() : RilexPhysicalPathStatusEnum::unknown;
     }
 };
 

@@ -6,7 +6,7 @@ namespace ZMV {
 
 namespace {
 
-void addWear(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& drive)
+void addUsageAndWear(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& drive)
 {
     auto const hours = drive.getTotalPowerOnHours();
     if (!drive.getSupportsGasGauge()) {
@@ -15,13 +15,13 @@ void addWear(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& drive)
     }
     instance.addProperty("SSDTotalPowerOnHours", hours);
     instance.addProperty("SSDPercentageEnduranceUsed", static_cast<uint64_t>(drive.getPercentEnduranceUsed()));
-    instance.addProperty("SSDLifeRemaining", static_cast<uint64_t>(drive.getLifeRemaining())); // -1: not known yet
+    instance.addProperty("SSDLifeRemaining", static_cast<uint64_t>(drive.getLifeRemaining())); // -1: no wear yet
     instance.addProperty("SSDWearStatus", static_cast<uint16_t>(drive.getSSDWearStatus()));
 }
 
 void addCarrierStatus(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& drive)
 {
-    if (!hasCarrierStatus(drive))
+    if (!supportsCarrierAuthentication(drive))
         return;
     auto const status = drive.getTallowCarrierAuthStatus();
     instance.addProperty("TallowDriveCarrierAuthStatus", static_cast<uint16_t>(status));
@@ -31,19 +31,19 @@ void addCarrierStatus(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& 
 
 } // namespace
 
-int ZMV_VZDiskDrive::identify(unsigned tenthsOfSeconds) const
+int ZMV_VZDiskDrive::blinkDrives(unsigned tenthsOfSeconds) const
 {
-    return _drive->controller.hardware.identifyPhysicalDisks({_drive->now()}, tenthsOfSeconds);
+    return _drive->controller.hardware.identifyPhysicalDisks({_drive->getRecord()}, tenthsOfSeconds);
 }
 
 void ZMV_VZDiskDrive::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const drive = _drive->now();
+    auto const drive = _drive->getRecord();
     instance.addProperty("Name", drive.getSerialNumber());
-    instance.addProperty("ElementName", placeOf(drive));
-    addHealthAndOperationalStatus(instance, driveMeaning(drive));
+    instance.addProperty("ElementName", describeLocation(drive));
+    addHealthAndOperationalStatus(instance, getDriveStatusMeaning(drive));
     addFixedEnabledState(instance);
-    addWear(instance, drive);
+    addUsageAndWear(instance, drive);
     instance.addProperty("DriveConfiguration", static_cast<uint16_t>(drive.getConfiguration()));
     instance.addProperty("DriveHasMNPData", drive.hasMNPData());
     instance.addProperty("DriveInterface", static_cast<uint16_t>(drive.getInterface()));

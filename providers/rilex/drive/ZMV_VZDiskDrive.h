@@ -9,11 +9,11 @@ namespace ZMV {
 class ZMV_VZDiskDrive final : public ArrayDevice, public Identifiable {
 public:
     ZMV_VZDiskDrive(Publisher const& publisher, std::shared_ptr<Drive const> drive)
-        : ArrayDevice(publisher, "ZMV_VZDiskDrive", drive->controller, drive->deviceId()), _drive(std::move(drive))
+        : ArrayDevice(publisher, "ZMV_VZDiskDrive", drive->controller, drive->makeDeviceId()), _drive(std::move(drive))
     {
     }
 
-    int identify(unsigned tenthsOfSeconds) const override;
+    int blinkDrives(unsigned tenthsOfSeconds) const override;
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

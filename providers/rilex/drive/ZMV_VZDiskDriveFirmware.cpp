@@ -2,7 +2,8 @@
 
 namespace ZMV {
 
-void ZMV_VZDiskDriveFirmware::addVersionOf(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& drive) const
+void ZMV_VZDiskDriveFirmware::addVersionProperties(CmpiCpp::CmpiInstance& instance,
+                                                   RilexPhysicalDisk const& drive) const
 {
     if (!drive.getFirmWareRevision().empty())
         addVersion(instance, drive.getFirmWareRevision());

@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// What runs on the drive itself.
+// The firmware of the drive itself, not of its carrier.
 class ZMV_VZDiskDriveFirmware final : public DriveFirmware {
 public:
     ZMV_VZDiskDriveFirmware(Publisher const& publisher, std::shared_ptr<Drive const> drive)
@@ -13,7 +13,7 @@ public:
     }
 
 private:
-    void addVersionOf(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& drive) const override;
+    void addVersionProperties(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& drive) const override;
 };
 
 } // namespace ZMV

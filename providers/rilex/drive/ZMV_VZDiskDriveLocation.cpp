@@ -4,16 +4,16 @@ namespace ZMV {
 
 namespace {
 
-std::string positionOf(Drive const& drive)
+std::string makePhysicalPosition(Drive const& drive)
 {
-    auto const serialNumber = drive.first.identity().serialNumber;
-    return serialNumber.empty() ? drive.deviceId() : serialNumber;
+    auto const serialNumber = drive.initialRecord.identity().serialNumber;
+    return serialNumber.empty() ? drive.makeDeviceId() : serialNumber;
 }
 
 } // namespace
 
 ZMV_VZDiskDriveLocation::ZMV_VZDiskDriveLocation(Publisher const& publisher, std::shared_ptr<Drive const> drive)
-    : LocationElement(publisher, "ZMV_VZDiskDriveLocation", "ZMV_VZDiskDriveLocation", positionOf(*drive)),
+    : LocationElement(publisher, "ZMV_VZDiskDriveLocation", "ZMV_VZDiskDriveLocation", makePhysicalPosition(*drive)),
       _drive(std::move(drive))
 {
 }
@@ -21,10 +21,11 @@ ZMV_VZDiskDriveLocation::ZMV_VZDiskDriveLocation(Publisher const& publisher, std
 void ZMV_VZDiskDriveLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t bay = 20;
-    auto const drive = _drive->now();
-    auto const controller = getValue(_drive->controller.data(), &RilexControllerData::getModel).value_or("UNKNOWN");
+    auto const drive = _drive->getRecord();
+    auto const controllerModel =
+        getValue(_drive->controller.getData(), &RilexControllerData::getModel).value_or("UNKNOWN");
     addSameValue(instance, {"Caption", "Description", "ElementName"},
-                 controller + " Physical Drive - " + placeOf(drive));
+                 controllerModel + " Physical Drive - " + describeLocation(drive));
     instance.addProperty("ElementLocationTag", std::to_string(drive.getBay()));
     instance.addProperty("ElementLocationTagDesc", bay);
 }

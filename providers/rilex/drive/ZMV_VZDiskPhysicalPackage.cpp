@@ -5,9 +5,9 @@ namespace ZMV {
 void ZMV_VZDiskPhysicalPackage::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t removableWhenOff = 3, removableWhenOnOrOff = 4;
-    auto const drive = _drive->now();
+    auto const drive = _drive->getRecord();
     addUnlessEmpty(instance, "SerialNumber", drive.getSerialNumber());
-    addSameValue(instance, {"ElementName", "Name"}, placeOf(drive));
+    addSameValue(instance, {"ElementName", "Name"}, describeLocation(drive));
     addUnlessEmpty(instance, "Manufacturer", drive.getManufacturer());
     addUnlessEmpty(instance, "Model", drive.getModel());
     instance.addProperty("HotSwappable", drive.getIsHotSwappable());

@@ -5,11 +5,11 @@
 
 namespace ZMV {
 
-// A drive as a part that can be touched.
+// Describes a drive as a physical part.
 class ZMV_VZDiskPhysicalPackage final : public PhysicalElement {
 public:
     ZMV_VZDiskPhysicalPackage(Publisher const& publisher, std::shared_ptr<Drive const> drive)
-        : PhysicalElement(publisher, "ZMV_VZDiskPhysicalPackage", "ZMV_VZDiskPhysicalPackage-" + drive->deviceId()),
+        : PhysicalElement(publisher, "ZMV_VZDiskPhysicalPackage", "ZMV_VZDiskPhysicalPackage-" + drive->makeDeviceId()),
           _drive(std::move(drive))
     {
     }

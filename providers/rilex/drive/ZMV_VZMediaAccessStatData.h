@@ -5,11 +5,12 @@
 
 namespace ZMV {
 
-// What a controller has counted of a drive.
+// Statistics of a drive, such as the number of read errors.
 class ZMV_VZMediaAccessStatData final : public IdentifiedElement {
 public:
     ZMV_VZMediaAccessStatData(Publisher const& publisher, std::shared_ptr<Drive const> drive)
-        : IdentifiedElement(publisher, "ZMV_VZMediaAccessStatData", "ZMV_VZMediaAccessStatData-" + drive->identifier()),
+        : IdentifiedElement(publisher, "ZMV_VZMediaAccessStatData",
+                            "ZMV_VZMediaAccessStatData-" + drive->makeIdentifier()),
           _drive(std::move(drive))
     {
     }

@@ -7,7 +7,7 @@
 
 namespace ZMV {
 
-// The way from a port of the controller to the space on a drive.
+// Connects a port of the controller, a port of a drive, and the storage space on this drive.
 class ZMV_VZSCSIInitiatorTargetLogicalUnitPath final : public Association {
 public:
     ZMV_VZSCSIInitiatorTargetLogicalUnitPath(Publisher const& publisher,
@@ -23,7 +23,7 @@ public:
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
-        instance.addProperty("State", static_cast<uint32_t>(_target.pathStatus()));
+        instance.addProperty("State", static_cast<uint32_t>(_target.getPathStatus()));
     }
 
     ZMV_VZTSASSCSIProtocolEndpoint const& _target;

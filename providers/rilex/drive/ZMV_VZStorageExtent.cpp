@@ -7,11 +7,11 @@ namespace ZMV {
 void ZMV_VZStorageExtent::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t notApplicable = 2, rebuild = 11;
-    auto const drive = _drive->now();
+    auto const drive = _drive->getRecord();
     auto const isRebuilding = drive.getStatus() == RilexPhysicalDiskStatusEnum::rebuilding;
     instance.addProperty("Name", drive.getSerialNumber());
-    instance.addProperty("ElementName", placeOf(drive));
-    addHealthAndOperationalStatus(instance, extentMeaning(drive.getStatus()));
+    instance.addProperty("ElementName", describeLocation(drive));
+    addHealthAndOperationalStatus(instance, getExtentStatusMeaning(drive.getStatus()));
     instance.addProperty("ExtentStatus", makeUint16Array({isRebuilding ? rebuild : notApplicable}));
     addFixedEnabledState(instance);
     instance.addProperty("BlockSize", uint64_t{drive.getBlockSize()});

@@ -5,11 +5,11 @@
 
 namespace ZMV {
 
-// The space on a drive.
+// The storage space on a drive.
 class ZMV_VZStorageExtent final : public ArrayDevice {
 public:
     ZMV_VZStorageExtent(Publisher const& publisher, std::shared_ptr<Drive const> drive)
-        : ArrayDevice(publisher, "ZMV_VZStorageExtent", drive->controller, drive->identifier()),
+        : ArrayDevice(publisher, "ZMV_VZStorageExtent", drive->controller, drive->makeIdentifier()),
           _drive(std::move(drive))
     {
     }

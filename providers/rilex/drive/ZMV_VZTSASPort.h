@@ -5,11 +5,12 @@
 
 namespace ZMV {
 
-// The drive's end of a connection.
+// A SAS port of a drive.
 class ZMV_VZTSASPort final : public ArrayDevice {
 public:
     ZMV_VZTSASPort(Publisher const& publisher, DrivePath const& path)
-        : ArrayDevice(publisher, "ZMV_VZTSASPort", path.drive->controller, path.id()), _name(std::to_string(path.index))
+        : ArrayDevice(publisher, "ZMV_VZTSASPort", path.drive->controller, path.makeId()),
+          _name(std::to_string(path.index))
     {
     }
 

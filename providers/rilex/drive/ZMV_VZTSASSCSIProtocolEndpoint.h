@@ -5,15 +5,15 @@
 
 namespace ZMV {
 
-// The drive's end of a connection, as SCSI sees it.
+// The SCSI target at a SAS port of a drive.
 class ZMV_VZTSASSCSIProtocolEndpoint final : public ArrayEndpoint {
 public:
     ZMV_VZTSASSCSIProtocolEndpoint(Publisher const& publisher, DrivePath const& path)
-        : ArrayEndpoint(publisher, "ZMV_VZTSASSCSIProtocolEndpoint", path.drive->controller, path.id()), _path(path)
+        : ArrayEndpoint(publisher, "ZMV_VZTSASSCSIProtocolEndpoint", path.drive->controller, path.makeId()), _path(path)
     {
     }
 
-    RilexPhysicalPathStatusEnum pathStatus() const { return _path.status(); }
+    RilexPhysicalPathStatusEnum getPathStatus() const { return _path.getStatus(); }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

@@ -5,14 +5,15 @@
 
 namespace ZMV {
 
-using DriveMeaning = StatusMeaning<RilexPhysicalDiskStatusEnum>;
+using DriveStatusMeaning = StatusMeaning<RilexPhysicalDiskStatusEnum>;
 
-// What the status of a drive means for the drive itself, and for the space on it.
-DriveMeaning driveMeaning(RilexPhysicalDisk const& drive);
-DriveMeaning extentMeaning(RilexPhysicalDiskStatusEnum status);
+// Returns the status values that are published for the drive itself.
+DriveStatusMeaning getDriveStatusMeaning(RilexPhysicalDisk const& drive);
+// Returns the status values that are published for the storage space on a drive.
+DriveStatusMeaning getExtentStatusMeaning(RilexPhysicalDiskStatusEnum status);
 
-// Whether its controller authenticates the carriers of drives.
-inline bool hasCarrierStatus(RilexPhysicalDisk const& drive)
+// Returns true if the controller of the drive can check whether drive carriers are authentic.
+inline bool supportsCarrierAuthentication(RilexPhysicalDisk const& drive)
 {
     return drive.getTallowCarrierAuthStatus() != RilexPhysicalDiskAuthStatusEnum::notSupported;
 }

@@ -19,33 +19,35 @@
 
 namespace ZMV {
 
-void ZMVRilexProvider::publishMissing(PublishedController const& published, PublishedDrive& device,
-                                      RilexPhysicalDisk const& record)
+void ZMVRilexProvider::publishMissingInstances(PublishedController const& publishedController,
+                                               PublishedDrive& publishedDrive, RilexPhysicalDisk const& record)
 {
-    bool const isNew = !device.drive;
+    bool const isNew = !publishedDrive.drive;
     if (isNew) {
-        device.drive = std::make_shared<Drive>(published.controller, record);
-        publishDrive(published, device);
+        publishedDrive.drive = std::make_shared<Drive>(publishedController.controller, record);
+        publishDrive(publishedController, publishedDrive);
     }
-    publishLateFacts(published, device, record);
-    auto paths = record.getPaths();
-    for (auto& known : device.drive->paths) {
-        auto const found = std::ranges::find(paths, known);
-        known = found == paths.end() ? known.lost() : *found;
-        if (found != paths.end())
-            paths.erase(found); // another one may lead through the same port and box
+    publishStatisticsAndFirmware(publishedController, publishedDrive, record);
+    auto newPaths = record.getPaths();
+    for (auto& knownPath : publishedDrive.drive->paths) {
+        auto const found = std::ranges::find(newPaths, knownPath);
+        knownPath = found == newPaths.end() ? knownPath.lost() : *found;
+        // Remove only this path: the drive may have several paths through the same port and box, which are equal.
+        if (found != newPaths.end())
+            newPaths.erase(found);
     }
-    for (auto const& path : paths) {
-        publishPath(published, device, path);
+    for (auto const& path : newPaths) {
+        publishDrivePath(publishedController, publishedDrive, path);
+        // If the drive has been published before, each pass adds only one path.
         if (!isNew)
-            return; // a drive that stays gains one path with each pass
+            return;
     }
 }
 
-void ZMVRilexProvider::publishDrive(PublishedController const& published, PublishedDrive& device)
+void ZMVRilexProvider::publishDrive(PublishedController const& publishedController, PublishedDrive& publishedDrive)
 {
-    auto const& drive = device.drive;
-    auto const& system = *published.arraySystem;
+    auto const& drive = publishedDrive.drive;
+    auto const& system = *publishedController.arraySystem;
 
     auto& diskDrive = publish<ZMV_VZDiskDrive>(drive);
     publish<ZMV_VZArraySystemDiskDrive>(system, diskDrive);
@@ -60,32 +62,34 @@ void ZMVRilexProvider::publishDrive(PublishedController const& published, Publis
 
     publishIn<JQVC_VZStorageExtent>(viewNameSpace, drive);
 
-    device.diskDrive = &diskDrive;
-    device.extent = &extent;
-    device.package = &package;
+    publishedDrive.diskDrive = &diskDrive;
+    publishedDrive.extent = &extent;
+    publishedDrive.package = &package;
 }
 
-void ZMVRilexProvider::publishLateFacts(PublishedController const& published, PublishedDrive const& device,
-                                        RilexPhysicalDisk const& record)
+void ZMVRilexProvider::publishStatisticsAndFirmware(PublishedController const& publishedController,
+                                                    PublishedDrive const& publishedDrive,
+                                                    RilexPhysicalDisk const& record)
 {
-    auto const& drive = device.drive;
-    auto const& diskDrive = *device.diskDrive;
-    if (record.hasMNPData() && lacks<ZMV_VZMediaAccessStatData>(device))
+    auto const& drive = publishedDrive.drive;
+    auto const& diskDrive = *publishedDrive.diskDrive;
+    if (record.hasMNPData() && hasNoInstanceOf<ZMV_VZMediaAccessStatData>(publishedDrive))
         publish<ZMV_VZDiskDriveMediaAccessStatData>(diskDrive, publish<ZMV_VZMediaAccessStatData>(drive));
     if (record.getSerialNumber().empty())
-        return; // there is nothing to know firmware by
-    if (lacks<ZMV_VZDiskDriveFirmware>(device))
+        return; // the keys of firmware instances contain the serial number
+    if (hasNoInstanceOf<ZMV_VZDiskDriveFirmware>(publishedDrive))
         publish<ZMV_VZDiskDriveDiskDriveFirmware>(diskDrive, publish<ZMV_VZDiskDriveFirmware>(drive));
     if (record.getTallowCarrierAuthStatus() == RilexPhysicalDiskAuthStatusEnum::passed &&
-        lacks<ZMV_VZTallowDriveCarrierAppFirmware>(device))
-        publishCarrierFirmware(published, device);
+        hasNoInstanceOf<ZMV_VZTallowDriveCarrierAppFirmware>(publishedDrive))
+        publishCarrierFirmware(publishedController, publishedDrive);
 }
 
-void ZMVRilexProvider::publishCarrierFirmware(PublishedController const& published, PublishedDrive const& device)
+void ZMVRilexProvider::publishCarrierFirmware(PublishedController const& publishedController,
+                                              PublishedDrive const& publishedDrive)
 {
-    auto const& drive = device.drive;
-    auto const& system = *published.arraySystem;
-    auto const& diskDrive = *device.diskDrive;
+    auto const& drive = publishedDrive.drive;
+    auto const& system = *publishedController.arraySystem;
+    auto const& diskDrive = *publishedDrive.diskDrive;
     auto const& application = publish<ZMV_VZTallowDriveCarrierAppFirmware>(drive);
     publish<ZMV_VZTallowDrvCarrierAppElementFirmwareIdentity>(diskDrive, application);
     publish<ZMV_VZTallowDrvCarrierAppInstalledFirmwareIdentity>(system, application);
@@ -94,21 +98,22 @@ void ZMVRilexProvider::publishCarrierFirmware(PublishedController const& publish
     publish<ZMV_VZTallowDrvCarrierBootldrInstalledFirmwareIdentity>(system, bootLoader);
 }
 
-void ZMVRilexProvider::publishPath(PublishedController const& published, PublishedDrive& device,
-                                   RilexPhysicalPath const& path)
+void ZMVRilexProvider::publishDrivePath(PublishedController const& publishedController, PublishedDrive& publishedDrive,
+                                        RilexPhysicalPath const& path)
 {
-    auto const& system = *published.arraySystem;
-    DrivePath const drivePath = {device.drive, device.drive->paths.size()};
-    device.drive->paths.push_back(path);
+    auto const& system = *publishedController.arraySystem;
+    DrivePath const drivePath = {publishedDrive.drive, publishedDrive.drive->paths.size()};
+    publishedDrive.drive->paths.push_back(path);
 
     auto const& port = publish<ZMV_VZTSASPort>(drivePath);
     publish<ZMV_VZArraySystemTSASPort>(system, port);
     auto const& target = publish<ZMV_VZTSASSCSIProtocolEndpoint>(drivePath);
     publish<ZMV_VZArraySystemTSASSCSIProtocolEndpoint>(system, target);
     publish<ZMV_VZTSASPortTSASSCSIProtocolEndpoint>(port, target);
-    publish<ZMV_VZDiskDriveTSASSCSIProtocolEndpoint>(*device.diskDrive, target);
-    if (auto const initiator = published.initiators.find(path.getPort()); initiator != published.initiators.end())
-        publish<ZMV_VZSCSIInitiatorTargetLogicalUnitPath>(*initiator->second, target, *device.extent);
+    publish<ZMV_VZDiskDriveTSASSCSIProtocolEndpoint>(*publishedDrive.diskDrive, target);
+    if (auto const initiator = publishedController.initiatorsByPort.find(path.getPort());
+        initiator != publishedController.initiatorsByPort.end())
+        publish<ZMV_VZSCSIInitiatorTargetLogicalUnitPath>(*initiator->second, target, *publishedDrive.extent);
 }
 
 } // namespace ZMV

@@ -2,17 +2,17 @@
 
 namespace ZMV {
 
-std::string placeOf(RilexEnclosure const& enclosure)
+std::string describeLocation(RilexEnclosure const& enclosure)
 {
     return pathsToUserStr(enclosure.getPaths(), -1);
 }
 
-Connector connectorOf(RilexEnclosure const& enclosure)
+ConnectorType getConnectorType(RilexEnclosure const& enclosure)
 {
     auto const ports = pathsToPortStr(enclosure.getPaths());
     if (ports.find('I') != std::string::npos)
-        return Connector::internal;
-    return ports.find_first_of("EX") != std::string::npos ? Connector::external : Connector::unknown;
+        return ConnectorType::internal;
+    return ports.find_first_of("EX") != std::string::npos ? ConnectorType::external : ConnectorType::unknown;
 }
 
 } // namespace ZMV

@@ -5,7 +5,7 @@ namespace ZMV {
 void ZMV_VZDriveCage::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t notApplicable = 2;
-    auto const enclosure = _enclosure->now();
+    auto const enclosure = _enclosure->getRecord();
     auto const& serialNumber = enclosure.getSerialNumber();
     addSameValue(instance, {"SerialNumber", "Name"}, serialNumber.empty() ? "N/A" : serialNumber);
     instance.addProperty("ElementName", "Port: " + pathsToPortStr(enclosure.getPaths()));

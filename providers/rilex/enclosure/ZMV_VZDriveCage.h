@@ -5,11 +5,11 @@
 
 namespace ZMV {
 
-// The bays of an enclosure.
+// The part of an enclosure that holds the drives.
 class ZMV_VZDriveCage final : public PhysicalElement {
 public:
     ZMV_VZDriveCage(Publisher const& publisher, std::shared_ptr<Enclosure const> enclosure)
-        : PhysicalElement(publisher, "ZMV_VZDriveCage", "ZMV_VZDriveCage-" + enclosure->id()),
+        : PhysicalElement(publisher, "ZMV_VZDriveCage", "ZMV_VZDriveCage-" + enclosure->makeId()),
           _enclosure(std::move(enclosure))
     {
     }

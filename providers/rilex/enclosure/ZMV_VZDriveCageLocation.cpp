@@ -4,8 +4,8 @@ namespace ZMV {
 
 namespace {
 
-// Null when the firmware tells a place that has no name.
-char const* nameOf(CageDuplexLocationTypeEnum location)
+// Returns null if the firmware reports an undefined value.
+char const* getLocationName(CageDuplexLocationTypeEnum location)
 {
     using enum CageDuplexLocationTypeEnum;
     switch (location) {
@@ -21,9 +21,9 @@ char const* nameOf(CageDuplexLocationTypeEnum location)
 void ZMV_VZDriveCageLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t duplexLocation = 22, port = 13;
-    auto const enclosure = _enclosure->now();
+    auto const enclosure = _enclosure->getRecord();
     addSameValue(instance, {"Caption", "Description", "ElementName"}, "Drive Cage");
-    if (auto const* const name = nameOf(enclosure.getDuplexLocation()))
+    if (auto const* const name = getLocationName(enclosure.getDuplexLocation()))
         instance.addProperty("ElementLocationTag", name);
     instance.addProperty("ElementLocationTagDesc", duplexLocation);
 

@@ -5,11 +5,11 @@
 
 namespace ZMV {
 
-// Where the bays of an enclosure sit.
+// Describes the position of a drive cage in its enclosure.
 class ZMV_VZDriveCageLocation final : public LocationElement {
 public:
     ZMV_VZDriveCageLocation(Publisher const& publisher, std::shared_ptr<Enclosure const> enclosure)
-        : LocationElement(publisher, "ZMV_VZDriveCageLocation", "ZMV_VZDriveCageLocation", enclosure->id()),
+        : LocationElement(publisher, "ZMV_VZDriveCageLocation", "ZMV_VZDriveCageLocation", enclosure->makeId()),
           _enclosure(std::move(enclosure))
     {
     }

@@ -4,13 +4,13 @@ namespace ZMV {
 
 void ZMV_VZEnclosureFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const enclosure = _enclosure->now();
-    addFirmware(instance, "Storage Enclosure Processor Firmware", enclosure.getManufacturer());
+    auto const enclosure = _enclosure->getRecord();
+    addFirmwareProperties(instance, "Storage Enclosure Processor Firmware", enclosure.getManufacturer());
     if (auto const& version = enclosure.getFWVersion(); !version.empty())
         addVersion(instance, version);
     if (auto const& model = enclosure.getModel(); !model.empty()) {
         instance.addProperty("ElementName", model);
-        addFirmwareTarget(instance, model, "Storage Device");
+        addFirmwareTargetModel(instance, model, "Storage Device");
     }
 }
 

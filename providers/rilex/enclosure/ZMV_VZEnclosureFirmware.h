@@ -5,11 +5,11 @@
 
 namespace ZMV {
 
-// What runs on the processor of an enclosure.
+// The firmware of an enclosure's processor.
 class ZMV_VZEnclosureFirmware final : public IdentifiedElement {
 public:
     ZMV_VZEnclosureFirmware(Publisher const& publisher, std::shared_ptr<Enclosure const> enclosure)
-        : IdentifiedElement(publisher, "ZMV_VZEnclosureFirmware", "VRT:ZMV_VZEnclosureFirmware-" + enclosure->id()),
+        : IdentifiedElement(publisher, "ZMV_VZEnclosureFirmware", "VRT:ZMV_VZEnclosureFirmware-" + enclosure->makeId()),
           _enclosure(std::move(enclosure))
     {
     }

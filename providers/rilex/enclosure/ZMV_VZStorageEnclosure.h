@@ -5,11 +5,11 @@
 
 namespace ZMV {
 
-// An enclosure as a part that can be touched.
+// Describes an enclosure as a physical part.
 class ZMV_VZStorageEnclosure final : public PhysicalElement {
 public:
     ZMV_VZStorageEnclosure(Publisher const& publisher, std::shared_ptr<Enclosure const> enclosure)
-        : PhysicalElement(publisher, "ZMV_VZStorageEnclosure", enclosure->id()), _enclosure(std::move(enclosure))
+        : PhysicalElement(publisher, "ZMV_VZStorageEnclosure", enclosure->makeId()), _enclosure(std::move(enclosure))
     {
     }
 

@@ -4,12 +4,12 @@ namespace ZMV {
 
 namespace {
 
-char const* nameOf(Connector connector)
+char const* getConnectorName(ConnectorType connector)
 {
     switch (connector) {
-    case Connector::internal: return "Internal";
-    case Connector::external: return "External";
-    case Connector::unknown: break;
+    case ConnectorType::internal: return "Internal";
+    case ConnectorType::external: return "External";
+    case ConnectorType::unknown: break;
     }
     return "Unknown";
 }
@@ -19,9 +19,9 @@ char const* nameOf(Connector connector)
 void ZMV_VZStorageEnclosureLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t connector = 19;
-    auto const enclosure = _enclosure->now();
-    addSameValue(instance, {"Caption", "Description", "ElementName"}, placeOf(enclosure));
-    instance.addProperty("ElementLocationTag", nameOf(connectorOf(enclosure)));
+    auto const enclosure = _enclosure->getRecord();
+    addSameValue(instance, {"Caption", "Description", "ElementName"}, describeLocation(enclosure));
+    instance.addProperty("ElementLocationTag", getConnectorName(getConnectorType(enclosure)));
     instance.addProperty("ElementLocationTagDesc", connector);
 }
 

@@ -5,12 +5,12 @@
 
 namespace ZMV {
 
-// Where the controller reaches an enclosure.
+// Describes the ports of the controller to which an enclosure is connected.
 class ZMV_VZStorageEnclosureLocation final : public LocationElement {
 public:
     ZMV_VZStorageEnclosureLocation(Publisher const& publisher, std::shared_ptr<Enclosure const> enclosure)
         : LocationElement(publisher, "ZMV_VZStorageEnclosureLocation", "ZMV_VZStorageEnclosureLocation",
-                          enclosure->id()),
+                          enclosure->makeId()),
           _enclosure(std::move(enclosure))
     {
     }

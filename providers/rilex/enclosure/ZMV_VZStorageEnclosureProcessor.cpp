@@ -5,11 +5,11 @@ namespace ZMV {
 void ZMV_VZStorageEnclosureProcessor::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t other = 2;
-    auto const enclosure = _enclosure->now();
-    auto const status = _enclosure->isStateKnown() ? static_cast<operationalStatus>(enclosure.getOverallStatus())
-                                                   : operationalStatus::unknown;
+    auto const enclosure = _enclosure->getRecord();
+    auto const status = _enclosure->isStatusKnown() ? static_cast<operationalStatus>(enclosure.getOverallStatus())
+                                                    : operationalStatus::unknown;
     instance.addProperty("NameFormat", "Other");
-    instance.addProperty("ElementName", placeOf(enclosure));
+    instance.addProperty("ElementName", describeLocation(enclosure));
     instance.addProperty("IdentifyingDescriptions", makeStringArray({"Other Vendor Specific Name"}));
     instance.addProperty("OtherIdentifyingInfo", makeStringArray({pathsToPortStr(enclosure.getPaths()) + ':' +
                                                                   std::to_string(enclosure.getBoxNumber())}));

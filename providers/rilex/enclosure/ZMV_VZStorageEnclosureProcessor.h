@@ -5,11 +5,12 @@
 
 namespace ZMV {
 
-// Tells the state of an enclosure's fans, power supplies and temperature.
+// The processor of an enclosure, which monitors its fans, power supplies and temperatures. The status includes them.
 class ZMV_VZStorageEnclosureProcessor final : public NamedElement {
 public:
     ZMV_VZStorageEnclosureProcessor(Publisher const& publisher, std::shared_ptr<Enclosure const> enclosure)
-        : NamedElement(publisher, "ZMV_VZStorageEnclosureProcessor", enclosure->id()), _enclosure(std::move(enclosure))
+        : NamedElement(publisher, "ZMV_VZStorageEnclosureProcessor", enclosure->makeId()),
+          _enclosure(std::move(enclosure))
     {
     }
 

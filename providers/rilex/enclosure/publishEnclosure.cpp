@@ -11,35 +11,36 @@
 
 namespace ZMV {
 
-void ZMVRilexProvider::publishMissing(PublishedController const& published, PublishedEnclosure& device,
-                                      RilexEnclosure const& record)
+void ZMVRilexProvider::publishMissingInstances(PublishedController const& publishedController,
+                                               PublishedEnclosure& publishedEnclosure, RilexEnclosure const& record)
 {
-    if (!device.enclosure) {
-        device.enclosure = std::make_shared<Enclosure>(published.controller, record);
-        publishEnclosure(published, device);
+    if (!publishedEnclosure.enclosure) {
+        publishedEnclosure.enclosure = std::make_shared<Enclosure>(publishedController.controller, record);
+        publishEnclosure(publishedController, publishedEnclosure);
     }
-    if (!record.getFWVersion().empty() && lacks<ZMV_VZEnclosureFirmware>(device))
-        publish<ZMV_VZStorageEnclosureProcessorEnclosureFirmware>(*device.processor,
-                                                                  publish<ZMV_VZEnclosureFirmware>(device.enclosure));
+    if (!record.getFWVersion().empty() && hasNoInstanceOf<ZMV_VZEnclosureFirmware>(publishedEnclosure))
+        publish<ZMV_VZStorageEnclosureProcessorEnclosureFirmware>(
+            *publishedEnclosure.processor, publish<ZMV_VZEnclosureFirmware>(publishedEnclosure.enclosure));
 }
 
-void ZMVRilexProvider::publishEnclosure(PublishedController const& published, PublishedEnclosure& device)
+void ZMVRilexProvider::publishEnclosure(PublishedController const& publishedController,
+                                        PublishedEnclosure& publishedEnclosure)
 {
-    auto const& enclosure = device.enclosure;
+    auto const& enclosure = publishedEnclosure.enclosure;
     auto const& package = publish<ZMV_VZStorageEnclosure>(enclosure);
-    publish<ZMV_VZPhysicalPackageStorageEnclosure>(*published.package, package);
+    publish<ZMV_VZPhysicalPackageStorageEnclosure>(*publishedController.systemPackage, package);
     publish<ZMV_VZStorageEnclosureEnclosureLocation>(package, publish<ZMV_VZStorageEnclosureLocation>(enclosure));
 
     auto& processor = publish<ZMV_VZStorageEnclosureProcessor>(enclosure);
     publish<ZMV_VZStorageEnclosureStorageEnclosureProcessor>(package, processor);
-    publish<ZMV_VZArraySystemStorageEnclosureProcessor>(*published.arraySystem, processor);
+    publish<ZMV_VZArraySystemStorageEnclosureProcessor>(*publishedController.arraySystem, processor);
 
     auto& cage = publish<ZMV_VZDriveCage>(enclosure);
     publish<ZMV_VZStorageEnclosureDriveCage>(package, cage);
     publish<ZMV_VZDriveCageDriveCageLocation>(cage, publish<ZMV_VZDriveCageLocation>(enclosure));
 
-    device.processor = &processor;
-    device.cage = &cage;
+    publishedEnclosure.processor = &processor;
+    publishedEnclosure.cage = &cage;
 }
 
 } // namespace ZMV

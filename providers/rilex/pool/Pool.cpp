@@ -4,31 +4,32 @@ namespace ZMV {
 
 namespace {
 
-uint64_t bytesOf(RilexState const& state, uint64_t (RilexPhysicalDisk::*blocks)() const)
+uint64_t sumBytes(RilexState const& state, uint64_t (RilexPhysicalDisk::*getBlocks)() const)
 {
     uint64_t bytes = 0;
     for (auto const& drive : lastOf(state.drives))
-        bytes += (drive.*blocks)() * drive.getBlockSize();
+        bytes += (drive.*getBlocks)() * drive.getBlockSize();
     return bytes;
 }
 
 } // namespace
 
-std::string poolId(char const* className, Controller const& controller, std::string const& array)
+std::string makePoolId(char const* className, Controller const& controller, std::string const& arrayName)
 {
-    return std::string(className) + '-' + std::to_string(controller.index) + (array.empty() ? "" : '-' + array);
+    return std::string(className) + '-' + std::to_string(controller.index) + (arrayName.empty() ? "" : '-' + arrayName);
 }
 
 void Pool::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    instance.addProperty("ElementName",
-                         _controller.nameOrExternal() + (_array.empty() ? ": Primordial Pool" : ": Array " + _array));
-    if (auto const serialNumber = getValue(_controller.data(), &RilexControllerData::getControllerSerialNumber))
-        instance.addProperty("PoolID", *serialNumber + (_array.empty() ? "" : ':' + _array));
-    instance.addProperty("TotalManagedSpace", bytesOf(*_controller.state, &RilexPhysicalDisk::getTotalBlocks));
-    // What is left is told as it is now, not as the last pass found it.
+    instance.addProperty("ElementName", _controller.getNameAssumingExternal() +
+                                            (_arrayName.empty() ? ": Primordial Pool" : ": Array " + _arrayName));
+    if (auto const serialNumber = getValue(_controller.getData(), &RilexControllerData::getControllerSerialNumber))
+        instance.addProperty("PoolID", *serialNumber + (_arrayName.empty() ? "" : ':' + _arrayName));
+    instance.addProperty("TotalManagedSpace",
+                         sumBytes(*_controller.publishedState, &RilexPhysicalDisk::getTotalBlocks));
+    // The remaining space is always up to date. The total space is only updated in each pass.
     instance.addProperty("RemainingManagedSpace",
-                         bytesOf(*_controller.hardware.current(), &RilexPhysicalDisk::getRemainingBlocks));
+                         sumBytes(*_controller.hardware.current(), &RilexPhysicalDisk::getRemainingBlocks));
 }
 
 } // namespace ZMV

@@ -5,19 +5,20 @@
 
 namespace ZMV {
 
-// All drives of a controller make one array, which is known by this name.
-inline constexpr char const* onlyArray = "1";
+// All drives of a controller are published as a single array, which has this name.
+inline constexpr char const* onlyArrayName = "1";
 
-// "ZMV_VZStoragePool-1-1": of a controller's array, or of all that it has when the array is empty.
-std::string poolId(char const* className, Controller const& controller, std::string const& array);
+// Returns an ID like "ZMV_VZStoragePool-1-1", which consists of the class name, the number of the controller and the
+// name of the array. If the name of the array is empty, it is left out.
+std::string makePoolId(char const* className, Controller const& controller, std::string const& arrayName);
 
-// The space of a controller's drives.
+// Base class of the two storage pools of a controller. Both have the storage space of all drives.
 class Pool : public IdentifiedElement {
 public:
-    Pool(Publisher const& publisher, char const* className, Controller const& controller, std::string array)
-        : IdentifiedElement(publisher, className, poolId(className, controller, array)),
+    Pool(Publisher const& publisher, char const* className, Controller const& controller, std::string arrayName)
+        : IdentifiedElement(publisher, className, makePoolId(className, controller, arrayName)),
           _controller(controller),
-          _array(std::move(array))
+          _arrayName(std::move(arrayName))
     {
     }
 
@@ -25,7 +26,7 @@ private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const final;
 
     Controller const& _controller;
-    std::string const _array;
+    std::string const _arrayName; // empty for the primordial pool
 };
 
 } // namespace ZMV

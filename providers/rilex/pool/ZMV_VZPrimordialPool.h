@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// What a controller has before anything is made of it.
+// The pool of all storage space that a controller has. ZMV_VZStoragePool is allocated from it.
 class ZMV_VZPrimordialPool final : public Pool {
 public:
     ZMV_VZPrimordialPool(Publisher const& publisher, Controller const& controller)

@@ -6,10 +6,11 @@ namespace ZMV {
 
 namespace {
 
-std::string placeOf(Controller const& controller)
+// Returns, for example, "in Slot 3" or "Embedded 1".
+std::string describeSlot(Controller const& controller)
 {
     auto const index = std::to_string(controller.index);
-    auto const slot = getValue(controller.data(), &RilexControllerData::getPCISlotNumber);
+    auto const slot = getValue(controller.getData(), &RilexControllerData::getPCISlotNumber);
     if (!slot)
         return "UNKNOWN-" + index;
     return *slot > 0 ? "in Slot " + std::to_string(*slot) : (*slot == 0 ? "Embedded " : "External ") + index;
@@ -20,16 +21,18 @@ std::string placeOf(Controller const& controller)
 void ZMV_VZStorageCapabilities::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t storagePool = 5;
-    auto const dataDrives = std::ranges::count(lastOf(_controller.state->drives), RilexPhysicalDiskConfigEnum::data,
-                                               &RilexPhysicalDisk::getConfiguration);
-    instance.addProperty("ElementName", "Rilex " + placeOf(_controller) + (_array.empty() ? "" : ": Array " + _array));
+    auto const dataDriveCount =
+        std::ranges::count(lastOf(_controller.publishedState->drives), RilexPhysicalDiskConfigEnum::data,
+                           &RilexPhysicalDisk::getConfiguration);
+    instance.addProperty("ElementName",
+                         "Rilex " + describeSlot(_controller) + (_arrayName.empty() ? "" : ": Array " + _arrayName));
     instance.addProperty("ElementType", storagePool);
     addSameValue(instance, {"DeltaReservationDefault", "DeltaReservationMax", "DeltaReservationMin"}, uint16_t{0});
-    addSameValue(instance, {"DataRedundancyDefault", "DataRedundancyMax"}, uint16_t(dataDrives % 2 == 0 ? 2 : 1));
+    addSameValue(instance, {"DataRedundancyDefault", "DataRedundancyMax"}, uint16_t(dataDriveCount % 2 == 0 ? 2 : 1));
     instance.addProperty("DataRedundancyMin", uint16_t{1});
-    addSameValue(instance, {"NoSinglePointOfFailure", "NoSinglePointOfFailureDefault"}, dataDrives >= 2);
+    addSameValue(instance, {"NoSinglePointOfFailure", "NoSinglePointOfFailureDefault"}, dataDriveCount >= 2);
     addSameValue(instance, {"PackageRedundancyDefault", "PackageRedundancyMax"},
-                 uint16_t(std::min<std::ptrdiff_t>(dataDrives / 2, 2)));
+                 uint16_t(std::min<std::ptrdiff_t>(dataDriveCount / 2, 2)));
     instance.addProperty("PackageRedundancyMin", uint16_t{0});
 }
 

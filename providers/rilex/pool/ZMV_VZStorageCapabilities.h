@@ -4,14 +4,14 @@
 
 namespace ZMV {
 
-// How redundant the volumes of a pool can be.
+// Describes how redundant the volumes of a pool can be.
 class ZMV_VZStorageCapabilities final : public IdentifiedElement {
 public:
-    ZMV_VZStorageCapabilities(Publisher const& publisher, Controller const& controller, std::string array)
+    ZMV_VZStorageCapabilities(Publisher const& publisher, Controller const& controller, std::string arrayName)
         : IdentifiedElement(publisher, "ZMV_VZStorageCapabilities",
-                            poolId("ZMV_VZStorageCapabilities", controller, array)),
+                            makePoolId("ZMV_VZStorageCapabilities", controller, arrayName)),
           _controller(controller),
-          _array(std::move(array))
+          _arrayName(std::move(arrayName))
     {
     }
 
@@ -19,7 +19,7 @@ private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     Controller const& _controller;
-    std::string const _array;
+    std::string const _arrayName; // empty for the primordial pool
 };
 
 } // namespace ZMV

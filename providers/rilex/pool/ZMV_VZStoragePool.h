@@ -4,11 +4,11 @@
 
 namespace ZMV {
 
-// What volumes are made of.
+// The pool from which a controller makes its volumes.
 class ZMV_VZStoragePool final : public Pool {
 public:
     ZMV_VZStoragePool(Publisher const& publisher, Controller const& controller)
-        : Pool(publisher, "ZMV_VZStoragePool", controller, onlyArray)
+        : Pool(publisher, "ZMV_VZStoragePool", controller, onlyArrayName)
     {
     }
 };

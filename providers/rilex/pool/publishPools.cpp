@@ -7,19 +7,20 @@
 
 namespace ZMV {
 
-void ZMVRilexProvider::publishPools(PublishedController& published)
+void ZMVRilexProvider::publishPools(PublishedController& publishedController)
 {
-    auto const& controller = published.controller;
-    auto const& system = *published.arraySystem;
-    auto const& primordial = publish<ZMV_VZPrimordialPool>(controller);
-    publish<ZMV_VZPrimordialPoolStorageCapabilities>(primordial, publish<ZMV_VZStorageCapabilities>(controller, ""));
-    publish<ZMV_VZArraySystemPrimordialPool>(system, primordial);
+    auto const& controller = publishedController.controller;
+    auto const& system = *publishedController.arraySystem;
+    auto const& primordialPool = publish<ZMV_VZPrimordialPool>(controller);
+    publish<ZMV_VZPrimordialPoolStorageCapabilities>(primordialPool,
+                                                     publish<ZMV_VZStorageCapabilities>(controller, ""));
+    publish<ZMV_VZArraySystemPrimordialPool>(system, primordialPool);
 
     auto& pool = publish<ZMV_VZStoragePool>(controller);
-    published.pool = &pool;
-    publish<ZMV_VZStoragePoolStorageCapabilities>(pool, publish<ZMV_VZStorageCapabilities>(controller, onlyArray));
+    publishedController.pool = &pool;
+    publish<ZMV_VZStoragePoolStorageCapabilities>(pool, publish<ZMV_VZStorageCapabilities>(controller, onlyArrayName));
     publish<ZMV_VZArraySystemStoragePool>(system, pool);
-    publish<ZMV_VZPrimordialPoolStoragePool>(primordial, pool, controller);
+    publish<ZMV_VZPrimordialPoolStoragePool>(primordialPool, pool, controller);
 }
 
 } // namespace ZMV

@@ -4,12 +4,12 @@ namespace ZMV {
 
 namespace {
 
-struct Meaning {
+struct BatteryProperties {
     uint16_t healthState;
     uint16_t batteryStatus;
 };
 
-Meaning meaningOf(batteryStatusEnum status)
+BatteryProperties getBatteryProperties(batteryStatusEnum status)
 {
     constexpr uint16_t unknownCharge = 2, fullyCharged = 3, partiallyCharged = 11;
     switch (status) {
@@ -25,7 +25,7 @@ Meaning meaningOf(batteryStatusEnum status)
 void JQVC_VZBattery::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const status = getValue(_controller.hardware.getVZData(), &RilexControllerData::getBatteryStatus);
-    auto const [healthState, batteryStatus] = meaningOf(status.value_or(batteryStatusEnum::unknown));
+    auto const [healthState, batteryStatus] = getBatteryProperties(status.value_or(batteryStatusEnum::unknown));
     instance.addProperty("ElementName", deviceId());
     instance.addProperty("HealthState", healthState);
     instance.addProperty("BatteryStatus", batteryStatus);

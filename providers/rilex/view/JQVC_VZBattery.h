@@ -8,7 +8,7 @@ namespace ZMV {
 class JQVC_VZBattery final : public DeviceElement {
 public:
     JQVC_VZBattery(Publisher const& publisher, Controller const& controller)
-        : DeviceElement(publisher, "JQVC_VZBattery", "Battery on " + viewNameOf(controller)), _controller(controller)
+        : DeviceElement(publisher, "JQVC_VZBattery", "Battery on " + makeViewName(controller)), _controller(controller)
     {
     }
 

@@ -4,7 +4,7 @@ namespace ZMV {
 
 namespace {
 
-uint16_t healthOf(RilexControllerData const& data)
+uint16_t getHealthState(RilexControllerData const& data)
 {
     using enum controllerOperationalStatusEnum;
     switch (getValue(data, &RilexControllerData::getControllerOperationalStatus).value_or(unknown)) {
@@ -15,7 +15,8 @@ uint16_t healthOf(RilexControllerData const& data)
     }
 }
 
-std::string placeOf(RilexControllerData const& data)
+// Returns, for example, " : Slot 3".
+std::string describeSlot(RilexControllerData const& data)
 {
     auto const slot = getValue(data, &RilexControllerData::getPCISlotNumber).value_or(-1);
     return slot > 0 ? " : Slot " + std::to_string(slot) : slot == 0 ? " : Embedded" : "";
@@ -27,8 +28,8 @@ void JQVC_VZController::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const data = _controller.hardware.getVZData();
     instance.addProperty("ElementName", "JQ " + getValue(data, &RilexControllerData::getModel).value_or("") +
-                                            " Controller" + placeOf(data) + " : " + viewNameOf(_controller));
-    instance.addProperty("HealthState", healthOf(data));
+                                            " Controller" + describeSlot(data) + " : " + makeViewName(_controller));
+    instance.addProperty("HealthState", getHealthState(data));
 }
 
 } // namespace ZMV

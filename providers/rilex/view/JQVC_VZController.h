@@ -8,7 +8,7 @@ namespace ZMV {
 class JQVC_VZController final : public NamedElement {
 public:
     JQVC_VZController(Publisher const& publisher, Controller const& controller)
-        : NamedElement(publisher, "JQVC_VZController", "vmwController" + viewNameOf(controller)),
+        : NamedElement(publisher, "JQVC_VZController", "vmwController" + makeViewName(controller)),
           _controller(controller)
     {
     }

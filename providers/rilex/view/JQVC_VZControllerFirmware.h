@@ -8,7 +8,7 @@ namespace ZMV {
 class JQVC_VZControllerFirmware final : public IdentifiedElement {
 public:
     JQVC_VZControllerFirmware(Publisher const& publisher, Controller const& controller)
-        : IdentifiedElement(publisher, "JQVC_VZControllerFirmware", "VRT:Rilex Controller " + viewNameOf(controller)),
+        : IdentifiedElement(publisher, "JQVC_VZControllerFirmware", "VRT:Rilex Controller " + makeViewName(controller)),
           _controller(controller)
     {
     }

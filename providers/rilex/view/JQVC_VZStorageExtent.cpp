@@ -8,7 +8,7 @@ namespace {
 
 using Status = RilexPhysicalDiskStatusEnum;
 
-uint16_t healthOf(Status status)
+uint16_t getHealthState(Status status)
 {
     switch (status) {
     case Status::ok: return health::ok;
@@ -18,11 +18,11 @@ uint16_t healthOf(Status status)
     }
 }
 
-std::string detailsOf(RilexPhysicalDisk const& drive)
+std::string describeDetails(RilexPhysicalDisk const& drive)
 {
     using enum RilexPhysicalDiskConfigEnum;
     auto details = " : Port " + drive.getPort() + " Box " + std::to_string(drive.getBox()) + " Bay " +
-                   std::to_string(drive.getBay()) + " : " + sizeOf(drive);
+                   std::to_string(drive.getBay()) + " : " + formatSize(drive);
     auto const use = drive.getConfiguration();
     if (use == unconfigured || use == data || use == spare)
         details += " : " + RilexPhysicalDisk::diskConfigToStr(use) + " Disk";
@@ -38,17 +38,17 @@ std::string detailsOf(RilexPhysicalDisk const& drive)
 void JQVC_VZStorageExtent::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const& controller = _drive->controller;
-    auto const number =
-        numberOf(lastOf(controller.state->drives), _drive->first.identity(), &RilexPhysicalDisk::identity);
-    auto const caption = "Disk " + number + " on " + viewNameOf(controller);
-    auto const drive = _drive->newest();
+    auto const number = findDiskNumber(lastOf(controller.publishedState->drives), _drive->initialRecord.identity(),
+                                       &RilexPhysicalDisk::identity);
+    auto const caption = "Disk " + number + " on " + makeViewName(controller);
+    auto const drive = _drive->findNewestRecord();
     instance.addProperty("Caption", caption);
-    instance.addProperty("ElementName", caption + (drive ? detailsOf(*drive) : ""));
-    instance.addProperty("Name", _drive->first.getSerialNumber());
+    instance.addProperty("ElementName", caption + (drive ? describeDetails(*drive) : ""));
+    instance.addProperty("Name", _drive->initialRecord.getSerialNumber());
     instance.addProperty("Primordial", true);
     if (!drive)
         return;
-    instance.addProperty("HealthState", healthOf(drive->getStatus()));
+    instance.addProperty("HealthState", getHealthState(drive->getStatus()));
     instance.addProperty("BlockSize", uint64_t{drive->getBlockSize()});
     instance.addProperty("NumberOfBlocks", drive->getTotalBlocks());
 }

@@ -8,7 +8,8 @@ namespace ZMV {
 class JQVC_VZStorageExtent final : public DeviceElement {
 public:
     JQVC_VZStorageExtent(Publisher const& publisher, std::shared_ptr<Drive const> const& drive)
-        : DeviceElement(publisher, "JQVC_VZStorageExtent", "JQVC_VZStorageExtent-" + drive->deviceId()), _drive(drive)
+        : DeviceElement(publisher, "JQVC_VZStorageExtent", "JQVC_VZStorageExtent-" + drive->makeDeviceId()),
+          _drive(drive)
     {
     }
 

@@ -8,16 +8,16 @@ namespace {
 
 using Status = RilexLogicalDiskStatusEnum;
 
-// " : Disk 1,2,6"
-std::string drivesOf(RilexLogicalDisk const& volume, std::vector<RilexPhysicalDisk> const& drives)
+// Returns, for example, " : Disk 1,2,6".
+std::string listDriveNumbers(RilexLogicalDisk const& volume, std::vector<RilexPhysicalDisk> const& drives)
 {
     std::string text;
     for (auto const& drive : volume.logicalToAllPhysicals(drives))
-        text += (text.empty() ? " : Disk " : ",") + numberOf(drives, drive.getId(), &RilexPhysicalDisk::getId);
+        text += (text.empty() ? " : Disk " : ",") + findDiskNumber(drives, drive.getId(), &RilexPhysicalDisk::getId);
     return text;
 }
 
-uint16_t healthOf(Status status)
+uint16_t getHealthState(Status status)
 {
     switch (status) {
     case Status::unknown:
@@ -28,18 +28,19 @@ uint16_t healthOf(Status status)
     }
 }
 
-// Erasing and ejecting are no troubles to tell of.
-std::string troubleOf(Status status)
+// Returns, for example, " : Interim Recovery", or an empty text if there is no problem. Some states are not considered
+// to be problems, for example that the volume is being erased or has been ejected.
+std::string describeProblem(Status status)
 {
-    constexpr auto lastTrouble = Status(0x800A);
-    bool const isTrouble = (status > Status::ok && status <= lastTrouble) || status == Status::pathInError;
-    return isTrouble ? " : " + RilexLogicalDisk::statusToStr(status) : "";
+    constexpr auto lastProblem = Status(0x800A);
+    bool const isProblem = (status > Status::ok && status <= lastProblem) || status == Status::pathInError;
+    return isProblem ? " : " + RilexLogicalDisk::statusToStr(status) : "";
 }
 
-std::string detailsOf(RilexLogicalDisk const& volume, std::vector<RilexPhysicalDisk> const& drives)
+std::string describeDetails(RilexLogicalDisk const& volume, std::vector<RilexPhysicalDisk> const& drives)
 {
-    return " : " + RilexLogicalDisk::toleranceToStr(volume.getTolerance()) + " : " + sizeOf(volume) +
-           drivesOf(volume, drives) + troubleOf(volume.getStatus());
+    return " : " + RilexLogicalDisk::toleranceToStr(volume.getTolerance()) + " : " + formatSize(volume) +
+           listDriveNumbers(volume, drives) + describeProblem(volume.getStatus());
 }
 
 } // namespace
@@ -47,14 +48,15 @@ std::string detailsOf(RilexLogicalDisk const& volume, std::vector<RilexPhysicalD
 void JQVC_VZStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const& controller = _volume->controller;
-    auto const& state = *controller.state;
-    auto const number = numberOf(lastOf(state.volumes), _volume->first.identity(), &RilexLogicalDisk::identity);
-    auto const volume = _volume->newest();
-    instance.addProperty("ElementName", "Logical Volume " + number + " on " + viewNameOf(controller) +
-                                            (volume ? detailsOf(*volume, lastOf(state.drives)) : ""));
+    auto const& state = *controller.publishedState;
+    auto const number =
+        findDiskNumber(lastOf(state.volumes), _volume->initialRecord.identity(), &RilexLogicalDisk::identity);
+    auto const volume = _volume->findNewestRecord();
+    instance.addProperty("ElementName", "Logical Volume " + number + " on " + makeViewName(controller) +
+                                            (volume ? describeDetails(*volume, lastOf(state.drives)) : ""));
     if (!volume)
         return;
-    instance.addProperty("HealthState", healthOf(volume->getStatus()));
+    instance.addProperty("HealthState", getHealthState(volume->getStatus()));
     instance.addProperty("BlockSize", uint64_t{volume->getBlockSize()});
     instance.addProperty("NumberOfBlocks", volume->getTotalBlocks());
 }

@@ -5,12 +5,13 @@
 
 namespace ZMV {
 
-// Those of drives and volumes come and go with them; these stay.
+// Publishes the simplified view of a controller. The views of drives and volumes are published by publishDrive() and
+// publishVolume().
 void ZMVRilexProvider::publishViews(Controller const& controller)
 {
     publishIn<JQVC_VZController>(viewNameSpace, controller);
     publishIn<JQVC_VZControllerFirmware>(viewNameSpace, controller);
-    if (getValue(controller.data(), &RilexControllerData::getCacheHasBattery) == cacheHasBatteryEnum::yes)
+    if (getValue(controller.getData(), &RilexControllerData::getCacheHasBattery) == cacheHasBatteryEnum::yes)
         publishIn<JQVC_VZBattery>(viewNameSpace, controller);
 }
 

@@ -1,5 +1,6 @@
-// What the views have in common: short pictures of the controllers and their disks under simple keys, beside the full
-// model. They tell the newest state, without waiting for a pass.
+// Functions for the view classes, whose names begin with "JQVC". These classes describe controllers, drives and volumes
+// with few properties and simple keys, in addition to the complete model in the namespace "root/vrt". They show the
+// newest status of the hardware, without waiting for the next pass.
 #pragma once
 
 #include "elements.h"
@@ -12,22 +13,22 @@ namespace ZMV {
 
 inline constexpr char const* viewNameSpace = "root/cimv2";
 
-// "JQVZ1"
-inline std::string viewNameOf(Controller const& controller)
+// Returns, for example, "JQVZ1".
+inline std::string makeViewName(Controller const& controller)
 {
     return "JQVZ" + std::to_string(controller.index);
 }
 
-// "279GB"
+// Returns, for example, "279GB".
 template <class Disk>
-std::string sizeOf(Disk const& disk)
+std::string formatSize(Disk const& disk)
 {
     return std::to_string((disk.getTotalBlocks() >> 20) * disk.getBlockSize() >> 10) + "GB";
 }
 
-// The number of a disk among those of its controller, from 1. It is the one whose getter tells the value.
+// Finds the first disk for which the getter returns the value, and returns its position in the list, starting from 1.
 template <class Disk, class Value, class Getter>
-std::string numberOf(std::vector<Disk> const& disks, Value const& value, Getter getter)
+std::string findDiskNumber(std::vector<Disk> const& disks, Value const& value, Getter getter)
 {
     return std::to_string(std::ranges::find(disks, value, getter) - disks.begin() + 1);
 }

@@ -8,10 +8,11 @@ class Volume : public Device<RilexLogicalDisk, &RilexState::volumes> {
 public:
     using Device::Device;
 
-    // Its serial number; without one, the controller's number and its own: "1-0".
-    std::string identifier() const
+    // Returns the serial number. If the volume has none, returns the numbers of the controller and of the volume, for
+    // example "1-0".
+    std::string makeIdentifier() const
     {
-        auto const [serialNumber, place] = first.identity();
+        auto const [serialNumber, place] = initialRecord.identity();
         return serialNumber.empty() ? std::to_string(controller.index) + '-' + place : serialNumber;
     }
 };

@@ -4,12 +4,13 @@ namespace ZMV {
 
 void ZMV_VZStorageRedundancySet::manageDynamic(Pass&)
 {
-    auto const status = !_volume->isStateKnown()                       ? Status::unknown
-                        : _volume->now().getAtLeastOneSpareAvailable() ? Status::fullyRedundant
-                                                                       : Status::redundancyLost;
-    if (status != _status)
-        _logger.info("Redundancy State change, Old: %d New: %d", static_cast<int>(_status), static_cast<int>(status));
-    _status = status;
+    auto const newStatus = !_volume->isStatusKnown()                            ? Status::unknown
+                           : _volume->getRecord().getAtLeastOneSpareAvailable() ? Status::fullyRedundant
+                                                                                : Status::redundancyLost;
+    if (newStatus != _status)
+        _logger.info("Redundancy State change, Old: %d New: %d", static_cast<int>(_status),
+                     static_cast<int>(newStatus));
+    _status = newStatus;
 }
 
 void ZMV_VZStorageRedundancySet::addProperties(CmpiCpp::CmpiInstance& instance) const

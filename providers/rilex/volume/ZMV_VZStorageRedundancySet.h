@@ -5,12 +5,12 @@
 
 namespace ZMV {
 
-// The spares of a volume, and whether one is left.
+// The spare drives of a volume. The status shows whether at least one of them is available.
 class ZMV_VZStorageRedundancySet final : public IdentifiedElement {
 public:
     ZMV_VZStorageRedundancySet(Publisher const& publisher, std::shared_ptr<Volume const> volume)
         : IdentifiedElement(publisher, "ZMV_VZStorageRedundancySet",
-                            "ZMV_VZStorageRedundancySet-" + volume->identifier()),
+                            "ZMV_VZStorageRedundancySet-" + volume->makeIdentifier()),
           _volume(std::move(volume))
     {
     }

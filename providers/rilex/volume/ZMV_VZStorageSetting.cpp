@@ -7,13 +7,13 @@ namespace ZMV {
 void ZMV_VZStorageSetting::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     using enum RilexLogicalToleranceEnum;
-    auto const tolerance = _volume->now().getTolerance();
+    auto const tolerance = _volume->getRecord().getTolerance();
     instance.addProperty("ChangeableType", uint16_t{0});
     addSameValue(instance, {"DeltaReservationGoal", "DeltaReservationMax", "DeltaReservationMin"}, uint8_t{0});
     instance.addProperty("ElementName", RilexLogicalDisk::toleranceToStr(tolerance));
     instance.addProperty("NoSinglePointOfFailure", tolerance > raid0);
-    // Unlike the volume, its setting says nothing of three copies.
-    auto const redundancy = redundancyOf(tolerance);
+    // For RAID levels with three copies of the data, only the volume has redundancy properties, not its setting.
+    auto const redundancy = getRedundancy(tolerance);
     if (!redundancy || tolerance > raid60)
         return;
     addSameValue(instance, {"DataRedundancyGoal", "DataRedundancyMax", "DataRedundancyMin"}, redundancy->data);

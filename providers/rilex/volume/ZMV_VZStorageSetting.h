@@ -5,11 +5,11 @@
 
 namespace ZMV {
 
-// The redundancy that a volume's RAID level aims at.
+// The redundancy that a volume should have according to its RAID level.
 class ZMV_VZStorageSetting final : public IdentifiedElement {
 public:
     ZMV_VZStorageSetting(Publisher const& publisher, std::shared_ptr<Volume const> volume)
-        : IdentifiedElement(publisher, "ZMV_VZStorageSetting", "ZMV_VZStorageSetting-" + volume->identifier()),
+        : IdentifiedElement(publisher, "ZMV_VZStorageSetting", "ZMV_VZStorageSetting-" + volume->makeIdentifier()),
           _volume(std::move(volume))
     {
     }

@@ -8,20 +8,20 @@ namespace {
 
 using Status = RilexLogicalDiskStatusEnum;
 
-void addStateOf(CmpiCpp::CmpiInstance& instance, Status status)
+void addStatus(CmpiCpp::CmpiInstance& instance, Status status)
 {
     using enum operationalStatus;
-    auto const detail = [](Status code) { return static_cast<operationalStatus>(code); };
+    auto const toDetail = [](Status code) { return static_cast<operationalStatus>(code); };
     if (status == Status::failedOnAllPaths)
         addHealthAndOperationalStatus(instance, health::critical,
                                       {{error, "Logical Disk has failed."},
-                                       {detail(Status::pathInError),
+                                       {toDetail(Status::pathInError),
                                         "Logical Disk has had a failure on all of the paths to its physical drives."}});
     else if (status >= Status::badDriveConnection)
         addHealthAndOperationalStatus(
             instance, health::degraded,
             {{degraded, "Logical Disk is degraded"},
-             {detail(status), "Logical Disk Extended Status: " + RilexLogicalDisk::statusToStr(status)}});
+             {toDetail(status), "Logical Disk Extended Status: " + RilexLogicalDisk::statusToStr(status)}});
     else if (status == Status::failed)
         addHealthAndOperationalStatus(instance, health::critical, {{error, "Logical Disk has failed."}});
     else if (status == Status::ok)
@@ -30,7 +30,7 @@ void addStateOf(CmpiCpp::CmpiInstance& instance, Status status)
         addHealthAndOperationalStatus(instance, health::unknown, {{unknown, "Logical Disk Unknown"}});
 }
 
-uint16_t extentStatusOf(Status status)
+uint16_t getExtentStatus(Status status)
 {
     constexpr uint16_t notApplicable = 2, rebuild = 11;
     return status == Status::interimRecovery || status == Status::readyForRecovery || status == Status::recovering
@@ -40,16 +40,16 @@ uint16_t extentStatusOf(Status status)
 
 } // namespace
 
-int ZMV_VZStorageVolume::identify(unsigned tenthsOfSeconds) const
+int ZMV_VZStorageVolume::blinkDrives(unsigned tenthsOfSeconds) const
 {
     auto& hardware = _volume->controller.hardware;
-    auto const drives = _volume->now().logicalToAllPhysicals(hardware.getAllPhysicalDisks());
+    auto const drives = _volume->getRecord().logicalToAllPhysicals(hardware.getAllPhysicalDisks());
     return hardware.identifyPhysicalDisks(drives, tenthsOfSeconds);
 }
 
 void ZMV_VZStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const volume = _volume->now();
+    auto const volume = _volume->getRecord();
     auto const tolerance = volume.getTolerance();
     instance.addProperty("Name", volume.getSerialNumber());
     instance.addProperty("NameFormat", uint16_t{2});
@@ -62,13 +62,13 @@ void ZMV_VZStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("ElementName", "Logical Volume " + std::to_string(volume.getLogicalVolumeNumber() + 1) + " (" +
                                             RilexLogicalDisk::toleranceToStr(tolerance) + ")");
     instance.addProperty("NoSinglePointOfFailure", tolerance > RilexLogicalToleranceEnum::raid0);
-    if (auto const redundancy = redundancyOf(tolerance)) {
+    if (auto const redundancy = getRedundancy(tolerance)) {
         instance.addProperty("DataRedundancy", redundancy->data);
         instance.addProperty("PackageRedundancy", redundancy->package);
     }
-    addStateOf(instance, volume.getStatus());
+    addStatus(instance, volume.getStatus());
     addFixedEnabledState(instance);
-    instance.addProperty("ExtentStatus", makeUint16Array({extentStatusOf(volume.getStatus())}));
+    instance.addProperty("ExtentStatus", makeUint16Array({getExtentStatus(volume.getStatus())}));
     addUnlessEmpty(instance, "OSName", volume.getOSName());
     instance.addProperty("StripeSize", static_cast<uint32_t>(volume.getStripeSize()));
     instance.addProperty("Accelerator", static_cast<uint16_t>(volume.getAcceleratorStatus()));

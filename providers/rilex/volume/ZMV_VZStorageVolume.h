@@ -9,13 +9,13 @@ namespace ZMV {
 class ZMV_VZStorageVolume final : public ArrayDevice, public Identifiable {
 public:
     ZMV_VZStorageVolume(Publisher const& publisher, std::shared_ptr<Volume const> volume)
-        : ArrayDevice(publisher, "ZMV_VZStorageVolume", volume->controller, volume->identifier()),
+        : ArrayDevice(publisher, "ZMV_VZStorageVolume", volume->controller, volume->makeIdentifier()),
           _volume(std::move(volume))
     {
     }
 
-    int number() const { return _volume->now().getLogicalVolumeNumber(); }
-    int identify(unsigned tenthsOfSeconds) const override;
+    int getNumber() const { return _volume->getRecord().getLogicalVolumeNumber(); }
+    int blinkDrives(unsigned tenthsOfSeconds) const override;
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

@@ -10,25 +10,25 @@
 
 namespace ZMV {
 
-void ZMVRilexProvider::publishMissing(PublishedController const& published, PublishedVolume& device,
-                                      RilexLogicalDisk const& record)
+void ZMVRilexProvider::publishMissingInstances(PublishedController const& publishedController,
+                                               PublishedVolume& publishedVolume, RilexLogicalDisk const& record)
 {
-    if (device.volume)
+    if (publishedVolume.volume)
         return;
-    device.volume = std::make_shared<Volume>(published.controller, record);
-    publishVolume(published, device);
+    publishedVolume.volume = std::make_shared<Volume>(publishedController.controller, record);
+    publishVolume(publishedController, publishedVolume);
 }
 
-void ZMVRilexProvider::publishVolume(PublishedController const& published, PublishedVolume& device)
+void ZMVRilexProvider::publishVolume(PublishedController const& publishedController, PublishedVolume& publishedVolume)
 {
-    auto const& volume = device.volume;
+    auto const& volume = publishedVolume.volume;
     auto& storageVolume = publish<ZMV_VZStorageVolume>(volume);
-    publish<ZMV_VZArraySystemStorageVolume>(*published.arraySystem, storageVolume);
-    publish<ZMV_VZSCSIProtocolControllerStorageVolume>(*published.protocolController, storageVolume);
+    publish<ZMV_VZArraySystemStorageVolume>(*publishedController.arraySystem, storageVolume);
+    publish<ZMV_VZSCSIProtocolControllerStorageVolume>(*publishedController.protocolController, storageVolume);
     publish<ZMV_VZStorageVolumeStorageSetting>(storageVolume, publish<ZMV_VZStorageSetting>(volume));
-    publish<ZMV_VZStoragePoolStorageVolume>(*published.pool, storageVolume, published.controller);
+    publish<ZMV_VZStoragePoolStorageVolume>(*publishedController.pool, storageVolume, publishedController.controller);
     publishIn<JQVC_VZStorageVolume>(viewNameSpace, volume);
-    device.storageVolume = &storageVolume;
+    publishedVolume.storageVolume = &storageVolume;
 }
 
 } // namespace ZMV

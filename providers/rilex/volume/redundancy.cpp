@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-std::optional<Redundancy> redundancyOf(RilexLogicalToleranceEnum tolerance)
+std::optional<Redundancy> getRedundancy(RilexLogicalToleranceEnum tolerance)
 {
     using enum RilexLogicalToleranceEnum;
     switch (tolerance) {

@@ -6,12 +6,13 @@
 
 namespace ZMV {
 
+// Values of the CIM properties "DataRedundancy" and "PackageRedundancy".
 struct Redundancy {
-    uint16_t data;    // copies
-    uint16_t package; // drives that may fail
+    uint16_t data;    // number of copies of the data
+    uint16_t package; // number of drives that can fail without loss of data
 };
 
-// What a RAID level offers, as far as it is known.
-std::optional<Redundancy> redundancyOf(RilexLogicalToleranceEnum tolerance);
+// Returns the redundancy of a RAID level, or std::nullopt if the level is unknown or has no defined redundancy.
+std::optional<Redundancy> getRedundancy(RilexLogicalToleranceEnum tolerance);
 
 } // namespace ZMV

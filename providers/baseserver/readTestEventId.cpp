@@ -1,4 +1,4 @@
-#include "requestedTestEvent.h"
+#include "readTestEventId.h"
 
 #include "requestErrors.h"
 
@@ -6,7 +6,7 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
-uint32_t requestedTestEvent(CmpiArgs const& in, Logger const& logger)
+uint32_t readTestEventId(CmpiArgs const& in, Logger const& logger)
 {
     if (in.getArgCount() != 1) {
         logger.error("Incorrect number of arguments in SendTestEvent()");

@@ -1,0 +1,131 @@
+#include "ZMVRilexProvider.h"
+#include "ZMV_VZDiskPhysicalPackage.h"
+#include "ZMV_VZDriveCage.h"
+#include "ZMV_VZStorageExtent.h"
+#include "ZMV_VZStoragePool.h"
+#include "ZMV_VZStorageRedundancySet.h"
+#include "ZMV_VZStorageVolume.h"
+#include "associations.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+namespace ZMV {
+
+namespace {
+
+using ExtentsByDriveId = std::map<int, ZMV_VZStorageExtent const*>;
+
+// Returns the storage extents of all data drives, or of all spare drives.
+ExtentsByDriveId getExtents(PublishedController const& publishedController, RilexPhysicalDiskConfigEnum configuration)
+{
+    ExtentsByDriveId extents;
+    for (auto const& drive : lastOf(publishedController.controller.publishedState->drives)) {
+        if (drive.getConfiguration() == configuration)
+            extents[drive.getId()] = publishedController.drives.at(drive.identity()).extent;
+    }
+    return extents;
+}
+
+// Returns null if the map contains no drive with this id.
+ZMV_VZStorageExtent const* findExtent(ExtentsByDriveId const& extents, int driveId)
+{
+    auto const found = extents.find(driveId);
+    return found == extents.end() ? nullptr : found->second;
+}
+
+} // namespace
+
+void ZMVRilexProvider::publishDeviceAssociations(PublishedController& publishedController)
+{
+    for (auto const& record : lastOf(publishedController.controller.publishedState->volumes))
+        updateRedundancySet(publishedController, publishedController.volumes.at(record.identity()), record);
+    publishedController.deviceAssociations = getInstancesPublishedBy([&] {
+        publishExtentAssociations(publishedController);
+        publishCacheVolumeAssociations(publishedController);
+        publishCageAssociations(publishedController);
+    });
+}
+
+void ZMVRilexProvider::publishExtentAssociations(PublishedController const& publishedController)
+{
+    auto const dataExtents = getExtents(publishedController, RilexPhysicalDiskConfigEnum::data);
+    auto const spareExtents = getExtents(publishedController, RilexPhysicalDiskConfigEnum::spare);
+    for (auto const& [id, extent] : dataExtents)
+        publish<ZMV_VZStoragePoolStorageExtent>(*publishedController.pool, *extent);
+
+    // If several volumes use the same drives, they list the same pairs of spare drive and replaced drive. The
+    // association of each pair is published only once.
+    std::set<std::pair<int, int>> publishedPairs;
+    for (auto const& record : lastOf(publishedController.controller.publishedState->volumes)) {
+        auto const& publishedVolume = publishedController.volumes.at(record.identity());
+        for (auto const id : record.dataDrives()) {
+            auto const* const extent = findExtent(dataExtents, id);
+            if (!extent)
+                continue;
+            publish<ZMV_VZStorageExtentStorageVolume>(*extent, *publishedVolume.storageVolume);
+            if (publishedVolume.redundancySet)
+                publish<ZMV_VZStorageRedundancySetStorageExtent>(*publishedVolume.redundancySet, *extent);
+        }
+        for (auto const& [spareId, replacedId] : record.spares()) {
+            auto const* const spare = findExtent(spareExtents, spareId);
+            if (!spare)
+                continue;
+            // The redundancy set exists, because the volume has at least this spare drive.
+            publish<ZMV_VZSpareExtentStorageRedundancySet>(*spare, *publishedVolume.redundancySet);
+            auto const* const replaced = findExtent(dataExtents, replacedId);
+            if (replaced && publishedPairs.emplace(spareId, replacedId).second)
+                publish<ZMV_VZSpareExtentStorageExtent>(*spare, *replaced);
+        }
+    }
+}
+
+void ZMVRilexProvider::publishCacheVolumeAssociations(PublishedController const& publishedController)
+{
+    using enum RilexLogicalDiskVolumeTypeEnum;
+    auto const& volumes = lastOf(publishedController.controller.publishedState->volumes);
+    auto const getPublishedVolume = [&](RilexLogicalDisk const& record) -> ZMV_VZStorageVolume const& {
+        return *publishedController.volumes.at(record.identity()).storageVolume;
+    };
+    for (auto const& dataVolume : volumes) {
+        for (auto const& cacheVolume : volumes) {
+            if (dataVolume.getLogicalVolumeType() == data && cacheVolume.getLogicalVolumeType() == cache &&
+                dataVolume.getRelatedLUN() == cacheVolume.getLogicalVolumeNumber())
+                publish<ZMV_VZCacheVolumeStorageVolume>(getPublishedVolume(cacheVolume),
+                                                        getPublishedVolume(dataVolume));
+        }
+    }
+}
+
+void ZMVRilexProvider::publishCageAssociations(PublishedController const& publishedController)
+{
+    auto const& state = *publishedController.controller.publishedState;
+    for (auto const& enclosure : lastOf(state.enclosures)) {
+        auto const& cage = *publishedController.enclosures.at(enclosure.identity()).cage;
+        for (auto const& drive : lastOf(state.drives)) {
+            if (std::cmp_equal(drive.getEnclosureBoxNumber(), enclosure.getEnclosureBoxNumber()))
+                publish<ZMV_VZDriveCageDiskPhysicalPackage>(cage,
+                                                            *publishedController.drives.at(drive.identity()).package);
+        }
+    }
+}
+
+void ZMVRilexProvider::updateRedundancySet(PublishedController const& publishedController,
+                                           PublishedVolume& publishedVolume, RilexLogicalDisk const& record)
+{
+    auto const& drives = lastOf(publishedController.controller.publishedState->drives);
+    auto const isPresent = [&](host::RaidSpare const& spare) {
+        return std::ranges::find(drives, spare.drive, &RilexPhysicalDisk::getId) != drives.end();
+    };
+    auto*& redundancySet = publishedVolume.redundancySet;
+    if (redundancySet && record.spares().empty()) {
+        std::erase(publishedVolume.instances, redundancySet);
+        _instances.remove({std::exchange(redundancySet, nullptr)});
+    } else if (!redundancySet && std::ranges::any_of(record.spares(), isPresent)) {
+        redundancySet = &publish<ZMV_VZStorageRedundancySet>(publishedVolume.volume);
+        publishedVolume.instances.push_back(redundancySet);
+    }
+}
+
+} // namespace ZMV
