@@ -63,8 +63,9 @@ public:
     // to the store.
     void restoreChoices(CmpiManagedInstanceCollection const& instances);
 
-    // Calls restoreChoices() again if the store or the flags could not be read before. Call this function in each pass.
-    // Until the flags have been read, devices without a choice in the store are included.
+    // Calls restoreChoices() again if the store could not be opened, or if the last attempt to read the flags has
+    // failed. Call this function in each pass. Until the flags have been read, devices without a choice in the store
+    // are included.
     void retryFailedReads(CmpiManagedInstanceCollection const& instances);
 
     // Handles the request of a client to change "Included". Returns whether the choice for the device has changed.

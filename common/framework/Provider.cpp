@@ -70,13 +70,13 @@ void Provider::associators(CmpiContext const& context, CmpiObjectPath const& pat
         if (auto const* const instance = std::get_if<CmpiInstance>(&end))
             result.deliver(*instance);
         else
-            deliverInstanceOfOtherProvider(result, context, std::get<CmpiObjectPath>(end));
+            readAndDeliverInstance(result, context, std::get<CmpiObjectPath>(end));
     }
 }
 
 // Reads an instance from another provider and delivers it. If this fails, logs the failure and delivers nothing.
-void Provider::deliverInstanceOfOtherProvider(CmpiInstanceResult& result, CmpiContext const& context,
-                                              CmpiObjectPath const& path) const
+void Provider::readAndDeliverInstance(CmpiInstanceResult& result, CmpiContext const& context,
+                                      CmpiObjectPath const& path) const
 {
     try {
         result.deliver(CmpiMBService(ZMVUtil::getBroker(), _logger).getInstance(context, path, nullptr));

@@ -124,8 +124,8 @@ protected:
     CmpiManagedInstanceCollection _instances;
 
 private:
-    void deliverInstanceOfOtherProvider(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
-                                        CmpiCpp::CmpiObjectPath const& path) const;
+    void readAndDeliverInstance(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
+                                CmpiCpp::CmpiObjectPath const& path) const;
 
     uint32_t runPass(CmpiCpp::CmpiContext const& context);
     virtual bool areIndicationsEnabled() const { return false; }
