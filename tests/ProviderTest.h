@@ -1,12 +1,12 @@
 // The test fixture for providers. It starts a simulated server with the plug-ins that zmv_provider_test() in
 // CMakeLists.txt lists, runs passes of one provider, and reads the instances that it publishes.
 //
-//     class Fans : public ProviderTest {
+//     class FanTest : public ProviderTest {
 //     protected:
-//         Fans() : ProviderTest("ZMVFan", rack) {}
+//         FanTest() : ProviderTest("ZMVFan", rack) {}
 //     };
 //
-//     TEST_F(Fans, RaiseAnAlertWhenTheyFail)
+//     TEST_F(FanTest, SendsAlertWhenFanFails)
 //     {
 //         server("subscribe");
 //         setSensorStates("Fan 1", 16);

@@ -1,4 +1,5 @@
-// The base server's plug-in. Beside it there is only the test's own, which posts to it.
+// Tests of the base server provider. The simulated server also has the provider "Poster" from the folder tests/poster,
+// which posts a status to the base server provider.
 #include "LogCapture.h"
 #include "ProviderTest.h"
 #include "WarningCapture.h"
@@ -22,7 +23,7 @@ using testing::StartsWith;
 
 namespace {
 
-Json const kestrel = Json::parse(R"json({
+Json const serverDescription = Json::parse(R"json({
     "host": {"name": "esx1", "system": {"sysname": "VMkernel", "release": "5.1.0", "version": "#1 SMP"},
              "files": {"/dev/jqmirel-d0ccb0": ""}},
     "smbios": {
@@ -53,32 +54,30 @@ Json const kestrel = Json::parse(R"json({
 std::string const systemPath =
     R"('//esx1/root/vrt:ZMV_ComputerSystem.CreationClassName="ZMV_ComputerSystem",Name="esx1"')";
 
-class BaseServer : public testing::Test {
+class BaseServerTest : public testing::Test {
 protected:
-    std::string post(std::string const& className, int status)
+    std::string postStatus(std::string const& className, int status)
     {
         return server("invoke ZMV_ComputerSystem PostStatus ClassName=string:" + className +
                       " Status=uint16:" + std::to_string(status));
     }
-    std::string testIndication(std::string const& arguments)
+    std::string sendTestIndication(std::string const& arguments)
     {
         return server("invoke ZMV_ComputerSystem SendTestIndication " + arguments);
     }
-    // What the alerts of a pass say under these names.
+    // Runs a pass, and returns these properties of the alerts.
     std::string runPassAndGetAlerts(std::set<std::string> const& properties)
     {
         EXPECT_EQ(server("pass ZMVBaseServer"), "ZMVBaseServer: return = 0;\n");
         return selectProperties(properties, server("alerts"));
     }
 
-    Server server{kestrel};
+    Server server{serverDescription};
 };
-
-using BaseServerThreads = BaseServer;
 
 } // namespace
 
-TEST_F(BaseServer, PublishesTheServer)
+TEST_F(BaseServerTest, PublishesServerWithAllProperties)
 {
     EXPECT_EQ(server("enumerate ZMV_ComputerSystem"), R"(instance of ZMV_ComputerSystem {
     CreationClassName = "ZMV_ComputerSystem";
@@ -161,7 +160,7 @@ TEST_F(BaseServer, PublishesTheServer)
 )");
 }
 
-TEST_F(BaseServer, PublishesSoftwareAndFirmware)
+TEST_F(BaseServerTest, PublishesSoftwareAndFirmware)
 {
     EXPECT_EQ(selectProperties(
                   {"InstanceID", "VersionString", "MajorVersion", "MinorVersion", "RevisionNumber", "TargetOSTypes"},
@@ -206,7 +205,7 @@ instance of ZMV_SystemFirmware {
 )");
 }
 
-TEST_F(BaseServer, AssociatesEverythingWithTheComputerSystem)
+TEST_F(BaseServerTest, AssociatesAllInstancesWithComputerSystem)
 {
     std::string const operatingSystem =
         "//esx1/root/vrt:ZMV_OperatingSystem.CreationClassName=\"ZMV_OperatingSystem\","
@@ -218,7 +217,7 @@ TEST_F(BaseServer, AssociatesEverythingWithTheComputerSystem)
             "//esx1/root/vrt:ZMV_ComputerSystemChassis.CreationClassName=\"ZMV_ComputerSystemChassis\",Tag=\"1\"\n"
             "//esx1/root/vrt:ZMV_ZMVSoftwareIdentity.InstanceID=\"VRT:ZMV_ZMVSoftwareIdentity-1\"\n" +
             firmware + "1\"\n" + firmware + "1\"\n" + firmware + "2\"\n" + firmware + "2\"\n" +
-            "//esx1/root/vrt:TEST_IPProtocolEndpoint.Name=\"vmk0\"\n"); // the poster's
+            "//esx1/root/vrt:TEST_IPProtocolEndpoint.Name=\"vmk0\"\n"); // published by the provider "Poster"
     EXPECT_EQ(selectProperties({"PlatformGUID", "UpgradeCondition", "ElementSoftwareStatus"},
                                server("references " + systemPath)),
               "PlatformGUID = \"5A4D5652-0024-4B32-8001-02005E100001\";\n"
@@ -228,21 +227,21 @@ TEST_F(BaseServer, AssociatesEverythingWithTheComputerSystem)
               "ElementSoftwareStatus = {6, 4};\n");
 }
 
-TEST_F(BaseServer, HasTheSameStatusHoweverItIsReached)
+TEST_F(BaseServerTest, ReportsSameStatusThroughAssociations)
 {
-    post("ZMV_FanCollection", 6);
+    postStatus("ZMV_FanCollection", 6);
     auto const system = server("get " + systemPath);
-    for (auto const* from : {"ZMV_ComputerSystemChassis", "ZMV_OperatingSystem", "ZMV_SystemFirmware"}) {
-        auto const names = server("names " + std::string(from));
-        EXPECT_THAT(server("associators " + names.substr(0, names.find('\n'))), HasSubstr(system)) << from;
+    for (auto const* className : {"ZMV_ComputerSystemChassis", "ZMV_OperatingSystem", "ZMV_SystemFirmware"}) {
+        auto const names = server("names " + std::string(className));
+        EXPECT_THAT(server("associators " + names.substr(0, names.find('\n'))), HasSubstr(system)) << className;
     }
 }
 
-TEST_F(BaseServer, IsAsBadAsTheWorstPostedStatus)
+TEST_F(BaseServerTest, CombinesPostedStatusesIntoStatusOfServer)
 {
     struct {
-        int posted;
-        char const* text;
+        int postedStatus;
+        char const* postedText;
         int consolidated;
         char const* consolidatedText;
         int healthState;
@@ -265,87 +264,87 @@ TEST_F(BaseServer, IsAsBadAsTheWorstPostedStatus)
         {17, "Complete", 2, "OK", 5, "OK"},
         {65535, "Unknown", 2, "OK", 5, "OK"},
     };
-    for (auto const& [posted, text, consolidated, consolidatedText, healthState, status] : cases) {
-        EXPECT_EQ(post("ZMV_FanCollection", posted), "return = 0;\n");
-        std::string const subsystems = consolidated == 2 ? ""
-                                                         : "One or more of the subsystems that make up this computer "
-                                                           "system have an Operational status value of ";
+    for (auto const& [postedStatus, postedText, consolidated, consolidatedText, healthState, status] : cases) {
+        EXPECT_EQ(postStatus("ZMV_FanCollection", postedStatus), "return = 0;\n");
+        std::string const prefix = consolidated == 2 ? ""
+                                                     : "One or more of the subsystems that make up this computer "
+                                                       "system have an Operational status value of ";
         std::ostringstream expected;
         expected << "Status = \"" << status << "\";\n"
-                 << "OperationalStatus = {" << consolidated << ", " << posted << "};\n"
-                 << "StatusDescriptions = {\"" << subsystems << consolidatedText << "\", \"" << text << "\"};\n"
+                 << "OperationalStatus = {" << consolidated << ", " << postedStatus << "};\n"
+                 << "StatusDescriptions = {\"" << prefix << consolidatedText << "\", \"" << postedText << "\"};\n"
                  << "HealthState = " << healthState << ";\n";
         EXPECT_EQ(selectProperties({"Status", "OperationalStatus", "StatusDescriptions", "HealthState"},
                                    server("get " + systemPath)),
                   expected.str());
     }
 
-    post("b", 3);
-    post("B", 6);
-    post("A", 2);
-    post("B", 2);
+    postStatus("b", 3);
+    postStatus("B", 6);
+    postStatus("A", 2);
+    postStatus("B", 2);
     EXPECT_EQ(selectProperties({"OperationalStatus", "OperationalStatusClassNames"}, server("get " + systemPath)),
               "OperationalStatus = {3, 2, 2, 65535, 3};\n"
               "OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"A\", \"B\", \"ZMV_FanCollection\", \"b\"};\n");
 }
 
-TEST_F(BaseServer, ForgetsALateFailureOfItsBmc)
+TEST_F(BaseServerTest, IgnoresFailureThatBmcReportsAfterTimeout)
 {
-    auto const pass = [this] { server("pass ZMVBaseServer"); };
-    pass();
-    failAfterTimeout(pass);
-    pass();
+    auto const runPass = [this] { server("pass ZMVBaseServer"); };
+    runPass();
+    failAfterTimeout(runPass);
+    runPass();
     EXPECT_EQ(selectProperties({"Status"}, server("get " + systemPath)), "Status = \"OK\";\n");
 }
 
-// Only the BMC tells which fans and power supplies there are.
-TEST_F(BaseServer, IsUnknownWhileItsBmcIsSilent)
+// Without the BMC, the suite can't find the fans and the power supplies.
+TEST_F(BaseServerTest, ReportsUnknownStatusWhileBmcDoesntRespond)
 {
-    auto const statusAfterPass = [&] {
+    auto const runPassAndGetStatus = [&] {
         server("pass ZMVBaseServer");
         return selectProperties({"Status", "OperationalStatus"}, server("get " + systemPath));
     };
     std::string const ok = "Status = \"OK\";\nOperationalStatus = {2, 2};\n";
     std::string const unknown = "Status = \"Unknown\";\nOperationalStatus = {0, 2};\n";
-    post("ZMV_MemoryCollection", 2);
+    postStatus("ZMV_MemoryCollection", 2);
     server("set /bmc/reachable false");
-    EXPECT_EQ(statusAfterPass(), unknown) << "it has never been opened";
+    EXPECT_EQ(runPassAndGetStatus(), unknown) << "the BMC has never responded";
     server("set /smbios/ipmiDevice null");
-    EXPECT_EQ(statusAfterPass(), ok) << "it has none";
+    EXPECT_EQ(runPassAndGetStatus(), ok) << "the server has no BMC";
     server("set /smbios/ipmiDevice {}");
-    EXPECT_EQ(statusAfterPass(), ok) << "one failure is no news";
-    EXPECT_EQ(statusAfterPass(), unknown);
+    EXPECT_EQ(runPassAndGetStatus(), ok) << "a single failure doesn't change the status";
+    EXPECT_EQ(runPassAndGetStatus(), unknown);
     server("set /smbios/ipmiDevice null");
-    EXPECT_EQ(statusAfterPass(), ok);
+    EXPECT_EQ(runPassAndGetStatus(), ok);
 
     server("set /smbios/ipmiDevice {}");
     server(R"(set /failures '{"BMC_open": {"98": 5}}')");
     server("set /bmc/reachable true");
-    statusAfterPass();
-    EXPECT_EQ(statusAfterPass(), unknown) << "its sensors can't be read";
+    runPassAndGetStatus();
+    EXPECT_EQ(runPassAndGetStatus(), unknown) << "the sensors can't be read";
     server("set /failures null");
-    EXPECT_EQ(statusAfterPass(), ok);
+    EXPECT_EQ(runPassAndGetStatus(), ok);
     server(R"(set /failures '{"BMC_ZEL_get_entry": {"*": -1}}')");
-    statusAfterPass();
-    EXPECT_EQ(statusAfterPass(), unknown) << "its log may name failing processors";
+    runPassAndGetStatus();
+    EXPECT_EQ(runPassAndGetStatus(), unknown) << "the event log can't be read, and may report faulty processors";
     server(R"(set /failures '{"BMC_ZEL_get_entry": {"0": -1}}')");
-    EXPECT_EQ(statusAfterPass(), ok);
-    EXPECT_EQ(statusAfterPass(), ok) << "only its first entry is damaged";
+    EXPECT_EQ(runPassAndGetStatus(), ok);
+    EXPECT_EQ(runPassAndGetStatus(), ok) << "only the first entry of the event log can't be read";
     server("set /bmc/log null");
-    EXPECT_EQ(statusAfterPass(), ok) << "it is empty";
+    EXPECT_EQ(runPassAndGetStatus(), ok) << "the event log is empty";
     server("set /failures null");
     server("set /bmc/reachable false");
-    statusAfterPass();
-    EXPECT_EQ(statusAfterPass(), unknown) << "perhaps before somebody asked for the fans";
-    post("ZMV_MemoryCollection", 3);
-    EXPECT_EQ(statusAfterPass(), "Status = \"Degraded\";\nOperationalStatus = {3, 3};\n");
+    runPassAndGetStatus();
+    EXPECT_EQ(runPassAndGetStatus(), unknown) << "the fans may not have been found yet";
+    postStatus("ZMV_MemoryCollection", 3);
+    EXPECT_EQ(runPassAndGetStatus(), "Status = \"Degraded\";\nOperationalStatus = {3, 3};\n");
 }
 
-TEST_F(BaseServer, RefusesWhatItDoesNotUnderstand)
+TEST_F(BaseServerTest, RejectsInvalidRequests)
 {
     struct {
         char const* request;
-        char const* answer;
+        char const* response;
     } const cases[] = {
         {"PostStatus Status=uint16:3", "error 4 ERR_INVALID_PARAMETER: ClassName"},
         {"PostStatus ClassName=string:A", "error 4 ERR_INVALID_PARAMETER: Status"},
@@ -364,21 +363,21 @@ TEST_F(BaseServer, RefusesWhatItDoesNotUnderstand)
          "error 4 ERR_INVALID_PARAMETER: TestIndicationID parameter not found in SendTestEvent()"},
         {"Reset", "error 17 ERR_METHOD_NOT_FOUND"},
     };
-    for (auto const& [request, answer] : cases)
-        EXPECT_EQ(server(std::string("invoke ZMV_ComputerSystem ") + request), std::string(answer) + '\n') << request;
+    for (auto const& [request, response] : cases)
+        EXPECT_EQ(server(std::string("invoke ZMV_ComputerSystem ") + request), std::string(response) + '\n') << request;
     EXPECT_EQ(server("get 'ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\",Name=\"esx2\"'"),
               "error 6 ERR_NOT_FOUND\n");
     EXPECT_EQ(selectProperties({"OperationalStatus"}, server("get " + systemPath)), "OperationalStatus = {2};\n");
 }
 
-TEST_F(BaseServer, TellsOnceWhatTheLastStartBrought)
+TEST_F(BaseServerTest, SendsAlertsAboutLastBootOnce)
 {
-    std::set<std::string> const facts = {"PerceivedSeverity", "EventID",       "Summary",        "VariableNames",
-                                         "VariableTypes",     "TrapID",        "VariableValues", "sysName",
-                                         "tlvHoTrapFlags",    "IndicationOIDs"};
-    EXPECT_EQ(runPassAndGetAlerts(facts), "");
+    std::set<std::string> const properties = {"PerceivedSeverity", "EventID",       "Summary",        "VariableNames",
+                                              "VariableTypes",     "TrapID",        "VariableValues", "sysName",
+                                              "tlvHoTrapFlags",    "IndicationOIDs"};
+    EXPECT_EQ(runPassAndGetAlerts(properties), "");
     server("subscribe");
-    EXPECT_EQ(runPassAndGetAlerts(facts), R"(PerceivedSeverity = 2;
+    EXPECT_EQ(runPassAndGetAlerts(properties), R"(PerceivedSeverity = 2;
 EventID = "1";
 Summary = "WBEM Providers started indication Id:1";
 IndicationOIDs = {"-1", NULL, NULL};
@@ -400,17 +399,18 @@ sysName = "esx1";
 tlvHoTrapFlags = 8;
 IndicationOIDs = {"1.3.6.1.4.1.32473.0.6027", "", ""};
 )");
-    EXPECT_EQ(runPassAndGetAlerts(facts), "");
+    EXPECT_EQ(runPassAndGetAlerts(properties), "");
 }
 
-class BaseServerSilence : public BaseServer, public testing::WithParamInterface<char const*> {};
+// The parameter is the section "failures" of the server's description.
+class BaseServerFailureTest : public BaseServerTest, public testing::WithParamInterface<char const*> {};
 
-TEST_P(BaseServerSilence, HidesNothingOfTheLastStart)
+TEST_P(BaseServerFailureTest, DoesntPreventAlertsAboutLastBoot)
 {
     auto const now = std::time(nullptr);
-    char start[sizeof "YYYYmmddHHMMSS"] = "";
-    std::strftime(start, sizeof start, "%Y%m%d%H%M%S", std::gmtime(&now));
-    server(std::string("set /cim/instances/1/properties/LastStartTime/datetime '\"") + start + ".000000+000\"'");
+    char startTime[sizeof "YYYYmmddHHMMSS"] = "";
+    std::strftime(startTime, sizeof startTime, "%Y%m%d%H%M%S", std::gmtime(&now));
+    server(std::string("set /cim/instances/1/properties/LastStartTime/datetime '\"") + startTime + ".000000+000\"'");
     for (auto const* const entry : {"0", "1", "2"})
         server(std::string("set /bmc/log/") + entry + "/updated " + std::to_string(now - 60));
     server(std::string("set /failures '") + GetParam() + "'");
@@ -424,49 +424,50 @@ TEST_P(BaseServerSilence, HidesNothingOfTheLastStart)
                       "VariableValues = {\"5\", \"No memory\", \"17\", \"No time\"};\n");
     log.takeLines();
     EXPECT_EQ(runPassAndGetAlerts({"Summary"}), "");
-    EXPECT_EQ(log.takeLines(), "") << "a failure that lasts is told once";
+    EXPECT_EQ(log.takeLines(), "") << "a lasting failure is logged only once";
 }
 
-INSTANTIATE_TEST_SUITE_P(, BaseServerSilence,
+INSTANTIATE_TEST_SUITE_P(, BaseServerFailureTest,
                          testing::Values(R"({"BMC_ZEL_get_entry": {"3": -1}})", R"({"BMC_EV_get": {"XRHVM1": -1}})",
                                          R"({"BMC_EV_get": {"XRHRN11": -1}})", R"({"getResponse": {"*": 1}})",
                                          R"({"enumerateInstances": {"VMware_HypervisorSoftwareIdentity": 2}})"));
 
-TEST(LastStart, IsToldOnceThoughTheObjectManagerIsRestarted)
+TEST(LastBootTest, IsReportedOnceEvenIfObjectManagerIsRestarted)
 {
     std::string const pass = "pass ZMVBaseServer\n";
     std::string const passWithAlerts = "subscribe\n" + pass;
-    std::string const refuseNotes = "set /failures/BMC_EV_set '{\"*\": -1}'\n";
-    std::string const start = "Summary = \"WBEM Providers started indication Id:1\";\n";
-    std::string const events = "Summary = \"Thermal reboot occurred\";\nSummary = \"POST errors occurred\";\n";
+    std::string const preventWritingVariables = "set /failures/BMC_EV_set '{\"*\": -1}'\n";
+    std::string const startAlert = "Summary = \"WBEM Providers started indication Id:1\";\n";
+    std::string const bootAlerts = "Summary = \"Thermal reboot occurred\";\nSummary = \"POST errors occurred\";\n";
     struct {
         std::string commands;
-        std::string before; // the restart
-        std::string after;
+        std::string alertsBeforeRestart;
+        std::string alertsAfterRestart;
     } const cases[] = {
-        {"names ZMV_ComputerSystem\n", "", start + events},
-        {pass, "", start + events},
-        {passWithAlerts, start + events, start},
-        {refuseNotes + passWithAlerts + pass + "set /failures null\n" + pass, start + events, start},
-        {refuseNotes + passWithAlerts + pass, start + events, start + events},
+        {"names ZMV_ComputerSystem\n", "", startAlert + bootAlerts},
+        {pass, "", startAlert + bootAlerts},
+        {passWithAlerts, startAlert + bootAlerts, startAlert},
+        {preventWritingVariables + passWithAlerts + pass + "set /failures null\n" + pass, startAlert + bootAlerts,
+         startAlert},
+        {preventWritingVariables + passWithAlerts + pass, startAlert + bootAlerts, startAlert + bootAlerts},
     };
-    auto const alertsOf = [](std::string const& commands) {
-        return selectProperties({"Summary"}, runInNewProcess(kestrel, commands + "alerts\n"));
+    auto const runAndGetAlerts = [](std::string const& commands) {
+        return selectProperties({"Summary"}, runInNewProcess(serverDescription, commands + "alerts\n"));
     };
-    for (auto const& [commands, before, after] : cases) {
-        EXPECT_EQ(alertsOf("set /bmc/variables {}\n" + commands), before) << commands;
-        EXPECT_EQ(alertsOf(passWithAlerts), after) << commands;
+    for (auto const& [commands, alertsBeforeRestart, alertsAfterRestart] : cases) {
+        EXPECT_EQ(runAndGetAlerts("set /bmc/variables {}\n" + commands), alertsBeforeRestart) << commands;
+        EXPECT_EQ(runAndGetAlerts(passWithAlerts), alertsAfterRestart) << commands;
     }
 }
 
-TEST_F(BaseServer, KeepsItsNameWhileTheHostDoesntTellIt)
+TEST_F(BaseServerTest, KeepsHostNameWhileItCantBeRead)
 {
     auto const names = server("names CIM_ManagedElement");
     server(R"(set /failures '{"gethostname": {"*": 5}}')");
     EXPECT_EQ(server("names CIM_ManagedElement"), names);
 }
 
-TEST_F(BaseServer, TellsTheManagementProcessorItsNameAsSoonAsThatAnswers)
+TEST_F(BaseServerTest, SendsHostNameToManagementProcessorOnceItResponds)
 {
     LogCapture log("ZMVBaseServer");
     server(R"(set /failures '{"openMP": {"*": 1}}')");
@@ -480,30 +481,30 @@ TEST_F(BaseServer, TellsTheManagementProcessorItsNameAsSoonAsThatAnswers)
     EXPECT_EQ(server("show /mp/hostName"), "\"esx1\"\n");
     server("set /mp/hostName '\"other\"'");
     server("pass ZMVBaseServer");
-    EXPECT_EQ(server("show /mp/hostName"), "\"other\"\n") << "it is told once";
+    EXPECT_EQ(server("show /mp/hostName"), "\"other\"\n") << "the name is sent only once";
 }
 
-TEST_F(BaseServer, TellsTheManagementProcessorEachNewName)
+TEST_F(BaseServerTest, SendsEachNewHostNameToManagementProcessor)
 {
     LogCapture log("ZMVBaseServer");
-    auto const toldInPass = [this] {
+    auto const runPassAndGetSentName = [this] {
         server(R"(set /mp/hostName '"?"')");
         server("pass ZMVBaseServer");
         return server("show /mp/hostName");
     };
     server("set /host/files null");
     server("set /host/name '\"localhost\"'");
-    EXPECT_EQ(toldInPass(), "\"?\"\n") << "without a driver there is no way to it";
+    EXPECT_EQ(runPassAndGetSentName(), "\"?\"\n") << "the driver of the management processor is missing";
     server(R"(set /host/files '{"/dev/jqmirel-d0ccb0": ""}')");
     for (auto const* name : {"\"localhost\"", "\"esx2\"", "\"esx3\"", "\"esx2\""}) {
         server("set /host/name '" + std::string(name) + "'");
-        EXPECT_EQ(toldInPass(), name + std::string("\n"));
-        EXPECT_EQ(toldInPass(), "\"?\"\n") << "it is told once";
+        EXPECT_EQ(runPassAndGetSentName(), name + std::string("\n"));
+        EXPECT_EQ(runPassAndGetSentName(), "\"?\"\n") << "the name is sent only once";
     }
     EXPECT_EQ(countOccurrences("Host Name in MP", log.takeLines()), 0);
 }
 
-TEST_F(BaseServer, TellsOfTheLastStartOnceTheHostHasAnswered)
+TEST_F(BaseServerTest, SendsAlertsAboutLastBootOnceItsTimeIsKnown)
 {
     server(R"(set /failures '{"SFWMRA": {"*": 1}, "enumerateInstances": {"VMware_HypervisorSoftwareIdentity": 2}}')");
     server("subscribe");
@@ -511,12 +512,12 @@ TEST_F(BaseServer, TellsOfTheLastStartOnceTheHostHasAnswered)
     server("set /failures/enumerateInstances null");
     EXPECT_EQ(runPassAndGetAlerts({"Summary"}),
               "Summary = \"Thermal reboot occurred\";\nSummary = \"POST errors occurred\";\n");
-    EXPECT_EQ(runPassAndGetAlerts({"Summary"}), ""); // though the firmware still can't be read
+    EXPECT_EQ(runPassAndGetAlerts({"Summary"}), ""); // The firmware still can't be read.
     EXPECT_EQ(selectProperties({"Caption"}, server("enumerate ZMV_OperatingSystem")),
               "Caption = \"Hypervisor 5.1\";\n");
 }
 
-TEST_F(BaseServer, TellsOfTheLastStartOnceItsBmcCanBeOpened)
+TEST_F(BaseServerTest, SendsAlertsAboutLastBootOnceBmcIsReachable)
 {
     server("set /bmc/reachable false");
     server("subscribe");
@@ -526,7 +527,7 @@ TEST_F(BaseServer, TellsOfTheLastStartOnceItsBmcCanBeOpened)
               "Summary = \"Thermal reboot occurred\";\nSummary = \"POST errors occurred\";\n");
 }
 
-TEST_F(BaseServer, TellsTheRestOfTheLastStartOnceTheLogCanBeReadOn)
+TEST_F(BaseServerTest, SendsMissingAlertsAboutLastBootOnceRestOfLogCanBeRead)
 {
     server(R"(set /failures '{"BMC_ZEL_get_entry": {"2": -1}}')");
     server("subscribe");
@@ -537,25 +538,25 @@ TEST_F(BaseServer, TellsTheRestOfTheLastStartOnceTheLogCanBeReadOn)
     EXPECT_EQ(runPassAndGetAlerts({"Summary"}), "");
 }
 
-TEST_F(BaseServer, KeepsOneTestEventUntilAlertsAreOn)
+TEST_F(BaseServerTest, KeepsOneTestEventUntilClientSubscribes)
 {
     server("set /bmc/log null");
-    EXPECT_EQ(testIndication("TestIndicationID=uint32:102"), "return = 0;\n");
-    EXPECT_EQ(testIndication("EventID=uint32:103"), "return = 3;\n");
+    EXPECT_EQ(sendTestIndication("TestIndicationID=uint32:102"), "return = 0;\n");
+    EXPECT_EQ(sendTestIndication("EventID=uint32:103"), "return = 3;\n");
     EXPECT_EQ(runPassAndGetAlerts({"Summary"}), "");
     server("subscribe");
     EXPECT_EQ(runPassAndGetAlerts({"PerceivedSeverity", "Summary"}),
               "PerceivedSeverity = 2;\nSummary = \"WBEM Providers started indication Id:1\";\n"
               "PerceivedSeverity = 3;\nSummary = \"Test Event Id: 2\";\n");
-    EXPECT_EQ(testIndication("EventID=uint32:103"), "return = 0;\n");
+    EXPECT_EQ(sendTestIndication("EventID=uint32:103"), "return = 0;\n");
     EXPECT_EQ(runPassAndGetAlerts({"PerceivedSeverity", "Summary"}),
               "PerceivedSeverity = 6;\nSummary = \"Test Event Id: 3\";\n");
 }
 
-TEST_F(BaseServer, FollowsTheFlagFilesOfRoot)
+TEST_F(BaseServerTest, SendsTestEventsAndHeartbeatsForFlagFiles)
 {
     if (geteuid() != 0)
-        GTEST_SKIP() << "only root can make them";
+        GTEST_SKIP() << "only root can create the flag files";
     server("set /bmc/log null");
     server(R"(set /host/files '{"/tmp/ZMV.test": "", "/tmp/ZMV.heartbeats": ""}')");
     EXPECT_EQ(runPassAndGetAlerts({"Summary"}), "");
@@ -566,20 +567,20 @@ TEST_F(BaseServer, FollowsTheFlagFilesOfRoot)
     EXPECT_EQ(runPassAndGetAlerts({"Summary"}), "Summary = \"Base Server Heart Beat indication Id:4\";\n");
 }
 
-struct Start {
-    char const* given;
+struct Boot {
+    char const* name;
     char const* command;
-    char const* alerts; // without the first
+    char const* alerts; // without the alert that the providers have started
 };
 
-void PrintTo(Start const& start, std::ostream* out)
+void PrintTo(Boot const& boot, std::ostream* out)
 {
-    *out << start.given;
+    *out << boot.name;
 }
 
-class BaseServerStart : public BaseServer, public testing::WithParamInterface<Start> {};
+class BaseServerBootTest : public BaseServerTest, public testing::WithParamInterface<Boot> {};
 
-TEST_P(BaseServerStart, IsTold)
+TEST_P(BaseServerBootTest, SendsAlertForCauseOfBoot)
 {
     server(GetParam().command);
     server("subscribe");
@@ -587,23 +588,23 @@ TEST_P(BaseServerStart, IsTold)
               std::string("Summary = \"WBEM Providers started indication Id:1\";\n") + GetParam().alerts);
 }
 
-// Without the time of the last start nobody knows what happened since.
 INSTANTIATE_TEST_SUITE_P(
-    , BaseServerStart,
+    , BaseServerBootTest,
     testing::Values(
-        Start{"automatic recovery",
-              R"(set /bmc/log '{"0": {"updated": "2026-01-01 05:58:00", "class": 14, "code": 2, "data": "86"}}')",
-              "Summary = \"ASR reboot occurred\";\nTrapID = 6025;\n"},
-        Start{"fan failure",
-              R"(set /bmc/log '{"0": {"updated": "2026-01-01 05:58:00", "class": 14, "code": 2, "data": "01"}}')",
-              "Summary = \"Fan failure reboot occurred\";\n"},
-        Start{"voltage regulator failure",
-              R"(set /bmc/log '{"0": {"updated": "2026-01-01 05:58:00", "class": 14, "code": 2, "data": "03"}}')",
-              "Summary = \"VRM failure reboot occurred\";\n"},
-        Start{"no hypervisor", "set /cim null", ""},
-        Start{"unreadable start time", R"(set /cim/instances/1/properties/LastStartTime '"May"')", ""}));
+        Boot{"automatic recovery",
+             R"(set /bmc/log '{"0": {"updated": "2026-01-01 05:58:00", "class": 14, "code": 2, "data": "86"}}')",
+             "Summary = \"ASR reboot occurred\";\nTrapID = 6025;\n"},
+        Boot{"fan failure",
+             R"(set /bmc/log '{"0": {"updated": "2026-01-01 05:58:00", "class": 14, "code": 2, "data": "01"}}')",
+             "Summary = \"Fan failure reboot occurred\";\n"},
+        Boot{"voltage regulator failure",
+             R"(set /bmc/log '{"0": {"updated": "2026-01-01 05:58:00", "class": 14, "code": 2, "data": "03"}}')",
+             "Summary = \"VRM failure reboot occurred\";\n"},
+        // If the time of the boot is unknown, the suite can't find out which events belong to this boot.
+        Boot{"no hypervisor", "set /cim null", ""},
+        Boot{"unreadable start time", R"(set /cim/instances/1/properties/LastStartTime '"May"')", ""}));
 
-TEST_F(BaseServer, GoesOnWithoutWhatFails)
+TEST_F(BaseServerTest, PublishesServerEvenIfMostDataCantBeRead)
 {
     WarningCapture warnings;
     server(R"(set /failures '{"sfwMRAFactory": {"*": 1}, "openMP": {"*": 1}, "enumerateInstances": {"*": 1}}')");
@@ -625,17 +626,17 @@ TEST_F(BaseServer, GoesOnWithoutWhatFails)
     EXPECT_EQ(countOccurrences("SystemFirmware:", server("names ZMV_SystemFirmware")), 2);
 }
 
-TEST_F(BaseServer, ShowsItsLightAndSolutionAsTheyAre)
+TEST_F(BaseServerTest, PublishesStateOfIdentificationLightAndSolution)
 {
     struct {
         char const* leds;
-        int chassisSensor; // 1 off, 2 on
+        int chassisSensor; // 1: off, 2: on
         char const* indicator;
     } const cases[] = {
         {R"({"1": 1})", 1, "LocationIndicator = 2;\n"},
         {R"({"1": 0})", 2, "LocationIndicator = 3;\n"},
         {R"({"1": 2})", 1, "LocationIndicator = 5;\n"},
-        {R"({"1": 7})", 2, ""}, // its state is unknown
+        {R"({"1": 7})", 2, ""}, // 7 is an unknown state
         {R"({"2": 1})", 2, "LocationIndicator = 2;\n"},
         {R"({"2": 1})", 1, "LocationIndicator = 3;\n"},
         {R"({"2": 1})", 0, ""},
@@ -652,9 +653,9 @@ TEST_F(BaseServer, ShowsItsLightAndSolutionAsTheyAre)
               "IncludedInSolution = true;\nSolutionName = \"Tarvic Orbit v3.1.0\";\n");
 }
 
-TEST_F(BaseServer, StartsWithTheFirstRequestForItself)
+TEST_F(BaseServerTest, HandlesHostNameChangeBeforeFirstPass)
 {
-    auto const autostart = [](std::string const& startedHostName) {
+    auto const formatAutostartInstance = [](std::string const& startedHostName) {
         return "instance of ZMV_AutoStartBaseServer {\n"
                "    ProviderName = \"ZMVBaseServer\";\n"
                "    WorkerMethodNameSpace = \"root/vrt\";\n"
@@ -663,56 +664,51 @@ TEST_F(BaseServer, StartsWithTheFirstRequestForItself)
                "    ProviderStartedHostname = \"" +
                startedHostName + "\";\n};\n";
     };
-    EXPECT_EQ(server("enumerate ZMV_AutoStartBaseServer"), autostart("esx1"));
+    EXPECT_EQ(server("enumerate ZMV_AutoStartBaseServer"), formatAutostartInstance("esx1"));
     EXPECT_EQ(server("show /mp/hostName"), "\"earlier\"\n");
     server("set /host/name '\"esx2\"'");
     EXPECT_EQ(server("names ZMV_ComputerSystem"),
               "//esx2/root/vrt:ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\",Name=\"esx2\"\n");
-    EXPECT_EQ(server("show /mp/hostName"), "\"earlier\"\n") << "no client waits for the management processor";
+    EXPECT_EQ(server("show /mp/hostName"), "\"earlier\"\n")
+        << "requests of clients don't wait for the management processor";
     server("pass ZMVBaseServer");
     EXPECT_EQ(server("show /mp/hostName"), "\"esx2\"\n");
     EXPECT_EQ(server("names ZMV_AutoStartBaseServer"),
               "//esx2/root/vrt:ZMV_AutoStartBaseServer.ProviderName=\"ZMVBaseServer\"\n");
-    EXPECT_EQ(server("enumerate ZMV_AutoStartBaseServer"), autostart("esx1"));
+    EXPECT_EQ(server("enumerate ZMV_AutoStartBaseServer"), formatAutostartInstance("esx1"));
 }
 
-TEST_F(BaseServerThreads, DoNotWaitForEachOther)
+TEST_F(BaseServerTest, HandlesConcurrentRequests)
 {
     server("subscribe");
-    std::atomic<int> accepted = 0;
-    auto const repeat = [this](std::string const& command) {
+    std::atomic<int> acceptedTestEvents = 0;
+    auto const repeatInThread = [this](std::string const& command) {
         return std::jthread([this, command] {
             for (int i = 0; i < 50; ++i)
                 server(command);
         });
     };
     {
-        std::jthread const asking([&] {
+        std::jthread const testEventSender([&] {
             for (int i = 0; i < 50; ++i)
-                accepted += testIndication("EventID=uint32:101") == "return = 0;\n";
+                acceptedTestEvents += sendTestIndication("EventID=uint32:101") == "return = 0;\n";
         });
-        std::jthread const others[] = {
-            repeat("pass ZMVBaseServer"),
-            repeat("pass ZMVBaseServer"),
-            repeat("pass Poster"),
-            repeat("enumerate ZMV_ComputerSystem"),
-            repeat("associators " + systemPath),
-            repeat("associators '//esx1/root/vrt:TEST_IPProtocolEndpoint.Name=\"vmk0\"'"),
+        std::jthread const otherThreads[] = {
+            repeatInThread("pass ZMVBaseServer"),
+            repeatInThread("pass ZMVBaseServer"),
+            repeatInThread("pass Poster"),
+            repeatInThread("enumerate ZMV_ComputerSystem"),
+            repeatInThread("associators " + systemPath),
+            repeatInThread("associators '//esx1/root/vrt:TEST_IPProtocolEndpoint.Name=\"vmk0\"'"),
         };
     }
     server("pass ZMVBaseServer");
 
     auto const alerts = server("alerts");
-    auto const count = [&](std::string const& summary) {
-        int found = 0;
-        for (auto at = alerts.find(summary); at != alerts.npos; at = alerts.find(summary, at + 1))
-            ++found;
-        return found;
-    };
-    EXPECT_EQ(countOccurrences("Summary = \"WBEM Providers started"), 1);
-    EXPECT_EQ(countOccurrences("Summary = \"Thermal reboot occurred"), 1);
-    EXPECT_EQ(countOccurrences("Summary = \"POST errors occurred"), 1);
-    EXPECT_EQ(countOccurrences("Summary = \"Test Event"), accepted);
+    EXPECT_EQ(countOccurrences("Summary = \"WBEM Providers started", alerts), 1);
+    EXPECT_EQ(countOccurrences("Summary = \"Thermal reboot occurred", alerts), 1);
+    EXPECT_EQ(countOccurrences("Summary = \"POST errors occurred", alerts), 1);
+    EXPECT_EQ(countOccurrences("Summary = \"Test Event", alerts), acceptedTestEvents);
     EXPECT_EQ(selectProperties({"OperationalStatus", "OperationalStatusClassNames"}, server("get " + systemPath)),
               "OperationalStatus = {3, 3};\n"
               "OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"TEST_Collection\"};\n");
@@ -720,39 +716,48 @@ TEST_F(BaseServerThreads, DoNotWaitForEachOther)
               "InstanceID = \"VRT:ZMV_SystemFirmware:1\";\nInstanceID = \"VRT:ZMV_SystemFirmware:2\";\n");
 }
 
-struct Waiting {
+struct RequestPair {
+    char const* name;
     char const* failures;
-    char const* first;
-    char const* second;
+    char const* blockedRequest;
+    char const* otherRequest;
 };
-class BaseServerWaiting : public BaseServer, public testing::WithParamInterface<Waiting> {};
 
-TEST_P(BaseServerWaiting, ForTheBmcHoldsUpNobodyElse)
+void PrintTo(RequestPair const& requests, std::ostream* out)
+{
+    *out << requests.name;
+}
+
+class BusyBmcTest : public BaseServerTest, public testing::WithParamInterface<RequestPair> {};
+
+TEST_P(BusyBmcTest, BlocksOnlyRequestsThatNeedIt)
 {
     using namespace std::chrono_literals;
     server(std::string("set /failures ") + GetParam().failures);
     server("pass ZMVBaseServer");
-    server("pass ZMVBaseServer"); // has read what the first one has opened
+    server("pass ZMVBaseServer"); // The second pass reads what the first pass has opened.
 
-    std::promise<void> asked;
-    std::promise<void> goesOn;
+    std::promise<void> isBusy;
+    std::promise<void> canContinue;
     auto const bmc = std::async(std::launch::async, performRequest, "", "", [&] {
-        asked.set_value();
-        goesOn.get_future().wait();
+        isBusy.set_value();
+        canContinue.get_future().wait();
         return 0;
     });
-    asked.get_future().wait();
-    auto const first = std::async(std::launch::async, [&] { return server(GetParam().first); });
-    EXPECT_EQ(first.wait_for(50ms), std::future_status::timeout);
-    auto const second = std::async(std::launch::async, [&] { return server(GetParam().second); });
-    EXPECT_EQ(second.wait_for(5s), std::future_status::ready);
-    goesOn.set_value();
+    isBusy.get_future().wait();
+    auto const blockedRequest = std::async(std::launch::async, [&] { return server(GetParam().blockedRequest); });
+    EXPECT_EQ(blockedRequest.wait_for(50ms), std::future_status::timeout);
+    auto const otherRequest = std::async(std::launch::async, [&] { return server(GetParam().otherRequest); });
+    EXPECT_EQ(otherRequest.wait_for(5s), std::future_status::ready);
+    canContinue.set_value();
 }
 
 INSTANTIATE_TEST_SUITE_P(
-    , BaseServerWaiting,
-    testing::Values(Waiting{"null", "pass ZMVBaseServer", "names ZMV_OperatingSystem"},
-                    // Or else the passes of all providers would wait.
-                    Waiting{"null", "enumerate ZMV_ComputerSystem",
-                            "invoke ZMV_ComputerSystem PostStatus ClassName=string:ZMV_FanCollection Status=uint16:2"},
-                    Waiting{R"('{"BMC_open": {"*": -1}}')", "pass ZMVBaseServer", "names ZMV_OperatingSystem"}));
+    , BusyBmcTest,
+    testing::Values(RequestPair{"pass", "null", "pass ZMVBaseServer", "names ZMV_OperatingSystem"},
+                    // If PostStatus waited for the BMC, the passes of all providers would have to wait, too.
+                    RequestPair{
+                        "request for the computer system", "null", "enumerate ZMV_ComputerSystem",
+                        "invoke ZMV_ComputerSystem PostStatus ClassName=string:ZMV_FanCollection Status=uint16:2"},
+                    RequestPair{"pass after a failure", R"('{"BMC_open": {"*": -1}}')", "pass ZMVBaseServer",
+                                "names ZMV_OperatingSystem"}));

@@ -1,4 +1,4 @@
-// The blade enclosure's plug-in, beside that of the base server.
+// Tests of the blade enclosure provider. The simulated server also has the base server provider.
 #include "ProviderTest.h"
 #include "WarningCapture.h"
 
@@ -7,14 +7,14 @@ using testing::StartsWith;
 
 namespace {
 
-class Enclosure : public ProviderTest {
+class BladeEnclosureTest : public ProviderTest {
 protected:
-    Enclosure() : ProviderTest("ZMVRackvaneLite", "blade-server.json") {}
+    BladeEnclosureTest() : ProviderTest("ZMVRackvaneLite", "blade-server.json") {}
 };
 
 } // namespace
 
-TEST_F(Enclosure, IsPublished)
+TEST_F(BladeEnclosureTest, PublishesEnclosureWithAllProperties)
 {
     EXPECT_EQ(enumerate("ZMV_AutoStartRackvane"), R"(instance of ZMV_AutoStartRackvane {
     ProviderName = "ZMVRackvaneLite";
@@ -97,7 +97,7 @@ TEST_F(Enclosure, IsPublished)
               "BladeEnclosureInstalledFWIdentity");
 }
 
-TEST_F(Enclosure, IsAssociatedWithTheServer)
+TEST_F(BladeEnclosureTest, AssociatesEnclosureWithServer)
 {
     EXPECT_THAT(describeAssociated(getPath("ZMV_ComputerSystem")),
                 StartsWith("1 BladeCSLocation, 1 BladeEnclosureCS, 1 BladeEnclosureCollection, "));
@@ -108,7 +108,7 @@ TEST_F(Enclosure, IsAssociatedWithTheServer)
               "UpgradeCondition = 3;\nElementSoftwareStatus = {6, 2};\n");
 }
 
-TEST(EnclosureFacts, MayBeMissing)
+TEST(BladeEnclosureDataTest, CanBeIncomplete)
 {
     Server server(
         Json::parse(R"({"host": {"name": "srv1"}, "blade": {"enclosureSerial": "SN1", "enclosureFirmware": "3a"}})"));
@@ -143,30 +143,30 @@ TEST(EnclosureFacts, MayBeMissing)
     EXPECT_THAT(warnings.takeLines(), testing::ElementsAre("the status of the enclosure can't be read"));
 }
 
-TEST_F(Enclosure, CountsInTheStatusOfTheServer)
+TEST_F(BladeEnclosureTest, IncludesEnclosureInStatusOfServer)
 {
-    auto const statusAfterPass = [&] {
+    auto const runPassAndGetStatus = [&] {
         EXPECT_EQ(server("pass ZMVRackvaneLite"), "ZMVRackvaneLite: return = 0;\n");
         return selectProperties({"OperationalStatus", "OperationalStatusClassNames"}, enumerate("ZMV_ComputerSystem"));
     };
-    auto const expected = [](std::string const& statuses) {
+    auto const formatStatus = [](std::string const& statuses) {
         return "OperationalStatus = {" + statuses +
                "};\nOperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"ZMV_BladeEnclosureCollection\"};\n";
     };
     server("set /blade/status 3");
-    EXPECT_EQ(statusAfterPass(), expected("3, 3"));
+    EXPECT_EQ(runPassAndGetStatus(), formatStatus("3, 3"));
     server("set /blade/status 6");
-    EXPECT_EQ(statusAfterPass(), expected("6, 6"));
+    EXPECT_EQ(runPassAndGetStatus(), formatStatus("6, 6"));
     EXPECT_EQ(selectProperties({"OperationalStatus"}, enumerate("ZMV_BladeEnclosureCS")), "OperationalStatus = {6};\n");
 
     server(R"(set /failures '{"BladeMRA": {"*": 1}}')");
-    EXPECT_EQ(statusAfterPass(), expected("6, 6")) << "one failure is no news";
-    EXPECT_EQ(statusAfterPass(), expected("0, 0"));
+    EXPECT_EQ(runPassAndGetStatus(), formatStatus("6, 6")) << "a single failure doesn't change the status";
+    EXPECT_EQ(runPassAndGetStatus(), formatStatus("0, 0"));
 }
 
-TEST_F(Enclosure, IsToldAsItIsNow)
+TEST_F(BladeEnclosureTest, UpdatesPropertiesInEachPass)
 {
-    auto const told = [&] {
+    auto const runPassAndGetProperties = [&] {
         server("pass ZMVRackvaneLite");
         return selectProperties({"Name", "EnclosureName", "ManagementIPAddress", "RackName"},
                                 enumerate("ZMV_BladeEnclosureCS")) +
@@ -179,19 +179,19 @@ RackName = "Rack 4";
 Name = "JQ Rackvane enclosure E8";
 VersionString = "4.01";
 )";
-    told();
+    runPassAndGetProperties();
     server(R"(set /blade/enclosureDNS '"enclosure8.example"')");
     server(R"(set /blade/enclosureName '"E8"')");
     server(R"(set /blade/enclosureIP '"192.0.2.80"')");
     server(R"(set /blade/enclosureFirmware '"4.01"')");
     server("set /blade/rackName null");
-    EXPECT_EQ(told(), expected) << "what isn't told stays";
+    EXPECT_EQ(runPassAndGetProperties(), expected) << "a property keeps its value if the new value is missing";
     server(R"(set /failures '{"BladeMRA": {"*": 1}}')");
-    told();
-    EXPECT_EQ(told(), expected);
+    runPassAndGetProperties();
+    EXPECT_EQ(runPassAndGetProperties(), expected);
 }
 
-TEST_F(Enclosure, IsPublishedAsSoonAsItCanBeRead)
+TEST_F(BladeEnclosureTest, PublishesEnclosureOnceItCanBeRead)
 {
     server(R"(set /failures '{"BladeMRA": {"*": 1}}')");
     EXPECT_EQ(enumerate("ZMV_BladeEnclosureCS"), "");
@@ -204,13 +204,13 @@ TEST_F(Enclosure, IsPublishedAsSoonAsItCanBeRead)
     EXPECT_EQ(countInstances("ZMV_BladeEnclosureCS"), 1);
 }
 
-TEST_F(Enclosure, RefusesWhatItDoesNotOffer)
+TEST_F(BladeEnclosureTest, RejectsUnknownMethodsAndSubscriptions)
 {
     EXPECT_EQ(server("invoke ZMV_AutoStartRackvane Reset"), "error 17 ERR_METHOD_NOT_FOUND: Reset\n");
     EXPECT_THROW(server.manager().enableIndications({}, "ZMVRackvaneLite"), cimom::CimError);
 }
 
-TEST(EnclosureFacts, AreNoneOnARackServer)
+TEST(BladeEnclosureDataTest, IsMissingOnRackServer)
 {
     Server server("rack-server.json");
     EXPECT_EQ(server("enumerate ZMV_BladeEnclosureCollection"), "");

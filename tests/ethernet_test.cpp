@@ -1,4 +1,4 @@
-// The Ethernet plug-in, beside those of the base server and of the fans.
+// Tests of the Ethernet provider. The simulated server also has the base server provider and the fan provider.
 #include "ProviderTest.h"
 
 #include <atomic>
@@ -13,7 +13,8 @@ using testing::StartsWith;
 
 namespace {
 
-// Two ports of an embedded adapter, the first of which carries the addresses, and a card of which little is known.
+// The server has an embedded adapter with two ports, and a card about which little is known. The virtual interface vmk0
+// has the IP addresses. It uses the first port, which has the same MAC address.
 Json const rack = Json::parse(R"json({
     "host": {
         "name": "srv1",
@@ -57,31 +58,34 @@ Json const rack = Json::parse(R"json({
     ]}
 })json");
 
-class Ethernet : public ProviderTest {
+class EthernetTest : public ProviderTest {
 protected:
-    Ethernet() : ProviderTest("ZMVEthernetPort", rack) {}
+    EthernetTest() : ProviderTest("ZMVEthernetPort", rack) {}
 
-    // A fact of a port, counted from 1.
-    void set(int port, std::string const& fact, std::string const& value)
+    // Changes a field of a network port. The first port has the number 1. The number 0 is the virtual interface vmk0.
+    void setPortField(int port, std::string const& field, std::string const& value)
     {
-        EXPECT_EQ(server("set /host/interfaces/" + std::to_string(port + 1) + "/" + fact + " " + value), "");
+        EXPECT_EQ(server("set /host/interfaces/" + std::to_string(port + 1) + "/" + field + " " + value), "");
     }
 
-    std::string statusOf(std::string const& className)
+    std::string getStatusOfFirst(std::string const& className)
     {
         return selectProperties({"OperationalStatus"}, getFirstInstance(enumerate(className)));
     }
-    std::string status() { return selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_EthernetCollection")); }
+    std::string getCollectionStatus()
+    {
+        return selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_EthernetCollection"));
+    }
 };
 
-std::string withoutTime(std::string const& statistics)
+std::string removeTime(std::string const& statistics)
 {
     return std::regex_replace(statistics, std::regex("    StatisticTime = \"[0-9.+]*\";\n"), "");
 }
 
 } // namespace
 
-TEST_F(Ethernet, IsPublished)
+TEST_F(EthernetTest, PublishesPortsWithAllProperties)
 {
     EXPECT_EQ(getFirstInstance(enumerate("ZMV_EthernetPort")), R"(instance of ZMV_EthernetPort {
     CreationClassName = "ZMV_EthernetPort";
@@ -202,7 +206,7 @@ TEST_F(Ethernet, IsPublished)
     VersionString = "7.0.1";
 };
 )");
-    EXPECT_EQ(withoutTime(getFirstInstance(enumerate("ZMV_EthernetStatistics"))),
+    EXPECT_EQ(removeTime(getFirstInstance(enumerate("ZMV_EthernetStatistics"))),
               R"(instance of ZMV_EthernetStatistics {
     InstanceID = "VRT:ZMV_EthernetStatistics:1";
     Caption = "NX20 Gigabit";
@@ -271,31 +275,32 @@ TEST_F(Ethernet, IsPublished)
 )");
 }
 
-// What can't be had is left out or unknown.
-TEST_F(Ethernet, TellsLittleOfAnAdapterThatNobodyKnows)
+// Properties without a known value are missing, empty or "unknown".
+TEST_F(EthernetTest, PublishesAdapterAboutWhichLittleIsKnown)
 {
-    auto const second = [&](std::set<std::string> const& properties, std::string const& className) {
-        auto const all = enumerate(className);
-        return selectProperties(properties, all.substr(all.rfind("instance of")));
+    auto const selectFromLastInstance = [&](std::set<std::string> const& properties, std::string const& className) {
+        auto const instances = enumerate(className);
+        return selectProperties(properties, instances.substr(instances.rfind("instance of")));
     };
-    EXPECT_EQ(second({"Caption", "Manufacturer", "CanBeFRUed", "PackageType", "OtherPackageType"},
-                     "ZMV_EthernetPortControllerPhysicalPackage"),
+    EXPECT_EQ(selectFromLastInstance({"Caption", "Manufacturer", "CanBeFRUed", "PackageType", "OtherPackageType"},
+                                     "ZMV_EthernetPortControllerPhysicalPackage"),
               "Manufacturer = \"\";\nCaption = \"1 Port Controller\";\nCanBeFRUed = true;\nPackageType = 9;\n");
-    EXPECT_EQ(second({"Name", "ElementName", "Caption"}, "ZMV_EthernetControllerLocation"),
+    EXPECT_EQ(selectFromLastInstance({"Name", "ElementName", "Caption"}, "ZMV_EthernetControllerLocation"),
               "Name = \"PCISLOT\";\nCaption = \"Ethernet Controller in Slot=3\";\n"
               "ElementName = \"1 port controller: \";\n");
-    EXPECT_EQ(second({"ElementName", "Name", "VersionString", "IdentityInfoValue"},
-                     "ZMV_EthernetPortControllerFirmwareIdentity"),
+    EXPECT_EQ(selectFromLastInstance({"ElementName", "Name", "VersionString", "IdentityInfoValue"},
+                                     "ZMV_EthernetPortControllerFirmwareIdentity"),
               "ElementName = \"10:5\";\nIdentityInfoValue = {\"VRT:Unknown\", \"NIC\"};\n");
-    EXPECT_EQ(second({"Caption", "Speed", "FullDuplex", "Capabilities"}, "ZMV_EthernetPort"),
+    EXPECT_EQ(selectFromLastInstance({"Caption", "Speed", "FullDuplex", "Capabilities"}, "ZMV_EthernetPort"),
               "Caption = \"Ethernet Port\";\nSpeed = 0;\nCapabilities = {0};\n");
-    EXPECT_EQ(second({"Caption"}, "ZMV_EthernetLANEndpoint"), "Caption = \"LAN Endpoint(3) for: port 1\";\n");
+    EXPECT_EQ(selectFromLastInstance({"Caption"}, "ZMV_EthernetLANEndpoint"),
+              "Caption = \"LAN Endpoint(3) for: port 1\";\n");
     EXPECT_EQ(countInstances("ZMV_EthernetStatistics"), 2);
 }
 
-TEST_F(Ethernet, LeadsFromOneObjectToTheNext)
+TEST_F(EthernetTest, AssociatesPortsWithTheirPartsAndServer)
 {
-    auto const classesAt = [&](std::string const& object) {
+    auto const getAssociatedClasses = [&](std::string const& object) {
         std::istringstream names(server("associatornames " + object));
         std::multiset<std::string> classes;
         for (std::string name; std::getline(names, name);)
@@ -303,14 +308,14 @@ TEST_F(Ethernet, LeadsFromOneObjectToTheNext)
         return classes;
     };
     using testing::ElementsAre;
-    EXPECT_THAT(classesAt(getPath("ZMV_EthernetPort")),
+    EXPECT_THAT(getAssociatedClasses(getPath("ZMV_EthernetPort")),
                 ElementsAre("ZMV_ComputerSystem", "ZMV_EthernetCollection", "ZMV_EthernetLANEndpoint",
                             "ZMV_EthernetPortController", "ZMV_EthernetStatistics"));
-    EXPECT_THAT(classesAt(getPath("ZMV_EthernetPortController")),
+    EXPECT_THAT(getAssociatedClasses(getPath("ZMV_EthernetPortController")),
                 ElementsAre("ZMV_EthernetPort", "ZMV_EthernetPort", "ZMV_EthernetPortControllerFirmwareIdentity",
                             "ZMV_EthernetPortControllerPhysicalPackage", "ZMV_EthernetPortControllerSoftwareIdentity",
                             "ZMV_PCIDevice", "ZMV_PCIDevice"));
-    EXPECT_THAT(classesAt(getPath("ZMV_EthernetRemoteServiceAccessPoint")),
+    EXPECT_THAT(getAssociatedClasses(getPath("ZMV_EthernetRemoteServiceAccessPoint")),
                 ElementsAre("ZMV_ComputerSystem", "ZMV_IPProtocolEndpoint", "ZMV_IPProtocolEndpoint"));
     EXPECT_THAT(server("associators " + getPath("ZMV_EthernetPort") + " ZMV_EthernetDevice"),
                 StartsWith("instance of ZMV_ComputerSystem {"));
@@ -319,29 +324,29 @@ TEST_F(Ethernet, LeadsFromOneObjectToTheNext)
               "IsDefault = true;\nOrderOfAccess = 0;\n");
 }
 
-TEST_F(Ethernet, RaisesAlertsWhenALinkChanges)
+TEST_F(EthernetTest, SendsAlertsWhenLinkChanges)
 {
     struct {
-        char const* fact; // that turns false; none: all is well again
+        char const* falseField; // the field that is set to false; null: none
         char const* events;
         int status;
     } const steps[] = {
-        {"link", "2 trap 18006 flags 12 status 4", 6},    //
-        {"running", "1", 3},                              // from bad to bad
-        {nullptr, "3 trap 18005 flags 8 status 2", 2},    //
-        {"running", "2 trap 18006 flags 12 status 4", 3}, //
-        {"up", "", 2},                                    // switched off: an alert that the catalogue does not have
-        {"link", "1", 6},                                 //
-        {"up", "", 2},                                    //
-        {nullptr, "", 2},
+        {"link", "2 trap 18006 flags 12 status 4", 6},    // The port loses its link.
+        {"running", "1", 3},                              // The port is still faulty, but in another way.
+        {nullptr, "3 trap 18005 flags 8 status 2", 2},    // The port works again.
+        {"running", "2 trap 18006 flags 12 status 4", 3}, // The port can't transfer data.
+        {"up", "", 2},                                    // The port is switched off, for which there is no alert.
+        {"link", "1", 6},                                 // The port is switched on, but has no link.
+        {"up", "", 2},                                    // The port is switched off.
+        {nullptr, "", 2},                                 // The port is switched on.
     };
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    for (int number = 1; auto const& [fact, events, status] : steps) {
-        for (auto const* other : {"up", "link", "running"})
-            set(1, other, "true");
-        if (fact)
-            set(1, fact, "false");
+    for (int number = 1; auto const& [falseField, events, status] : steps) {
+        for (auto const* field : {"up", "link", "running"})
+            setPortField(1, field, "true");
+        if (falseField)
+            setPortField(1, falseField, "false");
         EXPECT_EQ(runPassAndGetEvents(), events) << number;
         EXPECT_EQ(runPassAndGetEvents(), "") << number;
         auto const value = std::to_string(status);
@@ -351,23 +356,24 @@ TEST_F(Ethernet, RaisesAlertsWhenALinkChanges)
     }
 }
 
-// The kernel and the driver are asked one after the other, and contradict each other then.
-TEST_F(Ethernet, MayFindALinkWhileItIsAsked)
+// The suite queries the kernel first, and then the driver. If the link is established in between, the two responses
+// contradict each other.
+TEST_F(EthernetTest, DetectsLinkThatIsEstablishedDuringPass)
 {
     server("subscribe");
     runPassAndGetEvents();
-    set(1, "link", "false");
+    setPortField(1, "link", "false");
     EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");
-    set(1, "link", R"('"comes"')");
+    setPortField(1, "link", R"('"comes"')");
     EXPECT_EQ(runPassAndGetEvents(), "3 trap 18005 flags 8 status 2");
     EXPECT_EQ(runPassAndGetEvents(), "");
 }
 
-TEST_F(Ethernet, DescribesTheAlert)
+TEST_F(EthernetTest, AddsTextsAndSnmpVariablesToAlerts)
 {
     server("subscribe");
     runPassAndGetEvents();
-    set(1, "link", "false");
+    setPortField(1, "link", "false");
     EXPECT_EQ(
         selectProperties({"Description", "AlertingManagedElement", "EventSubCategory", "NetworkAddresses",
                           "tlvHoTrapFlags", "tlvNicIfPhysAdapterSlot", "tlvNiccIfPhysAdapterPort",
@@ -389,49 +395,48 @@ ipAdEntAddr = "192.0.2.10";
 IndicationOIDs = {"1.3.6.1.4.1.32473.0.18006", "", "", "1.3.6.1.4.1.32473.18.2.3.1.1.5.1", "1.3.6.1.4.1.32473.18.2.3.1.1.10.1", "1.3.6.1.4.1.32473.2.2.4.17", "1.3.6.1.4.1.32473.18.2.3.1.1.14.1", "1.3.6.1.4.1.32473.1.2.13.1.1.5.5.0", "1.3.6.1.4.1.32473.18.2.3.1.1.32.1", "1.3.6.1.2.1.4.20.1.1"};
 )text");
 
-    set(3, "link", "false"); // the first port of its adapter, the third of the server
+    setPortField(3, "link", "false"); // the first port of its adapter, but the third port of the server
     EXPECT_THAT(runPassAndGetAlerts(), testing::AllOf(HasSubstr("tlvNiccIfPhysAdapterPort = 1;\n"),
                                                       HasSubstr("\"1.3.6.1.4.1.32473.18.2.3.1.1.14.3\"")));
 }
 
-// What happened while nobody listened is not told later.
-TEST_F(Ethernet, RecordsChangesWhileAlertsAreOff)
+TEST_F(EthernetTest, SendsNoAlertsForChangesBeforeClientSubscribes)
 {
     runPassAndGetEvents();
-    set(1, "link", "false");
+    setPortField(1, "link", "false");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n");
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {6};\n");
     EXPECT_THAT(selectProperties({"TimeOfLastStateChange"}, getFirstInstance(enumerate("ZMV_EthernetPort"))),
                 HasSubstr("\"20"));
     server("modify " + getPath("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:false");
-    server("set /host/interfaces/4 null"); // the port that the choice was made for
+    server("set /host/interfaces/4 null"); // removes the port for which the choice was made
     runPassAndGetEvents();
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "");
 }
 
-// Until a pass has seen it, a port that is degraded now shows as failed. Its LAN endpoint keeps to that.
-TEST_F(Ethernet, ShowsANewlyDegradedPortAsFailed)
+// Unlike the port itself, its LAN endpoint is still published as failed after the next pass.
+TEST_F(EthernetTest, PublishesDegradedPortAsFailedUntilNextPass)
 {
-    EXPECT_EQ(statusOf("ZMV_EthernetPort"), "OperationalStatus = {2};\n");
-    EXPECT_EQ(statusOf("ZMV_EthernetLANEndpoint"), "OperationalStatus = {2};\n");
-    set(1, "running", "false");
-    EXPECT_EQ(statusOf("ZMV_EthernetPort"), "OperationalStatus = {6};\n");
-    EXPECT_EQ(statusOf("ZMV_EthernetLANEndpoint"), "OperationalStatus = {6};\n");
+    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetPort"), "OperationalStatus = {2};\n");
+    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetLANEndpoint"), "OperationalStatus = {2};\n");
+    setPortField(1, "running", "false");
+    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetPort"), "OperationalStatus = {6};\n");
+    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetLANEndpoint"), "OperationalStatus = {6};\n");
     runPassAndGetEvents();
-    EXPECT_EQ(statusOf("ZMV_EthernetPort"), "OperationalStatus = {3};\n");
-    EXPECT_EQ(statusOf("ZMV_EthernetLANEndpoint"), "OperationalStatus = {6};\n");
-    set(1, "running", "true");
-    EXPECT_EQ(statusOf("ZMV_EthernetPort"), "OperationalStatus = {2};\n");
-    EXPECT_EQ(statusOf("ZMV_EthernetLANEndpoint"), "OperationalStatus = {2};\n");
+    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetPort"), "OperationalStatus = {3};\n");
+    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetLANEndpoint"), "OperationalStatus = {6};\n");
+    setPortField(1, "running", "true");
+    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetPort"), "OperationalStatus = {2};\n");
+    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetLANEndpoint"), "OperationalStatus = {2};\n");
 }
 
-TEST_F(Ethernet, LeavesPortsOut)
+TEST_F(EthernetTest, ExcludesPortFromStatusAndAlertsIfClientRequestsIt)
 {
     runPassAndGetEvents();
     EXPECT_EQ(server("modify " + getPath("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:false"), "");
     EXPECT_THAT(server("show /bmc/variables/XRHVM4"), StartsWith("\"FB FF"));
-    EXPECT_EQ(runPassAndGetEvents(), "") << "alerts are off";
+    EXPECT_EQ(runPassAndGetEvents(), "") << "no client has subscribed to alerts";
     server("subscribe");
     EXPECT_EQ(selectProperties({"PerceivedSeverity", "EventID", "AlertType", "ProviderName", "AlertingManagedElement",
                                 "OtherEventCategory", "EventSubCategory"},
@@ -442,93 +447,101 @@ TEST_F(Ethernet, LeavesPortsOut)
               "OtherEventCategory = \"Consolidated Status Policy Changed\";\n");
     EXPECT_EQ(runPassAndGetEvents(), "");
 
-    set(3, "link", "false");
+    setPortField(3, "link", "false");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {2};\n");
     EXPECT_EQ(server("modify " + getPath("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:true"), "");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n"); // at once
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {6};\n"); // The status changes before the next pass.
 }
 
-TEST_F(Ethernet, LeavesNoPortsOutWhenNothingCanKeepTheChoice)
+TEST_F(EthernetTest, KeepsPortIncludedIfChoiceCantBeStored)
 {
     auto const file = machine::Machine::current().getRootFolder() / "etc/cim/ZMVEthernetPort.txt";
     std::filesystem::create_directories(file);
     server("set /bmc/reachable false");
     EXPECT_EQ(countInstances("ZMV_EthernetPort"), 3);
-    auto const choice = "modify " + getPath("ZMV_EthernetMemberOfCollection", 1) + " Included=boolean:false";
-    EXPECT_THAT(server(choice), StartsWith("error 1 "));
+    auto const excludeCommand = "modify " + getPath("ZMV_EthernetMemberOfCollection", 1) + " Included=boolean:false";
+    EXPECT_THAT(server(excludeCommand), StartsWith("error 1 "));
     runPassAndGetEvents();
     EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_EthernetMemberOfCollection")),
               "Included = true;\nIncluded = true;\nIncluded = true;\n");
     std::filesystem::remove(file);
     runPassAndGetEvents();
-    EXPECT_EQ(server(choice), "");
+    EXPECT_EQ(server(excludeCommand), "");
     std::filesystem::remove(file);
     runPassAndGetEvents();
     EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_EthernetMemberOfCollection")),
               "Included = true;\nIncluded = false;\nIncluded = true;\n");
 }
 
-// With DHCP the host gets its name after the start.
-TEST_F(Ethernet, LeavesPortsOutWhateverTheHostIsCalled)
+// With DHCP, the host may get its name after the provider has started.
+TEST_F(EthernetTest, KeepsChoicesWhenHostNameChanges)
 {
-    std::string const choices = "enumerate ZMV_EthernetMemberOfCollection\n";
-    std::string const named = "pass ZMVEthernetPort\nset /host/name '\"srv1\"'\npass ZMVEthernetPort\n";
-    auto const choose = [this](std::string const& host, int port, std::string const& included) {
+    std::string const enumerateChoices = "enumerate ZMV_EthernetMemberOfCollection\n";
+    std::string const setHostName = "pass ZMVEthernetPort\nset /host/name '\"srv1\"'\npass ZMVEthernetPort\n";
+    auto const makeChoiceCommand = [this](std::string const& host, int port, std::string const& included) {
         auto const member = getPath("ZMV_EthernetMemberOfCollection", port - 1);
         return "modify " + std::regex_replace(member, std::regex("srv1"), host) + " Included=boolean:" + included +
                "\n";
     };
-    auto const kept = [](std::string const& one, std::string const& two, std::string const& three) {
-        return "Included = " + one + ";\nIncluded = " + two + ";\nIncluded = " + three + ";\n";
+    auto const formatInclusions = [](std::string const& port1, std::string const& port2, std::string const& port3) {
+        return "Included = " + port1 + ";\nIncluded = " + port2 + ";\nIncluded = " + port3 + ";\n";
     };
-    for (auto const& [hasBmc, nameless] : {std::pair(true, "localhost"), std::pair(false, "")}) {
-        auto facts = rack;
-        facts["host"]["name"] = nameless;
-        facts["bmc"]["reachable"] = hasBmc;
+    for (auto const& [isBmcReachable, initialHostName] : {std::pair(true, "localhost"), std::pair(false, "")}) {
+        auto description = rack;
+        description["host"]["name"] = initialHostName;
+        description["bmc"]["reachable"] = isBmcReachable;
         auto const root = machine::Machine::current().getRootFolder() / "server";
         std::filesystem::remove_all(root);
-        auto const included = [&](std::string const& commands) {
-            return selectProperties({"Included"}, runInNewProcess(facts, commands));
+        auto const runAndGetInclusions = [&](std::string const& commands) {
+            return selectProperties({"Included"}, runInNewProcess(description, commands));
         };
 
-        EXPECT_EQ(included(named + choose("srv1", 2, "false") + choose("srv1", 3, "false")), "");
-        auto const chosen = kept("true", "false", "false");
-        EXPECT_EQ(included(choices + named + choices), chosen + chosen);
+        EXPECT_EQ(runAndGetInclusions(setHostName + makeChoiceCommand("srv1", 2, "false") +
+                                      makeChoiceCommand("srv1", 3, "false")),
+                  "");
+        auto const inclusions = formatInclusions("true", "false", "false");
+        EXPECT_EQ(runAndGetInclusions(enumerateChoices + setHostName + enumerateChoices), inclusions + inclusions);
 
-        auto const obstacle = root / "etc/cim/ZMVEthernetPort.txt.new"; // where the new content would go
+        // A folder with the name of the temporary file prevents the provider from storing the choices.
+        auto const obstacle = root / "etc/cim/ZMVEthernetPort.txt.new";
         std::filesystem::create_directory(obstacle);
-        EXPECT_EQ(included(named + choices), chosen);
+        EXPECT_EQ(runAndGetInclusions(setHostName + enumerateChoices), inclusions);
         std::filesystem::remove(obstacle);
 
-        EXPECT_EQ(included("set /host/interfaces/4 null\n" + choose(nameless, 2, "true") + named), "");
-        facts["host"]["name"] = "srv1";
-        EXPECT_EQ(included(choices), kept("true", "true", "false"));
+        EXPECT_EQ(runAndGetInclusions("set /host/interfaces/4 null\n" + makeChoiceCommand(initialHostName, 2, "true") +
+                                      setHostName),
+                  "");
+        description["host"]["name"] = "srv1";
+        EXPECT_EQ(runAndGetInclusions(enumerateChoices), formatInclusions("true", "true", "false"));
         std::ifstream store(root / "etc/cim/ZMVEthernetPort.txt");
-        EXPECT_EQ(countOccurrences("\n", std::string(std::istreambuf_iterator<char>(store), {})), hasBmc ? 3 : 2);
+        EXPECT_EQ(countOccurrences("\n", std::string(std::istreambuf_iterator<char>(store), {})),
+                  isBmcReachable ? 3 : 2);
     }
 }
 
-TEST_F(Ethernet, TellsThatItIsWatched)
+TEST_F(EthernetTest, SendsHeartbeatsWhileFlagFileExists)
 {
     if (geteuid() != 0)
-        GTEST_SKIP() << "only root can make the flag file";
+        GTEST_SKIP() << "only root can create the flag file";
     server(R"(set '/host/files/~1tmp~1ZMV.heartbeats' '""')");
     EXPECT_EQ(runPassAndGetEvents(), "");
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "100");
 }
 
-// The ports are numbered anew, and what clients have chosen stays with the number.
-TEST_F(Ethernet, FollowsPortsThatComeAndGo)
+// When a port is added, the numbers of other ports can change. The choices of clients belong to the number, not to the
+// port.
+TEST_F(EthernetTest, UpdatesPortsWhenTheyAreAddedOrRemoved)
 {
     runPassAndGetEvents();
     getChangedInstanceCounts();
     server("modify " + getPath("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:false");
     server("subscribe");
     server(R"(set /host/interfaces/- '{"name": "vmnic3", "driver": "nx", "pci": "04:00.0", "ipv4": false}')");
-    set(3, "link", "false");
-    EXPECT_EQ(runPassAndGetEvents(), "1, 2 trap 18006 flags 12 status 4"); // of the choice, and of the link
+    setPortField(3, "link", "false");
+    // The choice has changed, and the link is lost.
+    EXPECT_EQ(runPassAndGetEvents(), "1, 2 trap 18006 flags 12 status 4");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(getChangedInstanceCounts(),
               "3 EthernetPortController EthernetPortControllerPhysicalPackage EthernetControllerLocation "
@@ -540,14 +553,14 @@ TEST_F(Ethernet, FollowsPortsThatComeAndGo)
               "EthernetDevice EthernetMemberOfCollection");
     EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_EthernetMemberOfCollection")),
               "Included = true;\nIncluded = true;\nIncluded = false;\nIncluded = true;\n");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n");
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {6};\n");
 
-    // The last of four ports has no link, as before, but it is another one.
+    // As before, the last of the four ports has no link. But this is another port now.
     server(R"(set /host/interfaces/4 '{"name": "vmnic4", "driver": "nx", "pci": "03:00.0", "ipv4": false}')");
-    set(2, "link", "false");
+    setPortField(2, "link", "false");
     EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");
 
-    server("set /host/interfaces '[]'"); // can't be read
+    server("set /host/interfaces '[]'"); // An empty list means that the ports can't be read.
     runPassAndGetEvents();
     EXPECT_EQ(countInstances("ZMV_EthernetPort"), 4);
     server(R"(set /host/interfaces '[{"name": "lo", "loopback": true}]')");
@@ -555,60 +568,67 @@ TEST_F(Ethernet, FollowsPortsThatComeAndGo)
     EXPECT_EQ(countInstances("ZMV_EthernetPort") + countInstances("ZMV_EthernetCollection"), 0);
 }
 
-// One failure is no news. Whoever is silent for longer is unknown, unless he has told that he has failed.
-TEST_F(Ethernet, KeepsAPortThatDoesNotAnswer)
+// If the port was faulty before, its last status is still included in the status of the collection.
+TEST_F(EthernetTest, ReportsUnknownStatusOfPortAfterTwoFailedReadingsInARow)
 {
-    auto const portStatus = [&](int port) {
-        return selectProperties({"OperationalStatus"}, server("get " + getPath("ZMV_EthernetPort", port)));
+    auto const getPortStatus = [&](int index) {
+        return selectProperties({"OperationalStatus"}, server("get " + getPath("ZMV_EthernetPort", index)));
     };
     server("subscribe");
     runPassAndGetEvents();
     server(R"(set /failures '{"networkRequest": {"vmnic1": 19}}')");
-    set(1, "link", "false");
+    setPortField(1, "link", "false");
     EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");
-    EXPECT_EQ(portStatus(1), "OperationalStatus = {2};\n");
-    set(1, "link", "true");
+    EXPECT_EQ(getPortStatus(1), "OperationalStatus = {2};\n");
+    setPortField(1, "link", "true");
     EXPECT_EQ(runPassAndGetEvents(), "3 trap 18005 flags 8 status 2");
-    EXPECT_EQ(portStatus(1), "OperationalStatus = {0};\n");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {0};\n");
+    EXPECT_EQ(getPortStatus(1), "OperationalStatus = {0};\n");
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {0};\n");
     EXPECT_EQ(countInstances("ZMV_EthernetLANEndpoint"), 3);
 
     server("set /failures null");
-    set(2, "link", "false");
+    setPortField(2, "link", "false");
     EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");
     server(R"(set /failures '{"networkRequest": {"vmnic1": 19}}')");
     runPassAndGetEvents();
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(portStatus(1), "OperationalStatus = {0};\n");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n");
+    EXPECT_EQ(getPortStatus(1), "OperationalStatus = {0};\n");
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {6};\n");
     server("set /failures null");
-    set(2, "link", "true");
+    setPortField(2, "link", "true");
     EXPECT_EQ(runPassAndGetEvents(), "3 trap 18005 flags 8 status 2");
 
-    server("set /host/interfaces/2 null"); // it has been pulled, and is published until the next pass
+    server("set /host/interfaces/2 null"); // The removed port remains published until the next pass.
     EXPECT_EQ(
         selectProperties({"NetworkAddresses", "OperationalStatus"}, getFirstInstance(enumerate("ZMV_EthernetPort"))),
         "NetworkAddresses = {\"001A2B3C4D5E\"};\nOperationalStatus = {0};\n");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n") << "which only passes change";
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {2};\n")
+        << "only passes update the status of the collection";
 }
 
-// An address that has gone leaves an empty one, or the alerts of the whole server would have none.
-TEST_F(Ethernet, TellsTheAddressesOfTheMoment)
+// If an address has been removed, an empty address remains published until the next pass. If the property were missing,
+// the alerts of all providers would contain no addresses.
+TEST_F(EthernetTest, PublishesCurrentIpAddresses)
 {
-    auto const second = getPath("ZMV_IPProtocolEndpoint", 1);
-    auto const address = [&] { return selectProperties({"IPv4Address", "ElementName"}, server("get " + second)); };
-    EXPECT_EQ(address(), "IPv4Address = \"192.0.2.11\";\nElementName = \"IP Protocol Endpoint(2) for: 192.0.2.11\";\n");
+    auto const secondEndpoint = getPath("ZMV_IPProtocolEndpoint", 1);
+    auto const getAddress = [&] {
+        return selectProperties({"IPv4Address", "ElementName"}, server("get " + secondEndpoint));
+    };
+    EXPECT_EQ(getAddress(),
+              "IPv4Address = \"192.0.2.11\";\nElementName = \"IP Protocol Endpoint(2) for: 192.0.2.11\";\n");
     server("set /cim/instances/2/properties/IPv4Address '\"192.0.2.12\"'");
-    EXPECT_EQ(address(), "IPv4Address = \"192.0.2.12\";\nElementName = \"IP Protocol Endpoint(2) for: 192.0.2.12\";\n");
+    EXPECT_EQ(getAddress(),
+              "IPv4Address = \"192.0.2.12\";\nElementName = \"IP Protocol Endpoint(2) for: 192.0.2.12\";\n");
     server("set /cim/instances/2 null");
-    EXPECT_EQ(address(), "IPv4Address = \"\";\nElementName = \"IP Protocol Endpoint(2) for: \";\n");
+    EXPECT_EQ(getAddress(), "IPv4Address = \"\";\nElementName = \"IP Protocol Endpoint(2) for: \";\n");
     runPassAndGetEvents();
     EXPECT_EQ(selectProperties({"Description"}, enumerate("ZMV_IPProtocolEndpoint")),
               "Description = \"192.0.2.10\";\nDescription = \"2001:db8::10\";\n");
 }
 
-// A server gets its addresses after it has started, and loses them together with a link: both must reach the alerts.
-TEST_F(Ethernet, FollowsAddressesThatComeAndGo)
+// A server may get its IP addresses only after the start, and may lose them together with a link. Alerts must contain
+// the new addresses, and must also be sent if there are no addresses.
+TEST_F(EthernetTest, UpdatesIpAddressesWhenTheyAreAddedOrRemoved)
 {
     auto const addresses = server("show /cim/instances");
     server("set /cim/instances '[]'");
@@ -616,84 +636,84 @@ TEST_F(Ethernet, FollowsAddressesThatComeAndGo)
     runPassAndGetEvents();
     EXPECT_EQ(countInstances("ZMV_IPProtocolEndpoint") + countInstances("ZMV_EthernetRemoteServiceAccessPoint"), 0);
     server("set /cim/instances '" + addresses + "'");
-    server(R"(set /failures '{"networkRequest": {"vmnic0": 19}}')"); // the port is busy
+    server(R"(set /failures '{"networkRequest": {"vmnic0": 19}}')"); // The port doesn't respond.
     runPassAndGetEvents();
     server("set /failures null");
     EXPECT_EQ(countInstances("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"), 2);
-    set(2, "link", "false");
+    setPortField(2, "link", "false");
     EXPECT_THAT(runPassAndGetAlerts(), HasSubstr("NetworkAddresses = {\"192.0.2.10\", "));
 
     server("set /cim/instances '[]'");
-    set(1, "link", "false");
+    setPortField(1, "link", "false");
     EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");
     EXPECT_EQ(
         countInstances("ZMV_IPProtocolEndpoint") + countInstances("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"), 0);
 }
 
-// A team has lost its ports, and then the host fails to answer: the alerts still tell where the server is.
-TEST_F(Ethernet, KeepsTheAddressesForTheAlerts)
+// The interface with the IP addresses loses its only port. Then the object manager can't report the addresses any more.
+TEST_F(EthernetTest, KeepsLastKnownIpAddressesInAlerts)
 {
     server("subscribe");
     runPassAndGetEvents();
-    set(0, "mac", R"('"00:1A:2B:3C:4D:77"')");
-    set(0, "lower", R"('["vmnic0"]')");
+    setPortField(0, "mac", R"('"00:1A:2B:3C:4D:77"')");
+    setPortField(0, "lower", R"('["vmnic0"]')");
     server("set /host/interfaces/2 null");
     runPassAndGetEvents();
     server(R"(set /failures '{"enumerateInstances": {"VMware_KernelIPProtocolEndpoint": 1}}')");
-    set(1, "link", "false");
+    setPortField(1, "link", "false");
     EXPECT_EQ(selectProperties({"NetworkAddresses"}, runPassAndGetAlerts()),
               "NetworkAddresses = {\"192.0.2.10\", \"192.0.2.11\", \"2001:db8::10\"};\n");
 }
 
-// What can't be read at the start is there once it can, and what else has happened meanwhile is told.
-TEST(EthernetHosts, MayBeSilentAtTheStart)
+// If something can't be read at the start, it must be published later. Other changes must still raise alerts.
+TEST(EthernetStartTest, PublishesMissingDataOnceItCanBeRead)
 {
-    auto const model = [](Server& server) {
-        std::string all;
+    auto const getInstances = [](Server& server) {
+        std::string instances;
         for (auto const* name :
              {"Port", "PortController", "ControllerLocation", "PortControllerSoftwareIdentity", "LANEndpoint",
               "MemberOfCollection", "Collection", "PortControllerPCIDevice", "RemoteAccessAvailableToIPEndpoint"})
-            all += server(std::string("enumerate ZMV_Ethernet") + name);
-        return std::regex_replace(all + server("enumerate ZMV_IPProtocolEndpoint"),
+            instances += server(std::string("enumerate ZMV_Ethernet") + name);
+        return std::regex_replace(instances + server("enumerate ZMV_IPProtocolEndpoint"),
                                   std::regex("TimeOfLastStateChange = .*\n"), "");
     };
-    std::string healthy;
+    std::string expectedInstances;
     {
         Server server(rack);
-        healthy = model(server);
+        expectedInstances = getInstances(server);
     }
     struct {
         char const* operation;
-        char const* what;
+        char const* target;
     } const cases[] = {{"interfaces", "*"},
                        {"networkRequest", "vmnic0"},
                        {"networkRequest", "vmk0"},
                        {"enumerateInstances", "CIM_EthernetPort"},
                        {"enumerateInstances", "VMware_KernelIPProtocolEndpoint"}};
-    for (auto const& [operation, what] : cases) {
-        auto facts = rack;
-        facts["failures"][operation][what] = 19;
-        Server server(facts);
+    for (auto const& [operation, target] : cases) {
+        auto description = rack;
+        description["failures"][operation][target] = 19;
+        Server server(description);
         server("subscribe");
         server("pass ZMVEthernetPort");
-        EXPECT_EQ(countOccurrences("instance of", server("enumerate ZMV_EthernetPort")), 3) << operation << what;
+        EXPECT_EQ(countOccurrences("instance of", server("enumerate ZMV_EthernetPort")), 3) << operation << target;
         server("set /failures null");
         server("set /host/interfaces/3/link false");
         server("pass ZMVEthernetPort");
-        EXPECT_EQ(summarizeEvents(server("alerts")), "2 trap 18006 flags 12 status 4") << operation << what;
+        EXPECT_EQ(summarizeEvents(server("alerts")), "2 trap 18006 flags 12 status 4") << operation << target;
         server("set /host/interfaces/3/link true");
         server("pass ZMVEthernetPort");
-        EXPECT_EQ(model(server), healthy) << operation << what;
+        EXPECT_EQ(getInstances(server), expectedInstances) << operation << target;
     }
 }
 
-// A plain Linux host has no model of its own, so its kernel is asked.
-TEST(EthernetHosts, NeedNoModelOfTheirOwn)
+// An ordinary Linux host has no CIM model of its network.
+TEST(EthernetAddressTest, IsReadFromKernelIfHostHasNoCimModel)
 {
-    auto facts = rack;
-    facts.erase("cim");
-    facts["host"]["interfaces"][3]["addresses"] = {"192.0.2.44/24"};
-    Server server(facts);
+    auto description = rack;
+    description.erase("cim");
+    description["host"]["interfaces"][3]["addresses"] = {"192.0.2.44/24"};
+    Server server(description);
     EXPECT_EQ(selectProperties({"IPv4Address", "SubnetMask"}, server("enumerate JQ_IPProtocolEndpoint")),
               "IPv4Address = \"192.0.2.44\";\nSubnetMask = \"255.255.255.0\";\n");
     EXPECT_EQ(
@@ -701,38 +721,41 @@ TEST(EthernetHosts, NeedNoModelOfTheirOwn)
         "ActiveMaximumTransmissionUnit = 1500;\n");
 }
 
-// Every alert of the server asks here for its addresses, those of this provider too. Nobody waits for ever, no request
-// finds a server without ports, and no alert lacks the addresses.
-TEST_F(Ethernet, AnswersWhileItWorks)
+// Before an alert of any provider is sent, the IP addresses of the server are read from the Ethernet provider. This
+// must not cause a deadlock, and no alert may lack the addresses. No request may find too few ports.
+TEST_F(EthernetTest, HandlesConcurrentRequests)
 {
     server("subscribe");
     runPassAndGetEvents();
     auto const member = getPath("ZMV_EthernetMemberOfCollection");
     auto const address = getPath("ZMV_IPProtocolEndpoint");
     auto const card = server("show /host/interfaces/4");
-    std::atomic<int> unexpected = 0;
-    auto const repeat = [&](std::vector<std::string> const& commands) {
+    std::atomic<int> errors = 0;
+    auto const repeatInThread = [&](std::vector<std::string> const& commands) {
         return std::jthread([&, commands] {
             for (int i = 0; i < 30; ++i)
                 for (auto const& command : commands)
-                    unexpected += server(command).starts_with("error");
+                    errors += server(command).starts_with("error");
         });
     };
     {
         std::jthread const threads[] = {
-            repeat({"pass ZMVEthernetPort"}),
-            repeat({"set /host/interfaces/2/link false", "pass ZMVEthernetPort", "set /host/interfaces/2/link true"}),
-            repeat({"set /host/interfaces/4 null", "pass ZMVEthernetPort", "set /host/interfaces/- '" + card + "'"}),
-            repeat({"set '/bmc/sensors/Fan 1/states' 16", "pass ZMVFan", "set '/bmc/sensors/Fan 1/states' 1"}),
-            repeat({"modify " + member + " Included=boolean:false", "modify " + member + " Included=boolean:true"}),
-            repeat({"get " + address, "associators " + address, "enumerate ZMV_EthernetStatistics"}),
+            repeatInThread({"pass ZMVEthernetPort"}),
+            repeatInThread(
+                {"set /host/interfaces/2/link false", "pass ZMVEthernetPort", "set /host/interfaces/2/link true"}),
+            repeatInThread(
+                {"set /host/interfaces/4 null", "pass ZMVEthernetPort", "set /host/interfaces/- '" + card + "'"}),
+            repeatInThread({"set '/bmc/sensors/Fan 1/states' 16", "pass ZMVFan", "set '/bmc/sensors/Fan 1/states' 1"}),
+            repeatInThread(
+                {"modify " + member + " Included=boolean:false", "modify " + member + " Included=boolean:true"}),
+            repeatInThread({"get " + address, "associators " + address, "enumerate ZMV_EthernetStatistics"}),
             std::jthread([&] {
                 for (int i = 0; i < 100; ++i)
-                    unexpected += countInstances("ZMV_EthernetPort") < 2;
+                    errors += countInstances("ZMV_EthernetPort") < 2;
             }),
         };
     }
-    EXPECT_EQ(unexpected, 0);
+    EXPECT_EQ(errors, 0);
     auto const alerts = server("alerts");
     EXPECT_GT(countOccurrences("instance of ZMV_FanIndication", alerts), 0);
     EXPECT_GT(countOccurrences("instance of ZMV_EthernetIndication", alerts), 0);
@@ -740,27 +763,26 @@ TEST_F(Ethernet, AnswersWhileItWorks)
               countOccurrences("instance of ", alerts));
 }
 
-// Neither does one whose object manager refuses to answer.
-TEST(EthernetHosts, MayRefuseToTellOfThemselves)
+TEST(EthernetAddressTest, IsReadFromKernelIfCimModelCantBeRead)
 {
-    auto facts = rack;
-    facts["host"]["interfaces"][1]["addresses"] = {"192.0.2.55/24"};
-    facts["failures"]["enumerateInstances"] = {{"VMware_KernelIPProtocolEndpoint", 5}, {"CIM_EthernetPort", 5}};
-    Server server(facts);
+    auto description = rack;
+    description["host"]["interfaces"][1]["addresses"] = {"192.0.2.55/24"};
+    description["failures"]["enumerateInstances"] = {{"VMware_KernelIPProtocolEndpoint", 5}, {"CIM_EthernetPort", 5}};
+    Server server(description);
     EXPECT_EQ(selectProperties({"IPv4Address"}, server("enumerate JQ_IPProtocolEndpoint")),
               "IPv4Address = \"192.0.2.55\";\n");
     EXPECT_EQ(server("pass ZMVEthernetPort"), "ZMVEthernetPort: return = 0;\n");
 }
 
-// What a port does while the alerts for others are under way belongs to the next pass.
-TEST(EthernetHosts, MayLoseALinkForAMoment)
+// A port loses its link while the pass sends the alerts about other ports. The link is restored before the next pass.
+TEST(EthernetLinkTest, CanBeLostBrieflyWhileAlertsAreSent)
 {
-    auto facts = rack;
-    auto& interfaces = facts["host"]["interfaces"];
+    auto description = rack;
+    auto& interfaces = description["host"]["interfaces"];
     interfaces = Json::array();
     for (int i = 0; i < 50; ++i)
         interfaces.push_back({{"name", "vmnic" + std::to_string(i)}, {"driver", "nx"}, {"link", i == 49}});
-    Server server(facts);
+    Server server(description);
     server("subscribe");
     server("pass ZMVEthernetPort");
     for (int i = 0; i < 49; ++i)
@@ -777,30 +799,31 @@ TEST(EthernetHosts, MayLoseALinkForAMoment)
               "GroupOperationalStatus = {2};\n");
 }
 
-// Processor time for everything that a server with so many ports is asked.
-double costOf(int ports)
+// Starts a server with this number of ports, sends several requests to its Ethernet provider, and returns the processor
+// time that all this has taken.
+double measureProcessorTime(int ports)
 {
-    auto facts = rack;
-    auto& interfaces = facts["host"]["interfaces"];
+    auto description = rack;
+    auto& interfaces = description["host"]["interfaces"];
     interfaces = {{{"name", "lo"}, {"loopback", true}}};
     for (int i = 0; i < ports; ++i) {
         auto const name = "vmnic" + std::to_string(i);
         auto const mac = "020000" + std::to_string(100000 + i);
         interfaces.push_back({{"name", name}, {"mac", mac}, {"driver", "nx"}, {"addresses", {"192.0.2.1/24"}}});
     }
-    auto const begin = std::clock();
-    facts.erase("cim");
-    Server server(facts);
+    auto const startTime = std::clock();
+    description.erase("cim");
+    Server server(description);
     EXPECT_EQ(countOccurrences("\n", server("names ZMV_IPProtocolEndpoint")), ports);
     for (auto const* command : {"enumerate ZMV_EthernetPort", "enumerate ZMV_IPProtocolEndpoint",
                                 "enumerate ZMV_EthernetMemberOfCollection", "pass ZMVEthernetPort"})
         server(command);
-    return static_cast<double>(std::clock() - begin);
+    return static_cast<double>(std::clock() - startTime);
 }
 
-TEST(EthernetHosts, PayForEachPortOnce)
+TEST(EthernetPerformanceTest, NeedsNoMoreTimePerPortOnServersWithManyPorts)
 {
-    costOf(1); // the first server of a process loads the plug-ins
-    auto const one = costOf(1);
-    EXPECT_LT(costOf(256), 256 * one);
+    measureProcessorTime(1); // The first server of a process needs additional time to load the plug-ins.
+    auto const timeForOnePort = measureProcessorTime(1);
+    EXPECT_LT(measureProcessorTime(256), 256 * timeForOnePort);
 }

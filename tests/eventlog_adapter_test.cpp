@@ -152,11 +152,11 @@ TEST(EventLog, StepsOverAnEntryThatCantBeRead)
         auto const seen = walk(*late);
         EXPECT_EQ(seen.numbers, known);
         EXPECT_EQ(seen.result, 3);
-        EXPECT_FALSE(late->canReadOn());
+        EXPECT_FALSE(late->canReadMissingEntries());
         makeUnreadable({});
-        EXPECT_TRUE(late->canReadOn());
+        EXPECT_TRUE(late->canReadMissingEntries());
         EXPECT_EQ(walk(*late).result, 2);
-        EXPECT_FALSE(late->canReadOn()) << "there is nothing left";
+        EXPECT_FALSE(late->canReadMissingEntries()) << "there is nothing left";
     }
 
     makeUnreadable({"0"});

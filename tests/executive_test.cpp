@@ -1,4 +1,5 @@
-// The executive: its loop, whose seconds pass as fast as the test wants, and the plug-in with its thread.
+// Tests of the executive. Most tests call the function tick() of its loop, which the executive normally calls every
+// second. The last test uses the complete provider with its thread.
 #include "Clock.h"
 #include "ExecutiveLoop.h"
 #include "NoThreads.h"
@@ -10,6 +11,7 @@
 
 #include <gmock/gmock.h>
 
+#include <future>
 #include <thread>
 
 using machine::Json;
@@ -31,24 +33,25 @@ std::string const ownSubscription =
     R"(SystemName=\"rack1\",CreationClassName=\"CIM_IndicationHandlerCIMXML\",Name=\"zmv\"")"
     "\n";
 
-void awaitHeldWorker()
+void waitUntilWorkerIsHeld()
 {
-    auto const patience = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (!Machine::current().getField("/Working", false) && std::chrono::steady_clock::now() < patience)
+    auto const deadline = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    while (!Machine::current().getField("/Working", false) && std::chrono::steady_clock::now() < deadline)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
-// The context by which the executive knows its own requests: the one in the plug-ins' folder stays out of it.
-cimom::Context ownRequestEntry()
+// Returns a context that marks a request as sent by the executive. Other requests would start the executive provider
+// that the simulated server has loaded, which would call the workers, too.
+cimom::Context makeOwnRequestContext()
 {
     cimom::Context context;
     context.entries.set("zmvexecutive", cimom::toValue("boolean", true));
     return context;
 }
 
-class Executive : public testing::Test {
+class ExecutiveTest : public testing::Test {
 protected:
-    Executive() { ZMV::ZMVUtil::setBroker(CmpiCpp::CmpiBroker(&broker)); }
+    ExecutiveTest() { ZMV::ZMVUtil::setBroker(CmpiCpp::CmpiBroker(&broker)); }
 
     void tick(int count = 1, std::stop_token const& stop = {})
     {
@@ -56,7 +59,8 @@ protected:
             loop.tick(CmpiCpp::CmpiContext(&request), stop);
     }
 
-    CmpiCpp::CmpiInstance status(std::string const& provider)
+    // Throws std::runtime_error if the executive doesn't know the provider.
+    CmpiCpp::CmpiInstance getStatus(std::string const& provider)
     {
         auto path = CmpiCpp::makeCmpiObjectPath(ZMV::ZMVUtil::broker(), "root/vrt", "ZMV_ExecutiveStatus",
                                                 ZMV::ZMVUtil::getHostName());
@@ -68,30 +72,28 @@ protected:
             return found->getInstance();
         });
     }
-    uint32_t countOccurrences(std::string const& provider, char const* property = "Calls")
+    uint32_t getCallStatistic(std::string const& provider, char const* property = "Calls")
     {
-        return status(provider).getProperty(property).as<uint32_t>();
+        return getStatus(provider).getProperty(property).as<uint32_t>();
     }
 
-    std::string subscriptions() { return server("names CIM_IndicationSubscription --namespace root/interop"); }
+    std::string getSubscriptions() { return server("names CIM_IndicationSubscription --namespace root/interop"); }
 
     Server server{rack};
     CMPIBroker const broker = cimom::makeBroker(server.manager());
-    cimom::Context const request = ownRequestEntry();
+    cimom::Context const request = makeOwnRequestContext();
     ZMV::ExecutiveLoop loop{Logger("test")};
 };
 
-using ExecutiveThreads = Executive;
-
 } // namespace
 
-TEST_F(Executive, CallsEachWorkerAtItsInterval)
+TEST_F(ExecutiveTest, CallsEachWorkerAtItsInterval)
 {
     struct {
         char const* name;
         int interval;
         int stagger;
-        int firstCall; // ticks after the discovery
+        int firstCall; // number of the tick after the search for workers
     } const workers[] = {
         {"ZMVBaseServer", 30, 0, 30},   {"ZMVCPU", 30, 2, 28},          {"ZMVFan", 30, 4, 26},
         {"ZMVMemory", 30, 6, 24},       {"ZMVPowerSupply", 30, 8, 22},  {"ZMVEthernetPort", 30, 16, 14},
@@ -115,12 +117,12 @@ TEST_F(Executive, CallsEachWorkerAtItsInterval)
     for (int now = 1; now <= 61; ++now) {
         tick();
         for (auto const& [name, interval, stagger, firstCall] : workers)
-            EXPECT_EQ(countOccurrences(name, "Succeeded"), now < firstCall ? 0 : 1 + (now - firstCall) / interval)
+            EXPECT_EQ(getCallStatistic(name, "Succeeded"), now < firstCall ? 0 : 1 + (now - firstCall) / interval)
                 << name << " at " << now;
     }
 }
 
-TEST_F(Executive, GoesOnAfterWorkersThatFail)
+TEST_F(ExecutiveTest, ContinuesIfWorkersFail)
 {
     WarningCapture warnings;
     server("set /cim {\"instances\":[{\"class\":\"TEST_AutoStartDescribed\",\"namespace\":\"root/vrt\","
@@ -133,11 +135,11 @@ TEST_F(Executive, GoesOnAfterWorkersThatFail)
     } const cases[] = {
         {"Working", "Succeeded", 1}, {"Failing", "Failed", 2}, {"Refusing", "Failed", 2}, {"Throwing", "Threw", 3}};
     for (auto const& [name, property, result] : cases) {
-        EXPECT_EQ(countOccurrences(name), 2) << name;
-        EXPECT_EQ(countOccurrences(name, property), 2) << name;
-        EXPECT_EQ(status(name).getProperty("LastResult").as<uint16_t>(), result) << name;
+        EXPECT_EQ(getCallStatistic(name), 2) << name;
+        EXPECT_EQ(getCallStatistic(name, property), 2) << name;
+        EXPECT_EQ(getStatus(name).getProperty("LastResult").as<uint16_t>(), result) << name;
     }
-    EXPECT_THROW(countOccurrences("Nameless"), std::runtime_error);
+    EXPECT_THROW(getCallStatistic("Nameless"), std::runtime_error);
     auto const lines = warnings.takeLines();
     for (auto const* line : {"PerformWork of Failing: 1 ERR_FAILED: returned 5",
                              "PerformWork of Refusing: 2 ERR_ACCESS_DENIED: the door is locked",
@@ -145,48 +147,63 @@ TEST_F(Executive, GoesOnAfterWorkersThatFail)
         EXPECT_THAT(lines, Contains(line));
 }
 
-TEST_F(Executive, SearchesAgainUntilItFindsWorkersAndWhenTheHostNameChanges)
+TEST_F(ExecutiveTest, SearchesForWorkersUntilItFindsThemAndWhenHostNameChanges)
 {
     server("set /failures '{\"enumerateInstances\": {\"ZMV_AutoStart\": 1}}'");
     tick(2);
     EXPECT_EQ(loop.queryStatuses([](auto const& statuses) { return statuses.size(); }), 0);
     server("set /failures null");
     tick(3);
-    EXPECT_EQ(countOccurrences("Working"), 2);
+    EXPECT_EQ(getCallStatistic("Working"), 2);
 
     server("set /host/name '\"rack2\"'");
     tick();
-    EXPECT_EQ(countOccurrences("Working"), 0);
+    EXPECT_EQ(getCallStatistic("Working"), 0);
     tick();
-    EXPECT_EQ(countOccurrences("Working"), 1);
+    EXPECT_EQ(getCallStatistic("Working"), 1);
+
+    // While a worker is being called, the executive keeps all workers and goes on calling the others. It would have to
+    // wait for the end of the call to remove them.
+    server("set /held true");
+    tick();
+    server("set /host/name '\"rack3\"'");
+    auto const nextTick = std::async(std::launch::async, [this] { tick(); });
+    EXPECT_EQ(nextTick.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+    EXPECT_EQ(getCallStatistic("Working"), 3);
+    server("set /held false");
+    nextTick.wait();
+    while (getCallStatistic("Working") > 0)
+        tick();
 }
 
-// Or what is broken at the start would raise no alert.
-TEST_F(Executive, SubscribesBeforeItCallsTheFirstWorker)
+// Without a subscription, the workers would raise no alerts for parts that have failed before the start.
+TEST_F(ExecutiveTest, SubscribesBeforeItCallsFirstWorker)
 {
-    auto const workers = [this] { return loop.queryStatuses([](auto const& statuses) { return statuses.size(); }); };
+    auto const countWorkers = [this] {
+        return loop.queryStatuses([](auto const& statuses) { return statuses.size(); });
+    };
     server("set /failures '{\"createInstance\": {\"CIM_IndicationSubscription\": 1}}'");
     tick(29);
-    EXPECT_EQ(workers(), 0);
+    EXPECT_EQ(countWorkers(), 0);
     tick();
-    EXPECT_GT(workers(), 0) << "better late than never";
+    EXPECT_GT(countWorkers(), 0) << "after 30 ticks, workers are called even without a subscription";
 
-    ZMV::ExecutiveLoop later{Logger("test")};
-    later.tick(CmpiCpp::CmpiContext(&request), {});
-    EXPECT_EQ(subscriptions(), "");
+    ZMV::ExecutiveLoop newLoop{Logger("test")};
+    newLoop.tick(CmpiCpp::CmpiContext(&request), {});
+    EXPECT_EQ(getSubscriptions(), "");
     server("set /failures null");
-    later.tick(CmpiCpp::CmpiContext(&request), {});
-    EXPECT_EQ(subscriptions(), ownSubscription);
-    EXPECT_GT(later.queryStatuses([](auto const& statuses) { return statuses.size(); }), 0);
+    newLoop.tick(CmpiCpp::CmpiContext(&request), {});
+    EXPECT_EQ(getSubscriptions(), ownSubscription);
+    EXPECT_GT(newLoop.queryStatuses([](auto const& statuses) { return statuses.size(); }), 0);
 
-    // Another one that starts may take it away.
+    // If another executive starts, it may remove the subscription.
     server.manager().deleteInstance({}, cimom::toPath(ownSubscription.substr(0, ownSubscription.size() - 1)));
     for (int second = 3; second <= 30; ++second)
-        later.tick(CmpiCpp::CmpiContext(&request), {});
-    EXPECT_EQ(subscriptions(), ownSubscription);
+        newLoop.tick(CmpiCpp::CmpiContext(&request), {});
+    EXPECT_EQ(getSubscriptions(), ownSubscription);
 }
 
-TEST_F(Executive, TellsAFailureThatLastsOnce)
+TEST_F(ExecutiveTest, LogsLastingFailureOnce)
 {
     WarningCapture warnings;
     server("set /failures '{\"createInstance\": {\"*\": 1}, \"enumerateInstances\": {\"ZMV_AutoStart\": 1}}'");
@@ -195,19 +212,19 @@ TEST_F(Executive, TellsAFailureThatLastsOnce)
                 ElementsAre(StartsWith("subscription to alerts: "), StartsWith("search for workers: ")));
     server("set /failures null");
     tick(60);
-    EXPECT_EQ(countOccurrences("Failing", "Failed"), 59);
+    EXPECT_EQ(getCallStatistic("Failing", "Failed"), 59);
     EXPECT_EQ(std::ranges::count(warnings.takeLines(), "PerformWork of Failing: 1 ERR_FAILED: returned 5"), 1);
 }
 
-TEST_F(Executive, SubscribesUntilItSucceeds)
+TEST_F(ExecutiveTest, RetriesSubscriptionUntilItSucceeds)
 {
     server("set /failures '{\"createInstance\": {\"CIM_IndicationSubscription\": 1}}'");
     tick(31);
     server("set /failures null");
     tick(28);
-    EXPECT_EQ(subscriptions(), "");
+    EXPECT_EQ(getSubscriptions(), "");
     tick();
-    EXPECT_EQ(subscriptions(), ownSubscription);
+    EXPECT_EQ(getSubscriptions(), ownSubscription);
     EXPECT_EQ(server("enumerate CIM_IndicationFilter --namespace root/interop"), R"(instance of CIM_IndicationFilter {
     SystemCreationClassName = "CIM_ComputerSystem";
     SystemName = "rack1";
@@ -222,19 +239,20 @@ TEST_F(Executive, SubscribesUntilItSucceeds)
                 HasSubstr("    Name = \"zmv\";\n    Destination = \"file:///dev/null\";\n"));
 }
 
-TEST_F(Executive, LeavesItsSubscriptionAsItFindsIt)
+TEST_F(ExecutiveTest, KeepsExistingSubscription)
 {
     WarningCapture warnings;
-    ZMV::ExecutiveLoop earlier{Logger("test")};
+    ZMV::ExecutiveLoop previousLoop{Logger("test")};
     for (int i = 0; i < 30; ++i)
-        earlier.tick(CmpiCpp::CmpiContext(&request), {});
+        previousLoop.tick(CmpiCpp::CmpiContext(&request), {});
     server("set /failures '{\"createInstance\": {\"*\": 1}, \"deleteInstance\": {\"*\": 1}}'");
     tick(30);
     EXPECT_THAT(warnings.takeLines(), Not(Contains(HasSubstr("subscription"))));
 }
 
-// One that is whole, and a filter alone; a client's stays.
-TEST_F(Executive, ReplacesWhatEarlierSubscriptionsLeft)
+// The suite has left behind a complete subscription with the name "old", and a single filter with the name "zmv". The
+// two other subscriptions belong to clients, and must not be removed.
+TEST_F(ExecutiveTest, ReplacesOldSubscriptionsOfSuite)
 {
     Machine::current().setField("/cim", Json::parse(R"({"instances": [
         {"namespace": "root/interop", "class": "CIM_IndicationFilter", "keys": {"SystemName": "rack1", "Name": "zmv",
@@ -256,60 +274,61 @@ TEST_F(Executive, ReplacesWhatEarlierSubscriptionsLeft)
         {"namespace": "root/interop", "class": "CIM_IndicationSubscription", "keys": {
             "Filter": {"reference": "root/interop:CIM_IndicationFilter.Name=\"theirs\""},
             "Handler": {"reference": "root/interop:CIM_IndicationHandler.Name=\"log\""}}}]})"));
-    auto const clients = [](char const* handler) {
+    auto const formatClientSubscription = [](char const* handler) {
         return "//rack1/root/interop:CIM_IndicationSubscription."
                "Filter=\"root/interop:CIM_IndicationFilter.Name=\\\"theirs\\\"\","
                "Handler=\"root/interop:CIM_IndicationHandler.Name=\\\"" +
                std::string(handler) + "\\\"\"\n";
     };
     tick(30);
-    EXPECT_EQ(subscriptions(), clients("zmv-client") + clients("log") + ownSubscription);
-    auto const all = server("names CIM_ManagedElement --namespace root/interop");
-    EXPECT_THAT(all, Not(HasSubstr("old")));
-    EXPECT_THAT(all, HasSubstr("CIM_IndicationFilter.Name=\"theirs\"\n"));
+    EXPECT_EQ(getSubscriptions(),
+              formatClientSubscription("zmv-client") + formatClientSubscription("log") + ownSubscription);
+    auto const allPaths = server("names CIM_ManagedElement --namespace root/interop");
+    EXPECT_THAT(allPaths, Not(HasSubstr("old")));
+    EXPECT_THAT(allPaths, HasSubstr("CIM_IndicationFilter.Name=\"theirs\"\n"));
 }
 
-TEST_F(ExecutiveThreads, CallTheOthersWhileOneTakesLong)
+TEST_F(ExecutiveTest, CallsOtherWorkersWhileOneIsSlow)
 {
     WarningCapture warnings;
     server("set /held true");
     tick(3);
-    EXPECT_EQ(countOccurrences("Holding"), 0);
-    EXPECT_EQ(countOccurrences("Working"), 2);
+    EXPECT_EQ(getCallStatistic("Holding"), 0);
+    EXPECT_EQ(getCallStatistic("Working"), 2);
     server("wait 10000");
     std::stop_source stop;
     stop.request_stop();
     tick(1, stop.get_token());
-    EXPECT_EQ(countOccurrences("Working"), 2);
+    EXPECT_EQ(getCallStatistic("Working"), 2);
 
-    warnings.takeLines(); // of the others
+    warnings.takeLines(); // removes the warnings about other workers
     server("set /held false");
-    while (countOccurrences("Holding") == 0)
+    while (getCallStatistic("Holding") == 0)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    EXPECT_EQ(countOccurrences("Holding"), 1);
-    EXPECT_GE(countOccurrences("Holding", "LastDuration"), 10'000'000);
+    EXPECT_EQ(getCallStatistic("Holding"), 1);
+    EXPECT_GE(getCallStatistic("Holding", "LastDuration"), 10'000'000);
     EXPECT_THAT(warnings.takeLines(), ElementsAre(StartsWith("PerformWork of Holding took 100")));
 }
 
-TEST_F(Executive, CallsItsWorkersThoughNoThreadCanBeStarted)
+TEST_F(ExecutiveTest, CallsWorkersEvenIfNoThreadCanBeStarted)
 {
-    NoThreads const none;
+    NoThreads const noThreads;
     tick(2);
-    EXPECT_EQ(countOccurrences("Working"), 1);
+    EXPECT_EQ(getCallStatistic("Working"), 1);
 }
 
-TEST(ExecutivePluginThreads, RunsFromTheFirstRequestToTheEndOfTheServer)
+TEST(ExecutiveProviderTest, RunsFromFirstRequestUntilServerShutsDown)
 {
     std::optional<Server> server(std::in_place, rack);
-    (*server)("pass Working"); // leaves the executive alone, as the next one does
+    (*server)("pass Working"); // This request and the next one don't start the executive.
     (*server)("names ZMV_ExecutiveStatus");
     (*server)("wait 2");
     EXPECT_EQ((*server)("names ZMV_ExecutiveStatus"), "");
 
     (*server)("set /held true");
     EXPECT_EQ((*server)("names ZMV_AutoStartExecutive"), "");
-    std::jthread const time([] { machine::Clock::current().advance(std::chrono::seconds(2)); });
-    awaitHeldWorker();
+    std::jthread const clock([] { machine::Clock::current().advance(std::chrono::seconds(2)); });
+    waitUntilWorkerIsHeld();
     EXPECT_EQ((*server)("get ZMV_ExecutiveStatus.ProviderName=\"Holding\""), R"(instance of ZMV_ExecutiveStatus {
     ProviderName = "Holding";
     Calls = 0;
@@ -320,9 +339,10 @@ TEST(ExecutivePluginThreads, RunsFromTheFirstRequestToTheEndOfTheServer)
     LastResult = 0;
 };
 )");
-    // Requests are refused from the moment on when the server begins to end.
-    std::jthread const release([&ending = *server] {
-        while (!ending("names ZMV_ExecutiveStatus").starts_with("error")) {
+    // The call of the worker ends only after the server has begun to shut down. From then on, the server rejects
+    // requests.
+    std::jthread const releaseWorker([&runningServer = *server] {
+        while (!runningServer("names ZMV_ExecutiveStatus").starts_with("error")) {
         }
         Machine::current().setField("/held", false);
     });

@@ -1,4 +1,4 @@
-// The fans' plug-in, beside those of the base server and the executive.
+// Tests of the fan provider. The simulated server also has the base server provider and the executive.
 #include "ProviderTest.h"
 #include "text.h"
 
@@ -11,7 +11,7 @@ using testing::StartsWith;
 
 namespace {
 
-// A fan of a group, one that tells revolutions, and one that cools a processor.
+// Fan 1 belongs to a redundancy group. Fan 2 reports its speed in revolutions per minute. Fan 3 cools a processor.
 Json const rack = Json::parse(R"json({
     "host": {"name": "srv1"},
     "bmc": {"sensors": {
@@ -23,30 +23,32 @@ Json const rack = Json::parse(R"json({
         "System Fans": {"kind": "fan redundancy",
                         "oem": {"group": 5, "minimumForRedundancy": 2, "minimumToRun": 1}}}}})json");
 
-class Fans : public ProviderTest {
+class FanTest : public ProviderTest {
 protected:
-    Fans() : ProviderTest("ZMVFan", rack) {}
+    FanTest() : ProviderTest("ZMVFan", rack) {}
 
-    // "OK Unknown Error, set 2, all 6": each fan, the redundancy set and the collection.
-    std::string statuses()
+    // Returns the status of each fan, of the redundancy set and of the collection of all fans, for example
+    // "OK Unknown Error, set 2, all 6".
+    std::string summarizeStatuses()
     {
-        auto const values = [this](char const* className, char const* property) {
-            static std::regex const noise("\\w+ = |[\"{};]|\n$");
-            auto text = std::regex_replace(selectProperties({property}, enumerate(className)), noise, "");
+        auto const getValues = [this](char const* className, char const* property) {
+            static std::regex const syntax("\\w+ = |[\"{};]|\n$");
+            auto text = std::regex_replace(selectProperties({property}, enumerate(className)), syntax, "");
             std::ranges::replace(text, '\n', ' ');
             return text;
         };
-        return values("ZMV_Fan", "Status") + ", set " + values("ZMV_FanRedundancySet", "RedundancyStatus") + ", all " +
-               values("ZMV_FanCollection", "GroupOperationalStatus");
+        return getValues("ZMV_Fan", "Status") + ", set " + getValues("ZMV_FanRedundancySet", "RedundancyStatus") +
+               ", all " + getValues("ZMV_FanCollection", "GroupOperationalStatus");
     }
 };
 
-std::string const fan = "//srv1/root/vrt:ZMV_Fan.CreationClassName=\"ZMV_Fan\","
-                        "SystemCreationClassName=\"ZMV_ComputerSystem\",SystemName=\"srv1\",DeviceID=\"VRT:ZMV_Fan:";
+std::string const pathOfFan1 =
+    "//srv1/root/vrt:ZMV_Fan.CreationClassName=\"ZMV_Fan\",SystemCreationClassName=\"ZMV_ComputerSystem\","
+    "SystemName=\"srv1\",DeviceID=\"VRT:ZMV_Fan:1\"";
 
 } // namespace
 
-TEST_F(Fans, ArePublished)
+TEST_F(FanTest, PublishesFansWithAllProperties)
 {
     EXPECT_EQ(enumerate("ZMV_AutoStartFan"), R"(instance of ZMV_AutoStartFan {
     ProviderName = "ZMVFan";
@@ -171,56 +173,57 @@ TEST_F(Fans, ArePublished)
 )");
 }
 
-TEST_F(Fans, AreGoneWhenTheBmcSaysAbsentOrBusyAtFirstOrTwiceInARow)
+TEST_F(FanTest, HidesFanThatSeemsAbsentAtStartOrTwiceInARow)
 {
-    Json const answers, fails = 5, absentOrBusy = -11;
+    // The error code -11 means that the fan is absent or that the BMC is busy.
+    Json const noFailure, otherFailure = 5, absentOrBusy = -11;
     struct {
-        Json const& reading;
+        Json const& failure;
         char const* events;
         char const* statuses;
     } const passes[] = {
         {absentOrBusy, "", "OK OK, set 2, all 2"},
-        {answers, "", "OK OK OK, set 2, all 2"},
+        {noFailure, "", "OK OK OK, set 2, all 2"},
         {absentOrBusy, "", "OK OK OK, set 2, all 2"},
-        {fails, "", "Unknown OK OK, set 2, all 0"},
+        {otherFailure, "", "Unknown OK OK, set 2, all 0"},
         {absentOrBusy, "", "Unknown OK OK, set 2, all 0"},
         {absentOrBusy, "1 trap 6039 flags 12", "OK OK, set 2, all 2"},
-        {fails, "", "OK OK, set 2, all 2"},
+        {otherFailure, "", "OK OK, set 2, all 2"},
         {absentOrBusy, "", "OK OK, set 2, all 2"},
-        {answers, "2 trap 6038 flags 8", "OK OK OK, set 2, all 2"},
+        {noFailure, "2 trap 6038 flags 8", "OK OK OK, set 2, all 2"},
     };
     server(R"(set /failures '{"BMC_sensor_read": {"Fan 1": -11}}')");
-    EXPECT_EQ(statuses(), "OK OK, set 2, all 2");
+    EXPECT_EQ(summarizeStatuses(), "OK OK, set 2, all 2");
     server("subscribe");
-    for (int number = 1; auto const& [reading, events, expected] : passes) {
+    for (int number = 1; auto const& [failure, events, statuses] : passes) {
         SCOPED_TRACE(number++);
-        server(R"(set /failures '{"BMC_sensor_read": {"Fan 1": )" + reading.dump() + "}}'");
+        server(R"(set /failures '{"BMC_sensor_read": {"Fan 1": )" + failure.dump() + "}}'");
         EXPECT_EQ(runPassAndGetEvents(), events);
-        EXPECT_EQ(statuses(), expected);
+        EXPECT_EQ(summarizeStatuses(), statuses);
     }
 }
 
-TEST(Fan, IsInsertedWhenItWasSurelyAbsent)
+TEST(FanInsertionTest, SendsAlertOnlyIfFanWasCertainlyAbsent)
 {
     std::string const absent = "'/bmc/sensors/Fan 1/states' 256";
     std::string const absentOrBusy = R"(/failures '{"BMC_sensor_read": {"Fan 1": -11}}')";
-    std::string const fails = R"(/failures '{"BMC_sensor_read": {"Fan 1": 5}}')";
+    std::string const otherFailure = R"(/failures '{"BMC_sensor_read": {"Fan 1": 5}}')";
     struct {
-        std::vector<std::string> readings; // when it is found and in the passes after that
-        char const* events;                // of the pass that reads it again
+        std::vector<std::string> readings; // during the first request for fans, and then in each pass
+        char const* events;                // of the first pass in which the fan responds again
     } const cases[] = {
         {{absent, absentOrBusy}, "2 trap 6038 flags 8"},
         {{absentOrBusy, absentOrBusy}, ""},
-        {{absentOrBusy, fails, absentOrBusy}, ""},
+        {{absentOrBusy, otherFailure, absentOrBusy}, ""},
         {{absentOrBusy, absentOrBusy, absentOrBusy}, "2 trap 6038 flags 8"},
     };
     for (int number = 1; auto const& [readings, events] : cases) {
         SCOPED_TRACE(number++);
         Server server(rack);
         server("subscribe");
-        for (char const* next = "names ZMV_Fan"; auto const& reading : readings) {
+        for (char const* nextCommand = "names ZMV_Fan"; auto const& reading : readings) {
             server("set " + reading);
-            server(std::exchange(next, "pass ZMVFan"));
+            server(std::exchange(nextCommand, "pass ZMVFan"));
         }
         EXPECT_EQ(summarizeEvents(server("alerts")), "");
         server("set '/bmc/sensors/Fan 1/states' 1");
@@ -230,7 +233,7 @@ TEST(Fan, IsInsertedWhenItWasSurelyAbsent)
     }
 }
 
-TEST_F(Fans, TellTheirSpeedInTheUnitOfTheirSensor)
+TEST_F(FanTest, PublishesSpeedInUnitOfSensor)
 {
     EXPECT_EQ(selectProperties({"DesiredSpeed", "CurrentSpeed", "CurrentSpeedUnits", "FanType"}, enumerate("ZMV_Fan")),
               "FanType = 11;\nCurrentSpeed = 37;\nCurrentSpeedUnits = 1;\n"
@@ -243,15 +246,15 @@ TEST_F(Fans, TellTheirSpeedInTheUnitOfTheirSensor)
               "RemovalConditions = 4;\nRemovalConditions = 0;\nRemovalConditions = 3;\n");
 }
 
-TEST_F(Fans, RaiseAlertsWhenTheyChange)
+TEST_F(FanTest, SendsAlertsWhenFansOrTheirRedundancyChange)
 {
-    enum : int { running = 1, failed = 16, degraded = 64, absent = 256 };   // of an availability sensor
-    enum : int { redundant = 1, lost = 2, reduced = 4, insufficient = 32 }; // of a redundancy sensor
-    enum : int { normal = 0, tooSlow = 8 };                                 // of a threshold sensor
+    enum : int { running = 1, failed = 16, degraded = 64, absent = 256 };   // states of Fan 1 and Fan 3
+    enum : int { redundant = 1, lost = 2, reduced = 4, insufficient = 32 }; // states of System Fans
+    enum : int { normal = 0, tooSlow = 8 };                                 // states of Fan 2
     struct {
         char const* sensor;
-        int before;
-        int now;
+        int previousStates;
+        int currentStates;
         char const* events;
     } const cases[] = {
         {"Fan 1", running, absent, "1 trap 6039 flags 12"},
@@ -274,15 +277,15 @@ TEST_F(Fans, RaiseAlertsWhenTheyChange)
         {"System Fans", insufficient, redundant, "8"},
     };
     server("subscribe");
-    for (auto const& [sensor, before, now, events] : cases) {
-        setSensorStates(sensor, before);
+    for (auto const& [sensor, previousStates, currentStates, events] : cases) {
+        setSensorStates(sensor, previousStates);
         runPassAndGetEvents();
-        setSensorStates(sensor, now);
-        EXPECT_EQ(runPassAndGetEvents(), events) << sensor << " from " << before << " to " << now;
+        setSensorStates(sensor, currentStates);
+        EXPECT_EQ(runPassAndGetEvents(), events) << sensor << " from " << previousStates << " to " << currentStates;
     }
 }
 
-TEST_F(Fans, DescribeTheAlert)
+TEST_F(FanTest, AddsTextsAndSnmpVariablesToAlerts)
 {
     server("subscribe");
     runPassAndGetEvents();
@@ -313,16 +316,16 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.6037", "", "", "1.3.6.1.4.1.32473.6.2.6.7
 )");
 }
 
-TEST_F(Fans, HideWithAllThatHangsOnThemWhileTheyAreGone)
+TEST_F(FanTest, HidesAbsentFanWithItsPartsAndAssociations)
 {
     setSensorStates("Fan 1", 256);
     server("subscribe");
-    EXPECT_EQ(runPassAndGetEvents(), ""); // absent from the start
+    EXPECT_EQ(runPassAndGetEvents(), "") << "the fan was already absent when the provider started";
     EXPECT_EQ(getChangedInstanceCounts(),
               "1 AutoStartFan FanRedundancySet FanCollection HostedFanRedundancySet HostedFanCollection, "
               "2 Fan FanModule FanSpeedSensor FanLocation AssociatedFanSensor SystemFanSensor RealizesFan FanInSlot "
               "FanElementLocation SystemFan SystemPhysicalFan MemberOfFanCollection, 3 FanSlot SystemFanSlot");
-    EXPECT_THAT(server("get " + fan + "1\""), StartsWith("error 6 "));
+    EXPECT_THAT(server("get " + pathOfFan1), StartsWith("error 6 "));
 
     setSensorStates("Fan 1", 1);
     EXPECT_EQ(runPassAndGetEvents(), "2 trap 6038 flags 8");
@@ -330,36 +333,36 @@ TEST_F(Fans, HideWithAllThatHangsOnThemWhileTheyAreGone)
               "1 MemberOfFanRedundancy, 3 Fan FanModule FanSpeedSensor FanLocation AssociatedFanSensor "
               "SystemFanSensor RealizesFan FanInSlot FanElementLocation SystemFan SystemPhysicalFan "
               "MemberOfFanCollection");
-    EXPECT_EQ(selectProperties({"DeviceID"}, server("associators " + fan + "1\" ZMV_AssociatedFanSensor")),
+    EXPECT_EQ(selectProperties({"DeviceID"}, server("associators " + pathOfFan1 + " ZMV_AssociatedFanSensor")),
               "DeviceID = \"VRT:ZMV_FanSpeedSensor:1\";\n");
 }
 
-TEST_F(Fans, CountInTheStatusOfTheServer)
+TEST_F(FanTest, IncludesFansAndTheirRedundancyInStatusOfServer)
 {
     struct {
         char const* sensor;
         int states;
         int status;
     } const steps[] = {
-        {"Fan 1", 16, 3},       // a failed fan of a group degrades,
-        {"Fan 1", 256, 3},      // also when it is pulled then
-        {"Fan 1", 1, 2},        //
-        {"Fan 1", 256, 2},      // but not when it was well
-        {"Fan 2", 8, 6},        // one without a group fails the whole,
-        {"Fan 3", 64, 6},       // whatever the others are,
-        {"Fan 2", 0, 3},        //
-        {"Fan 3", 16, 6},       //
-        {"Fan 3", 256, 2},      // until it is pulled
-        {"System Fans", 2, 3},  //
-        {"System Fans", 1, 2},  //
-        {"System Fans", 2, 3},  //
-        {"System Fans", 32, 6}, //
-        {"System Fans", 1, 2},
+        {"Fan 1", 16, 3},       // Fan 1 has failed, but belongs to a redundancy group.
+        {"Fan 1", 256, 3},      // Fan 1 has been removed after its failure.
+        {"Fan 1", 1, 2},        // Fan 1 has been replaced.
+        {"Fan 1", 256, 2},      // Fan 1 has been removed although it worked.
+        {"Fan 2", 8, 6},        // Fan 2 has failed, and belongs to no redundancy group.
+        {"Fan 3", 64, 6},       // Fan 3 is degraded, but Fan 2 is still worse.
+        {"Fan 2", 0, 3},        // Fan 2 works again, but Fan 3 is still degraded.
+        {"Fan 3", 16, 6},       // Fan 3 has failed, and belongs to no redundancy group.
+        {"Fan 3", 256, 2},      // Fan 3 has been removed after its failure.
+        {"System Fans", 2, 3},  // The redundancy is lost.
+        {"System Fans", 1, 2},  // The fans are redundant again.
+        {"System Fans", 2, 3},  // The redundancy is lost.
+        {"System Fans", 32, 6}, // Too few fans are left.
+        {"System Fans", 1, 2},  // The fans are redundant again.
     };
     runPassAndGetEvents();
     for (auto const& [sensor, states, status] : steps) {
         setSensorStates(sensor, states);
-        for (auto const* pass : {"at once", "and still"}) {
+        for (auto const* pass : {"in the first pass", "in the second pass"}) {
             runPassAndGetEvents();
             auto const value = std::to_string(status);
             EXPECT_EQ(selectProperties({"OperationalStatus"}, enumerate("ZMV_ComputerSystem")),
@@ -369,7 +372,7 @@ TEST_F(Fans, CountInTheStatusOfTheServer)
     }
 }
 
-TEST_F(Fans, OfAGroupWithoutRedundancyFromTheStartCountAsWell)
+TEST_F(FanTest, KeepsStatusOkIfRedundancyWasLostBeforeStart)
 {
     setSensorStates("System Fans", 2);
     server("subscribe");
@@ -380,51 +383,52 @@ TEST_F(Fans, OfAGroupWithoutRedundancyFromTheStartCountAsWell)
               "GroupOperationalStatus = {2};\n");
 }
 
-TEST_F(Fans, MissLostRedundancyFromTheSecondPassOn)
+TEST_F(FanTest, DegradesStatusInSecondPassAfterRedundancyIsLost)
 {
-    EXPECT_EQ(statuses(), "OK OK OK, set 2, all 2");
+    EXPECT_EQ(summarizeStatuses(), "OK OK OK, set 2, all 2");
     setSensorStates("System Fans", 2);
     runPassAndGetEvents();
-    EXPECT_EQ(statuses(), "OK OK OK, set 4, all 2");
+    EXPECT_EQ(summarizeStatuses(), "OK OK OK, set 4, all 2");
     runPassAndGetEvents();
-    EXPECT_EQ(statuses(), "OK OK OK, set 4, all 3");
+    EXPECT_EQ(summarizeStatuses(), "OK OK OK, set 4, all 3");
 }
 
-TEST_F(Fans, AreUnknownUntilTheyCanBeRead)
+TEST_F(FanTest, ReportsUnknownStatusUntilSensorsCanBeRead)
 {
     server(R"(set /failures '{"BMC_sensor_read": {"Fan 2": 5, "System Fans": 5}}')");
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(statuses(), "OK Unknown OK, set 0, all 0");
+    EXPECT_EQ(summarizeStatuses(), "OK Unknown OK, set 0, all 0");
     setSensorStates("Fan 3", 16);
     EXPECT_EQ(runPassAndGetEvents(), "3 trap 6023 flags 16");
-    EXPECT_EQ(statuses(), "OK Unknown Error, set 0, all 6");
-    setSensorStates("Fan 3", 256); // so the last bay is empty
+    EXPECT_EQ(summarizeStatuses(), "OK Unknown Error, set 0, all 6");
+    setSensorStates("Fan 3", 256); // removes the last fan in the list
     runPassAndGetEvents();
 
     server(R"(set /failures '{"BMC_sensor_read": {"System Fans": -11}}')");
-    EXPECT_EQ(runPassAndGetEvents(), "") << "nobody has repaired anything";
-    EXPECT_EQ(statuses(), "OK OK, set 0, all 2") << "many servers never tell of redundancy";
+    EXPECT_EQ(runPassAndGetEvents(), "") << "no fan has been repaired";
+    EXPECT_EQ(summarizeStatuses(), "OK OK, set 0, all 2")
+        << "many servers never report whether their fans are redundant";
     server("set /failures null");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(statuses(), "OK OK, set 2, all 2");
+    EXPECT_EQ(summarizeStatuses(), "OK OK, set 2, all 2");
 
     server(R"(set /failures '{"BMC_sensor_read": {"*": -11}}')");
     runPassAndGetEvents();
     runPassAndGetEvents();
-    EXPECT_EQ(statuses(), ", set 0, all 0") << "nothing tells how the fans are";
+    EXPECT_EQ(summarizeStatuses(), ", set 0, all 0") << "the BMC doesn't report the status of any fan";
 }
 
-TEST_F(Fans, AreUnknownWhereTheBmcIsBusyFromTheStart)
+TEST_F(FanTest, ReportsUnknownStatusIfBmcIsBusyFromTheStart)
 {
     server(R"(set /failures '{"BMC_sensor_read": {"*": -11}}')");
     runPassAndGetEvents();
-    EXPECT_EQ(statuses(), ", set 0, all 0") << "hardly all of them have been pulled";
+    EXPECT_EQ(summarizeStatuses(), ", set 0, all 0") << "it is unlikely that all fans have been removed";
 }
 
-TEST_F(Fans, AreUnknownAfterTwoPassesWithoutAnAnswer)
+TEST_F(FanTest, ReportsUnknownStatusAfterTwoFailedReadingsInARow)
 {
-    auto const fail = [this] {
+    auto const makeReadingsFail = [this] {
         server(R"(set /failures '{"BMC_sensor_read": {"Fan 1": 5, "Fan 2": 5, "System Fans": 5}}')");
     };
     server("subscribe");
@@ -433,39 +437,39 @@ TEST_F(Fans, AreUnknownAfterTwoPassesWithoutAnAnswer)
     setSensorStates("Fan 2", 8);
     setSensorStates("System Fans", 4);
     EXPECT_EQ(runPassAndGetEvents(), "3 trap 6020 flags 16, 5");
-    std::string const asRead = "Error OK, set 3, all 6";
-    for (int i = 0; i < 2; ++i) { // at every second time
-        fail();
+    std::string const lastKnownStatuses = "Error OK, set 3, all 6";
+    for (int i = 0; i < 2; ++i) { // Every second reading fails.
+        makeReadingsFail();
         EXPECT_EQ(runPassAndGetEvents(), "");
-        EXPECT_EQ(statuses(), asRead);
+        EXPECT_EQ(summarizeStatuses(), lastKnownStatuses);
         server("set /failures null");
         EXPECT_EQ(runPassAndGetEvents(), "");
-        EXPECT_EQ(statuses(), asRead);
+        EXPECT_EQ(summarizeStatuses(), lastKnownStatuses);
     }
-    fail();
+    makeReadingsFail();
     runPassAndGetEvents();
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(statuses(), "Unknown Unknown OK, set 0, all 0");
+    EXPECT_EQ(summarizeStatuses(), "Unknown Unknown OK, set 0, all 0");
     server("set /failures null");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(statuses(), asRead);
+    EXPECT_EQ(summarizeStatuses(), lastKnownStatuses);
 
     setSensorStates("Fan 2", 0);
-    for (std::string const silence :
+    for (std::string const failure :
          {"/failures/BMC_sensor_read '{\"System Fans\": 5}'", "/failures/BMC_sensor_read '{\"System Fans\": -11}'",
           "'/bmc/sensors/System Fans/states' 0"}) {
         runPassAndGetEvents();
-        server("set " + silence);
+        server("set " + failure);
         runPassAndGetEvents();
-        EXPECT_EQ(statuses(), "OK OK, set 3, all 3") << silence;
+        EXPECT_EQ(summarizeStatuses(), "OK OK, set 3, all 3") << failure;
         runPassAndGetEvents();
-        EXPECT_EQ(statuses(), "OK OK, set 0, all 0") << silence;
+        EXPECT_EQ(summarizeStatuses(), "OK OK, set 0, all 0") << failure;
         server("set /failures null");
     }
 }
 
-// What is broken then was broken at the start.
-TEST(FanRedundancy, IsFollowedFromTheFirstReadingOn)
+// The state that the first successful reading returns is treated as the state at the start of the provider.
+TEST(FanRedundancyTest, SendsSameAlertsIfFirstReadingFails)
 {
     struct {
         int states;
@@ -487,7 +491,7 @@ TEST(FanRedundancy, IsFollowedFromTheFirstReadingOn)
     }
 }
 
-TEST_F(Fans, StayWhileTheBmcIsAway)
+TEST_F(FanTest, KeepsFansWhileBmcIsUnreachable)
 {
     server("subscribe");
     runPassAndGetEvents();
@@ -500,7 +504,7 @@ TEST_F(Fans, StayWhileTheBmcIsAway)
     EXPECT_EQ(runPassAndGetEvents(), "");
 }
 
-TEST_F(Fans, AreFoundOnceTheBmcAnswers)
+TEST_F(FanTest, FindsFansOnceBmcResponds)
 {
     server(R"(set /failures '{"BMC_open": {"98": 5}}')");
     server("subscribe");
@@ -511,19 +515,19 @@ TEST_F(Fans, AreFoundOnceTheBmcAnswers)
     EXPECT_EQ(countInstances("ZMV_Fan"), 3);
 }
 
-TEST_F(Fans, RaiseAnAlertForWhatIsBrokenWhenTheServerStarts)
+TEST_F(FanTest, SendsAlertForFanThatFailedBeforeStart)
 {
     setSensorStates("Fan 1", 16);
-    server("names ZMV_AutoStart"); // the executive begins to work
+    server("names ZMV_AutoStart"); // starts the executive
     server("wait 60");
     EXPECT_THAT(server("alerts"), HasSubstr("Description = \"A fan has failed. Fan 1\";"));
 }
 
-TEST_F(Fans, RaiseAlertsForThoseWhoStayWhenAClientLeaves)
+TEST_F(FanTest, SendsAlertsToOtherSubscribersAfterClientUnsubscribes)
 {
     server("subscribe");
     auto const subscription = cimom::toPath(getPath("CIM_IndicationSubscription --namespace root/interop"));
-    server("names ZMV_AutoStart"); // the executive begins to work, with a subscription of its own
+    server("names ZMV_AutoStart"); // starts the executive, which adds its own subscription
     server("wait 60");
     server.manager().deleteInstance({}, subscription);
     setSensorStates("Fan 1", 16);
@@ -531,8 +535,8 @@ TEST_F(Fans, RaiseAlertsForThoseWhoStayWhenAClientLeaves)
     EXPECT_THAT(server("alerts"), HasSubstr("Description = \"A fan has failed. Fan 1\";"));
 }
 
-// By some mistake of the hardware, or on a server that numbers them for each zone.
-TEST_F(Fans, OfOneNumberComeAndGoAlone)
+// Two fans can have the same number because of a fault, or because the server numbers the fans of each zone separately.
+TEST_F(FanTest, HidesOnlyAbsentFanOfTwoFansWithSameNumber)
 {
     server("set '/bmc/sensors/Fan 3/oem/deviceNumber' 1");
     EXPECT_EQ(countInstances("ZMV_SystemFan"), 3);
@@ -544,25 +548,25 @@ TEST_F(Fans, OfOneNumberComeAndGoAlone)
     EXPECT_EQ(countInstances("ZMV_MemberOfFanCollection"), 2);
 }
 
-TEST_F(Fans, FollowTheHostsName)
+TEST_F(FanTest, AssociatesFansWithServerAfterHostNameChanges)
 {
-    auto const associated = [this](std::string const& host) {
+    auto const countAssociatedPaths = [this](std::string const& host) {
         return countOccurrences("ZMV_Fan",
                                 server("associatornames ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\","
                                        "Name=\"" +
                                        host + "\""));
     };
-    auto const before = associated("srv1");
-    EXPECT_GT(before, 0);
+    auto const number = countAssociatedPaths("srv1");
+    EXPECT_GT(number, 0);
     server("set /host/name '\"srv2\"'");
-    EXPECT_EQ(associated("srv2"), before);
-    EXPECT_EQ(associated("srv1"), 0);
+    EXPECT_EQ(countAssociatedPaths("srv2"), number);
+    EXPECT_EQ(countAssociatedPaths("srv1"), 0);
 }
 
-TEST_F(Fans, TellThatTheyAreWatched)
+TEST_F(FanTest, SendsHeartbeatsWhileFlagFileExists)
 {
     if (geteuid() != 0)
-        GTEST_SKIP() << "only root can make the flag file";
+        GTEST_SKIP() << "only root can create the flag file";
     server(R"(set /host/files '{"/tmp/ZMV.heartbeats": ""}')");
     EXPECT_EQ(runPassAndGetEvents(), "");
     server("subscribe");
@@ -574,7 +578,7 @@ TEST_F(Fans, TellThatTheyAreWatched)
     EXPECT_EQ(runPassAndGetEvents(), "100");
 }
 
-TEST_F(Fans, AreNoneWithoutABmc)
+TEST_F(FanTest, PublishesNoFansWithoutBmc)
 {
     server("set /bmc null");
     EXPECT_EQ(runPassAndGetEvents(), "");

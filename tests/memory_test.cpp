@@ -1,4 +1,4 @@
-// The memory's plug-in, beside that of the base server.
+// Tests of the memory provider. The simulated server also has the base server provider.
 #include "ProviderTest.h"
 
 #include <atomic>
@@ -9,14 +9,14 @@ using testing::HasSubstr;
 
 namespace {
 
-// A server of which a test may have several, one after another.
-class Memory : public ProviderTest {
+// A simulated server. Unlike test fixtures, a test can create several of these servers, one after another.
+class MemoryServer : public ProviderTest {
 public:
-    explicit Memory(auto const& machine) : ProviderTest("ZMVMemory", machine) {}
+    explicit MemoryServer(auto const& machine) : ProviderTest("ZMVMemory", machine) {}
     using ProviderTest::describeAssociated;
+    using ProviderTest::enumerate;
     using ProviderTest::getChangedInstanceCounts;
     using ProviderTest::getPath;
-    using ProviderTest::enumerate;
     using ProviderTest::runPassAndGetEvents;
     using ProviderTest::server;
 
@@ -25,36 +25,36 @@ private:
 };
 
 struct Socket {
-    int board; // 255: none
+    int board; // 255: the system board
     int number;
-    int processor;
-    int megabytes;
+    int processor; // 0: the socket belongs to no processor
+    int megabytes; // size of the memory module; 0: the socket is empty
 };
 
-// An x86 server with these sockets, of whose ROM the other facts tell.
-Json serverWith(std::initializer_list<Socket> sockets, char const* others)
+// Returns the description of an x86 server with these memory sockets. `otherFields` is merged into the description.
+Json makeDescription(std::initializer_list<Socket> sockets, char const* otherFields)
 {
-    auto facts = Json::parse(R"({"host": {"name": "srv1", "system": {"machine": "x86_64"}}, "bmc": {},
+    auto description = Json::parse(R"({"host": {"name": "srv1", "system": {"machine": "x86_64"}}, "bmc": {},
         "smbios": {"physMemoryArrays": {"handle": 99, "location": 3, "use": 3}}})");
-    facts.merge_patch(Json::parse(others));
+    description.merge_patch(Json::parse(otherFields));
     for (int handle = 1; auto const& [board, number, processor, megabytes] : sockets) {
         Json device = {{"handle", handle}, {"physMemoryArrayHandle", 99}, {"formFactor", 9}, {"memoryType", 24}};
         if (megabytes > 0)
             device.update({{"size", megabytes}, {"speed", 1333}, {"memoryTypeDetails", 0x2000}});
-        facts["smbios"]["memoryDevices"].push_back(device);
-        facts["smbios"]["dimmLocations"].push_back({{"type17Handle", handle++},
-                                                    {"boardNumber", board},
-                                                    {"dimmNumber", number},
-                                                    {"processorNumber", processor}});
+        description["smbios"]["memoryDevices"].push_back(device);
+        description["smbios"]["dimmLocations"].push_back({{"type17Handle", handle++},
+                                                          {"boardNumber", board},
+                                                          {"dimmNumber", number},
+                                                          {"processorNumber", processor}});
     }
-    return facts;
+    return description;
 }
 
 } // namespace
 
-TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
+TEST(MemoryTest, PublishesMemoryOnSystemBoardWithAllProperties)
 {
-    Memory memory(serverWith({{255, 1, 0, 4096}, {255, 2, 0, 4096}, {255, 3, 0, 4096}, {255, 4, 0, 0}}, R"({
+    MemoryServer memory(makeDescription({{255, 1, 0, 4096}, {255, 2, 0, 4096}, {255, 3, 0, 4096}, {255, 4, 0, 0}}, R"({
         "host": {"files": {"/dev/vrtvmt": ""}}, "smbios": {"vmt64Info": {}},
         "memory": {"status": 0, "mode": 1, "configuredMode": 1, "capabilities": 1, "modules": {"0": {
             "1": {"present": true, "inUse": true}, "2": {"present": true, "inUse": true},
@@ -241,10 +241,10 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
 )");
 }
 
-// The modules of two processors mirror each other; the management processor tells of them.
-TEST(MemoryOfProcessors, IsPublishedAsTheRomTells)
+// The state of the memory is read through the management processor.
+TEST(MemoryTest, PublishesMirroredMemoryOfTwoProcessors)
 {
-    Memory memory(serverWith({{0, 1, 1, 8192}, {0, 2, 1, 8192}, {0, 1, 2, 8192}, {0, 2, 2, 8192}}, R"({
+    MemoryServer memory(makeDescription({{0, 1, 1, 8192}, {0, 2, 1, 8192}, {0, 1, 2, 8192}, {0, 2, 2, 8192}}, R"({
         "bmc": {"sensors": {"Errors": {"kind": "memory", "oem": {}}},
                 "variables": {"XRHIVMT": "00 00 08 00 08 00 08"}},
         "mp": {}, "smbios": {"featureSupport": {"flags": 1}},
@@ -274,17 +274,17 @@ TEST(MemoryOfProcessors, IsPublishedAsTheRomTells)
     EXPECT_THAT(memory.enumerate("ZMV_MemoryBoardSlotLocation"), HasSubstr("ElementLocationTagDesc = 13;"));
 }
 
-TEST(MemoryWithoutTheRom, IsPublishedAsTheFirmwareTells)
+TEST(MemoryTest, PublishesMemoryFromSmbiosTablesIfItsStateCantBeRead)
 {
-    Memory memory(serverWith({{255, 1, 1, 8192},
-                              {255, 2, 1, 0},
-                              {255, 3, 1, 0},
-                              {255, 4, 1, 0},
-                              {255, 1, 2, 8192},
-                              {255, 2, 2, 0},
-                              {255, 3, 2, 0},
-                              {255, 4, 2, 0}},
-                             "{}"));
+    MemoryServer memory(makeDescription({{255, 1, 1, 8192},
+                                         {255, 2, 1, 0},
+                                         {255, 3, 1, 0},
+                                         {255, 4, 1, 0},
+                                         {255, 1, 2, 8192},
+                                         {255, 2, 2, 0},
+                                         {255, 3, 2, 0},
+                                         {255, 4, 2, 0}},
+                                        "{}"));
     EXPECT_EQ(memory.getChangedInstanceCounts(),
               "1 AutoStartMemory Memory MemoryCollection SystemMemory HostedMemoryCollection, 2 MemoryBoard "
               "MemoryBoardSlot MemoryBoardSlotLocation MemoryModule SystemMemoryBoard SystemMemoryBoardSlot "
@@ -301,20 +301,20 @@ TEST(MemoryWithoutTheRom, IsPublishedAsTheFirmwareTells)
     EXPECT_EQ(memory.runPassAndGetEvents(), "");
 }
 
-TEST(MemoryThatNobodyTellsOf, LeavesTheServerWell)
+TEST(MemoryTest, KeepsStatusOfServerOkIfNoMemoryIsReported)
 {
-    for (auto const* facts :
+    for (auto const* description :
          {R"({"host": {"name": "srv1"}})", R"({"host": {"name": "srv1"}, "smbios": {"bios": {}}})"}) {
-        Memory memory(Json::parse(facts));
+        MemoryServer memory(Json::parse(description));
         EXPECT_EQ(memory.runPassAndGetEvents(), "");
-        EXPECT_THAT(memory.enumerate("ZMV_ComputerSystem"), HasSubstr(" OperationalStatus = {2};")) << facts;
+        EXPECT_THAT(memory.enumerate("ZMV_ComputerSystem"), HasSubstr(" OperationalStatus = {2};")) << description;
     }
 }
 
 namespace {
 
-// A server that is no x86 one: its firmware knows one module, its BMC two.
-Json const otherServer = Json::parse(R"({
+// The SMBIOS tables of this server contain one memory module, and its BMC has the inventory records of two.
+Json const ia64Server = Json::parse(R"({
     "host": {"name": "srv1", "system": {"machine": "ia64"}},
     "smbios": {"physMemoryArrays": {"handle": 9, "use": 3},
                "memoryDevices": {"physMemoryArrayHandle": 9, "deviceLocator": "Board 1, DIMM 0A", "size": 2048,
@@ -325,9 +325,9 @@ Json const otherServer = Json::parse(R"({
 
 } // namespace
 
-TEST(MemoryOfAnotherServer, IsPublishedAsTheBmcTells)
+TEST(MemoryTest, CombinesSmbiosTablesAndInventoryRecordsOfIa64Server)
 {
-    Memory memory(otherServer);
+    MemoryServer memory(ia64Server);
     EXPECT_THAT(memory.getChangedInstanceCounts(),
                 HasSubstr(", 2 MemoryModuleSlot MemoryModuleSlotLocation MemoryModuleSlotOnBoard "
                           "MemoryModuleSlotElementLocation MemberOfMemoryCollection"));
@@ -336,45 +336,45 @@ TEST(MemoryOfAnotherServer, IsPublishedAsTheBmcTells)
     EXPECT_THAT(memory.enumerate("ZMV_Memory"), HasSubstr("NumberOfBlocks = 3221225472;"));
 }
 
-TEST(MemoryOfAnotherServer, IsCompletedOnceTheBmcAnswers)
+TEST(MemoryTest, AddsMissingSocketsOfIa64ServerOnceBmcResponds)
 {
-    auto const isWell = HasSubstr("GroupOperationalStatus = {2};");
+    auto const isOk = HasSubstr("GroupOperationalStatus = {2};");
     for (auto const* failures : {R"({"BMC_open": {"98": 5}})", R"({"BMC_FRU_read": {"DIMM 0B": 5}})"}) {
         SCOPED_TRACE(failures);
-        auto facts = otherServer;
-        facts["failures"] = Json::parse(failures);
-        Memory memory(facts);
+        auto description = ia64Server;
+        description["failures"] = Json::parse(failures);
+        MemoryServer memory(description);
         EXPECT_EQ(countOccurrences("instance of", memory.enumerate("ZMV_MemoryModuleSlot")), 1);
         EXPECT_THAT(memory.enumerate("ZMV_Memory"), HasSubstr("NumberOfBlocks = 2147483648;"));
-        EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), Not(isWell));
+        EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), Not(isOk));
         memory.server("set /failures {}");
         memory.server("pass ZMVMemory");
         EXPECT_EQ(countOccurrences("instance of", memory.enumerate("ZMV_MemoryModuleSlot")), 2);
         EXPECT_THAT(memory.enumerate("ZMV_Memory"), HasSubstr("NumberOfBlocks = 3221225472;"));
-        EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), isWell);
+        EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), isOk);
     }
 }
 
-// Its firmware knows nothing of the modules, and the BMC's records can be read in turns only.
-TEST(MemoryOfAnotherServer, KeepsWhatWasReadOnce)
+// The SMBIOS tables contain no memory modules. In each pass, only one of the two inventory records can be read.
+TEST(MemoryTest, KeepsInventoryRecordThatCantBeReadAgain)
 {
-    auto facts = otherServer;
-    facts["smbios"].erase("memoryDevices");
-    facts["failures"] = Json::parse(R"({"BMC_FRU_read": {"*": 5}})");
-    Memory memory(facts);
+    auto description = ia64Server;
+    description["smbios"].erase("memoryDevices");
+    description["failures"] = Json::parse(R"({"BMC_FRU_read": {"*": 5}})");
+    MemoryServer memory(description);
     EXPECT_EQ(memory.enumerate("ZMV_MemoryModule"), "");
     EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {0};"));
-    for (auto const* silent : {"DIMM 0A", "DIMM 0B"}) {
-        memory.server("set /failures/BMC_FRU_read '{\"" + std::string(silent) + "\": 5}'");
+    for (auto const* unreadableRecord : {"DIMM 0A", "DIMM 0B"}) {
+        memory.server("set /failures/BMC_FRU_read '{\"" + std::string(unreadableRecord) + "\": 5}'");
         memory.server("pass ZMVMemory");
     }
     EXPECT_EQ(countOccurrences("instance of", memory.enumerate("ZMV_MemoryModule")), 2);
     EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {2};"));
 }
 
-TEST(MemoryOfARackServer, HangsTogether)
+TEST(MemoryTest, AssociatesMemoryWithItsPartsAndServer)
 {
-    Memory memory("rack-server.json");
+    MemoryServer memory("rack-server.json");
     std::pair<char const*, char const*> const cases[] = {
         {"ZMV_MemoryCollection", "1 ComputerSystem, 2 MemoryBoard, 8 MemoryModule"},
         {"ZMV_MemoryRedundancySet", "1 ComputerSystem, 2 MemoryBoard"},
@@ -386,26 +386,26 @@ TEST(MemoryOfARackServer, HangsTogether)
          "1 ComputerSystemChassis, 1 Memory, 1 MemoryBoard, 1 MemoryCollection, 1 MemoryModuleSlot"},
         {"ZMV_MemoryModuleSlot", "1 MemoryBoard, 1 MemoryModule, 1 MemoryModuleSlotLocation"},
     };
-    for (auto const& [className, others] : cases)
-        EXPECT_EQ(memory.describeAssociated(memory.getPath(className)), others) << className;
+    for (auto const& [className, associated] : cases)
+        EXPECT_EQ(memory.describeAssociated(memory.getPath(className)), associated) << className;
     EXPECT_EQ(memory.server("invoke " + memory.getPath("ZMV_Memory") + " RequestStateChange"), "return = 1;\n");
 }
 
-TEST(MemoryOfARackServer, RaisesAnAlertForEachDegradation)
+TEST(MemoryTest, SendsAlertForEachDegradedBoardAndModule)
 {
-    Memory memory("rack-server.json");
+    MemoryServer memory("rack-server.json");
     auto& server = memory.server;
-    auto const fault = [&](char const* module, int code) {
+    auto const setFault = [&](char const* module, int code) {
         server(std::string("set /memory/modules/") + module + "/fault " + std::to_string(code));
     };
-    auto const countErrors = [&](int errors) {
+    auto const setErrorCountAndWait = [&](int errors) {
         server("set '/bmc/sensors/Memory Errors/value' " + std::to_string(errors));
         server("wait 120");
     };
     EXPECT_EQ(memory.runPassAndGetEvents(), "");
-    fault("2/3", 1);
-    countErrors(1);
-    EXPECT_EQ(memory.runPassAndGetEvents(), "") << "nobody has subscribed";
+    setFault("2/3", 1);
+    setErrorCountAndWait(1);
+    EXPECT_EQ(memory.runPassAndGetEvents(), "") << "no client has subscribed to alerts";
 
     server("subscribe");
     server("pass ZMVMemory");
@@ -429,20 +429,21 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.6056", "", "", "1.3.6.1.4.1.32473.6.2.14.
     EXPECT_THAT(memory.enumerate("ZMV_ComputerSystem"),
                 HasSubstr("OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"ZMV_MemoryCollection\"};"));
 
-    fault("1/1", 2);
-    countErrors(3);
-    EXPECT_EQ(memory.runPassAndGetEvents(), "2, 1 trap 6056 flags 12") << "of the other processor";
-    fault("1/1", 0);
-    countErrors(4);
+    setFault("1/1", 2);
+    setErrorCountAndWait(3);
+    EXPECT_EQ(memory.runPassAndGetEvents(), "2, 1 trap 6056 flags 12") << "the other board is degraded, too";
+    setFault("1/1", 0);
+    setErrorCountAndWait(4);
     EXPECT_EQ(memory.runPassAndGetEvents(), "");
-    fault("1/1", 1);
-    countErrors(5);
-    EXPECT_EQ(memory.runPassAndGetEvents(), "1 trap 6056 flags 12") << "the board has not recovered";
+    setFault("1/1", 1);
+    setErrorCountAndWait(5);
+    EXPECT_EQ(memory.runPassAndGetEvents(), "1 trap 6056 flags 12")
+        << "the board stays degraded until the suite is restarted";
 }
 
-TEST(MemoryOfABlade, RaisesAnAlertWhenTheMirrorIsLostAndRestored)
+TEST(MemoryTest, SendsAlertsWhenMirroringIsLostAndRestored)
 {
-    Memory memory("blade-server.json");
+    MemoryServer memory("blade-server.json");
     auto& server = memory.server;
     server("subscribe");
     EXPECT_EQ(memory.runPassAndGetEvents(), "");
@@ -460,14 +461,14 @@ TEST(MemoryOfABlade, RaisesAnAlertWhenTheMirrorIsLostAndRestored)
     EXPECT_THAT(memory.enumerate("ZMV_MemoryRedundancySet"), HasSubstr("RedundancyStatus = 2;"));
 }
 
-// The ROM doesn't tell the mode or the state of the redundancy at first.
-TEST(MemoryOfABlade, RaisesNoAlertForAMirrorThatWasNotRead)
+// At first, either the mode or the state of the redundancy can't be read from the ROM.
+TEST(MemoryTest, SendsNoAlertWhileRedundancyIsUnknown)
 {
-    for (auto const* silent : {"0201", "0203"}) {
-        SCOPED_TRACE(silent);
-        Memory memory("blade-server.json");
+    for (auto const* failingRomCall : {"0201", "0203"}) {
+        SCOPED_TRACE(failingRomCall);
+        MemoryServer memory("blade-server.json");
         auto& server = memory.server;
-        server("set /failures/callRom '{\"" + std::string(silent) + "\": -1}'");
+        server("set /failures/callRom '{\"" + std::string(failingRomCall) + "\": -1}'");
         server("subscribe");
         server("pass ZMVMemory");
         server("set /memory/events/- '{\"code\": 4}'");
@@ -485,27 +486,27 @@ TEST(MemoryOfABlade, RaisesNoAlertForAMirrorThatWasNotRead)
     }
 }
 
-TEST(MemoryThatIsBadAtTheStart, RaisesOneAlertInTheFirstPassWithAlertsOn)
+TEST(MemoryTest, SendsOneAlertForModuleThatFailedBeforeStart)
 {
     for (auto const* machine : {"rack-server.json", "blade-server.json"}) {
         SCOPED_TRACE(machine);
-        Memory memory(machine);
+        MemoryServer memory(machine);
         memory.server("set /memory/modules/1/2/fault 2");
         EXPECT_EQ(memory.runPassAndGetEvents(), "");
         memory.server("subscribe");
         EXPECT_EQ(memory.runPassAndGetEvents(), "1 trap 6056 flags 12");
         EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {3};"));
-        memory.server("wait 120"); // until the modules have been read once more
+        memory.server("wait 120"); // The next pass looks for changes of the memory again.
         EXPECT_EQ(memory.runPassAndGetEvents(), "");
     }
 }
 
-// The ROM of the blade answers late.
-TEST(MemoryThatIsBadAtTheStart, DegradesItsBoardWhereTheFirmwareListsAnEmptySocket)
+// The ROM of the blade server doesn't respond at first.
+TEST(MemoryTest, DegradesBoardIfSmbiosTablesListFailedModuleAsMissing)
 {
     for (auto const* machine : {"rack-server.json", "blade-server.json"}) {
         SCOPED_TRACE(machine);
-        Memory memory(machine);
+        MemoryServer memory(machine);
         auto& server = memory.server;
         server("set /memory/modules/1/2/fault 2");
         server("set /smbios/memoryDevices/1/size null");
@@ -521,26 +522,26 @@ TEST(MemoryThatIsBadAtTheStart, DegradesItsBoardWhereTheFirmwareListsAnEmptySock
     }
 }
 
-TEST(MemoryWithoutTheRom, IsPublishedOnceItsFirmwareCanBeRead)
+TEST(MemoryTest, PublishesBoardOnceSmbiosTablesCanBeRead)
 {
-    auto const facts = serverWith({{255, 1, 0, 8192}}, "{}");
-    Memory memory(facts);
+    auto const description = makeDescription({{255, 1, 0, 8192}}, "{}");
+    MemoryServer memory(description);
     memory.server("set /smbios null");
     EXPECT_EQ(memory.enumerate("ZMV_MemoryBoard"), "");
     EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {0};"));
-    memory.server("set /smbios '" + facts["smbios"].dump() + "'");
+    memory.server("set /smbios '" + description["smbios"].dump() + "'");
     EXPECT_EQ(memory.runPassAndGetEvents(), "");
     EXPECT_THAT(memory.enumerate("ZMV_MemoryBoard"), HasSubstr("TotalMemory = 8192;"));
 }
 
-TEST(MemoryOfARackServer, IsWatchedOnceItsFirmwareCanBeRead)
+TEST(MemoryTest, SendsAlertsOnceSmbiosTablesCanBeRead)
 {
-    Memory memory("rack-server.json");
+    MemoryServer memory("rack-server.json");
     auto& server = memory.server;
-    auto const firmware = Json::parse(server("show /smbios")).dump();
+    auto const smbios = Json::parse(server("show /smbios")).dump();
     server("set /smbios null");
     EXPECT_EQ(memory.enumerate("ZMV_MemoryBoard"), "");
-    server("set /smbios '" + firmware + "'");
+    server("set /smbios '" + smbios + "'");
     server("subscribe");
     EXPECT_EQ(memory.runPassAndGetEvents(), "");
     server("set /memory/modules/2/3/fault 1");
@@ -549,27 +550,27 @@ TEST(MemoryOfARackServer, IsWatchedOnceItsFirmwareCanBeRead)
     EXPECT_EQ(memory.runPassAndGetEvents(), "2, 1 trap 6056 flags 12");
 }
 
-// Clients ask, also for passes of their own, while the memory changes and is published anew.
-TEST(MemoryOfABlade, NeverVanishes)
+// Passes that find a change replace all instances. Clients must not notice this, even if they also run passes.
+TEST(MemoryTest, PublishesAllModulesWhileInstancesAreReplaced)
 {
-    Memory memory("blade-server.json");
+    MemoryServer memory("blade-server.json");
     memory.server("subscribe");
-    std::atomic<bool> isOver = false;
+    std::atomic<bool> isFinished = false;
     std::thread client([&] {
-        while (!isOver)
+        while (!isFinished)
             EXPECT_EQ(countOccurrences("instance of", memory.enumerate("ZMV_MemoryModule")), 4);
     });
-    auto const passes = [&] {
-        while (!isOver)
+    auto const runPasses = [&] {
+        while (!isFinished)
             EXPECT_EQ(memory.server("pass ZMVMemory"), "ZMVMemory: return = 0;\n");
     };
-    std::thread executive(passes);
-    std::thread otherClient(passes);
+    std::thread executive(runPasses);
+    std::thread otherClient(runPasses);
     for (int i = 0; i < 50; ++i) {
         memory.server("set /memory/events/- '{\"code\": 4}'");
         memory.server("wait 120");
     }
-    isOver = true;
+    isFinished = true;
     client.join();
     executive.join();
     otherClient.join();

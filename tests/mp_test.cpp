@@ -1,4 +1,4 @@
-// The management processors' plug-in, beside that of the base server.
+// Tests of the management processor provider. The simulated server also has the base server provider.
 #include "ProviderTest.h"
 
 #include <SMIFMRI.h>
@@ -16,7 +16,7 @@ using testing::StartsWith;
 
 namespace {
 
-// The processor has a way of its own to the host.
+// The suite reads the management processor of this server through its driver.
 Json const rack = Json::parse(R"json({
     "host": {"name": "srv1", "files": {"/dev/jqmirel-d0ccb0": ""}},
     "bmc": {"variables": {}},
@@ -27,34 +27,39 @@ Json const rack = Json::parse(R"json({
            "nic": {"enabled": true, "link": 2, "mac": "02:00:5E:10:00:0A", "address": "192.0.2.20",
                    "mask": "255.255.255.0", "gateway": "192.0.2.1", "hostName": "mp1"}}})json");
 
-// Two, which only the BMC knows.
-Json const rackWithTwo = Json::parse(R"json({
+// This server has two management processors. The suite reads them through the BMC, because the driver is missing.
+Json const rackWithoutDriver = Json::parse(R"json({
     "host": {"name": "srv1"},
     "bmc": {"variables": {}, "nics": [{"address": "192.0.2.20"}, {"address": "192.0.2.21"}]}})json");
 
-class ManagementProcessors : public ProviderTest {
+class ManagementProcessorTest : public ProviderTest {
 protected:
-    ManagementProcessors() : ProviderTest("DEVIRIzed", rack) {}
+    ManagementProcessorTest() : ProviderTest("DEVIRIzed", rack) {}
 
-    std::string status() { return selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_MPCollection")); }
+    std::string getCollectionStatus()
+    {
+        return selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_MPCollection"));
+    }
 };
 
-enum : int { up = 2, failed = 3, unplugged = 4 }; // "link"
+enum : int { up = 2, failed = 3, unplugged = 4 }; // values of the field "link"
 
-char const* const loadDriver = R"(set /host/files '{"/dev/jqmirel-d0ccb0": ""}')";
+char const* const loadDriverCommand = R"(set /host/files '{"/dev/jqmirel-d0ccb0": ""}')";
 
-std::function<void()> whileOpening; // the way to the processor, for the next one who does
+// Is called once, when the suite next opens the driver of the management processor.
+std::function<void()> openMPHook;
 
 } // namespace
 
+// Replaces the function of the library. Calls the hook first, and then the original function.
 bool SMIFMRI::openMP()
 {
-    if (auto const other = std::exchange(whileOpening, nullptr))
-        other();
+    if (auto const hook = std::exchange(openMPHook, nullptr))
+        hook();
     return reinterpret_cast<bool (*)(SMIFMRI*)>(dlsym(RTLD_NEXT, "_ZN7SMIFMRI6openMPEv"))(this);
 }
 
-TEST_F(ManagementProcessors, ArePublished)
+TEST_F(ManagementProcessorTest, PublishesManagementProcessorWithAllProperties)
 {
     EXPECT_EQ(enumerate("ZMV_AutoStartMP"), R"(instance of ZMV_AutoStartMP {
     ProviderName = "DEVIRIzed";
@@ -153,7 +158,7 @@ TEST_F(ManagementProcessors, ArePublished)
     EXPECT_THAT(server("invoke ZMV_ManagementProcessor Foo"), StartsWith("error 17 ERR_METHOD_NOT_FOUND: Foo"));
 }
 
-TEST_F(ManagementProcessors, AreAsWellAsTheirNetworkInterface)
+TEST_F(ManagementProcessorTest, DerivesStatusFromNetworkPort)
 {
     struct {
         char const* command;
@@ -189,7 +194,7 @@ StatusDescriptions = {"Management Processor Status: OK", "Management Processor N
     }
 }
 
-TEST_F(ManagementProcessors, AreWellWhenTheyAreSwitchedOff)
+TEST_F(ManagementProcessorTest, ReportsStatusOkIfSwitchedOff)
 {
     server("set /mp/enabled false");
     server("set /mp/nic/link 3");
@@ -202,14 +207,15 @@ StatusDescriptions = {"Management Processor Status: OK"};
 )mp");
 }
 
-TEST_F(ManagementProcessors, TellWhenTheirStatusChanges)
+TEST_F(ManagementProcessorTest, SendsAlertsWhenStatusChanges)
 {
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    server("set /mp/nic/link 9"); // not defined
+    server("set /mp/nic/link 9"); // not a valid value
     EXPECT_EQ(runPassAndGetEvents(), "");
     server("set /mp/nic/link " + std::to_string(unplugged));
-    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n") << "as of the last pass";
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {2};\n")
+        << "the command enumerate shows the status of the last pass";
     EXPECT_EQ(selectProperties({"GroupOperationalStatus"}, server("get " + getPath("ZMV_MPCollection"))),
               "GroupOperationalStatus = {3};\n");
     auto const alerts = runPassAndGetAlerts();
@@ -225,7 +231,7 @@ TEST_F(ManagementProcessors, TellWhenTheirStatusChanges)
     EXPECT_EQ(runPassAndGetEvents(), "2");
 }
 
-TEST_F(ManagementProcessors, ReportTheirTroubles)
+TEST_F(ManagementProcessorTest, SendsAlertsForFailedLoginsSelfTestAndInterface)
 {
     server("set /mp/loginThresholdPassed true");
     server("set /mp/selfTest 4");
@@ -246,24 +252,24 @@ varbind3 = 4;
 IndicationOIDs = {"1.3.6.1.4.1.32473.0.9005", "", "", "1.3.6.1.4.1.32473.9.2.2.9"};
 )");
     server("set /mp/selfTest 6");
-    EXPECT_EQ(runPassAndGetEvents(), "") << "another error, but no new one";
+    EXPECT_EQ(runPassAndGetEvents(), "") << "the self-test had already failed";
     server("set /mp/loginThresholdPassed false");
     runPassAndGetEvents();
     server("set /mp/loginThresholdPassed true");
     EXPECT_EQ(runPassAndGetEvents(), "5 trap 9003 flags 8");
 
     server(R"(set /failures '{"getResponse": {"2": -1}}')");
-    EXPECT_EQ(runPassAndGetEvents(), "") << "may be busy";
+    EXPECT_EQ(runPassAndGetEvents(), "") << "the management processor may only be busy";
     EXPECT_EQ(selectProperties({"EventID", "TrapID", "varbind3", "IndicationOIDs"}, runPassAndGetAlerts()),
               "EventID = \"7\";\nTrapID = 9006;\n"
               "IndicationOIDs = {\"1.3.6.1.4.1.32473.0.9006\", \"\", \"\", \"-1\"};\n");
     EXPECT_EQ(runPassAndGetEvents(), "");
 }
 
-TEST_F(ManagementProcessors, ArePublishedOnceTheyAnswer)
+TEST_F(ManagementProcessorTest, PublishesManagementProcessorOnceItResponds)
 {
     server("subscribe");
-    server("set /pci null"); // nothing else tells of it
+    server("set /pci null"); // The PCI devices would show that there is a management processor.
     server(R"(set /failures '{"openMP": {"*": -1}}')");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(runPassAndGetEvents(), "7 trap 9006 flags 8");
@@ -271,46 +277,48 @@ TEST_F(ManagementProcessors, ArePublishedOnceTheyAnswer)
     EXPECT_EQ(countInstances("ZMV_ManagementProcessor") + countInstances("ZMV_MPCollection"), 0);
     server(R"(set /failures '{"getResponse": {"2": -1}}')");
     for (int i = 0; i < 3; ++i)
-        EXPECT_EQ(runPassAndGetEvents(), "") << "it is still silent about itself";
+        EXPECT_EQ(runPassAndGetEvents(), "") << "the command that reads its versions still fails";
     server("set /failures null");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(countInstances("ZMV_ManagementProcessor") + countInstances("ZMV_MPCollection"), 2);
 }
 
-TEST_F(ManagementProcessors, ArePublishedThoughTheyDontKnowACommand)
+TEST_F(ManagementProcessorTest, PublishesManagementProcessorEvenIfSomeCommandsFail)
 {
     server("subscribe");
     server("set /mp/loginThresholdPassed true");
     server(R"(set /failures '{"getResponse": {"93": -1, "110": -1}}')");
     EXPECT_EQ(runPassAndGetEvents(), "5 trap 9003 flags 8");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    std::string const name = "Caption = \"Integrated Farwatch 3 (Mirel 3) (Active)\";\n";
+    std::string const caption = "Caption = \"Integrated Farwatch 3 (Mirel 3) (Active)\";\n";
     EXPECT_EQ(selectProperties({"Caption", "ActiveLicense"}, enumerate("ZMV_ManagementProcessor")),
-              name + "ActiveLicense = 0;\n");
+              caption + "ActiveLicense = 0;\n");
     server("set /failures null");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(selectProperties({"Caption", "ActiveLicense"}, enumerate("ZMV_ManagementProcessor")),
-              name + "ActiveLicense = 3;\n");
+              caption + "ActiveLicense = 3;\n");
 }
 
-// The network interface fails and somebody tries passwords, while one of the commands isn't answered from the start on.
-TEST(ManagementProcessor, IsWatchedThoughACommandFails)
+// In most cases, a command of the management processor or all commands fail from the start. Later, the network port
+// fails, and too many log-ins fail.
+TEST(ManagementProcessorMonitoringTest, ContinuesIfCommandsFail)
 {
-    std::string const login = "5 trap 9003 flags 8", silence = "7 trap 9006 flags 8", network = "4";
+    std::string const loginAlert = "5 trap 9003 flags 8", interfaceAlert = "7 trap 9006 flags 8", networkAlert = "4";
     struct {
         char const* command;
         std::string events;
-        std::string eventsAfterwards; // when it is answered
-        char const* status;           // of the whole before anything has failed
+        std::string eventsAfterRecovery; // when the command works again
+        char const* initialStatus;       // of the collection, before the network port fails
     } const cases[] = {
-        {"", login + ", " + network, "", "{2}"},
-        {"2", silence + ", " + network, login, "{2}"},
-        {"50", login, "", "{0}"}, // an interface that has failed from the start is no news
-        {"103", login + ", " + network, "", "{2}"},
-        {"*", silence, login, "{0}"},
+        {"", loginAlert + ", " + networkAlert, "", "{2}"},
+        {"2", interfaceAlert + ", " + networkAlert, loginAlert, "{2}"},
+        // A network port that has already failed when it is read for the first time raises no alert.
+        {"50", loginAlert, "", "{0}"},
+        {"103", loginAlert + ", " + networkAlert, "", "{2}"},
+        {"*", interfaceAlert, loginAlert, "{0}"},
     };
-    std::string healthy;
-    for (auto const& [command, events, eventsAfterwards, status] : cases) {
+    std::string instancesInFirstCase;
+    for (auto const& [command, events, eventsAfterRecovery, initialStatus] : cases) {
         SCOPED_TRACE(command);
         Server server(rack);
         auto const runPassAndGetEvents = [&] {
@@ -321,63 +329,65 @@ TEST(ManagementProcessor, IsWatchedThoughACommandFails)
         server("subscribe");
         EXPECT_EQ(runPassAndGetEvents(), "");
         EXPECT_EQ(selectProperties({"GroupOperationalStatus"}, server("enumerate ZMV_MPCollection")),
-                  "GroupOperationalStatus = " + std::string(status) + ";\n");
+                  "GroupOperationalStatus = " + std::string(initialStatus) + ";\n");
         server("set /mp/nic/link " + std::to_string(failed));
         server("set /mp/loginThresholdPassed true");
         EXPECT_EQ(runPassAndGetEvents(), events);
 
         server("set /failures null");
-        EXPECT_EQ(runPassAndGetEvents(), eventsAfterwards);
+        EXPECT_EQ(runPassAndGetEvents(), eventsAfterRecovery);
         server("set /mp/nic/link " + std::to_string(up));
         EXPECT_EQ(runPassAndGetEvents(), "2");
-        auto const now = server("enumerate ZMV_ManagementProcessor") + server("enumerate ZMV_ManagementController") +
-                         server("enumerate ZMV_MPFirmware") + server("enumerate ZMV_MPCollection");
-        if (healthy.empty())
-            healthy = now;
-        EXPECT_EQ(now, healthy);
+        auto const instances = server("enumerate ZMV_ManagementProcessor") +
+                               server("enumerate ZMV_ManagementController") + server("enumerate ZMV_MPFirmware") +
+                               server("enumerate ZMV_MPCollection");
+        if (instancesInFirstCase.empty())
+            instancesInFirstCase = instances;
+        EXPECT_EQ(instances, instancesInFirstCase);
     }
 }
 
-TEST_F(ManagementProcessors, AreUnknownAfterTwoPassesWithoutAnAnswer)
+TEST_F(ManagementProcessorTest, ReportsUnknownStatusAfterTwoFailedReadingsInARow)
 {
     server("subscribe");
     runPassAndGetEvents();
     server(R"(set /failures '{"getResponse": {"50": -1}}')");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {2};\n");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {0};\n");
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {0};\n");
     EXPECT_EQ(selectProperties({"HealthState"}, enumerate("ZMV_ManagementProcessor")), "HealthState = 0;\n");
     server("set /mp/nic/link " + std::to_string(failed));
     server("set /failures null");
     EXPECT_EQ(runPassAndGetEvents(), "4");
 }
 
-TEST_F(ManagementProcessors, HaveTheAddressThatTheyGetLater)
+TEST_F(ManagementProcessorTest, PublishesLastKnownIpAddress)
 {
-    auto const address = [this] {
+    auto const getAddress = [this] {
         return selectProperties({"IPv4Address", "URL"}, enumerate("ZMV_ManagementProcessor"));
     };
     server("set /mp/nic/link " + std::to_string(unplugged));
-    EXPECT_EQ(address(), "IPv4Address = \"0.0.0.0\";\nURL = \"https://0.0.0.0\";\n");
-    std::string const known = "IPv4Address = \"192.0.2.20\";\nURL = \"https://192.0.2.20\";\n";
+    EXPECT_EQ(getAddress(), "IPv4Address = \"0.0.0.0\";\nURL = \"https://0.0.0.0\";\n");
+    std::string const knownAddress = "IPv4Address = \"192.0.2.20\";\nURL = \"https://192.0.2.20\";\n";
     server("set /mp/nic/link " + std::to_string(up));
-    EXPECT_EQ(address(), known);
+    EXPECT_EQ(getAddress(), knownAddress);
     server("set /mp/nic/link " + std::to_string(unplugged));
-    EXPECT_EQ(address(), known);
+    EXPECT_EQ(getAddress(), knownAddress);
 }
 
-TEST_F(ManagementProcessors, HaveTheNameThatTheyHaveNow)
+TEST_F(ManagementProcessorTest, PublishesCurrentHostName)
 {
-    auto const name = [this] { return selectProperties({"HostName"}, enumerate("ZMV_ManagementProcessor")); };
-    EXPECT_EQ(name(), "HostName = \"mp1\";\n");
+    auto const getHostName = [this] { return selectProperties({"HostName"}, enumerate("ZMV_ManagementProcessor")); };
+    EXPECT_EQ(getHostName(), "HostName = \"mp1\";\n");
     server(R"(set /mp/nic/hostName '"mp9"')");
-    EXPECT_EQ(name(), "HostName = \"mp9\";\n");
+    EXPECT_EQ(getHostName(), "HostName = \"mp9\";\n");
 }
 
-TEST(ManagementProcessorsOfTheBmc, HaveTheNamesThatTheyHaveNow)
+// In the second list, another network port has taken the place of the first one. Its settings must be ignored.
+TEST(ManagementProcessorWithoutDriverTest, UpdatesNetworkSettingsUnlessPortWasReplaced)
 {
-    Server server(rackWithTwo);
+    Server server(rackWithoutDriver);
     server("enumerate ZMV_ManagementProcessor");
     for (auto const* nics : {R"([{"address": "192.0.2.30", "hostName": "mp9"}, {"address": "192.0.2.31"}])",
                              R"([{"address": "192.0.2.40", "hostName": "mp10", "mac": "02:00:5E:10:00:40"}])"}) {
@@ -390,95 +400,95 @@ TEST(ManagementProcessorsOfTheBmc, HaveTheNamesThatTheyHaveNow)
     }
 }
 
-// What the provider tells after one more pass.
-std::string allAfterPass(Server& server)
+// Runs a pass, and returns all instances of the provider.
+std::string runPassAndGetAllInstances(Server& server)
 {
     server("pass DEVIRIzed");
-    std::string all;
+    std::string instances;
     for (auto const& [className, nameSpace, provider, library] : server.manager().registry().getPublishedClasses()) {
         if (provider == "DEVIRIzed")
-            all += server("enumerate " + className);
+            instances += server("enumerate " + className);
     }
-    return all;
+    return instances;
 }
 
-TEST(ManagementProcessorWithALateDriver, IsToldByTheBmcUntilItAnswers)
+TEST(ManagementProcessorDriverTest, IsUsedInsteadOfBmcOnceItResponds)
 {
-    auto facts = rack;
-    facts["bmc"]["nics"] = rackWithTwo["bmc"]["nics"];
-    auto const withDriver = [&] {
-        Server server(facts);
-        return allAfterPass(server);
+    auto description = rack;
+    description["bmc"]["nics"] = rackWithoutDriver["bmc"]["nics"];
+    auto const instancesWithDriver = [&] {
+        Server server(description);
+        return runPassAndGetAllInstances(server);
     }();
-    facts["host"].erase("files");
-    for (auto const* bmc : {"{}", R"({"*": 5})"}) { // which may be silent from the start on
-        SCOPED_TRACE(bmc);
-        Server server(facts);
-        server("set /failures '{\"BMC_open\": " + std::string(bmc) + ", \"getResponse\": {\"*\": -1}}'");
-        auto const withoutDriver = allAfterPass(server);
-        server(loadDriver);
-        EXPECT_EQ(allAfterPass(server), withoutDriver);
+    description["host"].erase("files");
+    for (auto const* bmcFailures : {"{}", R"({"*": 5})"}) {
+        SCOPED_TRACE(bmcFailures);
+        Server server(description);
+        server("set /failures '{\"BMC_open\": " + std::string(bmcFailures) + ", \"getResponse\": {\"*\": -1}}'");
+        auto const instancesWithoutDriver = runPassAndGetAllInstances(server);
+        server(loadDriverCommand);
+        EXPECT_EQ(runPassAndGetAllInstances(server), instancesWithoutDriver);
         server("set /failures/getResponse null");
-        EXPECT_EQ(allAfterPass(server), withDriver);
-        EXPECT_EQ(allAfterPass(server), withDriver);
+        EXPECT_EQ(runPassAndGetAllInstances(server), instancesWithDriver);
+        EXPECT_EQ(runPassAndGetAllInstances(server), instancesWithDriver);
     }
 }
 
-TEST(ManagementProcessorWithALateDriver, RaisesAllAlertsAndKeepsWhatClientsChose)
+TEST(ManagementProcessorDriverTest, KeepsChoicesAndPendingAlertsWhenLoaded)
 {
-    auto facts = rackWithTwo;
-    facts["mp"] = rack["mp"];
-    Server server(facts);
+    auto description = rackWithoutDriver;
+    description["mp"] = rack["mp"];
+    Server server(description);
     auto const runPassAndGetEvents = [&] {
         server("pass DEVIRIzed");
         return summarizeEvents(server("alerts"));
     };
-    auto const include = [&](char const* value) {
+    auto const setIncluded = [&](char const* value) {
         auto const memberships = server("names ZMV_MPMemberOfCollection");
         server("modify " + memberships.substr(0, memberships.find('\n')) + " Included=boolean:" + value);
     };
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    include("false");
+    setIncluded("false");
     server("set /mp/nic/link " + std::to_string(failed));
     server("set /mp/loginThresholdPassed true");
-    server(loadDriver);
+    server(loadDriverCommand);
     EXPECT_EQ(runPassAndGetEvents(), "5 trap 9003 flags 8, 1");
     EXPECT_EQ(selectProperties({"Included"}, server("enumerate ZMV_MPMemberOfCollection")), "Included = false;\n");
-    include("true");
+    setIncluded("true");
     EXPECT_EQ(runPassAndGetEvents(), "1, 4");
     EXPECT_EQ(runPassAndGetEvents(), "");
 }
 
-TEST(ManagementProcessorWithALateDriver, HoldsUpNobodyWhileItHangs)
+TEST(ManagementProcessorDriverTest, DoesntBlockClientsWhileItHangs)
 {
-    Server server(rackWithTwo);
+    Server server(rackWithoutDriver);
     server("pass DEVIRIzed");
-    server(loadDriver);
-    std::future<std::string> answer;
-    whileOpening = [&] {
-        answer = std::async(std::launch::async, [&] { return server("names ZMV_MPCollection"); });
-        EXPECT_EQ(answer.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+    server(loadDriverCommand);
+    std::future<std::string> response;
+    openMPHook = [&] {
+        response = std::async(std::launch::async, [&] { return server("names ZMV_MPCollection"); });
+        EXPECT_EQ(response.wait_for(std::chrono::seconds(10)), std::future_status::ready);
     };
     server("pass DEVIRIzed");
-    EXPECT_TRUE(answer.valid());
+    EXPECT_TRUE(response.valid());
 }
 
-TEST(ManagementProcessorWithALateDriver, TellsThatItsNetworkHasFailed)
+TEST(ManagementProcessorDriverTest, RevealsFailureOfNetworkPort)
 {
-    auto facts = rackWithTwo;
-    facts["mp"] = rack["mp"];
-    facts["mp"]["nic"]["link"] = failed;
-    Server server(facts);
+    auto description = rackWithoutDriver;
+    description["mp"] = rack["mp"];
+    description["mp"]["nic"]["link"] = failed;
+    Server server(description);
     server("subscribe");
     server("pass DEVIRIzed");
     EXPECT_EQ(summarizeEvents(server("alerts")), "");
-    server(loadDriver);
+    server(loadDriverCommand);
     server("pass DEVIRIzed");
-    EXPECT_EQ(summarizeEvents(server("alerts")), "4") << "until now it was told to be well";
+    EXPECT_EQ(summarizeEvents(server("alerts")), "4") << "the status was OK until the driver was loaded";
 }
 
-TEST_F(ManagementProcessors, AreFollowedWhenSomebodySwitchesThem)
+TEST_F(ManagementProcessorTest, NoticesWhenItIsSwitchedOnOrOff)
 {
     std::string const name = "Integrated Farwatch 3 (Mirel 3)";
     std::string const active = "Caption = \"" + name + " (Active)\";\n";
@@ -489,9 +499,9 @@ TEST_F(ManagementProcessors, AreFollowedWhenSomebodySwitchesThem)
         std::string const& caption;
     } const steps[] = {
         {"set /mp/enabled false", "", inactive},
-        {"set /mp/nic/link 3", "", inactive}, // as somebody wants it
+        {"set /mp/nic/link 3", "", inactive}, // The failure of a port that isn't used raises no alert.
         {"set /mp/enabled true", "4", active},
-        {R"(set /failures '{"getResponse": {"103": -1}}')", "", active}, // it doesn't tell
+        {R"(set /failures '{"getResponse": {"103": -1}}')", "", active}, // Command 103 reads whether it is switched on.
         {"set /mp/enabled false", "", active},
         {"set /failures null", "2", inactive},
     };
@@ -503,9 +513,9 @@ TEST_F(ManagementProcessors, AreFollowedWhenSomebodySwitchesThem)
     }
 }
 
-TEST(ManagementProcessorsOfTheBmc, AreFollowedWhenSomebodySwitchesThem)
+TEST(ManagementProcessorWithoutDriverTest, NoticesWhenItIsSwitchedOnOrOff)
 {
-    Server server(rackWithTwo);
+    Server server(rackWithoutDriver);
     for (auto const& [enabled, states] : {std::pair("true", "EnabledState = 2;\nEnabledState = 2;\n"),
                                           std::pair("false", "EnabledState = 2;\nEnabledState = 3;\n"),
                                           std::pair("true", "EnabledState = 2;\nEnabledState = 2;\n")}) {
@@ -515,7 +525,7 @@ TEST(ManagementProcessorsOfTheBmc, AreFollowedWhenSomebodySwitchesThem)
     }
 }
 
-TEST_F(ManagementProcessors, HaveNoAddressWhenTheyTurnOutToBeSwitchedOff)
+TEST_F(ManagementProcessorTest, HidesIpAddressOnceItIsKnownToBeSwitchedOff)
 {
     server("set /mp/enabled false");
     server(R"(set /failures '{"getResponse": {"103": -1}}')");
@@ -527,7 +537,7 @@ TEST_F(ManagementProcessors, HaveNoAddressWhenTheyTurnOutToBeSwitchedOff)
               "EnabledState = 3;\nIPv4Address = \"0.0.0.0\";\nSupportedProtocols = {};\n");
 }
 
-TEST_F(ManagementProcessors, AreNotSilentWhenTheyAreOlder)
+TEST_F(ManagementProcessorTest, SendsNoAlertIfOlderInterfaceLacksCommand)
 {
     server("subscribe");
     server("set /mp/interfaceVersion 3");
@@ -538,10 +548,10 @@ TEST_F(ManagementProcessors, AreNotSilentWhenTheyAreOlder)
               "Caption = \"Unknown (Inactive)\";\n");
 }
 
-TEST_F(ManagementProcessors, CanBeLeftOutOfTheStatus)
+TEST_F(ManagementProcessorTest, ExcludesManagementProcessorFromStatusIfClientRequestsIt)
 {
     auto const file = machine::Machine::current().getRootFolder() / "etc/cim/DEVIRIzed.txt";
-    std::filesystem::create_directories(file); // so it can't be opened at first
+    std::filesystem::create_directories(file); // A folder in the place of the file prevents the suite from opening it.
     server("subscribe");
     runPassAndGetEvents();
     std::filesystem::remove(file);
@@ -549,7 +559,7 @@ TEST_F(ManagementProcessors, CanBeLeftOutOfTheStatus)
     EXPECT_EQ(runPassAndGetEvents(), "4");
     auto const member = getPath("ZMV_MPMemberOfCollection");
     EXPECT_EQ(server("modify " + member + " Included=boolean:false"), "");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {2};\n");
     EXPECT_EQ(server("show /bmc/variables/XRHVM3"), "\"FE\"\n");
     EXPECT_EQ(selectProperties({"MemberOperationalStatus", "MemberStatusIncluded"},
                                enumerate("ZMV_MPConsolidatedStatusView")),
@@ -560,26 +570,26 @@ TEST_F(ManagementProcessors, CanBeLeftOutOfTheStatus)
     EXPECT_EQ(selectProperties({"OtherEventCategory"}, alerts),
               "OtherEventCategory = \"Consolidated Status Policy Changed\";\n");
     EXPECT_EQ(server("modify " + member + " Included=boolean:false"), "");
-    EXPECT_EQ(runPassAndGetEvents(), "") << "nothing has changed";
+    EXPECT_EQ(runPassAndGetEvents(), "") << "the choice hasn't changed";
 }
 
-TEST(ManagementProcessorChoices, SurviveARestart)
+TEST(ManagementProcessorInclusionTest, RestoresChoicesAfterRestart)
 {
-    auto const run = [](std::string const& commands) { return runInNewProcess(rackWithTwo, commands); };
+    auto const run = [](std::string const& commands) { return runInNewProcess(rackWithoutDriver, commands); };
     auto const memberships = run("names ZMV_MPMemberOfCollection\n");
-    auto const second = memberships.substr(memberships.find('\n') + 1);
-    run("modify " + second.substr(0, second.find('\n')) + " Included=boolean:false\n");
+    auto const secondMembership = memberships.substr(memberships.find('\n') + 1);
+    run("modify " + secondMembership.substr(0, secondMembership.find('\n')) + " Included=boolean:false\n");
     EXPECT_EQ(selectProperties({"Included"}, run("enumerate ZMV_MPMemberOfCollection\n")),
               "Included = true;\nIncluded = false;\n");
 }
 
-TEST_F(ManagementProcessors, AlwaysTellThatTheyAreWatched)
+TEST_F(ManagementProcessorTest, SendsHeartbeatsEvenWithoutSubscribers)
 {
     if (geteuid() != 0)
-        GTEST_SKIP() << "only root can make the flag file";
+        GTEST_SKIP() << "only root can create the flag file";
     server(R"(set /host/files '{"/dev/jqmirel-d0ccb0": "", "/tmp/ZMV.heartbeats": ""}')");
     runPassAndGetEvents();
     server("subscribe");
     EXPECT_EQ(selectProperties({"Summary"}, runPassAndGetAlerts()), "Summary = \"MP Heart Beat indication Id:2\";\n")
-        << "the first one went out while alerts were off";
+        << "the first heartbeat was sent before the client subscribed";
 }

@@ -1,4 +1,4 @@
-// The power supplies' plug-in, beside those of the base server and the fans.
+// Tests of the power supply provider. The simulated server also has the base server provider and the fan provider.
 #include "LogCapture.h"
 #include "ProviderTest.h"
 #include "text.h"
@@ -30,21 +30,22 @@ Json const rack = Json::parse(R"json({
         "Power Supplies": {"kind": "power redundancy",
                            "oem": {"group": 1, "minimumForRedundancy": 2, "minimumToRun": 1}}}}})json");
 
-enum : int { absent = 0, running = 1, failed = 3, failing = 5, withoutInput = 9 }; // of a supply's sensor
-enum : int { redundant = 1, lost = 2, reduced = 4, insufficient = 32 };            // of a group's sensor
+enum : int { absent = 0, running = 1, failed = 3, failing = 5, withoutInput = 9 }; // states of a power supply
+enum : int { redundant = 1, lost = 2, reduced = 4, insufficient = 32 };            // states of the redundancy sensor
 
-class PowerSupplies : public ProviderTest {
+class PowerSupplyTest : public ProviderTest {
 protected:
-    PowerSupplies() : ProviderTest("ZMVPowerSupply", rack) {}
+    PowerSupplyTest() : ProviderTest("ZMVPowerSupply", rack) {}
 
-    std::string status() { return selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_PowerCollection")); }
+    std::string getCollectionStatus()
+    {
+        return selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_PowerCollection"));
+    }
 };
-
-using PowerSupplyThreads = PowerSupplies;
 
 } // namespace
 
-TEST_F(PowerSupplies, ArePublished)
+TEST_F(PowerSupplyTest, PublishesPowerSuppliesWithAllProperties)
 {
     EXPECT_EQ(enumerate("ZMV_AutoStartPowerSupply"), R"(instance of ZMV_AutoStartPowerSupply {
     ProviderName = "ZMVPowerSupply";
@@ -187,12 +188,12 @@ TEST_F(PowerSupplies, ArePublished)
 )");
 }
 
-TEST_F(PowerSupplies, RaiseAlertsWhenTheyChange)
+TEST_F(PowerSupplyTest, SendsAlertsWhenPowerSuppliesOrTheirRedundancyChange)
 {
     struct {
         char const* sensor;
-        int before;
-        int now;
+        int previousStates;
+        int currentStates;
         char const* events;
     } const cases[] = {
         {"Power Supply 2", running, absent, "1 trap 6034 flags 12"},
@@ -212,20 +213,20 @@ TEST_F(PowerSupplies, RaiseAlertsWhenTheyChange)
         {"Power Supplies", insufficient, redundant, ""},
     };
     server("subscribe");
-    for (auto const& [sensor, before, now, events] : cases) {
-        setSensorStates(sensor, before);
+    for (auto const& [sensor, previousStates, currentStates, events] : cases) {
+        setSensorStates(sensor, previousStates);
         runPassAndGetEvents();
-        setSensorStates(sensor, now);
-        EXPECT_EQ(runPassAndGetEvents(), events) << sensor << " from " << before << " to " << now;
+        setSensorStates(sensor, currentStates);
+        EXPECT_EQ(runPassAndGetEvents(), events) << sensor << " from " << previousStates << " to " << currentStates;
     }
 }
 
-TEST_F(PowerSupplies, ShowWhatAilsThem)
+TEST_F(PowerSupplyTest, PublishesStatusForEachKindOfFault)
 {
     struct {
         int states;
-        char const* supply;
-        char const* module;
+        char const* supplyStatus;
+        char const* moduleStatus;
     } const cases[] = {
         {failed,
          "HealthState = 20;\nStatus = \"Error\";\nOperationalStatus = {6, 2};\n"
@@ -245,35 +246,37 @@ TEST_F(PowerSupplies, ShowWhatAilsThem)
          "StatusDescriptions = {\"Power Supply status is unknown\"};\n"},
     };
     std::set<std::string> const properties = {"HealthState", "Status", "OperationalStatus", "StatusDescriptions"};
-    for (auto const& [states, supply, module] : cases) {
+    for (auto const& [states, supplyStatus, moduleStatus] : cases) {
         setSensorStates("Power Supply 1", states);
         runPassAndGetEvents();
-        EXPECT_EQ(selectProperties(properties, getFirstInstance(enumerate("ZMV_PowerSupply"))), supply);
-        EXPECT_EQ(selectProperties(properties, getFirstInstance(enumerate("ZMV_PowerSupplyModule"))), module);
+        EXPECT_EQ(selectProperties(properties, getFirstInstance(enumerate("ZMV_PowerSupply"))), supplyStatus);
+        EXPECT_EQ(selectProperties(properties, getFirstInstance(enumerate("ZMV_PowerSupplyModule"))), moduleStatus);
     }
 }
 
-TEST(PowerSupply, TellsTheCauseFromThePowerController)
+TEST(PowerControllerTest, ProvidesCauseOfPowerSupplyFailure)
 {
     Server server("rack-server.json");
     server("subscribe");
     server("pass ZMVPowerSupply");
     server("alerts");
-    auto const descriptions = [&] {
+    auto const getStatusDescriptions = [&] {
         return selectProperties({"StatusDescriptions"}, getFirstInstance(server("enumerate ZMV_PowerSupply")));
     };
     server("set '/mp/powerRegisters/B0:0:7A' 128");
-    EXPECT_EQ(descriptions(), "StatusDescriptions = {\"Power Supply is operating properly\", "
-                              "\"Extended Status VauxLow\"};\n");
+    EXPECT_EQ(getStatusDescriptions(), "StatusDescriptions = {\"Power Supply is operating properly\", "
+                                       "\"Extended Status VauxLow\"};\n");
     server("set '/mp/powerRegisters/B0:0:79' 16");
     server("set '/bmc/sensors/Power Supply 1/states' 3");
     server("pass ZMVPowerSupply");
-    EXPECT_EQ(summarizeEvents(server("alerts")), "9 trap 6050 flags 16 status 2"); // the input is lost
-    EXPECT_EQ(descriptions(), "StatusDescriptions = {\"Power Supply has failed\", \"Extended Status InputLoss\"};\n");
+    EXPECT_EQ(summarizeEvents(server("alerts")), "9 trap 6050 flags 16 status 2"); // event 9: no input power
+    EXPECT_EQ(getStatusDescriptions(),
+              "StatusDescriptions = {\"Power Supply has failed\", \"Extended Status InputLoss\"};\n");
 }
 
-// On some servers the inventory tells whether a supply is there.
-TEST(PowerSupply, StaysAsItWasWhileTheBmcIsBusyForAMoment)
+// On some servers, a power supply is present if it has an inventory record. If the BMC is too busy to read the
+// record, the power supply must not be reported as removed.
+TEST(PowerSupplyInventoryTest, DecidesWhetherPowerSupplyIsPresent)
 {
     Server server(Json::parse(R"({"bmc": {"device": 48, "sensors": {"Power Supply 1": {"kind": "power supply"}},
                                   "frus": {"Power Supply 1": {"entity": 10}}}})"));
@@ -291,7 +294,7 @@ TEST(PowerSupply, StaysAsItWasWhileTheBmcIsBusyForAMoment)
         EXPECT_EQ(runPassAndGetEvents(), "") << failures;
     }
     server(R"(set /failures '{"BMC_sensor_read": {"*": -11}}')");
-    EXPECT_EQ(runPassAndGetEvents() + runPassAndGetEvents(), "") << "nobody has repaired it";
+    EXPECT_EQ(runPassAndGetEvents() + runPassAndGetEvents(), "") << "the power supply hasn't been repaired";
     EXPECT_EQ(selectProperties({"Status"}, server("enumerate ZMV_PowerSupply")), "Status = \"Unknown\";\n");
     server("set /failures null");
     EXPECT_EQ(runPassAndGetEvents(), "");
@@ -301,83 +304,85 @@ TEST(PowerSupply, StaysAsItWasWhileTheBmcIsBusyForAMoment)
     server(R"(set /failures '{"BMC_sensor_read": {"*": -11}}')");
     server(R"(set /bmc/frus '{"Power Supply 1": {"entity": 10}}')");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(runPassAndGetEvents(), "2 trap 6033 flags 8") << "its inventory is enough to tell that it has come";
+    EXPECT_EQ(runPassAndGetEvents(), "2 trap 6033 flags 8")
+        << "the inventory record is sufficient, although the sensor can't be read";
 }
 
-TEST(PowerSupply, TellsItsNumbersOnceItsInventoryCanBeRead)
+TEST(PowerSupplyInventoryTest, ProvidesPartAndSerialNumberOnceItCanBeRead)
 {
     Server server(Json::parse(R"({"bmc": {
         "sensors": {"Power Supply 1": {"kind": "power supply"}},
         "frus": {"Power Supply 1": {"entity": 10, "instance": 1, "part": "PN1", "serial": "SN1"}}}})"));
-    auto const numbers = [&] {
+    auto const getNumbers = [&] {
         return selectProperties({"PartNumber", "SerialNumber"}, server("enumerate ZMV_PowerSupplyModule"));
     };
     server(R"(set /failures '{"BMC_FRU_read": {"*": 5}}')");
-    EXPECT_EQ(numbers(), "");
+    EXPECT_EQ(getNumbers(), "");
     server("set /failures null");
-    EXPECT_EQ(numbers(), "PartNumber = \"PN1\";\nSerialNumber = \"SN1\";\n");
+    EXPECT_EQ(getNumbers(), "PartNumber = \"PN1\";\nSerialNumber = \"SN1\";\n");
 }
 
-TEST(PowerSupply, HasTheNumbersOfTheOneInTheBay)
+TEST(PowerSupplyInventoryTest, ProvidesNumbersOfReplacedPowerSupply)
 {
-    auto facts = rack;
-    facts["bmc"]["frus"]["Supply 1"] = {{"entity", 10}};
-    Server server(facts);
+    auto description = rack;
+    description["bmc"]["frus"]["Supply 1"] = {{"entity", 10}};
+    Server server(description);
     struct {
-        char const* bay;
-        char const* inventory;
+        char const* situation;
+        char const* inventoryRecord;
         char const* numbers;
     } const cases[] = {
-        {"not yet written", R"({"entity": 10})", "PartNumber = \"PN1\";\nSerialNumber = \"SN1\";\n"},
-        {"the first, written in another way", R"({"entity": 10, "part": "PN1-A", "serial": "SN1  "})",
-         "PartNumber = \"PN1\";\nSerialNumber = \"SN1\";\n"},
-        {"another", R"({"entity": 10, "part": "PN8", "serial": "SN8"})",
+        {"the record is still empty", R"({"entity": 10})", "PartNumber = \"PN1\";\nSerialNumber = \"SN1\";\n"},
+        {"the record contains the same numbers in another form",
+         R"({"entity": 10, "part": "PN1-A", "serial": "SN1  "})", "PartNumber = \"PN1\";\nSerialNumber = \"SN1\";\n"},
+        {"the power supply has been replaced", R"({"entity": 10, "part": "PN8", "serial": "SN8"})",
          "PartNumber = \"PN8\";\nSerialNumber = \"SN8\";\n"},
-        {"can't be read", "null", "PartNumber = \"PN8\";\nSerialNumber = \"SN8\";\n"},
-        {"empty", R"({"entity": 10})", "PartNumber = \"PN8\";\nSerialNumber = \"SN8\";\n"},
-        {"one without a part number", R"({"entity": 10, "serial": "SN9"})", "SerialNumber = \"SN9\";\n"},
-        {"the first again", R"({"entity": 10, "part": "PN1-A", "serial": "SN1  "})",
+        {"the record can't be read", "null", "PartNumber = \"PN8\";\nSerialNumber = \"SN8\";\n"},
+        {"the record is empty again", R"({"entity": 10})", "PartNumber = \"PN8\";\nSerialNumber = \"SN8\";\n"},
+        {"the new power supply has no part number", R"({"entity": 10, "serial": "SN9"})", "SerialNumber = \"SN9\";\n"},
+        {"the first power supply has been put back", R"({"entity": 10, "part": "PN1-A", "serial": "SN1  "})",
          "PartNumber = \"PN1\";\nSerialNumber = \"SN1\";\n"},
     };
-    for (auto const& [bay, inventory, numbers] : cases) {
-        server("set '/bmc/frus/Supply 1' '" + std::string(inventory) + "'");
+    for (auto const& [situation, inventoryRecord, numbers] : cases) {
+        server("set '/bmc/frus/Supply 1' '" + std::string(inventoryRecord) + "'");
         EXPECT_EQ(selectProperties({"PartNumber", "SerialNumber"},
                                    getFirstInstance(server("enumerate ZMV_PowerSupplyModule"))),
                   numbers)
-            << bay;
+            << situation;
     }
 }
 
-TEST(PowerSupply, IsNamedByItsOwnNumbersWhenItFails)
+TEST(PowerSupplyInventoryTest, ProvidesNumbersOfFailedPowerSupplyForAlerts)
 {
-    auto facts = rack;
-    facts["bmc"]["frus"]["Supply 1"] = {{"entity", 10}, {"part", "PN1"}, {"serial", "SN1"}};
-    Server server(facts);
-    auto const numbersOfPass = [&](int states) {
+    auto description = rack;
+    description["bmc"]["frus"]["Supply 1"] = {{"entity", 10}, {"part", "PN1"}, {"serial", "SN1"}};
+    Server server(description);
+    auto const changeStatesAndGetNumbersInAlert = [&](int states) {
         server("set '/bmc/sensors/Power Supply 1/states' " + std::to_string(states));
         server("pass ZMVPowerSupply");
         return selectProperties({"tlvHeFltTolPowerSupplySerialNumber", "tlvHeFltTolPowerSupplySparePartNum"},
                                 server("alerts"));
     };
-    auto const numbers = [](std::string const& which) {
-        return "tlvHeFltTolPowerSupplySerialNumber = \"SN" + which + "\";\ntlvHeFltTolPowerSupplySparePartNum = \"PN" +
-               which + "\";\n";
+    auto const formatNumbers = [](std::string const& suffix) {
+        return "tlvHeFltTolPowerSupplySerialNumber = \"SN" + suffix + "\";\ntlvHeFltTolPowerSupplySparePartNum = \"PN" +
+               suffix + "\";\n";
     };
-    auto const insert = [&](std::string const& which) {
-        server("set '/bmc/frus/Supply 1' '{\"part\": \"PN" + which + "\", \"serial\": \"SN" + which + "\"}'");
+    auto const insertPowerSupply = [&](std::string const& suffix) {
+        server("set '/bmc/frus/Supply 1' '{\"part\": \"PN" + suffix + "\", \"serial\": \"SN" + suffix + "\"}'");
     };
     server("subscribe");
-    EXPECT_EQ(numbersOfPass(failed), numbers("1"));
-    insert("8"); // between two passes
-    EXPECT_EQ(numbersOfPass(running), numbers("8"));
-    EXPECT_EQ(numbersOfPass(absent), "");
-    insert("9");
-    EXPECT_EQ(numbersOfPass(running), "");
+    EXPECT_EQ(changeStatesAndGetNumbersInAlert(failed), formatNumbers("1"));
+    insertPowerSupply("8"); // replaces the failed power supply between two passes
+    EXPECT_EQ(changeStatesAndGetNumbersInAlert(running), formatNumbers("8"));
+    EXPECT_EQ(changeStatesAndGetNumbersInAlert(absent), "");
+    insertPowerSupply("9");
+    EXPECT_EQ(changeStatesAndGetNumbersInAlert(running), "");
     server("set '/bmc/frus/Supply 1' null");
-    EXPECT_EQ(numbersOfPass(failed), numbers("9")) << "pulled as soon as it had failed";
+    EXPECT_EQ(changeStatesAndGetNumbersInAlert(failed), formatNumbers("9"))
+        << "the inventory record is missing, but was read when the power supply was inserted";
 }
 
-TEST(PowerSupply, ShowsTheFirmwareOfThePowerControllerOnceThatAnswers)
+TEST(PowerControllerTest, ProvidesFirmwareVersionOnceItResponds)
 {
     Server server("rack-server.json");
     server("set /smbios/versionIndicators null");
@@ -389,7 +394,7 @@ TEST(PowerSupply, ShowsTheFirmwareOfThePowerControllerOnceThatAnswers)
               "VersionString = \"3.3\";\n");
 }
 
-TEST_F(PowerSupplies, DescribeTheAlert)
+TEST_F(PowerSupplyTest, AddsTextsAndSnmpVariablesToAlerts)
 {
     server("subscribe");
     setSensorStates("Power Supply 2", failed);
@@ -418,13 +423,13 @@ Summary = "Power supply failed";
 )");
 }
 
-TEST_F(PowerSupplies, HideWithAllThatHangsOnThemWhileTheyAreGone)
+TEST_F(PowerSupplyTest, HidesAbsentPowerSupplyWithItsPartsAndAssociations)
 {
-    std::string const withSupply =
+    std::string const classesWithInstancePerSupply =
         " PowerSupply PowerSupplyModule PowerMeter PowerSupplyLocation AssociatedPowerMeter SystemPowerMeter "
         "RealizesPowerSupply PowerSupplyInSlot PowerSupplyElementLocation SystemPowerSupply SystemPhysicalPowerSupply "
         "MemberOfPowerRedundancy MemberOfPowerCollection";
-    auto const supply = getPath("ZMV_PowerSupply", 1);
+    auto const pathOfSupply2 = getPath("ZMV_PowerSupply", 1);
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "");
     getChangedInstanceCounts();
@@ -432,25 +437,25 @@ TEST_F(PowerSupplies, HideWithAllThatHangsOnThemWhileTheyAreGone)
     setSensorStates("Power Supply 2", absent);
     setSensorStates("Power Supplies", lost);
     EXPECT_EQ(runPassAndGetEvents(), "1 trap 6034 flags 12, 6 trap 6032 flags 12");
-    EXPECT_EQ(getChangedInstanceCounts(), "1" + withSupply);
-    EXPECT_THAT(server("get " + supply), StartsWith("error 6 "));
-    EXPECT_EQ(status(), "GroupOperationalStatus = {3};\n");
+    EXPECT_EQ(getChangedInstanceCounts(), "1" + classesWithInstancePerSupply);
+    EXPECT_THAT(server("get " + pathOfSupply2), StartsWith("error 6 "));
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {3};\n");
 
     setSensorStates("Power Supply 2", running);
     setSensorStates("Power Supplies", redundant);
     EXPECT_EQ(runPassAndGetEvents(), "2 trap 6033 flags 8, 8 trap 6054 flags 8");
-    EXPECT_EQ(getChangedInstanceCounts(), "2" + withSupply);
-    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
+    EXPECT_EQ(getChangedInstanceCounts(), "2" + classesWithInstancePerSupply);
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {2};\n");
 }
 
-TEST_F(PowerSupplies, MayBeLeftOut)
+TEST_F(PowerSupplyTest, ExcludesPowerSupplyFromStatusAndAlertsIfClientRequestsIt)
 {
     server("subscribe");
     runPassAndGetEvents();
     EXPECT_EQ(server("modify " + getPath("ZMV_MemberOfPowerRedundancy") + " Included=boolean:false"), "");
-    auto const included = "Included = false;\nIncluded = true;\n";
-    EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_MemberOfPowerRedundancy")), included);
-    EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_MemberOfPowerCollection")), included);
+    auto const inclusions = "Included = false;\nIncluded = true;\n";
+    EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_MemberOfPowerRedundancy")), inclusions);
+    EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_MemberOfPowerCollection")), inclusions);
     EXPECT_EQ(server("show /bmc/variables/XRHVM2"), "\"FE FF\"\n");
 
     server("pass ZMVPowerSupply");
@@ -468,22 +473,23 @@ TEST_F(PowerSupplies, MayBeLeftOut)
     setSensorStates("Power Supply 1", withoutInput);
     setSensorStates("Power Supplies", lost);
     EXPECT_EQ(runPassAndGetEvents(), "6 trap 6032 flags 12");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {2};\n");
     EXPECT_EQ(server("modify " + getPath("ZMV_MemberOfPowerCollection") + " Included=boolean:true"), "");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {3};\n"); // at once
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {3};\n"); // The status changes before the next pass.
 }
 
-TEST_F(PowerSupplies, StayAsTheyAreWhenAChangeIsRefused)
+TEST_F(PowerSupplyTest, RejectsInvalidRequestsToExcludePowerSupply)
 {
     auto const member = getPath("ZMV_MemberOfPowerCollection");
-    auto const hidden = getPath("ZMV_MemberOfPowerCollection", 1);
+    auto const absentMember = getPath("ZMV_MemberOfPowerCollection", 1);
     auto const supply = getPath("ZMV_PowerSupply");
     setSensorStates("Power Supply 2", absent);
     server("subscribe");
     runPassAndGetEvents();
 
-    auto const modify = [&](std::string const& wanted, cimom::Value const& included, char const* const* properties) {
-        cimom::Instance instance(cimom::toPath(wanted));
+    auto const modifyAndGetErrorCode = [&](std::string const& path, cimom::Value const& included,
+                                           char const* const* properties) {
+        cimom::Instance instance(cimom::toPath(path));
         if (included.data().type != CMPI_null)
             instance.properties.set("Included", included);
         try {
@@ -493,40 +499,41 @@ TEST_F(PowerSupplies, StayAsTheyAreWhenAChangeIsRefused)
             return static_cast<int>(error.code());
         }
     };
-    char const* const none[] = {nullptr};
-    char const* const other[] = {"ElementName", nullptr};
-    char const* const right[] = {"Included", nullptr};
-    auto const no = cimom::toValue("boolean", false);
+    char const* const noProperties[] = {nullptr};
+    char const* const otherProperty[] = {"ElementName", nullptr};
+    char const* const includedProperty[] = {"Included", nullptr};
+    auto const booleanFalse = cimom::toValue("boolean", false);
     struct {
         std::string path;
         cimom::Value included;
         char const* const* properties;
-        int code;
+        int errorCode;
     } const cases[] = {
-        {member, no, other, 4},
-        {member, no, none, 4},
-        {member, "false", right, 4},
-        {member, {}, right, 4},
+        {member, booleanFalse, otherProperty, 4},
+        {member, booleanFalse, noProperties, 4},
+        {member, "false", includedProperty, 4},
+        {member, {}, includedProperty, 4},
         {member, cimom::toValue("boolean", nullptr), nullptr, 4},
-        {hidden, no, nullptr, 6},
-        {member.substr(0, member.find('.')), no, nullptr, 6},
-        {supply, no, nullptr, 7},
-        {member, cimom::toValue("boolean", true), right, 0}, // it is
+        {absentMember, booleanFalse, nullptr, 6},
+        {member.substr(0, member.find('.')), booleanFalse, nullptr, 6},
+        {supply, booleanFalse, nullptr, 7},
+        {member, cimom::toValue("boolean", true), includedProperty, 0}, // The power supply is already included.
     };
-    for (auto const& [wanted, included, properties, code] : cases)
-        EXPECT_EQ(modify(wanted, included, properties), code) << wanted << " " << cimom::toMof(included);
+    for (auto const& [path, included, properties, errorCode] : cases)
+        EXPECT_EQ(modifyAndGetErrorCode(path, included, properties), errorCode)
+            << path << " " << cimom::toMof(included);
     EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_MemberOfPowerCollection")), "Included = true;\n");
     EXPECT_EQ(server("show /bmc/variables"), "error: there is no field /bmc/variables\n");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(modify(member, no, right), 0);
+    EXPECT_EQ(modifyAndGetErrorCode(member, booleanFalse, includedProperty), 0);
 }
 
-// Outside a group every supply is needed.
-TEST(PowerSupply, WithoutAGroupFailsTheWhole)
+// The server needs every power supply that doesn't belong to a redundancy group.
+TEST(PowerCollectionTest, HasErrorOnlyIfPowerSupplyOutsideRedundancyGroupFails)
 {
-    auto alone = rack;
-    alone["bmc"]["sensors"]["Power Supply 1"]["oem"].erase("group");
-    Server server(alone);
+    auto description = rack;
+    description["bmc"]["sensors"]["Power Supply 1"]["oem"].erase("group");
+    Server server(description);
     struct {
         char const* supply;
         int states;
@@ -544,7 +551,7 @@ TEST(PowerSupply, WithoutAGroupFailsTheWhole)
     }
 }
 
-TEST_F(PowerSupplies, HaveAMeterOnceTheyCanBeRead)
+TEST_F(PowerSupplyTest, PublishesPowerMeterOnceSensorCanBeRead)
 {
     server(R"(set /failures '{"BMC_sensor_read": {"Power Supply 1": 5}}')");
     EXPECT_EQ(countInstances("ZMV_PowerSupply"), 2);
@@ -557,26 +564,28 @@ TEST_F(PowerSupplies, HaveAMeterOnceTheyCanBeRead)
     EXPECT_EQ(countInstances("ZMV_AssociatedPowerMeter"), 2);
 }
 
-TEST_F(PowerSupplies, HaveNoMeterForLongWhenTheyDontMeasure)
+TEST_F(PowerSupplyTest, HidesPowerMeterWithoutMeasurementsUnlessStatusIsUnknown)
 {
     server(R"(set '/bmc/sensors/Power Supply 1/unit' '"none"')");
-    for (int expected : {1, 2, 1}) {
-        server(expected == 2 ? R"(set /failures '{"BMC_sensor_read": {"Power Supply 1": 5}}')" : "set /failures null");
+    for (int const expectedMeters : {1, 2, 1}) {
+        server(expectedMeters == 2 ? R"(set /failures '{"BMC_sensor_read": {"Power Supply 1": 5}}')"
+                                   : "set /failures null");
         runPassAndGetEvents();
         runPassAndGetEvents();
-        EXPECT_EQ(countInstances("ZMV_PowerMeter"), expected);
+        EXPECT_EQ(countInstances("ZMV_PowerMeter"), expectedMeters);
     }
 }
 
-TEST(PowerSupply, MayBeLeftOutThoughTheBmcHasNoFlagForIt)
+TEST(PowerSupplyInclusionTest, StoresChoiceForPowerSupplyWithoutFlagInBmc)
 {
-    auto many = rack;
+    auto description = rack;
     for (int i = 3; i <= 17; ++i)
-        many["bmc"]["sensors"]["Power Supply " + std::to_string(i)] = {{"kind", "power supply"}, {"instance", i}};
-    Server server(many);
+        description["bmc"]["sensors"]["Power Supply " + std::to_string(i)] = {{"kind", "power supply"},
+                                                                              {"instance", i}};
+    Server server(description);
     auto const members = server("names ZMV_MemberOfPowerCollection");
-    auto const last = members.substr(members.rfind('\n', members.size() - 2) + 1);
-    EXPECT_EQ(server("modify " + last.substr(0, last.size() - 1) + " Included=boolean:false"), "");
+    auto const lastMember = members.substr(members.rfind('\n', members.size() - 2) + 1);
+    EXPECT_EQ(server("modify " + lastMember.substr(0, lastMember.size() - 1) + " Included=boolean:false"), "");
     EXPECT_EQ(countOccurrences("Included = false", server("enumerate ZMV_MemberOfPowerCollection")), 1);
     EXPECT_EQ(server("show /bmc/variables"), "error: there is no field /bmc/variables\n");
     std::ifstream store(machine::Machine::current().getRootFolder() / "etc/cim/ZMVPowerSupply.txt");
@@ -585,96 +594,100 @@ TEST(PowerSupply, MayBeLeftOutThoughTheBmcHasNoFlagForIt)
     EXPECT_THAT(choices, testing::EndsWith(":17\" 0\r\n"));
 }
 
-TEST(PowerSupplyChoices, SurviveARestart)
+TEST(PowerSupplyInclusionTest, RestoresChoicesAfterRestart)
 {
     auto const run = [](std::string const& commands) { return runInNewProcess(rack, commands); };
     auto const memberships = run("names ZMV_MemberOfPowerCollection\n");
-    auto const second = memberships.substr(memberships.find('\n') + 1);
-    run("modify " + second.substr(0, second.find('\n')) + " Included=boolean:false\n");
+    auto const secondMembership = memberships.substr(memberships.find('\n') + 1);
+    run("modify " + secondMembership.substr(0, secondMembership.find('\n')) + " Included=boolean:false\n");
 
-    auto const choices = run("enumerate ZMV_MemberOfPowerCollection\n");
-    EXPECT_EQ(selectProperties({"Included"}, choices), "Included = true;\nIncluded = false;\n");
+    auto const instances = run("enumerate ZMV_MemberOfPowerCollection\n");
+    EXPECT_EQ(selectProperties({"Included"}, instances), "Included = true;\nIncluded = false;\n");
 
-    // The choice holds for a supply that is away at the start and comes later.
-    auto const away = run("set '/bmc/sensors/Power Supply 2/states' 0\nenumerate ZMV_PowerSupply\n"
-                          "set '/bmc/sensors/Power Supply 2/states' 1\npass ZMVPowerSupply\n"
-                          "enumerate ZMV_MemberOfPowerCollection\n");
-    EXPECT_EQ(selectProperties({"Included"}, away), "Included = true;\nIncluded = false;\n");
+    // The choice is also restored if the power supply is absent at the start and is inserted later.
+    auto const instancesAfterInsertion = run("set '/bmc/sensors/Power Supply 2/states' 0\nenumerate ZMV_PowerSupply\n"
+                                             "set '/bmc/sensors/Power Supply 2/states' 1\npass ZMVPowerSupply\n"
+                                             "enumerate ZMV_MemberOfPowerCollection\n");
+    EXPECT_EQ(selectProperties({"Included"}, instancesAfterInsertion), "Included = true;\nIncluded = false;\n");
 
-    // The BMC was replaced: it learns the choices again.
+    // If the BMC has been replaced, the stored choices are copied to the flags of the new BMC.
     auto const flags = run("set /bmc/variables null\nenumerate ZMV_PowerCollection\nshow /bmc/variables/XRHVM2\n");
     EXPECT_THAT(flags, testing::EndsWith("\"FD FF\"\n"));
 }
 
-// Earlier versions stored a choice for each name that the host had.
-TEST(PowerSupplyChoices, AreThoseMadeUnderTheNameOfTheHost)
+// Earlier versions stored a separate choice for each name that the host had. The choice for the current name is used,
+// or else the last one. Choices for the name "localhost" are only used if there are no others.
+TEST(PowerSupplyInclusionTest, PrefersChoiceForCurrentHostName)
 {
-    auto const record = [](std::string const& host, int supply, bool included) {
+    auto const makeRecord = [](std::string const& host, int supply, bool included) {
         return "//" + host + R"(/root/vrt:ZMV_PowerSupply.CreationClassName="ZMV_PowerSupply",)" +
                R"(SystemCreationClassName="ZMV_ComputerSystem",SystemName=")" + host +
                R"(",DeviceID="VRT:ZMV_PowerSupply:)" + std::to_string(supply) + "\" " + (included ? "1" : "0") + "\r\n";
     };
     struct {
         char const* host;
-        std::string before;
+        std::string records;
         bool included;
     } const cases[] = {
-        {"localhost", record("localhost", 1, true) + record("rack1", 1, false), false},
-        {"localhost", record("rack1", 1, false) + record("localhost", 1, true), false},
-        {"rack1", record("rack1", 1, true) + record("old", 1, false), true},
-        {"rack2", record("old", 1, true) + record("rack1", 1, false), false},
+        {"localhost", makeRecord("localhost", 1, true) + makeRecord("rack1", 1, false), false},
+        {"localhost", makeRecord("rack1", 1, false) + makeRecord("localhost", 1, true), false},
+        {"rack1", makeRecord("rack1", 1, true) + makeRecord("old", 1, false), true},
+        {"rack2", makeRecord("old", 1, true) + makeRecord("rack1", 1, false), false},
     };
-    auto const removed = record("old", 11, false);
-    for (auto const& [host, before, included] : cases) {
-        auto facts = rack;
-        facts["host"] = {{"name", host}, {"files", {{"/etc/cim/ZMVPowerSupply.txt", removed + before}}}};
-        Server server(facts);
+    auto const recordOfMissingSupply = makeRecord("old", 11, false);
+    for (auto const& [host, records, included] : cases) {
+        auto description = rack;
+        description["host"] = {{"name", host},
+                               {"files", {{"/etc/cim/ZMVPowerSupply.txt", recordOfMissingSupply + records}}}};
+        Server server(description);
         EXPECT_EQ(selectProperties({"Included"}, getFirstInstance(server("enumerate ZMV_MemberOfPowerCollection"))),
                   included ? "Included = true;\n" : "Included = false;\n");
         std::ifstream store(machine::Machine::current().getRootFolder() / "etc/cim/ZMVPowerSupply.txt");
         EXPECT_EQ(std::string(std::istreambuf_iterator<char>(store), {}),
-                  removed + record(host, 1, included) + record(host, 2, true));
+                  recordOfMissingSupply + makeRecord(host, 1, included) + makeRecord(host, 2, true));
     }
 }
 
-// Until then the supplies count, but a guess must not take the place of the choice, nor of what a client says
-// meanwhile.
-TEST(PowerSupplyChoices, OfTheBmcWaitUntilTheyCanBeRead)
+// All power supplies are included until the flags in the BMC can be read. This default must not be stored as a choice.
+// When the flags can be read, they must not replace the choice that a client has made in the meantime.
+TEST(PowerSupplyInclusionTest, ReadsChoicesFromBmcOnceItResponds)
 {
-    auto facts = rack;
-    facts["bmc"]["variables"]["XRHVM2"] = "FC FF"; // neither
+    auto description = rack;
+    description["bmc"]["variables"]["XRHVM2"] = "FC FF"; // excludes both power supplies
     std::string const members = "enumerate ZMV_MemberOfPowerCollection\n";
     std::string const unreadable = "set /failures '{\"BMC_EV_get\": {\"*\": 5}}'\n";
-    auto const names = runInNewProcess(facts, unreadable + "names ZMV_MemberOfPowerCollection\n");
-    EXPECT_EQ(selectProperties({"Included"},
-                               runInNewProcess(facts, unreadable + "modify " + names.substr(0, names.find('\n')) +
+    auto const names = runInNewProcess(description, unreadable + "names ZMV_MemberOfPowerCollection\n");
+    EXPECT_EQ(
+        selectProperties({"Included"},
+                         runInNewProcess(description, unreadable + "modify " + names.substr(0, names.find('\n')) +
                                                           " Included=boolean:true\npass ZMVPowerSupply\n" + members +
                                                           "set /failures null\npass ZMVPowerSupply\n" + members)),
-              "Included = true;\nIncluded = true;\nIncluded = true;\nIncluded = false;\n");
-    EXPECT_EQ(selectProperties({"Included"}, runInNewProcess(facts, members)), "Included = true;\nIncluded = false;\n");
+        "Included = true;\nIncluded = true;\nIncluded = true;\nIncluded = false;\n");
+    EXPECT_EQ(selectProperties({"Included"}, runInNewProcess(description, members)),
+              "Included = true;\nIncluded = false;\n");
 }
 
-TEST_F(PowerSupplies, StayIncludedWhenTheChoiceCantBeKept)
+TEST_F(PowerSupplyTest, KeepsPowerSupplyIncludedIfChoiceCantBeStored)
 {
     auto const member = getPath("ZMV_MemberOfPowerCollection");
-    // Stands where the new content would go.
+    // This folder has the name of the temporary file into which the provider writes the choices. So writing fails.
     std::filesystem::create_directory(machine::Machine::current().getRootFolder() / "etc/cim/ZMVPowerSupply.txt.new");
     EXPECT_THAT(server("modify " + member + " Included=boolean:false"), StartsWith("error 1 "));
     EXPECT_EQ(selectProperties({"Included"}, server("get " + member)), "Included = true;\n");
 }
 
-TEST_F(PowerSupplies, AreUnknownUntilTheyCanBeRead)
+TEST_F(PowerSupplyTest, ReportsUnknownStatusUntilSensorsCanBeRead)
 {
     server(R"(set /failures '{"BMC_sensor_read": {"Power Supply 1": 5}}')");
     server("subscribe");
     runPassAndGetEvents();
     EXPECT_EQ(selectProperties({"Status"}, enumerate("ZMV_PowerSupply")), "Status = \"Unknown\";\nStatus = \"OK\";\n");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {0};\n");
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {0};\n");
     server("set /failures null");
-    EXPECT_EQ(runPassAndGetEvents(), ""); // nobody has repaired anything
+    EXPECT_EQ(runPassAndGetEvents(), "") << "no power supply has been repaired";
 }
 
-TEST_F(PowerSupplies, AreWatchedThoughTheFileOfChoicesCantBeOpened)
+TEST_F(PowerSupplyTest, MonitorsPowerSuppliesEvenIfStoredChoicesCantBeRead)
 {
     auto const file = machine::Machine::current().getRootFolder() / "etc/cim/ZMVPowerSupply.txt";
     std::filesystem::create_directories(file);
@@ -685,22 +698,24 @@ TEST_F(PowerSupplies, AreWatchedThoughTheFileOfChoicesCantBeOpened)
     setSensorStates("Power Supply 1", failed);
     EXPECT_EQ(runPassAndGetEvents(), "3 trap 6050 flags 16 status 2");
     EXPECT_EQ(countOccurrences("Is a directory", log.takeLines()), 1);
-    auto const included = [this] { return selectProperties({"Included"}, enumerate("ZMV_MemberOfPowerCollection")); };
-    EXPECT_EQ(included(), "Included = true;\nIncluded = false;\n") << "the BMC knows";
+    auto const getInclusions = [this] {
+        return selectProperties({"Included"}, enumerate("ZMV_MemberOfPowerCollection"));
+    };
+    EXPECT_EQ(getInclusions(), "Included = true;\nIncluded = false;\n") << "the BMC also stores the choices";
 
-    // Not even what seems to be so already can be promised: the file may tell another choice.
-    auto const modify = "modify " + getPath("ZMV_MemberOfPowerCollection") + " Included=boolean:";
+    // Even a request that doesn't change the current value is rejected, because the file may contain another choice.
+    auto const modifyCommand = "modify " + getPath("ZMV_MemberOfPowerCollection") + " Included=boolean:";
     for (auto const* const choice : {"false", "true"})
-        EXPECT_EQ(server(modify + choice), "error 1 ERR_FAILED: the choice can't be stored\n");
+        EXPECT_EQ(server(modifyCommand + choice), "error 1 ERR_FAILED: the choice can't be stored\n");
     std::filesystem::remove(file);
     std::ofstream(file) << getPath("ZMV_PowerSupply") << " 0\n";
     runPassAndGetEvents();
-    EXPECT_EQ(included(), "Included = false;\nIncluded = false;\n");
-    EXPECT_EQ(server(modify + "true"), "");
-    EXPECT_EQ(included(), "Included = true;\nIncluded = false;\n");
+    EXPECT_EQ(getInclusions(), "Included = false;\nIncluded = false;\n");
+    EXPECT_EQ(server(modifyCommand + "true"), "");
+    EXPECT_EQ(getInclusions(), "Included = true;\nIncluded = false;\n");
 }
 
-TEST_F(PowerSupplies, StayWhileTheBmcIsAway)
+TEST_F(PowerSupplyTest, KeepsPowerSuppliesWhileBmcIsUnreachable)
 {
     server("subscribe");
     runPassAndGetEvents();
@@ -715,10 +730,10 @@ TEST_F(PowerSupplies, StayWhileTheBmcIsAway)
               "Included = false;\nIncluded = true;\n");
 }
 
-TEST_F(PowerSupplies, TellThatTheyAreWatched)
+TEST_F(PowerSupplyTest, SendsHeartbeatsWhileFlagFileExists)
 {
     if (geteuid() != 0)
-        GTEST_SKIP() << "only root can make the flag file";
+        GTEST_SKIP() << "only root can create the flag file";
     server(R"(set /host/files '{"/tmp/ZMV.heartbeats": ""}')");
     EXPECT_EQ(runPassAndGetEvents(), "");
     server("subscribe");
@@ -731,30 +746,32 @@ TEST_F(PowerSupplies, TellThatTheyAreWatched)
     EXPECT_EQ(runPassAndGetEvents(), "100");
 }
 
-// The fans' provider posts to the base server meanwhile, too.
-TEST_F(PowerSupplyThreads, DoNotWaitForEachOther)
+// The fan provider is called at the same time, because both providers send their status to the base server provider.
+TEST_F(PowerSupplyTest, HandlesConcurrentRequests)
 {
     auto const member = getPath("ZMV_MemberOfPowerRedundancy");
     auto const supply = getPath("ZMV_PowerSupply");
     server("subscribe");
     auto const names = server("names CIM_IndicationSubscription --namespace root/interop");
     cimom::Instance const subscription(cimom::toPath(names.substr(0, names.find('\n'))));
-    std::atomic<int> unexpected = 0;
-    auto const repeat = [&](std::vector<std::string> const& commands) {
+    std::atomic<int> errors = 0;
+    auto const repeatInThread = [&](std::vector<std::string> const& commands) {
         return std::jthread([&, commands] {
             for (int i = 0; i < 40; ++i) {
                 for (auto const& command : commands)
-                    unexpected += server(command).starts_with("error");
+                    errors += server(command).starts_with("error");
             }
         });
     };
     {
         std::jthread const threads[] = {
-            repeat({"pass ZMVPowerSupply"}),
-            repeat({"pass ZMVPowerSupply", "pass ZMVFan"}),
-            repeat({"modify " + member + " Included=boolean:false", "modify " + member + " Included=boolean:true"}),
-            repeat({"set '/bmc/sensors/Power Supply 2/states' 0", "set '/bmc/sensors/Power Supply 2/states' 1"}),
-            repeat({"enumerate ZMV_PowerSupply", "associators " + supply, "references " + supply}),
+            repeatInThread({"pass ZMVPowerSupply"}),
+            repeatInThread({"pass ZMVPowerSupply", "pass ZMVFan"}),
+            repeatInThread(
+                {"modify " + member + " Included=boolean:false", "modify " + member + " Included=boolean:true"}),
+            repeatInThread(
+                {"set '/bmc/sensors/Power Supply 2/states' 0", "set '/bmc/sensors/Power Supply 2/states' 1"}),
+            repeatInThread({"enumerate ZMV_PowerSupply", "associators " + supply, "references " + supply}),
             std::jthread([&] {
                 for (int i = 0; i < 40; ++i) {
                     server.manager().deleteInstance({}, subscription.path);
@@ -763,9 +780,9 @@ TEST_F(PowerSupplyThreads, DoNotWaitForEachOther)
             }),
         };
     }
-    EXPECT_EQ(unexpected, 0);
+    EXPECT_EQ(errors, 0);
     runPassAndGetEvents();
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(countInstances("ZMV_PowerSupply"), 2);
-    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {2};\n");
 }

@@ -1,4 +1,4 @@
-// The processors' plug-in, beside that of the base server.
+// Tests of the processor provider. The simulated server also has the base server provider.
 #include "ProviderTest.h"
 
 using machine::Json;
@@ -7,7 +7,7 @@ using testing::StartsWith;
 
 namespace {
 
-// The second of two processors has been disabled by the user.
+// The user has disabled the second processor.
 Json const twoProcessors = Json::parse(R"json({
     "host": {"name": "srv1"},
     "bmc": {"variables": {"DVYVSK": "00 00 00 00 00 00 00 00 00 00 00 00 04"}, "log": {}},
@@ -27,12 +27,12 @@ Json const twoProcessors = Json::parse(R"json({
             {"handle": 22, "levelBits": 1, "installedSize": 256}, {"handle": 23, "levelBits": 2, "installedSize": 8192}]
     }})json");
 
-class Processors : public ProviderTest {
+class ProcessorTest : public ProviderTest {
 protected:
-    Processors() : ProviderTest("ZMVCPU", twoProcessors) {}
+    ProcessorTest() : ProviderTest("ZMVCPU", twoProcessors) {}
 
-    // An entry of the event log by which the first processor is going to fail.
-    void predictFailure()
+    // Adds an entry to the event log which predicts that the first processor will fail.
+    void logPredictedFailure()
     {
         EXPECT_EQ(server(R"(set /bmc/log/0 '{"class": 5, "code": 1, "severity": 9, "data": "01 FF"}')"), "");
     }
@@ -40,7 +40,7 @@ protected:
 
 } // namespace
 
-TEST_F(Processors, ArePublished)
+TEST_F(ProcessorTest, PublishesProcessorsWithAllProperties)
 {
     EXPECT_EQ(enumerate("ZMV_AutoStartCPU"), R"cim(instance of ZMV_AutoStartCPU {
     ProviderName = "ZMVCPU";
@@ -160,7 +160,7 @@ TEST_F(Processors, ArePublished)
               "16 HardwareThread HWThreadComponent");
 }
 
-TEST_F(Processors, CountInTheStatusOfTheServer)
+TEST_F(ProcessorTest, IncludesDisabledProcessorInStatusOfServer)
 {
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(
@@ -173,10 +173,10 @@ TEST_F(Processors, CountInTheStatusOfTheServer)
               "HealthState = 15;\n");
 }
 
-TEST_F(Processors, RaiseOneAlertForEachThatIsBad)
+TEST_F(ProcessorTest, SendsOneAlertForEachFaultyProcessor)
 {
-    predictFailure();
-    EXPECT_EQ(runPassAndGetEvents(), "") << "while alerts are off";
+    logPredictedFailure();
+    EXPECT_EQ(runPassAndGetEvents(), "") << "no client has subscribed to alerts";
     server("subscribe");
     auto const alerts = runPassAndGetAlerts();
     EXPECT_EQ(summarizeEvents(alerts), "3 trap 1001 flags 12, 2");
@@ -198,18 +198,18 @@ IndicationOIDs = {"-1", NULL, NULL, NULL, NULL};
               "GroupOperationalStatus = {5, 5, 10};\n");
 }
 
-TEST_F(Processors, RaiseAnAlertWhenTheyFailAtWork)
+TEST_F(ProcessorTest, SendsAlertWhenFailureIsPredicted)
 {
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "2");
-    predictFailure();
+    logPredictedFailure();
     EXPECT_EQ(runPassAndGetEvents(), "3 trap 1001 flags 12");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_ProcessorCollection")),
               "GroupOperationalStatus = {5, 5, 10};\n");
 }
 
-TEST_F(Processors, AreReportedThoughAnotherEntryCantBeRead)
+TEST_F(ProcessorTest, SendsAlertEvenIfAnotherLogEntryCantBeRead)
 {
     server(R"(set /bmc/log '{"0": {}, "1": {"class": 5, "code": 1, "severity": 9, "data": "01 FF"}}')");
     server(R"(set /failures '{"BMC_ZEL_get_entry": {"0": -1}}')");
@@ -218,9 +218,9 @@ TEST_F(Processors, AreReportedThoughAnotherEntryCantBeRead)
     EXPECT_EQ(runPassAndGetEvents(), "");
 }
 
-TEST_F(Processors, AreReportedOnceTheEventLogCanBeRead)
+TEST_F(ProcessorTest, SendsAlertOnceEventLogCanBeRead)
 {
-    predictFailure();
+    logPredictedFailure();
     server("subscribe");
     server(R"(set /failures '{"BMC_open": {"97": -1}}')");
     EXPECT_EQ(runPassAndGetEvents(), "2");
@@ -228,32 +228,32 @@ TEST_F(Processors, AreReportedOnceTheEventLogCanBeRead)
     EXPECT_EQ(runPassAndGetEvents(), "3 trap 1001 flags 12");
 }
 
-TEST_F(Processors, AreFoundOnceTheFirmwareTablesCanBeRead)
+TEST_F(ProcessorTest, FindsProcessorsOnceSmbiosTablesCanBeRead)
 {
     auto const tables = twoProcessors.at("smbios").dump();
     server("set /smbios null");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(countInstances("ZMV_ProcessorCollection"), 0) << "of which nobody knows whether all is well";
+    EXPECT_EQ(countInstances("ZMV_ProcessorCollection"), 0) << "the status of the processors is unknown";
     server("set /smbios '" + tables + "'");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(countInstances("ZMV_Processor"), 2);
     EXPECT_EQ(countInstances("ZMV_ProcessorCollection"), 1);
 }
 
-TEST_F(Processors, KeepTheirPathsWhileTheBmcIsAway)
+TEST_F(ProcessorTest, UsesSamePathsWhileBmcIsUnreachable)
 {
-    auto const paths = [this] { return server("names ZMV_ProcessorChip") + server("names ZMV_ProcessorLocation"); };
+    auto const getPaths = [this] { return server("names ZMV_ProcessorChip") + server("names ZMV_ProcessorLocation"); };
     server("set /bmc/reachable false");
-    auto const before = paths();
-    EXPECT_THAT(before, HasSubstr("Intel%20Xeon%20(CPUSocket=1"));
+    auto const paths = getPaths();
+    EXPECT_THAT(paths, HasSubstr("Intel%20Xeon%20(CPUSocket=1"));
     EXPECT_EQ(
         selectProperties({"VirtualizationTechnologyStatus"}, getFirstInstance(enumerate("ZMV_ProcessorCapabilities"))),
         "VirtualizationTechnologyStatus = false;\n");
     server("set /bmc/reachable true");
-    EXPECT_EQ(paths(), before);
+    EXPECT_EQ(getPaths(), paths);
 }
 
-TEST_F(Processors, HaveAPlaceOnTheirBoard)
+TEST_F(ProcessorTest, PublishesLocationOnProcessorBoard)
 {
     server(R"(set /smbios/cpuInfo '[{"type4Handle": 1, "physSocketDesignator": 1, "physSlotDesignator": 2}]')");
     EXPECT_EQ(getFirstInstance(enumerate("ZMV_ProcessorLocation")), R"cim(instance of ZMV_ProcessorLocation {
@@ -270,7 +270,7 @@ TEST_F(Processors, HaveAPlaceOnTheirBoard)
 )cim");
 }
 
-TEST_F(Processors, HaveNoThreadsWhenTheNumbersDontFit)
+TEST_F(ProcessorTest, PublishesNoHardwareThreadsIfTheirNumberDoesntMatchCores)
 {
     server("set /smbios/processors/0/threadCount 6");
     server("set /smbios/processors/1/threadCount 2");
@@ -278,12 +278,12 @@ TEST_F(Processors, HaveNoThreadsWhenTheNumbersDontFit)
     EXPECT_EQ(countInstances("ZMV_ProcessorCore"), 8);
 }
 
-TEST_F(Processors, KnowNoOtherMethod)
+TEST_F(ProcessorTest, RejectsUnknownMethods)
 {
     EXPECT_THAT(server("invoke ZMV_Processor Foo"), StartsWith("error 17 "));
 }
 
-TEST_F(Processors, LeadToWhatBelongsToThem)
+TEST_F(ProcessorTest, AssociatesProcessorsWithTheirPartsAndServer)
 {
     EXPECT_EQ(describeAssociated(getPath("ZMV_Processor")), "2 CacheMemory, 1 ComputerSystem, 1 ProcessorCapabilities, "
                                                             "1 ProcessorChip, 1 ProcessorCollection, 4 ProcessorCore");

@@ -85,7 +85,7 @@ TEST(Controllers, AreReadAnewAfterTheirOwnEvents)
 
     change("/raid/0b:00.0/drives/0", nullptr);
     EXPECT_THAT(serialNumbers(controllers[0]->getAllPhysicalDisks()), ElementsAre(""));
-    EXPECT_THAT(serialNumbers(lastOf(before->drives)), ElementsAre("A1", ""));
+    EXPECT_THAT(serialNumbers(getLastKnownRecords(before->drives)), ElementsAre("A1", ""));
     EXPECT_EQ(controllers[1]->current(), other);
 
     Clock::current().advance(std::chrono::seconds(31));
@@ -217,7 +217,7 @@ TEST(Drives, AreRecognisedByWhatTheyHave)
                             .drives;
     EXPECT_THAT(serialNumbers(drives), ElementsAre(" 9XF 04LQ ", "", "", "A1"));
     for (auto const& drive : drives)
-        EXPECT_EQ(findRecord(drives, drive.identity()), &drive);
+        EXPECT_EQ(findRecord(drives, drive.getIdentity()), &drive);
 }
 
 TEST(Drives, TellHowWornTheyAre)

@@ -1,4 +1,4 @@
-// The event log's plug-in, beside that of the base server.
+// Tests of the event log provider. The simulated server also has the base server provider.
 #include "LogCapture.h"
 #include "ProviderTest.h"
 
@@ -27,41 +27,39 @@ Json const rack = Json::parse(R"json({
         "2": {"severity": 15, "created": 2000, "updated": 2500, "count": 3, "text": "It burns"},
         "5": {"severity": 9, "created": 1500}}}})json");
 
-std::string const theLog = "//srv1/root/vrt:ZMV_ZELRecordLog.InstanceID=\"VRT:ZMV_ZELRecordLog:1\"";
+std::string const logPath = "//srv1/root/vrt:ZMV_ZELRecordLog.InstanceID=\"VRT:ZMV_ZELRecordLog:1\"";
 
-std::string entry(int number)
+std::string getEntryPath(int number)
 {
     return "//srv1/root/vrt:ZMV_ZELLogEntry.InstanceID=\"VRT:ZMV_ZELLogEntry:" + std::to_string(number) + "\"";
 }
 
-class EventLog : public ProviderTest {
+class EventLogTest : public ProviderTest {
 protected:
-    EventLog() : ProviderTest("ZMVZELRecordLog", rack) {}
+    EventLogTest() : ProviderTest("ZMVZELRecordLog", rack) {}
 
-    void pass() { EXPECT_EQ(server("pass ZMVZELRecordLog"), "ZMVZELRecordLog: return = 0;\n"); }
-    std::string status() { return selectProperties({"StatusDescriptions"}, enumerate("ZMV_ZELRecordLog")); }
+    void runPass() { EXPECT_EQ(server("pass ZMVZELRecordLog"), "ZMVZELRecordLog: return = 0;\n"); }
+    std::string getStatus() { return selectProperties({"StatusDescriptions"}, enumerate("ZMV_ZELRecordLog")); }
 };
 
-using EventLogThreads = EventLog;
-
-std::atomic<int> delay = 0; // of each answer, in milliseconds
-std::function<void()> whenReadToItsEnd;
+std::atomic<int> responseDelay = 0; // in milliseconds, for each entry that the BMC returns
+std::function<void()> endOfLogHook; // is called once, when the suite next reaches the end of the log
 
 } // namespace
 
-// Takes the place of the BMC library's own, which it asks.
+// Replaces the function of the BMC library. Calls the original function, but adds the delay and the hook.
 int BMC_ZEL_get_entry(BMC_t* bmc, ZEL_entry_t* entry, int reserved)
 {
     static auto* const original =
         reinterpret_cast<decltype(&BMC_ZEL_get_entry)>(dlsym(RTLD_NEXT, "_Z17BMC_ZEL_get_entryP5BMC_tP11ZEL_entry_ti"));
-    std::this_thread::sleep_for(std::chrono::milliseconds(delay));
+    std::this_thread::sleep_for(std::chrono::milliseconds(responseDelay));
     auto const result = original(bmc, entry, reserved);
-    if (entry->number == -1 && whenReadToItsEnd)
-        std::exchange(whenReadToItsEnd, nullptr)();
+    if (entry->number == -1 && endOfLogHook)
+        std::exchange(endOfLogHook, nullptr)();
     return result;
 }
 
-TEST_F(EventLog, IsPublished)
+TEST_F(EventLogTest, PublishesLogAndEntriesWithAllProperties)
 {
     EXPECT_EQ(enumerate("ZMV_AutoStartZEL"), R"(instance of ZMV_AutoStartZEL {
     ProviderName = "ZMVZELRecordLog";
@@ -92,7 +90,7 @@ TEST_F(EventLog, IsPublished)
     std::string rawData = "1, 255";
     for (int i = 2; i < 320; ++i)
         rawData += ", 0";
-    EXPECT_EQ(server("get " + entry(1)), R"(instance of ZMV_ZELLogEntry {
+    EXPECT_EQ(server("get " + getEntryPath(1)), R"(instance of ZMV_ZELLogEntry {
     InstanceID = "VRT:ZMV_ZELLogEntry:1";
     RecordID = "1";
     CreationTimestamp = "19700101001640.000000+000";
@@ -117,15 +115,15 @@ TEST_F(EventLog, IsPublished)
     LoggerType = 2;
 };
 )");
-    EXPECT_EQ(selectProperties({"UpdateTimestamp", "OccurrenceCount"}, server("get " + entry(2))),
+    EXPECT_EQ(selectProperties({"UpdateTimestamp", "OccurrenceCount"}, server("get " + getEntryPath(2))),
               "UpdateTimestamp = \"19700101004140.000000+000\";\nOccurrenceCount = 3;\n");
     EXPECT_EQ(getChangedInstanceCounts(), "1 AutoStartZEL ZELRecordLog ZELUseOfLog, 3 ZELLogEntry ZELLogManagesRecord");
-    EXPECT_EQ(describeAssociated(theLog), "1 ComputerSystem, 3 ZELLogEntry");
-    EXPECT_EQ(describeAssociated(entry(2)), "1 ZELRecordLog");
-    EXPECT_EQ(server("associatornames " + getPath("ZMV_ComputerSystem") + " ZMV_ZELUseOfLog"), theLog + "\n");
+    EXPECT_EQ(describeAssociated(logPath), "1 ComputerSystem, 3 ZELLogEntry");
+    EXPECT_EQ(describeAssociated(getEntryPath(2)), "1 ZELRecordLog");
+    EXPECT_EQ(server("associatornames " + getPath("ZMV_ComputerSystem") + " ZMV_ZELUseOfLog"), logPath + "\n");
 }
 
-TEST_F(EventLog, IsAsBadAsItsWorstEntry)
+TEST_F(EventLogTest, DerivesStatusFromWorstEntry)
 {
     struct {
         char const* entries;
@@ -140,186 +138,187 @@ TEST_F(EventLog, IsAsBadAsItsWorstEntry)
     for (auto const& [entries, status, text] : cases) {
         server("set /bmc/log '" + std::string(entries) + "'");
         server("wait 120");
-        pass();
+        runPass();
         EXPECT_EQ(selectProperties({"OperationalStatus", "StatusDescriptions"}, enumerate("ZMV_ZELRecordLog")),
                   "OperationalStatus = {" + std::to_string(status) + "};\nStatusDescriptions = {\"ZEL log " + text +
                       "\"};\n");
     }
 }
 
-TEST_F(EventLog, IsReadByTheFirstPassAndThenEveryTwoMinutes)
+TEST_F(EventLogTest, ReadsLogInFirstPassAndThenEveryTwoMinutes)
 {
-    auto const entriesAfter = [&](int seconds, char const* added) {
-        server("set /bmc/log/" + std::string(added) + " {}");
+    auto const addEntryAndCountPublishedEntries = [&](int seconds, char const* number) {
+        server("set /bmc/log/" + std::string(number) + " {}");
         server("wait " + std::to_string(seconds));
-        pass();
+        runPass();
         return countInstances("ZMV_ZELLogEntry");
     };
     EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 3);
-    EXPECT_EQ(entriesAfter(1, "10"), 4);
-    EXPECT_EQ(entriesAfter(30, "11"), 4);
-    EXPECT_EQ(entriesAfter(60, "12"), 4);
-    EXPECT_EQ(entriesAfter(30, "13"), 7);
+    EXPECT_EQ(addEntryAndCountPublishedEntries(1, "10"), 4);
+    EXPECT_EQ(addEntryAndCountPublishedEntries(30, "11"), 4);
+    EXPECT_EQ(addEntryAndCountPublishedEntries(60, "12"), 4);
+    EXPECT_EQ(addEntryAndCountPublishedEntries(30, "13"), 7);
 }
 
-TEST_F(EventLog, IsReadAgainAfterAMethodThatComesBeforeTheFirstPass)
+TEST_F(EventLogTest, ReadsLogAgainIfMethodIsCalledBeforeFirstPass)
 {
-    EXPECT_EQ(server("invoke " + theLog + " ClearLog"), "return = 0;\n");
+    EXPECT_EQ(server("invoke " + logPath + " ClearLog"), "return = 0;\n");
     EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 0);
 }
 
-TEST_F(EventLog, RepairsEntriesAndIsCleared)
+TEST_F(EventLogTest, RepairsAndClearsEntries)
 {
-    pass();
+    runPass();
     struct {
         std::string object;
         char const* method;
-        int answer; // 1: there is no such method, 2: it failed
+        int returnValue; // 1: the object has no such method, 2: the method has failed
         char const* severities;
     } const cases[] = {
-        {entry(2), "Repair", 0, "2 6 9 "},
-        {entry(99), "Repair", 1, "2 6 9 "},
-        {theLog, "Repair", 1, "2 6 9 "},
-        {entry(5), "RepairAll", 1, "2 6 9 "},
-        {entry(5), "ClearLog", 1, "2 6 9 "},
-        {theLog, "Other", 1, "2 6 9 "},
+        {getEntryPath(2), "Repair", 0, "2 6 9 "},
+        {getEntryPath(99), "Repair", 1, "2 6 9 "},
+        {logPath, "Repair", 1, "2 6 9 "},
+        {getEntryPath(5), "RepairAll", 1, "2 6 9 "},
+        {getEntryPath(5), "ClearLog", 1, "2 6 9 "},
+        {logPath, "Other", 1, "2 6 9 "},
         {"ZMV_AutoStartZEL", "ClearLog", 1, "2 6 9 "},
-        {theLog, "RepairAll", 0, "2 6 6 "},
-        {theLog, "clearlog", 0, ""},
-        {entry(2), "Repair", 2, ""},
+        {logPath, "RepairAll", 0, "2 6 6 "},
+        {logPath, "clearlog", 0, ""},
+        {getEntryPath(2), "Repair", 2, ""},
     };
-    for (auto const& [object, method, answer, severities] : cases) {
-        EXPECT_EQ(server("invoke " + object + " " + method), "return = " + std::to_string(answer) + ";\n")
+    for (auto const& [object, method, returnValue, severities] : cases) {
+        EXPECT_EQ(server("invoke " + object + " " + method), "return = " + std::to_string(returnValue) + ";\n")
             << object << " " << method;
-        std::string now;
+        std::string currentSeverities;
         auto const log = machine::Machine::current().getField("/bmc/log");
-        for (auto const& [number, facts] : log.items())
-            now += std::to_string(facts.at("severity").get<int>()) + " ";
-        EXPECT_EQ(now, severities) << object << " " << method;
+        for (auto const& [number, fields] : log.items())
+            currentSeverities += std::to_string(fields.at("severity").get<int>()) + " ";
+        EXPECT_EQ(currentSeverities, severities) << object << " " << method;
     }
-    // What was read before stays with its text until the log is read again.
-    EXPECT_EQ(selectProperties({"Severity", "Description"}, server("get " + entry(2))),
+    // The published entries don't change until the log is read again.
+    EXPECT_EQ(selectProperties({"Severity", "Description"}, server("get " + getEntryPath(2))),
               "Severity = 7;\nDescription = \"It burns\";\n");
     server("wait 120");
-    pass();
+    runPass();
     EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 0);
     EXPECT_EQ(selectProperties({"CurrentNumberOfRecords", "TimeOfLastChange"}, enumerate("ZMV_ZELRecordLog")),
               "TimeOfLastChange = \"19700101000000.000000+000\";\nCurrentNumberOfRecords = 0;\n");
 }
 
-TEST_F(EventLog, IsRepairedAsItIsByThen)
+TEST_F(EventLogTest, KeepsConcurrentChangesWhenItRepairsEntries)
 {
     enumerate("ZMV_ZELRecordLog");
     auto& machine = machine::Machine::current();
-    whenReadToItsEnd = [&] {
+    endOfLogHook = [&] {
         machine.setField("/bmc/log/2/count", 4);
         machine.setField("/bmc/log/5", nullptr);
     };
-    EXPECT_EQ(server("invoke " + theLog + " RepairAll"), "return = 0;\n");
+    EXPECT_EQ(server("invoke " + logPath + " RepairAll"), "return = 0;\n");
     EXPECT_EQ(machine.getField("/bmc/log/2/severity"), 6);
     EXPECT_EQ(machine.getField("/bmc/log/2/count"), 4);
     EXPECT_EQ(machine.getField("/bmc/log").size(), 2);
 }
 
-TEST_F(EventLog, TellsWhatCouldNotBeDone)
+TEST_F(EventLogTest, ReturnsErrorIfMethodFails)
 {
     for (auto const* operation : {"BMC_ZEL_clear_entire_log", "BMC_ZEL_modify_entry"})
         server("set /failures/" + std::string(operation) + R"( '{"*": 5}')");
-    EXPECT_EQ(server("invoke " + theLog + " ClearLog"), "return = 2;\n");
-    EXPECT_EQ(server("invoke " + theLog + " RepairAll"), "return = 2;\n");
-    EXPECT_EQ(server("invoke " + entry(2) + " Repair"), "return = 2;\n");
+    EXPECT_EQ(server("invoke " + logPath + " ClearLog"), "return = 2;\n");
+    EXPECT_EQ(server("invoke " + logPath + " RepairAll"), "return = 2;\n");
+    EXPECT_EQ(server("invoke " + getEntryPath(2) + " Repair"), "return = 2;\n");
     server("set /failures null");
-    EXPECT_EQ(server("invoke " + entry(2) + " Repair"), "return = 0;\n");
+    EXPECT_EQ(server("invoke " + getEntryPath(2) + " Repair"), "return = 0;\n");
 }
 
-TEST_F(EventLog, ComesBackWithItsController)
+TEST_F(EventLogTest, ReadsLogOnceBmcIsReachableAgain)
 {
     server("set /bmc/reachable false");
     EXPECT_EQ(selectProperties({"CurrentNumberOfRecords"}, enumerate("ZMV_ZELRecordLog")),
               "CurrentNumberOfRecords = 0;\n");
-    pass();
+    runPass();
     server("set /bmc/reachable true");
-    pass();
+    runPass();
     EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 3);
 
     server("set /bmc/reachable false");
     server("wait 120");
-    pass();
+    runPass();
     EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 3);
     server("set /bmc/log/10 {}");
     server("set /bmc/reachable true");
-    pass();
+    runPass();
     EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 4);
 }
 
-TEST_F(EventLog, KeepsAnEntryThatCantBeRead)
+TEST_F(EventLogTest, KeepsEntryThatCantBeReadAgain)
 {
     std::string const critical = "StatusDescriptions = {\"ZEL log has at least one critical event\"};\n";
-    LogCapture complaints("ZMVZELRecordLog:ZELMRA");
-    pass();
+    LogCapture logMessages("ZMVZELRecordLog:ZELMRA");
+    runPass();
     server(R"(set /failures '{"BMC_ZEL_get_entry": {"2": -1}}')");
     for (int i = 0; i < 3; ++i) {
         server("wait 120");
-        pass();
-        EXPECT_EQ(status(), critical);
+        runPass();
+        EXPECT_EQ(getStatus(), critical);
         EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 3);
-        EXPECT_EQ(server("invoke " + entry(2) + " Repair"), "return = 2;\n");
+        EXPECT_EQ(server("invoke " + getEntryPath(2) + " Repair"), "return = 2;\n");
     }
-    EXPECT_EQ(complaints.takeLines(),
+    EXPECT_EQ(logMessages.takeLines(),
               " error: BMC_ZEL_get_entry() failed No usable answer from the management controller\n");
 }
 
-TEST_F(EventLog, IsUnknownWhereItWasNeverRead)
+TEST_F(EventLogTest, ReportsUnknownStatusIfAnEntryWasNeverRead)
 {
     std::string const unknown = "StatusDescriptions = {\"Unknown\"};\n";
     std::string const good = "StatusDescriptions = {\"ZEL log has no critical or degraded events\"};\n";
     server(R"(set /bmc/log '{"0": {}, "1": {}, "2": {"severity": 6}}')");
     server(R"(set /failures '{"BMC_ZEL_get_entry": {"*": -1}}')");
-    EXPECT_EQ(status(), unknown);
-    pass();
+    EXPECT_EQ(getStatus(), unknown);
+    runPass();
     server(R"(set /failures '{"BMC_ZEL_get_entry": {"0": -1}}')");
     server("wait 30");
-    pass();
-    EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 2) << "what can be read doesn't wait for the first entry";
-    EXPECT_EQ(status(), unknown);
+    runPass();
+    EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 2)
+        << "the other entries are published, although the first entry can't be read";
+    EXPECT_EQ(getStatus(), unknown);
     server("set /failures null");
     server("wait 30");
-    pass();
-    EXPECT_EQ(status(), good);
+    runPass();
+    EXPECT_EQ(getStatus(), good);
     EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 3);
 
     server("set /bmc/reachable false");
     for (auto const& expected : {good, unknown}) {
         server("wait 120");
-        pass();
-        EXPECT_EQ(status(), expected);
+        runPass();
+        EXPECT_EQ(getStatus(), expected);
     }
 }
 
-TEST_F(EventLog, SendsNoAlerts)
+TEST_F(EventLogTest, SendsNoAlerts)
 {
     EXPECT_THROW(server.manager().enableIndications({}, "ZMVZELRecordLog"), cimom::CimError);
 }
 
-TEST(LongEventLog, HoldsUpNobodyWhileItIsReadAgain)
+TEST(LongEventLogTest, DoesntBlockRequestsWhileItIsRead)
 {
     std::optional<Server> server(rack);
     (*server)("pass ZMVZELRecordLog");
     for (int i = 10; i < 110; ++i)
         (*server)("set /bmc/log/" + std::to_string(i) + " {}");
     (*server)("wait 120");
-    delay = 200;
-    auto const begin = std::chrono::steady_clock::now();
+    responseDelay = 200;
+    auto const startTime = std::chrono::steady_clock::now();
     EXPECT_EQ((*server)("pass ZMVZELRecordLog"), "ZMVZELRecordLog: return = 0;\n");
     EXPECT_EQ(countOccurrences("instance of", (*server)("enumerate ZMV_ZELLogEntry")), 3);
     server.reset();
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
-    delay = 0;
+    EXPECT_LT(std::chrono::steady_clock::now() - startTime, std::chrono::seconds(10));
+    responseDelay = 0;
 }
 
-TEST_F(EventLogThreads, DoNotWaitForEachOther)
+TEST_F(EventLogTest, HandlesConcurrentRequests)
 {
-    auto const repeat = [&](std::vector<std::string> const& commands) {
+    auto const repeatInThread = [&](std::vector<std::string> const& commands) {
         return std::jthread([&server = server, commands] {
             for (int i = 0; i < 20; ++i)
                 for (auto const& command : commands)
@@ -327,10 +326,10 @@ TEST_F(EventLogThreads, DoNotWaitForEachOther)
         });
     };
     std::jthread const threads[] = {
-        repeat({"wait 120", "pass ZMVZELRecordLog"}),
-        repeat({"pass ZMVZELRecordLog"}),
-        repeat({"enumerate ZMV_ZELLogEntry", "associators " + theLog}),
-        repeat({"invoke " + theLog + " RepairAll", "invoke " + entry(2) + " Repair"}),
-        repeat({"set /bmc/log/10 {}", "set /bmc/log/10 null"}),
+        repeatInThread({"wait 120", "pass ZMVZELRecordLog"}),
+        repeatInThread({"pass ZMVZELRecordLog"}),
+        repeatInThread({"enumerate ZMV_ZELLogEntry", "associators " + logPath}),
+        repeatInThread({"invoke " + logPath + " RepairAll", "invoke " + getEntryPath(2) + " Repair"}),
+        repeatInThread({"set /bmc/log/10 {}", "set /bmc/log/10 null"}),
     };
 }

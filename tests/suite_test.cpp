@@ -1,4 +1,4 @@
-// All plug-ins together, on the servers of machines/.
+// Tests of all providers together, on the simulated servers in the folder machines/.
 #include "Server.h"
 #include "WarningCapture.h"
 #include "clientOutput.h"
@@ -20,20 +20,20 @@ using testing::IsSupersetOf;
 
 namespace {
 
-std::set<std::string> linesOf(std::string const& text)
+std::set<std::string> getLines(std::string const& text)
 {
-    std::istringstream lines(text);
-    std::set<std::string> found;
-    for (std::string line; std::getline(lines, line);)
-        found.insert(line);
-    return found;
+    std::istringstream stream(text);
+    std::set<std::string> lines;
+    for (std::string line; std::getline(stream, line);)
+        lines.insert(line);
+    return lines;
 }
 
-// The printed instances, but for the times that they tell.
-std::set<std::string> instancesIn(std::string const& text)
+// Returns the printed instances without the properties that contain a time.
+std::set<std::string> getInstances(std::string const& text)
 {
     std::istringstream lines(text);
-    std::set<std::string> found;
+    std::set<std::string> instances;
     std::string instance;
     for (std::string line; std::getline(lines, line);) {
         if (line.starts_with("instance of "))
@@ -41,30 +41,31 @@ std::set<std::string> instancesIn(std::string const& text)
         if (line.find("Time") == line.npos)
             instance += line + '\n';
         if (line == "};")
-            found.insert(instance);
+            instances.insert(instance);
     }
-    return found;
+    return instances;
 }
 
-std::vector<std::string> differencesOf(std::set<std::string> const& one, std::set<std::string> const& other)
+std::vector<std::string> getDifferences(std::set<std::string> const& left, std::set<std::string> const& right)
 {
     std::vector<std::string> differences;
-    std::ranges::set_symmetric_difference(one, other, std::back_inserter(differences));
+    std::ranges::set_symmetric_difference(left, right, std::back_inserter(differences));
     return differences;
 }
 
-// Commands, one a line, and what they print.
-std::string answersOf(Server& server, std::string const& commands)
+// Executes the commands, one in each line, and returns what they print.
+std::string runCommands(Server& server, std::string const& commands)
 {
     std::istringstream lines(commands);
-    std::string answers;
+    std::string output;
     for (std::string line; std::getline(lines, line);)
-        answers += server(line);
-    return answers;
+        output += server(line);
+    return output;
 }
 
-// The command for each class but the executive's: asked for those, it would start.
-std::string forEachClass(char const* command, Server& server)
+// Returns lines with this command for each published class. Leaves out the classes of the executive, because requests
+// for these classes would start the executive.
+std::string makeCommandForEachClass(char const* command, Server& server)
 {
     std::string commands;
     for (auto const& [className, nameSpace, provider, library] : server.manager().registry().getPublishedClasses())
@@ -73,35 +74,36 @@ std::string forEachClass(char const* command, Server& server)
     return commands;
 }
 
-// What associations join, by their paths: "CLASS ROLE=CLASS ROLE=CLASS", the roles in the order of their names.
-std::set<std::string> associationsIn(std::string const& paths)
+// Finds the associations among the paths. Returns their classes with the roles and classes of their ends, for example
+// "ZMV_SystemFan GroupComponent=ZMV_ComputerSystem PartComponent=ZMV_Fan". The roles are sorted by name.
+std::set<std::string> describeAssociations(std::string const& paths)
 {
-    std::set<std::string> found;
-    for (auto const& line : linesOf(paths)) {
+    std::set<std::string> associations;
+    for (auto const& line : getLines(paths)) {
         auto const path = cimom::toPath(line);
         std::set<std::string> ends;
         for (auto const& [role, value] : path.keys)
             if (auto const* const end = value.as<cimom::ObjectPath>())
                 ends.insert(" " + role.text + "=" + end->className.text);
         if (!ends.empty())
-            found.insert(std::accumulate(ends.begin(), ends.end(), path.className.text));
+            associations.insert(std::accumulate(ends.begin(), ends.end(), path.className.text));
     }
-    return found;
+    return associations;
 }
 
-class Suite : public testing::TestWithParam<char const*> {};
+class AssociationTest : public testing::TestWithParam<char const*> {};
 
 } // namespace
 
-TEST_P(Suite, LeadsFromEachInstanceToTheOthers)
+TEST_P(AssociationTest, LeadsFromEachEndToOtherEnd)
 {
     Server server(GetParam());
-    EXPECT_THAT(linesOf(server("pass")), testing::Each(testing::EndsWith(": return = 0;")));
-    std::map<std::string, std::set<std::string>> associated;
-    auto const associatesOf = [&](std::string const& path) {
-        auto const [entry, isNew] = associated.try_emplace(path);
+    EXPECT_THAT(getLines(server("pass")), testing::Each(testing::EndsWith(": return = 0;")));
+    std::map<std::string, std::set<std::string>> associatedPaths;
+    auto const getAssociatedPaths = [&](std::string const& path) {
+        auto const [entry, isNew] = associatedPaths.try_emplace(path);
         if (isNew)
-            entry->second = linesOf(server("associatornames " + path));
+            entry->second = getLines(server("associatornames " + path));
         return entry->second;
     };
     for (auto const& [className, nameSpace, provider, library] : server.manager().registry().getPublishedClasses()) {
@@ -115,40 +117,41 @@ TEST_P(Suite, LeadsFromEachInstanceToTheOthers)
                     ends.push_back(toText(*end));
             }
             for (auto const& end : ends) {
-                auto others = ends;
-                std::erase(others, end);
-                EXPECT_THAT(associatesOf(end), IsSupersetOf(others)) << toText(path);
+                auto otherEnds = ends;
+                std::erase(otherEnds, end);
+                EXPECT_THAT(getAssociatedPaths(end), IsSupersetOf(otherEnds)) << toText(path);
             }
         }
     }
 }
 
-// Hardware of every area fails and returns, and single reads fail, while clients ask for all there is.
-TEST(Clients, MayAskWhileEverythingChanges)
+// Twenty clients request all classes. Meanwhile, parts of the server fail and recover, and some of them can't be read
+// for a moment. Afterwards, all instances must be the same as before.
+TEST(ClientTest, CanSendRequestsWhileHardwareChanges)
 {
     Server server("rack-server.json");
     server("subscribe");
     auto const& classes = server.manager().registry().getPublishedClasses();
-    auto const settle = [&] {
-        server("wait 130"); // the memory looks again
+    auto const runPassesAndGetInstances = [&] {
+        server("wait 130"); // The memory is checked every two minutes.
         for (int i = 0; i < 3; ++i)
             server("pass");
-        return instancesIn(answersOf(server, forEachClass("enumerate", server)));
+        return getInstances(runCommands(server, makeCommandForEachClass("enumerate", server)));
     };
-    auto const before = settle();
+    auto const initialInstances = runPassesAndGetInstances();
 
     constexpr int rounds = 2;
-    std::atomic<int> busy = 20;
+    std::atomic<int> activeClients = 20;
     std::vector<std::jthread> clients;
     for (size_t client = 0; client < 20; ++client)
         clients.emplace_back([&, client] {
             for (size_t i = 0; i < rounds * classes.size() / 20; ++i) {
                 auto const& entry = classes[(client + i * 20) % classes.size()];
-                auto const paths = linesOf(server("names " + entry.className + " --namespace " + entry.nameSpace));
+                auto const paths = getLines(server("names " + entry.className + " --namespace " + entry.nameSpace));
                 if (!paths.empty())
                     server((i % 2 ? "associators " : "get ") + *paths.begin());
             }
-            --busy;
+            --activeClients;
         });
     std::pair<char const*, char const*> const changes[] = {
         {"/bmc/sensors/Fan 1/states", "16"},
@@ -164,51 +167,53 @@ TEST(Clients, MayAskWhileEverythingChanges)
         {"/failures/interfaces", R"({"*": 5})"},
         {"/host/name", R"("other")"},
     };
-    while (busy > 0) {
-        for (auto const& [fact, value] : changes) {
-            auto const good = server(std::string("show '") + fact + "'");
-            EXPECT_EQ(server("set '" + std::string(fact) + "' '" + value + "'"), "");
+    while (activeClients > 0) {
+        for (auto const& [field, value] : changes) {
+            auto const originalValue = server(std::string("show '") + field + "'");
+            EXPECT_EQ(server("set '" + std::string(field) + "' '" + value + "'"), "");
             server("pass");
-            server("set '" + std::string(fact) + "' '" + (good.starts_with("error") ? "null" : good) + "'");
+            server("set '" + std::string(field) + "' '" +
+                   (originalValue.starts_with("error") ? "null" : originalValue) + "'");
         }
     }
     clients.clear();
-    EXPECT_THAT(differencesOf(before, settle()), testing::IsEmpty());
+    EXPECT_THAT(getDifferences(initialInstances, runPassesAndGetInstances()), testing::IsEmpty());
 }
 
 namespace {
 
-// In two minutes the memory and the event log are read again.
+// The memory and the event log are only checked every two minutes.
 constexpr char const* twoPasses = "wait 121\npass\nwait 121\npass\n";
 
-// All that another server shows, in a process of its own, after these commands.
-std::set<std::string> instancesOfAnother(std::filesystem::path const& machine, std::string const& commands,
-                                         Server& server)
+// Starts another server in a new process, executes the commands, and returns all instances of this server. `server` is
+// only used to find out which classes exist.
+std::set<std::string> getInstancesOfNewServer(std::filesystem::path const& machine, std::string const& commands,
+                                              Server& server)
 {
     auto const file = machine::Machine::current().getRootFolder() / "commands";
-    std::ofstream(file) << "pass\n" << commands << '\n' << twoPasses << forEachClass("enumerate", server);
+    std::ofstream(file) << "pass\n" << commands << '\n' << twoPasses << makeCommandForEachClass("enumerate", server);
     auto const [output, status] =
         runShell("'" CIMOM "' --machine '" + machine.string() + "' - <'" + file.string() + "'");
     EXPECT_EQ(status, 0) << output;
-    return instancesIn(output);
+    return getInstances(output);
 }
 
 struct Change {
     char const* name;
     char const* machine;
-    char const* commands; // one a line
+    char const* commands; // one in each line
 };
 
-// One of a kind: what a thing is, which things there are, and how they belong together.
+// Changes of different kinds: they add and remove parts, or change properties or associations of parts.
 Change const changes[] = {
-    {"SasSpareTakesOver", "rack-server.json",
+    {"SasSpareDriveReplacesMember", "rack-server.json",
      R"(set /sas/14:00.0/volumes/0/members '["SD240001", "SD240003"]'
         set /sas/14:00.0/volumes/0/spares '[]')"},
-    {"SasVolumeAndItsFirstSpareCome", "rack-server.json",
+    {"SasVolumeAndItsFirstSpareDriveAreAdded", "rack-server.json",
      R"(set /sas/03:00.0/volumes '{"4": {"type": 2, "megabytes": 70000, "members": ["SS240001"]}}'
         pass
         set /sas/03:00.0/volumes/4/spares '["SD240005"]')"},
-    {"SasEnclosureComes", "rack-server.json",
+    {"SasEnclosureIsAdded", "rack-server.json",
      R"(set /sas/03:00.0/enclosures '{"BX9": {"address": "502005E000000900", "port": "1E", "bays": 4, "fans": [2]}}')"},
     {"RaidDriveIsReplaced", "rack-server.json",
      R"(set /raid/0b:00.0/drives/0 null
@@ -217,10 +222,10 @@ Change const changes[] = {
         set /raid/0b:00.0/volumes/600508B1001C17A1/data [1,11])"},
     {"RaidPathFails", "rack-server.json", R"(set /raid/0b:00.0/drives/0/paths '[{"port": "1I", "status": 5}]')"},
     {"RaidVolumeIsDeleted", "rack-server.json", "set /raid/0b:00.0/volumes/600508B1001C17A1 null"},
-    {"RaidVolumeComes", "rack-server.json",
+    {"RaidVolumeIsAdded", "rack-server.json",
      R"(set /raid/0b:00.0/volumes/0NEW '{"tolerance": 1, "data": [10], "totalBlocks": 3145728}')"},
     {"RaidVolumeLosesItsCache", "rack-server.json", "set /raid/06:00.0/volumes/600508B1001C17B1/relatedLUN null"},
-    {"ManagementProcessorMoves", "rack-server.json",
+    {"ManagementProcessorGetsNewAddressAndName", "rack-server.json",
      R"(set /mp/nic/address '"192.0.2.99"'
         set /mp/nic/hostName '"mp9"')"},
     {"BladeEnclosureIsRenamed", "blade-server.json",
@@ -234,39 +239,41 @@ void PrintTo(Change const& change, std::ostream* out)
     *out << change.name;
 }
 
-class AtWork : public testing::TestWithParam<Change> {};
+class HardwareChangeTest : public testing::TestWithParam<Change> {};
 
 } // namespace
 
-TEST_P(AtWork, AChangeIsToldAsAfterAStart)
+TEST_P(HardwareChangeTest, IsPublishedAsAfterRestart)
 {
     Server server(GetParam().machine);
     server("pass");
-    answersOf(server, GetParam().commands);
-    answersOf(server, twoPasses);
+    runCommands(server, GetParam().commands);
+    runCommands(server, twoPasses);
     auto const changed = machine::Machine::current().getRootFolder() / "changed.json";
     std::ofstream(changed) << server("show ''");
-    EXPECT_THAT(differencesOf(instancesOfAnother(changed, "", server),
-                              instancesIn(answersOf(server, forEachClass("enumerate", server)))),
+    EXPECT_THAT(getDifferences(getInstancesOfNewServer(changed, "", server),
+                               getInstances(runCommands(server, makeCommandForEachClass("enumerate", server)))),
                 testing::IsEmpty());
 }
 
-INSTANTIATE_TEST_SUITE_P(When, AtWork, testing::ValuesIn(changes), [](auto const& test) { return test.param.name; });
+INSTANTIATE_TEST_SUITE_P(, HardwareChangeTest, testing::ValuesIn(changes),
+                         [](auto const& test) { return test.param.name; });
 
 namespace {
 
-// Hardware that breaks while a reading fails.
-struct Breakage {
+// A hardware fault that occurs while a reading operation fails. This can be the operation that would detect the fault,
+// or another one.
+struct Fault {
     char const* name;
-    char const* breaks; // commands, one a line
-    char const* failure;
-    bool isHidden;      // the failing reading is the one that would tell
-    char const* device; // its class and a part of its keys
-    char const* status; // of the broken device
+    char const* commands; // cause the fault; one in each line
+    char const* failure;  // value of the section "failures" of the server's description
+    bool isHidden;        // true if the fault can't be detected until the failure ends
+    char const* device;   // the class of the faulty device, a space, and a text that only this instance contains
+    char const* status;   // of the faulty device
     char const* alert;
 };
 
-Breakage const breakages[] = {
+Fault const faults[] = {
     {"Fan", "set '/bmc/sensors/Fan 1/states' 16", R"({"BMC_sensor_read": {"Fan 1": 5}})", true, "ZMV_Fan VRT:ZMV_Fan:1",
      "OperationalStatus = {6};\n", "3 trap 6036 flags 16"},
     {"PowerSupply", "set '/bmc/sensors/Power Supply 1/states' 3", R"({"BMC_sensor_read": {"Power Supply 1": 5}})", true,
@@ -281,45 +288,45 @@ Breakage const breakages[] = {
     {"EthernetPort", "set /host/interfaces/2/link false",
      R"({"enumerateInstances": {"VMware_KernelIPProtocolEndpoint": 5}})", false,
      "ZMV_EthernetPort VRT:ZMV_EthernetPort:1", "OperationalStatus = {6};\n", "2 trap 18006 flags 12 status 4"},
-    // The port is read when somebody asks for it.
+    // The state of the port is only read when a client requests the port.
     {"FibreChannelPort", "set /fibreChannel/0e:00.1/ports/0/state 6\nenumerate ZMV_FCHBAFCPort",
      R"({"FcHbaAdapter": {"0e:00.0": 5}})", false, "ZMV_FCHBAFCPort 5E:10:00:32", "OperationalStatus = {10};\n", ""},
     {"RaidDrive", "set /raid/0b:00.0/drives/0/status 3", R"({"readRaidDrives": {"0b:00.0": 5}})", true,
      "ZMV_VZDiskDrive D1A01", "OperationalStatus = {6};\n", "202 trap 3046 flags 16 status 3"},
-    {"RaidDriveBesideSilentEnclosures", "set /raid/0b:00.0/drives/0/status 3",
+    {"RaidDriveWithUnreadableEnclosures", "set /raid/0b:00.0/drives/0/status 3",
      R"({"readRaidEnclosures": {"0b:00.0": 5}})", false, "ZMV_VZDiskDrive D1A01", "OperationalStatus = {6};\n",
      "202 trap 3046 flags 16 status 3"},
-    {"PulledSasDriveBesideSilentRaidSets", "set /sas/14:00.0/drives/SD240004/attached false",
+    {"RemovedSasDriveWithUnreadableVolumes", "set /sas/14:00.0/drives/SD240004/attached false",
      R"({"readSasRaidSet": {"14:00.0": 5}})", false, "ZMV_SASDiskDrive SD240004", "", "202"},
 };
 
-void PrintTo(Breakage const& breakage, std::ostream* out)
+void PrintTo(Fault const& fault, std::ostream* out)
 {
-    *out << breakage.name;
+    *out << fault.name;
 }
 
-class WhileReadingsFail : public testing::TestWithParam<std::tuple<Breakage, bool>> {
+class HardwareFaultTest : public testing::TestWithParam<std::tuple<Fault, bool>> {
 protected:
-    std::string eventsOfPasses()
+    std::string runPassesAndGetEvents()
     {
-        answersOf(server, twoPasses);
+        runCommands(server, twoPasses);
         return summarizeEvents(server("alerts"));
     }
 
-    std::string statusOf(std::string const& device)
+    std::string getStatus(std::string const& device)
     {
         auto const blank = device.find(' ');
-        for (auto const& instance : instancesIn(server("enumerate " + device.substr(0, blank))))
+        for (auto const& instance : getInstances(server("enumerate " + device.substr(0, blank))))
             if (instance.find(device.substr(blank + 1)) != instance.npos)
                 return selectProperties({"OperationalStatus"}, instance);
         return "";
     }
 
-    // The paths of all instances but associations.
-    std::set<std::string> elements()
+    // Returns the paths of all instances except associations.
+    std::set<std::string> getElementPaths()
     {
-        auto paths = linesOf(answersOf(server, forEachClass("names", server)));
-        std::erase_if(paths, [](auto const& path) { return !associationsIn(path).empty(); });
+        auto paths = getLines(runCommands(server, makeCommandForEachClass("names", server)));
+        std::erase_if(paths, [](auto const& path) { return !describeAssociations(path).empty(); });
         return paths;
     }
 
@@ -328,59 +335,60 @@ protected:
 
 } // namespace
 
-TEST_P(WhileReadingsFail, BrokenHardwareIsToldOnce)
+TEST_P(HardwareFaultTest, IsReportedOnceDespiteFailedReadings)
 {
-    auto const& [breakage, fromTheStart] = GetParam();
-    auto const fail = std::string("set /failures '") + breakage.failure + "'";
-    if (fromTheStart)
-        server(fail);
+    auto const& [fault, failsFromStart] = GetParam();
+    auto const failCommand = std::string("set /failures '") + fault.failure + "'";
+    if (failsFromStart)
+        server(failCommand);
     server("subscribe");
-    eventsOfPasses();
-    auto const before = elements();
-    server(fail);
-    EXPECT_EQ(eventsOfPasses(), "");
-    EXPECT_THAT(differencesOf(elements(), before), testing::IsEmpty());
+    runPassesAndGetEvents();
+    auto const pathsBeforeFault = getElementPaths();
+    server(failCommand);
+    EXPECT_EQ(runPassesAndGetEvents(), "");
+    EXPECT_THAT(getDifferences(getElementPaths(), pathsBeforeFault), testing::IsEmpty());
 
-    answersOf(server, breakage.breaks);
-    EXPECT_EQ(eventsOfPasses(), breakage.isHidden ? "" : breakage.alert);
-    if (breakage.isHidden) // nobody knows that it is well
-        EXPECT_NE(statusOf(breakage.device), "OperationalStatus = {2};\n");
+    runCommands(server, fault.commands);
+    EXPECT_EQ(runPassesAndGetEvents(), fault.isHidden ? "" : fault.alert);
+    if (fault.isHidden) // The status may be unknown, but must not be OK.
+        EXPECT_NE(getStatus(fault.device), "OperationalStatus = {2};\n");
     else
-        EXPECT_EQ(statusOf(breakage.device), breakage.status);
+        EXPECT_EQ(getStatus(fault.device), fault.status);
 
     server("set /failures {}");
-    EXPECT_EQ(eventsOfPasses(), breakage.isHidden ? breakage.alert : "");
-    EXPECT_EQ(statusOf(breakage.device), breakage.status);
-    // As on a server whose readings never fail.
-    EXPECT_THAT(differencesOf(instancesOfAnother(MACHINES "/rack-server.json", breakage.breaks, server),
-                              instancesIn(answersOf(server, forEachClass("enumerate", server)))),
+    EXPECT_EQ(runPassesAndGetEvents(), fault.isHidden ? fault.alert : "");
+    EXPECT_EQ(getStatus(fault.device), fault.status);
+    // All instances must be the same as on a server on which no reading has failed.
+    EXPECT_THAT(getDifferences(getInstancesOfNewServer(MACHINES "/rack-server.json", fault.commands, server),
+                               getInstances(runCommands(server, makeCommandForEachClass("enumerate", server)))),
                 testing::IsEmpty());
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, WhileReadingsFail, testing::Combine(testing::ValuesIn(breakages), testing::Bool()),
+INSTANTIATE_TEST_SUITE_P(, HardwareFaultTest, testing::Combine(testing::ValuesIn(faults), testing::Bool()),
                          [](auto const& test) {
                              return std::get<0>(test.param).name +
-                                    std::string(std::get<1>(test.param) ? "FromTheStart" : "");
+                                    std::string(std::get<1>(test.param) ? "IfReadingFailsFromStart" : "");
                          });
 
-INSTANTIATE_TEST_SUITE_P(On, Suite, testing::Values("rack-server.json", "blade-server.json"));
+INSTANTIATE_TEST_SUITE_P(, AssociationTest, testing::Values("rack-server.json", "blade-server.json"));
 
-// Its end, and a port that is switched off, are events without a text: that is no fault.
-TEST(HealthyServer, HasNothingToComplainOf)
+// The end of the providers and a port that is switched off are events without texts in the catalogue. This is intended,
+// and must not cause a warning.
+TEST(HealthyServerTest, LogsNoWarnings)
 {
     WarningCapture warnings;
     {
         Server server("rack-server.json");
-        answersOf(server, "subscribe\npass\nset /host/interfaces/2/up false\npass");
+        runCommands(server, "subscribe\npass\nset /host/interfaces/2/up false\npass");
     }
     EXPECT_THAT(warnings.takeLines(), testing::IsEmpty());
 }
 
-// Some forty, which take as much memory as all else.
-TEST(Start, LeavesTheLibrariesOfUpdatesAlone)
+// The installer needs about forty libraries, which use as much memory as everything else.
+TEST(InstallerStartTest, LoadsNoLibrariesForUpdates)
 {
 #ifdef __SANITIZE_ADDRESS__
-    GTEST_SKIP() << "programs with this sanitizer load curl at once";
+    GTEST_SKIP() << "programs with this sanitizer always load curl";
 #endif
     Server server("rack-server.json");
     EXPECT_NE(server("names ZMV_QKInstallationService"), "");
@@ -391,29 +399,30 @@ TEST(Start, LeavesTheLibrariesOfUpdatesAlone)
         EXPECT_THAT(loaded.str(), testing::Not(testing::HasSubstr(library)));
 }
 
-// Each class, and of those that join others the roles and ends that tests/associations.txt lists.
-TEST(AllMachines, ShowEveryClass)
+// Also checks that the associations have the roles and ends that are listed in tests/associations.txt.
+TEST(SimulatedServerTest, HasInstancesOfAllClasses)
 {
     Server server("rack-server.json");
-    server("set /raid/0b:00.0/volumes/600508B1001C17A2/spares/5 4"); // at work for a drive
-    server("run 1");                                                 // the executive tells of itself while it works
-    auto const service = *linesOf(server("names ZMV_QKInstallationService")).begin();
+    server("set /raid/0b:00.0/volumes/600508B1001C17A2/spares/5 4"); // Spare drive 5 replaces drive 4.
+    server("run 1"); // starts the executive, which has instances only while it is running
+    auto const service = *getLines(server("names ZMV_QKInstallationService")).begin();
     server("invoke '" + service +
            "' InstallFromURI URI=string:http://localhost:1/p.tgz InstallOptions=uint16[]:[4] "
            "'InstallOptionValues=string[]:[\"\"]' Target=string:");
     auto const& registry = server.manager().registry();
-    std::string everything;
+    std::string allPaths;
     for (auto const& [className, nameSpace, provider, library] : registry.getPublishedClasses()) {
         auto const command = " names " + className + " --namespace " + nameSpace;
-        if (registry.isA(className, "CIM_Indication") || className == "ZMV_AutoStartExecutive") // it has no instance
+        // These classes have no instances.
+        if (registry.isA(className, "CIM_Indication") || className == "ZMV_AutoStartExecutive")
             continue;
         auto names = server(command);
         if (names.empty())
             names = runShell("'" CIMOM "' --machine '" MACHINES "/blade-server.json'" + command).first;
-        EXPECT_FALSE(names.empty()) << "no machine has a " << className;
-        everything += names;
+        EXPECT_FALSE(names.empty()) << "no simulated server has an instance of " << className;
+        allPaths += names;
     }
-    std::ostringstream listed;
-    listed << std::ifstream(ASSOCIATIONS).rdbuf();
-    EXPECT_THAT(associationsIn(everything), testing::ContainerEq(linesOf(listed.str())));
+    std::ostringstream expectedAssociations;
+    expectedAssociations << std::ifstream(ASSOCIATIONS).rdbuf();
+    EXPECT_THAT(describeAssociations(allPaths), testing::ContainerEq(getLines(expectedAssociations.str())));
 }

@@ -299,7 +299,7 @@ TEST_F(ShutdownReport, TellsErrorsOfTheSelfTestOnceABoot)
     EXPECT_EQ(getValue(first, &Data::getPostErrOccurred), true);
     EXPECT_THAT(getValue(first, &Data::getPostErrorCodes).value(), ElementsAre(5, 9));
     EXPECT_THAT(getValue(first, &Data::getPostErrorMessages).value(), ElementsAre("No memory", "Fan"));
-    adapter->noteBootEvents();
+    adapter->markBootEventsAsReported();
 
     auto const second = gather(bootTime());
     EXPECT_EQ(getValue(second, &Data::getPostErrOccurred), false);
@@ -390,7 +390,7 @@ TEST_F(ShutdownReport, TellsWhatCanBeReadOfTheLog)
         EXPECT_EQ(getValue(data, &Data::getShutdownCause), cause);
         EXPECT_EQ(getValue(data, &Data::getPostErrorCodes), errors);
     }
-    adapter->noteBootEvents();
+    adapter->markBootEventsAsReported();
     EXPECT_THAT(getValue(gather(bootTime()), &Data::getPostErrorCodes).value(), IsEmpty()) << "to a later adapter";
 }
 
@@ -413,7 +413,7 @@ std::vector<SeenLed> seeLeds()
     std::unique_ptr<ComputerSystemLedMRA> const adapter(computerSystemLedMRAFactory(logger));
     std::vector<SeenLed> leds;
     for (auto const& led : readAllRecords(*adapter, logger)) {
-        SeenLed seen = {led.position(), getValue(led, &Led::getComputerSystemLedType).value(), {}, 0};
+        SeenLed seen = {led.getPosition(), getValue(led, &Led::getComputerSystemLedType).value(), {}, 0};
         seen.result = led.getComputerSystemLedState(seen.state);
         leds.push_back(seen);
     }
@@ -454,7 +454,7 @@ TEST(Leds, TellTheirStateAnewAtEachCall)
     };
     auto const expectStates = [&](std::vector<LedState> const& states) {
         for (size_t i = 0; i < states.size(); ++i) {
-            Machine::current().setField("/bmc/leds/" + std::to_string(led.position()), i);
+            Machine::current().setField("/bmc/leds/" + std::to_string(led.getPosition()), i);
             stateIs(states[i]);
         }
     };

@@ -50,7 +50,7 @@ void addSystemProperties(CmpiInstance& instance, ComputerSystemMRADataObject con
         {"SolutionProductModel", &ComputerSystemMRADataObject::getSolutionName, Form::textUnlessEmpty},
     };
 
-    instance.addProperty("OSType", cimOSTypeOf(system));
+    instance.addProperty("OSType", getCimOSType(system));
     for (auto const& [property, getter, form] : texts) {
         std::string text;
         if ((system.*getter)(text) != 0)

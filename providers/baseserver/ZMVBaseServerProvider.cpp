@@ -159,7 +159,7 @@ void ZMVBaseServerProvider::publishServer()
     publish<ZMV_InstalledOS>(operatingSystem, *_system);
     auto& chassis = publish<ZMV_ComputerSystemChassis>(_serverData);
     publish<ZMV_ComputerSystemPackage>(chassis, *_system, _serverData);
-    auto& suite = publish<ZMV_ZMVSoftwareIdentity>(cimOSTypeOf(*_serverData));
+    auto& suite = publish<ZMV_ZMVSoftwareIdentity>(getCimOSType(*_serverData));
     publish<ZMV_ZMVInstalledSoftwareIdentity>(suite, *_system);
 }
 
@@ -247,7 +247,7 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
     pass.lock.unlock();
     _setHostNameInMP();
     auto const hasBmcResponded = _bmcChecker.getResult(std::chrono::seconds(10), [this](auto const&) {
-        return _computerSystemMRA->isBmcSilent() ? std::nullopt : std::optional(true);
+        return _computerSystemMRA->isBmcUnresponsive() ? std::nullopt : std::optional(true);
     });
     if (_bmcCheck.update(hasBmcResponded.has_value()))
         _logger.warn("the BMC can't be opened, or doesn't tell its event log");
@@ -265,7 +265,7 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
     if (!_postErrors.codes.empty())
         raiseAlert(postErrors);
     _postErrors = {};
-    pass.afterAlerts = [this] { _computerSystemMRA->noteBootEvents(); };
+    pass.afterAlerts = [this] { _computerSystemMRA->markBootEventsAsReported(); };
     if (ZMVUtil::TestIndicationsEnabled())
         raiseAlert(flagFileTest);
     if (auto const event = _pendingTestEventId.exchange(0))

@@ -18,7 +18,7 @@ void ZMV_OperatingSystem::addProperties(CmpiInstance& instance) const
 {
     auto const broker = ZMVUtil::broker();
     addIfKnown(instance, "ElementName", *_serverData, &Data::getHostOSName);
-    instance.addProperty("OSType", cimOSTypeOf(*_serverData));
+    instance.addProperty("OSType", getCimOSType(*_serverData));
     instance.addProperty("EnabledState", uint16_t{2});
     instance.addProperty("RequestedState", uint16_t{0});
     instance.addProperty("PrimaryStatus", uint16_t{1});

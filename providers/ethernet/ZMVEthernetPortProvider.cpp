@@ -191,7 +191,7 @@ void ZMVEthernetPortProvider::updateHardware(Pass& pass)
     // ethEventDetected() compares ports by their positions in the list. If the list is new, it may miss a change.
     if (hasNewRecords || _ethMRA->ethEventDetected())
         updateElements(pass);
-    if (!hasNewRecords && _ethMRA->addressesChanged())
+    if (!hasNewRecords && _ethMRA->haveAddressesChanged())
         republishAddresses();
 }
 

@@ -4,47 +4,47 @@
 
 namespace ZMV {
 
-std::string FcAdapter::location() const
+std::string FcAdapter::getLocationText() const
 {
     return "PCI " + ZMVPhysloc::physlocToHWLocation(record->getPhysloc());
 }
 
-void FcAdapter::refresh(Logger const& logger) const
+void FcAdapter::updatePorts(Logger const& logger) const
 {
     if (_update.update(record->updateAll() == 0))
         logger.warn("The ports of %s can't be read", nodeWWN.c_str());
 }
 
-void FcAdapter::refreshForClient(Logger const& logger) const
+void FcAdapter::updatePortsForClient(Logger const& logger) const
 {
     if (!_update.needsRetry())
-        refresh(logger);
+        updatePorts(logger);
     else if (record->updateAll() == 0)
         _update.update(true);
 }
 
-FcPort::FcPort(std::shared_ptr<FcAdapter const> given, size_t position)
-    : adapter(std::move(given)),
+FcPort::FcPort(std::shared_ptr<FcAdapter const> parentAdapter, size_t position)
+    : adapter(std::move(parentAdapter)),
       wwn(position < adapter->record->ports.size() ? adapter->record->ports[position].portWWNtoString() : ""),
       _position(position)
 {
 }
 
-FcHbaPort FcPort::record() const
+FcHbaPort FcPort::getRecord() const
 {
     auto const& ports = adapter->record->ports;
     return _position < ports.size() ? ports[_position] : FcHbaPort();
 }
 
-ElementStatus FcPort::status() const
+ElementStatus FcPort::getStatus() const
 {
-    return isSilent() ? ElementStatus{operationalStatus::unknown, "Unknown"} : lastStatus();
+    return isUnresponsive() ? ElementStatus{operationalStatus::unknown, "Unknown"} : getLastReportedStatus();
 }
 
-ElementStatus FcPort::lastStatus() const
+ElementStatus FcPort::getLastReportedStatus() const
 {
     using enum operationalStatus;
-    switch (record().getPortState()) {
+    switch (getRecord().getPortState()) {
     case 2: return {ok, "OK Online"};
     case 3: return {stopped, "Stopped Offline"};
     case 4: return {stopped, "Stopped Bypassed"};
@@ -56,15 +56,15 @@ ElementStatus FcPort::lastStatus() const
     }
 }
 
-operationalStatus worstOf(FcPorts const& ports)
+operationalStatus getWorstStatus(FcPorts const& ports)
 {
-    auto worst = ports.complete ? operationalStatus::ok : operationalStatus::unknown;
+    auto worst = ports.isComplete ? operationalStatus::ok : operationalStatus::unknown;
     for (auto const& port : ports) {
-        auto const told = port->lastStatus().status;
-        if (port->isSilent())
+        auto const reported = port->getLastReportedStatus().status;
+        if (port->isUnresponsive())
             worst = getWorseStatus(worst, operationalStatus::unknown);
-        if (told != operationalStatus::unknown)
-            worst = getWorseStatus(worst, told);
+        if (reported != operationalStatus::unknown)
+            worst = getWorseStatus(worst, reported);
     }
     return worst;
 }

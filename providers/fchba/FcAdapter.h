@@ -11,14 +11,14 @@
 
 namespace ZMV {
 
-inline constexpr char fcSystemClass[] = "ZMV_FCHBAComputerSystem";
+inline constexpr char fcSystemClassName[] = "ZMV_FCHBAComputerSystem";
 
-// One adapter, as all of its instances see it.
+// A Fibre Channel adapter. All CIM instances that describe the same adapter share one FcAdapter.
 class FcAdapter {
 public:
-    // The number tells the adapters of one card apart.
-    FcAdapter(std::shared_ptr<FcHbaAdapter> given, int numberOnCard)
-        : record(std::move(given)),
+    // A card may contain several adapters. numberOnCard starts from 1 for each card.
+    FcAdapter(std::shared_ptr<FcHbaAdapter> adapterRecord, int numberOnCard)
+        : record(std::move(adapterRecord)),
           number(numberOnCard),
           nodeWWN(record->nodeWWNtoString()),
           serialNumber(record->getSerialNumber())
@@ -26,15 +26,17 @@ public:
         _update.update(true);
     }
 
-    std::string id() const { return nodeWWN + ":" + std::to_string(number); }
-    std::string idWithSerialNumber() const { return nodeWWN + ":" + serialNumber + ":" + std::to_string(number); }
-    std::string location() const; // "PCI Slot=4"
+    std::string getId() const { return nodeWWN + ":" + std::to_string(number); }
+    std::string getIdWithSerialNumber() const { return nodeWWN + ":" + serialNumber + ":" + std::to_string(number); }
+    std::string getLocationText() const; // "PCI Slot=4"
 
-    // Read the ports: with each pass, and for each client who asks. Of clients' failures in a row only the first
-    // counts.
-    void refresh(Logger const& logger) const;
-    void refreshForClient(Logger const& logger) const;
-    bool isSilent() const { return !_update.current(); }
+    // Reads the state of all ports. Each pass calls this function.
+    void updatePorts(Logger const& logger) const;
+    // Like updatePorts(), but for requests of clients. If the previous attempt has failed, ignores another failure, so
+    // that several requests in a short time can't make the adapter unresponsive.
+    void updatePortsForClient(Logger const& logger) const;
+    // Returns true if two attempts in a row to read the ports have failed.
+    bool isUnresponsive() const { return !_update.current(); }
 
     std::shared_ptr<FcHbaAdapter> const record;
     int const number;
@@ -45,30 +47,35 @@ private:
     mutable PolledOperation _update;
 };
 
-// One port, as all of its instances see it. It reads as it was when somebody refreshed its adapter last.
+// A port of a Fibre Channel adapter. All CIM instances that describe the same port share one FcPort. Its functions
+// return the state that FcAdapter::updatePorts() or updatePortsForClient() has read last.
 class FcPort {
 public:
     FcPort(std::shared_ptr<FcAdapter const> adapter, size_t position);
 
-    std::string id() const { return "VRT:" + adapter->nodeWWN + "-" + wwn; }
-    FcHbaPort record() const; // in an unknown state if the library has lost it
-    ElementStatus status() const;
-    ElementStatus lastStatus() const; // that it has told
-    bool isSilent() const { return adapter->isSilent(); }
+    std::string getId() const { return "VRT:" + adapter->nodeWWN + "-" + wwn; }
+    // If the library no longer returns this port, the record is empty and its state is unknown.
+    FcHbaPort getRecord() const;
+    // Returns "unknown" if the adapter is unresponsive.
+    ElementStatus getStatus() const;
+    // Returns the status that was read last, even if the adapter has become unresponsive since then.
+    ElementStatus getLastReportedStatus() const;
+    bool isUnresponsive() const { return adapter->isUnresponsive(); }
 
     std::shared_ptr<FcAdapter const> const adapter;
-    std::string const wwn; // empty when it couldn't be read
+    std::string const wwn; // world wide name; empty if it could not be read
 
 private:
     size_t const _position;
 };
 
-// All ports of the server, or those that could be found.
+// The Fibre Channel ports of the server.
 struct FcPorts : std::vector<std::shared_ptr<FcPort const>> {
-    bool complete = true;
+    bool isComplete = true; // false if some adapters or ports could not be read
 };
 
-// OK without ports; unknown when that is only because one can't be read.
-operationalStatus worstOf(FcPorts const& ports);
+// Returns the worst status of all ports, or OK if there are no ports. If a port can't be read, includes both "unknown"
+// and the last status that the port has reported. Ignores ports that report an unknown state.
+operationalStatus getWorstStatus(FcPorts const& ports);
 
 } // namespace ZMV

@@ -6,7 +6,7 @@ void FcIdentity::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     addSameValue(instance, {"Caption", "ElementName"}, _kind.name);
     instance.addProperty("Name", _adapter->nodeWWN);
-    addSoftwareKind(instance, _kind.software, _kind.name);
+    addSoftwareKind(instance, _kind.softwareKind, _kind.name);
     instance.addProperty("Manufacturer", _adapter->record->getManufacturer());
     addSoftwareIdentity(instance, _adapter->record->getModelDescription(), _kind.category);
 }

@@ -5,18 +5,18 @@
 
 namespace ZMV {
 
-// A piece of an adapter's software.
+// The base class of the instances that describe the driver and the firmware images of an adapter.
 class FcIdentity : public IdentifiedElement {
 protected:
     struct Kind {
         char const* name;
-        SoftwareKind software;
+        SoftwareKind softwareKind;
         char const* category;
     };
 
     FcIdentity(Publisher const& publisher, char const* className, std::shared_ptr<FcAdapter const> const& adapter,
                Kind const& kind)
-        : IdentifiedElement(publisher, className, "VRT:" + adapter->id()), _adapter(adapter), _kind(kind)
+        : IdentifiedElement(publisher, className, "VRT:" + adapter->getId()), _adapter(adapter), _kind(kind)
     {
     }
 

@@ -9,91 +9,94 @@ namespace ZMV {
 
 namespace {
 
-using Record = std::shared_ptr<FcHbaAdapter>;
+using AdapterRecord = std::shared_ptr<FcHbaAdapter>;
 
-// Keys are made of these.
-bool isNamed(Record const& adapter)
+// An adapter or a port is only published if its world wide name (WWN) is known, because its CIM keys contain the WWN.
+bool hasWwn(AdapterRecord const& adapter)
 {
     return !adapter->nodeWWNtoString().empty();
 }
-bool isNamed(FcHbaPort port)
+bool hasWwn(FcHbaPort port)
 {
     return !port.portWWNtoString().empty();
 }
 
-// How much is known of an adapter: that it is there, what it is, or all ports, too.
-constexpr int everything = 3;
-int answersOf(Record const& adapter)
+constexpr int allDetails = 3;
+// Returns how much data of an adapter could be read. 1: the adapter exists, but its WWN is unknown. 2: the WWN of the
+// adapter is known. 3: the WWNs of all ports are known, too.
+int getDetailLevel(AdapterRecord const& adapter)
 {
-    bool const hasAllPorts = std::ranges::all_of(adapter->ports, [](auto const& port) { return isNamed(port); });
-    return !isNamed(adapter) ? 1 : !hasAllPorts ? 2 : everything;
+    bool const hasAllPortWwns = std::ranges::all_of(adapter->ports, [](auto const& port) { return hasWwn(port); });
+    return !hasWwn(adapter) ? 1 : !hasAllPortWwns ? 2 : allDetails;
 }
 
-int answersOf(std::vector<Record> const& adapters)
+int sumDetailLevels(std::vector<AdapterRecord> const& adapters)
 {
     return std::accumulate(adapters.begin(), adapters.end(), 0,
-                           [](int sum, Record const& adapter) { return sum + answersOf(adapter); });
+                           [](int sum, AdapterRecord const& adapter) { return sum + getDetailLevel(adapter); });
 }
 
-// The functions of a card share its serial number. Where one can't be read, its place tells.
-bool areOnOneCard(Record const& one, Record const& other)
+// Adapters on the same card have the same serial number. If an adapter can't be read, compares the PCI addresses
+// instead.
+bool areOnSameCard(AdapterRecord const& a, AdapterRecord const& b)
 {
-    if (isNamed(one) && isNamed(other))
-        return one->getSerialNumber() == other->getSerialNumber();
-    pcidev_t place, otherPlace;
-    return one->getPCIInfo(place) == 0 && other->getPCIInfo(otherPlace) == 0 && place.segment == otherPlace.segment &&
-           place.bus == otherPlace.bus && place.device == otherPlace.device;
+    if (hasWwn(a) && hasWwn(b))
+        return a->getSerialNumber() == b->getSerialNumber();
+    pcidev_t addressA, addressB;
+    return a->getPCIInfo(addressA) == 0 && b->getPCIInfo(addressB) == 0 && addressA.segment == addressB.segment &&
+           addressA.bus == addressB.bus && addressA.device == addressB.device;
 }
 
 } // namespace
 
-// Whether everything could be read. What an earlier search has found and this one can't read stays.
-bool ZMVFCHBAProvider::search()
+bool ZMVFCHBAProvider::findAdapters()
 {
     FcHbaMRA library(_logger);
-    std::vector<Record> found;
+    std::vector<AdapterRecord> adapters;
     int failure = 0;
     auto status = FCHBA_ADAPTER_OK;
-    for (Record next(library.getFirstData(status));; next.reset(library.getNextData(next.get(), status))) {
+    for (AdapterRecord next(library.getFirstData(status));; next.reset(library.getNextData(next.get(), status))) {
         if (status != FCHBA_ADAPTER_OK)
             failure = status;
         if (!next)
             break;
-        found.push_back(next);
+        adapters.push_back(next);
     }
     _search.update(status == FCHBA_ADAPTER_OK);
+    // While adapters can't be read, each pass searches again. Only the first search logs the failure.
     if (failure && _instances.size() == 0)
         _logger.error("FcHbaMRA returned status: %d", failure);
-    for (size_t i = 0; i < _found.size(); ++i)
-        if (i == found.size())
-            found.push_back(_found[i]);
-        else if (answersOf(_found[i]) > answersOf(found[i]))
-            found[i] = _found[i];
-    _found = std::move(found);
-    bool const areKnown =
-        std::ranges::all_of(_found, [](Record const& adapter) { return answersOf(adapter) == everything; });
-    _ports.complete = areKnown && _search.isKnown();
-    return areKnown && !failure;
+    // Keep adapters and data that an earlier search could read, but this one couldn't.
+    for (size_t i = 0; i < _foundAdapters.size(); ++i)
+        if (i == adapters.size())
+            adapters.push_back(_foundAdapters[i]);
+        else if (getDetailLevel(_foundAdapters[i]) > getDetailLevel(adapters[i]))
+            adapters[i] = _foundAdapters[i];
+    _foundAdapters = std::move(adapters);
+    bool const isAllRead = std::ranges::all_of(
+        _foundAdapters, [](AdapterRecord const& adapter) { return getDetailLevel(adapter) == allDetails; });
+    _ports.isComplete = isAllRead && _search.isKnown();
+    return isAllRead && !failure;
 }
 
 bool ZMVFCHBAProvider::_cmpiManagedInstanceFactory()
 {
-    bool const isComplete = search();
+    bool const isComplete = findAdapters();
     if (!_system)
         _system = &publish<ZMV_FCHBAComputerSystem>(_ports);
-    if (!_collection && (!_found.empty() || !_search.isKnown()))
+    if (!_collection && (!_foundAdapters.empty() || !_search.isKnown()))
         publishCollection();
-    if (auto const answers = answersOf(_found); std::exchange(_answers, answers) != answers) {
-        _instances.remove(_ofAdapters);
-        _ofAdapters = getInstancesPublishedBy([this] { publishAdapters(); });
+    if (auto const levels = sumDetailLevels(_foundAdapters); std::exchange(_publishedDetailLevels, levels) != levels) {
+        _instances.remove(_adapterInstances);
+        _adapterInstances = getInstancesPublishedBy([this] { publishAdapters(); });
     }
-    publishPlaces();
+    publishPciAssociations();
     return isComplete;
 }
 
 void ZMVFCHBAProvider::publishCollection()
 {
-    _collection = &publish<ZMV_FCHBAGroupSystemSpecificCollection>(_ports, _found);
+    _collection = &publish<ZMV_FCHBAGroupSystemSpecificCollection>(_ports, _foundAdapters);
     publish<ZMV_FCHBAGroupHostedCollection>(ComputerSystem(), *_collection);
 }
 
@@ -101,17 +104,17 @@ void ZMVFCHBAProvider::publishAdapters()
 {
     _adapters.clear();
     _ports.clear();
-    _withoutPlace.clear();
+    _withoutPciAssociation.clear();
     publish<ZMV_FCHBAConcreteIdentity>(ComputerSystem(), *_system);
     std::string groupName;
     ZMV_FCHBALogicalPortGroup const* group = nullptr;
     int numberOnCard = 0;
-    for (size_t i = 0; i < _found.size(); ++i) {
-        bool const onSameCard = i > 0 && areOnOneCard(_found[i - 1], _found[i]);
+    for (size_t i = 0; i < _foundAdapters.size(); ++i) {
+        bool const onSameCard = i > 0 && areOnSameCard(_foundAdapters[i - 1], _foundAdapters[i]);
         numberOnCard = onSameCard ? numberOnCard + 1 : 1;
-        if (!isNamed(_found[i]))
+        if (!hasWwn(_foundAdapters[i]))
             continue;
-        auto const& adapter = _adapters.emplace_back(std::make_shared<FcAdapter>(_found[i], numberOnCard));
+        auto const& adapter = _adapters.emplace_back(std::make_shared<FcAdapter>(_foundAdapters[i], numberOnCard));
         auto const& controller = publishAdapter(adapter);
         if (!group || groupName != adapter->nodeWWN) {
             groupName = adapter->nodeWWN;
@@ -130,7 +133,7 @@ ZMV_FCHBAPortController const& ZMVFCHBAProvider::publishAdapter(Adapter const& a
 {
     auto const& controller = publish<ZMV_FCHBAPortController>(adapter);
     publish<ZMV_FCHBAComputerSystemPortController>(*_system, controller);
-    _withoutPlace.emplace_back(adapter, &controller);
+    _withoutPciAssociation.emplace_back(adapter, &controller);
 
     auto const& package = publish<ZMV_FCHBAPhysicalPackage>(adapter);
     publish<ZMV_FCHBAPhysicalPackagePortController>(controller, package);
@@ -146,14 +149,14 @@ ZMV_FCHBAPortController const& ZMVFCHBAProvider::publishAdapter(Adapter const& a
     return controller;
 }
 
-void ZMVFCHBAProvider::publishPlaces()
+void ZMVFCHBAProvider::publishPciAssociations()
 {
-    std::erase_if(_withoutPlace, [this](auto const& each) {
-        auto const& [adapter, controller] = each;
-        pcidev_t place;
-        if (adapter->record->getPCIInfo(place) != 0)
+    std::erase_if(_withoutPciAssociation, [this](auto const& entry) {
+        auto const& [adapter, controller] = entry;
+        pcidev_t address;
+        if (adapter->record->getPCIInfo(address) != 0)
             return false;
-        publish<ZMV_FCHBAPortControllerPCIDevice>(PCIDevice{place}, *controller);
+        publish<ZMV_FCHBAPortControllerPCIDevice>(PCIDevice{address}, *controller);
         return true;
     });
 }
@@ -178,9 +181,9 @@ void ZMVFCHBAProvider::publishPort(std::shared_ptr<FcPort const> const& port, ZM
 
 uint32_t ZMVFCHBAProvider::_backgroundWorker(Pass& pass)
 {
-    publishPlaces();
+    publishPciAssociations();
     for (auto const& adapter : _adapters)
-        adapter->refresh(_logger);
+        adapter->updatePorts(_logger);
     if (_collection)
         pass.collection = _collection->getInstance();
     return 0;

@@ -13,8 +13,8 @@ class ZMV_FCHBAGroupSystemSpecificCollection;
 class ZMV_FCHBALogicalPortGroup;
 class ZMV_FCHBAPortController;
 
-// Publishes the Fibre Channel adapters that the server has when the provider starts; what comes or goes later is not
-// followed. It raises no alerts: a pass reads the ports and reports their status.
+// Publishes the Fibre Channel adapters that the server has when the provider starts. Adapters that are added or removed
+// later are not detected. The provider raises no alerts, but each pass reads the status of the ports.
 class ZMVFCHBAProvider final : public Provider {
 public:
     ZMVFCHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
@@ -25,25 +25,31 @@ private:
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(Pass& pass) override;
 
-    bool search();
+    // Fills _foundAdapters. Returns true if all adapters and ports could be read. If an earlier call has found more
+    // adapters, or has read more data of an adapter, keeps this data.
+    bool findAdapters();
     void publishCollection();
     void publishAdapters();
     ZMV_FCHBAPortController const& publishAdapter(Adapter const& adapter);
-    void publishPlaces();
+    // Publishes the associations between adapters and their PCI devices. Adapters whose PCI address can't be read stay
+    // in _withoutPciAssociation.
+    void publishPciAssociations();
     void publishPort(std::shared_ptr<FcPort const> const& port, ZMV_FCHBAPortController const& controller,
                      ZMV_FCHBALogicalPortGroup const& group);
 
-    PolledOperation _search; // succeeds when it comes to the last adapter
-    std::vector<std::shared_ptr<FcHbaAdapter>> _found;
+    PolledOperation _search; // succeeds if the library reports the end of its list of adapters
+    std::vector<std::shared_ptr<FcHbaAdapter>> _foundAdapters;
     ZMV_FCHBAComputerSystem const* _system = nullptr;
-    ZMV_FCHBAGroupSystemSpecificCollection const* _collection = nullptr; // unless there is no adapter
+    // Published if adapters have been found, or if the search for adapters has failed. Otherwise null.
+    ZMV_FCHBAGroupSystemSpecificCollection const* _collection = nullptr;
 
-    // What is published of the adapters, and how much they had answered then.
-    CmpiManagedInstanceCollection::Members _ofAdapters;
-    int _answers = 0;
+    // The members below describe the published adapters. If more data of an adapter can be read later, all adapters are
+    // published again.
+    CmpiManagedInstanceCollection::Members _adapterInstances;
+    int _publishedDetailLevels = 0; // result of sumDetailLevels(_foundAdapters) when the adapters were published
     std::vector<Adapter> _adapters;
     FcPorts _ports;
-    std::vector<std::pair<Adapter, ZMV_FCHBAPortController const*>> _withoutPlace; // no PCI address could be read yet
+    std::vector<std::pair<Adapter, ZMV_FCHBAPortController const*>> _withoutPciAssociation;
 };
 
 } // namespace ZMV

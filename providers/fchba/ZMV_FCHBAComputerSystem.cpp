@@ -7,10 +7,10 @@ void ZMV_FCHBAComputerSystem::addProperties(CmpiCpp::CmpiInstance& instance) con
     addSameValue(instance, {"Caption", "ElementName"}, "Fibre Channel System");
     instance.addProperty("NameFormat", "Other");
     addFixedEnabledState(instance);
-    instance.addProperty("Dedicated", makeUint16Array({0})); // to nothing
+    instance.addProperty("Dedicated", makeUint16Array({0})); // not dedicated
     instance.addProperty("OtherIdentifyingInfo", makeStringArray({_uuid}));
     instance.addProperty("IdentifyingDescriptions", makeStringArray({"VRT:GUID"}));
-    auto const status = _ports.empty() ? operationalStatus::unknown : worstOf(_ports);
+    auto const status = _ports.empty() ? operationalStatus::unknown : getWorstStatus(_ports);
     addOperationalStatus(instance, {{status, opstatusToString(status)}});
 }
 

@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// The server's Fibre Channel side as a system of its own.
+// Represents all Fibre Channel adapters of the server as one system.
 class ZMV_FCHBAComputerSystem final : public NamedElement {
 public:
     ZMV_FCHBAComputerSystem(Publisher const& publisher, FcPorts const& ports)
@@ -15,7 +15,7 @@ public:
 
 private:
     ZMV_FCHBAComputerSystem(Publisher const& publisher, FcPorts const& ports, std::string const& uuid)
-        : NamedElement(publisher, fcSystemClass, uuid), _uuid(uuid), _ports(ports)
+        : NamedElement(publisher, fcSystemClassName, uuid), _uuid(uuid), _ports(ports)
     {
     }
 

@@ -4,22 +4,23 @@ namespace ZMV {
 
 namespace {
 
-// The flags of a set of speeds, the one that counts first; the first says that none has been negotiated.
+// The flags by which the Fibre Channel library reports speeds. The flag 0x8000 means that no speed has been negotiated.
+// If several other flags are set, the highest speed is published.
 struct Speed {
     uint32_t flag;
-    uint64_t gigabits;
+    uint64_t gigabitsPerSecond;
 };
 constexpr Speed speeds[] = {{0x8000, 0}, {0x20, 16}, {0x04, 10}, {0x10, 8}, {0x08, 4}, {0x02, 2}, {0x01, 1}};
 
 uint64_t portSpeedToBitsPerSecond(uint32_t flags)
 {
-    for (auto const& [flag, gigabits] : speeds)
+    for (auto const& [flag, gigabitsPerSecond] : speeds)
         if (flags & flag)
-            return gigabits * 1'000'000'000;
+            return gigabitsPerSecond * 1'000'000'000;
     return 0;
 }
 
-char const* typeText(uint32_t type)
+char const* getPortTypeText(uint32_t type)
 {
     switch (type) {
     case 2: return "Other";
@@ -41,18 +42,18 @@ char const* typeText(uint32_t type)
 void ZMV_FCHBAFCPort::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t other = 1, fibreChannel = 4, notRestricted = 4;
-    _port->adapter->refreshForClient(_logger);
+    _port->adapter->updatePortsForClient(_logger);
     auto const& adapter = *_port->adapter->record;
-    auto const port = _port->record();
+    auto const port = _port->getRecord();
     auto const number = adapter.ports.size() > 1 ? "-" + std::to_string(port.getPortNumber()) : "";
 
     instance.addProperty("PortNumber", port.getPortNumber());
     instance.addProperty("ElementName", "Fibre Channel Port " + std::to_string(_port->adapter->number) + number);
-    addOperationalStatus(instance, {_port->status()});
+    addOperationalStatus(instance, {_port->getStatus()});
     addFixedEnabledState(instance);
     instance.addProperty("MaxSpeed", portSpeedToBitsPerSecond(port.getPortSupportedSpeed()));
     instance.addProperty("PortType", other);
-    instance.addProperty("OtherPortType", typeText(port.getPortType()));
+    instance.addProperty("OtherPortType", getPortTypeText(port.getPortType()));
     instance.addProperty("Speed", portSpeedToBitsPerSecond(port.getPortSpeed()));
     instance.addProperty("UsageRestriction", notRestricted);
     instance.addProperty("LinkTechnology", fibreChannel);

@@ -5,16 +5,16 @@
 
 namespace ZMV {
 
-// The port as a device.
+// Represents a port as a device.
 class ZMV_FCHBAFCPort final : public DeviceElement {
 public:
     ZMV_FCHBAFCPort(Publisher const& publisher, std::shared_ptr<FcPort const> const& port)
-        : DeviceElement(publisher, "ZMV_FCHBAFCPort", port->id()), _port(port)
+        : DeviceElement(publisher, "ZMV_FCHBAFCPort", port->getId()), _port(port)
     {
     }
 
 private:
-    SystemName system() const override { return {fcSystemClass, _port->adapter->nodeWWN}; }
+    SystemName system() const override { return {fcSystemClassName, _port->adapter->nodeWWN}; }
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::shared_ptr<FcPort const> const _port;

@@ -5,9 +5,9 @@ namespace ZMV {
 void ZMV_FCHBAFCPortStatistics::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint64_t bytesInWord = 4;
-    _port->adapter->refreshForClient(_logger);
+    _port->adapter->updatePortsForClient(_logger);
     auto const& adapter = *_port->adapter->record;
-    auto const port = _port->record();
+    auto const port = _port->getRecord();
 
     instance.addProperty("ElementName", adapter.getModelDescription());
     instance.addProperty("SampleInterval", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), 0, true));

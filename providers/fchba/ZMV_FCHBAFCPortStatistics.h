@@ -5,11 +5,11 @@
 
 namespace ZMV {
 
-// What the port counts.
+// The counters of a port, for example of transmitted bytes and of errors.
 class ZMV_FCHBAFCPortStatistics final : public IdentifiedElement {
 public:
     ZMV_FCHBAFCPortStatistics(Publisher const& publisher, std::shared_ptr<FcPort const> const& port)
-        : IdentifiedElement(publisher, "ZMV_FCHBAFCPortStatistics", port->id()), _port(port)
+        : IdentifiedElement(publisher, "ZMV_FCHBAFCPortStatistics", port->getId()), _port(port)
     {
     }
 

@@ -6,7 +6,7 @@ void ZMV_FCHBAGroupSystemSpecificCollection::addProperties(CmpiCpp::CmpiInstance
 {
     addSameValue(instance, {"Caption", "ElementName"}, "FC HBA Consolidated Status");
     instance.addProperty("Description", "Consolidated status for JQ FC HBAs");
-    auto const status = worstOf(_ports);
+    auto const status = getWorstStatus(_ports);
     addGroupStatus(instance, {{status, opstatusToString(status)}});
 }
 

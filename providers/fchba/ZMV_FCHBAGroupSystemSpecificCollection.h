@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// All ports of the server, with their status as one.
+// Represents all Fibre Channel ports of the server. Its status is the worst status of a port.
 class ZMV_FCHBAGroupSystemSpecificCollection final : public IdentifiedElement {
 public:
     using Adapters = std::vector<std::shared_ptr<FcHbaAdapter>>;
@@ -18,8 +18,9 @@ public:
     {
     }
 
-    // Not when there turn out to be no adapters.
-    bool visible() const override { return !_ports.complete || !_adapters.empty(); }
+    // Returns false if the server has no Fibre Channel adapters. If the search for adapters has failed, the collection
+    // is visible.
+    bool visible() const override { return !_ports.isComplete || !_adapters.empty(); }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

@@ -5,11 +5,11 @@
 
 namespace ZMV {
 
-// Where the adapter sits.
+// The location of an adapter.
 class ZMV_FCHBALocation final : public LocationElement {
 public:
     ZMV_FCHBALocation(Publisher const& publisher, std::shared_ptr<FcAdapter const> const& adapter)
-        : LocationElement(publisher, "ZMV_FCHBALocation", adapter->idWithSerialNumber(), adapter->location()),
+        : LocationElement(publisher, "ZMV_FCHBALocation", adapter->getIdWithSerialNumber(), adapter->getLocationText()),
           _adapter(adapter)
     {
     }

@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// The ports that share a node name.
+// The group of all ports whose adapters have the same node WWN.
 class ZMV_FCHBALogicalPortGroup final : public IdentifiedElement {
 public:
     ZMV_FCHBALogicalPortGroup(Publisher const& publisher, std::shared_ptr<FcAdapter const> const& adapter)

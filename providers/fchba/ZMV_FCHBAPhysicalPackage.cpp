@@ -11,7 +11,7 @@ void ZMV_FCHBAPhysicalPackage::addProperties(CmpiCpp::CmpiInstance& instance) co
     instance.addProperty("Manufacturer", record.getManufacturer());
     instance.addProperty("Model", record.getModel());
     instance.addProperty("Caption", record.getName());
-    instance.addProperty("OtherIdentifyingInfo", _adapter->location());
+    instance.addProperty("OtherIdentifyingInfo", _adapter->getLocationText());
     instance.addProperty("SerialNumber", _adapter->serialNumber);
     instance.addProperty("Version", record.getHardwareVersion());
     instance.addProperty("RemovalConditions", uint16_t{2}); // not applicable

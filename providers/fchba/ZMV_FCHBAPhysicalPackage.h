@@ -5,11 +5,11 @@
 
 namespace ZMV {
 
-// The adapter as a part that can be handled.
+// Represents an adapter as a physical part.
 class ZMV_FCHBAPhysicalPackage final : public PhysicalElement {
 public:
     ZMV_FCHBAPhysicalPackage(Publisher const& publisher, std::shared_ptr<FcAdapter const> const& adapter)
-        : PhysicalElement(publisher, "ZMV_FCHBAPhysicalPackage", adapter->id()), _adapter(adapter)
+        : PhysicalElement(publisher, "ZMV_FCHBAPhysicalPackage", adapter->getId()), _adapter(adapter)
     {
     }
 

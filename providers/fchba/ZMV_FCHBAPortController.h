@@ -5,16 +5,16 @@
 
 namespace ZMV {
 
-// The adapter as a device.
+// Represents an adapter as a device that controls ports.
 class ZMV_FCHBAPortController final : public DeviceElement {
 public:
     ZMV_FCHBAPortController(Publisher const& publisher, std::shared_ptr<FcAdapter const> const& adapter)
-        : DeviceElement(publisher, "ZMV_FCHBAPortController", adapter->idWithSerialNumber()), _adapter(adapter)
+        : DeviceElement(publisher, "ZMV_FCHBAPortController", adapter->getIdWithSerialNumber()), _adapter(adapter)
     {
     }
 
 private:
-    SystemName system() const override { return {fcSystemClass, ZMVUtil::getHostName()}; }
+    SystemName system() const override { return {fcSystemClassName, ZMVUtil::getHostName()}; }
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::shared_ptr<FcAdapter const> const _adapter;

@@ -4,7 +4,7 @@ namespace ZMV {
 
 void ZMV_FCHBAProduct::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
-    path.addKey("Name", _adapter->id());
+    path.addKey("Name", _adapter->getId());
     path.addKey("IdentifyingNumber", _adapter->serialNumber);
     path.addKey("Vendor", _adapter->record->getManufacturer());
     path.addKey("Version", _adapter->record->getFWVersion());

@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// The adapter as its maker sells it.
+// Represents an adapter as a product of its manufacturer.
 class ZMV_FCHBAProduct final : public Element {
 public:
     ZMV_FCHBAProduct(Publisher const& publisher, std::shared_ptr<FcAdapter const> const& adapter)

@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// The port as a SCSI controller.
+// Represents a port as a SCSI controller.
 class ZMV_FCHBASCSIProtocolController final : public DeviceElement {
 public:
     ZMV_FCHBASCSIProtocolController(Publisher const& publisher, std::shared_ptr<FcPort const> const& port)
@@ -14,7 +14,7 @@ public:
     }
 
 private:
-    SystemName system() const override { return {fcSystemClass, ZMVUtil::getHostName()}; }
+    SystemName system() const override { return {fcSystemClassName, ZMVUtil::getHostName()}; }
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::shared_ptr<FcPort const> const _port;

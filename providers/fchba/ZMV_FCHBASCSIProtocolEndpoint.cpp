@@ -5,7 +5,7 @@ namespace ZMV {
 void ZMV_FCHBASCSIProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t fibreChannel = 57, fibreChannelConnection = 2, initiator = 2;
-    _port->adapter->refreshForClient(_logger);
+    _port->adapter->updatePortsForClient(_logger);
     instance.addProperty("ElementName", "SCSI Protocol Endpoint");
     addFixedEnabledState(instance);
     instance.addProperty("ProtocolIFType", fibreChannel);

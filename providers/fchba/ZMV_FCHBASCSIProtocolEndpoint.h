@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// The port as the initiator of SCSI commands.
+// Represents a port as the initiator of SCSI commands.
 class ZMV_FCHBASCSIProtocolEndpoint final : public EndpointElement {
 public:
     ZMV_FCHBASCSIProtocolEndpoint(Publisher const& publisher, std::shared_ptr<FcPort const> const& port)
@@ -14,7 +14,7 @@ public:
     }
 
 private:
-    SystemName system() const override { return {fcSystemClass, _port->id()}; }
+    SystemName system() const override { return {fcSystemClassName, _port->getId()}; }
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::shared_ptr<FcPort const> const _port;

@@ -1,4 +1,4 @@
-// How the objects of the Fibre Channel adapters hang together.
+// The CIM associations between the instances of this provider, and with instances of other providers.
 #pragma once
 
 #include "Association.h"

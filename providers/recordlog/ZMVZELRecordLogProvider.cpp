@@ -73,7 +73,7 @@ void ZMVZELRecordLogProvider::refreshLogIfDue()
 {
     std::lock_guard const lock(_readMutex);
     auto const now = host::getMonotonicSeconds();
-    if (now < _nextReadTime && !_zelMRA->canReadOn())
+    if (now < _nextReadTime && !_zelMRA->canReadMissingEntries())
         return;
     readAndPublishLog();
     _nextReadTime = now + std::chrono::minutes(2);

@@ -51,7 +51,7 @@ void ZMV_ZELLogEntry::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("RecordDataType", uint16_t{3});
     instance.addProperty("MajorClass", uint16_t{18});
     instance.addProperty("MinorClass", uint16_t{2});
-    instance.addProperty("OSType", cimOSTypeOf(_owner->data));
+    instance.addProperty("OSType", getCimOSType(_owner->data));
     addIfKnown(instance, "SystemSerialNumber", _owner->data, &Owner::getSystemSerialNumber);
     addIfKnown(instance, "SystemProductID", _owner->data, &Owner::getSystemProductID);
     addIfKnown(instance, "SystemModel", _owner->data, &Owner::getSystemProductName);

@@ -39,10 +39,10 @@ public:
 private:
     std::optional<Record> findIn(RilexState const& state) const
     {
-        auto const* const record = findRecord(lastOf(state.*records), initialRecord.identity());
+        auto const* const record = findRecord(getLastKnownRecords(state.*records), initialRecord.getIdentity());
         if (!record)
             return std::nullopt;
-        return (state.*records).isKnown() ? *record : record->silent();
+        return (state.*records).isKnown() ? *record : record->copyWithUnknownStatus();
     }
 };
 

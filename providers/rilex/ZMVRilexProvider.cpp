@@ -36,15 +36,16 @@ bool haveSameAssociations(RilexState const& state, RilexState const& otherState)
 {
     // These values are all that the associations depend on.
     auto const getDriveValues = [](RilexPhysicalDisk const& record) {
-        return std::tuple(record.identity(), record.getId(), record.getConfiguration(), record.getEnclosureBoxNumber(),
-                          record.getBay());
+        return std::tuple(record.getIdentity(), record.getId(), record.getConfiguration(),
+                          record.getEnclosureBoxNumber(), record.getBay());
     };
     auto const getVolumeValues = [](RilexLogicalDisk const& record) {
-        return std::tuple(record.identity(), record.dataDrives(), record.spares(), record.getLogicalVolumeType(),
-                          record.getLogicalVolumeNumber(), record.getRelatedLUN());
+        return std::tuple(record.getIdentity(), record.getDataDrives(), record.getSpares(),
+                          record.getLogicalVolumeType(), record.getLogicalVolumeNumber(), record.getRelatedLUN());
     };
     auto const areEqual = [](auto const& records, auto const& otherRecords, auto getValues) {
-        return std::ranges::equal(lastOf(records), lastOf(otherRecords), {}, getValues, getValues);
+        return std::ranges::equal(getLastKnownRecords(records), getLastKnownRecords(otherRecords), {}, getValues,
+                                  getValues);
     };
     return areEqual(state.drives, otherState.drives, getDriveValues) &&
            areEqual(state.volumes, otherState.volumes, getVolumeValues) &&
@@ -56,7 +57,7 @@ bool haveSameAssociations(RilexState const& state, RilexState const& otherState)
 // drive with the same serial number.
 bool canStayPublished(PublishedDrive const& device, RilexPhysicalDisk const& record)
 {
-    return record.isInBayOf(device.drive->initialRecord);
+    return record.isInSameBayAs(device.drive->initialRecord);
 }
 
 bool canStayPublished(auto const&, auto const&)
@@ -142,13 +143,13 @@ void ZMVRilexProvider::updateDevices(PublishedController& publishedController, R
     bool const areAssociationsUnchanged = haveSameAssociations(previousState, state);
     if (!areAssociationsUnchanged)
         _instances.remove(std::exchange(publishedController.deviceAssociations, {}));
-    updateDevicesOfKind(publishedController, publishedController.enclosures, lastOf(state.enclosures));
-    updateDevicesOfKind(publishedController, publishedController.drives, lastOf(state.drives));
-    updateDevicesOfKind(publishedController, publishedController.volumes, lastOf(state.volumes));
+    updateDevicesOfKind(publishedController, publishedController.enclosures, getLastKnownRecords(state.enclosures));
+    updateDevicesOfKind(publishedController, publishedController.drives, getLastKnownRecords(state.drives));
+    updateDevicesOfKind(publishedController, publishedController.volumes, getLastKnownRecords(state.volumes));
     if (!areAssociationsUnchanged)
         publishDeviceAssociations(publishedController);
     // Licences are published when the controller has reported them for the first time, and never updated.
-    publishLicenses(publishedController, firstOf(previousState.licenses, state.licenses));
+    publishLicenses(publishedController, getFirstReportedRecords(previousState.licenses, state.licenses));
 }
 
 template <class Device, class Record>
@@ -166,7 +167,7 @@ void ZMVRilexProvider::updateDevicesOfKind(PublishedController const& publishedC
     if (!removedInstances.empty())
         _instances.remove(removedInstances);
     for (auto const& record : records) {
-        auto& device = devices[record.identity()];
+        auto& device = devices[record.getIdentity()];
         auto const newInstances =
             getInstancesPublishedBy([&] { publishMissingInstances(publishedController, device, record); });
         device.instances.insert(device.instances.end(), newInstances.begin(), newInstances.end());

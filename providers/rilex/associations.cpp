@@ -13,7 +13,7 @@ void addDeviceAccessAndNumber(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageVolu
 void addSpaceConsumedOnDrives(CmpiCpp::CmpiInstance& instance, Controller const& controller)
 {
     uint64_t bytes = 0;
-    for (auto const& drive : lastOf(controller.publishedState->drives))
+    for (auto const& drive : getLastKnownRecords(controller.publishedState->drives))
         bytes += (drive.getTotalBlocks() - std::min(drive.getRemainingBlocks(), drive.getTotalBlocks())) *
                  drive.getBlockSize();
     instance.addProperty("SpaceConsumed", bytes);
@@ -22,7 +22,7 @@ void addSpaceConsumedOnDrives(CmpiCpp::CmpiInstance& instance, Controller const&
 void addSpaceConsumedByVolumes(CmpiCpp::CmpiInstance& instance, Controller const& controller)
 {
     uint64_t bytes = 0;
-    for (auto const& volume : lastOf(controller.publishedState->volumes))
+    for (auto const& volume : getLastKnownRecords(controller.publishedState->volumes))
         bytes += volume.getConsumedPhysicalBytes();
     instance.addProperty("SpaceConsumed", bytes);
 }

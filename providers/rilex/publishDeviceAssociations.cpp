@@ -21,9 +21,9 @@ using ExtentsByDriveId = std::map<int, ZMV_VZStorageExtent const*>;
 ExtentsByDriveId getExtents(PublishedController const& publishedController, RilexPhysicalDiskConfigEnum configuration)
 {
     ExtentsByDriveId extents;
-    for (auto const& drive : lastOf(publishedController.controller.publishedState->drives)) {
+    for (auto const& drive : getLastKnownRecords(publishedController.controller.publishedState->drives)) {
         if (drive.getConfiguration() == configuration)
-            extents[drive.getId()] = publishedController.drives.at(drive.identity()).extent;
+            extents[drive.getId()] = publishedController.drives.at(drive.getIdentity()).extent;
     }
     return extents;
 }
@@ -39,8 +39,8 @@ ZMV_VZStorageExtent const* findExtent(ExtentsByDriveId const& extents, int drive
 
 void ZMVRilexProvider::publishDeviceAssociations(PublishedController& publishedController)
 {
-    for (auto const& record : lastOf(publishedController.controller.publishedState->volumes))
-        updateRedundancySet(publishedController, publishedController.volumes.at(record.identity()), record);
+    for (auto const& record : getLastKnownRecords(publishedController.controller.publishedState->volumes))
+        updateRedundancySet(publishedController, publishedController.volumes.at(record.getIdentity()), record);
     publishedController.deviceAssociations = getInstancesPublishedBy([&] {
         publishExtentAssociations(publishedController);
         publishCacheVolumeAssociations(publishedController);
@@ -58,9 +58,9 @@ void ZMVRilexProvider::publishExtentAssociations(PublishedController const& publ
     // If several volumes use the same drives, they list the same pairs of spare drive and replaced drive. The
     // association of each pair is published only once.
     std::set<std::pair<int, int>> publishedPairs;
-    for (auto const& record : lastOf(publishedController.controller.publishedState->volumes)) {
-        auto const& publishedVolume = publishedController.volumes.at(record.identity());
-        for (auto const id : record.dataDrives()) {
+    for (auto const& record : getLastKnownRecords(publishedController.controller.publishedState->volumes)) {
+        auto const& publishedVolume = publishedController.volumes.at(record.getIdentity());
+        for (auto const id : record.getDataDrives()) {
             auto const* const extent = findExtent(dataExtents, id);
             if (!extent)
                 continue;
@@ -68,7 +68,7 @@ void ZMVRilexProvider::publishExtentAssociations(PublishedController const& publ
             if (publishedVolume.redundancySet)
                 publish<ZMV_VZStorageRedundancySetStorageExtent>(*publishedVolume.redundancySet, *extent);
         }
-        for (auto const& [spareId, replacedId] : record.spares()) {
+        for (auto const& [spareId, replacedId] : record.getSpares()) {
             auto const* const spare = findExtent(spareExtents, spareId);
             if (!spare)
                 continue;
@@ -84,9 +84,9 @@ void ZMVRilexProvider::publishExtentAssociations(PublishedController const& publ
 void ZMVRilexProvider::publishCacheVolumeAssociations(PublishedController const& publishedController)
 {
     using enum RilexLogicalDiskVolumeTypeEnum;
-    auto const& volumes = lastOf(publishedController.controller.publishedState->volumes);
+    auto const& volumes = getLastKnownRecords(publishedController.controller.publishedState->volumes);
     auto const getPublishedVolume = [&](RilexLogicalDisk const& record) -> ZMV_VZStorageVolume const& {
-        return *publishedController.volumes.at(record.identity()).storageVolume;
+        return *publishedController.volumes.at(record.getIdentity()).storageVolume;
     };
     for (auto const& dataVolume : volumes) {
         for (auto const& cacheVolume : volumes) {
@@ -101,12 +101,12 @@ void ZMVRilexProvider::publishCacheVolumeAssociations(PublishedController const&
 void ZMVRilexProvider::publishCageAssociations(PublishedController const& publishedController)
 {
     auto const& state = *publishedController.controller.publishedState;
-    for (auto const& enclosure : lastOf(state.enclosures)) {
-        auto const& cage = *publishedController.enclosures.at(enclosure.identity()).cage;
-        for (auto const& drive : lastOf(state.drives)) {
+    for (auto const& enclosure : getLastKnownRecords(state.enclosures)) {
+        auto const& cage = *publishedController.enclosures.at(enclosure.getIdentity()).cage;
+        for (auto const& drive : getLastKnownRecords(state.drives)) {
             if (std::cmp_equal(drive.getEnclosureBoxNumber(), enclosure.getEnclosureBoxNumber()))
-                publish<ZMV_VZDriveCageDiskPhysicalPackage>(cage,
-                                                            *publishedController.drives.at(drive.identity()).package);
+                publish<ZMV_VZDriveCageDiskPhysicalPackage>(
+                    cage, *publishedController.drives.at(drive.getIdentity()).package);
         }
     }
 }
@@ -114,15 +114,15 @@ void ZMVRilexProvider::publishCageAssociations(PublishedController const& publis
 void ZMVRilexProvider::updateRedundancySet(PublishedController const& publishedController,
                                            PublishedVolume& publishedVolume, RilexLogicalDisk const& record)
 {
-    auto const& drives = lastOf(publishedController.controller.publishedState->drives);
+    auto const& drives = getLastKnownRecords(publishedController.controller.publishedState->drives);
     auto const isPresent = [&](host::RaidSpare const& spare) {
         return std::ranges::find(drives, spare.drive, &RilexPhysicalDisk::getId) != drives.end();
     };
     auto*& redundancySet = publishedVolume.redundancySet;
-    if (redundancySet && record.spares().empty()) {
+    if (redundancySet && record.getSpares().empty()) {
         std::erase(publishedVolume.instances, redundancySet);
         _instances.remove({std::exchange(redundancySet, nullptr)});
-    } else if (!redundancySet && std::ranges::any_of(record.spares(), isPresent)) {
+    } else if (!redundancySet && std::ranges::any_of(record.getSpares(), isPresent)) {
         redundancySet = &publish<ZMV_VZStorageRedundancySet>(publishedVolume.volume);
         publishedVolume.instances.push_back(redundancySet);
     }

@@ -15,10 +15,11 @@ bool contains(std::vector<uint32_t> const& numbers, uint32_t number)
     return std::ranges::find(numbers, number) != numbers.end();
 }
 
-// A drive with another one is another drive, has moved, or has told of its carrier.
-std::string identityOf(SasPhyDrvRecord const& drive)
+// Describes a drive, its location, and whether it may have a drive carrier. If any of this changes, the drive has to be
+// published again.
+std::string describeIdentity(SasPhyDrvRecord const& drive)
 {
-    return drive.name + " at " + drive.locationText + (hasCarrier(drive) ? " in its carrier" : "");
+    return drive.name + " at " + drive.locationText + (mayHaveCarrier(drive) ? " in its carrier" : "");
 }
 
 } // namespace
@@ -28,10 +29,10 @@ ZMVSASHBAProvider::ZMVSASHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger c
 {
 }
 
-// What can't be read yet is published by a later pass.
+// Returns true even if adapters can't be read, because each pass tries again to read and publish them.
 bool ZMVSASHBAProvider::_cmpiManagedInstanceFactory()
 {
-    _followAdapters();
+    _updateAdapters();
     auto const& hbas = _sasListControl.hbaList;
     auto const controllers = _sasListControl.controllerCount.lastKnown();
     if (!controllers)
@@ -43,7 +44,7 @@ bool ZMVSASHBAProvider::_cmpiManagedInstanceFactory()
 
 uint32_t ZMVSASHBAProvider::_backgroundWorker(Pass& pass)
 {
-    _followAdapters();
+    _updateAdapters();
     if (pass.indicationsEnabled)
         _checkSasIndications(pass);
     if (_collection)
@@ -51,33 +52,35 @@ uint32_t ZMVSASHBAProvider::_backgroundWorker(Pass& pass)
     return 0;
 }
 
-void ZMVSASHBAProvider::_followAdapters()
+void ZMVSASHBAProvider::_updateAdapters()
 {
     CreateSasLists(_sasListControl);
     UpdateSasData(_sasListControl);
-    auto const hasNewName = [](auto const& each) { return each.second.record.name != each.second.publishedName; };
-    if (std::ranges::any_of(_hbas, hasNewName)) { // it is part of most paths
+    auto const hasNewName = [](auto const& entry) { return entry.second.record.name != entry.second.publishedName; };
+    // The keys of most instances contain the name of their adapter. If a name changes, publish everything again.
+    if (std::ranges::any_of(_hbas, hasNewName)) {
         _hbas.clear();
         _instances.clear();
         _collection = nullptr;
     }
-    bool const mayBeAny = _sasListControl.controllerCount.lastKnown() != 0U; // also while nobody has told
-    if (!_collection && mayBeAny) {
+    bool const mayHaveAdapters =
+        _sasListControl.controllerCount.lastKnown() != 0U; // also true if the number is unknown
+    if (!_collection && mayHaveAdapters) {
         _collection = &publish<ZMV_SASStorageSpecificCollection>(_sasListControl);
         publish<ZMV_SASStorageGroupHostedCollection>(ComputerSystem(), *_collection);
     }
     for (auto& record : _sasListControl.hbaList) {
-        for (auto const& question : record.newFailures)
-            _logger.error("SAS adapter %u: %s can't be read", record.controllerIndex, question.c_str());
+        for (auto const& description : record.newFailures)
+            _logger.error("SAS adapter %u: %s can't be read", record.controllerIndex, description.c_str());
         if (!_hbas.contains(record.controllerIndex))
             _hbas.emplace(record.controllerIndex, _createHbaInstances(record));
-        _followDevices(_hbas.at(record.controllerIndex));
+        _updateDevices(_hbas.at(record.controllerIndex));
     }
 }
 
-void ZMVSASHBAProvider::_followDevices(Hba& hba)
+void ZMVSASHBAProvider::_updateDevices(Hba& hba)
 {
-    _instances.remove(std::exchange(hba.links, {}));
+    _instances.remove(std::exchange(hba.relations, {}));
     for (auto& volume : hba.record.logDrvList)
         if (volume.raidLevel != SasRaidLevel{} && !hba.volumes.contains(volume.logDrvNumber))
             hba.volumes.emplace(volume.logDrvNumber, _createLogDrvInstances(hba, volume));
@@ -85,7 +88,7 @@ void ZMVSASHBAProvider::_followDevices(Hba& hba)
         if (!hba.enclosures.contains(box.boxNumber))
             hba.enclosures.emplace(box.boxNumber, _createEnclosureInstances(hba, box));
     _checkDiskHotplug(hba);
-    hba.links = getInstancesPublishedBy([&] { _linkDevices(hba); });
+    hba.relations = getInstancesPublishedBy([&] { _publishRelations(hba); });
 }
 
 ZMVSASHBAProvider::Hba ZMVSASHBAProvider::_createHbaInstances(SasHbaRecord& record)
@@ -165,17 +168,17 @@ ZMVSASHBAProvider::Enclosure ZMVSASHBAProvider::_createEnclosureInstances(Hba co
 
 void ZMVSASHBAProvider::_checkDiskHotplug(Hba& hba)
 {
-    Instances gone;
-    std::erase_if(hba.drives, [&](auto const& each) {
-        auto const& [number, drive] = each;
-        if (drive.record.listed && identityOf(drive.record) == drive.identity)
+    Instances removedInstances;
+    std::erase_if(hba.drives, [&](auto const& entry) {
+        auto const& [number, drive] = entry;
+        if (drive.record.listed && describeIdentity(drive.record) == drive.publishedIdentity)
             return false;
         _logger.info("Disk hotplug -- remove a disk: host %u disk %u", hba.record.controllerIndex, number);
-        gone.insert(gone.end(), drive.instances.begin(), drive.instances.end());
+        removedInstances.insert(removedInstances.end(), drive.instances.begin(), drive.instances.end());
         return true;
     });
-    if (!gone.empty())
-        _instances.remove(gone);
+    if (!removedInstances.empty())
+        _instances.remove(removedInstances);
     for (auto& record : hba.record.phyDrvList) {
         if (!record.listed || hba.drives.contains(record.phyDrvNumber))
             continue;
@@ -198,12 +201,12 @@ ZMVSASHBAProvider::Drive ZMVSASHBAProvider::_createPhyDrvInstances(Hba const& hb
     publish<ZMV_SASDiskPhysicalPackageDiskDrive>(package, drive);
     publish<ZMV_SASDiskPhysicalPackageDiskDriveLocation>(package,
                                                          publish<ZMV_SASDiskDriveLocation>(hba.record, record));
-    if (hasCarrier(record))
+    if (mayHaveCarrier(record))
         _createCarrierInstances(hba, record, drive);
-    return {record, identityOf(record), drive, extent, package};
+    return {record, describeIdentity(record), drive, extent, package};
 }
 
-void ZMVSASHBAProvider::_linkDevices(Hba& hba)
+void ZMVSASHBAProvider::_publishRelations(Hba& hba)
 {
     for (auto& [number, volume] : hba.volumes) {
         bool const hasSpare = volume.record.listed && !volume.record.spareDrives.empty();
@@ -213,12 +216,11 @@ void ZMVSASHBAProvider::_linkDevices(Hba& hba)
         auto const enclosure = hba.enclosures.find(drive.record.boxNumber);
         if (enclosure != hba.enclosures.end())
             publish<ZMV_SASDriveCageDiskPhysicalPackage>(enclosure->second.driveCage, drive.package);
-        _allotExtent(hba, drive);
+        _publishExtentAssociations(hba, drive);
     }
 }
 
-// Joins a drive's extent to the pools, and to the first volume that counts on it.
-void ZMVSASHBAProvider::_allotExtent(Hba const& hba, Drive const& drive)
+void ZMVSASHBAProvider::_publishExtentAssociations(Hba const& hba, Drive const& drive)
 {
     if (drive.record.driveUsage == SasDriveUsage::unassigned) {
         publish<ZMV_SASPrimordialPoolNoRaidStorageExtent>(hba.primordialPoolNoRaid, drive.extent);
@@ -227,8 +229,8 @@ void ZMVSASHBAProvider::_allotExtent(Hba const& hba, Drive const& drive)
     publish<ZMV_SASStoragePoolStorageExtent>(hba.storagePool, drive.extent);
     publish<ZMV_SASPrimordialPoolStorageExtent>(hba.primordialPool, drive.extent);
     bool const isSpare = drive.record.driveUsage == SasDriveUsage::spare;
-    auto const found = std::ranges::find_if(hba.volumes, [&](auto const& each) {
-        auto const& record = each.second.record;
+    auto const found = std::ranges::find_if(hba.volumes, [&](auto const& entry) {
+        auto const& record = entry.second.record;
         return record.listed && contains(isSpare ? record.spareDrives : record.memberDrives, drive.record.phyDrvNumber);
     });
     if (found == hba.volumes.end())
@@ -255,18 +257,20 @@ void ZMVSASHBAProvider::_createCarrierInstances(Hba const& hba, SasPhyDrvRecord 
     publish<ZMV_SASTallowDrvCarrierBootldrInstalledFirmwareIdentity>(hba.arraySystem, bootLoader);
 }
 
-// A new device raises an alert only when it is worse than OK, which is 2 in each of the enumerations.
 template <class Status>
-void ZMVSASHBAProvider::_follow(Status status, Status& previous, std::string const& name,
-                                CmpiManagedInstance const& element, AlertedDevice const& device, Pass& pass) const
+void ZMVSASHBAProvider::_raiseAlertOnChange(Status status, Status& previous, std::string const& logName,
+                                            CmpiManagedInstance const& element, AlertedDevice const& device,
+                                            Pass& pass) const
 {
-    constexpr int none = 0, ok = 2;
-    auto const now = static_cast<int>(status);
-    auto const before = static_cast<int>(std::exchange(previous, status));
-    if (before == none ? now <= ok : now == before)
+    // In all status enumerations, 1 means unknown, and 2 means OK. If the first status of a device is one of these, it
+    // raises no alert.
+    constexpr int notCheckedYet = 0, ok = 2;
+    auto const newStatus = static_cast<int>(status);
+    auto const oldStatus = static_cast<int>(std::exchange(previous, status));
+    if (oldStatus == notCheckedYet ? newStatus <= ok : newStatus == oldStatus)
         return;
-    _logger.info("%s: old status %d, new status %d", name.c_str(), before, now);
-    if (auto const event = eventOf(status))
+    _logger.info("%s: old status %d, new status %d", logName.c_str(), oldStatus, newStatus);
+    if (auto const event = getAlertEvent(status))
         pass.raise(
             {.alertClass = sasIndication, .event = *event, .element = element.getPath().str(), .device = device});
 }
@@ -290,13 +294,13 @@ void ZMVSASHBAProvider::_checkHbaIndications(Hba const& hba, Pass& pass) const
     if (record.controllerStatus == SasCondition::other)
         return;
     bool const slotIsKnown = record.slotNumber != SasHbaRecord::slotUnknown;
-    _follow(record.controllerStatus, record.prevControllerStatus, hba.name(), hba.arrayController,
-            {.logicalLocation = slotIsKnown ? "Slot " + std::to_string(record.slotNumber) : "",
-             .firmwareVersion = record.firmwareVersion,
-             .manufacturer = "JQ",
-             .serialNumber = record.serialNumber,
-             .model = getHbaModelName(record)},
-            pass);
+    _raiseAlertOnChange(record.controllerStatus, record.prevControllerStatus, hba.getLogName(), hba.arrayController,
+                        {.logicalLocation = slotIsKnown ? "Slot " + std::to_string(record.slotNumber) : "",
+                         .firmwareVersion = record.firmwareVersion,
+                         .manufacturer = "JQ",
+                         .serialNumber = record.serialNumber,
+                         .model = getHbaModelName(record)},
+                        pass);
 }
 
 void ZMVSASHBAProvider::_checkLogDrvIndications(Hba const& hba, Volume const& volume, Pass& pass) const
@@ -304,8 +308,9 @@ void ZMVSASHBAProvider::_checkLogDrvIndications(Hba const& hba, Volume const& vo
     auto& record = volume.record;
     if (record.logDrvStatus == SasLogDrvStatus::other)
         return;
-    _follow(record.logDrvStatus, record.prevLogDrvStatus,
-            hba.name() + " Log Drv " + std::to_string(record.logDrvNumber), volume.storageVolume, {}, pass);
+    _raiseAlertOnChange(record.logDrvStatus, record.prevLogDrvStatus,
+                        hba.getLogName() + " Log Drv " + std::to_string(record.logDrvNumber), volume.storageVolume, {},
+                        pass);
 }
 
 void ZMVSASHBAProvider::_checkPhyDrvIndications(Hba const& hba, Drive const& drive, Pass& pass) const
@@ -313,14 +318,14 @@ void ZMVSASHBAProvider::_checkPhyDrvIndications(Hba const& hba, Drive const& dri
     auto& record = drive.record;
     if (record.driveStatus == SasDriveStatus::other)
         return;
-    _follow(record.driveStatus, record.prevDriveStatus, hba.name() + " Phy Drv " + std::to_string(record.phyDrvNumber),
-            drive.diskDrive,
-            {.logicalLocation = record.locationText,
-             .firmwareVersion = record.firmwareRevision,
-             .manufacturer = record.vendorId,
-             .serialNumber = record.serialNumber,
-             .model = record.productId},
-            pass);
+    _raiseAlertOnChange(record.driveStatus, record.prevDriveStatus,
+                        hba.getLogName() + " Phy Drv " + std::to_string(record.phyDrvNumber), drive.diskDrive,
+                        {.logicalLocation = record.locationText,
+                         .firmwareVersion = record.firmwareRevision,
+                         .manufacturer = record.vendorId,
+                         .serialNumber = record.serialNumber,
+                         .model = record.productId},
+                        pass);
 }
 
 void ZMVSASHBAProvider::_checkBoxIndications(Hba const& hba, Enclosure const& enclosure, Pass& pass) const
@@ -328,15 +333,15 @@ void ZMVSASHBAProvider::_checkBoxIndications(Hba const& hba, Enclosure const& en
     auto& record = enclosure.record;
     if (record.boxCondition == SasCondition::other)
         return;
-    auto const follow = [&](auto status, auto& previous) {
-        _follow(
-            status, previous, hba.name() + " box " + std::to_string(record.boxNumber), enclosure.processor,
+    auto const raiseAlertOnChange = [&](auto status, auto& previous) {
+        _raiseAlertOnChange(
+            status, previous, hba.getLogName() + " box " + std::to_string(record.boxNumber), enclosure.processor,
             {.logicalLocation = record.locationText, .serialNumber = record.serialNumber, .model = record.productId},
             pass);
     };
-    follow(record.powerStatus, record.prevPowerStatus);
-    follow(record.fanStatus, record.prevFanStatus);
-    follow(record.tempSensorStatus, record.prevTempSensorStatus);
+    raiseAlertOnChange(record.powerStatus, record.prevPowerStatus);
+    raiseAlertOnChange(record.fanStatus, record.prevFanStatus);
+    raiseAlertOnChange(record.tempSensorStatus, record.prevTempSensorStatus);
 }
 
 } // namespace ZMV

@@ -23,8 +23,11 @@ class ZMV_SASStorageRedundancySet;
 class ZMV_SASStorageSpecificCollection;
 class ZMV_SASStorageVolume;
 
-// Publishes the SAS adapters with their volumes, enclosures and drives, which the library calls "LogDrv", "Box" and
-// "PhyDrv". Drives come and go; volumes and enclosures stay when they have gone, so that their status tells it.
+// Publishes the SAS adapters with their volumes, enclosures and drives. Some functions and records call a volume
+// "LogDrv" (logical drive), an enclosure "Box" and a drive "PhyDrv" (physical drive).
+//
+// If a drive is removed, its instances are removed, too, unless the drive belongs to a volume. If a volume or an
+// enclosure is removed, its instances remain, with the status "Error".
 class ZMVSASHBAProvider final : public AlertingProvider {
 public:
     ZMVSASHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -32,11 +35,12 @@ public:
 private:
     using Instances = CmpiManagedInstanceCollection::Members;
 
-    // What is published of a thing, beside the record that tells how it is.
+    // Each of the structs Volume, Enclosure, Drive and Hba refers to the record of a device, and to those of its
+    // published instances that are needed later for associations and alerts.
     struct Volume {
         SasLogDrvRecord& record;
         ZMV_SASStorageVolume const& storageVolume;
-        ZMV_SASStorageRedundancySet const* redundancySet = nullptr; // only with a spare
+        ZMV_SASStorageRedundancySet const* redundancySet = nullptr; // null if the volume has no spare drive
     };
     struct Enclosure {
         SasBoxRecord& record;
@@ -45,60 +49,67 @@ private:
     };
     struct Drive {
         SasPhyDrvRecord& record;
-        std::string identity; // published anew with another one
+        std::string publishedIdentity; // result of describeIdentity() when the drive was published
         ZMV_SASDiskDrive const& diskDrive;
         ZMV_SASStorageExtent const& extent;
         ZMV_SASDiskPhysicalPackage const& package;
-        Instances instances = {};
+        Instances instances = {}; // all instances that are removed together with the drive
     };
     struct Hba {
         SasHbaRecord& record;
-        std::string publishedName;
+        std::string publishedName; // value of record.name when the adapter was published
         ZMV_SASArraySystem const& arraySystem;
         ZMV_SASArrayController const& arrayController;
         ZMV_SASSCSIProtocolController const& scsiProtocolController;
         ZMV_SASPrimordialPool const& primordialPool;
         ZMV_SASPrimordialPoolNoRaid const& primordialPoolNoRaid;
         ZMV_SASStoragePool const& storagePool;
-        std::map<uint32_t, Volume> volumes = {}; // this and the next two by number
-        std::map<uint32_t, Enclosure> enclosures = {};
-        std::map<uint32_t, Drive> drives = {};
-        Instances links = {}; // between them
+        std::map<uint32_t, Volume> volumes = {};       // by logDrvNumber
+        std::map<uint32_t, Enclosure> enclosures = {}; // by boxNumber
+        std::map<uint32_t, Drive> drives = {};         // by phyDrvNumber
+        Instances relations = {};                      // all instances that _publishRelations() has published
 
-        std::string name() const { return "HBA " + std::to_string(record.controllerIndex); } // for the log
+        std::string getLogName() const { return "HBA " + std::to_string(record.controllerIndex); }
     };
 
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(Pass& pass) override;
 
-    // Reads the adapters and publishes what is new of them.
-    void _followAdapters();
-    void _followDevices(Hba& hba);
+    // Reads the adapters and everything behind them, and updates the published instances.
+    void _updateAdapters();
+    // Updates the published instances of the devices behind an adapter.
+    void _updateDevices(Hba& hba);
     Hba _createHbaInstances(SasHbaRecord& record);
     Volume _createLogDrvInstances(Hba const& hba, SasLogDrvRecord& record);
     Enclosure _createEnclosureInstances(Hba const& hba, SasBoxRecord& record);
     Drive _createPhyDrvInstances(Hba const& hba, SasPhyDrvRecord& record);
     void _createCarrierInstances(Hba const& hba, SasPhyDrvRecord const& record, ZMV_SASDiskDrive const& diskDrive);
-    // Removes the drives that have gone, and publishes those that have come.
+    // Removes the instances of removed drives, and publishes new drives. If a drive has been moved, it is published
+    // again.
     void _checkDiskHotplug(Hba& hba);
-    // How the devices hang together now.
-    void _linkDevices(Hba& hba);
-    void _allotExtent(Hba const& hba, Drive const& drive);
+    // Publishes the redundancy sets of the volumes, and the associations of drives with enclosures, pools and volumes.
+    void _publishRelations(Hba& hba);
+    // Publishes the associations of the drive's storage extent with its pools. If a volume uses the drive, also
+    // publishes the associations with this volume and its redundancy set.
+    void _publishExtentAssociations(Hba const& hba, Drive const& drive);
 
-    // Each raises the alerts that follow from a changed status; one that isn't told is no news.
+    // The following functions raise an alert for each status that has changed since the last check. They skip devices
+    // whose status is unknown. When the status is known again, it is compared with the last known status.
     void _checkSasIndications(Pass& pass) const;
     void _checkHbaIndications(Hba const& hba, Pass& pass) const;
     void _checkLogDrvIndications(Hba const& hba, Volume const& volume, Pass& pass) const;
     void _checkPhyDrvIndications(Hba const& hba, Drive const& drive, Pass& pass) const;
     void _checkBoxIndications(Hba const& hba, Enclosure const& enclosure, Pass& pass) const;
-    // The name is for the log.
+    // Logs a change of the status, and raises the alert for the new status, if there is one. Stores the new status in
+    // `previous`.
     template <class Status>
-    void _follow(Status status, Status& previous, std::string const& name, CmpiManagedInstance const& element,
-                 AlertedDevice const& device, Pass& pass) const;
+    void _raiseAlertOnChange(Status status, Status& previous, std::string const& logName,
+                             CmpiManagedInstance const& element, AlertedDevice const& device, Pass& pass) const;
 
     SasListControl _sasListControl;
-    std::map<uint32_t, Hba> _hbas;                                 // by number
-    ZMV_SASStorageSpecificCollection const* _collection = nullptr; // unless there are no adapters
+    std::map<uint32_t, Hba> _hbas; // by controllerIndex
+    // Published if the server has SAS adapters, or if their number could not be read. Otherwise null.
+    ZMV_SASStorageSpecificCollection const* _collection = nullptr;
 };
 
 } // namespace ZMV

@@ -4,7 +4,7 @@ namespace ZMV {
 
 namespace {
 
-char const* describe(operationalStatus status)
+char const* describeStatus(operationalStatus status)
 {
     switch (status) {
     case operationalStatus::error:
@@ -21,16 +21,18 @@ char const* describe(operationalStatus status)
 
 } // namespace
 
-operationalStatus ZMV_SASStorageSpecificCollection::status() const
+operationalStatus ZMV_SASStorageSpecificCollection::getWorstStatus() const
 {
     auto const& controllers = _adapters.controllerCount.lastKnown();
     auto const& hbas = _adapters.hbaList;
-    // One that can't be opened has no record.
+    // An adapter that can't be opened is included in controllerCount, but has no record.
     bool const isComplete = controllers && hbas.size() == *controllers;
     auto worst = isComplete ? operationalStatus::ok : operationalStatus::unknown;
+    // An adapter can respond, but report a status that isn't defined. Then its condition is `other`, although the
+    // status of all its parts could be read. Such an adapter is ignored.
     for (auto const& hba : hbas)
         if (hba.hasPartsWithUnknownStatus() || hba.overallCondition != SasCondition::other)
-            worst = getWorseStatus(worst, statusOf(hba.overallCondition));
+            worst = getWorseStatus(worst, toOperationalStatus(hba.overallCondition));
     return worst;
 }
 
@@ -38,8 +40,8 @@ void ZMV_SASStorageSpecificCollection::addProperties(CmpiCpp::CmpiInstance& inst
 {
     addSameValue(instance, {"Caption", "ElementName"}, "SAS HBA Consolidated Status");
     instance.addProperty("Description", "A consolidated OperationalStatus for all JQSAS_ArraySystem instances");
-    auto const worst = status();
-    addGroupStatus(instance, {{worst, describe(worst)}});
+    auto const worst = getWorstStatus();
+    addGroupStatus(instance, {{worst, describeStatus(worst)}});
 }
 
 } // namespace ZMV

@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// All adapters, with the worst of their conditions.
+// Represents all SAS adapters and the devices behind them. Its status is the worst status of an adapter.
 class ZMV_SASStorageSpecificCollection final : public IdentifiedElement {
 public:
     ZMV_SASStorageSpecificCollection(Publisher const& publisher, SasListControl const& adapters)
@@ -13,13 +13,13 @@ public:
     {
     }
 
-    // Not when there turn out to be none.
+    // Returns false if the server has no SAS adapters. While their number is unknown, the collection is visible.
     bool visible() const override { return _adapters.controllerCount.lastKnown() != 0U; }
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
-    operationalStatus status() const;
+    operationalStatus getWorstStatus() const;
 
     SasListControl const& _adapters;
 };

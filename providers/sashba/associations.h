@@ -1,4 +1,4 @@
-// How the objects of the adapters hang together.
+// The CIM associations between the instances of this provider, and with the computer system.
 #pragma once
 
 #include "Association.h"
@@ -35,7 +35,7 @@
 
 namespace ZMV {
 
-// Clients know that of a pool in MiB, that of a volume in bytes.
+// The property "SpaceConsumed" is in MiB for a pool, but in bytes for a volume.
 inline void addSpaceConsumed(CmpiCpp::CmpiInstance& instance, ZMV_SASStoragePool const& pool)
 {
     instance.addProperty("SpaceConsumed", pool.getTotalManagedSpace());
@@ -46,13 +46,13 @@ inline void addSpaceConsumed(CmpiCpp::CmpiInstance& instance, ZMV_SASStorageVolu
     instance.addProperty("SpaceConsumed", volume.getSpaceConsumed());
 }
 
-inline void addDeviceNumber(CmpiCpp::CmpiInstance& instance, ZMV_SASStorageVolume const& volume)
+inline void addDeviceNumberAndAccess(CmpiCpp::CmpiInstance& instance, ZMV_SASStorageVolume const& volume)
 {
     instance.addProperty("DeviceNumber", std::to_string(volume.getLogDrvIndex()));
     instance.addProperty("DeviceAccess", uint16_t{2}); // read and write
 }
 
-inline void addUse(CmpiCpp::CmpiInstance& instance, ZMV_SASStorageSetting const&)
+inline void addIsCurrentAndIsDefault(CmpiCpp::CmpiInstance& instance, ZMV_SASStorageSetting const&)
 {
     addSameValue(instance, {"IsCurrent", "IsDefault"}, uint16_t{1}); // yes
 }
@@ -63,7 +63,7 @@ using ZMV_SASStorageGroupHostedCollection = AssociationOf<"ZMV_SASStorageGroupHo
 using ZMV_SASStorageSpecificCollectionArraySystem = AssociationOf<"ZMV_SASStorageSpecificCollectionArraySystem",
     Role<"Member", ZMV_SASArraySystem>, Role<"Collection", ZMV_SASStorageSpecificCollection>>;
 
-// An adapter
+// Associations of an adapter.
 using ZMV_SASComputerSystemArraySystem = AssociationOf<"ZMV_SASComputerSystemArraySystem",
     Role<"GroupComponent", ComputerSystem>, Role<"PartComponent", ZMV_SASArraySystem>>;
 using ZMV_SASArraySystemSCSIProtocolController = AssociationOf<"ZMV_SASArraySystemSCSIProtocolController",
@@ -104,7 +104,7 @@ using ZMV_SASPrimordialPoolNoRaidStorageCapabilities = AssociationOf<"ZMV_SASPri
 using ZMV_SASStoragePoolStorageCapabilities = AssociationOf<"ZMV_SASStoragePoolStorageCapabilities",
     Role<"Capabilities", ZMV_SASStorageCapabilities>, Role<"ManagedElement", ZMV_SASStoragePool>>;
 
-// A volume
+// Associations of a volume.
 using ZMV_SASArraySystemStorageVolume = AssociationOf<"ZMV_SASArraySystemStorageVolume",
     Role<"GroupComponent", ZMV_SASArraySystem>, Role<"PartComponent", ZMV_SASStorageVolume>>;
 using ZMV_SASStoragePoolStorageVolume = AssociationWithProperties<AssociationOf<"ZMV_SASStoragePoolStorageVolume",
@@ -112,12 +112,12 @@ using ZMV_SASStoragePoolStorageVolume = AssociationWithProperties<AssociationOf<
     ZMV_SASStorageVolume const&, addSpaceConsumed>;
 using ZMV_SASSCSIProtocolControllerStorageVolume = AssociationWithProperties<AssociationOf<"ZMV_SASSCSIProtocolControllerStorageVolume",
     Role<"Antecedent", ZMV_SASSCSIProtocolController>, Role<"Dependent", ZMV_SASStorageVolume>>,
-    ZMV_SASStorageVolume const&, addDeviceNumber>;
+    ZMV_SASStorageVolume const&, addDeviceNumberAndAccess>;
 using ZMV_SASStorageVolumeStorageSetting = AssociationWithProperties<AssociationOf<"ZMV_SASStorageVolumeStorageSetting",
     Role<"ManagedElement", ZMV_SASStorageVolume>, Role<"SettingData", ZMV_SASStorageSetting>>,
-    ZMV_SASStorageSetting const&, addUse>;
+    ZMV_SASStorageSetting const&, addIsCurrentAndIsDefault>;
 
-// An enclosure
+// Associations of an enclosure.
 using ZMV_SASArraySystemStorageEnclosureProcessor = AssociationOf<"ZMV_SASArraySystemStorageEnclosureProcessor",
     Role<"GroupComponent", ZMV_SASArraySystem>, Role<"PartComponent", ZMV_SASStorageEnclosureProcessor>>;
 using ZMV_SASStorageEnclosureDriveCage = AssociationOf<"ZMV_SASStorageEnclosureDriveCage",
@@ -129,7 +129,7 @@ using ZMV_SASStorageEnclosureProcessorEnclosureFirmware = FirmwareIdentityOf<"ZM
 using ZMV_SASStorageEnclosureStorageEnclosureProcessor = AssociationOf<"ZMV_SASStorageEnclosureStorageEnclosureProcessor",
     Role<"Antecedent", ZMV_SASStorageEnclosure>, Role<"Dependent", ZMV_SASStorageEnclosureProcessor>>;
 
-// A drive
+// Associations of a drive.
 using ZMV_SASArraySystemDiskDrive = AssociationOf<"ZMV_SASArraySystemDiskDrive",
     Role<"GroupComponent", ZMV_SASArraySystem>, Role<"PartComponent", ZMV_SASDiskDrive>>;
 using ZMV_SASArraySystemStorageExtent = AssociationOf<"ZMV_SASArraySystemStorageExtent",

@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-operationalStatus statusOf(SasCondition condition)
+operationalStatus toOperationalStatus(SasCondition condition)
 {
     switch (condition) {
     case SasCondition::ok: return operationalStatus::ok;
@@ -14,7 +14,7 @@ operationalStatus statusOf(SasCondition condition)
     }
 }
 
-operationalStatus statusOf(SasDriveStatus status)
+operationalStatus toOperationalStatus(SasDriveStatus status)
 {
     switch (status) {
     case SasDriveStatus::ok: return operationalStatus::ok;
@@ -28,7 +28,7 @@ operationalStatus statusOf(SasDriveStatus status)
     }
 }
 
-void addStatusAlone(CmpiCpp::CmpiInstance& instance, operationalStatus status)
+void addOperationalStatusOnly(CmpiCpp::CmpiInstance& instance, operationalStatus status)
 {
     instance.addProperty("OperationalStatus", makeUint16Array({static_cast<uint16_t>(status)}));
 }
@@ -39,7 +39,7 @@ void addExtentStatus(CmpiCpp::CmpiInstance& instance, bool rebuilding)
     instance.addProperty("ExtentStatus", makeUint16Array({rebuilding ? rebuild : notApplicable}));
 }
 
-std::optional<Redundancy> redundancyOf(SasRaidLevel level)
+std::optional<Redundancy> getRedundancy(SasRaidLevel level)
 {
     switch (level) {
     case SasRaidLevel::raid0: return Redundancy{1, 0, false, 1};
@@ -52,8 +52,8 @@ std::optional<Redundancy> redundancyOf(SasRaidLevel level)
     }
 }
 
-void addFirmware(CmpiCpp::CmpiInstance& instance, std::string const& name, std::string const& model,
-                 char const* category)
+void addFirmwareIdentity(CmpiCpp::CmpiInstance& instance, std::string const& name, std::string const& model,
+                         char const* category)
 {
     addSameValue(instance, {"Name", "Caption", "Description"}, name);
     addSoftwareKind(instance, SoftwareKind::firmware, name);
@@ -61,7 +61,7 @@ void addFirmware(CmpiCpp::CmpiInstance& instance, std::string const& name, std::
         addSoftwareIdentity(instance, model, category);
 }
 
-uint64_t capacityOf(SasHbaRecord const& hba, std::initializer_list<SasDriveUsage> usages)
+uint64_t sumDriveCapacities(SasHbaRecord const& hba, std::initializer_list<SasDriveUsage> usages)
 {
     uint64_t sum = 0;
     for (auto const& drive : hba.phyDrvList)
@@ -70,12 +70,12 @@ uint64_t capacityOf(SasHbaRecord const& hba, std::initializer_list<SasDriveUsage
     return sum;
 }
 
-bool hasCarrier(SasPhyDrvRecord const& drive)
+bool mayHaveCarrier(SasPhyDrvRecord const& drive)
 {
     return drive.carrierAuthStatus != SasCarrierStatus::none;
 }
 
-void addAdapterSystem(CmpiCpp::CmpiInstance& instance, SasHbaRecord const& hba)
+void addAdapterSystemProperties(CmpiCpp::CmpiInstance& instance, SasHbaRecord const& hba)
 {
     instance.addProperty("ElementName", getHbaName(hba));
     addFixedEnabledState(instance);

@@ -1,4 +1,5 @@
-// What the elements of this provider have in common. All read the records anew at each request.
+// Functions and a base class that the CIM classes of this provider share. Each instance refers to the record of its
+// device, and always publishes the current values of the record.
 #pragma once
 
 #include "Element.h"
@@ -6,44 +7,48 @@
 
 namespace ZMV {
 
-// The storage system that an adapter is.
-inline SystemName arraySystemOf(SasHbaRecord const& hba)
+// Returns the keys of the ZMV_SASArraySystem that represents an adapter.
+inline SystemName getArraySystemName(SasHbaRecord const& hba)
 {
     return {"ZMV_SASArraySystem", hba.name};
 }
 
-operationalStatus statusOf(SasCondition condition);
-operationalStatus statusOf(SasDriveStatus status); // of the drive alone, not of its wear or its carrier
+operationalStatus toOperationalStatus(SasCondition condition);
+// Returns "unknown" for drives that are worn out, and for drives in a carrier that is not authentic. ZMV_SASDiskDrive
+// publishes other values in these cases.
+operationalStatus toOperationalStatus(SasDriveStatus status);
 
-// "OperationalStatus" without words.
-void addStatusAlone(CmpiCpp::CmpiInstance& instance, operationalStatus status);
+// Adds the property "OperationalStatus", but not "StatusDescriptions".
+void addOperationalStatusOnly(CmpiCpp::CmpiInstance& instance, operationalStatus status);
 
-// "ExtentStatus" of a volume or a drive.
+// Adds the property "ExtentStatus" of a volume or a drive.
 void addExtentStatus(CmpiCpp::CmpiInstance& instance, bool rebuilding);
 
-// What volumes of a level promise; nothing for a level that is not known.
+// The redundancy of a volume, as values of the properties "DataRedundancy", "PackageRedundancy",
+// "NoSinglePointOfFailure" and "FaultTolerance".
 struct Redundancy {
     uint16_t data;
     uint16_t package;
     bool noSinglePointOfFailure;
     std::optional<uint16_t> faultTolerance;
 };
-std::optional<Redundancy> redundancyOf(SasRaidLevel level);
+// Returns std::nullopt if the RAID level is unknown.
+std::optional<Redundancy> getRedundancy(SasRaidLevel level);
 
-// The name, kind and identity of a firmware for a model, which may be empty.
-void addFirmware(CmpiCpp::CmpiInstance& instance, std::string const& name, std::string const& model,
-                 char const* category = "Storage Device");
+// Adds the properties that describe a firmware: its name, its kind and, if `model` is not empty, its identity.
+void addFirmwareIdentity(CmpiCpp::CmpiInstance& instance, std::string const& name, std::string const& model,
+                         char const* category = "Storage Device");
 
-// The capacity of an adapter's drives of these usages, in MiB.
-uint64_t capacityOf(SasHbaRecord const& hba, std::initializer_list<SasDriveUsage> usages);
+// Returns the total capacity of the adapter's drives that have one of these usages, in MiB.
+uint64_t sumDriveCapacities(SasHbaRecord const& hba, std::initializer_list<SasDriveUsage> usages);
 
-// One that doesn't tell whether a carrier holds it counts as having one.
-bool hasCarrier(SasPhyDrvRecord const& drive);
+// Returns false only if it is known that the drive has no drive carrier.
+bool mayHaveCarrier(SasPhyDrvRecord const& drive);
 
-// What an adapter says of itself as a system, but for its status and its purpose.
-void addAdapterSystem(CmpiCpp::CmpiInstance& instance, SasHbaRecord const& hba);
+// Adds the properties that ZMV_SASArraySystem and ZMV_SASArrayController share.
+void addAdapterSystemProperties(CmpiCpp::CmpiInstance& instance, SasHbaRecord const& hba);
 
-// A device of an adapter's storage system.
+// A device that belongs to the ZMV_SASArraySystem of its adapter.
 class ArrayDevice : public DeviceElement {
 public:
     ArrayDevice(Publisher const& publisher, char const* className, std::string deviceId, SasHbaRecord const& hba)
@@ -52,7 +57,7 @@ public:
     }
 
 protected:
-    SystemName system() const final { return arraySystemOf(_hba); }
+    SystemName system() const final { return getArraySystemName(_hba); }
 
     SasHbaRecord const& _hba;
 };

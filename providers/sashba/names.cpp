@@ -57,7 +57,7 @@ std::string getStorageVolumeDeviceID(SasLogDrvRecord const& volume)
     return "StorageVolume:" + std::to_string(volume.logDrvNumber);
 }
 
-std::string numberedName(std::string const& className, std::initializer_list<uint32_t> numbers)
+std::string makeNumberedName(std::string const& className, std::initializer_list<uint32_t> numbers)
 {
     auto name = className;
     for (auto const number : numbers)

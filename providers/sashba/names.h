@@ -1,4 +1,4 @@
-// Names in which the classes of this provider agree.
+// Names and IDs that several CIM classes of this provider use.
 #pragma once
 
 #include "SasHbaMRA.h"
@@ -7,15 +7,15 @@
 
 namespace ZMV {
 
-std::string getHbaModelName(SasHbaRecord const& hba);
-std::string getSlotCaption(SasHbaRecord const& hba); // "in Slot 3"
-std::string getHbaName(SasHbaRecord const& hba);     // both
+std::string getHbaModelName(SasHbaRecord const& hba); // "JQ N332 Host Bus Adapter"
+std::string getSlotCaption(SasHbaRecord const& hba);  // "in Slot 3"
+std::string getHbaName(SasHbaRecord const& hba);      // "JQ N332 Host Bus Adapter in Slot 3"
 
-std::string getRaidLevelName(SasLogDrvRecord const& volume);     // "RAID 1"
-std::string getLogicalVolumeName(SasLogDrvRecord const& volume); // "Logical Volume 1"
-std::string getStorageVolumeDeviceID(SasLogDrvRecord const& volume);
+std::string getRaidLevelName(SasLogDrvRecord const& volume);         // "RAID 1"
+std::string getLogicalVolumeName(SasLogDrvRecord const& volume);     // "Logical Volume 1"
+std::string getStorageVolumeDeviceID(SasLogDrvRecord const& volume); // "StorageVolume:1"
 
-// "ZMV_SASDriveCage-0-1": the class and numbers below it.
-std::string numberedName(std::string const& className, std::initializer_list<uint32_t> numbers);
+// Returns the class name and the numbers, separated by hyphens: "ZMV_SASDriveCage-0-1".
+std::string makeNumberedName(std::string const& className, std::initializer_list<uint32_t> numbers);
 
 } // namespace ZMV

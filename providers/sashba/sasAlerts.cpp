@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-std::optional<int> eventOf(SasCondition adapterStatus)
+std::optional<int> getAlertEvent(SasCondition adapterStatus)
 {
     switch (adapterStatus) {
     case SasCondition::ok: return 1;
@@ -11,7 +11,7 @@ std::optional<int> eventOf(SasCondition adapterStatus)
     }
 }
 
-std::optional<int> eventOf(SasLogDrvStatus status)
+std::optional<int> getAlertEvent(SasLogDrvStatus status)
 {
     switch (status) {
     case SasLogDrvStatus::ok: return 101;
@@ -23,7 +23,7 @@ std::optional<int> eventOf(SasLogDrvStatus status)
     }
 }
 
-std::optional<int> eventOf(SasDriveStatus status)
+std::optional<int> getAlertEvent(SasDriveStatus status)
 {
     switch (status) {
     case SasDriveStatus::ok: return 201;
@@ -33,11 +33,11 @@ std::optional<int> eventOf(SasDriveStatus status)
     case SasDriveStatus::other:
     case SasDriveStatus::wornOutGone:
     case SasDriveStatus::notAuthenticGone: return std::nullopt;
-    default: return 202; // it has failed or gone
+    default: return 202; // the drive has failed or has been removed
     }
 }
 
-std::optional<int> eventOf(SasPowerStatus status)
+std::optional<int> getAlertEvent(SasPowerStatus status)
 {
     switch (status) {
     case SasPowerStatus::notRedundant: return 301;
@@ -47,7 +47,7 @@ std::optional<int> eventOf(SasPowerStatus status)
     }
 }
 
-std::optional<int> eventOf(SasFanStatus status)
+std::optional<int> getAlertEvent(SasFanStatus status)
 {
     switch (status) {
     case SasFanStatus::ok: return 304;
@@ -57,7 +57,7 @@ std::optional<int> eventOf(SasFanStatus status)
     }
 }
 
-std::optional<int> eventOf(SasTempSensorStatus status)
+std::optional<int> getAlertEvent(SasTempSensorStatus status)
 {
     switch (status) {
     case SasTempSensorStatus::ok: return 307;

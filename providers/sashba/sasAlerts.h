@@ -5,13 +5,14 @@
 
 namespace ZMV {
 
-// The event that tells of a status; none for a status that is not worth one.
-std::optional<int> eventOf(SasCondition adapterStatus);
-std::optional<int> eventOf(SasLogDrvStatus status);
-std::optional<int> eventOf(SasDriveStatus status);
-std::optional<int> eventOf(SasPowerStatus status);
-std::optional<int> eventOf(SasFanStatus status);
-std::optional<int> eventOf(SasTempSensorStatus status);
+// Returns the event number of the alert that is sent when a device changes to this status, or std::nullopt if no alert
+// is sent. The texts of the alerts are in common/catalogues/events.inc.
+std::optional<int> getAlertEvent(SasCondition adapterStatus);
+std::optional<int> getAlertEvent(SasLogDrvStatus status);
+std::optional<int> getAlertEvent(SasDriveStatus status);
+std::optional<int> getAlertEvent(SasPowerStatus status);
+std::optional<int> getAlertEvent(SasFanStatus status);
+std::optional<int> getAlertEvent(SasTempSensorStatus status);
 
 inline constexpr AlertClass sasIndication = {"ZMV_SASIndication", 0};
 

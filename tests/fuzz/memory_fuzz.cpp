@@ -41,7 +41,7 @@ std::span<uint8_t const> table;
 // These take the place of the host's and of the BMC library's own.
 namespace host {
 
-std::string path(std::string const& name)
+std::string resolvePath(std::string const& name)
 {
     static int const tableFile = memfd_create("DMI", 0);
     static int const entryPointFile = memfd_create("entryPoint", 0);
@@ -100,7 +100,7 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
     auto model = createMemoryModel(firmware, take<uint8_t>() % 2);
     PolledValue<bool> events;
     updateFromRom(model, rom, events, logger);
-    events.take(true);
+    events.update(true);
     for (auto& [number, unit] : model.units) {
         for (auto& [socketNumber, socket] : unit.sockets)
             socket.spd.resize(take<uint8_t>() % 2 * 256);
@@ -115,14 +115,14 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
             applyEvent(*event, model, rom);
         }
         updateFromRom(model, rom, events, logger);
-        boardsFromRom(model);
+        makeBoardsFromRom(model);
     }
 
-    boardsFromLocations(firmware);
-    auto boards = boardsFromArrays(firmware, logger);
+    makeBoardsOfX86Server(firmware);
+    auto boards = makeBoardsOfNonX86Server(firmware, logger);
     BmcInventory const inventory(logger);
-    completeFromBmc(boards, inventory, logger);
-    addUp(boards);
-    megabytesFromBmc(inventory);
+    addBmcData(boards, inventory, logger);
+    updateBoardSizes(boards);
+    getMegabytesFromBmc(inventory);
     return 0;
 }

@@ -13,7 +13,7 @@
 
 namespace {
 
-std::vector<CPUMRACacheObject> cachesOf(DmiProcessor const& processor, std::vector<DmiCache*> const& records)
+std::vector<CPUMRACacheObject> getCaches(DmiProcessor const& processor, std::vector<DmiCache*> const& records)
 {
     std::vector<CPUMRACacheObject> caches;
     for (auto const handle : {processor.l1CacheHandle, processor.l2CacheHandle, processor.l3CacheHandle}) {
@@ -30,9 +30,9 @@ public:
 
     int getFirstData(bool, CPUMRADataObject& data) override
     {
-        if (!_areListed && !_listProcessors())
+        if (!_areProcessorsRead && !_readProcessors())
             return MRA_FAILED;
-        _scanEventLog();
+        _updateStatusFromEventLog();
         return _cursor.visitFirst(_cpus, [&](auto const& cpu, int32_t) { data = cpu; });
     }
     int getNextData(bool, CPUMRADataObject& data) override
@@ -42,86 +42,91 @@ public:
     int commitSet(CPUMRADataObject&) override { return MRA_OK; }
 
 private:
-    bool _listProcessors();
-    void _scanEventLog();
-    void _markProcessor(uint8_t socketId, uint8_t slotId);
+    bool _readProcessors();
+    void _updateStatusFromEventLog();
+    void _setPredictedFailure(uint8_t socketId, uint8_t slotId);
 
     Logger _logger;
-    bool _areListed = false;
+    bool _areProcessorsRead = false;
     std::vector<CPUMRADataObject> _cpus;
     ListCursor _cursor;
-    UnreadLog _unread;                                    // the reader's while it is at work
-    BackgroundTask<std::vector<ZEL_entry_t>> _newsReader; // about processors
+    UnreadLog _unread; // while _processorEventReader is running, only its thread may access this
+    BackgroundTask<std::vector<ZEL_entry_t>> _processorEventReader;
 };
 
-// False when the firmware's tables can't be read.
-bool CPUMRAOrBMC::_listProcessors()
+// Returns false if the SMBIOS tables can't be read.
+bool CPUMRAOrBMC::_readProcessors()
 {
     SmBios smBios(_logger);
     if (smBios.scan() != 0)
         return false;
     std::vector<DmiProcessor*> processors;
-    std::vector<DmiVRTCPUInfo*> additions;
+    std::vector<DmiVRTCPUInfo*> vendorRecords;
     std::vector<DmiCache*> caches;
     smBios.getProcessors(processors);
-    smBios.getJQCPUInfo(additions);
+    smBios.getJQCPUInfo(vendorRecords);
     smBios.getCaches(caches);
     _logger.info("processor # %zu", processors.size());
-    _logger.info("cpuinfo # %zu", additions.size());
+    _logger.info("cpuinfo # %zu", vendorRecords.size());
 
     for (auto const* processor : processors) {
         if (!processor->socketPopulated)
             continue;
         auto& cpu = _cpus.emplace_back(_logger, *processor, static_cast<unsigned int>(_cpus.size()) + 1);
-        if (auto const* addition = findRecord(additions, &DmiVRTCPUInfo::type4Handle, processor->handle))
-            cpu.add(*addition);
-        cpu.caches = cachesOf(*processor, caches);
+        if (auto const* vendorRecord = findRecord(vendorRecords, &DmiVRTCPUInfo::type4Handle, processor->handle))
+            cpu.addVendorData(*vendorRecord);
+        cpu.caches = getCaches(*processor, caches);
     }
     _logger.info("_cpus # %zu", _cpus.size());
-    return _areListed = true;
+    return _areProcessorsRead = true;
 }
 
-// The BMC may count a later event in the newest entry of its kind: one that tells of no harm is looked at again.
-void CPUMRAOrBMC::_scanEventLog()
+// Reads new events about processors from the hardware event log, and marks the processors that may fail soon.
+void CPUMRAOrBMC::_updateStatusFromEventLog()
 {
-    using News = std::optional<std::vector<ZEL_entry_t>>;
-    auto const news = _newsReader.getResult(std::chrono::seconds(10), [this](std::stop_token const& stop) -> News {
-        std::vector<ZEL_entry_t> entries;
-        auto const keep = [&](ZEL_entry_t const& entry) {
-            if (entry.eventClass == 5)
-                entries.push_back(entry);
-        };
-        auto const bmc = ZMV::openBmc();
-        if (!bmc || !_unread.addNewEntriesOrReset(*bmc))
-            return std::nullopt;
-        _unread.read(*bmc, keep, stop);
-        return entries;
-    });
-    if (!news)
+    using Events = std::optional<std::vector<ZEL_entry_t>>;
+    auto const newEvents =
+        _processorEventReader.getResult(std::chrono::seconds(10), [this](std::stop_token const& stop) -> Events {
+            std::vector<ZEL_entry_t> entries;
+            auto const addIfProcessorEvent = [&](ZEL_entry_t const& entry) {
+                if (entry.eventClass == 5)
+                    entries.push_back(entry);
+            };
+            auto const bmc = ZMV::openBmc();
+            if (!bmc || !_unread.addNewEntriesOrReset(*bmc))
+                return std::nullopt;
+            _unread.read(*bmc, addIfProcessorEvent, stop);
+            return entries;
+        });
+    if (!newEvents)
         return;
-    std::map<std::array<int, 3>, int32_t> harmless; // the newest by code, socket and board
-    for (auto const& entry : *news) {
+    // If an event occurs again, the BMC may only update the newest entry with the same code and processor, and raise
+    // its severity. The next call therefore reads the newest harmless entries again.
+    std::map<std::array<int, 3>, int32_t> newestHarmlessEntries; // by event code, socket ID and slot ID
+    for (auto const& entry : *newEvents) {
         constexpr uint8_t notSet = 0xFF;
         if (entry.severity <= 8) {
-            harmless[{entry.eventCode, entry.data[0], entry.data[1]}] = entry.number;
+            newestHarmlessEntries[{entry.eventCode, entry.data[0], entry.data[1]}] = entry.number;
             continue;
         }
         bool const namesProcessor = entry.eventCode == 1 || entry.eventCode == 2;
-        _markProcessor(namesProcessor ? entry.data[0] : notSet, namesProcessor ? entry.data[1] : notSet);
+        _setPredictedFailure(namesProcessor ? entry.data[0] : notSet, namesProcessor ? entry.data[1] : notSet);
     }
-    for (auto const& [kind, number] : harmless)
+    for (auto const& [kind, number] : newestHarmlessEntries)
         _unread.markUnread(number);
 }
 
-void CPUMRAOrBMC::_markProcessor(uint8_t socketId, uint8_t slotId)
+// Sets the status of the processor with these IDs to "predicted failure". If both IDs are 0xFF, changes the first
+// processor whose location is unknown.
+void CPUMRAOrBMC::_setPredictedFailure(uint8_t socketId, uint8_t slotId)
 {
-    auto const named = std::ranges::find_if(_cpus, [&](auto const& cpu) {
+    auto const found = std::ranges::find_if(_cpus, [&](auto const& cpu) {
         physloc_t location = {};
         cpu.getPhysLoc(location);
         return location.bytes[2] == socketId && location.bytes[3] == slotId;
     });
-    if (named != _cpus.end())
-        named->setOperationalStatus(ZMV::operationalStatus::predictedFailure);
+    if (found != _cpus.end())
+        found->setOperationalStatus(ZMV::operationalStatus::predictedFailure);
 }
 
 } // namespace

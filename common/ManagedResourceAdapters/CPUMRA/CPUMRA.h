@@ -1,4 +1,4 @@
-// The server's processors and their caches.
+// Reads the processors of the server and their caches.
 #pragma once
 
 #include "AbstractMRADataObject.h"
@@ -15,11 +15,11 @@ struct DmiCache;
 struct DmiProcessor;
 struct DmiVRTCPUInfo;
 
-// Every getter returns 0.
+// A cache of a processor. All getters return 0.
 class CPUMRACacheObject {
 public:
     CPUMRACacheObject() = default;
-    CPUMRACacheObject(DmiCache const& record, unsigned int status);
+    CPUMRACacheObject(DmiCache const& record, unsigned int processorStatus);
 
     int getSocketDesignation(std::string& out) const { return copyValue(_socketDesignation, out); }
     int getStatus(unsigned int& out) const { return copyValue(_status, out); }
@@ -38,8 +38,8 @@ public:
 
 private:
     std::string _socketDesignation;
-    unsigned int _status = 0;        // the processor's
-    unsigned int _installedSize = 0; // KB
+    unsigned int _status = 0;        // of the processor
+    unsigned int _installedSize = 0; // in KB
     unsigned int _level = 0;
     std::string _typeText;
     unsigned int _type = 0;
@@ -48,15 +48,15 @@ private:
     physloc_t _location = {{0x20, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF}};
 };
 
-// Getters return 0, or 1 when the value is not available and then leave `out` alone.
+// A processor. Getters return 0. If a value is not available, they return 1 and don't change `out`.
 class CPUMRADataObject : public AbstractMRADataObject {
 public:
     explicit CPUMRADataObject(Logger const& logger);
     CPUMRADataObject(Logger const& logger, DmiProcessor const& record, unsigned int number);
 
     void logData() override {}
-    // Takes over what the maker's record adds to that of the processor.
-    void add(DmiVRTCPUInfo const& record);
+    // Adds data from the SMBIOS record in which the manufacturer of the server describes the processor.
+    void addVendorData(DmiVRTCPUInfo const& record);
 
     int getProcNumber(unsigned int& out) const { return copyValue(_number, out); }
     int getRole(std::string& out) const { return copyValue(_role, out); }
@@ -92,10 +92,11 @@ public:
     int getSlotId(unsigned char& out) const { return copyIfSet(_location.bytes[3], out); }
     // "Manufacturer: Intel(R) Family: Xeon 2.66GHz (x86 Family 179 Model 26 Stepping 5)"
     int getCpuDescription(std::string& out) const;
-    // Whether virtualisation is switched on, read from the BMC at every call; false when that fails.
+    // Reads from the BMC whether the virtualisation functions of the processors are enabled. If the BMC doesn't
+    // respond, copies the value that was read last, or false.
     int getVTStatus(bool& out) const;
 
-    // Not known of any processor.
+    // These values are not available for any processor.
     int getLoadPercentage(unsigned int&) const { return MRA_NOT_AVAILABLE; }
     int getFirmwareVersion(std::string&) const { return MRA_NOT_AVAILABLE; }
     int getScratchRAMProductName(std::string&) const { return MRA_NOT_AVAILABLE; }
@@ -113,10 +114,10 @@ private:
     unsigned int _family = 0;
     std::string _familyDescription;
     unsigned int _upgradeMethod = 0;
-    unsigned int _maxClockSpeed = 0; // MHz, as the next two
-    unsigned int _currentClockSpeed = 0;
-    unsigned int _externalClock = 0;
-    unsigned int _width = 0; // bits
+    unsigned int _maxClockSpeed = 0;     // in MHz
+    unsigned int _currentClockSpeed = 0; // in MHz
+    unsigned int _externalClock = 0;     // in MHz
+    unsigned int _width = 0;             // in bits
     unsigned int _stepping = 0;
     unsigned int _model = 0;
     unsigned int _uniqueID = 0;
@@ -141,12 +142,15 @@ public:
 
     virtual ~CPUMRA() = default;
 
-    // 0 with the first or next processor, 2 when there is none, 3 when the firmware's tables can't be read. The list is
-    // made by the first call that can read them. getFirstData asks the hardware event log for what is new: a serious
-    // event marks the processor that it names for good, since processors are changed with the server off.
+    // Copy the first or next processor to `data`, and return 0. Return 2 if there are no more processors. getFirstData
+    // returns 3 if the SMBIOS tables can't be read. The list of processors is read only once, because processors can
+    // only be replaced while the server is off.
+    //
+    // getFirstData also reads new entries of the hardware event log. If an entry reports a serious problem of a
+    // processor, this processor has the status "predicted failure" from then on.
     virtual int getFirstData(bool forceGet, CPUMRADataObject& data) = 0;
     virtual int getNextData(bool forceGet, CPUMRADataObject& data) = 0;
-    // Nothing can be written: always 0.
+    // Does nothing and returns 0, because no value can be changed.
     virtual int commitSet(CPUMRADataObject& data) = 0;
 };
 

@@ -11,8 +11,9 @@ namespace {
 
 constexpr uint16_t capableOf64Bit = 0x0004;
 
-// The number in "Proc 2", as a byte of a location; not set for other texts.
-uint8_t numberAfter(std::string const& prefix, std::string const& text)
+// Returns the number after the prefix, for example 2 for "Proc 2". Returns 0xFF, which means "unknown" in locations, if
+// the text has another form.
+uint8_t parseNumberAfter(std::string const& prefix, std::string const& text)
 {
     unsigned int number = 0xFF;
     if (text.starts_with(prefix))
@@ -20,7 +21,7 @@ uint8_t numberAfter(std::string const& prefix, std::string const& text)
     return static_cast<uint8_t>(number);
 }
 
-ZMV::operationalStatus operationalStatusOf(uint8_t processorStatus)
+ZMV::operationalStatus toOperationalStatus(uint8_t processorStatus)
 {
     switch (processorStatus) {
     case 1:
@@ -31,25 +32,28 @@ ZMV::operationalStatus operationalStatusOf(uint8_t processorStatus)
     }
 }
 
-// The model number in a processor's signature. Families 6 and 15 have more of them than four bits can tell.
-unsigned int modelOf(uint32_t signature)
+// Extracts the model number from the signature that a processor returns for the CPUID instruction. In the families 6
+// and 15, the model number has eight bits instead of four.
+unsigned int getModelNumber(uint32_t signature)
 {
     auto const family = signature >> 8 & 0x0F;
     auto const highBits = family == 6 || family == 15 ? signature >> 16 & 0x0F : 0;
     return highBits << 4 | (signature >> 4 & 0x0F);
 }
 
+// Returns the entry of the table for this code, or 0 if the table has no such entry.
 template <size_t size>
-unsigned int decode(uint8_t const (&table)[size], uint8_t code)
+unsigned int lookUp(uint8_t const (&table)[size], uint8_t code)
 {
     return code < size ? table[code] : 0;
 }
+// The following tables convert codes of the SMBIOS tables to values of CIM properties.
 constexpr uint8_t cacheTypes[] = {0, 1, 0, 2, 3, 4};
 constexpr uint8_t associativities[] = {0, 1, 0, 2, 3, 4, 5, 6, 7};
 constexpr uint8_t writePolicies[] = {3, 2, 4, 0};
 
-// What a cache's location says of its kind, in the low four bits of its first byte.
-uint8_t locationKind(unsigned int level, std::string const& typeText)
+// Returns the low four bits of the first byte of a cache's location. They describe the kind of the cache.
+uint8_t getCacheLocationKind(unsigned int level, std::string const& typeText)
 {
     if (level != 1 && level != 2)
         return 0;
@@ -62,18 +66,18 @@ uint8_t locationKind(unsigned int level, std::string const& typeText)
 
 } // namespace
 
-CPUMRACacheObject::CPUMRACacheObject(DmiCache const& record, unsigned int status)
+CPUMRACacheObject::CPUMRACacheObject(DmiCache const& record, unsigned int processorStatus)
     : _socketDesignation(record.socketDesignation),
-      _status(status),
+      _status(processorStatus),
       _installedSize(record.installedSize * (record.granularity64K ? 64u : 1u)),
       _level(record.levelBits + 1u),
       _typeText(record.systemCacheTypeText),
-      _type(decode(cacheTypes, record.systemCacheType)),
-      _associativity(decode(associativities, record.associativity)),
-      _writePolicy(decode(writePolicies, record.operationalMode))
+      _type(lookUp(cacheTypes, record.systemCacheType)),
+      _associativity(lookUp(associativities, record.associativity)),
+      _writePolicy(lookUp(writePolicies, record.operationalMode))
 {
-    _location.bytes[0] |= locationKind(_level, _typeText);
-    _location.bytes[2] = numberAfter("Processor ", _socketDesignation);
+    _location.bytes[0] |= getCacheLocationKind(_level, _typeText);
+    _location.bytes[2] = parseNumberAfter("Processor ", _socketDesignation);
 }
 
 int CPUMRACacheObject::getPhysLoc(std::string& out) const
@@ -102,7 +106,7 @@ CPUMRADataObject::CPUMRADataObject(Logger const& logger, DmiProcessor const& rec
     _externalClock = record.externalClock;
     _width = record.characteristics & capableOf64Bit ? 64 : 32;
     _stepping = record.processorId[0] & 0x0F;
-    _model = modelOf(readLittleEndian<uint32_t>(record.processorId, 0));
+    _model = getModelNumber(readLittleEndian<uint32_t>(record.processorId, 0));
     _uniqueID = record.handle;
     _cpuStatus = record.processorStatus;
     _manufacturer = record.manufacturer;
@@ -112,11 +116,11 @@ CPUMRADataObject::CPUMRADataObject(Logger const& logger, DmiProcessor const& rec
     _coreCount = record.coreCount;
     _coreEnabled = record.coreEnabled;
     _threadCount = record.threadCount;
-    _operationalStatus = operationalStatusOf(record.processorStatus);
-    _location.bytes[2] = numberAfter("Proc ", record.socketDesignation);
+    _operationalStatus = toOperationalStatus(record.processorStatus);
+    _location.bytes[2] = parseNumberAfter("Proc ", record.socketDesignation);
 }
 
-void CPUMRADataObject::add(DmiVRTCPUInfo const& record)
+void CPUMRADataObject::addVendorData(DmiVRTCPUInfo const& record)
 {
     _bootstrap = record.oemStatus & 1;
     _bootCoreId = _bootstrap ? 0 : 0xFF;
@@ -140,7 +144,7 @@ int CPUMRADataObject::getCpuDescription(std::string& out) const
 
 int CPUMRADataObject::getVTStatus(bool& out) const
 {
-    // Of all processors. Until it is known, they seem to be without.
+    // The BMC has one variable for all processors.
     static SharedBmcVariable status("DVYVSK", "VTStatus", std::chrono::seconds(10));
     auto const variable = status.read(_logger).lastKnown();
     return copyValue(variable && (*variable)[12] & 0x04, out);

@@ -12,8 +12,8 @@ namespace {
 using Type = computerSystemLedTypeEnum;
 using State = computerSystemLedStateEnum;
 
-// The state byte of an LED; nothing when the BMC does not answer for it.
-std::optional<uint8_t> askForLed(BMC_t& bmc, uint8_t number)
+// Returns the state byte of an LED, or std::nullopt if the BMC doesn't respond or has no LED with this number.
+std::optional<uint8_t> readLedState(BMC_t& bmc, uint8_t number)
 {
     uint8_t const request[7] = {0xD8, 0x01, number, 0x01};
     uint8_t response[16] = {};
@@ -23,7 +23,7 @@ std::optional<uint8_t> askForLed(BMC_t& bmc, uint8_t number)
     return response[2];
 }
 
-State stateOfLed(Type type, uint8_t stateByte)
+State toLedState(Type type, uint8_t stateByte)
 {
     constexpr State identifying[] = {State::off, State::on, State::blinking, State::blinking};
     constexpr State signalling[] = {State::signal0, State::signal1, State::signal2, State::unknown};
@@ -32,7 +32,7 @@ State stateOfLed(Type type, uint8_t stateByte)
     return (type == Type::led1 ? identifying : signalling)[stateByte];
 }
 
-bool identifiesChassis(SDR_entry_t const& sensor)
+bool isChassisIdentificationSensor(SDR_entry_t const& sensor)
 {
     return isSensorRecord(sensor) && sensor.sensorType == 0x18 && sensor.eventReadingType == 0x03 &&
            sensor.entityId == 0x17;
@@ -60,11 +60,11 @@ private:
         if (!_bmc)
             return false;
         for (uint8_t number = 1; number <= 3; ++number) {
-            if (askForLed(*_bmc, number))
+            if (readLedState(*_bmc, number))
                 _leds.push_back({Type{number}, number, _bmc.get()});
         }
         for (size_t i = 0; i < _bmc->sensors.size(); ++i) {
-            if (identifiesChassis(_bmc->sensors[i]))
+            if (isChassisIdentificationSensor(_bmc->sensors[i]))
                 _leds.push_back({Type::chassisIdentification, static_cast<int32_t>(i), _bmc.get()});
         }
         return true;
@@ -100,8 +100,8 @@ computerSystemLedStateEnum ComputerSystemMRALedDataObject::_read_sensor() const
     if (!_led.bmc)
         return State::unknown;
     if (_led.type != Type::chassisIdentification) {
-        auto const stateByte = askForLed(*_led.bmc, static_cast<uint8_t>(_led.index));
-        return stateByte ? stateOfLed(_led.type, *stateByte) : State::unknown;
+        auto const stateByte = readLedState(*_led.bmc, static_cast<uint8_t>(_led.index));
+        return stateByte ? toLedState(_led.type, *stateByte) : State::unknown;
     }
     BMC_reading_t reading = {};
     if (ZMV::callBmc(BMC_sensor_read, _led.bmc, &_led.bmc->sensors[_led.index], &reading) != 0)

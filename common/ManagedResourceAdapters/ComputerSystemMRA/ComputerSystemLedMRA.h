@@ -1,4 +1,4 @@
-// The server's indicator LEDs, as the BMC knows them.
+// Reads the indicator LEDs of the server from the BMC.
 #pragma once
 
 #include "Logger.h"
@@ -6,11 +6,12 @@
 
 #include <cstdint>
 
-// The LEDs that the BMC answers for by number, of which the first identifies the server, and its identification
-// sensors.
+// led1 to led3 are LEDs that the BMC controls. led1 helps to find the server in a rack. chassisIdentification is a
+// sensor of the BMC that reports the state of such a light.
 enum class computerSystemLedTypeEnum : int { led1 = 1, led2 = 2, led3 = 3, chassisIdentification = 4 };
 
-// An identifying LED is on, off or blinking; the others tell one of three signals.
+// led1 is on, off or blinking. A chassis identification sensor reports on or off. led2 and led3 show one of three
+// signals.
 enum class computerSystemLedStateEnum : int {
     unknown = 0,
     on = 1,
@@ -23,22 +24,22 @@ enum class computerSystemLedStateEnum : int {
 
 struct computerSystemLedData {
     computerSystemLedTypeEnum type = {};
-    int32_t index = -1;   // the LED's number, or the sensor's place among the sensor data records
-    BMC_t* bmc = nullptr; // the adapter's handle
+    int32_t index = -1;   // number of the LED, or index of the sensor in BMC_t::sensors
+    BMC_t* bmc = nullptr; // owned by the adapter
 };
 
 class ComputerSystemMRALedDataObject {
 public:
-    explicit ComputerSystemMRALedDataObject(Logger const&) {} // as the records of all adapters
+    explicit ComputerSystemMRALedDataObject(Logger const&) {} // not used, but all records have this constructor
 
     int getComputerSystemLedType(computerSystemLedTypeEnum& out) const;
-    // Asks the BMC at every call, through the adapter that delivered the LED: only while that adapter exists. 1 when
-    // the state is unknown.
+    // Reads the state from the BMC at each call. Don't call this after the adapter that returned the LED has been
+    // deleted. Returns 0, or 1 if the state is unknown.
     int getComputerSystemLedState(computerSystemLedStateEnum& out) const;
 
-    // What the adapter delivers: an LED and its place in the adapter's list, counted from 1.
+    // Called by the adapter. `position` is the position of the LED in the adapter's list, starting from 1.
     void setLed(computerSystemLedData const& led, int32_t position);
-    int32_t position() const { return _position; }
+    int32_t getPosition() const { return _position; }
 
 private:
     computerSystemLedStateEnum _read_sensor() const;
@@ -53,11 +54,11 @@ public:
 
     virtual ~ComputerSystemLedMRA() = default;
 
-    // 0 with the first or next LED of the list that was made when the BMC could be opened, 2 when there is none, 3 when
-    // the BMC still can't be opened.
+    // Copy the first or next LED to `led`, and return 0. Return 2 if there are no more LEDs. getFirstData returns 3 if
+    // the BMC can't be opened. The list of LEDs is read only once.
     virtual int getFirstData(bool forceGet, ComputerSystemMRALedDataObject& led) = 0;
     virtual int getNextData(bool forceGet, ComputerSystemMRALedDataObject& led) = 0;
 };
 
-// The caller owns the adapter; null when memory runs out.
+// The caller owns the adapter. Returns null if there is not enough memory.
 ComputerSystemLedMRA* computerSystemLedMRAFactory(Logger const& logger);

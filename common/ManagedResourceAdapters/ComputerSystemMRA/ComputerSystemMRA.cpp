@@ -10,7 +10,7 @@
 namespace {
 
 template <class Condition>
-int copyMACAddress(Condition condition, unsigned char* mac)
+int copyFirstMatchingMACAddress(Condition condition, unsigned char* mac)
 {
     auto const interfaces = host::getNetworkInterfaces();
     auto const found = std::ranges::find_if(interfaces, condition);
@@ -24,27 +24,28 @@ int copyMACAddress(Condition condition, unsigned char* mac)
 
 int ComputerSystemMRA::_getActiveMACAddress(unsigned char* mac) const
 {
-    _isThere(!host::getNetworkInterfaces().empty(), "ioctl failed with SIOCGIFCONF");
-    return copyMACAddress([](auto const& interface) { return interface.ipv4 && !interface.loopback; }, mac);
+    _warnIfMissing(!host::getNetworkInterfaces().empty(), "ioctl failed with SIOCGIFCONF");
+    return copyFirstMatchingMACAddress([](auto const& interface) { return interface.ipv4 && !interface.loopback; },
+                                       mac);
 }
 
 int ComputerSystemMRA::_getMACAddress(unsigned char* mac) const
 {
     if (_getActiveMACAddress(mac) == 0)
         return 0;
-    int const result = copyMACAddress([](auto const& interface) { return interface.name == "eth0"; }, mac);
-    _isThere(result == 0, "failed to read MAC address using socket ioctl");
+    int const result = copyFirstMatchingMACAddress([](auto const& interface) { return interface.name == "eth0"; }, mac);
+    _warnIfMissing(result == 0, "failed to read MAC address using socket ioctl");
     return result;
 }
 
-bool ComputerSystemMRA::_isThere(bool isThere, char const* complaint) const
+bool ComputerSystemMRA::_warnIfMissing(bool isPresent, char const* warning) const
 {
     static std::mutex mutex;
-    static std::set<std::string> complaints;
+    static std::set<std::string> activeWarnings;
     std::lock_guard const lock(mutex);
-    if (isThere)
-        complaints.erase(complaint);
-    else if (complaints.insert(complaint).second)
-        _logger.warn("%s", complaint);
-    return isThere;
+    if (isPresent)
+        activeWarnings.erase(warning);
+    else if (activeWarnings.insert(warning).second)
+        _logger.warn("%s", warning);
+    return isPresent;
 }

@@ -1,5 +1,6 @@
-// The server as a whole: its identity, firmware, host operating system and solution, and what the event log tells of
-// its last shutdown.
+// Reads data of the server as a whole: its identity, its firmware, its operating system, and the cause of its last
+// shutdown. Also reads the solution that the server belongs to. A solution is a combination of servers, storage and
+// networks that is sold as one product.
 #pragma once
 
 #include "CopyValue.h"
@@ -11,7 +12,7 @@
 
 enum class operatingSystemEnum : int { other = 1, gnuLinux = 2 };
 
-// 2 to 4 stand for the states 0 to 2 that the firmware reports.
+// The firmware reports the states 0 to 2 of the trusted platform module. Here, these states have the values 2 to 4.
 enum class TPMStatusEnum : int { unknown = 1 };
 
 enum class shutdownCauseEnum : int {
@@ -22,10 +23,11 @@ enum class shutdownCauseEnum : int {
     voltageRegulatorFailure = 4
 };
 
-// A record of the server. Every getter copies the stored value, which may be its default, and returns 0.
+// The data of the server. Each getter copies the stored value and returns 0, even if the value could not be read and is
+// still the default.
 class ComputerSystemMRADataObject {
 public:
-    explicit ComputerSystemMRADataObject(Logger const&) {} // as the records of all adapters
+    explicit ComputerSystemMRADataObject(Logger const&) {} // not used, but all records have this constructor
 
     int getPrimaryOwnerName(std::string& out) const { return copyValue(_primaryOwnerName, out); }
     int getPrimaryOwnerContact(std::string& out) const { return copyValue(_primaryOwnerContact, out); }
@@ -64,7 +66,8 @@ public:
     int getOSType(operatingSystemEnum& out) const { return copyValue(operatingSystemEnum::other, out); }
     int getOtherTypeDescription(std::string& out) const { return copyValue("Embedded", out); }
 
-    // Whether all sources could be read when the record was filled. What is missing of another one may be had later.
+    // Returns whether all data could be read when the adapter filled this record. If not, a later call of
+    // getFirstData() may be able to read the missing data.
     bool isComplete() const { return _isComplete; }
     void setComplete(bool value) { _isComplete = value; }
 
@@ -141,8 +144,8 @@ private:
     bool _isComplete = false;
 };
 
-// The kind of operating system as CIM numbers it.
-inline uint16_t cimOSTypeOf(ComputerSystemMRADataObject const& server)
+// Returns the value of the CIM property "OSType".
+inline uint16_t getCimOSType(ComputerSystemMRADataObject const& server)
 {
     operatingSystemEnum type = {};
     server.getOSType(type);
@@ -159,36 +162,40 @@ public:
 
     virtual ~ComputerSystemMRA() = default;
 
-    // Gathers everything anew and returns 0; what can't be read keeps the value that it has in the record. The shutdown
-    // cause and the errors of the power-on self test are told once a boot: to the records whose boot time is set, each
-    // entry of the event log as soon as it can be read.
+    // Reads all data into the record, and returns 0. Values that can't be read stay unchanged.
+    //
+    // The cause of the last shutdown and the errors of the power-on self-test are only read if data.getLastBootUpTime()
+    // is not 0. They come from the hardware event log, and each of them is returned only once after a start of the
+    // server. If an entry of the log can't be read now, a later call returns it.
     virtual int getFirstData(bool forceGet, ComputerSystemMRADataObject& data) = 0;
-    // There is one record: always 2.
+    // Returns 2, because there is only one record.
     virtual int getNextData(bool forceGet, ComputerSystemMRADataObject& data) = 0;
-    // Nothing can be written: always 0.
+    // Does nothing and returns 0, because no value can be changed.
     virtual int commitSet(ComputerSystemMRADataObject& data) = 0;
-    // Rereads the solution's flag and name only.
+    // Only updates whether the server belongs to a solution, and the name of the solution.
     virtual void updateSolutionInfo(ComputerSystemMRADataObject& data) = 0;
-    // Whether the BMC can't be opened now or doesn't tell its event log, though the firmware's tables told getFirstData
-    // of one. May take long, where the others don't wait for a BMC that hangs.
-    virtual bool isBmcSilent() = 0;
-    // Has the BMC note that the events of the start, which getFirstData has told, are known to the clients; the next
-    // process would tell them again. For each pass: it does nothing when the BMC has taken the note.
-    virtual void noteBootEvents() = 0;
+    // Returns true if the server has a BMC, but the BMC can't be opened or doesn't return its event log. Call
+    // getFirstData() first, which finds out whether there is a BMC. Unlike the other functions, this one waits for a
+    // BMC that has stopped responding.
+    virtual bool isBmcUnresponsive() = 0;
+    // Stores in the BMC that clients know the events that getFirstData() has returned, so that they are not returned
+    // again after a restart of the process. Call this function in each pass: it tries until it has succeeded once.
+    virtual void markBootEventsAsReported() = 0;
 
 protected:
     explicit ComputerSystemMRA(Logger const& logger) : _logger(logger) {}
 
-    // 0 and the six bytes of the first interface that has an IPv4 address and is no loopback, or -1.
+    // Copies the six bytes of the MAC address of the first non-loopback interface that has an IPv4 address. Returns 0,
+    // or -1 if there is no such interface.
     int _getActiveMACAddress(unsigned char* mac) const;
-    // The same, else the bytes of "eth0".
+    // Like _getActiveMACAddress(). But if there is no such interface, copies the MAC address of "eth0".
     int _getMACAddress(unsigned char* mac) const;
-    // The same truth value. Warns when something begins to be missing: once for all adapters, as each alert makes its
-    // own.
-    bool _isThere(bool isThere, char const* complaint) const;
+    // Returns isPresent. If it is false, logs the warning, but not again until isPresent has been true. This applies to
+    // all adapters of the process together, because a new adapter is created for each alert.
+    bool _warnIfMissing(bool isPresent, char const* warning) const;
 
     Logger _logger;
 };
 
-// The caller owns the adapter; null when memory runs out.
+// The caller owns the adapter. Returns null if there is not enough memory.
 ComputerSystemMRA* computerSystemMRAFactory(Logger const& logger);

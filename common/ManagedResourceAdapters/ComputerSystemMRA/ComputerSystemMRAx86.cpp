@@ -22,10 +22,10 @@
 
 namespace {
 
-constexpr char lastCheckVariable[] = "XRHVM1";
+constexpr char lastCheckTimeVariable[] = "XRHVM1";
 
-// "03/15/2010" gives "2010.03.15"; a year of two digits lies in the 20th century.
-std::string sortableDate(std::string const& date)
+// Converts "03/15/2010" to "2010.03.15". A year with two digits is in the 20th century.
+std::string toSortableDate(std::string const& date)
 {
     auto const month = date.substr(0, date.find('/'));
     auto const afterMonth = date.substr(date.find('/') + 1);
@@ -34,8 +34,8 @@ std::string sortableDate(std::string const& date)
     return (year.size() == 2 ? "19" : "") + year + "." + month + "." + day;
 }
 
-// Every byte beyond ASCII is escaped, even in a valid text.
-std::string asciiText(std::string const& text)
+// Replaces each byte that is not ASCII by an escape sequence, even if the text is valid UTF-8.
+std::string escapeNonAscii(std::string const& text)
 {
     std::string result;
     for (char const byte : text)
@@ -43,29 +43,31 @@ std::string asciiText(std::string const& text)
     return result;
 }
 
-int chassisPackageType(uint8_t type)
+int toChassisPackageType(uint8_t type)
 {
     return type == 2 || type > 29 ? 0 : type;
 }
 
-// What has happened since the last check of the event log, as far as it could be read.
+// The shutdown cause and the errors of the power-on self-test that have been logged since the last check of the
+// hardware event log.
 struct BootEvents {
-    int32_t since;
+    int32_t lastCheckTime;
     UnreadLog unread = {};
     shutdownCauseEnum shutdownCause = shutdownCauseEnum::none;
     std::vector<unsigned char> postErrorCodes = {};
     std::vector<std::string> postErrorMessages = {};
-    int32_t causeEntry = -1; // of the shutdown: the last one in the log decides
+    int32_t shutdownCauseEntry = -1; // number of the last log entry with a shutdown cause, or -1
 
-    void add(ZEL_entry_t const& entry)
+    void addIfRelevant(ZEL_entry_t const& entry)
     {
         constexpr uint8_t repaired = 6;
-        bool const isOnlyRepaired = entry.severity == repaired && entry.creationTime <= since;
-        if (entry.updateTime <= since || isOnlyRepaired)
+        // The BMC also updates an old entry if the problem has been repaired.
+        bool const isOldAndRepaired = entry.severity == repaired && entry.creationTime <= lastCheckTime;
+        if (entry.updateTime <= lastCheckTime || isOldAndRepaired)
             return;
         if (entry.eventClass == 14 && entry.eventCode == 2) {
-            if (entry.number > causeEntry && setCause(entry.data[0]))
-                causeEntry = entry.number;
+            if (entry.number > shutdownCauseEntry && setShutdownCause(entry.data[0]))
+                shutdownCauseEntry = entry.number;
         } else if (entry.eventClass == 10 && entry.eventCode == 1) {
             auto const* text = reinterpret_cast<char const*>(entry.data) + 1;
             postErrorCodes.push_back(entry.data[0]);
@@ -74,7 +76,8 @@ struct BootEvents {
     }
 
 private:
-    bool setCause(uint8_t code)
+    // Returns false if the code is unknown.
+    bool setShutdownCause(uint8_t code)
     {
         switch (code) {
         case 0x86: shutdownCause = shutdownCauseEnum::automaticRecovery; return true;
@@ -86,13 +89,13 @@ private:
     }
 };
 
-bool setLastCheck(std::time_t moment)
+bool storeLastCheckTime(std::time_t checkTime)
 {
-    auto const now = static_cast<uint32_t>(moment);
-    uint8_t const bytes[] = {static_cast<uint8_t>(now), static_cast<uint8_t>(now >> 8), static_cast<uint8_t>(now >> 16),
-                             static_cast<uint8_t>(now >> 24)};
+    auto const seconds = static_cast<uint32_t>(checkTime);
+    uint8_t const bytes[] = {static_cast<uint8_t>(seconds), static_cast<uint8_t>(seconds >> 8),
+                             static_cast<uint8_t>(seconds >> 16), static_cast<uint8_t>(seconds >> 24)};
     auto const bmc = ZMV::openBmc();
-    return bmc && BMC_EV_set(bmc.get(), lastCheckVariable, bytes, sizeof bytes) == 0;
+    return bmc && BMC_EV_set(bmc.get(), lastCheckTimeVariable, bytes, sizeof bytes) == 0;
 }
 
 class ComputerSystemMRAx86 final : public ComputerSystemMRA {
@@ -106,8 +109,8 @@ public:
     int getNextData(bool, ComputerSystemMRADataObject&) override { return MRA_NO_MORE_DATA; }
     int commitSet(ComputerSystemMRADataObject&) override { return MRA_OK; }
     void updateSolutionInfo(ComputerSystemMRADataObject& data) override { _readSolution(data); }
-    bool isBmcSilent() override;
-    void noteBootEvents() override;
+    bool isBmcUnresponsive() override;
+    void markBootEventsAsReported() override;
 
 private:
     void _readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
@@ -116,24 +119,31 @@ private:
     void _readChassis(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readProductID(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readTPMStatus(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
-    // Each answers false when its source can't be read.
+    // Returns false if the BMC doesn't respond.
     bool _readSolution(ComputerSystemMRADataObject& data) const;
-    bool _checkZELEvent(ComputerSystemMRADataObject& data, std::chrono::seconds patience);
+    // Copies the shutdown cause and the errors of the power-on self-test to `data`, if its boot time is set. Returns
+    // false if the event log has not been read completely yet.
+    bool _checkZELEvent(ComputerSystemMRADataObject& data, std::chrono::seconds timeout);
+    // Reads the unread entries of the event log into _bootEvents. Returns the time at which the first call has ended,
+    // and 0 for all other calls.
     std::time_t _readBootEvents(BMC_t& bmc, long bootTime, std::stop_token const& stop);
-    std::optional<int32_t> _beginOfCheck(BMC_t& bmc);
+    // Reads from the BMC when the event log was checked last. Events until this time have already been reported to
+    // clients. Returns std::nullopt after the first failure. After a second one, returns the time 24 hours ago.
+    std::optional<int32_t> _getLastCheckTime(BMC_t& bmc);
 
-    PolledValue<int32_t> _lastCheck;       // of the event log, in seconds since 1970; the reader's, as the next one
-    std::optional<BootEvents> _bootEvents; // while it is at work
+    // While _bootEventReader is running, only its thread may access _lastCheckTime and _bootEvents.
+    PolledValue<int32_t> _lastCheckTime; // in seconds since 1970
+    std::optional<BootEvents> _bootEvents;
     BackgroundTask<std::time_t> _bootEventReader;
-    bool _hasBootEvents = false;            // all of them
-    std::atomic<std::time_t> _newCheck = 0; // for the BMC's note; 0 when an earlier process has told them
-    PolledOperation _isNoted;
-    BackgroundTask<bool> _noteWriter;
-    std::atomic<bool> _expectsBmc = false;
-    bool _hasSensors = false; // the BMC has told its sensor data records
+    bool _areAllBootEventsRead = false;
+    std::atomic<std::time_t> _newCheckTime = 0; // the time that markBootEventsAsReported() stores in the BMC; 0: none
+    PolledOperation _isCheckTimeStored;
+    BackgroundTask<bool> _checkTimeWriter;
+    std::atomic<bool> _hasBmc = false; // true if the SMBIOS tables describe a BMC
+    bool _areSensorsRead = false;      // true if the BMC has returned its sensor data records
 };
 
-// False when the names can't be had.
+// Returns false if the operating system doesn't return its name.
 bool readHostOS(ComputerSystemMRADataObject& data)
 {
     utsname names = {};
@@ -148,7 +158,7 @@ bool readHostOS(ComputerSystemMRADataObject& data)
 int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
 {
     SmBios smBios(_logger);
-    bool const hasTables = _isThere(smBios.scan() == 0, "could not find SMBios, ensure root permission");
+    bool const hasTables = _warnIfMissing(smBios.scan() == 0, "could not find SMBios, ensure root permission");
     if (hasTables) {
         _readFirmware(smBios, data);
         _readIdentity(smBios, data);
@@ -156,40 +166,41 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
         _readChassis(smBios, data);
         _readProductID(smBios, data);
         _readTPMStatus(smBios, data);
-        _expectsBmc = !smBios.getAll<DmiIpmiDevice>().empty();
+        _hasBmc = !smBios.getAll<DmiIpmiDevice>().empty();
     }
     data.setCanSystemBeReset(true);
     bool const hasNames = readHostOS(data);
     bool const hasSolution = _readSolution(data);
-    std::chrono::seconds const patience(hasSolution ? 10 : 1); // a BMC that hasn't told it may hang
-    data.setComplete(_checkZELEvent(data, patience) && hasTables && hasNames && hasSolution);
+    std::chrono::seconds const timeout(hasSolution ? 10 : 1); // don't wait long if the BMC has just failed
+    data.setComplete(_checkZELEvent(data, timeout) && hasTables && hasNames && hasSolution);
     return MRA_OK;
 }
 
-// Fans and power supplies are known by the sensor data records. To read them takes long, so once is enough. Failing
-// processors are known by the event log.
-bool ComputerSystemMRAx86::isBmcSilent()
+// Checks whether the BMC returns its sensor data records and its event log. The status of fans and power supplies needs
+// the sensor data records, and the status of processors needs the event log. The sensor data records are not read again
+// after this has succeeded once, because it takes long.
+bool ComputerSystemMRAx86::isBmcUnresponsive()
 {
-    if (!_expectsBmc)
+    if (!_hasBmc)
         return false;
-    auto const bmc = ZMV::openBmc(_hasSensors ? ZMV::BmcPreload::none : ZMV::BmcPreload::sensors);
-    _hasSensors |= bmc != nullptr;
+    auto const bmc = ZMV::openBmc(_areSensorsRead ? ZMV::BmcPreload::none : ZMV::BmcPreload::sensors);
+    _areSensorsRead |= bmc != nullptr;
     return !bmc || !UnreadLog().probeLog(*bmc);
 }
 
 void ComputerSystemMRAx86::_readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const
 {
     auto const* bios = smBios.getDmiBios();
-    if (!_isThere(bios, "could not find SMBios DmiBios Element"))
+    if (!_warnIfMissing(bios, "could not find SMBios DmiBios Element"))
         return;
     data.setBiosVersion(bios->version);
-    data.setBiosReleaseDate(sortableDate(bios->releaseDate));
+    data.setBiosReleaseDate(toSortableDate(bios->releaseDate));
 }
 
 void ComputerSystemMRAx86::_readIdentity(SmBios const& smBios, ComputerSystemMRADataObject& data) const
 {
     auto const* system = smBios.getDmiSystem();
-    if (!_isThere(system, "could  not find SMBios DMISystem Element"))
+    if (!_warnIfMissing(system, "could  not find SMBios DMISystem Element"))
         return;
     data.setSystemProductName(system->productName);
     data.setManufacturer(system->manufacturer);
@@ -208,10 +219,10 @@ void ComputerSystemMRAx86::_readMACAddress(SmBios const& smBios, ComputerSystemM
 {
     MacAddress address = {};
     auto const* record = smBios.getJQMacInfo();
-    bool const isTold = record && !record->macAddresses.empty();
-    if (isTold)
+    bool const isInTables = record && !record->macAddresses.empty();
+    if (isInTables)
         address = record->macAddresses.front();
-    if (!_isThere(isTold || _getMACAddress(address.data()) == 0, "failed to read MAC address from hardware"))
+    if (!_warnIfMissing(isInTables || _getMACAddress(address.data()) == 0, "failed to read MAC address from hardware"))
         return;
     auto const text = toHexDigits(address, ":");
     data.setSystemMACAddress(text);
@@ -222,12 +233,12 @@ void ComputerSystemMRAx86::_readMACAddress(SmBios const& smBios, ComputerSystemM
 void ComputerSystemMRAx86::_readChassis(SmBios const& smBios, ComputerSystemMRADataObject& data) const
 {
     auto const* chassis = smBios.getDmiChassis();
-    if (!_isThere(chassis, "could  not find SMBios DmiChassis Element"))
+    if (!_warnIfMissing(chassis, "could  not find SMBios DmiChassis Element"))
         return;
-    data.setChassisType(chassisPackageType(chassis->chassisType));
+    data.setChassisType(toChassisPackageType(chassis->chassisType));
     data.setChassisType(chassis->chassisTypeText);
     if (!chassis->assetTag.empty())
-        data.setSystemAssetTag(asciiText(chassis->assetTag));
+        data.setSystemAssetTag(escapeNonAscii(chassis->assetTag));
 }
 
 void ComputerSystemMRAx86::_readProductID(SmBios const& smBios, ComputerSystemMRADataObject& data) const
@@ -240,14 +251,14 @@ void ComputerSystemMRAx86::_readProductID(SmBios const& smBios, ComputerSystemMR
     if (productID.empty() && system)
         productID = system->skuNumber;
 
-    if (_isThere(!productID.empty(), "could  not find SMBios dmiSystem / dmiOemStrings Element"))
+    if (_warnIfMissing(!productID.empty(), "could  not find SMBios dmiSystem / dmiOemStrings Element"))
         data.setSystemProductID(productID);
 }
 
 void ComputerSystemMRAx86::_readTPMStatus(SmBios const& smBios, ComputerSystemMRADataObject& data) const
 {
     auto const* record = smBios.getVRTTPMStatus();
-    if (!_isThere(record, "could  not find SMBios TPMStatus Element"))
+    if (!_warnIfMissing(record, "could  not find SMBios TPMStatus Element"))
         return;
     constexpr int statuses[] = {2, 3, 4, 1};
     data.setTPMStatus(static_cast<TPMStatusEnum>(statuses[record->status & 3]));
@@ -267,21 +278,20 @@ bool ComputerSystemMRAx86::_readSolution(ComputerSystemMRADataObject& data) cons
     return !solution.needsRetry();
 }
 
-// Told once a start: by the record whose boot time is set.
-bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data, std::chrono::seconds patience)
+bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data, std::chrono::seconds timeout)
 {
     long bootTime = 0;
     data.getLastBootUpTime(bootTime);
-    if (!bootTime || _hasBootEvents)
+    if (!bootTime || _areAllBootEventsRead)
         return true;
-    auto const firstCheck = _bootEventReader.getResult(patience, [this, bootTime](std::stop_token const& stop) {
+    auto const checkTime = _bootEventReader.getResult(timeout, [this, bootTime](std::stop_token const& stop) {
         auto const bmc = ZMV::openBmc();
         return bmc ? _readBootEvents(*bmc, bootTime, stop) : 0;
     });
-    if (!firstCheck || !_bootEvents || _bootEvents->unread.isCompletelyUnread())
+    if (!checkTime || !_bootEvents || _bootEvents->unread.isCompletelyUnread())
         return false;
-    if (*firstCheck)
-        _newCheck = *firstCheck;
+    if (*checkTime)
+        _newCheckTime = *checkTime;
 
     if (auto const cause = std::exchange(_bootEvents->shutdownCause, shutdownCauseEnum::none);
         cause != shutdownCauseEnum::none)
@@ -290,45 +300,44 @@ bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data, std
         data.setPostErrOccurred(true);
     data.setPostErrorCodes(std::exchange(_bootEvents->postErrorCodes, {}));
     data.setPostErrorMessages(std::exchange(_bootEvents->postErrorMessages, {}));
-    return _hasBootEvents = _bootEvents->unread.isEmpty();
+    return _areAllBootEventsRead = _bootEvents->unread.isEmpty();
 }
 
-// When the first reading ended, 0 for the others.
 std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std::stop_token const& stop)
 {
     if (!_bootEvents) {
-        auto const since = _beginOfCheck(bmc);
-        if (!since)
+        auto const lastCheckTime = _getLastCheckTime(bmc);
+        if (!lastCheckTime)
             return 0;
-        _bootEvents = BootEvents{*since};
-        if (bootTime <= *since)
-            _bootEvents->unread.ranges.clear(); // an earlier process has told them
+        _bootEvents = BootEvents{*lastCheckTime};
+        if (bootTime <= *lastCheckTime)
+            _bootEvents->unread.ranges.clear(); // an earlier process has already reported the events of this start
     }
     auto& unread = _bootEvents->unread;
     bool const isFirst = unread.isCompletelyUnread();
     unread.read(
-        bmc, [this](ZEL_entry_t const& entry) { _bootEvents->add(entry); }, stop);
-    return isFirst ? std::time(nullptr) : 0; // what is logged until the next pass is the next start's
+        bmc, [this](ZEL_entry_t const& entry) { _bootEvents->addIfRelevant(entry); }, stop);
+    return isFirst ? std::time(nullptr) : 0; // events that are logged later are reported after the next start
 }
 
-// The time of the last check. When the BMC doesn't tell it, what is older than a day counts as told.
-std::optional<int32_t> ComputerSystemMRAx86::_beginOfCheck(BMC_t& bmc)
+std::optional<int32_t> ComputerSystemMRAx86::_getLastCheckTime(BMC_t& bmc)
 {
     constexpr long day = 24 * 60 * 60;
-    auto const variable = readBmcVariableOrZeros(bmc, lastCheckVariable);
-    if (_lastCheck.update(variable ? std::optional(readLittleEndian<uint32_t>(*variable, 0)) : std::nullopt))
+    auto const variable = readBmcVariableOrZeros(bmc, lastCheckTimeVariable);
+    if (_lastCheckTime.update(variable ? std::optional(readLittleEndian<uint32_t>(*variable, 0)) : std::nullopt))
         _logger.info("Couldn't get EV for ZEL timestamp");
-    return _lastCheck.hasFailedTwice() ? static_cast<int32_t>(std::time(nullptr) - day) : _lastCheck.current();
+    return _lastCheckTime.hasFailedTwice() ? static_cast<int32_t>(std::time(nullptr) - day) : _lastCheckTime.current();
 }
 
-void ComputerSystemMRAx86::noteBootEvents()
+void ComputerSystemMRAx86::markBootEventsAsReported()
 {
-    if (!_newCheck || _isNoted.lastKnown())
+    if (!_newCheckTime || _isCheckTimeStored.lastKnown())
         return;
-    auto const isSet = _noteWriter.getResult(std::chrono::seconds(1), [newCheck = _newCheck.load()](auto const&) {
-        return setLastCheck(newCheck) ? std::optional(true) : std::nullopt;
-    });
-    if (_isNoted.update(isSet.has_value()))
+    auto const isStored =
+        _checkTimeWriter.getResult(std::chrono::seconds(1), [newCheckTime = _newCheckTime.load()](auto const&) {
+            return storeLastCheckTime(newCheckTime) ? std::optional(true) : std::nullopt;
+        });
+    if (_isCheckTimeStored.update(isStored.has_value()))
         _logger.info("Couldn't set EV for ZEL timestamp");
 }
 

@@ -19,24 +19,27 @@ std::vector<ipv6Alias_st> _ipv6Addr;
 
 namespace {
 
-std::string addressText(int family, void const* address)
+std::string formatAddress(int family, void const* address)
 {
     char text[INET6_ADDRSTRLEN] = {};
     inet_ntop(family, address, text, sizeof text);
     return text;
 }
 
-std::string maskText(unsigned prefixLength)
+std::string formatSubnetMask(unsigned prefixLength)
 {
     uint32_t const mask = htonl(static_cast<uint32_t>(~uint64_t{0} << (32 - std::min(prefixLength, 32U))));
-    return addressText(AF_INET, &mask);
+    return formatAddress(AF_INET, &mask);
 }
 
+// Returns the addresses of all interfaces that use this port. Also sets the port of each interface whose port is still
+// unknown.
 template <class Alias>
-std::vector<Alias> addressesOf(std::string const& port, std::vector<Alias>& all, EthernetMRI const& kernel)
+std::vector<Alias> findAddressesOfPort(std::string const& port, std::vector<Alias>& allAddresses,
+                                       EthernetMRI const& kernel)
 {
     std::vector<Alias> addresses;
-    for (auto& alias : all) {
+    for (auto& alias : allAddresses) {
         if (alias.port.empty())
             alias.port = kernel.findPortOfInterface(alias.name);
         if (alias.port == port)
@@ -45,68 +48,72 @@ std::vector<Alias> addressesOf(std::string const& port, std::vector<Alias>& all,
     return addresses;
 }
 
-ZMV::operationalStatus statusOf(EthernetLink const& link)
+ZMV::operationalStatus toOperationalStatus(EthernetLink const& link)
 {
     using enum ZMV::operationalStatus;
     return !link.up ? dormant : !link.carrier ? error : !link.running ? degraded : ok;
 }
 
-// Nothing when the port doesn't answer. One that has been pulled never will: it is unknown at once.
+// Returns std::nullopt if the driver of the port doesn't respond. If the port has been removed, returns "unknown",
+// because another attempt would fail, too.
 std::optional<ZMV::operationalStatus> readStatus(std::string const& port)
 {
     if (auto const link = readEthernetLink(port))
-        return statusOf(*link);
+        return toOperationalStatus(*link);
     return isInterfaceRemoved(port) ? std::optional(ZMV::operationalStatus::unknown) : std::nullopt;
 }
 
-std::vector<std::string> fieldsOf(std::string const& line)
+std::vector<std::string> splitAtWhitespace(std::string const& line)
 {
     std::istringstream stream(line);
     return {std::istream_iterator<std::string>(stream), {}};
 }
 
-bool isZero(std::string const& digits)
+bool hasOnlyZeros(std::string const& digits)
 {
     return digits.find_first_not_of('0') == std::string::npos;
 }
 
-// "FE800000000000000000000000000001"
-std::string ipv6Text(std::string digits)
+// Converts "FE800000000000000000000000000001" to "fe80::1".
+std::string formatIpv6Address(std::string digits)
 {
     for (size_t i = 4; i < digits.size(); i += 5)
         digits.insert(i, 1, ':');
     in6_addr address = {};
     inet_pton(AF_INET6, digits.c_str(), &address);
-    return addressText(AF_INET6, &address);
+    return formatAddress(AF_INET6, &address);
 }
 
-// The default gateways by the interface that leads there.
+// The default gateways of the network interfaces, as the kernel reports them.
 class Gateways {
 public:
     Gateways()
     {
-        // Interface, destination, gateway, flags, three numbers, mask; addresses as numbers of the host.
+        // Each line contains: interface, destination, gateway, flags, three numbers, mask. The addresses are
+        // hexadecimal numbers in the byte order of the host.
         forEachLine("/proc/net/route", [this](auto const& fields) {
-            if (fields.size() > 7 && isZero(fields[1]) && isZero(fields[7]) && !isZero(fields[2])) {
+            if (fields.size() > 7 && hasOnlyZeros(fields[1]) && hasOnlyZeros(fields[7]) && !hasOnlyZeros(fields[2])) {
                 auto const address = static_cast<uint32_t>(std::strtoul(fields[2].c_str(), nullptr, 16));
-                _ipv4.emplace(fields[0], addressText(AF_INET, &address));
+                _ipv4Gateways.emplace(fields[0], formatAddress(AF_INET, &address));
             }
         });
-        // Destination and source, each with its prefix length, gateway, four numbers, interface.
+        // Each line contains: destination, its prefix length, source, its prefix length, gateway, four numbers,
+        // interface.
         forEachLine("/proc/net/ipv6_route", [this](auto const& fields) {
-            if (fields.size() > 9 && isZero(fields[0]) && isZero(fields[1]) && !isZero(fields[4]))
-                _ipv6.emplace(fields[9], ipv6Text(fields[4]));
+            if (fields.size() > 9 && hasOnlyZeros(fields[0]) && hasOnlyZeros(fields[1]) && !hasOnlyZeros(fields[4]))
+                _ipv6Gateways.emplace(fields[9], formatIpv6Address(fields[4]));
         });
     }
 
-    std::optional<route_t> from(std::vector<ipv4Alias_st> const& addresses,
-                                std::vector<ipv6Alias_st> const& ipv6Addresses) const
+    // Returns the default gateway of the first interface that has one. IPv4 gateways take precedence.
+    std::optional<route_t> findGateway(std::vector<ipv4Alias_st> const& ipv4Addresses,
+                                       std::vector<ipv6Alias_st> const& ipv6Addresses) const
     {
-        for (auto const& alias : addresses)
-            if (auto const found = _ipv4.find(alias.name); found != _ipv4.end())
+        for (auto const& alias : ipv4Addresses)
+            if (auto const found = _ipv4Gateways.find(alias.name); found != _ipv4Gateways.end())
                 return route_t{"ipv4", found->second, alias.subnetMask};
         for (auto const& alias : ipv6Addresses)
-            if (auto const found = _ipv6.find(alias.name); found != _ipv6.end())
+            if (auto const found = _ipv6Gateways.find(alias.name); found != _ipv6Gateways.end())
                 return route_t{"ipv6", found->second, "", alias.prefixLength};
         return std::nullopt;
     }
@@ -117,14 +124,14 @@ private:
     {
         std::ifstream stream(host::resolvePath(file));
         for (std::string line; std::getline(stream, line);)
-            visit(fieldsOf(line));
+            visit(splitAtWhitespace(line));
     }
 
-    std::map<std::string, std::string> _ipv4;
-    std::map<std::string, std::string> _ipv6;
+    std::map<std::string, std::string> _ipv4Gateways; // by interface name
+    std::map<std::string, std::string> _ipv6Gateways; // by interface name
 };
 
-EthPortTypeEnum twistedPairType(uint64_t megabits)
+EthPortTypeEnum getTwistedPairType(uint64_t megabits)
 {
     using enum EthPortTypeEnum;
     switch (megabits) {
@@ -142,23 +149,24 @@ int copySpeed(std::optional<uint64_t> const& megabits, uint64_t& bitsPerSecond)
     return copyIfAvailable(megabits.has_value(), megabits.value_or(0) * 1'000'000, bitsPerSecond);
 }
 
-std::vector<uint16_t> capabilities(bool wakeOnLan)
+std::vector<uint16_t> getCapabilityCodes(bool wakeOnLan)
 {
     return wakeOnLan ? std::vector<uint16_t>{3} : std::vector<uint16_t>();
 }
 
-bool sameController(EthernetInterface const& one, EthernetInterface const& other)
+bool areOnSameController(EthernetInterface const& a, EthernetInterface const& b)
 {
-    auto const key = [](PCIFunction const& device) {
+    auto const getKey = [](PCIFunction const& device) {
         return std::tuple(device.address.segment, device.address.bus, device.address.device);
     };
-    return one.device && other.device && key(*one.device) == key(*other.device);
+    return a.device && b.device && getKey(*a.device) == getKey(*b.device);
 }
 
-// While there is one, the PCI lists aren't read for each adapter.
-struct PciListsUse {
-    PciListsUse() { ZMV::ZMVPhysloc::init(1); }
-    ~PciListsUse() { ZMV::ZMVPhysloc::close(1); }
+// While an object of this class exists, the lists of PCI devices are kept in memory. Otherwise, ZMVPhysloc would read
+// them for each adapter.
+struct PciListsCache {
+    PciListsCache() { ZMV::ZMVPhysloc::init(1); }
+    ~PciListsCache() { ZMV::ZMVPhysloc::close(1); }
 };
 
 } // namespace
@@ -168,10 +176,12 @@ void readKernelAddresses()
     auto interfaces = host::getNetworkInterfaces();
     if (interfaces.empty())
         return;
-    std::erase_if(interfaces, [](auto const& each) { return each.loopback || each.addresses.empty(); });
-    auto const within = std::ranges::stable_partition(interfaces, isConnectedToHardware, &host::NetworkInterface::name);
-    if (within.begin() != interfaces.begin())
-        interfaces.erase(within.begin(), within.end());
+    std::erase_if(interfaces, [](auto const& interface) { return interface.loopback || interface.addresses.empty(); });
+    auto const internal =
+        std::ranges::stable_partition(interfaces, isConnectedToHardware, &host::NetworkInterface::name);
+    bool const areAllInternal = internal.begin() == interfaces.begin();
+    if (!areAllInternal)
+        interfaces.erase(internal.begin(), internal.end());
     _ipv4Addr.clear();
     _ipv6Addr.clear();
     for (auto const& interface : interfaces)
@@ -179,7 +189,7 @@ void readKernelAddresses()
             if (address.isIpv6())
                 _ipv6Addr.push_back({interface.name, address.text, address.prefixLength});
             else
-                _ipv4Addr.push_back({interface.name, address.text, maskText(address.prefixLength)});
+                _ipv4Addr.push_back({interface.name, address.text, formatSubnetMask(address.prefixLength)});
 }
 
 EthernetPort::EthernetPort(std::shared_ptr<EthernetMRI const> const& kernel, EthernetInterface const& interface,
@@ -189,15 +199,15 @@ EthernetPort::EthernetPort(std::shared_ptr<EthernetMRI const> const& kernel, Eth
     getEthStats(stats);
 }
 
-void EthernetPort::continueFrom(std::vector<EthernetAdapterDataObject> const& before)
+void EthernetPort::takeStateFromSamePort(std::vector<EthernetAdapterDataObject> const& previousAdapters)
 {
-    for (auto const& adapter : before)
+    for (auto const& adapter : previousAdapters)
         for (auto const& port : adapter.ports) {
             auto const& address = port._interface.permanentAddress;
             if (port._interface.name == _interface.name &&
                 (address.empty() || address == _interface.permanentAddress)) {
                 _state = port._state;
-                _latest = port._latest;
+                _shared = port._shared;
             }
         }
 }
@@ -208,11 +218,11 @@ bool EthernetPort::refresh()
     networkAddresses.clear();
     if (!_state.address.empty())
         networkAddresses.push_back(_state.address);
-    _ipv4Addresses = addressesOf(_interface.name, _ipv4Addr, *_kernel);
-    _ipv6Addresses = addressesOf(_interface.name, _ipv6Addr, *_kernel);
+    _ipv4Addresses = findAddressesOfPort(_interface.name, _ipv4Addr, *_kernel);
+    _ipv6Addresses = findAddressesOfPort(_interface.name, _ipv6Addr, *_kernel);
     auto const status = readStatus(_interface.name);
     if (status)
-        _latest->status.update(status);
+        _shared->status.update(status);
     return status.has_value();
 }
 
@@ -223,9 +233,9 @@ int EthernetPort::getPortPciInfo(pcidev_t& address) const
 
 int EthernetPort::getPortType(EthPortTypeEnum& type) const
 {
-    auto const fastest =
-        _state.twistedPair == true ? twistedPairType(_state.maximumSpeed.value_or(0)) : EthPortTypeEnum::other;
-    return copyIfAvailable(_state.twistedPair.has_value(), fastest, type);
+    auto const typeByMaximumSpeed =
+        _state.twistedPair == true ? getTwistedPairType(_state.maximumSpeed.value_or(0)) : EthPortTypeEnum::other;
+    return copyIfAvailable(_state.twistedPair.has_value(), typeByMaximumSpeed, type);
 }
 
 int EthernetPort::getPortSpeed(uint64_t& bitsPerSecond) const
@@ -240,44 +250,44 @@ int EthernetPort::getPortSupportedSpeed(uint64_t& bitsPerSecond) const
 
 int EthernetPort::getPortMaxFrameSize(uint64_t& bytes) const
 {
-    auto const described = std::ranges::find(_ethdata, _interface.name, &ethData_st::elementName);
-    if (described != _ethdata.end())
-        return copyValue(described->activeMaximumTransmissionUnit, bytes);
+    auto const hostData = std::ranges::find(_ethdata, _interface.name, &ethData_st::elementName);
+    if (hostData != _ethdata.end())
+        return copyValue(hostData->activeMaximumTransmissionUnit, bytes);
     return copyIfAvailable(_state.maximumTransmissionUnit, bytes);
 }
 
 int EthernetPort::getEthStats(ethStats_st& statistics) const
 {
     auto const folder = host::resolvePath("/sys/class/net/" + _interface.name + "/statistics/");
-    auto const read = [&](char const* name, auto& count) {
-        uint64_t number = 0;
-        bool const known = static_cast<bool>(std::ifstream(folder + name) >> number);
-        count = static_cast<std::remove_reference_t<decltype(count)>>(number);
-        return known;
+    auto const readCounter = [&](char const* name, auto& counter) {
+        uint64_t value = 0;
+        bool const isRead = static_cast<bool>(std::ifstream(folder + name) >> value);
+        counter = static_cast<std::remove_reference_t<decltype(counter)>>(value);
+        return isRead;
     };
     statistics = {};
     statistics.time = std::time(nullptr);
-    statistics.valid = read("tx_bytes", statistics.bytesTransmitted);
-    read("rx_bytes", statistics.bytesReceived);
-    read("tx_packets", statistics.packetsTransmitted);
-    read("rx_packets", statistics.packetsReceived);
-    read("rx_frame_errors", statistics.alignmentErrors);
-    read("rx_crc_errors", statistics.fcsErrors);
-    read("tx_window_errors", statistics.lateCollisions);
-    read("tx_aborted_errors", statistics.excessiveCollisions);
-    read("tx_fifo_errors", statistics.internalMACTransmitErrors);
-    read("rx_fifo_errors", statistics.internalMACReceiveErrors);
+    statistics.valid = readCounter("tx_bytes", statistics.bytesTransmitted);
+    readCounter("rx_bytes", statistics.bytesReceived);
+    readCounter("tx_packets", statistics.packetsTransmitted);
+    readCounter("rx_packets", statistics.packetsReceived);
+    readCounter("rx_frame_errors", statistics.alignmentErrors);
+    readCounter("rx_crc_errors", statistics.fcsErrors);
+    readCounter("tx_window_errors", statistics.lateCollisions);
+    readCounter("tx_aborted_errors", statistics.excessiveCollisions);
+    readCounter("tx_fifo_errors", statistics.internalMACTransmitErrors);
+    readCounter("rx_fifo_errors", statistics.internalMACReceiveErrors);
     return toGetterResult(statistics.valid);
 }
 
 std::vector<uint16_t> EthernetPort::getCapabilities() const
 {
-    return capabilities(_state.supportsWakeOnLan);
+    return getCapabilityCodes(_state.supportsWakeOnLan);
 }
 
 std::vector<uint16_t> EthernetPort::getEnabledCapabilities() const
 {
-    return capabilities(_state.isWakeOnLanEnabled);
+    return getCapabilityCodes(_state.isWakeOnLanEnabled);
 }
 
 int EthernetAdapterDataObject::getModel(std::string& name) const
@@ -313,13 +323,13 @@ int EthernetAdapterDataObject::getDeviceId(unsigned int& id) const
     return _controller.device ? copyValue(_controller.device->deviceId, id) : MRA_NOT_AVAILABLE;
 }
 
-EthernetAdapterDataObject EthernetMRA::describe(EthernetInterface const& firstPort, PciIds const& ids) const
+EthernetAdapterDataObject EthernetMRA::makeAdapter(EthernetInterface const& firstPort, PciIds const& ids) const
 {
     EthernetAdapterDataObject adapter(_logger);
     adapter._controller = firstPort;
     if (!firstPort.device)
         return adapter;
-    adapter._names = ids.namesOf(*firstPort.device);
+    adapter._names = ids.getNames(*firstPort.device);
     physloc_t location;
     if (ZMV::ZMVPhysloc::getPCIPhysloc(firstPort.device->address, location) == 0)
         adapter._location = location;
@@ -329,47 +339,48 @@ EthernetAdapterDataObject EthernetMRA::describe(EthernetInterface const& firstPo
 EthernetMRA::EthernetMRA(Logger const& logger)
     : _logger(makeClassLogger(logger, "EthernetMRA")), _kernel(std::make_shared<EthernetMRI>(_logger))
 {
-    describeAdapters();
+    rebuildAdapters();
     updateAll();
     _statusChanged = _addressesChanged = false;
 }
 
-void EthernetMRA::describeAdapters()
+void EthernetMRA::rebuildAdapters()
 {
-    PciListsUse const use;
+    PciListsCache const cache;
     PciIds const ids;
-    auto const before = std::exchange(_adapters, {});
+    auto const previousAdapters = std::exchange(_adapters, {});
     for (auto const& interface : _kernel->getPorts()) {
-        if (_adapters.empty() || !sameController(_adapters.back()._controller, interface))
-            _adapters.push_back(describe(interface, ids));
+        if (_adapters.empty() || !areOnSameController(_adapters.back()._controller, interface))
+            _adapters.push_back(makeAdapter(interface, ids));
         auto& ports = _adapters.back().ports;
-        auto const product = interface.device ? ids.namesOf(*interface.device).device : "";
+        auto const product = interface.device ? ids.getNames(*interface.device).device : "";
         ports.push_back(EthernetPort(_kernel, interface, ports.size() + 1, product));
-        ports.back().continueFrom(before);
+        ports.back().takeStateFromSamePort(previousAdapters);
     }
 }
 
 int EthernetMRA::getFirstData(bool, EthernetAdapterDataObject& adapter)
 {
-    return _cursor.visitFirst(_adapters, [&](auto const& found, int32_t) { adapter = found; });
+    return _cursor.visitFirst(_adapters, [&](auto const& record, int32_t) { adapter = record; });
 }
 
 int EthernetMRA::getNextData(bool, EthernetAdapterDataObject& adapter)
 {
-    return _cursor.visitNext(_adapters, [&](auto const& found, int32_t) { adapter = found; });
+    return _cursor.visitNext(_adapters, [&](auto const& record, int32_t) { adapter = record; });
 }
 
 bool EthernetMRA::forceReload()
 {
     if (!_kernel->update())
         return false;
-    describeAdapters();
+    rebuildAdapters();
     return true;
 }
 
 int EthernetMRA::updateAll()
 {
-    for (auto& alias : _ipv4Addr) // another port may carry it now
+    // Find the port of each interface again, because the interface may use another port now.
+    for (auto& alias : _ipv4Addr)
         alias.port.clear();
     for (auto& alias : _ipv6Addr)
         alias.port.clear();
@@ -378,12 +389,12 @@ int EthernetMRA::updateAll()
     decltype(_addresses) addresses;
     for (auto& adapter : _adapters)
         for (auto& port : adapter.ports) {
-            if (!port.refresh() && port._latest->status.update(std::nullopt))
+            if (!port.refresh() && port._shared->status.update(std::nullopt))
                 _logger.warn("%s doesn't answer", port._interface.name.c_str());
-            port._latest->defaultGateway = gateways.from(port._ipv4Addresses, port._ipv6Addresses);
-            statuses.push_back(port._latest->status.current());
+            port._shared->defaultGateway = gateways.findGateway(port._ipv4Addresses, port._ipv6Addresses);
+            statuses.push_back(port._shared->status.current());
             addresses.emplace_back(port._ipv4Addresses.size(), port._ipv6Addresses.size(),
-                                   port._latest->defaultGateway.value_or(route_t()).family);
+                                   port._shared->defaultGateway.value_or(route_t()).family);
         }
     _statusChanged = statuses != std::exchange(_statuses, statuses);
     _addressesChanged = addresses != std::exchange(_addresses, addresses);

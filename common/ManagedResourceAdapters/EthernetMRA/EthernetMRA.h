@@ -1,8 +1,10 @@
-// The server's Ethernet adapters and their ports.
+// Reads the Ethernet adapters of the server and their ports from the kernel.
 //
-// The hardware is asked through the kernel; what else the host knows of its networks stands in the three lists, to be
-// filled before an EthernetMRA is made. Getters answer 0, or 1 when there is no value. The lists and all objects
-// together serve one thread at a time.
+// Some hosts publish further data about their networks through CIM. The caller stores this data in _ethdata, _ipv4Addr
+// and _ipv6Addr before it creates an EthernetMRA, and whenever the data changes.
+//
+// Getters return 0, or 1 if the value is not available. The library is not thread-safe: the three lists and all objects
+// may only be used by one thread at a time.
 #pragma once
 
 #include "CopyValue.h"
@@ -19,35 +21,37 @@
 #include <tuple>
 #include <vector>
 
-// A port in the host's own CIM model.
+// Data of a port that the host publishes through CIM.
 struct ethData_st {
     std::string elementName;
     uint64_t activeMaximumTransmissionUnit = 0;
 };
 
-// An address of one of the kernel's IP interfaces.
+// An IPv4 address of a network interface.
 struct ipv4Alias_st {
-    std::string name; // the interface's
+    std::string name; // name of the interface
     std::string address;
     std::string subnetMask;
-    std::string port = {}; // that carries it, found by the library
+    std::string port = {}; // name of the port that the interface uses; set by this library
 };
+// An IPv6 address of a network interface.
 struct ipv6Alias_st {
-    std::string name;
+    std::string name; // name of the interface
     std::string address;
     uint16_t prefixLength = 0;
-    std::string port = {};
+    std::string port = {}; // name of the port that the interface uses; set by this library
 };
 
 extern std::vector<ethData_st> _ethdata;
 extern std::vector<ipv4Alias_st> _ipv4Addr;
 extern std::vector<ipv6Alias_st> _ipv6Addr;
 
-// Fills the lists of addresses from the kernel: for a host whose CIM model knows none. Networks within the server, as
-// its containers have them, count only when there is no other. While the kernel can't tell, the lists stay as they are.
+// Reads _ipv4Addr and _ipv6Addr from the kernel, for hosts that don't publish their addresses through CIM. Networks
+// inside the server, such as those of containers, are only included if there are no others. If the kernel returns no
+// interfaces, the lists stay unchanged.
 void readKernelAddresses();
 
-// Codes of CIM.
+// Values of CIM properties.
 enum class EthPortTypeEnum : uint16_t {
     unknown = 0,
     other = 1,
@@ -87,17 +91,18 @@ struct ethStats_st {
 
 class EthernetAdapterDataObject;
 
-// A copy keeps what its own last refresh found. Only status and default gateway are the latest that the library knows;
-// the status is unknown when the port hasn't answered in two updates in a row.
+// An Ethernet port. Each copy of this object has the data that its own last call of refresh() has read. Only the status
+// and the default gateway are shared by all copies. The status is unknown if the port hasn't responded to two calls of
+// EthernetMRA::updateAll() in a row.
 class EthernetPort {
 public:
-    std::vector<std::string> networkAddresses; // of the hardware: "02:00:5E:10:00:01"
-    ethStats_st stats;                         // as the port was found
+    std::vector<std::string> networkAddresses; // MAC addresses: "02:00:5E:10:00:01"
+    ethStats_st stats;                         // the counters when this object was created
 
-    bool refresh(); // whether the port has told its status
-    bool isSamePort(EthernetPort const& other) const { return _latest == other._latest; }
+    bool refresh(); // returns false if the driver of the port doesn't respond
+    bool isSamePort(EthernetPort const& other) const { return _shared == other._shared; }
 
-    int getPortNumber(uint16_t& number) const { return copyValue(_number, number); } // on the adapter, from 1
+    int getPortNumber(uint16_t& number) const { return copyValue(_number, number); } // starts from 1 on each adapter
     int getVirtualPortNumber(uint16_t&) const { return MRA_NOT_AVAILABLE; }
     int getPortPciInfo(pcidev_t& address) const;
     int getPortPciProductStr(std::string& product) const { return copyIfNotEmpty(_product, product); }
@@ -105,7 +110,7 @@ public:
     int getPermanentAddress(std::string& address) const { return copyIfNotEmpty(_interface.permanentAddress, address); }
     int getPortStatus(ZMV::operationalStatus& status) const
     {
-        return copyIfAvailable(_latest->status.current(), status);
+        return copyIfAvailable(_shared->status.current(), status);
     }
     int getPortType(EthPortTypeEnum& type) const;
     int getPortLinkType(EthPortLinkEnum& type) const { return copyValue(EthPortLinkEnum::ethernet, type); }
@@ -115,10 +120,10 @@ public:
     int getAutoSense(bool& senses) const { return copyIfAvailable(_state.autoNegotiation, senses); }
     int getFullDuplex(bool& fullDuplex) const { return copyIfAvailable(_state.fullDuplex, fullDuplex); }
     int getAddressOrigin(EthAddressOriginEnum&) const { return MRA_NOT_AVAILABLE; }
-    int getDefaultGateway(route_t& route) const { return copyIfAvailable(_latest->defaultGateway, route); }
-    int getEthStats(ethStats_st& statistics) const; // as they are now
+    int getDefaultGateway(route_t& route) const { return copyIfAvailable(_shared->defaultGateway, route); }
+    int getEthStats(ethStats_st& statistics) const; // reads the current counters from the kernel
 
-    // Codes of CIM: 3 for waking by a packet.
+    // Both functions return values of CIM properties: 3 for wake on LAN.
     std::vector<uint16_t> getCapabilities() const;
     std::vector<uint16_t> getEnabledCapabilities() const;
     std::vector<ipv4Alias_st> getIPv4Addresses() const { return _ipv4Addresses; }
@@ -127,14 +132,15 @@ public:
 private:
     friend class EthernetMRA;
 
-    struct Latest {
+    struct SharedData {
         PolledValue<ZMV::operationalStatus> status;
         std::optional<route_t> defaultGateway;
     };
 
     EthernetPort(std::shared_ptr<EthernetMRI const> const& kernel, EthernetInterface const& interface, size_t number,
                  std::string const& product);
-    void continueFrom(std::vector<EthernetAdapterDataObject> const& before); // when it was there
+    // If the adapters contain an earlier object for this port, takes over its state and shares its data.
+    void takeStateFromSamePort(std::vector<EthernetAdapterDataObject> const& previousAdapters);
 
     std::shared_ptr<EthernetMRI const> _kernel;
     EthernetInterface _interface;
@@ -143,10 +149,10 @@ private:
     std::string _product;
     std::vector<ipv4Alias_st> _ipv4Addresses;
     std::vector<ipv6Alias_st> _ipv6Addresses;
-    std::shared_ptr<Latest> _latest = std::make_shared<Latest>();
+    std::shared_ptr<SharedData> _shared = std::make_shared<SharedData>();
 };
 
-// A network controller, as it was found.
+// A network controller with its ports.
 class EthernetAdapterDataObject {
 public:
     explicit EthernetAdapterDataObject(Logger const&) {}
@@ -159,7 +165,7 @@ public:
     int getDriverName(std::string& name) const { return copyIfNotEmpty(_controller.driverName, name); }
     int getDriverVersion(std::string& version) const { return copyIfNotEmpty(_controller.driverVersion, version); }
     int getFirmwareVersion(std::string& version) const { return copyIfNotEmpty(_controller.firmwareVersion, version); }
-    int getAdapterStatus(ZMV::operationalStatus& status) const; // well while its driver answers
+    int getAdapterStatus(ZMV::operationalStatus& status) const; // OK if the driver is known
     int getPhysLoc(physloc_t& location) const { return copyIfAvailable(_location, location); }
     int getPhysLocStr(std::string& text) const; // "85-FF-03-FF-FF-FF-FF-FF"
     int getNumberOfPorts(unsigned int& count) const { return copyValue(ports.size(), count); }
@@ -169,7 +175,7 @@ public:
 private:
     friend class EthernetMRA;
 
-    EthernetInterface _controller; // as its first port shows it
+    EthernetInterface _controller; // data of the first port
     PciNames _names;
     std::optional<physloc_t> _location;
 };
@@ -181,32 +187,37 @@ public:
     explicit EthernetMRA(Logger const& logger);
     virtual ~EthernetMRA() = default;
 
-    // MRA_OK with the next adapter copied out, MRA_NO_MORE_DATA after the last one. The flag changes nothing.
+    // Copy the first or next record to `adapter`, and return MRA_OK. Return MRA_NO_MORE_DATA if there are no more
+    // records. The parameter `forceGet` is ignored.
     int getFirstData(bool forceGet, EthernetAdapterDataObject& adapter);
     int getNextData(bool forceGet, EthernetAdapterDataObject& adapter);
 
-    // Whether ports have come or gone, or tell something that they didn't tell before: then there are new records,
-    // which the next update fills.
+    // Searches for added and removed ports, and reads properties that could not be read before. Returns true if
+    // anything has changed. Then the adapters have new records. Call updateAll() to read the state of their ports.
     bool forceReload();
-    int updateAll(); // reads all ports again
-    // Whether the last update found another status at any port than the one before it.
+    // Reads the state of all ports.
+    int updateAll();
+    // Returns whether the last call of updateAll() has detected a new status of a port.
     bool ethEventDetected() const { return _statusChanged; }
-    // Whether it found more or fewer addresses at any port, or another way out.
-    bool addressesChanged() const { return _addressesChanged; }
+    // Returns whether the last call of updateAll() has detected that a port has more or fewer addresses, or that its
+    // default gateway has been added, removed, or replaced by a gateway of the other address family.
+    bool haveAddressesChanged() const { return _addressesChanged; }
 
 private:
-    void describeAdapters();
-    EthernetAdapterDataObject describe(EthernetInterface const& firstPort, PciIds const& ids) const;
+    void rebuildAdapters();
+    EthernetAdapterDataObject makeAdapter(EthernetInterface const& firstPort, PciIds const& ids) const;
 
     Logger _logger;
     std::shared_ptr<EthernetMRI> _kernel;
     std::vector<EthernetAdapterDataObject> _adapters;
     ListCursor _cursor;
-    // Of all ports, at the last update.
+    // The status of each port in the last update.
     std::vector<std::optional<ZMV::operationalStatus>> _statuses;
-    std::vector<std::tuple<size_t, size_t, std::string>> _addresses; // number of each family, family of the gateway
+    // For each port in the last update: number of IPv4 addresses, number of IPv6 addresses, family of the gateway.
+    std::vector<std::tuple<size_t, size_t, std::string>> _addresses;
     bool _statusChanged = false;
     bool _addressesChanged = false;
 };
 
-EthernetMRA* ethernetMRAFactory(Logger& logger); // the caller's
+// The caller owns the adapter.
+EthernetMRA* ethernetMRAFactory(Logger& logger);

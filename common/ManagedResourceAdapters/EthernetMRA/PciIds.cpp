@@ -7,28 +7,31 @@
 
 namespace {
 
-std::string hexadecimal(uint16_t id)
+std::string toFourHexDigits(uint16_t id)
 {
     char text[5];
     std::snprintf(text, sizeof text, "%04x", id);
     return text;
 }
 
-std::ifstream openList()
+std::ifstream openIdList()
 {
-    for (auto const* place : {"/usr/share/misc/pci.ids", "/usr/share/hwdata/pci.ids"})
-        if (std::ifstream file(host::resolvePath(place)); file)
+    for (auto const* path : {"/usr/share/misc/pci.ids", "/usr/share/hwdata/pci.ids"})
+        if (std::ifstream file(host::resolvePath(path)); file)
             return file;
     return {};
 }
 
 } // namespace
 
-// "1a2b  Vendor", below it "<tab>3c4d  Device", below that "<tab><tab>5a56 2401  Subsystem".
+// The file has lines of three kinds. A vendor is followed by its devices, and each device by its subsystems:
+//     1a2b  Vendor
+//     <tab>3c4d  Device
+//     <tab><tab>5a56 2401  Subsystem
 PciIds::PciIds()
 {
-    std::string parents[3]; // the ids above a line of each depth
-    auto file = openList();
+    std::string parents[3]; // for each depth, the IDs of the vendor and the device above the current line
+    auto file = openIdList();
     for (std::string line; std::getline(file, line);) {
         auto const depth = line.find_first_not_of('\t');
         auto const end = line.find("  ");
@@ -42,15 +45,15 @@ PciIds::PciIds()
     }
 }
 
-PciNames PciIds::namesOf(PCIFunction const& device) const
+PciNames PciIds::getNames(PCIFunction const& device) const
 {
-    auto const vendorId = hexadecimal(device.vendorId);
-    auto const deviceId = vendorId + hexadecimal(device.deviceId);
-    return {find(vendorId), find(deviceId),
-            find(deviceId + hexadecimal(device.subVendorId) + hexadecimal(device.subDeviceId))};
+    auto const vendorId = toFourHexDigits(device.vendorId);
+    auto const deviceId = vendorId + toFourHexDigits(device.deviceId);
+    return {findName(vendorId), findName(deviceId),
+            findName(deviceId + toFourHexDigits(device.subVendorId) + toFourHexDigits(device.subDeviceId))};
 }
 
-std::string PciIds::find(std::string const& ids) const
+std::string PciIds::findName(std::string const& ids) const
 {
     auto const found = _names.find(ids);
     return found == _names.end() ? "" : found->second;

@@ -5,22 +5,23 @@
 #include <string>
 #include <unordered_map>
 
-// Empty where the list says nothing.
+// The names of a PCI device. A name is empty if the list doesn't contain it.
 struct PciNames {
     std::string vendor;
     std::string device;
     std::string subsystem;
 };
 
-// The host's list of PCI ids, which gives devices their names.
+// The names of all known PCI devices, by their IDs.
 class PciIds {
 public:
-    PciIds(); // reads the list
+    PciIds(); // reads the file pci.ids of the host
 
-    PciNames namesOf(PCIFunction const& device) const;
+    PciNames getNames(PCIFunction const& device) const;
 
 private:
-    std::string find(std::string const& ids) const;
+    std::string findName(std::string const& ids) const;
 
-    std::unordered_map<std::string, std::string> _names; // by all ids up to the named one: "1a2b3c4d"
+    // The keys are the IDs of a vendor, a device or a subsystem, after the IDs of the levels above: "1a2b3c4d".
+    std::unordered_map<std::string, std::string> _names;
 };

@@ -8,16 +8,17 @@
 
 namespace {
 
-constexpr uint8_t older = 2, ddr3 = 3; // kinds of modules
+constexpr uint8_t beforeDdr3 = 2, ddr3 = 3; // values of FRU_t::memoryKind
 
-std::string textAt(FRU_t const& fru, size_t offset)
+std::string readSpdText(FRU_t const& fru, size_t offset)
 {
-    constexpr size_t longest = 18;
+    constexpr size_t maxLength = 18;
     auto const* text = reinterpret_cast<char const*>(fru.spd) + offset;
-    return ZMV::toValidText({text, strnlen(text, longest)});
+    return ZMV::toValidText({text, strnlen(text, maxLength)});
 }
 
-std::string numberAt(FRU_t const& fru, size_t offset)
+// Returns a serial number as hexadecimal digits, or an empty text if the module has none.
+std::string readSerialNumber(FRU_t const& fru, size_t offset)
 {
     auto const number = readLittleEndian<uint32_t>(fru.spd, offset);
     char text[16] = {};
@@ -26,41 +27,44 @@ std::string numberAt(FRU_t const& fru, size_t offset)
     return text;
 }
 
-// Of older modules: the cycle time in nanoseconds and a fraction, four bits each.
-void readCycleTime(uint8_t byte, MemoryPart::Facts& facts)
+// Sets the speed of a module that is older than DDR3, from the byte with its cycle time. The high four bits are
+// nanoseconds. The low four bits are tenths of a nanosecond, or 10 to 13 for the fractions in specialFractions.
+void parseCycleTime(uint8_t byte, MemoryPart::Attributes& attributes)
 {
-    constexpr unsigned int oddFractions[] = {250, 330, 660, 750};
+    constexpr unsigned int specialFractions[] = {250, 330, 660, 750}; // in picoseconds
     unsigned int const fraction = byte & 0x0F;
-    bool const isOdd = fraction >= 10 && fraction < 10 + std::size(oddFractions);
-    unsigned int const picoseconds = (byte >> 4) * 1000 + (isOdd ? oddFractions[fraction - 10] : fraction * 100);
+    bool const isSpecial = fraction >= 10 && fraction < 10 + std::size(specialFractions);
+    unsigned int const picoseconds =
+        (byte >> 4) * 1000 + (isSpecial ? specialFractions[fraction - 10] : fraction * 100);
     if (picoseconds == 0)
         return;
-    facts.speed = (byte >> 4) + (fraction > 4 ? 1 : 0);
-    facts.maxSpeed = 1000000 / picoseconds;
+    attributes.speed = (byte >> 4) + (fraction > 4 ? 1 : 0);
+    attributes.maxSpeed = 1000000 / picoseconds;
 }
 
-MemoryPart::Facts factsOf(FRU_t const& fru)
+MemoryPart::Attributes parseAttributes(FRU_t const& fru)
 {
-    constexpr uint8_t types[] = {0, 2, 5, 0, 17, 10, 18, 20, 21, 21, 21, 24};
-    MemoryPart::Facts facts;
-    if (fru.memoryKind == older || fru.memoryKind == ddr3)
-        facts.megabytes = static_cast<uint32_t>(fru.memorySize >> 20);
-    if (fru.memoryKind == older) {
-        facts.memoryType = fru.spd[2] < std::size(types) ? types[fru.spd[2]] : 0;
-        facts.totalWidth = readLittleEndian<uint16_t>(fru.spd, 6);
-        facts.partNumber = textAt(fru, 73);
-        facts.serialNumber = numberAt(fru, 95);
-        readCycleTime(fru.spd[9], facts);
+    constexpr uint8_t cimTypes[] = {0, 2, 5, 0, 17, 10, 18, 20, 21, 21, 21, 24};
+    MemoryPart::Attributes attributes;
+    if (fru.memoryKind == beforeDdr3 || fru.memoryKind == ddr3)
+        attributes.megabytes = static_cast<uint32_t>(fru.memorySize >> 20);
+    if (fru.memoryKind == beforeDdr3) {
+        attributes.memoryType = fru.spd[2] < std::size(cimTypes) ? cimTypes[fru.spd[2]] : 0;
+        attributes.totalWidth = readLittleEndian<uint16_t>(fru.spd, 6);
+        attributes.partNumber = readSpdText(fru, 73);
+        attributes.serialNumber = readSerialNumber(fru, 95);
+        parseCycleTime(fru.spd[9], attributes);
     } else if (fru.memoryKind == ddr3) {
-        facts.memoryType = 24;
-        facts.partNumber = textAt(fru, 128);
-        facts.serialNumber = numberAt(fru, 122);
+        attributes.memoryType = 24;
+        attributes.partNumber = readSpdText(fru, 128);
+        attributes.serialNumber = readSerialNumber(fru, 122);
     }
-    return facts;
+    return attributes;
 }
 
-// 0 when there are facts.
-int read(MemoryPart const& part, BMC_t& bmc, MemoryPart::Facts& facts, Logger const& logger)
+// Reads the inventory record of a part. Returns 0, or the error code of the BMC if the record can't be read. Accepts
+// damaged records. Leaves the attributes of a board empty.
+int readPart(MemoryPart const& part, BMC_t& bmc, MemoryPart::Attributes& attributes, Logger const& logger)
 {
     InventoryRecord const fru(bmc, part.fruId);
     if (fru.error() && fru.error() != BMC_FRU_PARSEABLE)
@@ -74,30 +78,30 @@ int read(MemoryPart const& part, BMC_t& bmc, MemoryPart::Facts& facts, Logger co
     if (fru.error())
         logger.error("Attempting to parse FRU %s despite error (%s). Memory module info may be incorrect",
                      part.name.c_str(), BMC_strerror(fru.error()));
-    if (fru->memoryKind != older && fru->memoryKind != ddr3)
+    if (fru->memoryKind != beforeDdr3 && fru->memoryKind != ddr3)
         logger.error("FRU [%s]: unexpected memory FRU type %d. Total Memory size may be incorrect.", part.name.c_str(),
                      fru->memoryKind);
-    facts = factsOf(*fru);
+    attributes = parseAttributes(*fru);
     return 0;
 }
 
 } // namespace
 
-bool BmcInventory::isOwn(std::initializer_list<uint16_t> products) const
+bool BmcInventory::hasProductId(std::initializer_list<uint16_t> productIds) const
 {
-    return bmc().manufacturerId == ZMV::settings::ipmiManufacturer &&
-           std::ranges::count(products, bmc().productId) != 0;
+    return getBmc().manufacturerId == ZMV::settings::ipmiManufacturer &&
+           std::ranges::count(productIds, getBmc().productId) != 0;
 }
 
-bool BmcInventory::open()
+bool BmcInventory::openBmcAndListParts()
 {
-    auto opened = ZMV::openBmc(ZMV::BmcPreload::sensors);
-    if (_bmc.update(opened ? std::optional(std::move(opened)) : std::nullopt))
+    auto handle = ZMV::openBmc(ZMV::BmcPreload::sensors);
+    if (_bmc.update(handle ? std::optional(std::move(handle)) : std::nullopt))
         _logger.error("Can't initialize BMC.\tTry /etc/init.d/jqmgmtbase reconfigure");
-    if (!isOpen())
+    if (!isBmcOpen())
         return false;
     constexpr uint8_t inventoryLocator = 0x11, board = 0x08, module = 0x20;
-    for (auto const& record : bmc().others) {
+    for (auto const& record : getBmc().others) {
         if (record.recordType != inventoryLocator || (record.entityId != board && record.entityId != module))
             continue;
         if (record.entityId == module && isCellular())
@@ -107,42 +111,43 @@ bool BmcInventory::open()
     return true;
 }
 
-bool BmcInventory::ask()
+bool BmcInventory::readMissingData()
 {
-    bool isNew = !isOpen() && open();
-    if (!isOpen())
+    bool hasNewData = !isBmcOpen() && openBmcAndListParts();
+    if (!isBmcOpen())
         return false;
     auto* const bmc = _bmc.lastKnown()->get();
-    auto const complete = [&](auto& reading, std::string const& what, auto const& read) {
-        if (!reading.needsRetry())
+    auto const readIfMissing = [&](auto& polledValue, std::string const& name, auto const& readValue) {
+        if (!polledValue.needsRetry())
             return;
         int error = 0;
-        if (reading.poll([&](auto& answer) { return error = read(answer); }))
-            _logger.error("Can't get %s: %s", what.c_str(), BMC_strerror(error));
-        isNew |= !reading.needsRetry();
+        if (polledValue.poll([&](auto& value) { return error = readValue(value); }))
+            _logger.error("Can't get %s: %s", name.c_str(), BMC_strerror(error));
+        hasNewData |= !polledValue.needsRetry();
     };
     if (isCellular()) {
-        complete(_partitions, "Group A", [&](auto& table) {
+        readIfMissing(_partitionTable, "Group A", [&](auto& table) {
             return ZMV::callBmc(BMC_property_get, bmc, bmc->partitionTable, 0, 0, table.size(), table.data());
         });
-        for (int number = 0; number < 16 && !_partitions.needsRetry(); ++number) {
-            if (((*_partitions.lastKnown())[number] & 0x3F) == bmc->partition)
-                complete(_cells[number], "cell " + std::to_string(number),
-                         [&](auto& cell) { return ZMV::callBmc(BMC_CellInfo_get, bmc, number, &cell); });
+        for (int number = 0; number < 16 && !_partitionTable.needsRetry(); ++number) {
+            if (((*_partitionTable.lastKnown())[number] & 0x3F) == bmc->partition)
+                readIfMissing(_cells[number], "cell " + std::to_string(number),
+                              [&](auto& cell) { return ZMV::callBmc(BMC_CellInfo_get, bmc, number, &cell); });
         }
     }
     for (auto& part : _parts)
-        complete(part.facts, part.name, [&](auto& facts) { return read(part, *bmc, facts, _logger); });
-    return isNew;
+        readIfMissing(part.attributes, part.name,
+                      [&](auto& attributes) { return readPart(part, *bmc, attributes, _logger); });
+    return hasNewData;
 }
 
-bool BmcInventory::isComplete() const
+bool BmcInventory::hasReadAllCells() const
 {
-    return isOpen() && (!isCellular() || !_partitions.needsRetry()) &&
+    return isBmcOpen() && (!isCellular() || !_partitionTable.needsRetry()) &&
            std::ranges::none_of(_cells, [](auto const& cell) { return cell.second.needsRetry(); });
 }
 
-std::vector<BMC_cellinfo_t> BmcInventory::cells() const
+std::vector<BMC_cellinfo_t> BmcInventory::getCells() const
 {
     std::vector<BMC_cellinfo_t> cells;
     for (auto const& [number, cell] : _cells) {

@@ -6,51 +6,57 @@
 #include <array>
 #include <map>
 
-// A board or a module of which the BMC keeps a record.
+// A memory board or a memory module that has an inventory record in the BMC.
 struct MemoryPart {
-    // As the record tells; of a board only that it can be read.
-    struct Facts {
+    // The contents of a module's inventory record. The attributes of a board stay empty, because it only matters
+    // whether its record can be read.
+    struct Attributes {
         uint32_t megabytes = 0;
-        unsigned short memoryType = 0;
-        unsigned short totalWidth = 0;
+        unsigned short memoryType = 0; // a value of the CIM property MemoryType
+        unsigned short totalWidth = 0; // in bits
         std::string partNumber;
         std::string serialNumber;
-        std::optional<unsigned int> speed;
-        std::optional<unsigned int> maxSpeed;
+        std::optional<unsigned int> speed;    // in ns
+        std::optional<unsigned int> maxSpeed; // in MHz
     };
 
-    bool isModule;
+    bool isModule; // false for a board
     std::string name;
     physloc_t location;
-    int fruId;
-    PolledValue<Facts> facts;
+    int fruId; // number of the inventory record
+    PolledValue<Attributes> attributes;
 };
 
-// What the BMC of a server other than x86 knows of the memory. It is asked each question until it has answered once.
+// The memory boards and modules that the BMC of a server other than x86 reports. The constructor reads them.
+// readMissingData() tries again to read what couldn't be read before.
 class BmcInventory {
 public:
-    explicit BmcInventory(Logger const& logger) : _logger(logger) { ask(); }
+    explicit BmcInventory(Logger const& logger) : _logger(logger) { readMissingData(); }
 
-    // Asks again what is open. Whether there is anything new.
-    bool ask();
+    // Returns whether new data could be read.
+    bool readMissingData();
 
-    bool isOpen() const { return _bmc.lastKnown().has_value(); }
-    // Whether it is open and has told of all of its cells, too.
-    bool isComplete() const;
+    bool isBmcOpen() const { return _bmc.lastKnown().has_value(); }
+    // Returns true if the BMC is open and, on a server with cells, all cells of the partition have been read.
+    bool hasReadAllCells() const;
 
-    // For the time it is open.
-    BMC_t const& bmc() const { return **_bmc.lastKnown(); }
-    bool isOwn(std::initializer_list<uint16_t> products) const;
-    bool isCellular() const { return isOwn({0x1000, 0x1001}); }
-    std::vector<MemoryPart> const& parts() const { return _parts; } // in the inventory's order
-    std::vector<BMC_cellinfo_t> cells() const;                      // of the server's partition
+    // Call getBmc(), hasProductId() and isCellular() only if isBmcOpen() returns true.
+    BMC_t const& getBmc() const { return **_bmc.lastKnown(); }
+    // Returns whether the BMC has one of these product ids, and also the manufacturer id of the supported servers.
+    bool hasProductId(std::initializer_list<uint16_t> productIds) const;
+    // Returns whether the server consists of cells, each of which has memory of its own.
+    bool isCellular() const { return hasProductId({0x1000, 0x1001}); }
+
+    std::vector<MemoryPart> const& getParts() const { return _parts; } // in the order of the BMC's inventory
+    std::vector<BMC_cellinfo_t> getCells() const;                      // only cells of the server's own partition
 
 private:
-    bool open();
+    bool openBmcAndListParts();
 
     Logger const _logger;
     PolledValue<ZMV::BmcHandle> _bmc;
     std::vector<MemoryPart> _parts;
-    PolledValue<std::array<uint8_t, 3072>> _partitions; // by the number of the cell
-    std::map<int, PolledValue<BMC_cellinfo_t>> _cells;
+    // Byte n contains the partition of cell n in its low six bits.
+    PolledValue<std::array<uint8_t, 3072>> _partitionTable;
+    std::map<int, PolledValue<BMC_cellinfo_t>> _cells; // by cell number
 };

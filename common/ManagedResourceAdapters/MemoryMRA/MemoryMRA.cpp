@@ -10,55 +10,57 @@
 
 namespace {
 
-std::unique_ptr<ResMemory> resMemory;
-std::unique_ptr<BmcInventory> lastInventory; // of a server that needs one
-std::atomic<int> processorNumbering = 0;
+std::unique_ptr<ResMemory> resMemory;       // exists while the library is loaded, see memoryMRA_LoadMRI()
+std::unique_ptr<BmcInventory> bmcInventory; // only used on servers other than x86
+std::atomic<int> boardNumbering = 0;        // see gMem_UseProcessorNumbers()
 
-// What the ROM knows; null when it can't be asked.
-std::shared_ptr<MemoryModel const> currentModel()
+// Returns the state of the memory that the ROM has reported. Returns null if the server's ROM has no memory functions
+// or can't be called, or if the library isn't loaded.
+std::shared_ptr<MemoryModel const> getRomModel()
 {
     return resMemory ? resMemory->getModel() : nullptr;
 }
 
-// As any server that doesn't tell otherwise.
+// Returns whether the server has an x86 processor. Also returns true if this is unknown.
 bool isX86()
 {
-    utsname names = {};
-    host::getSystemName(names);
-    std::string_view const machine = names.machine;
+    utsname systemName = {};
+    host::getSystemName(systemName);
+    std::string_view const machine = systemName.machine;
     return machine.empty() || machine.starts_with("x86_64") || machine.starts_with("i386") ||
            machine.starts_with("i686");
 }
 
-// What the BMC has told so far. Nobody else asks for the rest unless the library is loaded: then it is asked anew.
-BmcInventory const& bmcInventory(Logger const& logger)
+// Returns the data that the BMC has reported. While the library is loaded, gIsMemoryUpdated() reads data that is still
+// missing. Otherwise, each call of this function reads everything again.
+BmcInventory const& getBmcInventory(Logger const& logger)
 {
-    if (!lastInventory || !resMemory)
-        lastInventory = std::make_unique<BmcInventory>(logger);
-    return *lastInventory;
+    if (!bmcInventory || !resMemory)
+        bmcInventory = std::make_unique<BmcInventory>(logger);
+    return *bmcInventory;
 }
 
 MemoryBoards readBoards(Logger const& logger)
 {
-    if (auto const model = currentModel()) {
-        processorNumbering = static_cast<int>(model->layout);
-        return boardsFromRom(*model);
+    if (auto const model = getRomModel()) {
+        boardNumbering = static_cast<int>(model->layout);
+        return makeBoardsFromRom(*model);
     }
-    SmBios firmware(logger);
-    firmware.scan();
+    SmBios smbios(logger);
+    smbios.scan();
     MemoryBoards boards;
     if (isX86()) {
-        processorNumbering = areOnProcessors(firmware);
-        boards = boardsFromLocations(firmware);
+        boardNumbering = usesProcessorNumbers(smbios);
+        boards = makeBoardsOfX86Server(smbios);
     } else {
-        boards = boardsFromArrays(firmware, logger);
-        completeFromBmc(boards, bmcInventory(logger), logger);
+        boards = makeBoardsOfNonX86Server(smbios, logger);
+        addBmcData(boards, getBmcInventory(logger), logger);
     }
-    addUp(boards);
+    updateBoardSizes(boards);
     return boards;
 }
 
-std::vector<MemoryMRAMemBoardSlotObject> toObjects(MemoryBoards const& boards)
+std::vector<MemoryMRAMemBoardSlotObject> makeDataObjects(MemoryBoards const& boards)
 {
     std::vector<MemoryMRAMemBoardSlotObject> objects;
     for (auto const& board : boards) {
@@ -68,17 +70,17 @@ std::vector<MemoryMRAMemBoardSlotObject> toObjects(MemoryBoards const& boards)
     return objects;
 }
 
-osMemoryData systemMemory(uint64_t size, uint64_t endingAddress)
+OsMemoryData makeSystemMemory(uint64_t size, uint64_t endingAddress)
 {
     return {.size = size, .endingAddress = endingAddress, .status = makeStatus("System memory", 5, {{2, "OK"}})};
 }
 
-memoryStatus unknownMemory()
+MemoryStatus makeUnknownMemoryStatus()
 {
     return makeStatus("System memory", 0, {{0, "Unknown"}});
 }
 
-osMemoryData memoryFromRom(MemoryModel const& model)
+OsMemoryData makeMemoryFromRom(MemoryModel const& model)
 {
     uint64_t size = 0;
     bool isDegraded = false;
@@ -90,57 +92,59 @@ osMemoryData memoryFromRom(MemoryModel const& model)
             isUnknown |= socket.hasModuleInUnknownState();
         }
     }
-    auto memory = systemMemory(size, (size - 1) >> 10);
+    auto memory = makeSystemMemory(size, (size - 1) >> 10);
     if (isDegraded)
         memory.status = makeStatus("System memory", 10, {{3, "Degraded"}});
     else if (isUnknown)
-        memory.status = unknownMemory();
+        memory.status = makeUnknownMemoryStatus();
     return memory;
 }
 
-uint64_t memoryFromFirmware(SmBios const& firmware)
+uint64_t sumMemorySizes(SmBios const& smbios)
 {
-    constexpr uint8_t forSystem = 3;
-    auto const arrays = firmware.getAll<DmiPhysMemoryArray>();
-    auto const devices = firmware.getAll<DmiMemoryDevice>();
+    constexpr uint8_t systemMemory = 3;
+    auto const arrays = smbios.getAll<DmiPhysMemoryArray>();
+    auto const devices = smbios.getAll<DmiMemoryDevice>();
     uint64_t size = 0;
     for (auto const* device : devices) {
         auto const* array = findRecord(arrays, &DmiPhysMemoryArray::handle, device->physMemoryArrayHandle);
-        if (array && array->use == forSystem)
+        if (array && array->use == systemMemory)
             size += device->getBytes();
     }
     return size;
 }
 
-// Modules that the firmware doesn't tell of are unknown until their records can be read.
-osMemoryData memoryFromBmc(BmcInventory const& inventory, uint64_t sizeByFirmware)
+// Describes the system memory of a server other than x86. If the SMBIOS tables list no memory, the status is unknown
+// until the inventory records of all parts have been read.
+OsMemoryData makeMemoryFromBmc(BmcInventory const& inventory, uint64_t bytesFromSmbios)
 {
-    auto const known = megabytesFromBmc(inventory) << 20;
-    auto const size = known ? known : sizeByFirmware;
-    auto memory = systemMemory(size, size >> 10);
-    bool const isUnread =
-        std::ranges::any_of(inventory.parts(), [](auto const& part) { return part.facts.needsRetry(); });
-    if (isUnread && sizeByFirmware == 0)
-        memory.status = unknownMemory();
+    auto const bytesFromBmc = getMegabytesFromBmc(inventory) << 20;
+    auto const size = bytesFromBmc ? bytesFromBmc : bytesFromSmbios;
+    auto memory = makeSystemMemory(size, size >> 10);
+    bool const hasUnreadPart =
+        std::ranges::any_of(inventory.getParts(), [](auto const& part) { return part.attributes.needsRetry(); });
+    if (hasUnreadPart && bytesFromSmbios == 0)
+        memory.status = makeUnknownMemoryStatus();
     return memory;
 }
 
 std::vector<MemoryMRAOsMemoryObject> readOsMemory(Logger const& logger)
 {
-    if (auto const model = currentModel())
-        return {MemoryMRAOsMemoryObject(memoryFromRom(*model))};
-    SmBios firmware(logger);
-    bool const isReadable = firmware.scan() == 0;
-    auto const size = memoryFromFirmware(firmware);
-    if (auto const* const inventory = isX86() ? nullptr : &bmcInventory(logger); inventory && inventory->isOpen())
-        return {MemoryMRAOsMemoryObject(memoryFromBmc(*inventory, size))};
+    if (auto const model = getRomModel())
+        return {MemoryMRAOsMemoryObject(makeMemoryFromRom(*model))};
+    SmBios smbios(logger);
+    bool const isReadable = smbios.scan() == 0;
+    auto const size = sumMemorySizes(smbios);
+    if (auto const* const inventory = isX86() ? nullptr : &getBmcInventory(logger); inventory && inventory->isBmcOpen())
+        return {MemoryMRAOsMemoryObject(makeMemoryFromBmc(*inventory, size))};
     if (!isReadable)
         return {};
-    return {MemoryMRAOsMemoryObject(systemMemory(size, ((size >> 20) - 1) << 10))};
+    return {MemoryMRAOsMemoryObject(makeSystemMemory(size, ((size >> 20) - 1) << 10))};
 }
 
-// As CIM numbers types of redundancy; 1 stands for any that it doesn't know.
-unsigned short typeOfSet(MemoryMode mode)
+// Returns the value of the CIM property TypeOfSet for a memory mode. 1 stands for modes that have no value of their
+// own.
+unsigned short toTypeOfSet(MemoryMode mode)
 {
     switch (mode) {
     case MemoryMode::advancedEcc:
@@ -151,17 +155,17 @@ unsigned short typeOfSet(MemoryMode mode)
     }
 }
 
-std::string nameOf(MemoryMode mode)
+std::string getModeName(MemoryMode mode)
 {
-    return mode == MemoryMode::lockstep ? "Lockstep" : GetLMGModeStringFromTOS(typeOfSet(mode));
+    return mode == MemoryMode::lockstep ? "Lockstep" : GetLMGModeStringFromTOS(toTypeOfSet(mode));
 }
 
 std::vector<MemoryMRARedundancySetObject> readRedundancySets()
 {
-    auto const model = currentModel();
+    auto const model = getRomModel();
     if (!model)
         return {};
-    memoryRedundancyData set;
+    MemoryRedundancyData set;
     for (auto const& [number, unit] : model->units) {
         set.availableMemory += unit.available;
         set.totalMemory += unit.total;
@@ -170,21 +174,21 @@ std::vector<MemoryMRARedundancySetObject> readRedundancySets()
     set.operatingVoltage = model->operatingVoltage;
 
     auto const capabilities = model->capabilities.lastKnown().value_or(MemoryModel::Capabilities());
-    set.configurationsAvailable = {nameOf(MemoryMode::advancedEcc)};
+    set.configurationsAvailable = {getModeName(MemoryMode::advancedEcc)};
     for (auto const& [isAvailable, mode] : {std::pair(capabilities.onlineSpare, MemoryMode::onlineSpare),
                                             std::pair(capabilities.mirrored, MemoryMode::mirrored),
                                             std::pair(capabilities.lockstep, MemoryMode::lockstep)}) {
         if (isAvailable)
-            set.configurationsAvailable.push_back(nameOf(mode));
+            set.configurationsAvailable.push_back(getModeName(mode));
     }
-    auto const current = model->currentMode.lastKnown().value_or(MemoryMode::none);
-    set.targetConfiguration = nameOf(model->configuredMode.lastKnown().value_or(current));
+    auto const currentMode = model->currentMode.lastKnown().value_or(MemoryMode::none);
+    set.targetConfiguration = getModeName(model->configuredMode.lastKnown().value_or(currentMode));
 
-    auto const inForce = model->redundancy ? model->redundancy->mode : MemoryMode::none;
-    set.currentConfiguration = nameOf(inForce);
-    set.typeOfSet = {typeOfSet(inForce)};
-    if (typeOfSet(inForce) == 1)
-        set.otherTypeOfSet = {nameOf(inForce)};
+    auto const activeMode = model->redundancy ? model->redundancy->mode : MemoryMode::none;
+    set.currentConfiguration = getModeName(activeMode);
+    set.typeOfSet = {toTypeOfSet(activeMode)};
+    if (toTypeOfSet(activeMode) == 1)
+        set.otherTypeOfSet = {getModeName(activeMode)};
     bool const isUnknown = model->redundancy && model->redundancy->isIntact && !model->redundancyStatus.isKnown();
     if (model->redundancy && !isUnknown)
         set.redundancyStatus = model->redundancy->isIntact ? 2 : 3;
@@ -196,12 +200,12 @@ std::vector<MemoryMRARedundancySetObject> readRedundancySets()
 int MemoryMRAMemModuleSlotObject::getSocketNumber(unsigned short& out) const
 {
     auto const& bytes = _record.slotLocation.bytes;
-    // Three digits have the last one in a byte of its own.
-    return copyIfAvailable(isPlaced(), bytes[1] == 0xFF ? bytes[2] : bytes[2] * 16 + bytes[1], out);
+    // If the socket number has three hexadecimal digits, the last digit is in a byte of its own.
+    return copyIfAvailable(hasLocation(), bytes[1] == 0xFF ? bytes[2] : bytes[2] * 16 + bytes[1], out);
 }
 
 MemoryBoardSlotMRA::MemoryBoardSlotMRA(Logger const& logger)
-    : MemoryMRA(toObjects(readBoards(makeClassLogger(logger, "MemoryBoardSlotMRA"))))
+    : MemoryMRA(makeDataObjects(readBoards(makeClassLogger(logger, "MemoryBoardSlotMRA"))))
 {
 }
 
@@ -221,33 +225,33 @@ unsigned char memoryMRA_LoadMRI()
 void memoryMRA_UnloadMRI()
 {
     resMemory.reset();
-    lastInventory.reset();
+    bmcInventory.reset();
 }
 
 bool gIsMemoryUpdated()
 {
     if (!resMemory)
         return false;
-    bool const hadFirmware = resMemory->hasFirmwareTables();
-    if (!hadFirmware)
+    bool const hadFirmwareTables = resMemory->hasFirmwareTables();
+    if (!hadFirmwareTables)
         memoryMRA_LoadMRI();
-    bool const isTold = lastInventory && lastInventory->ask();
-    return resMemory->hasFirmwareTables() != hadFirmware || resMemory->MemoryEventOccured() || isTold;
+    bool const hasNewBmcData = bmcInventory && bmcInventory->readMissingData();
+    return resMemory->hasFirmwareTables() != hadFirmwareTables || resMemory->MemoryEventOccured() || hasNewBmcData;
 }
 
 bool gSystemIsLMG()
 {
-    return currentModel() != nullptr;
+    return getRomModel() != nullptr;
 }
 
 int gMem_UseProcessorNumbers()
 {
-    return processorNumbering;
+    return boardNumbering;
 }
 
 bool gIs_QB20_QB40()
 {
-    return lastInventory && lastInventory->isOpen() && lastInventory->isOwn({0x1201, 0x1202});
+    return bmcInventory && bmcInventory->isBmcOpen() && bmcInventory->hasProductId({0x1201, 0x1202});
 }
 
 std::string GetLMGModeStringFromTOS(unsigned short typeOfSet)

@@ -1,8 +1,8 @@
-// The server's memory: boards with their sockets and modules, what the operating system sees of it, and how modules
-// back each other up.
+// Adapters for the server's memory: the boards with their sockets and modules, the system memory as a whole, and the
+// redundancy of the modules.
 //
-// An adapter reads the hardware once, when it is made. Adapters and data objects serve one thread each. Getters answer
-// 0, or 1 when there is no value, and then leave the target alone.
+// An adapter reads the hardware once, when it is constructed. Use each adapter and each data object only in one thread.
+// Getters return MRA_VALID. If there is no value, they return MRA_NOT_AVAILABLE and leave `out` unchanged.
 #pragma once
 
 #include "CopyValue.h"
@@ -14,30 +14,30 @@
 
 namespace ZMV {
 
-// Numbered as CIM does.
+// Values of the CIM properties PackageType and RemovalConditions.
 enum class packageType : int { card = 9 };
 enum class removalConditions : int { unknown = 0, notApplicable = 2, whenOff = 3, whenOnOrOff = 4 };
 
 } // namespace ZMV
 
-struct memoryStatus {
+struct MemoryStatus {
     std::optional<unsigned short> healthState;
-    std::vector<unsigned short> codes; // operational statuses, the first one counts
-    std::vector<std::string> texts;    // one for each
+    std::vector<unsigned short> codes; // values of the CIM property OperationalStatus, the primary one first
+    std::vector<std::string> texts;    // a description of each code
 };
 
-// A slot or socket, and what sits there.
-struct memoryPlaceData {
-    physloc_t slotLocation = BMC_physloc_NULL; // the null location: not known
-    std::optional<unsigned char> processor;    // that it belongs to
-    memoryStatus status;                       // of the board or module
+// A slot for a memory board or a socket for a memory module, and the part that is plugged into it.
+struct MemorySlotData {
+    physloc_t slotLocation = BMC_physloc_NULL; // BMC_physloc_NULL: unknown
+    std::optional<unsigned char> processor;    // number of the processor that the board or module belongs to
+    MemoryStatus status;                       // status of the board or module, not of its slot
 };
 
-struct memoryModuleData : memoryPlaceData {
+struct MemoryModuleData : MemorySlotData {
     std::string bankLabel;
-    std::optional<unsigned long long> capacity; // MB; none: the socket is empty
-    std::optional<unsigned short> dataWidth;    // bits, as the next one
-    std::optional<unsigned short> totalWidth;
+    std::optional<unsigned long long> capacity; // in MB; std::nullopt: the socket is empty
+    std::optional<unsigned short> dataWidth;    // in bits
+    std::optional<unsigned short> totalWidth;   // in bits, including those for error correction
     std::optional<unsigned short> formFactor;
     std::optional<unsigned short> memoryType;
     std::optional<ZMV::removalConditions> removalConditions;
@@ -46,53 +46,57 @@ struct memoryModuleData : memoryPlaceData {
     std::string serialNumber;
     std::optional<unsigned int> positionInRow;
     std::optional<unsigned int> interleavePosition;
-    std::vector<unsigned char> spd;       // in which the module describes itself
-    std::optional<unsigned int> speed;    // ns
-    std::optional<unsigned int> maxSpeed; // MHz
-    std::optional<unsigned short> type;   // of branded memory
-    std::optional<unsigned int> minVoltage;
-    std::optional<unsigned short> rank;
+    std::vector<unsigned char> spd;         // the data in which the module describes itself (serial presence detect)
+    std::optional<unsigned int> speed;      // in ns
+    std::optional<unsigned int> maxSpeed;   // in MHz
+    std::optional<unsigned short> type;     // a code from the firmware for the brand of the module
+    std::optional<unsigned int> minVoltage; // in mV
+    std::optional<unsigned short> rank;     // number of ranks
     std::optional<unsigned short> technology;
 };
 
-struct memoryBoardData : memoryPlaceData {
+struct MemoryBoardData : MemorySlotData {
     bool hostingBoard = false;
-    unsigned short locked = 1;
+    unsigned short locked = 1; // 1: unknown, 2: locked, 3: not locked
     ZMV::removalConditions removalConditions = ZMV::removalConditions::unknown;
-    std::optional<int> availableMemory; // MB, as the next one
-    std::optional<int> totalMemory;
+    std::optional<int> availableMemory; // in MB
+    std::optional<int> totalMemory;     // in MB
 };
 
-struct osMemoryData {
-    unsigned long long size = 0;          // bytes
-    unsigned long long endingAddress = 0; // KB
-    memoryStatus status;
+struct OsMemoryData {
+    unsigned long long size = 0;          // in bytes
+    unsigned long long endingAddress = 0; // in KB
+    MemoryStatus status;
 };
 
-struct memoryRedundancyData {
-    unsigned int availableMemory = 0; // MB, as the next one
-    unsigned int totalMemory = 0;
-    unsigned int operatingSpeed = 0;   // MHz
-    unsigned int operatingVoltage = 0; // mV
+struct MemoryRedundancyData {
+    unsigned int availableMemory = 0;  // in MB
+    unsigned int totalMemory = 0;      // in MB
+    unsigned int operatingSpeed = 0;   // in MHz
+    unsigned int operatingVoltage = 0; // in mV
     std::vector<std::string> configurationsAvailable;
     std::string currentConfiguration;
     std::string targetConfiguration;
-    std::optional<unsigned short> redundancyStatus; // 2 fully redundant, 3 degraded
+    std::optional<unsigned short> redundancyStatus; // 2: fully redundant, 3: degraded
     std::vector<unsigned short> typeOfSet;
     std::vector<std::string> otherTypeOfSet;
 };
 
-// A data object over the record of a place. What sits there has the location of the place, but for its kind.
-template <class Record, unsigned char kind>
-class MemoryPlaceObject {
+// Base class for the data objects of slots and sockets. The board or module has the same location as its slot, except
+// for the low four bits of byte 0, which contain partKind.
+template <class Record, unsigned char partKind>
+class MemorySlotObject {
 public:
-    MemoryPlaceObject() = default;
-    explicit MemoryPlaceObject(Logger const&) {}
-    explicit MemoryPlaceObject(Record record) : _record(std::move(record)) {}
+    MemorySlotObject() = default;
+    explicit MemorySlotObject(Logger const&) {}
+    explicit MemorySlotObject(Record record) : _record(std::move(record)) {}
 
     int getProcNumber(unsigned char& out) const { return copyIfAvailable(_record.processor, out); }
-    int getPhysLoc(physloc_t& out) const { return copyIfAvailable(isPlaced(), ownLocation(), out); }
-    int getPhysLoc(std::string& out) const { return copyIfAvailable(isPlaced(), formatLocation(ownLocation()), out); }
+    int getPhysLoc(physloc_t& out) const { return copyIfAvailable(hasLocation(), getPartLocation(), out); }
+    int getPhysLoc(std::string& out) const
+    {
+        return copyIfAvailable(hasLocation(), formatLocation(getPartLocation()), out);
+    }
     int getHealthState(unsigned short& out) const { return copyIfAvailable(_record.status.healthState, out); }
     int getOperationalStatus(std::vector<unsigned short>& out) const
     {
@@ -100,10 +104,10 @@ public:
     }
     int getStatusDescriptions(std::vector<std::string>& out) const { return copyIfNotEmpty(_record.status.texts, out); }
 
-    int getSlotPhysLoc(physloc_t& out) const { return copyIfAvailable(isPlaced(), _record.slotLocation, out); }
+    int getSlotPhysLoc(physloc_t& out) const { return copyIfAvailable(hasLocation(), _record.slotLocation, out); }
     int getSlotPhysLoc(std::string& out) const
     {
-        return copyIfAvailable(isPlaced(), formatLocation(_record.slotLocation), out);
+        return copyIfAvailable(hasLocation(), formatLocation(_record.slotLocation), out);
     }
     int getConnectorLayout(unsigned short& out) const { return copyValue(1, out); }
     int getSlotHealthState(unsigned short& out) const { return copyValue(5, out); }
@@ -113,13 +117,14 @@ public:
     }
 
 protected:
-    bool isPlaced() const { return _record.slotLocation != BMC_physloc_NULL; }
+    bool hasLocation() const { return _record.slotLocation != BMC_physloc_NULL; }
 
-    // Where a cell or blade is numbered, its number stands before the board's.
-    std::optional<unsigned short> boardNumber() const
+    // Returns the number of the board. If the location contains the number of a cell or blade, that number precedes the
+    // number of the board: 21 is board 1 of cell 2.
+    std::optional<unsigned short> getBoardNumber() const
     {
         auto const& [cell, board] = std::pair(_record.slotLocation.bytes[4], _record.slotLocation.bytes[3]);
-        if (!isPlaced() || board == 0xFF)
+        if (!hasLocation() || board == 0xFF)
             return std::nullopt;
         return cell == 0xFF ? board : cell * 10 + board;
     }
@@ -127,17 +132,17 @@ protected:
     Record _record;
 
 private:
-    physloc_t ownLocation() const
+    physloc_t getPartLocation() const
     {
         auto location = _record.slotLocation;
-        location.bytes[0] = (location.bytes[0] & 0xF0) | kind;
+        location.bytes[0] = (location.bytes[0] & 0xF0) | partKind;
         return location;
     }
 };
 
-class MemoryMRAMemModuleSlotObject : public MemoryPlaceObject<memoryModuleData, 0x4> {
+class MemoryMRAMemModuleSlotObject : public MemorySlotObject<MemoryModuleData, 0x4> {
 public:
-    using MemoryPlaceObject::MemoryPlaceObject;
+    using MemorySlotObject::MemorySlotObject;
 
     int isPopulated(bool& out) const { return copyValue(_record.capacity.value_or(0) != 0, out); }
     int getBankLabel(std::string& out) const { return copyIfNotEmpty(_record.bankLabel, out); }
@@ -169,12 +174,13 @@ public:
         return copyValue(std::vector<std::string>{"Memory module slot status: OK"}, out);
     }
     int getSocketNumber(unsigned short& out) const;
-    int getSlotNumber(unsigned char& out) const { return copyIfAvailable(boardNumber(), out); } // the board's
+    // Returns the number of the board on which the socket is.
+    int getSlotNumber(unsigned char& out) const { return copyIfAvailable(getBoardNumber(), out); }
 };
 
-class MemoryMRAMemBoardSlotObject : public MemoryPlaceObject<memoryBoardData, 0x2> {
+class MemoryMRAMemBoardSlotObject : public MemorySlotObject<MemoryBoardData, 0x2> {
 public:
-    using MemoryPlaceObject::MemoryPlaceObject;
+    using MemorySlotObject::MemorySlotObject;
 
     std::vector<MemoryMRAMemModuleSlotObject> memModuleSlots;
 
@@ -192,17 +198,17 @@ public:
     {
         return copyValue(std::vector<std::string>{"Memory board slot status: OK"}, out);
     }
-    int getNumber(unsigned short& out) const { return copyIfAvailable(boardNumber(), out); }
+    int getNumber(unsigned short& out) const { return copyIfAvailable(getBoardNumber(), out); }
 };
 
 class MemoryMRAOsMemoryObject {
 public:
     MemoryMRAOsMemoryObject() = default;
     explicit MemoryMRAOsMemoryObject(Logger const&) {}
-    explicit MemoryMRAOsMemoryObject(osMemoryData record) : _record(std::move(record)) {}
+    explicit MemoryMRAOsMemoryObject(OsMemoryData record) : _record(std::move(record)) {}
 
     int getPurpose(std::string& out) const { return copyValue("System Memory", out); }
-    int getAccess(unsigned short& out) const { return copyValue(3, out); } // to read and to write
+    int getAccess(unsigned short& out) const { return copyValue(3, out); } // readable and writable
     int getBlockSize(unsigned long long& out) const { return copyValue(1, out); }
     int getNumberOfBlocks(unsigned long long& out) const { return copyValue(_record.size, out); }
     int getConsumableBlocks(unsigned long long& out) const { return copyValue(_record.size, out); }
@@ -219,14 +225,14 @@ public:
     int getStatusDescriptions(std::vector<std::string>& out) const { return copyIfNotEmpty(_record.status.texts, out); }
 
 private:
-    osMemoryData _record;
+    OsMemoryData _record;
 };
 
 class MemoryMRARedundancySetObject {
 public:
     MemoryMRARedundancySetObject() = default;
     explicit MemoryMRARedundancySetObject(Logger const&) {}
-    explicit MemoryMRARedundancySetObject(memoryRedundancyData record) : _record(std::move(record)) {}
+    explicit MemoryMRARedundancySetObject(MemoryRedundancyData record) : _record(std::move(record)) {}
 
     int getAvailableMemory(unsigned int& out) const { return copyValue(_record.availableMemory, out); }
     int getTotalMemory(unsigned int& out) const { return copyValue(_record.totalMemory, out); }
@@ -243,25 +249,26 @@ public:
     int getOtherTypeOfSet(std::vector<std::string>& out) const { return copyIfNotEmpty(_record.otherTypeOfSet, out); }
 
 private:
-    memoryRedundancyData _record;
+    MemoryRedundancyData _record;
 };
 
-// What the adapters have in common: a list that is read when the adapter is made. The flag changes nothing.
+// Base class of the adapters. A derived class reads all records when it is constructed.
 template <class Object>
 class MemoryMRA {
 public:
     using DataObject = Object;
 
-    // 0 with a record, 2 when there is none or no other one.
+    // These functions copy a record to `data` and return MRA_OK. If there is no first or no further record, they return
+    // MRA_NO_MORE_DATA. The bool parameter is ignored.
     int getFirstData(bool, Object& data)
     {
-        return _cursor.visitFirst(_list, [&](auto const& each, int) { data = each; });
+        return _cursor.visitFirst(_list, [&](auto const& object, int) { data = object; });
     }
     int getNextData(bool, Object& data)
     {
-        return _cursor.visitNext(_list, [&](auto const& each, int) { data = each; });
+        return _cursor.visitNext(_list, [&](auto const& object, int) { data = object; });
     }
-    int commitSet(Object&) { return MRA_OK; } // nothing can be written
+    int commitSet(Object&) { return MRA_OK; } // writes nothing, because no property of the memory can be changed
 
     unsigned int GetCount() const { return static_cast<unsigned int>(_list.size()); }
     Object* operator[](unsigned int index) { return &_list[index]; }
@@ -279,31 +286,39 @@ public:
     explicit MemoryBoardSlotMRA(Logger const& logger);
 };
 
+// Contains one record that describes the complete system memory, or no record if the memory can't be read.
 class MemoryOsMemoryMRA : public MemoryMRA<MemoryMRAOsMemoryObject> {
 public:
-    explicit MemoryOsMemoryMRA(Logger const& logger); // has one record at most
+    explicit MemoryOsMemoryMRA(Logger const& logger);
 };
 
+// Contains one record, or none if the server's ROM doesn't report the state of the memory.
 class MemoryRedundancySetMRA : public MemoryMRA<MemoryMRARedundancySetObject> {
 public:
-    explicit MemoryRedundancySetMRA(Logger const& logger); // has one record at most
+    explicit MemoryRedundancySetMRA(Logger const& logger);
 };
 
-// Between these two the library watches the memory through the ROM, where there is a way to it. 0: done.
+// Starts to monitor the memory through the server's ROM, if the ROM has functions for this. Returns 0. Without this
+// call, or after memoryMRA_UnloadMRI(), the adapters only use the SMBIOS tables and the BMC.
 unsigned char memoryMRA_LoadMRI();
 void memoryMRA_UnloadMRI();
 
-// Whether the memory has changed since the last call, or more of it can be read now.
+// Returns whether the memory has changed since the last call, or whether data can be read now that couldn't be read
+// before. Returns false if memoryMRA_LoadMRI() hasn't been called.
 bool gIsMemoryUpdated();
 
-// Whether the adapters tell what the ROM says, rather than the firmware's tables and the BMC alone.
+// Returns whether the ROM reports the state of the memory. Otherwise, the adapters only use the SMBIOS tables and the
+// BMC.
 bool gSystemIsLMG();
 
-// Not 0: the boards that the adapter told last stand for processors.
+// Returns whether the memory boards that MemoryBoardSlotMRA has read last are numbered by processor. 0 means no, any
+// other value means yes.
 int gMem_UseProcessorNumbers();
 
-// Two models of blades, whose boards are numbered without regard to the blade.
+// Returns whether the server is one of two blade models on which the number of the blade isn't a part of the numbers of
+// memory boards. Returns false until an adapter has opened the server's BMC.
 bool gIs_QB20_QB40();
 
-// "Advanced ECC", "RAID", "Mirrored" and "Online Spare" for 1 to 4.
+// Returns the name of a memory mode: "Advanced ECC" for 1, "RAID" for 2, "Mirrored" for 3, "Online Spare" for 4, and
+// "Unknown" for any other number.
 std::string GetLMGModeStringFromTOS(unsigned short typeOfSet);

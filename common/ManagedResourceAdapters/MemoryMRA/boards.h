@@ -1,5 +1,5 @@
-// How the adapters come to their boards: from the ROM, or from the firmware's tables, which the BMC completes on
-// servers other than x86.
+// Creates the list of memory boards for the adapters. If the server's ROM can report the state of the memory, the list
+// comes from the ROM. Otherwise, it comes from the SMBIOS tables, and on servers other than x86 also from the BMC.
 #pragma once
 
 #include "BmcInventory.h"
@@ -7,39 +7,48 @@
 #include "MemoryModel.h"
 
 struct MemoryBoard {
-    memoryBoardData data;
-    std::vector<memoryModuleData> sockets;
+    MemoryBoardData data;
+    std::vector<MemoryModuleData> sockets;
 };
 using MemoryBoards = std::vector<MemoryBoard>;
 
-MemoryBoards boardsFromRom(MemoryModel const& model);
-MemoryBoards boardsFromLocations(SmBios const& firmware);                    // of x86 servers
-MemoryBoards boardsFromArrays(SmBios const& firmware, Logger const& logger); // of others
-void completeFromBmc(MemoryBoards& boards, BmcInventory const& inventory, Logger const& logger);
+MemoryBoards makeBoardsFromRom(MemoryModel const& model);
+MemoryBoards makeBoardsOfX86Server(SmBios const& smbios);
+MemoryBoards makeBoardsOfNonX86Server(SmBios const& smbios, Logger const& logger);
 
-// Whether the places of x86 servers are numbered by processor rather than by board.
-bool areOnProcessors(SmBios const& firmware);
+// Adds the boards and modules that only the BMC reports, and completes the data of those that the SMBIOS tables list.
+// If the BMC can't be read completely, the affected boards get the status Unknown.
+void addBmcData(MemoryBoards& boards, BmcInventory const& inventory, Logger const& logger);
 
-// MB, as the BMC of a server other than x86 knows it.
-uint64_t megabytesFromBmc(BmcInventory const& inventory);
+// Returns whether the boards that makeBoardsOfX86Server() returns are numbered by processor.
+bool usesProcessorNumbers(SmBios const& smbios);
 
-physloc_t boardSlot(uint8_t board);
-physloc_t moduleSocket(uint8_t board, uint8_t number);
+// Returns the total size of the memory modules that the BMC reports, in MB.
+uint64_t getMegabytesFromBmc(BmcInventory const& inventory);
 
-// A board that is well. One that hosts others is the system's own.
-MemoryBoard makeBoard(physloc_t const& slot, bool isHosting);
-memoryStatus unknownBoard();
-// The board in a slot. A new one is added; without a number it is the system's own.
-MemoryBoard& boardAt(physloc_t const& slot, MemoryBoards& boards);
-// Gives each board the size of its modules.
-void addUp(MemoryBoards& boards);
-// Puts the module into the socket that the firmware describes there, if any; it is well. Null: not known.
-void insertModule(memoryModuleData& socket, DmiMemoryDevice const& device, DmiMemoryDeviceMappedAddress const* address,
-                  DmiVRTDIMMAttributes const* attributes);
+physloc_t makeBoardSlotLocation(uint8_t board);
+physloc_t makeSocketLocation(uint8_t board, uint8_t number);
 
-// {"Memory board", 5, {{2, "OK"}}}
-struct StatusWord {
-    unsigned short code;
+// Makes a board with the status OK and without sockets. isHostingBoard is true for the system board.
+MemoryBoard makeBoard(physloc_t const& slot, bool isHostingBoard);
+MemoryStatus makeUnknownBoardStatus();
+// Returns the board in a slot. If there is none, adds a board with the status OK. The new board is the system board if
+// the location contains no board number, or the number 0.
+MemoryBoard& findOrAddBoard(physloc_t const& slot, MemoryBoards& boards);
+
+// Sets the memory size of each board to the total size of its modules.
+void updateBoardSizes(MemoryBoards& boards);
+
+// Copies the data of a memory module from the SMBIOS tables to its socket, and sets its status to OK. Does nothing if
+// the socket is empty, or if it isn't a socket for a memory module. The pointers may be null.
+void addModuleData(MemoryModuleData& socket, DmiMemoryDevice const& device, DmiMemoryDeviceMappedAddress const* address,
+                   DmiVRTDIMMAttributes const* attributes);
+
+struct StatusEntry {
+    unsigned short code; // a value of the CIM property OperationalStatus
     char const* text;
 };
-memoryStatus makeStatus(char const* element, unsigned short healthState, std::initializer_list<StatusWord> words);
+
+// Makes a status with texts like "Memory board status: OK". For example, makeStatus("Memory board", 5, {{2, "OK"}})
+// returns the status of a board without problems.
+MemoryStatus makeStatus(char const* partName, unsigned short healthState, std::initializer_list<StatusEntry> entries);

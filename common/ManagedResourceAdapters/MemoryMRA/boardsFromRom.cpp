@@ -6,23 +6,24 @@ namespace {
 
 constexpr char const* thresholdExceeded = "Correctable error threshold for pre-failure warranty has been exceeded";
 
-// The firmware lists the socket of a module that has failed as empty: only the board can tell of it.
-bool hidesBadModule(MemoryModel::Socket const& socket)
+// Returns whether the socket contains a faulty module, but is empty according to the SMBIOS tables. Such a module isn't
+// published, so only the status of its board can show the fault.
+bool hasUnlistedFaultyModule(MemoryModel::Socket const& socket)
 {
     return socket.hasFaultyModule() && socket.device.getMegabytes() == 0;
 }
 
-memoryStatus statusOf(MemoryModel::Unit const& unit)
+MemoryStatus makeBoardStatus(MemoryModel::Unit const& unit)
 {
     if (unit.degraded ||
-        std::ranges::any_of(unit.sockets, [](auto const& each) { return hidesBadModule(each.second); }))
+        std::ranges::any_of(unit.sockets, [](auto const& entry) { return hasUnlistedFaultyModule(entry.second); }))
         return makeStatus("Memory board", 10, {{3, "Degraded"}, {5, thresholdExceeded}});
-    if (std::ranges::any_of(unit.sockets, [](auto const& each) { return each.second.hasModuleInUnknownState(); }))
-        return unknownBoard();
+    if (std::ranges::any_of(unit.sockets, [](auto const& entry) { return entry.second.hasModuleInUnknownState(); }))
+        return makeUnknownBoardStatus();
     return makeStatus("Memory board", 5, {{2, "OK"}});
 }
 
-memoryStatus statusOf(MemoryModel::Socket const& socket, bool hasSpares)
+MemoryStatus makeModuleStatus(MemoryModel::Socket const& socket, bool hasSpares)
 {
     if (socket.hasFaultyModule())
         return makeStatus("Memory module", 10, {{3, "Degraded"}, {5, thresholdExceeded}});
@@ -34,19 +35,19 @@ memoryStatus statusOf(MemoryModel::Socket const& socket, bool hasSpares)
     return makeStatus("Memory module", 5, {{2, "OK"}, {15, "Memory present but not in use"}});
 }
 
-std::optional<unsigned char> processorOf(MemoryModel::Unit const& unit)
+std::optional<unsigned char> getProcessor(MemoryModel::Unit const& unit)
 {
     constexpr uint8_t none = 0xFF;
     return unit.processor == 0 || unit.processor == none ? std::nullopt : std::optional(unit.processor);
 }
 
-memoryModuleData socketOf(MemoryModel::Socket const& socket, bool hasSpares)
+MemoryModuleData makeSocket(MemoryModel::Socket const& socket, bool hasSpares)
 {
-    memoryModuleData data;
+    MemoryModuleData data;
     if (socket.hasModule())
-        insertModule(data, socket.device, &socket.address, &socket.attributes);
+        addModuleData(data, socket.device, &socket.address, &socket.attributes);
     if (data.capacity) {
-        data.status = statusOf(socket, hasSpares);
+        data.status = makeModuleStatus(socket, hasSpares);
         data.bankLabel = socket.device.deviceLocator;
         data.rank = socket.device.rank;
         data.spd = socket.spd;
@@ -56,14 +57,14 @@ memoryModuleData socketOf(MemoryModel::Socket const& socket, bool hasSpares)
 
 } // namespace
 
-MemoryBoards boardsFromRom(MemoryModel const& model)
+MemoryBoards makeBoardsFromRom(MemoryModel const& model)
 {
     using enum ZMV::removalConditions;
     MemoryBoards boards;
     for (auto const& [number, unit] : model.units) {
-        auto& board = boards.emplace_back(makeBoard(boardSlot(number), number == 0));
-        board.data.processor = processorOf(unit);
-        board.data.status = statusOf(unit);
+        auto& board = boards.emplace_back(makeBoard(makeBoardSlotLocation(number), number == 0));
+        board.data.processor = getProcessor(unit);
+        board.data.status = makeBoardStatus(unit);
         if (auto const& state = unit.state.lastKnown()) {
             board.data.locked = state->locked ? 2 : 3;
             board.data.removalConditions = state->removable ? whenOnOrOff : whenOff;
@@ -73,9 +74,9 @@ MemoryBoards boardsFromRom(MemoryModel const& model)
         board.data.availableMemory = unit.available;
         board.data.totalMemory = unit.total;
         for (auto const& [socketNumber, socket] : unit.sockets) {
-            auto& data =
-                board.sockets.emplace_back(socketOf(socket, model.currentMode.lastKnown() == MemoryMode::onlineSpare));
-            data.slotLocation = moduleSocket(number, socketNumber);
+            auto& data = board.sockets.emplace_back(
+                makeSocket(socket, model.currentMode.lastKnown() == MemoryMode::onlineSpare));
+            data.slotLocation = makeSocketLocation(number, socketNumber);
             if (data.capacity)
                 data.processor = board.data.processor;
         }

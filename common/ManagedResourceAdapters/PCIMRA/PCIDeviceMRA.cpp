@@ -29,20 +29,20 @@ PCIDeviceMRA::PCIDeviceMRA(Logger const& logger)
 
 int PCIDeviceMRA::getFirstData(bool, PCIDeviceMRADataObject** data)
 {
-    _next = 0;
-    return _deliverNext(data);
+    _nextIndex = 0;
+    return _getNextDevice(data);
 }
 
 int PCIDeviceMRA::getNextData(bool, PCIDeviceMRADataObject** data)
 {
-    return _deliverNext(data);
+    return _getNextDevice(data);
 }
 
-int PCIDeviceMRA::_deliverNext(PCIDeviceMRADataObject** data)
+int PCIDeviceMRA::_getNextDevice(PCIDeviceMRADataObject** data)
 {
-    if (_next == _devices.size())
+    if (_nextIndex == _devices.size())
         return MRA_NO_MORE_DATA;
-    *data = &_devices[_next++];
+    *data = &_devices[_nextIndex++];
     return MRA_OK;
 }
 

@@ -1,4 +1,4 @@
-// The PCI functions of the server, one after another.
+// The adapter for the server's PCI devices. Each function of a device has a record of its own.
 #pragma once
 
 #include "Logger.h"
@@ -14,7 +14,7 @@ public:
     {
     }
 
-    // Each answers 0.
+    // All getters return MRA_VALID.
     int getSubVendorID(unsigned short& id) const;
     int getSubDeviceID(unsigned short& id) const;
     int getPCITuple(pcidev_t& address) const;
@@ -30,15 +30,17 @@ public:
     explicit PCIDeviceMRA(Logger const& logger);
     virtual ~PCIDeviceMRA() = default;
 
-    // 0: the object is filled in, it belongs to the adapter; 2: there is none, or none left. The flag changes nothing.
+    // These functions set `data` to the next record, which the adapter owns, and return MRA_OK. They return
+    // MRA_NO_MORE_DATA if there is no further record. The parameter forceGet is ignored.
     int getFirstData(bool forceGet, PCIDeviceMRADataObject** data);
     int getNextData(bool forceGet, PCIDeviceMRADataObject** data);
 
 private:
-    int _deliverNext(PCIDeviceMRADataObject** data);
+    int _getNextDevice(PCIDeviceMRADataObject** data);
 
     std::vector<PCIDeviceMRADataObject> _devices;
-    size_t _next = 0;
+    size_t _nextIndex = 0;
 };
 
-PCIDeviceMRA* pciDeviceMRAFactory(Logger& logger); // the caller's
+// The caller owns the adapter.
+PCIDeviceMRA* pciDeviceMRAFactory(Logger& logger);

@@ -8,36 +8,38 @@
 
 namespace {
 
-template <class Record, class Answer>
-std::optional<std::vector<Record>> toRecords(std::optional<std::vector<Answer>> const& answers)
+template <class Record, class HostRecord>
+std::optional<std::vector<Record>> toRecords(std::optional<std::vector<HostRecord>> const& hostRecords)
 {
-    return answers ? std::optional(std::vector<Record>(answers->begin(), answers->end())) : std::nullopt;
+    return hostRecords ? std::optional(std::vector<Record>(hostRecords->begin(), hostRecords->end())) : std::nullopt;
 }
 
-// Each with an identity of its own, which it keeps while it stays in its place. One that is alone in telling its serial
-// number is always known by that.
-std::optional<std::vector<RilexPhysicalDisk>> toDrives(std::optional<std::vector<host::RaidDrive>> const& answers,
-                                                       bool controllerAuthenticatesCarriers,
-                                                       std::vector<RilexPhysicalDisk> const& before)
+// Creates the records of a controller's drives, and makes their identities unique as far as possible. If only one drive
+// reports a serial number, this drive is identified by the number. Drives that share a serial number or have none keep
+// their previous identities while they stay in the same place.
+std::optional<std::vector<RilexPhysicalDisk>> makeDrives(std::optional<std::vector<host::RaidDrive>> const& hostRecords,
+                                                         bool canAuthenticateCarriers,
+                                                         std::vector<RilexPhysicalDisk> const& previousDrives)
 {
-    if (!answers)
+    if (!hostRecords)
         return std::nullopt;
     std::vector<RilexPhysicalDisk> drives;
     std::multiset<std::string> serialNumbers;
-    for (auto const& answer : *answers) {
-        auto const& drive = drives.emplace_back(answer, controllerAuthenticatesCarriers);
+    for (auto const& record : *hostRecords) {
+        auto const& drive = drives.emplace_back(record, canAuthenticateCarriers);
         if (!drive.getSerialNumber().empty())
-            serialNumbers.insert(drive.identity().serialNumber);
+            serialNumbers.insert(drive.getIdentity().serialNumber);
     }
     std::set<RilexIdentity> identities;
-    std::vector<RilexPhysicalDisk*> others;
+    std::vector<RilexPhysicalDisk*> drivesToIdentify;
     for (auto& drive : drives) {
-        bool const isAlone = serialNumbers.count(drive.identity().serialNumber) == 1;
-        if (isAlone || !drive.identifyAsIn(before) || !identities.insert(drive.identity()).second)
-            others.push_back(&drive);
+        bool const hasUniqueSerialNumber = serialNumbers.count(drive.getIdentity().serialNumber) == 1;
+        if (hasUniqueSerialNumber || !drive.takeOverIdentity(previousDrives) ||
+            !identities.insert(drive.getIdentity()).second)
+            drivesToIdentify.push_back(&drive);
     }
-    for (auto* const drive : others)
-        while (!identities.insert(drive->identity()).second && drive->identifyOtherwise()) {
+    for (auto* const drive : drivesToIdentify)
+        while (!identities.insert(drive->getIdentity()).second && drive->useNextIdentity()) {
         }
     return drives;
 }
@@ -45,11 +47,11 @@ std::optional<std::vector<RilexPhysicalDisk>> toDrives(std::optional<std::vector
 } // namespace
 
 RilexController::RilexController(Logger const& logger, RilexBoard const& board, pcidev_t const& address,
-                                 SerialNumbers& serialNumbers)
+                                 SerialNumberOwners& serialNumberOwners)
     : _logger(makeClassLogger(logger, "RilexController")),
       _board(board),
       _address(address),
-      _serialNumbers(serialNumbers)
+      _serialNumberOwners(serialNumberOwners)
 {
     refresh();
 }
@@ -65,14 +67,14 @@ RilexControllerData RilexController::getVZData() const
     auto const state = current();
     if (state->data.isKnown())
         return *state->data.lastKnown();
-    return state->data.lastKnown().value_or(RilexControllerData({}, _board, _address)).silent();
+    return state->data.lastKnown().value_or(RilexControllerData({}, _board, _address)).copyWithUnknownStatus();
 }
 
-void RilexController::publish(RilexState state)
+void RilexController::setState(RilexState state)
 {
-    auto next = std::make_shared<RilexState const>(std::move(state));
+    auto newState = std::make_shared<RilexState const>(std::move(state));
     std::lock_guard const lock(_mutex);
-    _state.swap(next);
+    _state.swap(newState);
 }
 
 void RilexController::refresh()
@@ -81,37 +83,38 @@ void RilexController::refresh()
     auto state = *current();
     std::string failures;
     auto const now = host::getMonotonicSeconds();
-    bool const isSameFailure = now < _sameFailureUntil;
-    auto const take = [&](char const* what, auto& reading, auto answer) {
-        if (!answer) {
-            if (isSameFailure && reading.needsRetry())
+    bool const isRepeatedFailure = now < _ignoreRepeatedFailuresUntil;
+    auto const storeResult = [&](char const* what, auto& polledValue, auto result) {
+        if (!result) {
+            if (isRepeatedFailure && polledValue.needsRetry())
                 return;
-            _sameFailureUntil = now + std::chrono::seconds(10);
+            _ignoreRepeatedFailuresUntil = now + std::chrono::seconds(10);
         }
-        if (reading.update(std::move(answer)))
+        if (polledValue.update(std::move(result)))
             failures += (failures.empty() ? "" : ", ") + std::string(what);
     };
-    take("status", state.data, toData(records.controller));
-    take("drives", state.drives, toDrives(records.drives, _board.authenticatesCarriers, lastOf(state.drives)));
-    take("volumes", state.volumes, toRecords<RilexLogicalDisk>(records.volumes));
-    take("enclosures", state.enclosures, toRecords<RilexEnclosure>(records.enclosures));
-    take("licences", state.licenses, toRecords<RilexLicense>(records.licenses));
+    storeResult("status", state.data, makeData(records.controller));
+    storeResult("drives", state.drives,
+                makeDrives(records.drives, _board.canAuthenticateCarriers, getLastKnownRecords(state.drives)));
+    storeResult("volumes", state.volumes, toRecords<RilexLogicalDisk>(records.volumes));
+    storeResult("enclosures", state.enclosures, toRecords<RilexEnclosure>(records.enclosures));
+    storeResult("licences", state.licenses, toRecords<RilexLicense>(records.licenses));
     if (!failures.empty())
         _logger.error("The controller at %02x:%02x.%d doesn't tell its %s", _address.bus, _address.device,
                       _address.function, failures.c_str());
-    publish(std::move(state));
+    setState(std::move(state));
 }
 
-std::optional<RilexControllerData> RilexController::toData(std::optional<host::RaidController> const& record)
+std::optional<RilexControllerData> RilexController::makeData(std::optional<host::RaidController> const& record)
 {
     if (!record)
         return std::nullopt;
     RilexControllerData const data(*record, _board, _address);
     std::string serialNumber;
     data.getControllerSerialNumber(serialNumber);
-    bool const isOwn =
-        serialNumber.empty() || _serialNumbers.try_emplace(serialNumber, _address).first->second == _address;
-    return isOwn ? data : data.withoutSerialNumber();
+    bool const isFirstOwner =
+        serialNumber.empty() || _serialNumberOwners.try_emplace(serialNumber, _address).first->second == _address;
+    return isFirstOwner ? data : data.copyWithoutSerialNumber();
 }
 
 bool RilexController::needsRefresh() const
@@ -126,6 +129,6 @@ int RilexController::identifyPhysicalDisks(std::vector<RilexPhysicalDisk> const&
     std::vector<int> ids;
     for (auto const& drive : drives)
         ids.push_back(drive.getId());
-    std::lock_guard const lock(_blinking);
+    std::lock_guard const lock(_blinkMutex);
     return bmic_set_blinking_drives(_address, ids, duration) ? 0 : -1;
 }

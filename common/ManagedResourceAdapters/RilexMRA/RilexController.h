@@ -12,7 +12,7 @@
 #include <memory>
 #include <mutex>
 
-// All that a controller has told until one moment. It never changes: the next refresh makes a new one.
+// Everything that has been read from a RAID controller. A state never changes: each refresh creates a new one.
 struct RilexState {
     PolledValue<RilexControllerData> data;
     PolledValue<std::vector<RilexPhysicalDisk>> drives;
@@ -21,62 +21,70 @@ struct RilexState {
     PolledValue<std::vector<RilexLicense>> licenses;
 };
 
-// The devices of one kind as they were last told; none before the first answer.
+// Returns the devices of one kind that a controller has reported last, or an empty list if there has been no report
+// yet.
 template <class Record>
-std::vector<Record> const& lastOf(PolledValue<std::vector<Record>> const& devices)
+std::vector<Record> const& getLastKnownRecords(PolledValue<std::vector<Record>> const& devices)
 {
     static std::vector<Record> const none;
     return devices.lastKnown() ? *devices.lastKnown() : none;
 }
 
-// The same if they are told for the first time.
+// Returns the current list of devices if it is the first one that the controller has reported. Otherwise, returns an
+// empty list.
 template <class Record>
-std::vector<Record> firstOf(PolledValue<std::vector<Record>> const& before, PolledValue<std::vector<Record>> const& now)
+std::vector<Record> getFirstReportedRecords(PolledValue<std::vector<Record>> const& previous,
+                                            PolledValue<std::vector<Record>> const& current)
 {
-    return before.lastKnown() ? std::vector<Record>() : lastOf(now);
+    return previous.lastKnown() ? std::vector<Record>() : getLastKnownRecords(current);
 }
 
-// A controller that the server was found to have. Every operation may be called from any thread.
+// A RAID controller of the server. All functions except refresh() are thread-safe.
 class RilexController {
 public:
-    // Which controller told each first. Others that tell it count as ones that tell none.
-    using SerialNumbers = std::map<std::string, pcidev_t>;
+    // Maps each serial number to the first controller that has reported it. Another controller that reports the same
+    // number is treated as if it had none.
+    using SerialNumberOwners = std::map<std::string, pcidev_t>;
 
     RilexController(Logger const& logger, RilexBoard const& board, pcidev_t const& address,
-                    SerialNumbers& serialNumbers);
+                    SerialNumberOwners& serialNumberOwners);
 
-    // The newest state; never null.
+    // Returns the newest state. Never returns null.
     std::shared_ptr<RilexState const> current() const;
 
-    // While the controller can't be asked, its states are unknown.
+    // Returns the data that the controller has reported last. If the last two attempts to read the data have failed, or
+    // if no attempt has succeeded, the status of the controller, its cache and its battery is unknown.
     RilexControllerData getVZData() const;
-    std::vector<RilexPhysicalDisk> getAllPhysicalDisks() const { return lastOf(current()->drives); }
-    std::vector<RilexLogicalDisk> getAllLogicalDisks() const { return lastOf(current()->volumes); }
-    std::vector<RilexEnclosure> getAllEnclosures() const { return lastOf(current()->enclosures); }
-    std::vector<RilexLicense> getAllLicenseKey() const { return lastOf(current()->licenses); }
-    bool getSupportsTallowCarrierAuthentication() const { return _board.authenticatesCarriers; }
+    std::vector<RilexPhysicalDisk> getAllPhysicalDisks() const { return getLastKnownRecords(current()->drives); }
+    std::vector<RilexLogicalDisk> getAllLogicalDisks() const { return getLastKnownRecords(current()->volumes); }
+    std::vector<RilexEnclosure> getAllEnclosures() const { return getLastKnownRecords(current()->enclosures); }
+    std::vector<RilexLicense> getAllLicenseKey() const { return getLastKnownRecords(current()->licenses); }
+    bool getSupportsTallowCarrierAuthentication() const { return _board.canAuthenticateCarriers; }
 
-    // These drives blink, for so many tenths of a second, and the controller's others stop. 0, or -1 when it refuses.
+    // Makes these drives blink, so that an administrator can find them. The controller's other drives stop blinking.
+    // The duration is in tenths of a second. Returns 0, or -1 if the controller can't make the drives blink.
     int identifyPhysicalDisks(std::vector<RilexPhysicalDisk> const& drives, unsigned duration);
     int identifyAllPhysicalDisks(unsigned duration) { return identifyPhysicalDisks(getAllPhysicalDisks(), duration); }
 
-    // For the adapter, from one thread.
+    // Reads everything from the controller. Only the adapter may call this, and only from one thread at a time.
     void refresh();
-    bool needsRefresh() const; // something couldn't be read
-    pcidev_t const& address() const { return _address; }
+    // Returns whether something couldn't be read by the last call of refresh().
+    bool needsRefresh() const;
+    pcidev_t const& getAddress() const { return _address; }
 
 private:
-    void publish(RilexState state);
-    std::optional<RilexControllerData> toData(std::optional<host::RaidController> const& record);
+    void setState(RilexState state);
+    std::optional<RilexControllerData> makeData(std::optional<host::RaidController> const& record);
 
     Logger const _logger;
     RilexBoard const& _board;
     pcidev_t const _address;
-    SerialNumbers& _serialNumbers;
-    // Events come in bursts, while the controller may be too busy to answer: all that fails again by then is one
-    // failure.
-    std::chrono::seconds _sameFailureUntil = {};
-    mutable std::mutex _mutex;
+    SerialNumberOwners& _serialNumberOwners;
+    // Controllers often send several events at once, and may be too busy to respond to the requests that follow. If a
+    // value can't be read, further failures to read this value are therefore ignored until this time. Otherwise, the
+    // second failure would make the value unknown.
+    std::chrono::seconds _ignoreRepeatedFailuresUntil = {};
+    mutable std::mutex _mutex; // protects _state
     std::shared_ptr<RilexState const> _state = std::make_shared<RilexState const>();
-    std::mutex _blinking;
+    std::mutex _blinkMutex; // only one thread at a time may change which drives blink
 };

@@ -9,7 +9,7 @@
 
 namespace {
 
-std::string substituteFor(pcidev_t const& address)
+std::string makeSubstituteSerialNumber(pcidev_t const& address)
 {
     char text[32];
     std::snprintf(text, sizeof text, "NoSerialNum%04hx%02hhx%02hhx%02hhx", static_cast<uint16_t>(address.segment),
@@ -18,10 +18,10 @@ std::string substituteFor(pcidev_t const& address)
     return text;
 }
 
-constexpr char const* answers[] = {"Unknown", "Yes", "No", "Not Available"};
-constexpr char const* priorities[] = {"Unknown", "Low", "Medium", "High", "Not Available"};
+constexpr char const* yesNoTexts[] = {"Unknown", "Yes", "No", "Not Available"};
+constexpr char const* priorityTexts[] = {"Unknown", "Low", "Medium", "High", "Not Available"};
 
-constexpr char const* cacheStates[] = {
+constexpr char const* cacheStateTexts[] = {
     "None",
     "OK",
     "Redundant Controller Size Mismatch",
@@ -64,8 +64,8 @@ RilexControllerData::RilexControllerData(host::RaidController const& record, Ril
                                          pcidev_t const& address)
     : _record(record), _board(&board), _address(address)
 {
-    _record.serialNumber =
-        record.serialNumber.empty() ? substituteFor(address) : ZMV::toValidText(withoutBlanks(record.serialNumber));
+    _record.serialNumber = record.serialNumber.empty() ? makeSubstituteSerialNumber(address)
+                                                       : ZMV::toValidText(removeBlanks(record.serialNumber));
     _record.fwVersion = ZMV::toValidText(record.fwVersion);
     _record.cacheSerialNumber = ZMV::toValidText(record.cacheSerialNumber);
     ZMV::ZMVPhysloc::getPCIPhysloc(address, _location);
@@ -101,7 +101,7 @@ int RilexControllerData::getNumberOfSASPorts(uint16_t& count) const
     return copyValue(_board->internalPorts + _board->externalPorts, count);
 }
 
-RilexControllerData RilexControllerData::silent() const
+RilexControllerData RilexControllerData::copyWithUnknownStatus() const
 {
     auto data = *this;
     auto& record = data._record;
@@ -111,56 +111,56 @@ RilexControllerData RilexControllerData::silent() const
     return data;
 }
 
-RilexControllerData RilexControllerData::withoutSerialNumber() const
+RilexControllerData RilexControllerData::copyWithoutSerialNumber() const
 {
     auto data = *this;
-    data._record.serialNumber = substituteFor(_address);
+    data._record.serialNumber = makeSubstituteSerialNumber(_address);
     return data;
 }
 
 std::string RilexControllerData::controllerStatusToStr(controllerStatusEnum status)
 {
-    return codeText({"Unknown", "Other", "OK", "Error"}, status, "illegal controller status value");
+    return getCodeText({"Unknown", "Other", "OK", "Error"}, status, "illegal controller status value");
 }
 
 std::string RilexControllerData::operationalStatusToStr(controllerOperationalStatusEnum status)
 {
-    return codeText({"Unknown", "OK", "Degraded", "Error", "Removed"}, status, "illegal operational status value");
+    return getCodeText({"Unknown", "OK", "Degraded", "Error", "Removed"}, status, "illegal operational status value");
 }
 
 std::string RilexControllerData::batteryStatusToStr(batteryStatusEnum status)
 {
-    return codeText({"Unknown", "OK", "Failed", "Not Fully Charged", "Not Present"}, status,
-                    "illegal battery status value");
+    return getCodeText({"Unknown", "OK", "Failed", "Not Fully Charged", "Not Present"}, status,
+                       "illegal battery status value");
 }
 
 std::string RilexControllerData::cacheBoardPresentToStr(cacheBoardPresentEnum present)
 {
-    return codeText(answers, present, "illegal cache board present value");
+    return getCodeText(yesNoTexts, present, "illegal cache board present value");
 }
 
 std::string RilexControllerData::cacheHasBatteryToStr(cacheHasBatteryEnum present)
 {
-    return codeText(answers, present, "illegal cache has battery value");
+    return getCodeText(yesNoTexts, present, "illegal cache has battery value");
 }
 
 std::string RilexControllerData::cacheStatusToStr(cacheStatusEnum status)
 {
-    return codeText({"Unknown", "OK", "Temporarily Disabled", "Permanently Disabled", "Not Configured"}, status,
-                    "illegal cache status value");
+    return getCodeText({"Unknown", "OK", "Temporarily Disabled", "Permanently Disabled", "Not Configured"}, status,
+                       "illegal cache status value");
 }
 
 std::string RilexControllerData::cacheStateToStr(cacheStateEnum state)
 {
-    return codeText(cacheStates, state, "illegal cache state value");
+    return getCodeText(cacheStateTexts, state, "illegal cache state value");
 }
 
 std::string RilexControllerData::rebuildPriorityToStr(rebuildPriorityEnum priority)
 {
-    return codeText(priorities, priority, "illegal rebuild priority value");
+    return getCodeText(priorityTexts, priority, "illegal rebuild priority value");
 }
 
 std::string RilexControllerData::expandPriorityToStr(expandPriorityEnum priority)
 {
-    return codeText(priorities, priority, "illegal expand priority value");
+    return getCodeText(priorityTexts, priority, "illegal expand priority value");
 }

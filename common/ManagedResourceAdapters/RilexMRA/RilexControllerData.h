@@ -19,7 +19,7 @@ enum class batteryStatusEnum : uint32_t { unknown, ok, failed, notFullyCharged, 
 enum class cacheStatusEnum : uint32_t { unknown, ok, temporarilyDisabled, permanentlyDisabled, notConfigured };
 enum class readCacheStatusEnum : uint32_t { unknown, ok, allocationError };
 enum class cacheBackupPowerSourceEnum : uint32_t { unknown, battery, capacitor, notAvailable };
-enum class cacheStateEnum : uint32_t { none, ok }; // and 32 causes, which only have texts
+enum class cacheStateEnum : uint32_t { none, ok }; // see cacheStateToStr() for the values from 2 to 33
 
 struct RilexControllerPCIInfo {
     uint32_t boardId;
@@ -29,7 +29,7 @@ struct RilexControllerPCIInfo {
     uint8_t function;
 };
 
-// What the adapter knows of a kind of controller.
+// The properties of a controller model that the adapter doesn't read from the controller.
 struct RilexBoard {
     uint32_t boardId;
     char const* model;
@@ -37,15 +37,16 @@ struct RilexBoard {
     controllerTypeEnum type;
     uint16_t internalPorts;
     uint16_t externalPorts;
-    bool authenticatesCarriers; // of drives
+    bool canAuthenticateCarriers; // true if the controller can check whether drive carriers are authentic
 };
 
-// What a controller tells of itself. The getters answer 0: every value is there.
+// The data of a RAID controller, without its drives, volumes and enclosures. All getters return MRA_VALID.
 class RilexControllerData {
 public:
     RilexControllerData(host::RaidController const& record, RilexBoard const& board, pcidev_t const& address);
 
-    // Without any blank; "NoSerialNum" and the PCI address for a controller that tells none.
+    // The serial number contains no blanks. If the controller doesn't report one, the text consists of "NoSerialNum"
+    // and the PCI address.
     int getControllerSerialNumber(std::string& text) const { return copyValue(_record.serialNumber, text); }
     int getModel(std::string& text) const { return copyValue(_board->model, text); }
     int getManufacturer(std::string& text) const { return copyValue(_board->manufacturer, text); }
@@ -54,9 +55,10 @@ public:
 
     int getPCIInfo(RilexControllerPCIInfo& info) const;
     int getPhysloc(physloc_t& location) const { return copyValue(_location, location); }
-    int getPCISlotNumber(int& slot) const; // -1: its place is not known; 0: it is in no slot
+    int getPCISlotNumber(int& slot) const; // -1: unknown; 0: the controller isn't in a slot
 
-    int getVZPorts(std::vector<std::string>& ports) const; // "1I", "2I", then the external "1E"
+    // Lists the internal ports, such as "1I" and "2I", and then the external ports, such as "1E".
+    int getVZPorts(std::vector<std::string>& ports) const;
     int getNumberOfSASInternalPorts(uint16_t& count) const { return copyValue(_board->internalPorts, count); }
     int getNumberOfSASExternalPorts(uint16_t& count) const { return copyValue(_board->externalPorts, count); }
     int getNumberOfSASPorts(uint16_t& count) const;
@@ -87,7 +89,8 @@ public:
     int getCacheParityWriteErrors(uint32_t& count) const { return copyValue(_record.cacheParityWriteErrors, count); }
     int getCacheModuleTemperature(int& degrees) const { return copyValue(_record.cacheModuleTemperature, degrees); }
 
-    // The cache may be split into one for reading and one for writing; then the next three hold.
+    // Returns whether the cache is split into a part for reading and a part for writing. Otherwise, the values of
+    // getCacheSizeTotal(), getSplitReadSize() and getSplitWriteSize() are not valid.
     bool checkSplitCacheSupported() const { return _record.splitCacheSupported; }
     int getCacheSizeTotal(uint32_t& size) const { return copyValue(_record.cacheSizeTotal, size); }
     int getSplitReadSize(uint32_t& size) const { return copyValue(_record.splitReadSize, size); }
@@ -101,10 +104,12 @@ public:
     }
     int getSuperCapTemperature(int& degrees) const { return copyValue(_record.superCapTemperature, degrees); }
 
-    // The same of a controller that can't be asked for its states, and of one whose serial number is that of another
-    // controller.
-    RilexControllerData silent() const;
-    RilexControllerData withoutSerialNumber() const;
+    // Returns a copy in which the status of the controller, its cache and its battery is unknown. Use this if the
+    // controller doesn't respond.
+    RilexControllerData copyWithUnknownStatus() const;
+    // Returns a copy that has a text with the PCI address instead of the serial number. Use this if another controller
+    // reports the same serial number.
+    RilexControllerData copyWithoutSerialNumber() const;
 
     static std::string controllerStatusToStr(controllerStatusEnum status);
     static std::string operationalStatusToStr(controllerOperationalStatusEnum status);

@@ -5,7 +5,7 @@
 #include <span>
 #include <string>
 
-// What a controller has counted of a drive since it was new.
+// The counters that a controller keeps for a drive. Counters that the drive doesn't report have the value notReported.
 struct RilexDiskStats {
     static constexpr uint64_t notReported = UINT64_MAX;
 
@@ -14,13 +14,14 @@ struct RilexDiskStats {
         SectorsWritten, SeekCount, SeekErrors, SpinUpErrors, DRQTimeOuts, RetryRecoveredReadErrors,
         RetryRecoveredWriteErrors, FailedReadRecovers, FailedWriteRecovers, ServiceHours;
 
-    // By name, each in the firmware's width for it, which counts the time in service in minutes.
+    // Converts the counters of the firmware, which are listed by name. The firmware counts the service time in minutes.
     explicit RilexDiskStats(std::map<std::string, uint64_t> const& raw);
 
     struct Counter {
         char const* name;
         uint64_t RilexDiskStats::*value;
-        int bits; // that the firmware has for it
+        int bits; // size of the counter in the firmware
     };
+    // Returns the list of all counters.
     static std::span<Counter const> counters();
 };

@@ -9,13 +9,13 @@ RilexEnclosure::RilexEnclosure(host::RaidEnclosure const& record) : _record(reco
         *text = ZMV::toValidText(*text);
 }
 
-RilexIdentity RilexEnclosure::identity() const
+RilexIdentity RilexEnclosure::getIdentity() const
 {
     auto const box = std::to_string(_record.enclosureBoxNumber);
     return {_record.serialNumber, _record.serialNumber.empty() ? box + ' ' + pathsToPortStr(getPaths()) : box};
 }
 
-RilexEnclosure RilexEnclosure::silent() const
+RilexEnclosure RilexEnclosure::copyWithUnknownStatus() const
 {
     auto enclosure = *this;
     auto& record = enclosure._record;
@@ -50,15 +50,15 @@ std::string RilexEnclosure::OverallStatusToStr(EnclosureStatusTypeEnum status)
 
 std::string RilexEnclosure::FanStatusToStr(EnclosureFanStatusTypeEnum status)
 {
-    return codeText({"Not Detected", "OK", "Degraded", "Failed"}, status, "Unknown", 0x8000);
+    return getCodeText({"Not Detected", "OK", "Degraded", "Failed"}, status, "Unknown", 0x8000);
 }
 
 std::string RilexEnclosure::PowerSupplyStatusToStr(EnclosurePowerSupplyStatusTypeEnum status)
 {
-    return codeText({"Not Detected", "Non Redundant", "Redundant", "Redundant Degraded"}, status, "Unknown", 0x8004);
+    return getCodeText({"Not Detected", "Non Redundant", "Redundant", "Redundant Degraded"}, status, "Unknown", 0x8004);
 }
 
 std::string RilexEnclosure::TempSensorStatusToStr(EnclosureTempSensorStatusTypeEnum status)
 {
-    return codeText({"Not Detected", "OK", "Warning", "Critical"}, status, "Unknown", 0x8008);
+    return getCodeText({"Not Detected", "OK", "Warning", "Critical"}, status, "Unknown", 0x8008);
 }

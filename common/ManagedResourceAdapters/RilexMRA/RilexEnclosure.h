@@ -15,19 +15,21 @@ enum class EnclosureTempSensorStatusTypeEnum : uint32_t { notDetected = 0x8008, 
 enum class CageBackPlaneSpeedTypeEnum : uint32_t { other, ultra2, ultra3, ultra320, SAS1, SAS2 };
 enum class CageDuplexLocationTypeEnum : uint32_t { none, duplexTop, duplexBottom };
 
-// A box with bays for drives.
+// An enclosure with bays for drives, which is connected to a RAID controller.
 class RilexEnclosure {
 public:
     explicit RilexEnclosure(host::RaidEnclosure const& record);
 
-    // Its box number with its serial number, or with its ports when it has none.
-    RilexIdentity identity() const;
-    // The same enclosure while it can't be asked for its state.
-    RilexEnclosure silent() const;
+    // Returns the box number and the serial number. If the enclosure has no serial number, returns the box number and
+    // the ports.
+    RilexIdentity getIdentity() const;
+    // Returns a copy in which the status of the fans, the power supplies and the temperature is unknown. Use this if
+    // the enclosure's status can't be read.
+    RilexEnclosure copyWithUnknownStatus() const;
 
-    unsigned getEnclosureBoxNumber() const { return _record.enclosureBoxNumber; } // within its controller
+    unsigned getEnclosureBoxNumber() const { return _record.enclosureBoxNumber; } // unique within the controller
     unsigned getBoxNumber() const { return _record.boxNumber; }
-    // Each may be empty.
+    // The serial number, model, manufacturer and firmware version may be empty.
     std::string const& getSerialNumber() const { return _record.serialNumber; }
     std::string const& getModel() const { return _record.model; }
     std::string const& getManufacturer() const { return _record.manufacturer; }
@@ -43,7 +45,8 @@ public:
     {
         return EnclosureTempSensorStatusTypeEnum(_record.tempSensorStatus);
     }
-    EnclosureStatusTypeEnum getOverallStatus() const; // from the three
+    // Returns the worst status of the fans, the power supplies and the temperature. Ignores an unknown status.
+    EnclosureStatusTypeEnum getOverallStatus() const;
 
     unsigned getDriveBays() const { return _record.driveBays; }
     CageBackPlaneSpeedTypeEnum getBackplaneSpeed() const { return CageBackPlaneSpeedTypeEnum(_record.backplaneSpeed); }

@@ -4,23 +4,23 @@
 #include <string>
 #include <vector>
 
-// Firmware fills up numbers and names with blanks, which identifiers leave out.
-inline std::string withoutBlanks(std::string text)
+// Removes all blanks. The firmware pads serial numbers and names with blanks, which identifiers don't contain.
+inline std::string removeBlanks(std::string text)
 {
     std::erase(text, ' ');
     return text;
 }
 
-// What a drive, a volume or an enclosure is recognised by from one state of its controller to the next, and by those
-// who publish it. Other controllers may have a device of the same identity.
+// Identifies a drive, a volume or an enclosure of a controller, so that the device can be found again after the
+// controller has been read again. Devices of different controllers may have the same identity.
 struct RilexIdentity {
     std::string serialNumber;
-    std::string place; // where the serial number alone doesn't do
+    std::string place; // such as the numbers of the box and the bay; empty if the serial number is sufficient
 
     friend auto operator<=>(RilexIdentity const&, RilexIdentity const&) = default;
 };
 
-// Null when there is none. The record stays that of the list.
+// Returns a pointer to the record with this identity in the list, or null if there is none.
 template <class Record>
 Record const* findRecord(std::vector<Record> const& records, RilexIdentity const& identity)
 {

@@ -8,8 +8,9 @@
 
 namespace {
 
-// 1970 where the firmware tells no real day.
-int32_t localMidnight(host::RaidLicense const& record)
+// Returns midnight of the install day in local time, in seconds since 1970. Returns 0 for dates before 1970, which
+// occur if the firmware doesn't know the day.
+int32_t getInstallTime(host::RaidLicense const& record)
 {
     std::tm day = {};
     day.tm_year = record.installYear - 1900;
@@ -19,16 +20,16 @@ int32_t localMidnight(host::RaidLicense const& record)
     return static_cast<int32_t>(std::clamp<std::time_t>(std::mktime(&day), 0, INT32_MAX));
 }
 
-uint32_t daysSince(int32_t moment)
+uint32_t countDaysSince(int32_t time)
 {
-    constexpr std::time_t day = 24 * 60 * 60;
-    return std::max<std::time_t>(std::time(nullptr) - moment, 0) / day;
+    constexpr std::time_t secondsPerDay = 24 * 60 * 60;
+    return std::max<std::time_t>(std::time(nullptr) - time, 0) / secondsPerDay;
 }
 
 } // namespace
 
 RilexLicense::RilexLicense(host::RaidLicense const& record)
-    : _record(record), _installed(localMidnight(record)), _days(daysSince(_installed))
+    : _record(record), _installTime(getInstallTime(record)), _daysSinceInstall(countDaysSince(_installTime))
 {
     for (auto* const text : {&_record.name, &_record.identityInfoType, &_record.identityInfoValue})
         *text = ZMV::toValidText(*text);

@@ -12,25 +12,29 @@ enum class JQVZLicenseTypeEnum : uint32_t {
     FreeFlexLicense,
     SiteLicense
 };
-enum class JQVZLicenseOperationalStatusEnum : uint32_t { unknown = 0, firstFault = 0x8000 }; // and the next seven
+// 0x8000 to 0x8007 stand for the eight faults that the firmware can report, one for each bit of its status byte.
+enum class JQVZLicenseOperationalStatusEnum : uint32_t { unknown = 0, firstFault = 0x8000 };
 
-// A feature that has been unlocked on a controller.
+// The license for a feature of a RAID controller.
 class RilexLicense {
 public:
     explicit RilexLicense(host::RaidLicense const& record);
 
     std::string const& getName() const { return _record.name; }
-    uint8_t getVersionString() const { return _record.version; } // a byte, in spite of its name
+    uint8_t getVersionString() const { return _record.version; } // returns a number, not a text
     std::string const& getIdentityInfoType() const { return _record.identityInfoType; }
     std::string const& getIdentityInfoValue() const { return _record.identityInfoValue; }
     JQVZLicenseTypeEnum getLicenseType() const { return JQVZLicenseTypeEnum(_record.licenseType); }
+    // If the firmware reports several faults, returns the one with the lowest bit.
     JQVZLicenseOperationalStatusEnum getOperationalStatus() const;
 
-    int32_t getInstallDate() const { return _installed; }       // midnight here, in seconds since 1970
-    uint32_t getValidDaysSinceInstall() const { return _days; } // when it was read
+    // Returns midnight of the install day in local time, in seconds since 1970.
+    int32_t getInstallDate() const { return _installTime; }
+    // Returns the number of days from the installation until the license was read from the controller.
+    uint32_t getValidDaysSinceInstall() const { return _daysSinceInstall; }
 
 private:
     host::RaidLicense _record;
-    int32_t _installed;
-    uint32_t _days;
+    int32_t _installTime;
+    uint32_t _daysSinceInstall;
 };

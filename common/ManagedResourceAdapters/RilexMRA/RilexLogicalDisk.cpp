@@ -9,12 +9,12 @@ RilexLogicalDisk::RilexLogicalDisk(host::RaidVolume const& record) : _record(rec
         *text = ZMV::toValidText(*text);
 }
 
-RilexIdentity RilexLogicalDisk::identity() const
+RilexIdentity RilexLogicalDisk::getIdentity() const
 {
     return {_record.serialNumber, _record.serialNumber.empty() ? std::to_string(_record.logicalVolumeNumber) : ""};
 }
 
-RilexLogicalDisk RilexLogicalDisk::silent() const
+RilexLogicalDisk RilexLogicalDisk::copyWithUnknownStatus() const
 {
     auto volume = *this;
     volume._record.status = static_cast<uint32_t>(RilexLogicalDiskStatusEnum::unknown);
@@ -51,13 +51,13 @@ std::string RilexLogicalDisk::statusToStr(RilexLogicalDiskStatusEnum status)
     };
     constexpr auto firstCondition = static_cast<uint32_t>(RilexLogicalDiskStatusEnum::badDriveConnection);
     if (status < RilexLogicalDiskStatusEnum::badDriveConnection)
-        return codeText({"Unknown", "Other", "Ok", "Failed", "Failed"}, status, "illegal value");
-    return codeText(conditions, status, "illegal value", firstCondition);
+        return getCodeText({"Unknown", "Other", "Ok", "Failed", "Failed"}, status, "illegal value");
+    return getCodeText(conditions, status, "illegal value", firstCondition);
 }
 
 std::string RilexLogicalDisk::toleranceToStr(RilexLogicalToleranceEnum tolerance)
 {
-    return codeText({"Unknown", "RAID 0", "RAID 1", "RAID 1 + 0", "RAID 4", "RAID 5", "RAID 5 + 1", "RAID 6", "RAID 50",
-                     "RAID 60", "RAID 1 WQX", "RAID 10 WQX", "RAID RAM", "No RAID"},
-                    tolerance, "illegal tolerance value");
+    return getCodeText({"Unknown", "RAID 0", "RAID 1", "RAID 1 + 0", "RAID 4", "RAID 5", "RAID 5 + 1", "RAID 6",
+                        "RAID 50", "RAID 60", "RAID 1 WQX", "RAID 10 WQX", "RAID RAM", "No RAID"},
+                       tolerance, "illegal tolerance value");
 }

@@ -8,7 +8,7 @@ enum class RilexLogicalDiskStatusEnum : int32_t {
     ok = 2,
     failed = 3,
     failedOnAllPaths = 4,
-    badDriveConnection = 0x8000, // from here on conditions of a volume that still works
+    badDriveConnection = 0x8000, // this value and all higher ones are conditions of a degraded volume
     interimRecovery = 0x8004,
     readyForRecovery = 0x8008,
     recovering = 0x8009,
@@ -35,18 +35,18 @@ enum class RilexLogicalDiskVolumeTypeEnum : uint32_t { unknown, other, data, cac
 enum class RilexLogicalDiskVolCacheStateEnum : uint32_t {};
 enum class RilexAcceleratorStatusEnum : uint32_t {};
 
-// A volume that the controller makes of its drives.
+// The data of a volume: a logical drive that a RAID controller creates from physical drives.
 class RilexLogicalDisk {
 public:
     explicit RilexLogicalDisk(host::RaidVolume const& record);
 
-    // Its serial number, or its own number when it has none.
-    RilexIdentity identity() const;
-    // The same volume while it can't be asked for its state.
-    RilexLogicalDisk silent() const;
+    // Returns the serial number, or the number of the volume if it has no serial number.
+    RilexIdentity getIdentity() const;
+    // Returns a copy with an unknown status. Use this if the volume's status can't be read.
+    RilexLogicalDisk copyWithUnknownStatus() const;
 
     std::string const& getSerialNumber() const { return _record.serialNumber; }
-    int getLogicalVolumeNumber() const { return _record.logicalVolumeNumber; } // from 0
+    int getLogicalVolumeNumber() const { return _record.logicalVolumeNumber; } // begins with 0
     std::string const& getDriveLabel() const { return _record.driveLabel; }
     std::string const& getOSName() const { return _record.osName; }
 
@@ -57,10 +57,10 @@ public:
 
     uint32_t getBlockSize() const { return _record.blockSize; }
     uint64_t getTotalBlocks() const { return _record.totalBlocks; }
-    uint64_t getStripeSize() const { return uint64_t{_record.stripeBlocks} * _record.blockSize; } // bytes
-    uint64_t getConsumedPhysicalBytes() const { return _record.consumedPhysicalBytes; }           // on all its drives
+    uint64_t getStripeSize() const { return uint64_t{_record.stripeBlocks} * _record.blockSize; } // in bytes
+    uint64_t getConsumedPhysicalBytes() const { return _record.consumedPhysicalBytes; } // on all drives together
 
-    // A data volume may be served by a cache volume, whose number is its related LUN.
+    // A data volume may have a separate cache volume. getRelatedLUN() returns the number of the cache volume.
     RilexLogicalDiskVolumeTypeEnum getLogicalVolumeType() const
     {
         return RilexLogicalDiskVolumeTypeEnum(_record.logicalVolumeType);
@@ -75,13 +75,15 @@ public:
         return RilexAcceleratorStatusEnum(_record.acceleratorStatus);
     }
 
-    // The volume's drives by id.
-    std::vector<int32_t> const& dataDrives() const { return _record.data; }
-    std::vector<host::RaidSpare> const& spares() const { return _record.spares; }
+    // getDataDrives() returns drive ids. getSpares() returns the id of each spare drive, and the id of the drive that
+    // it replaces.
+    std::vector<int32_t> const& getDataDrives() const { return _record.data; }
+    std::vector<host::RaidSpare> const& getSpares() const { return _record.spares; }
     bool getAtLeastOneSpareAvailable() const { return _record.atLeastOneSpareAvailable; }
-    int getReplacedDiskID(int spareId) const; // the drive that a spare works for, or -1
+    // Returns the id of the drive that a spare drive currently replaces, or -1 if there is none.
+    int getReplacedDiskID(int spareId) const;
 
-    // Those of the drives that are the volume's: first for data, then the spares, each in the volume's order.
+    // Selects the drives that belong to the volume. Returns first the data drives and then the spare drives.
     std::vector<RilexPhysicalDisk> logicalToAllPhysicals(std::vector<RilexPhysicalDisk> const& drives) const;
 
     static std::string statusToStr(RilexLogicalDiskStatusEnum status);

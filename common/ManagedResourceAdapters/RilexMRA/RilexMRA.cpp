@@ -8,10 +8,11 @@
 
 namespace {
 
-constexpr int pciLists = 1; // all that the places of the controllers need
+// Flag for ZMVPhysloc::init(): only the lists of PCI devices are needed, to find out where the controllers are.
+constexpr int pciDeviceLists = 1;
 
-// The controllers that the adapter can tell of.
-constexpr RilexBoard boards[] = {
+// The supported controller models. The adapter ignores controllers with other board ids.
+constexpr RilexBoard supportedBoards[] = {
     {1, "RX1", "JQ", controllerTypeEnum::SAS, 2, 0, false},
     {2, "RX2", "JQ", controllerTypeEnum::SAS, 2, 1, true},
     {3, "RX3", "JQ", controllerTypeEnum::SATA, 1, 0, false},
@@ -22,20 +23,20 @@ constexpr RilexBoard boards[] = {
 
 InternalRilexControllerMRA::InternalRilexControllerMRA(Logger const& logger)
     : _logger(makeClassLogger(logger, "InternalRilexControllerMRA")),
-      _broker([this](pcidev_t const& controller) { noteEvent(controller); })
+      _broker([this](pcidev_t const& controller) { addEvent(controller); })
 {
-    ZMV::ZMVPhysloc::init(pciLists);
+    ZMV::ZMVPhysloc::init(pciDeviceLists);
 }
 
 InternalRilexControllerMRA::~InternalRilexControllerMRA()
 {
-    ZMV::ZMVPhysloc::close(pciLists);
+    ZMV::ZMVPhysloc::close(pciDeviceLists);
 }
 
 RilexController* InternalRilexControllerMRA::getFirstData()
 {
     if (!isComplete())
-        discover();
+        findControllers();
     if (!_controllers.empty() && !_reader.joinable())
         startReader();
     return _controllers.empty() ? nullptr : _controllers.front().get();
@@ -43,64 +44,70 @@ RilexController* InternalRilexControllerMRA::getFirstData()
 
 RilexController* InternalRilexControllerMRA::getNextData(RilexController const* previous)
 {
-    auto const found = std::ranges::find(_controllers, previous, &std::unique_ptr<RilexController>::get);
-    return _controllers.end() - found <= 1 ? nullptr : found[1].get();
+    auto const position = std::ranges::find(_controllers, previous, &std::unique_ptr<RilexController>::get);
+    return _controllers.end() - position <= 1 ? nullptr : position[1].get();
 }
 
 bool InternalRilexControllerMRA::isComplete() const
 {
-    return _found.lastKnown().has_value();
+    return _foundBoards.lastKnown().has_value();
 }
 
-void InternalRilexControllerMRA::discover()
+void InternalRilexControllerMRA::findControllers()
 {
-    if (_found.update(bmic_find_controllers()))
+    if (_foundBoards.update(bmic_find_controllers()))
         _logger.error("The controllers can't be looked for");
-    for (auto const& [boardId, address] : lastOf(_found)) {
-        auto const* const board = std::ranges::find(boards, boardId, &RilexBoard::boardId);
-        if (board != std::end(boards))
-            _controllers.push_back(std::make_unique<RilexController>(_logger, *board, address, _serialNumbers));
+    for (auto const& [boardId, address] : getLastKnownRecords(_foundBoards)) {
+        auto const* const board = std::ranges::find(supportedBoards, boardId, &RilexBoard::boardId);
+        if (board != std::end(supportedBoards))
+            _controllers.push_back(std::make_unique<RilexController>(_logger, *board, address, _serialNumberOwners));
     }
 }
 
 void InternalRilexControllerMRA::startReader()
 {
-    std::lock_guard const lock(_mutex); // or an event would wake nobody
-    auto watch = std::make_unique<host::IntervalTimer>();
-    _reader = std::jthread([this, &own = *watch](std::stop_token const& stop) { keepCurrent(own, stop); });
-    _watch = std::move(watch);
+    // addEvent() locks this mutex, too. Otherwise, an event could arrive before _timer is set, and wouldn't wake the
+    // thread.
+    std::lock_guard const lock(_mutex);
+    auto timer = std::make_unique<host::IntervalTimer>();
+    _reader =
+        std::jthread([this, &newTimer = *timer](std::stop_token const& stop) { refreshRegularly(newTimer, stop); });
+    _timer = std::move(timer);
     if (!_events.empty())
-        _watch->wake();
+        _timer->wake();
 }
 
-void InternalRilexControllerMRA::keepCurrent(host::IntervalTimer& watch, std::stop_token const& stop)
+void InternalRilexControllerMRA::refreshRegularly(host::IntervalTimer& timer, std::stop_token const& stop)
 {
-    constexpr std::chrono::seconds interval(30);
-    auto next = host::getMonotonicSeconds() + interval;
-    while (watch.sleep(next - host::getMonotonicSeconds(), stop)) {
-        auto changed = takeEvents();
-        if (host::getMonotonicSeconds() >= next)
-            changed.clear(); // all are read
-        refresh(changed);
-        if (changed.empty())
-            next = host::getMonotonicSeconds() + interval;
+    constexpr std::chrono::seconds refreshInterval(30);
+    auto nextRefresh = host::getMonotonicSeconds() + refreshInterval;
+    while (timer.sleep(nextRefresh - host::getMonotonicSeconds(), stop)) {
+        auto changedControllers = takeEvents();
+        if (host::getMonotonicSeconds() >= nextRefresh)
+            changedControllers.clear(); // refreshControllers() then reads all controllers
+        refreshControllers(changedControllers);
+        if (changedControllers.empty())
+            nextRefresh = host::getMonotonicSeconds() + refreshInterval;
     }
 }
 
-void InternalRilexControllerMRA::refresh(Addresses const& changed)
+// Reads the controllers with these addresses, and those that couldn't be read completely before. If the list is empty,
+// reads all controllers.
+void InternalRilexControllerMRA::refreshControllers(Addresses const& changedControllers)
 {
     for (auto const& controller : _controllers)
-        if (changed.empty() || controller->needsRefresh() || std::ranges::count(changed, controller->address()) > 0)
+        if (changedControllers.empty() || controller->needsRefresh() ||
+            std::ranges::count(changedControllers, controller->getAddress()) > 0)
             controller->refresh();
 }
 
-void InternalRilexControllerMRA::noteEvent(pcidev_t const& controller)
+void InternalRilexControllerMRA::addEvent(pcidev_t const& controller)
 {
     std::lock_guard const lock(_mutex);
     if (std::ranges::count(_events, controller) == 0)
         _events.push_back(controller);
-    if (_watch)
-        _watch->wake();
+    if (_timer)
+        _timer->wake();
 }
 
 InternalRilexControllerMRA::Addresses InternalRilexControllerMRA::takeEvents()

@@ -1,4 +1,4 @@
-// The server's RAID controllers with their drives, volumes, enclosures and licences.
+// The adapter for the server's RAID controllers, with their drives, volumes, enclosures and licenses.
 //
 //     for (auto* controller = adapter->getFirstData(); controller; controller = adapter->getNextData(controller))
 //         publish(*controller->current());
@@ -11,37 +11,38 @@
 #include <stop_token>
 #include <thread>
 
-// A thread keeps the controllers' states new: it reads a controller after each of its events, and all of them every
-// half minute.
+// Finds the RAID controllers, and starts a thread that keeps their data up to date. The thread reads a controller after
+// each of its events, and all controllers every 30 seconds.
 class InternalRilexControllerMRA {
 public:
     explicit InternalRilexControllerMRA(Logger const& logger);
     ~InternalRilexControllerMRA();
 
-    // The controllers in the order in which they were found; null after the last. They stay the adapter's, and live as
-    // long as it. From one thread at a time. Throws std::system_error while there can't be a thread to read them.
+    // Return the controllers one by one, or null if there is no further controller. The adapter owns the controllers.
+    // Call these functions only from one thread at a time. getFirstData() throws std::system_error if it can't start
+    // the thread that reads the controllers.
     RilexController* getFirstData();
     RilexController* getNextData(RilexController const* previous);
-    // False until they could be looked for; till then each getFirstData tries again.
+    // Returns whether the search for controllers has succeeded. Until then, each call of getFirstData() searches again.
     bool isComplete() const;
 
 private:
     using Addresses = std::vector<pcidev_t>;
 
-    void discover();
+    void findControllers();
     void startReader();
-    void keepCurrent(host::IntervalTimer& watch, std::stop_token const& stop);
-    void refresh(Addresses const& changed);
-    void noteEvent(pcidev_t const& controller);
+    void refreshRegularly(host::IntervalTimer& timer, std::stop_token const& stop);
+    void refreshControllers(Addresses const& changedControllers);
+    void addEvent(pcidev_t const& controller);
     Addresses takeEvents();
 
     Logger const _logger;
-    RilexController::SerialNumbers _serialNumbers;
+    RilexController::SerialNumberOwners _serialNumberOwners;
     std::vector<std::unique_ptr<RilexController>> _controllers;
-    PolledValue<std::vector<host::RaidBoard>> _found;
-    std::mutex _mutex; // of the next two
-    Addresses _events;
-    std::unique_ptr<host::IntervalTimer> _watch; // the reader's
+    PolledValue<std::vector<host::RaidBoard>> _foundBoards;
+    std::mutex _mutex;                           // protects _events and _timer
+    Addresses _events;                           // the controllers that have sent an event since they were last read
+    std::unique_ptr<host::IntervalTimer> _timer; // wakes the thread _reader
     RilexEventBroker const _broker;
     std::jthread _reader;
 };

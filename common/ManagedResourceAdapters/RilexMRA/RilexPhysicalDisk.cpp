@@ -13,33 +13,33 @@ bool isPrintable(char character)
     return character >= ' ' && character <= '~';
 }
 
-// Up to the first character that is none; a text of blanks is as good as none.
-std::string readableSerialNumber(std::string const& raw)
+// Returns the text up to the first unprintable character, or an empty text if it consists of blanks.
+std::string parseSerialNumber(std::string const& raw)
 {
-    constexpr size_t longest = 40;
+    constexpr size_t maxLength = 40;
     std::string const text(raw.begin(), std::ranges::find_if_not(raw, isPrintable));
-    return text.find_first_not_of(' ') == text.npos ? "" : text.substr(0, longest);
+    return text.find_first_not_of(' ') == text.npos ? "" : text.substr(0, maxLength);
 }
 
 } // namespace
 
-RilexPhysicalDisk::RilexPhysicalDisk(host::RaidDrive const& record, bool controllerAuthenticatesCarriers)
-    : _record(record), _controllerAuthenticatesCarriers(controllerAuthenticatesCarriers)
+RilexPhysicalDisk::RilexPhysicalDisk(host::RaidDrive const& record, bool canAuthenticateCarriers)
+    : _record(record), _canAuthenticateCarriers(canAuthenticateCarriers)
 {
-    _record.serialNumber = _toldSerialNumber = readableSerialNumber(record.serialNumber);
+    _record.serialNumber = _reportedSerialNumber = parseSerialNumber(record.serialNumber);
     for (auto* const text : {&_record.model, &_record.manufacturer, &_record.firmWareRevision})
         *text = ZMV::toValidText(*text);
 }
 
-RilexIdentity RilexPhysicalDisk::identity() const
+RilexIdentity RilexPhysicalDisk::getIdentity() const
 {
     if (!_record.serialNumber.empty())
-        return {withoutBlanks(_record.serialNumber), ""};
+        return {removeBlanks(_record.serialNumber), ""};
     auto const place = std::to_string(_record.enclosureBoxNumber) + ':' + std::to_string(_record.bay);
     return {"", _isIdentifiedByPort ? place + ':' + getPort() : place};
 }
 
-bool RilexPhysicalDisk::identifyOtherwise()
+bool RilexPhysicalDisk::useNextIdentity()
 {
     if (_record.serialNumber.empty())
         return !std::exchange(_isIdentifiedByPort, true);
@@ -47,27 +47,29 @@ bool RilexPhysicalDisk::identifyOtherwise()
     return true;
 }
 
-bool RilexPhysicalDisk::identifyAsIn(std::vector<RilexPhysicalDisk> const& before)
+bool RilexPhysicalDisk::takeOverIdentity(std::vector<RilexPhysicalDisk> const& previousDrives)
 {
-    auto const same = std::ranges::find_if(before, [&](auto const& drive) { return hasStayedSince(drive); });
-    if (same == before.end())
+    auto const found =
+        std::ranges::find_if(previousDrives, [&](auto const& drive) { return isSameDriveInSamePlace(drive); });
+    if (found == previousDrives.end())
         return false;
-    _record.serialNumber = same->_record.serialNumber;
-    _isIdentifiedByPort = same->_isIdentifiedByPort;
+    _record.serialNumber = found->_record.serialNumber;
+    _isIdentifiedByPort = found->_isIdentifiedByPort;
     return true;
 }
 
-bool RilexPhysicalDisk::hasStayedSince(RilexPhysicalDisk const& before) const
+bool RilexPhysicalDisk::isSameDriveInSamePlace(RilexPhysicalDisk const& previous) const
 {
-    return isInBayOf(before) && _toldSerialNumber == before._toldSerialNumber && getPort() == before.getPort();
+    return isInSameBayAs(previous) && _reportedSerialNumber == previous._reportedSerialNumber &&
+           getPort() == previous.getPort();
 }
 
-bool RilexPhysicalDisk::isInBayOf(RilexPhysicalDisk const& other) const
+bool RilexPhysicalDisk::isInSameBayAs(RilexPhysicalDisk const& other) const
 {
     return _record.enclosureBoxNumber == other._record.enclosureBoxNumber && _record.bay == other._record.bay;
 }
 
-RilexPhysicalDisk RilexPhysicalDisk::silent() const
+RilexPhysicalDisk RilexPhysicalDisk::copyWithUnknownStatus() const
 {
     auto drive = *this;
     drive._record.status = static_cast<uint32_t>(RilexPhysicalDiskStatusEnum::unknown);
@@ -123,7 +125,7 @@ RilexPhysicalDiskSSDWearStatusEnum RilexPhysicalDisk::getSSDWearStatus() const
 RilexPhysicalDiskAuthStatusEnum RilexPhysicalDisk::getTallowCarrierAuthStatus() const
 {
     using enum RilexPhysicalDiskAuthStatusEnum;
-    if (!_controllerAuthenticatesCarriers)
+    if (!_canAuthenticateCarriers)
         return notSupported;
     auto const status = RilexPhysicalDiskAuthStatusEnum(_record.tallowCarrierAuthStatus);
     return status == passed || status == failed ? status : other;
@@ -159,14 +161,14 @@ std::string RilexPhysicalDisk::diskStatusToStr(RilexPhysicalDiskStatusEnum statu
 
 std::string RilexPhysicalDisk::diskConfigToStr(RilexPhysicalDiskConfigEnum configuration)
 {
-    return codeText({"Unknown", "Unconfigured", "Data", "Spare", "Non RAID"}, configuration, "Unknown");
+    return getCodeText({"Unknown", "Unconfigured", "Data", "Spare", "Non RAID"}, configuration, "Unknown");
 }
 
 std::string RilexPhysicalDisk::SSDWearStatusToStr(RilexPhysicalDiskSSDWearStatusEnum status)
 {
-    return codeText({"OK", "56 day threshold reached", "5 percent threshold reached", "2 percent threshold reached",
-                     "SSD wear out"},
-                    status, "Unknown", 1);
+    return getCodeText({"OK", "56 day threshold reached", "5 percent threshold reached", "2 percent threshold reached",
+                        "SSD wear out"},
+                       status, "Unknown", 1);
 }
 
 std::string RilexPhysicalDisk::diskLastFailureReasonToStr(RilexPhysicalDiskLastFailureReasonEnum reason)

@@ -31,28 +31,32 @@ enum class RilexPhysicalDiskSSDWearStatusEnum : uint32_t {
     wornOut = 5
 };
 enum class RilexPhysicalDiskAuthStatusEnum : uint32_t { notSupported, other, passed, failed };
-enum class RilexPhysicalDiskLastFailureReasonEnum : uint32_t { unknown = 0xFF }; // others only have numbers
+enum class RilexPhysicalDiskLastFailureReasonEnum : uint32_t { unknown = 0xFF }; // other values have no names
 
-// A drive as its controller knows it.
+// The data of a drive that is connected to a RAID controller.
 class RilexPhysicalDisk {
 public:
-    RilexPhysicalDisk(host::RaidDrive const& record, bool controllerAuthenticatesCarriers);
+    RilexPhysicalDisk(host::RaidDrive const& record, bool canAuthenticateCarriers);
 
-    // Its serial number but for the blanks, or its box and bay when it has none.
-    RilexIdentity identity() const;
-    // For one that another drive can't be told from by that: as if it had no serial number, then by its port, too.
-    // False when there is no other way.
-    bool identifyOtherwise();
-    // As it was before, if one of these is the same drive in the same place; else false.
-    bool identifyAsIn(std::vector<RilexPhysicalDisk> const& before);
-    // Whether that was the same drive in the same place, whatever it was identified by.
-    bool hasStayedSince(RilexPhysicalDisk const& before) const;
-    bool isInBayOf(RilexPhysicalDisk const& other) const;
-    // The same drive while it can't be asked for its state.
-    RilexPhysicalDisk silent() const;
+    // Returns the serial number without blanks, or the numbers of the box and the bay if the drive has no serial
+    // number.
+    RilexIdentity getIdentity() const;
+    // Changes the result of getIdentity(). Call this if another drive has the same identity. If the drive is identified
+    // by its serial number, the numbers of its box and bay are used instead. Otherwise, its port is added to these
+    // numbers. Returns false if the port has already been added.
+    bool useNextIdentity();
+    // Finds the same drive in the same place in a previous list, and copies its identity. Returns false and changes
+    // nothing if there is no such drive.
+    bool takeOverIdentity(std::vector<RilexPhysicalDisk> const& previousDrives);
+    // Returns whether a previous record describes the same drive in the same place, even if its identity was different.
+    bool isSameDriveInSamePlace(RilexPhysicalDisk const& previous) const;
+    bool isInSameBayAs(RilexPhysicalDisk const& other) const;
+    // Returns a copy with an unknown status. Use this if the drive's status can't be read.
+    RilexPhysicalDisk copyWithUnknownStatus() const;
 
-    int getId() const { return _record.id; } // 0 to 255, which a successor may take over
-    std::string const& getSerialNumber() const { return _record.serialNumber; } // with its blanks; may be empty
+    int getId() const { return _record.id; } // 0 to 255; another drive may get the same id after this one was removed
+    // May contain blanks. Returns an empty text if the drive isn't identified by its serial number.
+    std::string const& getSerialNumber() const { return _record.serialNumber; }
     std::string const& getModel() const { return _record.model; }
     std::string const& getManufacturer() const { return _record.manufacturer; }
     std::string const& getFirmWareRevision() const { return _record.firmWareRevision; }
@@ -61,7 +65,7 @@ public:
     int getBox() const { return _record.box; }
     int getBay() const { return _record.bay; }
     std::vector<RilexPhysicalPath> getPaths() const { return {_record.paths.begin(), _record.paths.end()}; }
-    std::string getPort() const; // of the first path
+    std::string getPort() const; // returns the port of the first path, or an empty text if the drive has no path
 
     RilexPhysicalDiskStatusEnum getStatus() const { return RilexPhysicalDiskStatusEnum(_record.status); }
     RilexPhysicalDiskLastFailureReasonEnum getLastFailureReason() const
@@ -74,27 +78,29 @@ public:
 
     uint32_t getBlockSize() const { return _record.blockSize; }
     uint64_t getTotalBlocks() const { return _record.totalBlocks; }
-    uint64_t getRemainingBlocks() const { return _record.remainingBlocks; } // neither used nor reserved
+    uint64_t getRemainingBlocks() const { return _record.remainingBlocks; } // blocks that are neither used nor reserved
 
     RilexPhysicalDiskInterfaceEnum getInterface() const { return RilexPhysicalDiskInterfaceEnum(_record.interface); }
     RilexPhysicalDiskPlacementEnum getPlacement() const { return RilexPhysicalDiskPlacementEnum(_record.placement); }
     uint32_t getDriveRotationalSpeed() const { return _record.driveRotationalSpeed; }
     RilexPhysicalDiskNegotiatedDataWidthEnum getNegotiatedWidth() const;
-    uint64_t getNegotiatedSpeed() const { return _record.negotiatedSpeed; } // bits a second
+    uint64_t getNegotiatedSpeed() const { return _record.negotiatedSpeed; } // in bits per second
 
-    // The rest of a solid-state drive's life. Without a gauge nothing is known of it, and all is well.
+    // The wear of a solid-state drive. If getSupportsGasGauge() returns false, the wear is unknown, and
+    // getSSDWearStatus() returns `ok`.
     bool getSupportsGasGauge() const { return _record.supportsGasGauge; }
     uint64_t getTotalPowerOnHours() const { return _record.supportsGasGauge ? _record.totalPowerOnHours : 0; }
-    int getPercentEnduranceUsed() const { return _record.wearValue; } // in hundredths
-    int getLifeRemaining() const;                                     // days; -1 while the drive has no wear
+    int getPercentEnduranceUsed() const { return _record.wearValue; } // in hundredths of a per cent
+    int getLifeRemaining() const;                                     // in days; -1 if the drive has no wear yet
     RilexPhysicalDiskSSDWearStatusEnum getSSDWearStatus() const;
 
-    // The carrier that the drive sits in. The revisions are -1 unless it has been authenticated.
+    // The carrier in which the drive is mounted. The firmware revisions are -1 unless the carrier is authentic.
     RilexPhysicalDiskAuthStatusEnum getTallowCarrierAuthStatus() const;
     std::string getTallowCarrierOtherAuthStatus() const { return "Internal Command Failure"; }
     int getTallowCarrierAppFWRev() const;
     int getTallowCarrierBootLoaderFWRev() const;
 
+    // Returns whether the controller keeps any counters for the drive, such as those for errors.
     bool hasMNPData() const { return !_record.statistics.empty(); }
     RilexDiskStats getDiskStatistics() const { return RilexDiskStats(_record.statistics); }
 
@@ -105,7 +111,7 @@ public:
 
 private:
     host::RaidDrive _record;
-    std::string _toldSerialNumber; // that of the record is missing when another drive has it
-    bool _controllerAuthenticatesCarriers;
+    std::string _reportedSerialNumber; // unlike _record.serialNumber, this isn't cleared by useNextIdentity()
+    bool _canAuthenticateCarriers;
     bool _isIdentifiedByPort = false;
 };

@@ -22,7 +22,7 @@ std::string RilexPhysicalPath::getPort() const
     return ZMV::toValidText(_record.port);
 }
 
-RilexPhysicalPath RilexPhysicalPath::lost() const
+RilexPhysicalPath RilexPhysicalPath::copyWithErrorStatus() const
 {
     auto path = *this;
     path._record.status = static_cast<uint32_t>(RilexPhysicalPathStatusEnum::error);

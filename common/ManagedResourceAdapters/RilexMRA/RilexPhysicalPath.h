@@ -12,16 +12,16 @@ class RilexPhysicalPath {
 public:
     explicit RilexPhysicalPath(host::RaidPath const& record) : _record(record) {}
 
-    std::string getPort() const; // "1I", or "1E" at an external port
+    std::string getPort() const; // such as "1I", or "1E" for an external port
     int getBox() const { return _record.box; }
     RilexPhysicalPathStatusEnum getStatus() const { return RilexPhysicalPathStatusEnum(_record.status); }
-    // The same connection when its controller lists it no more.
-    RilexPhysicalPath lost() const;
+    // Returns a copy with the status `error`. Use this if the controller no longer lists the connection.
+    RilexPhysicalPath copyWithErrorStatus() const;
 
-    // The same connection, whatever its status.
-    friend bool operator==(RilexPhysicalPath const& one, RilexPhysicalPath const& other)
+    // Returns whether both objects describe the same connection. Their status may differ.
+    friend bool operator==(RilexPhysicalPath const& first, RilexPhysicalPath const& second)
     {
-        return one._record.port == other._record.port && one._record.box == other._record.box;
+        return first._record.port == second._record.port && first._record.box == second._record.box;
     }
 
 private:
@@ -30,8 +30,9 @@ private:
 
 bool isPortInPaths(std::string const& port, std::vector<RilexPhysicalPath> const& paths);
 
-// "1I,2I"
+// Returns a text like "1I,2I".
 std::string pathsToPortStr(std::vector<RilexPhysicalPath> const& paths);
 
-// "Port: 1I Box: 1 Bay: 3,Port: 2I Box: 1 Bay: 3"; a bay below 0 is none.
+// Returns a text like "Port: 1I Box: 1 Bay: 3,Port: 2I Box: 1 Bay: 3". If the bay is negative, the text contains no
+// bays.
 std::string pathsToUserStr(std::vector<RilexPhysicalPath> const& paths, int bay);

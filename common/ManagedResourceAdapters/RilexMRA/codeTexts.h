@@ -4,10 +4,11 @@
 #include <cstdint>
 #include <string>
 
-// The text of a code, from a table of texts that begins at the code "first".
+// Returns the text for a code from a table that begins with the text for firstCode. Returns defaultText if the table
+// doesn't contain the code.
 template <class Code, size_t size>
-std::string codeText(char const* const (&texts)[size], Code code, char const* otherwise, uint32_t first = 0)
+std::string getCodeText(char const* const (&texts)[size], Code code, char const* defaultText, uint32_t firstCode = 0)
 {
-    auto const position = static_cast<uint32_t>(code) - first;
-    return position < size ? texts[position] : otherwise;
+    auto const position = static_cast<uint32_t>(code) - firstCode;
+    return position < size ? texts[position] : defaultText;
 }

@@ -1,4 +1,5 @@
-// The hardware event log that the BMC keeps: its entries one by one, and the operations on the log.
+// Access to the hardware event log, which is stored in the BMC. ZELMRA reads the entries, and ZELMRALog changes the
+// log.
 #pragma once
 
 #include "BmcSession.h"
@@ -9,7 +10,8 @@
 
 enum class logEntrySeverity : int { unknown = 0, information = 2, repaired = 3, caution = 4, critical = 7 };
 
-// An entry as it was when it was read. Getters return 0, or 1 for a time that is not set and then leave `out` alone.
+// A copy of an entry of the hardware event log. Getters return MRA_VALID. If a time isn't set in the entry, its getter
+// returns MRA_NOT_AVAILABLE and leaves `out` unchanged.
 class ZELMRADataObject {
 public:
     ZELMRADataObject() = default;
@@ -17,9 +19,9 @@ public:
     ZELMRADataObject& operator=(ZELMRADataObject const&) = delete;
     virtual ~ZELMRADataObject() = default;
 
-    virtual int getData(std::string& out) const = 0; // all 320 bytes
-    virtual int getTimestamp(long& out) const = 0;   // of its creation; seconds since 1970, as the next one
-    virtual int getUpdateTimestamp(long& out) const = 0;
+    virtual int getData(std::string& out) const = 0;     // always 320 bytes
+    virtual int getTimestamp(long& out) const = 0;       // the time of creation, in seconds since 1970
+    virtual int getUpdateTimestamp(long& out) const = 0; // the time of the last change, in seconds since 1970
     virtual int getOccurrenceCount(int& out) const = 0;
     virtual int getSeverity(logEntrySeverity& out) const = 0;
     virtual int getRecordID(std::string& out) const = 0;
@@ -30,10 +32,15 @@ public:
     virtual int getZELData(ZEL_entry_t& out) const = 0;
 };
 
-// Walks the log as it is when a walk begins; an entry that can't be read is delivered as it was read last. The results
-// are 0 with a new data object that the caller owns, 2 at the log's end, and 3 there when something has never been read
-// or the BMC is lost; `out` is set only with 0. After the end getNextData begins anew. A BMC that could not be opened
-// or read is opened again by the next walk.
+// Reads the entries of the hardware event log. getFirstData() reads the complete log, which may take minutes, and
+// returns the first entry. getNextData() returns the other entries. If an entry can't be read, its last known contents
+// are returned. The results are:
+// - MRA_OK: `out` points to a new data object, which the caller owns.
+// - MRA_NO_MORE_DATA: There are no more entries.
+// - MRA_FAILED: There are no more entries, but the log may contain others that have never been read.
+//
+// After MRA_NO_MORE_DATA or MRA_FAILED, the next call of getNextData() reads the log again and returns the first entry.
+// If the BMC couldn't be opened or read before, each attempt to read the log opens it again.
 class ZELMRA {
 public:
     using DataObject = ZELMRADataObject;
@@ -44,9 +51,11 @@ public:
 
     virtual int getFirstData(ZELMRADataObject** out) = 0;
     virtual int getNextData(ZELMRADataObject** out) = 0;
-    // Whether something that the last walk could not read has become readable: asks for that alone.
-    virtual bool canReadOn() = 0;
-    // Ends the reading at a walk's begin, which may take minutes, and reads nothing any more. From any thread.
+    // Returns whether an entry can be read now that couldn't be read when the log was last read. Only tries one or two
+    // such entries, so this doesn't take as long as reading the log.
+    virtual bool canReadMissingEntries() = 0;
+    // Stops a running call of getFirstData() or getNextData() from reading the log. Later calls don't read the log any
+    // more, either. Can be called from any thread.
     virtual void stop() = 0;
 
 protected:
@@ -55,30 +64,31 @@ protected:
     Logger _logger;
 };
 
-// The caller owns the adapter.
+// Both functions create the same kind of adapter. The caller owns the adapter.
 ZELMRA* ZELMRAFactory(Logger const& logger);
 ZELMRA* ZELMRALogEntryFactory(Logger const& logger);
 
-// Changes the log. Every operation returns 0, or 3 when it could not be carried out in full.
+// Changes the hardware event log. All functions return MRA_OK, or MRA_FAILED if they couldn't read or change
+// everything.
 class ZELMRALog {
 public:
-    ZELMRALog() = default; // without access to a log: every operation fails
+    ZELMRALog() = default; // creates an object without access to the log: all its functions fail
     explicit ZELMRALog(Logger const& logger);
 
     int performClearLog();
-    // Repairs every entry that the adapter delivers, as it is by then; one that can't be repaired does not keep the
-    // others from it.
+    // Marks all entries as repaired whose severity is "caution" or "critical". Continues if an entry can't be changed.
     int performRepairLog(ZELMRA* adapter);
+    // Marks an entry as repaired if its severity is "caution" or "critical".
     int performRepairEntry(int entryNumber);
-    // Marks the entry as repaired when its severity calls for it.
     int repairLogEntry(ZEL_entry_t entry);
-    // Severity 1: critical, 2: caution, any other: information.
+    // Changes the severity of an entry. 1: critical, 2: caution, any other number: information.
     int performModifySev(int entryNumber, int severity);
-    // Appends a test entry.
+    // Adds an entry with the text "Test Entry" to the log.
     int addEntry();
 
 private:
-    int _readEntry(int entryNumber, ZEL_entry_t& entry) const; // 2 when there is no such entry
+    // Returns MRA_OK, MRA_FAILED, or MRA_NO_MORE_DATA if there is no entry with this number.
+    int _readEntry(int entryNumber, ZEL_entry_t& entry) const;
     int _writeEntry(ZEL_entry_t& entry, uint8_t severity) const;
 
     Logger _logger;

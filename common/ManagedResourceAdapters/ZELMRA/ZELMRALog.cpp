@@ -9,7 +9,7 @@ namespace {
 
 enum SeverityCode : uint8_t { information = 2, repaired = 6, caution = 9, critical = 15 };
 
-int32_t now()
+int32_t getCurrentTime()
 {
     return static_cast<int32_t>(std::time(nullptr));
 }
@@ -38,27 +38,28 @@ int ZELMRALog::performRepairLog(ZELMRA* adapter)
 {
     if (!_bmc)
         return MRA_FAILED;
-    bool anyDelivered = false;
+    bool hasReadEntry = false;
     bool allRepaired = true;
     ZELMRADataObject* next = nullptr;
     int result = adapter->getFirstData(&next);
     while (result == MRA_OK) {
-        std::unique_ptr<ZELMRADataObject const> const delivered(next);
-        anyDelivered = true;
+        std::unique_ptr<ZELMRADataObject const> const dataObject(next);
+        hasReadEntry = true;
         ZEL_entry_t entry = {};
-        delivered->getZELData(entry);
+        dataObject->getZELData(entry);
         if (needsRepair(entry)) {
-            // It was read with the whole log, which takes long: it may have been counted up since, or be gone.
+            // The adapter may have read the entry minutes ago. The BMC may have changed or removed the entry since
+            // then, so read it again.
             int const found = _readEntry(entry.number, entry);
             if (found == MRA_FAILED || (found == MRA_OK && repairLogEntry(entry) != MRA_OK))
                 allRepaired = false;
         }
         result = adapter->getNextData(&next);
     }
-    bool const endReached = result == MRA_NO_MORE_DATA;
-    if (anyDelivered && !endReached)
+    bool const hasReachedEnd = result == MRA_NO_MORE_DATA;
+    if (hasReadEntry && !hasReachedEnd)
         _logger.info("ZEL MRA get entry data object failed!");
-    return endReached && allRepaired ? MRA_OK : MRA_FAILED;
+    return hasReachedEnd && allRepaired ? MRA_OK : MRA_FAILED;
 }
 
 int ZELMRALog::performRepairEntry(int entryNumber)
@@ -96,7 +97,7 @@ int ZELMRALog::addEntry()
     ZEL_entry_t entry = {};
     entry.number = -1;
     entry.occurrenceCount = 1;
-    entry.creationTime = entry.updateTime = now();
+    entry.creationTime = entry.updateTime = getCurrentTime();
     entry.byte16 = 1;
     entry.severity = critical;
     entry.eventClass = 9;
@@ -111,7 +112,8 @@ int ZELMRALog::addEntry()
     return MRA_OK;
 }
 
-// The BMC answers a missing entry with the next one there is, which must not be changed in its place.
+// If there is no entry with this number, the BMC returns the next entry. This function then returns MRA_NO_MORE_DATA,
+// so that callers don't change a wrong entry.
 int ZELMRALog::_readEntry(int entryNumber, ZEL_entry_t& entry) const
 {
     if (!_bmc)
@@ -130,7 +132,7 @@ int ZELMRALog::_readEntry(int entryNumber, ZEL_entry_t& entry) const
 int ZELMRALog::_writeEntry(ZEL_entry_t& entry, uint8_t severity) const
 {
     entry.severity = severity;
-    entry.updateTime = now();
+    entry.updateTime = getCurrentTime();
     if (int const error = BMC_ZEL_modify_entry(_bmc.get(), &entry)) {
         _logger.error("on entry [%d] - BMC_ZEL_modify_entry() failed %s", entry.number, BMC_strerror(error));
         return MRA_FAILED;

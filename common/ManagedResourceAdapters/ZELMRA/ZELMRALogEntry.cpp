@@ -15,7 +15,7 @@
 
 namespace {
 
-logEntrySeverity severityOf(uint8_t code)
+logEntrySeverity toLogEntrySeverity(uint8_t code)
 {
     switch (code) {
     case 2:
@@ -27,17 +27,18 @@ logEntrySeverity severityOf(uint8_t code)
     }
 }
 
-std::string textOf(ZEL_entry_t const& entry)
+std::string getDescriptionText(ZEL_entry_t const& entry)
 {
     char text[300] = {};
     ZEL_parse_entry(&entry, text, sizeof text);
     return ZMV::toValidText({text, strnlen(text, sizeof text)});
 }
 
-// After 2038 the count of seconds has its highest bit set; 0 and all bits stand for no time.
-int copyTime(int32_t seconds, long& out)
+// Copies a time from an entry. 0 and -1 mean that the time isn't set. Other negative numbers are times after 2038,
+// because the BMC stores an unsigned number.
+int copyTime(int32_t timestamp, long& out)
 {
-    return copyIfAvailable(seconds != 0 && seconds != -1, static_cast<uint32_t>(seconds), out);
+    return copyIfAvailable(timestamp != 0 && timestamp != -1, static_cast<uint32_t>(timestamp), out);
 }
 
 class ZELMRALogEntryDataObject final : public ZELMRADataObject {
@@ -51,12 +52,15 @@ public:
     int getTimestamp(long& out) const override { return copyTime(_entry.creationTime, out); }
     int getUpdateTimestamp(long& out) const override { return copyTime(_entry.updateTime, out); }
     int getOccurrenceCount(int& out) const override { return copyValue(_entry.occurrenceCount, out); }
-    int getSeverity(logEntrySeverity& out) const override { return copyValue(severityOf(_entry.severity), out); }
+    int getSeverity(logEntrySeverity& out) const override
+    {
+        return copyValue(toLogEntrySeverity(_entry.severity), out);
+    }
     int getRecordID(std::string& out) const override
     {
         return copyValue(std::to_string(static_cast<uint32_t>(_entry.number)), out);
     }
-    int getDescription(std::string& out) const override { return copyValue(textOf(_entry), out); }
+    int getDescription(std::string& out) const override { return copyValue(getDescriptionText(_entry), out); }
     int getEventNumber(int& out) const override { return copyValue(_entry.number, out); }
     int getEventClass(unsigned short& out) const override { return copyValue(_entry.eventClass, out); }
     int getEventCode(unsigned short& out) const override { return copyValue(_entry.eventCode, out); }
@@ -75,61 +79,62 @@ public:
     int getFirstData(ZELMRADataObject** out) override
     {
         _readLog();
-        _next = _entries.begin();
+        _nextEntry = _entries.begin();
         return getNextData(out);
     }
     int getNextData(ZELMRADataObject** out) override
     {
-        if (!_next)
+        if (!_nextEntry)
             return getFirstData(out);
-        if (*_next == _entries.end()) {
-            _next.reset();
-            return _knowsAll() ? MRA_NO_MORE_DATA : MRA_FAILED;
+        if (*_nextEntry == _entries.end()) {
+            _nextEntry.reset();
+            return _hasAllEntries() ? MRA_NO_MORE_DATA : MRA_FAILED;
         }
-        *out = new ZELMRALogEntryDataObject((*_next)++->second);
+        *out = new ZELMRALogEntryDataObject((*_nextEntry)++->second);
         return MRA_OK;
     }
-    bool canReadOn() override;
+    bool canReadMissingEntries() override;
     void stop() override { _stop.request_stop(); }
 
 private:
     using Entries = std::map<int32_t, ZEL_entry_t>;
 
     void _readLog();
-    bool _knowsAll() const
+    bool _hasAllEntries() const
     {
         return std::ranges::all_of(_unread.ranges, [&](auto const& range) { return _entries.contains(range.last); });
     }
 
     ZMV::BmcHandle _bmc;
-    Entries _entries; // as they were read last
+    Entries _entries; // the last known contents of all entries, by number
     UnreadLog _unread;
-    std::optional<Entries::const_iterator> _next; // to be delivered; nothing between two walks
-    bool _isFailing = false;
+    // The entry that getNextData() returns next. std::nullopt if getNextData() has to read the log again.
+    std::optional<Entries::const_iterator> _nextEntry;
+    bool _hasLastReadFailed = false;
     std::stop_source _stop;
 };
 
 void ZELMRALogEntry::_readLog()
 {
-    auto const before = std::exchange(_entries, {});
+    auto const previousEntries = std::exchange(_entries, {});
     _unread = {};
     if (!_bmc)
         _bmc = ZMV::openBmc();
     if (_bmc)
         _unread.read(
             *_bmc, [this](ZEL_entry_t const& entry) { _entries[entry.number] = entry; }, _stop.get_token());
-    std::ranges::copy_if(before, std::inserter(_entries, _entries.end()),
+    std::ranges::copy_if(previousEntries, std::inserter(_entries, _entries.end()),
                          [this](auto const& entry) { return _unread.contains(entry.first); });
 
     bool const hasFailed = _bmc && !_unread.isEmpty() && !_stop.stop_requested();
-    if (hasFailed && !_isFailing)
+    if (hasFailed && !_hasLastReadFailed)
         _logger.error("BMC_ZEL_get_entry() failed %s", BMC_strerror(_unread.error));
-    _isFailing = hasFailed;
+    _hasLastReadFailed = hasFailed;
     if (_unread.isEndUnknown())
-        _bmc.reset(); // the next reading opens it anew, and says nothing while it can't
+        _bmc.reset(); // the next call of _readLog() tries to open the BMC again
 }
 
-bool ZELMRALogEntry::canReadOn()
+bool ZELMRALogEntry::canReadMissingEntries()
 {
     if (_unread.isEmpty())
         return false;

@@ -104,7 +104,7 @@ constexpr LoggedProperty<RilexLogicalDisk> volumeProperties[] = {
 std::string getDeviceName(auto const& record)
 {
     auto const& serialNumber = record.getSerialNumber();
-    return serialNumber.empty() ? record.identity().place : serialNumber;
+    return serialNumber.empty() ? record.getIdentity().place : serialNumber;
 }
 
 // Logs each property that has changed. If there is such a property and the title isn't empty, logs the title first.
@@ -127,7 +127,7 @@ void logDifferences(Logger const& logger, std::string const& subject, LoggedProp
 template <class Record>
 Record const* findPreviousRecord(std::vector<Record> const& previousRecords, Record const& record)
 {
-    return findRecord(previousRecords, record.identity());
+    return findRecord(previousRecords, record.getIdentity());
 }
 
 // If several drives report the same serial number, only one of them is identified by it, and this can be a different
@@ -135,11 +135,11 @@ Record const* findPreviousRecord(std::vector<Record> const& previousRecords, Rec
 RilexPhysicalDisk const* findPreviousRecord(std::vector<RilexPhysicalDisk> const& previousRecords,
                                             RilexPhysicalDisk const& record)
 {
-    auto const* const sameIdentity = findRecord(previousRecords, record.identity());
-    if (sameIdentity && record.hasStayedSince(*sameIdentity))
+    auto const* const sameIdentity = findRecord(previousRecords, record.getIdentity());
+    if (sameIdentity && record.isSameDriveInSamePlace(*sameIdentity))
         return sameIdentity;
-    auto const samePlace =
-        std::ranges::find_if(previousRecords, [&](auto const& previous) { return record.hasStayedSince(previous); });
+    auto const samePlace = std::ranges::find_if(
+        previousRecords, [&](auto const& previous) { return record.isSameDriveInSamePlace(previous); });
     return samePlace == previousRecords.end() ? sameIdentity : &*samePlace;
 }
 
@@ -149,7 +149,7 @@ RilexPhysicalDisk const* findPreviousRecord(std::vector<RilexPhysicalDisk> const
 // A drive that fails may stop reporting its serial number. Then it looks like a new drive in the same bay.
 bool isComparableWith(RilexPhysicalDisk const& drive, RilexPhysicalDisk const& previous)
 {
-    return (drive.getSerialNumber().empty() || previous.getSerialNumber().empty()) && drive.isInBayOf(previous);
+    return (drive.getSerialNumber().empty() || previous.getSerialNumber().empty()) && drive.isInSameBayAs(previous);
 }
 
 // If an enclosure with a failed fan is replaced, an alert reports that the fans are OK again.
@@ -171,8 +171,8 @@ std::vector<Record> compareAndFindNewDevices(Logger const& logger, std::string c
                                              PolledValue<std::vector<Record>> const& previousReading,
                                              PolledValue<std::vector<Record>> const& newReading, Visit const& visit)
 {
-    auto const& previousRecords = lastOf(previousReading);
-    auto const& newRecords = lastOf(newReading);
+    auto const& previousRecords = getLastKnownRecords(previousReading);
+    auto const& newRecords = getLastKnownRecords(newReading);
     // The log contains "Removed Enclosure : ENC1", but "Added Enclosure: ENC1".
     auto const logDevice = [&](char const* change, char const* colon, Record const& record) {
         logger.info("%s %s %s%s %s", controllerName.c_str(), change, kind, colon, getDeviceName(record).c_str());
@@ -207,8 +207,8 @@ std::vector<Record> compareAndFindNewDevices(Logger const& logger, std::string c
 template <class Record>
 Record getRecordBeforeAbsence(PolledValue<std::vector<Record>> const& olderReading, Record const& newRecord)
 {
-    auto const* const olderRecord = findPreviousRecord(lastOf(olderReading), newRecord);
-    return olderRecord ? *olderRecord : newRecord.silent();
+    auto const* const olderRecord = findPreviousRecord(getLastKnownRecords(olderReading), newRecord);
+    return olderRecord ? *olderRecord : newRecord.copyWithUnknownStatus();
 }
 
 std::optional<RilexControllerEvent> findEvent(controllerOperationalStatusEnum status)
@@ -345,7 +345,7 @@ template <class Device, class Element>
 std::string findInstancePath(std::map<RilexIdentity, Device> const& devices, Element* Device::*element,
                              auto const& record)
 {
-    auto const device = devices.find(record.identity());
+    auto const device = devices.find(record.getIdentity());
     return device == devices.end() ? "" : (device->second.*element)->getPath().str();
 }
 
@@ -484,7 +484,7 @@ void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publis
         if (batteryEvent && *batteryEvent != batteryOk)
             pass.raise(makeCacheAlert(*batteryEvent, controller, {"ControllerBatteryStateChange", path}));
     }
-    for (auto const& enclosure : firstOf(previousState.enclosures, newState.enclosures)) {
+    for (auto const& enclosure : getFirstReportedRecords(previousState.enclosures, newState.enclosures)) {
         if (enclosure.getOverallStatus() == EnclosureStatusTypeEnum::ok)
             continue;
         auto const path = findInstancePath(publishedController.enclosures, &PublishedEnclosure::processor, enclosure);
@@ -495,13 +495,13 @@ void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publis
                 pass.raise(makeEnclosureAlert(*event, controller, enclosure, path));
         }
     }
-    for (auto const& volume : firstOf(previousState.volumes, newState.volumes)) {
+    for (auto const& volume : getFirstReportedRecords(previousState.volumes, newState.volumes)) {
         auto const path = findInstancePath(publishedController.volumes, &PublishedVolume::storageVolume, volume);
         if (auto const event = findEvent(volume.getStatus()); event && *event != volumeOk)
             pass.raise(makeVolumeAlert(*event, controller, volume, {}, toOperationalStatuses(volume.getStatus()),
                                        {"LogicalVolumeStateChange", path}));
     }
-    for (auto const& drive : firstOf(previousState.drives, newState.drives)) {
+    for (auto const& drive : getFirstReportedRecords(previousState.drives, newState.drives)) {
         auto const path = findInstancePath(publishedController.drives, &PublishedDrive::diskDrive, drive);
         if (auto const event = findInitialEvent(drive.getStatus()); event && *event != driveOk)
             pass.raise(makeDriveAlert(*event, controller, drive, static_cast<uint32_t>(drive.getStatus()),

@@ -24,7 +24,7 @@ public:
     RilexControllerData getData() const
     {
         return publishedState->data.isKnown() ? *publishedState->data.lastKnown()
-                                              : publishedState->data.lastKnown()->silent();
+                                              : publishedState->data.lastKnown()->copyWithUnknownStatus();
     }
     // Returns "NoSerialNum" and the PCI address if the controller reports no serial number.
     std::string getSerialNumber() const;

@@ -9,9 +9,9 @@ std::string describeLocation(RilexPhysicalDisk const& drive)
 
 std::string Drive::makeIdentifier(std::string const& prefixForLocation) const
 {
-    auto const [serialNumber, place] = initialRecord.identity();
+    auto const [serialNumber, place] = initialRecord.getIdentity();
     return serialNumber.empty() ? prefixForLocation + place
-                                : withoutBlanks(initialRecord.getModel()) + '-' + serialNumber;
+                                : removeBlanks(initialRecord.getModel()) + '-' + serialNumber;
 }
 
 } // namespace ZMV

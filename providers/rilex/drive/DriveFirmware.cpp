@@ -5,7 +5,7 @@ namespace ZMV {
 DriveFirmware::DriveFirmware(Publisher const& publisher, std::string const& className, char const* title,
                              std::shared_ptr<Drive const> drive)
     : IdentifiedElement(publisher, className.c_str(),
-                        "VRT:" + className + '-' + drive->initialRecord.identity().serialNumber),
+                        "VRT:" + className + '-' + drive->initialRecord.getIdentity().serialNumber),
       _title(title),
       _drive(std::move(drive))
 {

@@ -6,7 +6,7 @@ namespace {
 
 std::string makePhysicalPosition(Drive const& drive)
 {
-    auto const serialNumber = drive.initialRecord.identity().serialNumber;
+    auto const serialNumber = drive.initialRecord.getIdentity().serialNumber;
     return serialNumber.empty() ? drive.makeDeviceId() : serialNumber;
 }
 

@@ -31,7 +31,7 @@ void ZMVRilexProvider::publishMissingInstances(PublishedController const& publis
     auto newPaths = record.getPaths();
     for (auto& knownPath : publishedDrive.drive->paths) {
         auto const found = std::ranges::find(newPaths, knownPath);
-        knownPath = found == newPaths.end() ? knownPath.lost() : *found;
+        knownPath = found == newPaths.end() ? knownPath.copyWithErrorStatus() : *found;
         // Remove only this path: the drive may have several paths through the same port and box, which are equal.
         if (found != newPaths.end())
             newPaths.erase(found);

@@ -7,7 +7,7 @@ namespace {
 uint64_t sumBytes(RilexState const& state, uint64_t (RilexPhysicalDisk::*getBlocks)() const)
 {
     uint64_t bytes = 0;
-    for (auto const& drive : lastOf(state.drives))
+    for (auto const& drive : getLastKnownRecords(state.drives))
         bytes += (drive.*getBlocks)() * drive.getBlockSize();
     return bytes;
 }

@@ -22,7 +22,7 @@ void ZMV_VZStorageCapabilities::addProperties(CmpiCpp::CmpiInstance& instance) c
 {
     constexpr uint16_t storagePool = 5;
     auto const dataDriveCount =
-        std::ranges::count(lastOf(_controller.publishedState->drives), RilexPhysicalDiskConfigEnum::data,
+        std::ranges::count(getLastKnownRecords(_controller.publishedState->drives), RilexPhysicalDiskConfigEnum::data,
                            &RilexPhysicalDisk::getConfiguration);
     instance.addProperty("ElementName",
                          "Rilex " + describeSlot(_controller) + (_arrayName.empty() ? "" : ": Array " + _arrayName));

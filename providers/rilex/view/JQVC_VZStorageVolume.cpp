@@ -49,11 +49,12 @@ void JQVC_VZStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const& controller = _volume->controller;
     auto const& state = *controller.publishedState;
-    auto const number =
-        findDiskNumber(lastOf(state.volumes), _volume->initialRecord.identity(), &RilexLogicalDisk::identity);
+    auto const number = findDiskNumber(getLastKnownRecords(state.volumes), _volume->initialRecord.getIdentity(),
+                                       &RilexLogicalDisk::identity);
     auto const volume = _volume->findNewestRecord();
-    instance.addProperty("ElementName", "Logical Volume " + number + " on " + makeViewName(controller) +
-                                            (volume ? describeDetails(*volume, lastOf(state.drives)) : ""));
+    instance.addProperty("ElementName",
+                         "Logical Volume " + number + " on " + makeViewName(controller) +
+                             (volume ? describeDetails(*volume, getLastKnownRecords(state.drives)) : ""));
     if (!volume)
         return;
     instance.addProperty("HealthState", getHealthState(volume->getStatus()));

@@ -9,7 +9,7 @@ class JQVC_VZStorageVolume final : public DeviceElement {
 public:
     JQVC_VZStorageVolume(Publisher const& publisher, std::shared_ptr<Volume const> const& volume)
         : DeviceElement(publisher, "JQVC_VZStorageVolume",
-                        "JQVC_VZStorageVolume-" + withoutBlanks(volume->makeIdentifier())),
+                        "JQVC_VZStorageVolume-" + removeBlanks(volume->makeIdentifier())),
           _volume(volume)
     {
     }

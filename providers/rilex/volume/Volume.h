@@ -12,7 +12,7 @@ public:
     // example "1-0".
     std::string makeIdentifier() const
     {
-        auto const [serialNumber, place] = initialRecord.identity();
+        auto const [serialNumber, place] = initialRecord.getIdentity();
         return serialNumber.empty() ? std::to_string(controller.index) + '-' + place : serialNumber;
     }
 };

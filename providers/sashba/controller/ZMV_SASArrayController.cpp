@@ -4,8 +4,8 @@ namespace ZMV {
 
 void ZMV_SASArrayController::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addStatusAlone(instance, statusOf(_hba.controllerStatus));
-    addAdapterSystem(instance, _hba);
+    addOperationalStatusOnly(instance, toOperationalStatus(_hba.controllerStatus));
+    addAdapterSystemProperties(instance, _hba);
     instance.addProperty("Dedicated", makeUint16Array({0})); // not dedicated
 }
 

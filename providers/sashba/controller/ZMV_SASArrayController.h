@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// An adapter alone, without what hangs behind it.
+// Represents an adapter without the devices behind it.
 class ZMV_SASArrayController final : public NamedElement {
 public:
     ZMV_SASArrayController(Publisher const& publisher, SasHbaRecord const& hba)

@@ -4,8 +4,8 @@ namespace ZMV {
 
 void ZMV_SASArraySystem::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addStatusAlone(instance, statusOf(_hba.overallCondition));
-    addAdapterSystem(instance, _hba);
+    addOperationalStatusOnly(instance, toOperationalStatus(_hba.overallCondition));
+    addAdapterSystemProperties(instance, _hba);
     instance.addProperty("Dedicated", makeUint16Array({3, 15})); // storage, block server
 }
 

@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// An adapter with all that hangs behind it, as one storage system.
+// Represents an adapter and all devices behind it as one storage system.
 class ZMV_SASArraySystem final : public NamedElement {
 public:
     ZMV_SASArraySystem(Publisher const& publisher, SasHbaRecord const& hba)

@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-// Made anew each time: the slot may have been unknown when the adapter was published.
+// Reads the slot number at each call, because it may have been unknown when the adapter was published.
 void ZMV_SASArraySystemLocation::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
     auto const slot = std::to_string(_hba.slotNumber);
@@ -15,9 +15,9 @@ void ZMV_SASArraySystemLocation::addProperties(CmpiCpp::CmpiInstance& instance) 
     auto const slot = std::to_string(_hba.slotNumber);
     addSameValue(instance, {"Caption", "ElementName", "Description"}, getHbaName(_hba));
     instance.addProperty("ElementLocationTag", slot);
-    instance.addProperty("ElementLocationTagDesc", uint16_t{23}); // a slot
+    instance.addProperty("ElementLocationTagDesc", uint16_t{23}); // slot
     instance.addProperty("LocationInformation", makeStringArray({slot}));
-    instance.addProperty("LocationInfoDesc", makeUint16Array({3})); // a slot number
+    instance.addProperty("LocationInfoDesc", makeUint16Array({3})); // slot number
 }
 
 } // namespace ZMV

@@ -5,10 +5,10 @@ namespace ZMV {
 void ZMV_SASDAPort::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("ElementName", getHbaName(_hba));
-    addStatusAlone(instance, statusOf(_hba.controllerStatus));
+    addOperationalStatusOnly(instance, toOperationalStatus(_hba.controllerStatus));
     addFixedEnabledState(instance);
     instance.addProperty("UsageRestriction", uint16_t{2}); // front end only
-    instance.addProperty("PortType", uint16_t{82});        // a PCI slot
+    instance.addProperty("PortType", uint16_t{82});        // PCI slot
 }
 
 } // namespace ZMV

@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// The port that leads to the host.
+// The port through which the host accesses the adapter.
 class ZMV_SASDAPort final : public ArrayDevice {
 public:
     ZMV_SASDAPort(Publisher const& publisher, SasHbaRecord const& hba)

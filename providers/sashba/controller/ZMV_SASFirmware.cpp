@@ -5,7 +5,7 @@ namespace ZMV {
 void ZMV_SASFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const model = getHbaModelName(_hba);
-    addFirmware(instance, "HBA Firmware", model, "Storage Controller");
+    addFirmwareIdentity(instance, "HBA Firmware", model, "Storage Controller");
     instance.addProperty("ElementName", model);
     instance.addProperty("TargetTypes", makeStringArray({model}));
     instance.addProperty("Manufacturer", "JQ");

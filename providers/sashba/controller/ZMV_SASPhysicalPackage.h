@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// The card.
+// Represents the adapter as a physical part.
 class ZMV_SASPhysicalPackage final : public PhysicalElement {
 public:
     ZMV_SASPhysicalPackage(Publisher const& publisher, SasHbaRecord const& hba)

@@ -4,7 +4,7 @@ namespace ZMV {
 
 void ZMV_SASProduct::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
-    path.addKey("IdentifyingNumber", numberedName("ZMV_SASProduct", {_hba.controllerIndex}));
+    path.addKey("IdentifyingNumber", makeNumberedName("ZMV_SASProduct", {_hba.controllerIndex}));
     path.addKey("Name", getHbaModelName(_hba));
     path.addKey("Vendor", "JQ");
     path.addKey("Version", _hba.firmwareVersion);

@@ -5,7 +5,7 @@ namespace ZMV {
 void ZMV_SASSCSIProtocolController::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("ElementName", getHbaName(_hba));
-    addStatusAlone(instance, statusOf(_hba.controllerStatus));
+    addOperationalStatusOnly(instance, toOperationalStatus(_hba.controllerStatus));
     addFixedEnabledState(instance);
     instance.addProperty("MaxUnitsControlled", uint32_t{2});
 }

@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// What the host sees the volumes through.
+// The SCSI controller through which the host accesses the volumes.
 class ZMV_SASSCSIProtocolController final : public ArrayDevice {
 public:
     ZMV_SASSCSIProtocolController(Publisher const& publisher, SasHbaRecord const& hba)

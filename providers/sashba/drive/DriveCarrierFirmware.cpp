@@ -4,7 +4,7 @@ namespace ZMV {
 
 void DriveCarrierFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addFirmware(instance, _name, _drive.productId);
+    addFirmwareIdentity(instance, _name, _drive.productId);
     instance.addProperty("ElementName", _name);
     instance.addProperty("TargetTypes", makeStringArray({_drive.productId}));
     if (!_drive.vendorId.empty())

@@ -4,7 +4,8 @@
 
 namespace ZMV {
 
-// An image of the firmware in the carrier that holds a drive. It is well whatever the carrier says of itself.
+// The base class of the two firmware images in a drive carrier, which is the frame that holds a drive. The published
+// status is always OK, even if the carrier is not authentic.
 class DriveCarrierFirmware : public IdentifiedElement {
 public:
     DriveCarrierFirmware(Publisher const& publisher, char const* className, char const* name,

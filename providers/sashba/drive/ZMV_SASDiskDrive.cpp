@@ -4,17 +4,18 @@ namespace ZMV {
 
 namespace {
 
-// The second status is of the vendor's own.
-std::vector<uint16_t> statusesOf(SasDriveStatus status)
+// Returns the values of the property "OperationalStatus". The values 0x8006 (worn out) and 0x8007 (drive carrier not
+// authentic) are specific to this class.
+std::vector<uint16_t> getOperationalStatuses(SasDriveStatus status)
 {
     switch (status) {
     case SasDriveStatus::wornOut: return {5, 0x8006};
     case SasDriveStatus::notAuthentic: return {3, 0x8007};
-    default: return {static_cast<uint16_t>(statusOf(status))};
+    default: return {static_cast<uint16_t>(toOperationalStatus(status))};
     }
 }
 
-std::pair<uint16_t, char const*> interfaceOf(SasPhyDrvRecord const& drive)
+std::pair<uint16_t, char const*> getDriveInterface(SasPhyDrvRecord const& drive)
 {
     switch (drive.interface) {
     case SasInterface::sata: return {2, "SATA"};
@@ -23,7 +24,7 @@ std::pair<uint16_t, char const*> interfaceOf(SasPhyDrvRecord const& drive)
     }
 }
 
-uint16_t placementOf(SasPhyDrvRecord const& drive)
+uint16_t getDrivePlacement(SasPhyDrvRecord const& drive)
 {
     switch (drive.placement) {
     case SasPlacement::internal: return 1;
@@ -38,7 +39,7 @@ void ZMV_SASDiskDrive::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("Name", _drive.formatAddress());
     instance.addProperty("ElementName", _drive.locationText);
-    instance.addProperty("OperationalStatus", makeUint16Array(statusesOf(_drive.driveStatus)));
+    instance.addProperty("OperationalStatus", makeUint16Array(getOperationalStatuses(_drive.driveStatus)));
     addFixedEnabledState(instance);
     if (_drive.solidState) {
         instance.addProperty("SSDTotalPowerOnHours", uint64_t{_drive.powerOnHours});
@@ -46,14 +47,14 @@ void ZMV_SASDiskDrive::addProperties(CmpiCpp::CmpiInstance& instance) const
         instance.addProperty("SSDLifeRemaining", uint64_t{_drive.lifeRemaining});
         instance.addProperty("SSDWearStatus", static_cast<uint16_t>(_drive.wearStatus));
     }
-    if (hasCarrier(_drive))
+    if (mayHaveCarrier(_drive))
         instance.addProperty("TallowDriveCarrierAuthStatus", static_cast<uint16_t>(_drive.carrierAuthStatus));
     instance.addProperty("DriveConfiguration", static_cast<uint16_t>(_drive.driveUsage));
     instance.addProperty("DriveHasMNPData", false);
-    auto const [interfaceNumber, interfaceName] = interfaceOf(_drive);
+    auto const [interfaceNumber, interfaceName] = getDriveInterface(_drive);
     instance.addProperty("DriveInterface", interfaceNumber);
     instance.addProperty("Description", interfaceName);
-    instance.addProperty("DrivePlacement", placementOf(_drive));
+    instance.addProperty("DrivePlacement", getDrivePlacement(_drive));
     if (_drive.rotationalSpeed != 0)
         instance.addProperty("DriveRotationalSpeed", _drive.rotationalSpeed);
     instance.addProperty("NegotiatedDataWidth", uint32_t{0});

@@ -4,7 +4,7 @@ namespace ZMV {
 
 void ZMV_SASDiskDriveFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addFirmware(instance, "Disk Drive Firmware", _drive.productId);
+    addFirmwareIdentity(instance, "Disk Drive Firmware", _drive.productId);
     if (!_drive.productId.empty())
         instance.addProperty("ElementName", _drive.productId);
     if (!_drive.vendorId.empty())

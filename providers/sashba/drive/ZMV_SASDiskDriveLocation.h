@@ -8,7 +8,7 @@ class ZMV_SASDiskDriveLocation final : public LocationElement {
 public:
     ZMV_SASDiskDriveLocation(Publisher const& publisher, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)
         : LocationElement(publisher, "ZMV_SASDiskDriveLocation",
-                          numberedName("ZMV_SASDiskDriveLocation", {hba.controllerIndex, drive.phyDrvNumber})),
+                          makeNumberedName("ZMV_SASDiskDriveLocation", {hba.controllerIndex, drive.phyDrvNumber})),
           _drive(drive)
     {
     }

@@ -12,7 +12,8 @@ void ZMV_SASDiskPhysicalPackage::addProperties(CmpiCpp::CmpiInstance& instance) 
     instance.addProperty("SerialNumber", _drive.serialNumber);
     bool const hotSwappable = _hba.modelCode >= 3;
     instance.addProperty("HotSwappable", hotSwappable);
-    instance.addProperty("RemovalConditions", hotSwappable ? uint16_t{4} : uint16_t{3}); // when on or off; when off
+    // 4: removable while the server is on or off; 3: only while it is off
+    instance.addProperty("RemovalConditions", hotSwappable ? uint16_t{4} : uint16_t{3});
 }
 
 } // namespace ZMV

@@ -6,7 +6,7 @@ void ZMV_SASStorageExtent::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("ElementName", _drive.locationText);
     instance.addProperty("Name", _drive.serialNumber);
-    addStatusAlone(instance, statusOf(_drive.driveStatus));
+    addOperationalStatusOnly(instance, toOperationalStatus(_drive.driveStatus));
     addFixedEnabledState(instance);
     addExtentStatus(instance, _drive.rebuilding);
     if (_drive.blockSize != 0)

@@ -8,7 +8,7 @@ class ZMV_SASDriveCage final : public PhysicalElement {
 public:
     ZMV_SASDriveCage(Publisher const& publisher, SasHbaRecord const& hba, SasBoxRecord const& box)
         : PhysicalElement(publisher, "ZMV_SASDriveCage",
-                          numberedName("ZMV_SASDriveCage", {hba.controllerIndex, box.boxNumber})),
+                          makeNumberedName("ZMV_SASDriveCage", {hba.controllerIndex, box.boxNumber})),
           _box(box)
     {
     }

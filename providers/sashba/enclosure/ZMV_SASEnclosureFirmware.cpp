@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-// Made anew each time: the enclosure may have been silent when it was published.
+// Reads the serial number at each call, because the enclosure may not have responded when it was published.
 void ZMV_SASEnclosureFirmware::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
     path.addKey("InstanceID", _box.serialNumber);
@@ -10,7 +10,7 @@ void ZMV_SASEnclosureFirmware::addKeys(CmpiCpp::CmpiObjectPath& path) const
 
 void ZMV_SASEnclosureFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    addFirmware(instance, "Storage Enclosure Firmware", _box.productId);
+    addFirmwareIdentity(instance, "Storage Enclosure Firmware", _box.productId);
     if (!_box.productId.empty())
         instance.addProperty("ElementName", _box.productId);
     instance.addProperty("Manufacturer", _box.vendorId);

@@ -8,7 +8,7 @@ class ZMV_SASStorageEnclosure final : public PhysicalElement {
 public:
     ZMV_SASStorageEnclosure(Publisher const& publisher, SasHbaRecord const& hba, SasBoxRecord const& box)
         : PhysicalElement(publisher, "ZMV_SASStorageEnclosure",
-                          numberedName("ZMV_SASStorageEnclosure", {hba.controllerIndex, box.boxNumber})),
+                          makeNumberedName("ZMV_SASStorageEnclosure", {hba.controllerIndex, box.boxNumber})),
           _box(box)
     {
     }

@@ -8,7 +8,7 @@ class ZMV_SASStorageEnclosureLocation final : public LocationElement {
 public:
     ZMV_SASStorageEnclosureLocation(Publisher const& publisher, SasHbaRecord const& hba, SasBoxRecord const& box)
         : LocationElement(publisher, "ZMV_SASStorageEnclosureLocation",
-                          numberedName("ZMV_SASStorageEnclosureLocation", {hba.controllerIndex, box.boxNumber})),
+                          makeNumberedName("ZMV_SASStorageEnclosureLocation", {hba.controllerIndex, box.boxNumber})),
           _box(box)
     {
     }

@@ -4,8 +4,9 @@ namespace ZMV {
 
 namespace {
 
-// The vendor's own, four for each sort.
-uint16_t codeOf(SasFanStatus status)
+// Each getStatusCode function returns the value that represents the status of the fans, the power supplies or the
+// temperature sensors in the property "OperationalStatus". These values are specific to this class.
+uint16_t getStatusCode(SasFanStatus status)
 {
     switch (status) {
     case SasFanStatus::ok: return 0x8001;
@@ -15,7 +16,7 @@ uint16_t codeOf(SasFanStatus status)
     }
 }
 
-uint16_t codeOf(SasPowerStatus status)
+uint16_t getStatusCode(SasPowerStatus status)
 {
     switch (status) {
     case SasPowerStatus::notRedundant: return 0x8005;
@@ -25,7 +26,7 @@ uint16_t codeOf(SasPowerStatus status)
     }
 }
 
-uint16_t codeOf(SasTempSensorStatus status)
+uint16_t getStatusCode(SasTempSensorStatus status)
 {
     switch (status) {
     case SasTempSensorStatus::ok: return 0x8009;
@@ -40,9 +41,10 @@ uint16_t codeOf(SasTempSensorStatus status)
 void ZMV_SASStorageEnclosureProcessor::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("ElementName", _box.locationText);
-    instance.addProperty("OperationalStatus",
-                         makeUint16Array({static_cast<uint16_t>(statusOf(_box.boxCondition)), codeOf(_box.fanStatus),
-                                          codeOf(_box.powerStatus), codeOf(_box.tempSensorStatus)}));
+    instance.addProperty(
+        "OperationalStatus",
+        makeUint16Array({static_cast<uint16_t>(toOperationalStatus(_box.boxCondition)), getStatusCode(_box.fanStatus),
+                         getStatusCode(_box.powerStatus), getStatusCode(_box.tempSensorStatus)}));
     addFixedEnabledState(instance);
     instance.addProperty("NameFormat", "other");
     instance.addProperty("Dedicated", makeUint16Array({2})); // other

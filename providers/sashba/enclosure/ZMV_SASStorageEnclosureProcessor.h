@@ -4,12 +4,12 @@
 
 namespace ZMV {
 
-// What watches over an enclosure: its fans, supplies and sensors.
+// The processor that monitors the fans, power supplies and temperature sensors of an enclosure.
 class ZMV_SASStorageEnclosureProcessor final : public NamedElement {
 public:
     ZMV_SASStorageEnclosureProcessor(Publisher const& publisher, SasHbaRecord const& hba, SasBoxRecord const& box)
         : NamedElement(publisher, "ZMV_SASStorageEnclosureProcessor",
-                       numberedName("ZMV_SASStorageEnclosureProcessor", {hba.controllerIndex, box.boxNumber})),
+                       makeNumberedName("ZMV_SASStorageEnclosureProcessor", {hba.controllerIndex, box.boxNumber})),
           _box(box)
     {
     }

@@ -4,12 +4,12 @@
 
 namespace ZMV {
 
-// The drives that serve the volumes, as members or as spares.
+// The pool of all drives that belong to volumes, including spare drives.
 class ZMV_SASPrimordialPool final : public IdentifiedElement {
 public:
     ZMV_SASPrimordialPool(Publisher const& publisher, SasHbaRecord const& hba)
         : IdentifiedElement(publisher, "ZMV_SASPrimordialPool",
-                            numberedName("ZMV_SASPrimordialPool", {hba.controllerIndex})),
+                            makeNumberedName("ZMV_SASPrimordialPool", {hba.controllerIndex})),
           _hba(hba)
     {
     }

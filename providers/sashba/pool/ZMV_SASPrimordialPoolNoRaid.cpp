@@ -7,7 +7,7 @@ void ZMV_SASPrimordialPoolNoRaid::addProperties(CmpiCpp::CmpiInstance& instance)
     instance.addProperty("ElementName", getHbaName(_hba) + ":Primordial Pool(No Raid)");
     instance.addProperty("PoolID", _hba.serialNumber + ":NORAID");
     instance.addProperty("RemainingManagedSpace", uint64_t{0});
-    instance.addProperty("TotalManagedSpace", capacityOf(_hba, {SasDriveUsage::unassigned}));
+    instance.addProperty("TotalManagedSpace", sumDriveCapacities(_hba, {SasDriveUsage::unassigned}));
 }
 
 } // namespace ZMV

@@ -4,12 +4,12 @@
 
 namespace ZMV {
 
-// The drives that serve no volume.
+// The pool of all drives that don't belong to a volume.
 class ZMV_SASPrimordialPoolNoRaid final : public IdentifiedElement {
 public:
     ZMV_SASPrimordialPoolNoRaid(Publisher const& publisher, SasHbaRecord const& hba)
         : IdentifiedElement(publisher, "ZMV_SASPrimordialPoolNoRaid",
-                            numberedName("ZMV_SASPrimordialPoolNoRaid", {hba.controllerIndex})),
+                            makeNumberedName("ZMV_SASPrimordialPoolNoRaid", {hba.controllerIndex})),
           _hba(hba)
     {
     }

@@ -8,7 +8,7 @@ namespace {
 
 using Pool = ZMV_SASStorageCapabilities::Pool;
 
-char const* nameOf(Pool pool)
+char const* getIdPrefix(Pool pool)
 {
     switch (pool) {
     case Pool::primordial: return "ZMV_SASStorageCapabilities-PrimordialPool";
@@ -18,12 +18,12 @@ char const* nameOf(Pool pool)
 }
 
 struct PoolRedundancy {
-    uint16_t usual; // of data and of packages
-    uint16_t leastData;
+    uint16_t defaultAndMaximum; // for data redundancy and package redundancy
+    uint16_t minimumData;
     bool noSinglePointOfFailure;
 };
 
-PoolRedundancy redundancyOf(Pool pool, SasHbaRecord const& hba)
+PoolRedundancy getPoolRedundancy(Pool pool, SasHbaRecord const& hba)
 {
     if (pool == Pool::primordialNoRaid)
         return {0, 0, false};
@@ -36,7 +36,8 @@ PoolRedundancy redundancyOf(Pool pool, SasHbaRecord const& hba)
 } // namespace
 
 ZMV_SASStorageCapabilities::ZMV_SASStorageCapabilities(Publisher const& publisher, SasHbaRecord const& hba, Pool pool)
-    : IdentifiedElement(publisher, "ZMV_SASStorageCapabilities", numberedName(nameOf(pool), {hba.controllerIndex})),
+    : IdentifiedElement(publisher, "ZMV_SASStorageCapabilities",
+                        makeNumberedName(getIdPrefix(pool), {hba.controllerIndex})),
       _hba(hba),
       _pool(pool)
 {
@@ -48,12 +49,12 @@ void ZMV_SASStorageCapabilities::addProperties(CmpiCpp::CmpiInstance& instance) 
     addSameValue(instance,
                  {"DeltaReservationDefault", "DeltaReservationMax", "DeltaReservationMin", "PackageRedundancyMin"},
                  uint16_t{0});
-    instance.addProperty("ElementType", uint16_t{5}); // a pool
-    auto const [usual, leastData, noSinglePointOfFailure] = redundancyOf(_pool, _hba);
+    instance.addProperty("ElementType", uint16_t{5}); // pool
+    auto const [defaultAndMaximum, minimumData, noSinglePointOfFailure] = getPoolRedundancy(_pool, _hba);
     addSameValue(instance,
                  {"DataRedundancyDefault", "DataRedundancyMax", "PackageRedundancyDefault", "PackageRedundancyMax"},
-                 usual);
-    instance.addProperty("DataRedundancyMin", leastData);
+                 defaultAndMaximum);
+    instance.addProperty("DataRedundancyMin", minimumData);
     addSameValue(instance, {"NoSinglePointOfFailure", "NoSinglePointOfFailureDefault"}, noSinglePointOfFailure);
 }
 

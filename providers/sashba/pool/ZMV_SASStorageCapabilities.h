@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// What volumes can be made of the drives in a pool.
+// Describes which redundancy the volumes of a pool can have.
 class ZMV_SASStorageCapabilities final : public IdentifiedElement {
 public:
     enum class Pool { primordial, primordialNoRaid, storage };

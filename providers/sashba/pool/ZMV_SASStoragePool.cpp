@@ -4,7 +4,7 @@ namespace ZMV {
 
 uint64_t ZMV_SASStoragePool::getTotalManagedSpace() const
 {
-    return capacityOf(_hba, {SasDriveUsage::member, SasDriveUsage::spare});
+    return sumDriveCapacities(_hba, {SasDriveUsage::member, SasDriveUsage::spare});
 }
 
 void ZMV_SASStoragePool::addProperties(CmpiCpp::CmpiInstance& instance) const

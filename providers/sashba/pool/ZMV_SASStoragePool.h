@@ -4,16 +4,17 @@
 
 namespace ZMV {
 
-// What the volumes are taken from.
+// The pool from which the space of all volumes is allocated.
 class ZMV_SASStoragePool final : public IdentifiedElement {
 public:
     ZMV_SASStoragePool(Publisher const& publisher, SasHbaRecord const& hba)
-        : IdentifiedElement(publisher, "ZMV_SASStoragePool", numberedName("ZMV_SASStoragePool", {hba.controllerIndex})),
+        : IdentifiedElement(publisher, "ZMV_SASStoragePool",
+                            makeNumberedName("ZMV_SASStoragePool", {hba.controllerIndex})),
           _hba(hba)
     {
     }
 
-    uint64_t getTotalManagedSpace() const; // MiB
+    uint64_t getTotalManagedSpace() const; // in MiB
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

@@ -4,12 +4,13 @@
 
 namespace ZMV {
 
-// The drives of a volume that has a spare.
+// The set of all drives of a volume. Only volumes with a spare drive have a redundancy set.
 class ZMV_SASStorageRedundancySet final : public IdentifiedElement {
 public:
     ZMV_SASStorageRedundancySet(Publisher const& publisher, SasHbaRecord const& hba, SasLogDrvRecord const& volume)
-        : IdentifiedElement(publisher, "ZMV_SASStorageRedundancySet",
-                            numberedName("ZMV_SASStorageRedundancySet", {hba.controllerIndex, volume.logDrvNumber})),
+        : IdentifiedElement(
+              publisher, "ZMV_SASStorageRedundancySet",
+              makeNumberedName("ZMV_SASStorageRedundancySet", {hba.controllerIndex, volume.logDrvNumber})),
           _volume(volume)
     {
     }

@@ -7,7 +7,7 @@ void ZMV_SASStorageSetting::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("ElementName", getRaidLevelName(_volume));
     instance.addProperty("ChangeableType", uint16_t{0}); // fixed
     addSameValue(instance, {"DeltaReservationGoal", "DeltaReservationMax", "DeltaReservationMin"}, uint8_t{0});
-    auto const redundancy = redundancyOf(_volume.raidLevel);
+    auto const redundancy = getRedundancy(_volume.raidLevel);
     if (!redundancy)
         return;
     addSameValue(instance, {"DataRedundancyGoal", "DataRedundancyMax", "DataRedundancyMin"}, redundancy->data);

@@ -7,12 +7,12 @@ void ZMV_SASStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
     auto const volume = getLogicalVolumeName(_volume);
     instance.addProperty("ElementName", volume + " (" + getRaidLevelName(_volume) + ")");
     instance.addProperty("Name", getHbaModelName(_hba) + ' ' + _hba.serialNumber + ' ' + volume);
-    instance.addProperty("NameFormat", uint16_t{7}); // the serial number with vendor and model
+    instance.addProperty("NameFormat", uint16_t{7}); // vendor, model and serial number
     instance.addProperty("OSName", _volume.osDeviceName);
-    addStatusAlone(instance, statusOf(_volume.getCondition()));
+    addOperationalStatusOnly(instance, toOperationalStatus(_volume.getCondition()));
     addFixedEnabledState(instance);
     addExtentStatus(instance, _volume.logDrvStatus == SasLogDrvStatus::rebuilding);
-    if (auto const redundancy = redundancyOf(_volume.raidLevel)) {
+    if (auto const redundancy = getRedundancy(_volume.raidLevel)) {
         instance.addProperty("DataRedundancy", redundancy->data);
         instance.addProperty("NoSinglePointOfFailure", redundancy->noSinglePointOfFailure);
         instance.addProperty("PackageRedundancy", redundancy->package);

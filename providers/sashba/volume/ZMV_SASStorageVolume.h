@@ -12,7 +12,7 @@ public:
     }
 
     uint32_t getLogDrvIndex() const { return _volume.logDrvNumber; }
-    uint64_t getSpaceConsumed() const { return uint64_t{_volume.capacityMiB} << 20; } // bytes
+    uint64_t getSpaceConsumed() const { return uint64_t{_volume.capacityMiB} << 20; } // in bytes
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

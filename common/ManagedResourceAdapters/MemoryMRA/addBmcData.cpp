@@ -1,0 +1,271 @@
+// Adds the memory boards and modules that the BMC of a server other than x86 reports. The BMC lists them in its
+// inventory or, on a server with cells, separately for each cell.
+#include "BmcInventory.h"
+#include "ZMVPhysloc.h"
+#include "boards.h"
+#include "toValidText.h"
+
+#include <algorithm>
+#include <span>
+
+namespace {
+
+constexpr uint8_t none = 0xFF;
+constexpr uint8_t boardSlotKind = 0xA, moduleSocketKind = 0x9; // in the low four bits of byte 0 of a location
+
+physloc_t replaceKind(physloc_t location, uint8_t kind)
+{
+    location.bytes[0] = (location.bytes[0] & 0xF0) | kind;
+    return location;
+}
+
+std::string describeLocation(physloc_t const& location)
+{
+    return ZMV::ZMVPhysloc::physlocToHWLocation(location);
+}
+
+template <class Visit>
+void forEachSocket(BMC_cellinfo_t const& cell, Visit visit)
+{
+    auto const count = std::min<size_t>(cell.count, std::size(cell.dimms));
+    for (auto const& dimm : std::span(cell.dimms).first(count)) {
+        if (dimm.marker != none)
+            visit(dimm);
+    }
+}
+
+unsigned int getMegabytes(auto const& dimm)
+{
+    constexpr uint8_t noModule = 3, maxExponent = 31;
+    return dimm.kind == noModule || dimm.sizeExponent > maxExponent ? 0 : 1U << dimm.sizeExponent;
+}
+
+// Log messages about boards that the SMBIOS tables don't list. unlistedBoardOfModuleWarning is for boards that the BMC
+// reports only as a part of the location of a module.
+constexpr char const* unlistedBoardWarning =
+    "FRUs reported additional memory board (%s). SMBIOS only reported %zu memory board(s)";
+constexpr char const* unlistedBoardOfModuleWarning =
+    "Found new Memory Board FRU at %s which did not match any of the %zu SMBIOS reported memory board(s)";
+
+// Returns the index of the board in a slot. If there is none, logs the warning and adds a board.
+size_t findOrAddBoardIndex(physloc_t const& slot, MemoryBoards& boards, Logger const& logger,
+                           char const* warning = unlistedBoardWarning)
+{
+    auto const found = std::ranges::find_if(boards, [&](auto const& board) { return board.data.slotLocation == slot; });
+    if (found != boards.end())
+        return found - boards.begin();
+    logger.warn(warning, describeLocation(slot).c_str(), boards.size());
+    boards.push_back(makeBoard(slot, true));
+    return boards.size() - 1;
+}
+
+// Returns the socket at a location. If there is none, logs a warning and adds a socket with this label.
+MemoryModuleData& findOrAddSocket(physloc_t const& location, MemoryBoard& board, std::string const& label,
+                                  Logger const& logger)
+{
+    auto const found = std::ranges::find(board.sockets, location, &MemoryModuleData::slotLocation);
+    if (found != board.sockets.end())
+        return *found;
+    logger.warn("Found DIMM FRU at %s which did not match any of the %zu DIMMs SMBIOS reported.",
+                describeLocation(location).c_str(), board.sockets.size());
+    auto& socket = board.sockets.emplace_back();
+    socket.slotLocation = location;
+    socket.bankLabel = label;
+    return socket;
+}
+
+void setHealthyModule(MemoryModuleData& socket, uint32_t size)
+{
+    socket.capacity = size;
+    socket.status = makeStatus("Memory module", 5, {{2, "OK"}});
+}
+
+// Sets the number of the blade or cabinet in the locations of all boards and sockets, because the SMBIOS tables may not
+// contain this number. Does nothing if the first board already has such a number. `byte` is the index of the byte in
+// which a location contains the number.
+void setEnclosureNumber(MemoryBoards& boards, size_t byte, uint8_t number)
+{
+    if (boards.empty() || boards.front().data.slotLocation.bytes[byte] != none)
+        return;
+    auto const setNumber = [&](physloc_t& location) {
+        if (location != BMC_physloc_NULL)
+            location.bytes[byte] = number;
+    };
+    for (auto& board : boards) {
+        setNumber(board.data.slotLocation);
+        for (auto& socket : board.sockets)
+            setNumber(socket.slotLocation);
+    }
+}
+
+void mergeCell(BMC_cellinfo_t const& cell, MemoryBoards& boards, Logger const& logger)
+{
+    constexpr size_t cabinet = 7;
+    auto slot = cell.location;
+    slot.bytes[0] = 0x7A;
+    setEnclosureNumber(boards, cabinet, slot.bytes[cabinet]);
+    auto& board = boards[findOrAddBoardIndex(slot, boards, logger)];
+    forEachSocket(cell, [&](auto const& dimm) {
+        auto location = cell.location;
+        location.bytes[0] = 0x79;
+        location.bytes[2] = dimm.id;
+        char label[32];
+        std::snprintf(label, sizeof label, "Cell %d: DIMM %02X", cell.location.bytes[4], dimm.id);
+        auto& socket = findOrAddSocket(location, board, label, logger);
+        if (auto const size = getMegabytes(dimm)) {
+            setHealthyModule(socket, size);
+            socket.memoryType = 21;
+            socket.manufacturer = "JQ";
+        }
+    });
+}
+
+// Adds the parts of the BMC's inventory to the boards. Call mergeBoard() or mergeModule() for each part in the order of
+// the inventory, in which the modules of a board follow each other.
+class InventoryMerger {
+public:
+    InventoryMerger(MemoryBoards& boards, BmcInventory const& inventory, Logger const& logger)
+        : _boards(boards),
+          _isBlade(inventory.getBmc().isBlade),
+          _logger(logger),
+          _hasSmbiosBoards(!boards.empty()),
+          _boardsHaveNumbers(!inventory.hasProductId({0x8202}))
+    {
+    }
+
+    void mergeBoard(MemoryPart const& part);
+    void mergeModule(MemoryPart const& part);
+    // Logs each board for which the inventory lists fewer modules than the board has sockets.
+    void logUnconfirmedSockets();
+
+private:
+    void selectBoard(physloc_t const& module);
+    size_t findOrAddBoardOfModule(physloc_t const& module, physloc_t const& slot);
+
+    MemoryBoards& _boards;
+    bool const _isBlade;
+    Logger const& _logger;
+    bool const _hasSmbiosBoards;
+    bool const _boardsHaveNumbers;
+    std::optional<size_t> _currentBoard;    // index of the board that the next modules belong to
+    physloc_t _slot = BMC_physloc_NULL;     // slot of the current board, according to the location of its first module
+    std::map<size_t, size_t> _moduleCounts; // number of modules in the inventory, by index of the board
+};
+
+void InventoryMerger::mergeBoard(MemoryPart const& part)
+{
+    if (!part.attributes.lastKnown())
+        return;
+    auto const slot = replaceKind(part.location, boardSlotKind);
+    _currentBoard = findOrAddBoardIndex(slot, _boards, _logger);
+    if (slot.bytes[3] != none && _boardsHaveNumbers)
+        _boards[*_currentBoard].data.hostingBoard = false;
+}
+
+// Makes the board to which a module belongs the current board.
+void InventoryMerger::selectBoard(physloc_t const& module)
+{
+    constexpr size_t blade = 4;
+    auto slot = replaceKind(module, boardSlotKind);
+    slot.bytes[1] = slot.bytes[2] = none;
+    if (!_boardsHaveNumbers)
+        slot.bytes[3] = none;
+    else if (_isBlade)
+        setEnclosureNumber(_boards, blade, slot.bytes[blade]);
+    _currentBoard = findOrAddBoardOfModule(module, slot);
+    _boards[*_currentBoard].data.hostingBoard = slot.bytes[3] == none;
+    _slot = slot;
+}
+
+// Returns the index of the board to which a module belongs. The SMBIOS tables may list the modules of several
+// processors on a single board. So if a board already has the module's socket, that board is returned, even if it is in
+// another slot.
+size_t InventoryMerger::findOrAddBoardOfModule(physloc_t const& module, physloc_t const& slot)
+{
+    auto const socket = replaceKind(module, moduleSocketKind);
+    auto const found = std::ranges::find_if(_boards, [&](auto const& board) {
+        return std::ranges::count(board.sockets, socket, &MemoryModuleData::slotLocation) != 0;
+    });
+    return found != _boards.end() ? found - _boards.begin()
+                                  : findOrAddBoardIndex(slot, _boards, _logger, unlistedBoardOfModuleWarning);
+}
+
+void InventoryMerger::mergeModule(MemoryPart const& part)
+{
+    auto const differs = [&](size_t byte) { return part.location.bytes[byte] != _slot.bytes[byte]; };
+    if (_boards.empty() || differs(4) || (differs(3) && _boardsHaveNumbers))
+        selectBoard(part.location);
+    if (!_currentBoard) {
+        _logger.warn(
+            "found FRU or Memory Board at %s\nwhich did not match any of the %zu SMBIOS reported memory board(s)",
+            describeLocation(part.location).c_str(), _boards.size());
+        return;
+    }
+    ++_moduleCounts[*_currentBoard];
+    auto& board = _boards[*_currentBoard];
+    auto const location = replaceKind(part.location, moduleSocketKind);
+    if (!part.attributes.lastKnown()) {
+        // If the SMBIOS tables list the socket, they also describe its module. Otherwise, nothing is known about the
+        // module, so the status of its board is unknown, too.
+        if (std::ranges::count(board.sockets, location, &MemoryModuleData::slotLocation) == 0)
+            board.data.status = makeUnknownBoardStatus();
+        return;
+    }
+    auto const name = ZMV::toValidText(part.name);
+    auto& socket = findOrAddSocket(location, board, name, _logger);
+    auto const& attributes = *part.attributes.lastKnown();
+    if (!attributes.partNumber.empty())
+        socket.partNumber = attributes.partNumber;
+    if (!attributes.serialNumber.empty())
+        socket.serialNumber = attributes.serialNumber;
+    if (attributes.memoryType)
+        socket.memoryType = attributes.memoryType;
+    if (attributes.maxSpeed) {
+        socket.speed = attributes.speed;
+        socket.maxSpeed = attributes.maxSpeed;
+    }
+    if (_hasSmbiosBoards)
+        return;
+    socket.bankLabel = name;
+    if (attributes.totalWidth)
+        socket.totalWidth = attributes.totalWidth;
+    if (attributes.megabytes)
+        setHealthyModule(socket, attributes.megabytes);
+}
+
+void InventoryMerger::logUnconfirmedSockets()
+{
+    for (auto const& [number, moduleCount] : _moduleCounts) {
+        if (auto const sockets = _boards[number].sockets.size(); moduleCount < sockets)
+            _logger.info("SMBIOS reported %zu sockets per board, but FRUs verified %zu.", sockets, moduleCount);
+    }
+}
+
+} // namespace
+
+void addBmcData(MemoryBoards& boards, BmcInventory const& inventory, Logger const& logger)
+{
+    if (inventory.isBmcOpen() && inventory.isCellular()) {
+        for (auto const& cell : inventory.getCells())
+            mergeCell(cell, boards, logger);
+    } else if (inventory.isBmcOpen()) {
+        InventoryMerger merger(boards, inventory, logger);
+        for (auto const& part : inventory.getParts())
+            part.isModule ? merger.mergeModule(part) : merger.mergeBoard(part);
+        merger.logUnconfirmedSockets();
+    }
+    if (!inventory.hasReadAllCells()) {
+        for (auto& board : boards)
+            board.data.status = makeUnknownBoardStatus();
+    }
+}
+
+uint64_t getMegabytesFromBmc(BmcInventory const& inventory)
+{
+    uint64_t total = 0;
+    for (auto const& cell : inventory.getCells())
+        forEachSocket(cell, [&](auto const& dimm) { total += getMegabytes(dimm); });
+    for (auto const& part : inventory.getParts())
+        total += part.attributes.lastKnown() ? part.attributes.lastKnown()->megabytes : 0;
+    return total;
+}
