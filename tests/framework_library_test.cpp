@@ -90,7 +90,7 @@ public:
     }
 
 private:
-    CmpiProvider* inner() override { return nullptr; }
+    CmpiProvider* getInnerProvider() override { return nullptr; }
     void runRequest(char const*, std::function<void()> const&) override
     {
         if (rejectsRequests)
