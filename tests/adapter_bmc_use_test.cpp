@@ -484,7 +484,7 @@ TEST(ManagementProcessorThatHangs, AnswersTheOtherQuestions)
     std::unique_ptr<MPMRA> const adapter(mpMRAFactory(logger));
     MPMRADataObject data(logger);
     adapter->getFirstData(&data);
-    EXPECT_THAT(data.getMPData().unanswered, ElementsAre(2));
+    EXPECT_THAT(data.getMPData().pendingCommands, ElementsAre(2));
 }
 
 TEST(CircularLog, EndsTheWalkOfItsAdapter)

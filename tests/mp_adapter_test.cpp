@@ -188,12 +188,12 @@ TEST(ManagementProcessor, HasAnEmptyRecordWithItsPciFunctionsWhenItCantBeRead)
         Machine::current().setField(pointer, fact);
         auto const unseen = readOne(*makeAdapter());
         expectEmptyRecord(unseen);
-        EXPECT_EQ(unseen.isUnread(), mayAnswerLater);
+        EXPECT_EQ(unseen.isPresenceUnknown(), mayAnswerLater);
         Machine::current().setField("/pci", {{"01:00.0", {{"subVendorId", vendor(0)}, {"subDeviceId", 0x3305}}},
                                              {"01:00.2", {{"subVendorId", vendor(1)}, {"subDeviceId", 0x3381}}},
                                              {"02:03.4", {{"subVendorId", vendor(0)}, {"subDeviceId", 0xB206}}}});
         auto const data = readOne(*makeAdapter());
-        EXPECT_FALSE(data.isUnread()) << "there is one";
+        EXPECT_FALSE(data.isPresenceUnknown()) << "there is one";
         EXPECT_THAT(getValue(data, &Data::getPCIInfo).value(),
                     ElementsAre(MP_PCIData{0, 1, 0, 2}, MP_PCIData{0, 2, 3, 4}));
     }
