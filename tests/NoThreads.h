@@ -4,7 +4,8 @@
 
 #include <cstddef>
 
-// While it lives, no thread can be started: there is no room for its stack.
+// Prevents the process from starting threads while the object exists, by demanding more memory for their stacks than
+// there is.
 class NoThreads {
 public:
     NoThreads()

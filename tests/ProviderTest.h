@@ -1,5 +1,5 @@
-// The fixture of a provider's tests: a simulated server, the provider's passes and what it publishes. In CMakeLists.txt
-// zmv_provider_test names the plug-ins of the server.
+// The test fixture for providers. It starts a simulated server with the plug-ins that zmv_provider_test() in
+// CMakeLists.txt lists, runs passes of one provider, and reads the instances that it publishes.
 //
 //     class Fans : public ProviderTest {
 //     protected:
@@ -9,13 +9,13 @@
 //     TEST_F(Fans, RaiseAnAlertWhenTheyFail)
 //     {
 //         server("subscribe");
-//         setStates("Fan 1", 16);
-//         EXPECT_EQ(eventsOfPass(), "3 trap 6036 flags 16");
+//         setSensorStates("Fan 1", 16);
+//         EXPECT_EQ(runPassAndGetEvents(), "3 trap 6036 flags 16");
 //     }
 #pragma once
 
 #include "Server.h"
-#include "answers.h"
+#include "clientOutput.h"
 #include "shell.h"
 
 #include <gmock/gmock.h>
@@ -23,12 +23,12 @@
 #include <fstream>
 #include <map>
 
-// What the commands print in a process of their own. The next one finds the server's files and the memory of its BMC as
-// this one leaves them.
-inline std::string runAnew(machine::Json const& facts, std::string const& commands)
+// Runs commands in a new process and returns their output. All calls in a test share the server's files and the memory
+// of its BMC, so a second call acts like a restart of the object manager.
+inline std::string runInNewProcess(machine::Json const& description, std::string const& commands)
 {
     auto const root = machine::Machine::current().getRootFolder();
-    std::ofstream(root / "machine.json") << facts;
+    std::ofstream(root / "machine.json") << description;
     std::ofstream(root / "commands") << commands;
     auto const [output, status] =
         runShell("cd '" + root.string() + "' && '" CIMOM "' --machine machine.json --root server - <commands");
@@ -38,25 +38,25 @@ inline std::string runAnew(machine::Json const& facts, std::string const& comman
 
 class ProviderTest : public testing::Test {
 protected:
-    // The machine is a description of machines/ or the facts themselves.
+    // `machine` is the name of a file in machines/, or a description of the server as JSON.
     ProviderTest(std::string provider, auto const& machine) : server(machine), _provider(std::move(provider)) {}
 
-    void setStates(std::string const& sensor, int states)
+    void setSensorStates(std::string const& sensor, int states)
     {
         EXPECT_EQ(server("set '/bmc/sensors/" + sensor + "/states' " + std::to_string(states)), "");
     }
 
-    std::string alertsOfPass()
+    std::string runPassAndGetAlerts()
     {
         EXPECT_EQ(server("pass " + _provider), _provider + ": return = 0;\n");
         return server("alerts");
     }
-    std::string eventsOfPass() { return findEvents(alertsOfPass()); }
+    std::string runPassAndGetEvents() { return summarizeEvents(runPassAndGetAlerts()); }
 
-    std::string published(std::string const& className) { return server("enumerate " + className); }
+    std::string enumerate(std::string const& className) { return server("enumerate " + className); }
 
-    // The path of an instance of a class, counted from 0.
-    std::string path(std::string const& className, int number = 0)
+    // Returns the path of an instance of a class. The first instance has the number 0.
+    std::string getPath(std::string const& className, int number = 0)
     {
         std::istringstream lines(server("names " + className));
         std::string line;
@@ -65,10 +65,10 @@ protected:
         return line;
     }
 
-    int countOf(std::string const& className) { return count("instance of", published(className)); }
+    int countInstances(std::string const& className) { return countOccurrences("instance of", enumerate(className)); }
 
-    // What all associations of an object lead to: "1 ComputerSystem, 2 Fan".
-    std::string associatedWith(std::string const& object)
+    // Counts the instances that are associated with an instance, by class: "1 ComputerSystem, 2 Fan".
+    std::string describeAssociated(std::string const& object)
     {
         std::map<std::string, int> classes;
         std::istringstream lines(server("associators " + object));
@@ -82,9 +82,9 @@ protected:
         return text;
     }
 
-    // How many instances the provider publishes of its classes, of those only where that has changed since the last
-    // call: "1 FanCollection, 3 Fan FanModule".
-    std::string newCounts()
+    // Counts the instances of each class of the provider. Returns only the numbers that have changed since the last
+    // call, each followed by its classes: "1 FanCollection, 3 Fan FanModule".
+    std::string getChangedInstanceCounts()
     {
         std::map<size_t, std::string> classes;
         for (auto const& [className, nameSpace, provider, library] :

@@ -1,9 +1,10 @@
-// The fixture of the tests about RAID controllers.
+// The test fixture for RAID controllers.
 #pragma once
 
 #include "ProviderTest.h"
 
-// Two controllers whose drives sit in the same places, the second of each without a serial number.
+// A server with two controllers. Their drives have the same bays, and the second drive of each controller has no serial
+// number.
 inline machine::Json const raidRack = machine::Json::parse(R"json({
     "host": {"name": "srv1"},
     "bmc": {},
@@ -28,24 +29,24 @@ class Raid : public ProviderTest {
 protected:
     Raid() : ProviderTest("ZMVRilex", raidRack) {}
 
-    // The first controller as it was at the start, but for these facts.
-    void changeTo(char const* facts)
+    // Resets the first controller to its original description, with the given changes.
+    void resetControllerWith(char const* changes)
     {
         auto controller = raidRack["raid"]["0b:00.0"];
-        controller.merge_patch(machine::Json::parse(facts));
+        controller.merge_patch(machine::Json::parse(changes));
         EXPECT_EQ(server("set /raid/0b:00.0 '" + controller.dump() + "'"), "");
     }
 
-    // "{2}"; empty while nothing is known of any controller.
-    std::string statusOfAll()
+    // Returns the status of the RAID area, such as "{2}". Returns an empty text if it isn't published yet.
+    std::string getAreaStatus()
     {
-        auto const status = only({"GroupOperationalStatus"}, published("ZMV_VZStorageSpecificCollection"));
+        auto const status = selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_VZStorageSpecificCollection"));
         return status.empty() ? "" : status.substr(sizeof "GroupOperationalStatus =", 3);
     }
 };
 
-// The last key of each path.
-inline std::string idsOf(std::string const& paths)
+// Returns the last key of each path.
+inline std::string getLastKeys(std::string const& paths)
 {
     std::istringstream lines(paths);
     std::string ids;

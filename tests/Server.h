@@ -1,4 +1,4 @@
-// A simulated server with the object manager on it, asked by the commands of cimom:
+// A simulated server with an object manager. Executes the same commands as the program cimom:
 //
 //     Server server("rack-server.json");
 //     server("set '/bmc/sensors/Fan 1/states' 256");
@@ -12,17 +12,18 @@
 
 class Server {
 public:
-    // A description of machines/, or the facts themselves.
+    // Takes the name of a file in machines/, or a description as JSON.
     explicit Server(char const* machine, std::filesystem::path const& plugins = PLUGINS)
         : _manager((machine::Machine::current().start(std::filesystem::path(MACHINES) / machine), plugins))
     {
     }
-    explicit Server(machine::Json const& facts, std::filesystem::path const& plugins = PLUGINS)
-        : _manager((machine::Machine::current().start(facts), plugins))
+    explicit Server(machine::Json const& description, std::filesystem::path const& plugins = PLUGINS)
+        : _manager((machine::Machine::current().start(description), plugins))
     {
     }
 
-    // What a command prints; of a failure the line that begins with "error". May be called on several threads.
+    // Executes a command and returns what it prints. If the command fails, this is a line that begins with "error".
+    // Thread-safe.
     std::string operator()(std::string const& command)
     {
         std::ostringstream output;

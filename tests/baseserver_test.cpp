@@ -1,9 +1,9 @@
 // The base server's plug-in. Beside it there is only the test's own, which posts to it.
-#include "Complaints.h"
-#include "Log.h"
+#include "LogCapture.h"
 #include "ProviderTest.h"
-#include "answers.h"
-#include "lateFailure.h"
+#include "WarningCapture.h"
+#include "clientOutput.h"
+#include "failAfterTimeout.h"
 
 #include <controller.h>
 #include <gmock/gmock.h>
@@ -65,10 +65,10 @@ protected:
         return server("invoke ZMV_ComputerSystem SendTestIndication " + arguments);
     }
     // What the alerts of a pass say under these names.
-    std::string alertsOfPass(std::set<std::string> const& properties)
+    std::string runPassAndGetAlerts(std::set<std::string> const& properties)
     {
         EXPECT_EQ(server("pass ZMVBaseServer"), "ZMVBaseServer: return = 0;\n");
-        return only(properties, server("alerts"));
+        return selectProperties(properties, server("alerts"));
     }
 
     Server server{kestrel};
@@ -163,8 +163,9 @@ TEST_F(BaseServer, PublishesTheServer)
 
 TEST_F(BaseServer, PublishesSoftwareAndFirmware)
 {
-    EXPECT_EQ(only({"InstanceID", "VersionString", "MajorVersion", "MinorVersion", "RevisionNumber", "TargetOSTypes"},
-                   server("enumerate ZMV_ZMVSoftwareIdentity")),
+    EXPECT_EQ(selectProperties(
+                  {"InstanceID", "VersionString", "MajorVersion", "MinorVersion", "RevisionNumber", "TargetOSTypes"},
+                  server("enumerate ZMV_ZMVSoftwareIdentity")),
               "InstanceID = \"VRT:ZMV_ZMVSoftwareIdentity-1\";\n"
               "VersionString = \"03.02.00\";\n"
               "MajorVersion = 3;\n"
@@ -218,7 +219,8 @@ TEST_F(BaseServer, AssociatesEverythingWithTheComputerSystem)
             "//esx1/root/vrt:ZMV_ZMVSoftwareIdentity.InstanceID=\"VRT:ZMV_ZMVSoftwareIdentity-1\"\n" +
             firmware + "1\"\n" + firmware + "1\"\n" + firmware + "2\"\n" + firmware + "2\"\n" +
             "//esx1/root/vrt:TEST_IPProtocolEndpoint.Name=\"vmk0\"\n"); // the poster's
-    EXPECT_EQ(only({"PlatformGUID", "UpgradeCondition", "ElementSoftwareStatus"}, server("references " + systemPath)),
+    EXPECT_EQ(selectProperties({"PlatformGUID", "UpgradeCondition", "ElementSoftwareStatus"},
+                               server("references " + systemPath)),
               "PlatformGUID = \"5A4D5652-0024-4B32-8001-02005E100001\";\n"
               "UpgradeCondition = 3;\n"
               "ElementSoftwareStatus = {6, 2};\n"
@@ -273,16 +275,16 @@ TEST_F(BaseServer, IsAsBadAsTheWorstPostedStatus)
                  << "OperationalStatus = {" << consolidated << ", " << posted << "};\n"
                  << "StatusDescriptions = {\"" << subsystems << consolidatedText << "\", \"" << text << "\"};\n"
                  << "HealthState = " << healthState << ";\n";
-        EXPECT_EQ(
-            only({"Status", "OperationalStatus", "StatusDescriptions", "HealthState"}, server("get " + systemPath)),
-            expected.str());
+        EXPECT_EQ(selectProperties({"Status", "OperationalStatus", "StatusDescriptions", "HealthState"},
+                                   server("get " + systemPath)),
+                  expected.str());
     }
 
     post("b", 3);
     post("B", 6);
     post("A", 2);
     post("B", 2);
-    EXPECT_EQ(only({"OperationalStatus", "OperationalStatusClassNames"}, server("get " + systemPath)),
+    EXPECT_EQ(selectProperties({"OperationalStatus", "OperationalStatusClassNames"}, server("get " + systemPath)),
               "OperationalStatus = {3, 2, 2, 65535, 3};\n"
               "OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"A\", \"B\", \"ZMV_FanCollection\", \"b\"};\n");
 }
@@ -291,9 +293,9 @@ TEST_F(BaseServer, ForgetsALateFailureOfItsBmc)
 {
     auto const pass = [this] { server("pass ZMVBaseServer"); };
     pass();
-    failLate(pass);
+    failAfterTimeout(pass);
     pass();
-    EXPECT_EQ(only({"Status"}, server("get " + systemPath)), "Status = \"OK\";\n");
+    EXPECT_EQ(selectProperties({"Status"}, server("get " + systemPath)), "Status = \"OK\";\n");
 }
 
 // Only the BMC tells which fans and power supplies there are.
@@ -301,7 +303,7 @@ TEST_F(BaseServer, IsUnknownWhileItsBmcIsSilent)
 {
     auto const statusAfterPass = [&] {
         server("pass ZMVBaseServer");
-        return only({"Status", "OperationalStatus"}, server("get " + systemPath));
+        return selectProperties({"Status", "OperationalStatus"}, server("get " + systemPath));
     };
     std::string const ok = "Status = \"OK\";\nOperationalStatus = {2, 2};\n";
     std::string const unknown = "Status = \"Unknown\";\nOperationalStatus = {0, 2};\n";
@@ -366,7 +368,7 @@ TEST_F(BaseServer, RefusesWhatItDoesNotUnderstand)
         EXPECT_EQ(server(std::string("invoke ZMV_ComputerSystem ") + request), std::string(answer) + '\n') << request;
     EXPECT_EQ(server("get 'ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\",Name=\"esx2\"'"),
               "error 6 ERR_NOT_FOUND\n");
-    EXPECT_EQ(only({"OperationalStatus"}, server("get " + systemPath)), "OperationalStatus = {2};\n");
+    EXPECT_EQ(selectProperties({"OperationalStatus"}, server("get " + systemPath)), "OperationalStatus = {2};\n");
 }
 
 TEST_F(BaseServer, TellsOnceWhatTheLastStartBrought)
@@ -374,9 +376,9 @@ TEST_F(BaseServer, TellsOnceWhatTheLastStartBrought)
     std::set<std::string> const facts = {"PerceivedSeverity", "EventID",       "Summary",        "VariableNames",
                                          "VariableTypes",     "TrapID",        "VariableValues", "sysName",
                                          "tlvHoTrapFlags",    "IndicationOIDs"};
-    EXPECT_EQ(alertsOfPass(facts), "");
+    EXPECT_EQ(runPassAndGetAlerts(facts), "");
     server("subscribe");
-    EXPECT_EQ(alertsOfPass(facts), R"(PerceivedSeverity = 2;
+    EXPECT_EQ(runPassAndGetAlerts(facts), R"(PerceivedSeverity = 2;
 EventID = "1";
 Summary = "WBEM Providers started indication Id:1";
 IndicationOIDs = {"-1", NULL, NULL};
@@ -398,7 +400,7 @@ sysName = "esx1";
 tlvHoTrapFlags = 8;
 IndicationOIDs = {"1.3.6.1.4.1.32473.0.6027", "", ""};
 )");
-    EXPECT_EQ(alertsOfPass(facts), "");
+    EXPECT_EQ(runPassAndGetAlerts(facts), "");
 }
 
 class BaseServerSilence : public BaseServer, public testing::WithParamInterface<char const*> {};
@@ -413,16 +415,16 @@ TEST_P(BaseServerSilence, HidesNothingOfTheLastStart)
         server(std::string("set /bmc/log/") + entry + "/updated " + std::to_string(now - 60));
     server(std::string("set /failures '") + GetParam() + "'");
     server("subscribe");
-    Log log("ZMVBaseServer:ComputerSystemMRAx86");
-    auto alerts = alertsOfPass({"Summary", "VariableValues"});
-    alerts += alertsOfPass({"Summary", "VariableValues"});
+    LogCapture log("ZMVBaseServer:ComputerSystemMRAx86");
+    auto alerts = runPassAndGetAlerts({"Summary", "VariableValues"});
+    alerts += runPassAndGetAlerts({"Summary", "VariableValues"});
     EXPECT_EQ(alerts, "Summary = \"WBEM Providers started indication Id:1\";\n"
                       "Summary = \"Thermal reboot occurred\";\n"
                       "Summary = \"POST errors occurred\";\n"
                       "VariableValues = {\"5\", \"No memory\", \"17\", \"No time\"};\n");
-    log.take();
-    EXPECT_EQ(alertsOfPass({"Summary"}), "");
-    EXPECT_EQ(log.take(), "") << "a failure that lasts is told once";
+    log.takeLines();
+    EXPECT_EQ(runPassAndGetAlerts({"Summary"}), "");
+    EXPECT_EQ(log.takeLines(), "") << "a failure that lasts is told once";
 }
 
 INSTANTIATE_TEST_SUITE_P(, BaseServerSilence,
@@ -449,7 +451,7 @@ TEST(LastStart, IsToldOnceThoughTheObjectManagerIsRestarted)
         {refuseNotes + passWithAlerts + pass, start + events, start + events},
     };
     auto const alertsOf = [](std::string const& commands) {
-        return only({"Summary"}, runAnew(kestrel, commands + "alerts\n"));
+        return selectProperties({"Summary"}, runInNewProcess(kestrel, commands + "alerts\n"));
     };
     for (auto const& [commands, before, after] : cases) {
         EXPECT_EQ(alertsOf("set /bmc/variables {}\n" + commands), before) << commands;
@@ -466,13 +468,13 @@ TEST_F(BaseServer, KeepsItsNameWhileTheHostDoesntTellIt)
 
 TEST_F(BaseServer, TellsTheManagementProcessorItsNameAsSoonAsThatAnswers)
 {
-    Log log("ZMVBaseServer");
+    LogCapture log("ZMVBaseServer");
     server(R"(set /failures '{"openMP": {"*": 1}}')");
     server("names ZMV_ComputerSystem");
     for (int i = 0; i < 3; ++i)
         server("pass ZMVBaseServer");
     EXPECT_EQ(server("show /mp/hostName"), "\"earlier\"\n");
-    EXPECT_EQ(count("Host Name in MP", log.take()), 1);
+    EXPECT_EQ(countOccurrences("Host Name in MP", log.takeLines()), 1);
     server("set /failures null");
     server("pass ZMVBaseServer");
     EXPECT_EQ(server("show /mp/hostName"), "\"esx1\"\n");
@@ -483,7 +485,7 @@ TEST_F(BaseServer, TellsTheManagementProcessorItsNameAsSoonAsThatAnswers)
 
 TEST_F(BaseServer, TellsTheManagementProcessorEachNewName)
 {
-    Log log("ZMVBaseServer");
+    LogCapture log("ZMVBaseServer");
     auto const toldInPass = [this] {
         server(R"(set /mp/hostName '"?"')");
         server("pass ZMVBaseServer");
@@ -498,28 +500,29 @@ TEST_F(BaseServer, TellsTheManagementProcessorEachNewName)
         EXPECT_EQ(toldInPass(), name + std::string("\n"));
         EXPECT_EQ(toldInPass(), "\"?\"\n") << "it is told once";
     }
-    EXPECT_EQ(count("Host Name in MP", log.take()), 0);
+    EXPECT_EQ(countOccurrences("Host Name in MP", log.takeLines()), 0);
 }
 
 TEST_F(BaseServer, TellsOfTheLastStartOnceTheHostHasAnswered)
 {
     server(R"(set /failures '{"SFWMRA": {"*": 1}, "enumerateInstances": {"VMware_HypervisorSoftwareIdentity": 2}}')");
     server("subscribe");
-    EXPECT_EQ(alertsOfPass({"Summary"}), "Summary = \"WBEM Providers started indication Id:1\";\n");
+    EXPECT_EQ(runPassAndGetAlerts({"Summary"}), "Summary = \"WBEM Providers started indication Id:1\";\n");
     server("set /failures/enumerateInstances null");
-    EXPECT_EQ(alertsOfPass({"Summary"}),
+    EXPECT_EQ(runPassAndGetAlerts({"Summary"}),
               "Summary = \"Thermal reboot occurred\";\nSummary = \"POST errors occurred\";\n");
-    EXPECT_EQ(alertsOfPass({"Summary"}), ""); // though the firmware still can't be read
-    EXPECT_EQ(only({"Caption"}, server("enumerate ZMV_OperatingSystem")), "Caption = \"Hypervisor 5.1\";\n");
+    EXPECT_EQ(runPassAndGetAlerts({"Summary"}), ""); // though the firmware still can't be read
+    EXPECT_EQ(selectProperties({"Caption"}, server("enumerate ZMV_OperatingSystem")),
+              "Caption = \"Hypervisor 5.1\";\n");
 }
 
 TEST_F(BaseServer, TellsOfTheLastStartOnceItsBmcCanBeOpened)
 {
     server("set /bmc/reachable false");
     server("subscribe");
-    EXPECT_EQ(alertsOfPass({"Summary"}), "Summary = \"WBEM Providers started indication Id:1\";\n");
+    EXPECT_EQ(runPassAndGetAlerts({"Summary"}), "Summary = \"WBEM Providers started indication Id:1\";\n");
     server("set /bmc/reachable true");
-    EXPECT_EQ(alertsOfPass({"Summary"}) + alertsOfPass({"Summary"}),
+    EXPECT_EQ(runPassAndGetAlerts({"Summary"}) + runPassAndGetAlerts({"Summary"}),
               "Summary = \"Thermal reboot occurred\";\nSummary = \"POST errors occurred\";\n");
 }
 
@@ -527,11 +530,11 @@ TEST_F(BaseServer, TellsTheRestOfTheLastStartOnceTheLogCanBeReadOn)
 {
     server(R"(set /failures '{"BMC_ZEL_get_entry": {"2": -1}}')");
     server("subscribe");
-    EXPECT_EQ(alertsOfPass({"VariableValues"}), "VariableValues = {\"5\", \"No memory\"};\n");
-    EXPECT_EQ(alertsOfPass({"Summary"}), "");
+    EXPECT_EQ(runPassAndGetAlerts({"VariableValues"}), "VariableValues = {\"5\", \"No memory\"};\n");
+    EXPECT_EQ(runPassAndGetAlerts({"Summary"}), "");
     server("set /failures null");
-    EXPECT_EQ(alertsOfPass({"VariableValues"}), "VariableValues = {\"17\", \"No time\"};\n");
-    EXPECT_EQ(alertsOfPass({"Summary"}), "");
+    EXPECT_EQ(runPassAndGetAlerts({"VariableValues"}), "VariableValues = {\"17\", \"No time\"};\n");
+    EXPECT_EQ(runPassAndGetAlerts({"Summary"}), "");
 }
 
 TEST_F(BaseServer, KeepsOneTestEventUntilAlertsAreOn)
@@ -539,13 +542,13 @@ TEST_F(BaseServer, KeepsOneTestEventUntilAlertsAreOn)
     server("set /bmc/log null");
     EXPECT_EQ(testIndication("TestIndicationID=uint32:102"), "return = 0;\n");
     EXPECT_EQ(testIndication("EventID=uint32:103"), "return = 3;\n");
-    EXPECT_EQ(alertsOfPass({"Summary"}), "");
+    EXPECT_EQ(runPassAndGetAlerts({"Summary"}), "");
     server("subscribe");
-    EXPECT_EQ(alertsOfPass({"PerceivedSeverity", "Summary"}),
+    EXPECT_EQ(runPassAndGetAlerts({"PerceivedSeverity", "Summary"}),
               "PerceivedSeverity = 2;\nSummary = \"WBEM Providers started indication Id:1\";\n"
               "PerceivedSeverity = 3;\nSummary = \"Test Event Id: 2\";\n");
     EXPECT_EQ(testIndication("EventID=uint32:103"), "return = 0;\n");
-    EXPECT_EQ(alertsOfPass({"PerceivedSeverity", "Summary"}),
+    EXPECT_EQ(runPassAndGetAlerts({"PerceivedSeverity", "Summary"}),
               "PerceivedSeverity = 6;\nSummary = \"Test Event Id: 3\";\n");
 }
 
@@ -555,12 +558,12 @@ TEST_F(BaseServer, FollowsTheFlagFilesOfRoot)
         GTEST_SKIP() << "only root can make them";
     server("set /bmc/log null");
     server(R"(set /host/files '{"/tmp/ZMV.test": "", "/tmp/ZMV.heartbeats": ""}')");
-    EXPECT_EQ(alertsOfPass({"Summary"}), "");
+    EXPECT_EQ(runPassAndGetAlerts({"Summary"}), "");
     server("subscribe");
-    EXPECT_EQ(alertsOfPass({"Summary"}), "Summary = \"WBEM Providers started indication Id:1\";\n"
-                                         "Summary = \"Base Server Heart Beat indication Id:2\";\n"
-                                         "Summary = \"Test Event Id: 3\";\n");
-    EXPECT_EQ(alertsOfPass({"Summary"}), "Summary = \"Base Server Heart Beat indication Id:4\";\n");
+    EXPECT_EQ(runPassAndGetAlerts({"Summary"}), "Summary = \"WBEM Providers started indication Id:1\";\n"
+                                                "Summary = \"Base Server Heart Beat indication Id:2\";\n"
+                                                "Summary = \"Test Event Id: 3\";\n");
+    EXPECT_EQ(runPassAndGetAlerts({"Summary"}), "Summary = \"Base Server Heart Beat indication Id:4\";\n");
 }
 
 struct Start {
@@ -580,7 +583,7 @@ TEST_P(BaseServerStart, IsTold)
 {
     server(GetParam().command);
     server("subscribe");
-    EXPECT_EQ(alertsOfPass({"Summary", "TrapID"}),
+    EXPECT_EQ(runPassAndGetAlerts({"Summary", "TrapID"}),
               std::string("Summary = \"WBEM Providers started indication Id:1\";\n") + GetParam().alerts);
 }
 
@@ -602,24 +605,24 @@ INSTANTIATE_TEST_SUITE_P(
 
 TEST_F(BaseServer, GoesOnWithoutWhatFails)
 {
-    Complaints complaints;
+    WarningCapture warnings;
     server(R"(set /failures '{"sfwMRAFactory": {"*": 1}, "openMP": {"*": 1}, "enumerateInstances": {"*": 1}}')");
     server("set /bmc/reachable false");
     server("set /smbios null");
-    EXPECT_EQ(
-        only({"Name", "Model", "OtherIdentifyingInfo", "LocationIndicator"}, server("enumerate ZMV_ComputerSystem")),
-        "Name = \"esx1\";\n"
-        "OtherIdentifyingInfo = {\"\", \"\", \":\", \"1\", \"Correlatable ID Not Defined\", \"\", "
-        "\"x86-vmwarehost\"};\n"
-        "Model = \"\";\n");
-    EXPECT_EQ(only({"Caption", "LastBootUpTime"}, server("enumerate ZMV_OperatingSystem")),
+    EXPECT_EQ(selectProperties({"Name", "Model", "OtherIdentifyingInfo", "LocationIndicator"},
+                               server("enumerate ZMV_ComputerSystem")),
+              "Name = \"esx1\";\n"
+              "OtherIdentifyingInfo = {\"\", \"\", \":\", \"1\", \"Correlatable ID Not Defined\", \"\", "
+              "\"x86-vmwarehost\"};\n"
+              "Model = \"\";\n");
+    EXPECT_EQ(selectProperties({"Caption", "LastBootUpTime"}, server("enumerate ZMV_OperatingSystem")),
               "Caption = \"\";\nLastBootUpTime = \"19700101000000.000000+000\";\n");
     EXPECT_EQ(server("names ZMV_SystemFirmware"), "");
     server("pass ZMVBaseServer");
-    EXPECT_EQ(std::ranges::count(complaints.take(), "failed to create System Firmware MRA from factory!"), 1);
+    EXPECT_EQ(std::ranges::count(warnings.takeLines(), "failed to create System Firmware MRA from factory!"), 1);
     server("set /failures/sfwMRAFactory null");
     EXPECT_EQ(server("pass ZMVBaseServer"), "ZMVBaseServer: return = 0;\n");
-    EXPECT_EQ(count("SystemFirmware:", server("names ZMV_SystemFirmware")), 2);
+    EXPECT_EQ(countOccurrences("SystemFirmware:", server("names ZMV_SystemFirmware")), 2);
 }
 
 TEST_F(BaseServer, ShowsItsLightAndSolutionAsTheyAre)
@@ -641,10 +644,11 @@ TEST_F(BaseServer, ShowsItsLightAndSolutionAsTheyAre)
     for (auto const& [leds, chassisSensor, indicator] : cases) {
         server(std::string("set /bmc/leds '") + leds + "'");
         server("set /bmc/sensors/UID/states " + std::to_string(chassisSensor));
-        EXPECT_EQ(only({"LocationIndicator"}, server("get " + systemPath)), indicator) << leds << chassisSensor;
+        EXPECT_EQ(selectProperties({"LocationIndicator"}, server("get " + systemPath)), indicator)
+            << leds << chassisSensor;
     }
     server(R"(set /bmc/variables '{"XRHRN11": "10 03 01 00"}')");
-    EXPECT_EQ(only({"IncludedInSolution", "SolutionName"}, server("get " + systemPath)),
+    EXPECT_EQ(selectProperties({"IncludedInSolution", "SolutionName"}, server("get " + systemPath)),
               "IncludedInSolution = true;\nSolutionName = \"Tarvic Orbit v3.1.0\";\n");
 }
 
@@ -705,14 +709,14 @@ TEST_F(BaseServerThreads, DoNotWaitForEachOther)
             ++found;
         return found;
     };
-    EXPECT_EQ(count("Summary = \"WBEM Providers started"), 1);
-    EXPECT_EQ(count("Summary = \"Thermal reboot occurred"), 1);
-    EXPECT_EQ(count("Summary = \"POST errors occurred"), 1);
-    EXPECT_EQ(count("Summary = \"Test Event"), accepted);
-    EXPECT_EQ(only({"OperationalStatus", "OperationalStatusClassNames"}, server("get " + systemPath)),
+    EXPECT_EQ(countOccurrences("Summary = \"WBEM Providers started"), 1);
+    EXPECT_EQ(countOccurrences("Summary = \"Thermal reboot occurred"), 1);
+    EXPECT_EQ(countOccurrences("Summary = \"POST errors occurred"), 1);
+    EXPECT_EQ(countOccurrences("Summary = \"Test Event"), accepted);
+    EXPECT_EQ(selectProperties({"OperationalStatus", "OperationalStatusClassNames"}, server("get " + systemPath)),
               "OperationalStatus = {3, 3};\n"
               "OperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"TEST_Collection\"};\n");
-    EXPECT_EQ(only({"InstanceID"}, server("enumerate ZMV_SystemFirmware")),
+    EXPECT_EQ(selectProperties({"InstanceID"}, server("enumerate ZMV_SystemFirmware")),
               "InstanceID = \"VRT:ZMV_SystemFirmware:1\";\nInstanceID = \"VRT:ZMV_SystemFirmware:2\";\n");
 }
 

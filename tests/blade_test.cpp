@@ -1,6 +1,6 @@
 // The blade enclosure's plug-in, beside that of the base server.
-#include "Complaints.h"
 #include "ProviderTest.h"
+#include "WarningCapture.h"
 
 using machine::Json;
 using testing::StartsWith;
@@ -16,7 +16,7 @@ protected:
 
 TEST_F(Enclosure, IsPublished)
 {
-    EXPECT_EQ(published("ZMV_AutoStartRackvane"), R"(instance of ZMV_AutoStartRackvane {
+    EXPECT_EQ(enumerate("ZMV_AutoStartRackvane"), R"(instance of ZMV_AutoStartRackvane {
     ProviderName = "ZMVRackvaneLite";
     WorkerMethodNameSpace = "root/vrt";
     WorkerPollInterval = 30;
@@ -24,7 +24,7 @@ TEST_F(Enclosure, IsPublished)
     ProviderStartedHostname = "blade3";
 };
 )");
-    EXPECT_EQ(published("ZMV_BladeEnclosureCS"), R"(instance of ZMV_BladeEnclosureCS {
+    EXPECT_EQ(enumerate("ZMV_BladeEnclosureCS"), R"(instance of ZMV_BladeEnclosureCS {
     CreationClassName = "ZMV_BladeEnclosureCS";
     Name = "enclosure7.example";
     EnclosureName = "Enclosure 7";
@@ -50,7 +50,7 @@ TEST_F(Enclosure, IsPublished)
     RackUID = "5A4D5652-0016-4B32-8004-02005E200000";
 };
 )");
-    EXPECT_EQ(published("ZMV_BladeEnclosureFW"), R"(instance of ZMV_BladeEnclosureFW {
+    EXPECT_EQ(enumerate("ZMV_BladeEnclosureFW"), R"(instance of ZMV_BladeEnclosureFW {
     InstanceID = "VRT:ZMV_BladeEnclosureFW:1";
     Caption = "Server Blade Enclosure Firmware";
     Description = "JQ Server Blade Enclosure Firmware";
@@ -69,7 +69,7 @@ TEST_F(Enclosure, IsPublished)
     MinorVersion = 21;
 };
 )");
-    EXPECT_EQ(published("ZMV_BladeEnclosureCollection"), R"(instance of ZMV_BladeEnclosureCollection {
+    EXPECT_EQ(enumerate("ZMV_BladeEnclosureCollection"), R"(instance of ZMV_BladeEnclosureCollection {
     InstanceID = "VRT:ZMV_BladeEnclosureCollection:1";
     Description = "A collection of server blade enclosures with group aggregate status";
     ElementName = "Server Blade Enclosure Collection";
@@ -78,7 +78,7 @@ TEST_F(Enclosure, IsPublished)
     GroupStatusDescriptions = {"Server Blade Enclosure and Frame Warden status: OK"};
 };
 )");
-    EXPECT_EQ(published("ZMV_BladeCSLocation"), R"(instance of ZMV_BladeCSLocation {
+    EXPECT_EQ(enumerate("ZMV_BladeCSLocation"), R"(instance of ZMV_BladeCSLocation {
     Name = "VRT:ZMV_BladeCSLocation:3";
     PhysicalPosition = "3";
     Description = "Blade Computer System Bay Location 3";
@@ -90,7 +90,7 @@ TEST_F(Enclosure, IsPublished)
     LocationInfoDesc = {14};
 };
 )");
-    EXPECT_EQ(newCounts(),
+    EXPECT_EQ(getChangedInstanceCounts(),
               "1 AutoStartRackvane BladeEnclosureCS BladeEnclosureFW BladeEnclosureCollection BladeCSLocation "
               "BladeEnclosureGroupHostedCollection BladeCSElementLocation RackvaneComponent "
               "MemberOfBladeEnclosureCollection BladeEnclosureElementFWIdentity "
@@ -99,11 +99,12 @@ TEST_F(Enclosure, IsPublished)
 
 TEST_F(Enclosure, IsAssociatedWithTheServer)
 {
-    EXPECT_THAT(associatedWith(path("ZMV_ComputerSystem")),
+    EXPECT_THAT(describeAssociated(getPath("ZMV_ComputerSystem")),
                 StartsWith("1 BladeCSLocation, 1 BladeEnclosureCS, 1 BladeEnclosureCollection, "));
-    EXPECT_EQ(associatedWith(path("ZMV_BladeEnclosureCS")),
+    EXPECT_EQ(describeAssociated(getPath("ZMV_BladeEnclosureCS")),
               "1 BladeEnclosureCollection, 2 BladeEnclosureFW, 1 ComputerSystem");
-    EXPECT_EQ(only({"UpgradeCondition", "ElementSoftwareStatus"}, published("ZMV_BladeEnclosureElementFWIdentity")),
+    EXPECT_EQ(selectProperties({"UpgradeCondition", "ElementSoftwareStatus"},
+                               enumerate("ZMV_BladeEnclosureElementFWIdentity")),
               "UpgradeCondition = 3;\nElementSoftwareStatus = {6, 2};\n");
 }
 
@@ -111,7 +112,7 @@ TEST(EnclosureFacts, MayBeMissing)
 {
     Server server(
         Json::parse(R"({"host": {"name": "srv1"}, "blade": {"enclosureSerial": "SN1", "enclosureFirmware": "3a"}})"));
-    Complaints complaints;
+    WarningCapture warnings;
     EXPECT_EQ(server("enumerate ZMV_BladeEnclosureCS"), R"(instance of ZMV_BladeEnclosureCS {
     CreationClassName = "ZMV_BladeEnclosureCS";
     Name = "Unknown";
@@ -132,21 +133,21 @@ TEST(EnclosureFacts, MayBeMissing)
     NameFormat = "DNSName";
 };
 )");
-    EXPECT_EQ(only({"Name", "VersionString", "MajorVersion"}, server("enumerate ZMV_BladeEnclosureFW")),
+    EXPECT_EQ(selectProperties({"Name", "VersionString", "MajorVersion"}, server("enumerate ZMV_BladeEnclosureFW")),
               "Name = \"JQ Rackvane enclosure\";\nVersionString = \"3a\";\n");
     EXPECT_EQ(server("names ZMV_BladeCSLocation"),
               "//srv1/root/vrt:ZMV_BladeCSLocation.Name="
               "\"VRT:ZMV_BladeCSLocation:Unknown\",PhysicalPosition=\"Unknown\"\n");
     server("pass ZMVRackvaneLite");
     server("pass ZMVRackvaneLite");
-    EXPECT_THAT(complaints.take(), testing::ElementsAre("the status of the enclosure can't be read"));
+    EXPECT_THAT(warnings.takeLines(), testing::ElementsAre("the status of the enclosure can't be read"));
 }
 
 TEST_F(Enclosure, CountsInTheStatusOfTheServer)
 {
     auto const statusAfterPass = [&] {
         EXPECT_EQ(server("pass ZMVRackvaneLite"), "ZMVRackvaneLite: return = 0;\n");
-        return only({"OperationalStatus", "OperationalStatusClassNames"}, published("ZMV_ComputerSystem"));
+        return selectProperties({"OperationalStatus", "OperationalStatusClassNames"}, enumerate("ZMV_ComputerSystem"));
     };
     auto const expected = [](std::string const& statuses) {
         return "OperationalStatus = {" + statuses +
@@ -156,7 +157,7 @@ TEST_F(Enclosure, CountsInTheStatusOfTheServer)
     EXPECT_EQ(statusAfterPass(), expected("3, 3"));
     server("set /blade/status 6");
     EXPECT_EQ(statusAfterPass(), expected("6, 6"));
-    EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_BladeEnclosureCS")), "OperationalStatus = {6};\n");
+    EXPECT_EQ(selectProperties({"OperationalStatus"}, enumerate("ZMV_BladeEnclosureCS")), "OperationalStatus = {6};\n");
 
     server(R"(set /failures '{"BladeMRA": {"*": 1}}')");
     EXPECT_EQ(statusAfterPass(), expected("6, 6")) << "one failure is no news";
@@ -167,8 +168,9 @@ TEST_F(Enclosure, IsToldAsItIsNow)
 {
     auto const told = [&] {
         server("pass ZMVRackvaneLite");
-        return only({"Name", "EnclosureName", "ManagementIPAddress", "RackName"}, published("ZMV_BladeEnclosureCS")) +
-               only({"Name", "VersionString"}, published("ZMV_BladeEnclosureFW"));
+        return selectProperties({"Name", "EnclosureName", "ManagementIPAddress", "RackName"},
+                                enumerate("ZMV_BladeEnclosureCS")) +
+               selectProperties({"Name", "VersionString"}, enumerate("ZMV_BladeEnclosureFW"));
     };
     auto const expected = R"(Name = "enclosure7.example";
 EnclosureName = "E8";
@@ -192,14 +194,14 @@ VersionString = "4.01";
 TEST_F(Enclosure, IsPublishedAsSoonAsItCanBeRead)
 {
     server(R"(set /failures '{"BladeMRA": {"*": 1}}')");
-    EXPECT_EQ(published("ZMV_BladeEnclosureCS"), "");
+    EXPECT_EQ(enumerate("ZMV_BladeEnclosureCS"), "");
     server("pass ZMVRackvaneLite");
     server(R"(set /failures '{"BladeMRAFactory": {"*": 1}}')");
     server("pass ZMVRackvaneLite");
-    EXPECT_EQ(published("ZMV_BladeEnclosureCS"), "");
+    EXPECT_EQ(enumerate("ZMV_BladeEnclosureCS"), "");
     server("set /failures null");
     server("pass ZMVRackvaneLite");
-    EXPECT_EQ(countOf("ZMV_BladeEnclosureCS"), 1);
+    EXPECT_EQ(countInstances("ZMV_BladeEnclosureCS"), 1);
 }
 
 TEST_F(Enclosure, RefusesWhatItDoesNotOffer)

@@ -75,8 +75,8 @@ TEST(EventCatalogue, HoldsTheEventsOfEachClassForTheArchitecture)
         return events;
     };
     for (auto const& [indicationClass, onOthers, onIa64] : cases) {
-        EXPECT_EQ(count("x86_64", indicationClass), onOthers) << indicationClass;
-        EXPECT_EQ(count("ia64", indicationClass), onIa64) << indicationClass;
+        EXPECT_EQ(countOccurrences("x86_64", indicationClass), onOthers) << indicationClass;
+        EXPECT_EQ(countOccurrences("ia64", indicationClass), onIa64) << indicationClass;
         EXPECT_EQ(lookUp("x86_64", indicationClass, 0), onOthers ? "none" : placeholder) << indicationClass;
         EXPECT_EQ(lookUp("ia64", indicationClass, 0), onIa64 ? "none" : placeholder) << indicationClass;
     }

@@ -216,7 +216,7 @@ TEST(ObjectPathText, IsReadAsItIsWritten)
     cimom::ObjectPath inner("root/vrt", "ZMV_Fan");
     inner.host.text = "rack 1/a";
     inner.keys.set("Tag", "50% \"slow\" \\ \t1,2");
-    cimom::ObjectPath path("root/vrt", "ZMV_Member");
+    cimom::ObjectPath getPath("root/vrt", "ZMV_Member");
     path.keys.set("Member", inner);
     path.keys.set("Number", cimom::toValue("sint64", -3));
     path.keys.set("Visible", cimom::toValue("boolean", true));

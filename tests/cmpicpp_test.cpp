@@ -29,7 +29,7 @@ CmpiContext const context(&request);
 
 using Keys = std::vector<std::pair<char const*, CmpiValue>>;
 
-CmpiObjectPath path(char const* host, char const* nameSpace, char const* className, Keys const& keys = {})
+CmpiObjectPath getPath(char const* host, char const* nameSpace, char const* className, Keys const& keys = {})
 {
     auto made = makeCmpiObjectPath(broker, nameSpace, className, host);
     for (auto const& [name, value] : keys)
@@ -53,7 +53,7 @@ template <class T>
 void expectRoundTrip(T const& value, CMPIType type, char const* name, char const* text)
 {
     SCOPED_TRACE(name);
-    auto instance = makeCmpiInstance(broker, path("", "", "C"));
+    auto instance = makeCmpiInstance(broker, getPath("", "", "C"));
     instance.addProperty("Value", value);
     auto args = makeCmpiArgs(broker);
     args.addArg("Value", instance.getProperty("VALUE"));
@@ -73,10 +73,10 @@ void expectRoundTrip(T const& value, CMPIType type, char const* name, char const
 TEST(CmpiObjectPath, EqualsAnotherOfTheSameInstance)
 {
     machine::Machine::current().start(machine::Json::parse(R"({"host": {"name": "esx1"}})"));
-    auto const fan = path("esx1", "root/vrt", "ZMV_Fan", {{"Tag", "1"}, {"Number", uint16_t{1}}});
+    auto const fan = getPath("esx1", "root/vrt", "ZMV_Fan", {{"Tag", "1"}, {"Number", uint16_t{1}}});
     auto const member = [](char const* host, char const* tag) {
-        auto const element = path(host, "root/vrt", "ZMV_Fan", {{"Tag", tag}});
-        return path("esx1", "root/vrt", "ZMV_Member", {{"Member", element}});
+        auto const element = getPath(host, "root/vrt", "ZMV_Fan", {{"Tag", tag}});
+        return getPath("esx1", "root/vrt", "ZMV_Member", {{"Member", element}});
     };
 
     struct {
@@ -86,18 +86,18 @@ TEST(CmpiObjectPath, EqualsAnotherOfTheSameInstance)
         bool equal;
     } const cases[] = {
         {"a copy", fan, CmpiObjectPath(fan), true},
-        {"letter case of names", fan, path("ESX1", "Root/VRT", "zmv_fan", {{"TAG", "1"}, {"number", uint16_t{1}}}),
+        {"letter case of names", fan, getPath("ESX1", "Root/VRT", "zmv_fan", {{"TAG", "1"}, {"number", uint16_t{1}}}),
          true},
-        {"order of keys", fan, path("esx1", "root/vrt", "ZMV_Fan", {{"Number", uint16_t{1}}, {"Tag", "1"}}), true},
-        {"letter case of a value", path("", "", "C", {{"K", "a"}}), path("", "", "C", {{"K", "A"}}), false},
-        {"type of a value", path("", "", "C", {{"K", "1"}}), path("", "", "C", {{"K", uint16_t{1}}}), false},
-        {"number", path("", "", "C", {{"K", 1}}), path("", "", "C", {{"K", 2}}), false},
-        {"class", path("", "root/vrt", "A"), path("", "root/vrt", "B"), false},
-        {"namespace", path("", "root/vrt", "A"), path("", "root/cimv2", "A"), false},
-        {"host", path("esx1", "root/vrt", "A"), path("esx2", "root/vrt", "A"), false},
-        {"missing host", path("", "root/vrt", "A"), path("esx1", "root/vrt", "A"), false},
-        {"missing key", path("", "", "C", {{"K", "1"}}), path("", "", "C", {{"K", "1"}, {"L", "1"}}), false},
-        {"name of a key", path("", "", "C", {{"K", "1"}}), path("", "", "C", {{"L", "1"}}), false},
+        {"order of keys", fan, getPath("esx1", "root/vrt", "ZMV_Fan", {{"Number", uint16_t{1}}, {"Tag", "1"}}), true},
+        {"letter case of a value", getPath("", "", "C", {{"K", "a"}}), getPath("", "", "C", {{"K", "A"}}), false},
+        {"type of a value", getPath("", "", "C", {{"K", "1"}}), getPath("", "", "C", {{"K", uint16_t{1}}}), false},
+        {"number", getPath("", "", "C", {{"K", 1}}), getPath("", "", "C", {{"K", 2}}), false},
+        {"class", getPath("", "root/vrt", "A"), getPath("", "root/vrt", "B"), false},
+        {"namespace", getPath("", "root/vrt", "A"), getPath("", "root/cimv2", "A"), false},
+        {"host", getPath("esx1", "root/vrt", "A"), getPath("esx2", "root/vrt", "A"), false},
+        {"missing host", getPath("", "root/vrt", "A"), getPath("esx1", "root/vrt", "A"), false},
+        {"missing key", getPath("", "", "C", {{"K", "1"}}), getPath("", "", "C", {{"K", "1"}, {"L", "1"}}), false},
+        {"name of a key", getPath("", "", "C", {{"K", "1"}}), getPath("", "", "C", {{"L", "1"}}), false},
         {"reference", member("esx1", "1"), member("esx1", "1"), true},
         {"key of a reference", member("esx1", "1"), member("esx1", "2"), false},
         {"missing host of a reference to this host", member("", "1"), member("esx1", "1"), true},
@@ -120,7 +120,7 @@ TEST(CmpiObjectPath, IsEmptyUntilSomethingIsSet)
 
 TEST(CmpiObjectPath, TellsItsPartsAndSuperclasses)
 {
-    auto const fan = path("esx1", "root/vrt", "CIM_Fan", {{"Tag", "a b"}, {"Number", uint16_t{1}}});
+    auto const fan = getPath("esx1", "root/vrt", "CIM_Fan", {{"Tag", "a b"}, {"Number", uint16_t{1}}});
     EXPECT_EQ(fan.str(), "//esx1/root/vrt:CIM_Fan.Tag=\"a%20b\",Number=1");
     EXPECT_EQ(fan.getHost(), "ESX1");
     EXPECT_EQ(fan.getNameSpace(), "root/vrt");
@@ -147,7 +147,7 @@ TEST(CmpiValues, KeepTypeAndValue)
     expectRoundTrip(-0.5F, CMPI_real32, "real32", "-0.500000");
     expectRoundTrip(0.25, CMPI_real64, "real64", "0.250000");
     expectRoundTrip(std::string("100 %s"), CMPI_string, "string", "100 %s");
-    expectRoundTrip(path("h", "n", "C", {{"K", "1"}}), CMPI_ref, "reference", "//h/n:C.K=\"1\"");
+    expectRoundTrip(getPath("h", "n", "C", {{"K", "1"}}), CMPI_ref, "reference", "//h/n:C.K=\"1\"");
 }
 
 TEST(CmpiValues, DatesAndIntervals)
@@ -157,7 +157,7 @@ TEST(CmpiValues, DatesAndIntervals)
     EXPECT_EQ(makeCmpiDateTime(broker, written).getTimeT(), 1268654400);
     EXPECT_EQ(makeCmpiDateTime(broker, 900'000'000ULL, true).str(), "00000000001500.000000:000");
 
-    auto instance = makeCmpiInstance(broker, path("", "", "C"));
+    auto instance = makeCmpiInstance(broker, getPath("", "", "C"));
     instance.addProperty("SampleInterval", makeCmpiDateTime(broker, 0, true));
     EXPECT_TRUE(instance.getProperty("SampleInterval").as<CmpiDateTime>().isInterval());
     EXPECT_EQ(instance.getProperty("SampleInterval").str(), "00000000000000.000000:000");
@@ -165,7 +165,7 @@ TEST(CmpiValues, DatesAndIntervals)
 
 TEST(CmpiValues, APropertyAddedAgainIsReplacedInItsPlace)
 {
-    auto instance = makeCmpiInstance(broker, path("", "", "C"));
+    auto instance = makeCmpiInstance(broker, getPath("", "", "C"));
     instance.addProperty("Speed", uint16_t{1});
     instance.addProperty("Tag", "1");
     instance.addProperty("speed", uint32_t{2});
@@ -175,7 +175,7 @@ TEST(CmpiValues, APropertyAddedAgainIsReplacedInItsPlace)
 
 TEST(CmpiValues, CopiesAreIndependentOfTheirOrigin)
 {
-    auto origin = std::make_unique<CmpiInstance>(makeCmpiInstance(broker, path("", "", "C", {{"K", "1"}})));
+    auto origin = std::make_unique<CmpiInstance>(makeCmpiInstance(broker, getPath("", "", "C", {{"K", "1"}})));
     origin->addProperty("Text", "old");
     auto const text = origin->getProperty("Text");
     auto const copy = *origin;
@@ -184,13 +184,13 @@ TEST(CmpiValues, CopiesAreIndependentOfTheirOrigin)
     std::thread([&] {
         EXPECT_EQ(text.str(), "old");
         EXPECT_EQ(copy.getProperty("Text").str(), "old");
-        EXPECT_EQ(copy.getPath(), path("", "", "C", {{"K", "1"}}));
+        EXPECT_EQ(copy.getPath(), getPath("", "", "C", {{"K", "1"}}));
     }).join();
 }
 
 TEST(CmpiValues, FailuresAreThrownWithTheirCode)
 {
-    auto end = path("", "", "C");
+    auto end = getPath("", "", "C");
     auto instance = makeCmpiInstance(broker, end);
     instance.addProperty("Number", uint16_t{1});
     instance.addProperty("Null", static_cast<char const*>(nullptr));
@@ -211,8 +211,8 @@ TEST(CmpiMBService, PassesRequestsToTheObjectManager)
 {
     Logger logger;
     CmpiMBService const service(cmpiBroker(), logger);
-    auto const filters = path("", "root/interop", "CIM_IndicationFilter");
-    auto filter = makeCmpiInstance(broker, path("", "root/interop", "CIM_IndicationFilter", {{"Name", "zmv"}}));
+    auto const filters = getPath("", "root/interop", "CIM_IndicationFilter");
+    auto filter = makeCmpiInstance(broker, getPath("", "root/interop", "CIM_IndicationFilter", {{"Name", "zmv"}}));
     filter.addProperty("Query", "SELECT * FROM CIM_ProcessIndication");
 
     auto const created = service.createInstance(context, filters, filter);
@@ -289,7 +289,7 @@ TEST(CmpiProvider, TurnsExceptionsIntoTheRequestsStatus)
     std::vector<cimom::Value> answers;
     cimom::Result const result(answers);
     auto const get = [&](char const* kind) {
-        auto const asked = path("", "", "Station", {{"Throws", kind}});
+        auto const asked = getPath("", "", "Station", {{"Throws", kind}});
         return received(table->ft->getInstance(table, &request, &result, asked.toCMPI(), nullptr));
     };
 
@@ -299,7 +299,7 @@ TEST(CmpiProvider, TurnsExceptionsIntoTheRequestsStatus)
     EXPECT_THAT(answers, IsEmpty());
     EXPECT_EQ(get("nothing"), "0 OK");
     EXPECT_EQ(answers.size(), 1u);
-    EXPECT_EQ(received(table->ft->deleteInstance(table, &request, &result, path("", "", "Station").toCMPI())),
+    EXPECT_EQ(received(table->ft->deleteInstance(table, &request, &result, getPath("", "", "Station").toCMPI())),
               "7 ERR_NOT_SUPPORTED");
 }
 
@@ -310,7 +310,7 @@ TEST(CmpiProvider, DeliversTheAnswersOfAMethod)
     auto* const table = station.getMethodMI();
     std::vector<cimom::Value> answers;
     cimom::Result const result(answers);
-    auto const asked = path("h", "n", "Station");
+    auto const asked = getPath("h", "n", "Station");
     auto in = makeCmpiArgs(broker);
     in.addArg("Number", uint16_t{5});
     auto const out = makeCmpiArgs(broker);

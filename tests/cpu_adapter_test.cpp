@@ -1,7 +1,7 @@
 #include "CPUMRA.h"
 #include "Machine.h"
 #include "Records.h"
-#include "lateFailure.h"
+#include "failAfterTimeout.h"
 
 #include <gmock/gmock.h>
 
@@ -339,6 +339,6 @@ TEST(Cpu, TellsVirtualisationAfterALateFailure)
     for (int i = 0; i < 2; ++i) // from then on nobody waits for long
         EXPECT_EQ(isOn(), false);
     Machine::current().setField("/bmc/reachable", true);
-    failLate([&] { EXPECT_EQ(isOn(), false); });
+    failAfterTimeout([&] { EXPECT_EQ(isOn(), false); });
     EXPECT_EQ(isOn(), true);
 }

@@ -1,11 +1,11 @@
 // Power supplies, fans and temperature sensors, from the BMC's records to the adapters' answers.
-#include "Complaints.h"
 #include "FanMRA.h"
 #include "Machine.h"
 #include "PowerController.h"
 #include "PowerSupplyMRA.h"
 #include "Records.h"
 #include "SensorMRA.h"
+#include "WarningCapture.h"
 
 #include <gmock/gmock.h>
 
@@ -214,13 +214,13 @@ TEST(PowerSupplies, TellTheirStatus)
         auto const supplies = readAllRecords(*power.supplies, logger);
         if (failure)
             change("/failures/BMC_sensor_read", {{"PS 1", failure}});
-        Complaints complaints;
+        WarningCapture warnings;
         EXPECT_EQ(getValue(supplies.at(0), &Supply::getPowerSupplyStatus), status);
-        auto const lines = complaints.take();
+        auto const lines = warnings.takeLines();
         EXPECT_EQ(lines.size(), complaint == silent ? 0 : 1);
         EXPECT_THAT(lines, Each(StartsWith(complaint)));
         getValue(supplies.at(0), &Supply::getPowerSupplyStatus);
-        EXPECT_THAT(complaints.take(), IsEmpty()) << "what lasts is logged once";
+        EXPECT_THAT(warnings.takeLines(), IsEmpty()) << "what lasts is logged once";
     }
 }
 
@@ -305,13 +305,13 @@ TEST(PowerController, IsReadWithAWordThatOnlyRootKnows)
     start(serverWithPowerController);
     change("/mp/powerRegisters/58:2:11", 0x1234);
     auto const file = Machine::current().getRootFolder().string() + accessFile;
-    Complaints complaints;
+    WarningCapture warnings;
     for (auto const& [given, content, mode, owner, readable] : cases) {
         SCOPED_TRACE(given);
         std::ofstream(file) << content;
         ASSERT_EQ(chmod(file.c_str(), mode) | chown(file.c_str(), owner, 0), 0);
         EXPECT_EQ(readRegister(), readable ? std::optional<uint16_t>(0x1234) : none);
-        EXPECT_THAT(complaints.take(), IsEmpty()) << "no word, no request";
+        EXPECT_THAT(warnings.takeLines(), IsEmpty()) << "no word, no request";
     }
     ASSERT_EQ(chown(file.c_str(), 0, 0), 0);
     EXPECT_EQ(readRegister(), 0x1234);
@@ -325,32 +325,32 @@ TEST(PowerController, RefusesDisturbedAnswers)
 {
     start(serverWithPowerController);
     change("/mp/powerRegisters/58:2:11", 0x1234);
-    Complaints complaints;
+    WarningCapture warnings;
     change("/mp/disturbed", {{"114", {{"27", 0xBB}}}});
     EXPECT_EQ(readRegister(), none);
-    EXPECT_THAT(complaints.take(), ElementsAre("Checksum Error"));
+    EXPECT_THAT(warnings.takeLines(), ElementsAre("Checksum Error"));
     change("/mp/disturbed", {{"114", {{"8", 1}}}});
     EXPECT_EQ(readRegister(), none);
-    EXPECT_THAT(complaints.take(), ElementsAre("Mirel transaction error"));
+    EXPECT_THAT(warnings.takeLines(), ElementsAre("Mirel transaction error"));
     change("/failures/getResponse", {{"114", 1}});
     EXPECT_EQ(readRegister(), none);
-    EXPECT_THAT(complaints.take(), IsEmpty());
+    EXPECT_THAT(warnings.takeLines(), IsEmpty());
 }
 
 TEST(PowerController, TellsItsVersionOnOneOfThreeBuses)
 {
     start(serverWithPowerController);
     std::string version = "before";
-    Complaints complaints;
+    WarningCapture warnings;
     get_pic_version(logger, version);
     EXPECT_EQ(version, "before");
-    EXPECT_EQ(complaints.take().size(), 3) << "one for each bus, however often it is tried";
+    EXPECT_EQ(warnings.takeLines().size(), 3) << "one for each bus, however often it is tried";
 
     change("/mp/powerRegisters/30:3:00", 0x9999);
     change("/mp/powerRegisters/30:2:00", 0xC134);
     get_pic_version(logger, version);
     EXPECT_EQ(version, "12.1");
-    EXPECT_THAT(complaints.take(), IsEmpty());
+    EXPECT_THAT(warnings.takeLines(), IsEmpty());
 
     change("/failures/openMP", {{"*", 1}});
     version = "before";
@@ -542,9 +542,9 @@ TEST(Fans, TellTheirStatus)
         change("/bmc/sensors/Fan 1/readingType", readingType);
         change("/bmc/sensors/Fan 1/states", states);
         Fans const cooling;
-        Complaints complaints;
+        WarningCapture warnings;
         EXPECT_EQ(getValue(readAllRecords(*cooling.fans, logger).at(0), &Fan::getFanStatus), status);
-        EXPECT_EQ(complaints.take().size(), complains ? 1 : 0);
+        EXPECT_EQ(warnings.takeLines().size(), complains ? 1 : 0);
     }
 }
 
@@ -570,10 +570,10 @@ TEST(Fans, TellTheirSpeed)
         EXPECT_EQ(getValue(fan, &Fan::getFanSpeed), speed);
         EXPECT_EQ(getValue(fan, &Fan::getFanPercentSpeed), percent);
         change("/failures/BMC_sensor_read", {{"*", 1}});
-        Complaints complaints;
+        WarningCapture warnings;
         EXPECT_EQ(getValue(fan, &Fan::getFanSpeed), speed) << "as read last";
         EXPECT_EQ(getValue(fan, &Fan::getFanPercentSpeed), none);
-        EXPECT_EQ(complaints.take().size(), speed || percent ? 1 : 0) << "only the getter of the sensor's unit asks";
+        EXPECT_EQ(warnings.takeLines().size(), speed || percent ? 1 : 0) << "only the getter of the sensor's unit asks";
     }
 }
 
@@ -613,9 +613,9 @@ TEST(Redundancy, IsReadFromTheGroupsSensor)
         PowerSupplies const power;
         auto const fans = readAllRecords(*cooling.groups, logger).at(0);
         auto const supplies = readAllRecords(*power.groups, logger).at(0);
-        Complaints complaints;
+        WarningCapture warnings;
         EXPECT_EQ(getValue(fans, &FanGroup::getFanRedundancyState), state);
-        EXPECT_EQ(complaints.take().size(), state ? 0 : 1);
+        EXPECT_EQ(warnings.takeLines().size(), state ? 0 : 1);
         if (readingType == redundancy) {
             EXPECT_EQ(getValue(supplies, &SupplyGroup::getPowerSupplyRedundancyState), state);
         }
@@ -677,12 +677,12 @@ TEST(Adapters, MoveTheirCursorOnlyWithARecord)
     std::unique_ptr<FanSubsystemMRA> const subsystem(fanSubsystemMRAFactory(logger));
     Fan fan(logger);
     EXPECT_EQ(fans->getFirstData(false, &fan), 0);
-    Complaints complaints;
+    WarningCapture warnings;
     EXPECT_EQ(fans->getNextData(false, nullptr), 3);
     EXPECT_EQ(fans->getFirstData(false, nullptr), 3);
     EXPECT_EQ(fans->commitSet(nullptr), 3);
     EXPECT_EQ(subsystem->getNextData(false, nullptr), 3);
-    EXPECT_EQ(complaints.take(), std::vector<std::string>(4, "Passed in object is not expected type"));
+    EXPECT_EQ(warnings.takeLines(), std::vector<std::string>(4, "Passed in object is not expected type"));
     EXPECT_EQ(fans->commitSet(&fan), 0);
     EXPECT_EQ(fans->getNextData(false, &fan), 0);
     EXPECT_EQ(fans->getNextData(false, &fan), 2);
@@ -780,10 +780,10 @@ TEST(TemperatureSensors, AreReadLive)
 TEST(TemperatureSensors, AreNotListedWithoutTheController)
 {
     start(R"({"bmc": {"sensors": {"Ambient": {"kind": "temperature"}}}, "failures": {"BMC_open": {"98": -1}}})");
-    Complaints complaints;
+    WarningCapture warnings;
     std::unique_ptr<SensorMRA> const adapter(SensorMRAFactory(logger));
     EXPECT_THAT(readAllRecords(*adapter, logger), IsEmpty());
-    EXPECT_THAT(complaints.take(), ElementsAre(std::string("BMC_open failed: ") + BMC_strerror(-1)));
+    EXPECT_THAT(warnings.takeLines(), ElementsAre(std::string("BMC_open failed: ") + BMC_strerror(-1)));
 }
 
 } // namespace

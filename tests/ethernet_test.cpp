@@ -69,9 +69,9 @@ protected:
 
     std::string statusOf(std::string const& className)
     {
-        return only({"OperationalStatus"}, first(published(className)));
+        return selectProperties({"OperationalStatus"}, getFirstInstance(enumerate(className)));
     }
-    std::string status() { return only({"GroupOperationalStatus"}, published("ZMV_EthernetCollection")); }
+    std::string status() { return selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_EthernetCollection")); }
 };
 
 std::string withoutTime(std::string const& statistics)
@@ -83,7 +83,7 @@ std::string withoutTime(std::string const& statistics)
 
 TEST_F(Ethernet, IsPublished)
 {
-    EXPECT_EQ(first(published("ZMV_EthernetPort")), R"(instance of ZMV_EthernetPort {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_EthernetPort")), R"(instance of ZMV_EthernetPort {
     CreationClassName = "ZMV_EthernetPort";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
@@ -114,7 +114,7 @@ TEST_F(Ethernet, IsPublished)
     FullDuplex = true;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_EthernetCollection")), R"(instance of ZMV_EthernetCollection {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_EthernetCollection")), R"(instance of ZMV_EthernetCollection {
     InstanceID = "VRT:ZMV_EthernetCollection-1";
     Caption = "Ethernet Adapter Collection";
     ElementName = "Ethernet Adapter Collection";
@@ -123,7 +123,7 @@ TEST_F(Ethernet, IsPublished)
     Description = "This is a collection of all Ethernet Ports.";
 };
 )");
-    EXPECT_EQ(first(published("ZMV_EthernetPortController")), R"(instance of ZMV_EthernetPortController {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_EthernetPortController")), R"(instance of ZMV_EthernetPortController {
     CreationClassName = "ZMV_EthernetPortController";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
@@ -140,7 +140,7 @@ TEST_F(Ethernet, IsPublished)
     StatusDescriptions = {"Ethernet Controller Status: OK"};
 };
 )");
-    EXPECT_EQ(first(published("ZMV_EthernetPortControllerPhysicalPackage")),
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_EthernetPortControllerPhysicalPackage")),
               R"(instance of ZMV_EthernetPortControllerPhysicalPackage {
     CreationClassName = "ZMV_EthernetPortControllerPhysicalPackage";
     Tag = "VRT:ZMV_EthernetPortControllerPhysicalPackage:1";
@@ -158,7 +158,8 @@ TEST_F(Ethernet, IsPublished)
     OtherPackageType = "Embedded Controller";
 };
 )");
-    EXPECT_EQ(first(published("ZMV_EthernetControllerLocation")), R"(instance of ZMV_EthernetControllerLocation {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_EthernetControllerLocation")),
+              R"(instance of ZMV_EthernetControllerLocation {
     Name = "EMBEDDED ETHERNET";
     PhysicalPosition = "88-FF-01-FF-FF-FF-FF-FF";
     ElementLocationTagDesc = 18;
@@ -170,7 +171,7 @@ TEST_F(Ethernet, IsPublished)
     LocationInfoDesc = {12};
 };
 )");
-    EXPECT_EQ(first(published("ZMV_EthernetPortControllerSoftwareIdentity")),
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_EthernetPortControllerSoftwareIdentity")),
               R"(instance of ZMV_EthernetPortControllerSoftwareIdentity {
     InstanceID = "VRT:ZMV_EthernetPortControllerSoftwareIdentity:1";
     Caption = "Ethernet Port Controller Driver";
@@ -185,7 +186,7 @@ TEST_F(Ethernet, IsPublished)
     IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
 };
 )");
-    EXPECT_EQ(first(published("ZMV_EthernetPortControllerFirmwareIdentity")),
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_EthernetPortControllerFirmwareIdentity")),
               R"(instance of ZMV_EthernetPortControllerFirmwareIdentity {
     InstanceID = "VRT:ZMV_EthernetPortControllerFirmwareIdentity:1";
     Caption = "Ethernet Port Controller Firmware";
@@ -201,7 +202,8 @@ TEST_F(Ethernet, IsPublished)
     VersionString = "7.0.1";
 };
 )");
-    EXPECT_EQ(withoutTime(first(published("ZMV_EthernetStatistics"))), R"(instance of ZMV_EthernetStatistics {
+    EXPECT_EQ(withoutTime(getFirstInstance(enumerate("ZMV_EthernetStatistics"))),
+              R"(instance of ZMV_EthernetStatistics {
     InstanceID = "VRT:ZMV_EthernetStatistics:1";
     Caption = "NX20 Gigabit";
     ElementName = "NX20 Gigabit";
@@ -222,7 +224,7 @@ TEST_F(Ethernet, IsPublished)
     InternalMACReceiveErrors = 0;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_EthernetLANEndpoint")), R"(instance of ZMV_EthernetLANEndpoint {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_EthernetLANEndpoint")), R"(instance of ZMV_EthernetLANEndpoint {
     CreationClassName = "ZMV_EthernetLANEndpoint";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
@@ -237,7 +239,7 @@ TEST_F(Ethernet, IsPublished)
     StatusDescriptions = {"OK"};
 };
 )");
-    EXPECT_EQ(first(published("ZMV_IPProtocolEndpoint")), R"(instance of ZMV_IPProtocolEndpoint {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_IPProtocolEndpoint")), R"(instance of ZMV_IPProtocolEndpoint {
     CreationClassName = "ZMV_IPProtocolEndpoint";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
@@ -255,7 +257,7 @@ TEST_F(Ethernet, IsPublished)
     StatusDescriptions = {"OK"};
 };
 )");
-    EXPECT_EQ(first(published("ZMV_EthernetRemoteServiceAccessPoint")),
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_EthernetRemoteServiceAccessPoint")),
               R"(instance of ZMV_EthernetRemoteServiceAccessPoint {
     CreationClassName = "ZMV_EthernetRemoteServiceAccessPoint";
     SystemCreationClassName = "ZMV_ComputerSystem";
@@ -273,8 +275,8 @@ TEST_F(Ethernet, IsPublished)
 TEST_F(Ethernet, TellsLittleOfAnAdapterThatNobodyKnows)
 {
     auto const second = [&](std::set<std::string> const& properties, std::string const& className) {
-        auto const all = published(className);
-        return only(properties, all.substr(all.rfind("instance of")));
+        auto const all = enumerate(className);
+        return selectProperties(properties, all.substr(all.rfind("instance of")));
     };
     EXPECT_EQ(second({"Caption", "Manufacturer", "CanBeFRUed", "PackageType", "OtherPackageType"},
                      "ZMV_EthernetPortControllerPhysicalPackage"),
@@ -288,7 +290,7 @@ TEST_F(Ethernet, TellsLittleOfAnAdapterThatNobodyKnows)
     EXPECT_EQ(second({"Caption", "Speed", "FullDuplex", "Capabilities"}, "ZMV_EthernetPort"),
               "Caption = \"Ethernet Port\";\nSpeed = 0;\nCapabilities = {0};\n");
     EXPECT_EQ(second({"Caption"}, "ZMV_EthernetLANEndpoint"), "Caption = \"LAN Endpoint(3) for: port 1\";\n");
-    EXPECT_EQ(countOf("ZMV_EthernetStatistics"), 2);
+    EXPECT_EQ(countInstances("ZMV_EthernetStatistics"), 2);
 }
 
 TEST_F(Ethernet, LeadsFromOneObjectToTheNext)
@@ -301,18 +303,19 @@ TEST_F(Ethernet, LeadsFromOneObjectToTheNext)
         return classes;
     };
     using testing::ElementsAre;
-    EXPECT_THAT(classesAt(path("ZMV_EthernetPort")),
+    EXPECT_THAT(classesAt(getPath("ZMV_EthernetPort")),
                 ElementsAre("ZMV_ComputerSystem", "ZMV_EthernetCollection", "ZMV_EthernetLANEndpoint",
                             "ZMV_EthernetPortController", "ZMV_EthernetStatistics"));
-    EXPECT_THAT(classesAt(path("ZMV_EthernetPortController")),
+    EXPECT_THAT(classesAt(getPath("ZMV_EthernetPortController")),
                 ElementsAre("ZMV_EthernetPort", "ZMV_EthernetPort", "ZMV_EthernetPortControllerFirmwareIdentity",
                             "ZMV_EthernetPortControllerPhysicalPackage", "ZMV_EthernetPortControllerSoftwareIdentity",
                             "ZMV_PCIDevice", "ZMV_PCIDevice"));
-    EXPECT_THAT(classesAt(path("ZMV_EthernetRemoteServiceAccessPoint")),
+    EXPECT_THAT(classesAt(getPath("ZMV_EthernetRemoteServiceAccessPoint")),
                 ElementsAre("ZMV_ComputerSystem", "ZMV_IPProtocolEndpoint", "ZMV_IPProtocolEndpoint"));
-    EXPECT_THAT(server("associators " + path("ZMV_EthernetPort") + " ZMV_EthernetDevice"),
+    EXPECT_THAT(server("associators " + getPath("ZMV_EthernetPort") + " ZMV_EthernetDevice"),
                 StartsWith("instance of ZMV_ComputerSystem {"));
-    EXPECT_EQ(only({"IsDefault", "OrderOfAccess"}, first(published("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"))),
+    EXPECT_EQ(selectProperties({"IsDefault", "OrderOfAccess"},
+                               getFirstInstance(enumerate("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"))),
               "IsDefault = true;\nOrderOfAccess = 0;\n");
 }
 
@@ -333,16 +336,16 @@ TEST_F(Ethernet, RaisesAlertsWhenALinkChanges)
         {nullptr, "", 2},
     };
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     for (int number = 1; auto const& [fact, events, status] : steps) {
         for (auto const* other : {"up", "link", "running"})
             set(1, other, "true");
         if (fact)
             set(1, fact, "false");
-        EXPECT_EQ(eventsOfPass(), events) << number;
-        EXPECT_EQ(eventsOfPass(), "") << number;
+        EXPECT_EQ(runPassAndGetEvents(), events) << number;
+        EXPECT_EQ(runPassAndGetEvents(), "") << number;
         auto const value = std::to_string(status);
-        EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_ComputerSystem")),
+        EXPECT_EQ(selectProperties({"OperationalStatus"}, enumerate("ZMV_ComputerSystem")),
                   "OperationalStatus = {" + value + ", " + value + "};\n")
             << number++;
     }
@@ -352,24 +355,25 @@ TEST_F(Ethernet, RaisesAlertsWhenALinkChanges)
 TEST_F(Ethernet, MayFindALinkWhileItIsAsked)
 {
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     set(1, "link", "false");
-    EXPECT_EQ(eventsOfPass(), "2 trap 18006 flags 12 status 4");
+    EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");
     set(1, "link", R"('"comes"')");
-    EXPECT_EQ(eventsOfPass(), "3 trap 18005 flags 8 status 2");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "3 trap 18005 flags 8 status 2");
+    EXPECT_EQ(runPassAndGetEvents(), "");
 }
 
 TEST_F(Ethernet, DescribesTheAlert)
 {
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     set(1, "link", "false");
     EXPECT_EQ(
-        only({"Description", "AlertingManagedElement", "EventSubCategory", "NetworkAddresses", "tlvHoTrapFlags",
-              "tlvNicIfPhysAdapterSlot", "tlvNiccIfPhysAdapterPort", "tlvSiServerSystemId", "tlvNicIfPhysAdapterStatus",
-              "tlvSePciSlotBoardName", "tlvNicIfPhysAdapterPartNumber", "ipAdEntAddr", "IndicationOIDs"},
-             alertsOfPass()),
+        selectProperties({"Description", "AlertingManagedElement", "EventSubCategory", "NetworkAddresses",
+                          "tlvHoTrapFlags", "tlvNicIfPhysAdapterSlot", "tlvNiccIfPhysAdapterPort",
+                          "tlvSiServerSystemId", "tlvNicIfPhysAdapterStatus", "tlvSePciSlotBoardName",
+                          "tlvNicIfPhysAdapterPartNumber", "ipAdEntAddr", "IndicationOIDs"},
+                         runPassAndGetAlerts()),
         R"text(Description = "If the Network Interface is a Ethernet Port, the Ethernet Port has transitioned from OK to Error.(Ethernet port 1 on ethernet controller 1)";
 AlertingManagedElement = "//srv1/root/vrt:ZMV_EthernetPort.CreationClassName=\"ZMV_EthernetPort\",SystemCreationClassName=\"ZMV_ComputerSystem\",SystemName=\"srv1\",DeviceID=\"VRT:ZMV_EthernetPort:1\"";
 EventSubCategory = 11;
@@ -386,23 +390,24 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.18006", "", "", "1.3.6.1.4.1.32473.18.2.3
 )text");
 
     set(3, "link", "false"); // the first port of its adapter, the third of the server
-    EXPECT_THAT(alertsOfPass(), testing::AllOf(HasSubstr("tlvNiccIfPhysAdapterPort = 1;\n"),
-                                               HasSubstr("\"1.3.6.1.4.1.32473.18.2.3.1.1.14.3\"")));
+    EXPECT_THAT(runPassAndGetAlerts(), testing::AllOf(HasSubstr("tlvNiccIfPhysAdapterPort = 1;\n"),
+                                                      HasSubstr("\"1.3.6.1.4.1.32473.18.2.3.1.1.14.3\"")));
 }
 
 // What happened while nobody listened is not told later.
 TEST_F(Ethernet, RecordsChangesWhileAlertsAreOff)
 {
-    eventsOfPass();
+    runPassAndGetEvents();
     set(1, "link", "false");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n");
-    EXPECT_THAT(only({"TimeOfLastStateChange"}, first(published("ZMV_EthernetPort"))), HasSubstr("\"20"));
-    server("modify " + path("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:false");
+    EXPECT_THAT(selectProperties({"TimeOfLastStateChange"}, getFirstInstance(enumerate("ZMV_EthernetPort"))),
+                HasSubstr("\"20"));
+    server("modify " + getPath("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:false");
     server("set /host/interfaces/4 null"); // the port that the choice was made for
-    eventsOfPass();
+    runPassAndGetEvents();
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
 }
 
 // Until a pass has seen it, a port that is degraded now shows as failed. Its LAN endpoint keeps to that.
@@ -413,7 +418,7 @@ TEST_F(Ethernet, ShowsANewlyDegradedPortAsFailed)
     set(1, "running", "false");
     EXPECT_EQ(statusOf("ZMV_EthernetPort"), "OperationalStatus = {6};\n");
     EXPECT_EQ(statusOf("ZMV_EthernetLANEndpoint"), "OperationalStatus = {6};\n");
-    eventsOfPass();
+    runPassAndGetEvents();
     EXPECT_EQ(statusOf("ZMV_EthernetPort"), "OperationalStatus = {3};\n");
     EXPECT_EQ(statusOf("ZMV_EthernetLANEndpoint"), "OperationalStatus = {6};\n");
     set(1, "running", "true");
@@ -423,24 +428,24 @@ TEST_F(Ethernet, ShowsANewlyDegradedPortAsFailed)
 
 TEST_F(Ethernet, LeavesPortsOut)
 {
-    eventsOfPass();
-    EXPECT_EQ(server("modify " + path("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:false"), "");
+    runPassAndGetEvents();
+    EXPECT_EQ(server("modify " + getPath("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:false"), "");
     EXPECT_THAT(server("show /bmc/variables/XRHVM4"), StartsWith("\"FB FF"));
-    EXPECT_EQ(eventsOfPass(), "") << "alerts are off";
+    EXPECT_EQ(runPassAndGetEvents(), "") << "alerts are off";
     server("subscribe");
-    EXPECT_EQ(only({"PerceivedSeverity", "EventID", "AlertType", "ProviderName", "AlertingManagedElement",
-                    "OtherEventCategory", "EventSubCategory"},
-                   alertsOfPass()),
+    EXPECT_EQ(selectProperties({"PerceivedSeverity", "EventID", "AlertType", "ProviderName", "AlertingManagedElement",
+                                "OtherEventCategory", "EventSubCategory"},
+                               runPassAndGetAlerts()),
               "PerceivedSeverity = 2;\nEventID = \"1\";\nAlertType = 7;\nProviderName = \"JQ Consolidated Status\";\n"
               "AlertingManagedElement = \"//srv1/root/vrt:ZMV_EthernetCollection.InstanceID="
               "\\\"VRT:ZMV_EthernetCollection-1\\\"\";\n"
               "OtherEventCategory = \"Consolidated Status Policy Changed\";\n");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
 
     set(3, "link", "false");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
-    EXPECT_EQ(server("modify " + path("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:true"), "");
+    EXPECT_EQ(server("modify " + getPath("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:true"), "");
     EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n"); // at once
 }
 
@@ -449,18 +454,18 @@ TEST_F(Ethernet, LeavesNoPortsOutWhenNothingCanKeepTheChoice)
     auto const file = machine::Machine::current().getRootFolder() / "etc/cim/ZMVEthernetPort.txt";
     std::filesystem::create_directories(file);
     server("set /bmc/reachable false");
-    EXPECT_EQ(countOf("ZMV_EthernetPort"), 3);
-    auto const choice = "modify " + path("ZMV_EthernetMemberOfCollection", 1) + " Included=boolean:false";
+    EXPECT_EQ(countInstances("ZMV_EthernetPort"), 3);
+    auto const choice = "modify " + getPath("ZMV_EthernetMemberOfCollection", 1) + " Included=boolean:false";
     EXPECT_THAT(server(choice), StartsWith("error 1 "));
-    eventsOfPass();
-    EXPECT_EQ(only({"Included"}, published("ZMV_EthernetMemberOfCollection")),
+    runPassAndGetEvents();
+    EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_EthernetMemberOfCollection")),
               "Included = true;\nIncluded = true;\nIncluded = true;\n");
     std::filesystem::remove(file);
-    eventsOfPass();
+    runPassAndGetEvents();
     EXPECT_EQ(server(choice), "");
     std::filesystem::remove(file);
-    eventsOfPass();
-    EXPECT_EQ(only({"Included"}, published("ZMV_EthernetMemberOfCollection")),
+    runPassAndGetEvents();
+    EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_EthernetMemberOfCollection")),
               "Included = true;\nIncluded = false;\nIncluded = true;\n");
 }
 
@@ -470,7 +475,7 @@ TEST_F(Ethernet, LeavesPortsOutWhateverTheHostIsCalled)
     std::string const choices = "enumerate ZMV_EthernetMemberOfCollection\n";
     std::string const named = "pass ZMVEthernetPort\nset /host/name '\"srv1\"'\npass ZMVEthernetPort\n";
     auto const choose = [this](std::string const& host, int port, std::string const& included) {
-        auto const member = path("ZMV_EthernetMemberOfCollection", port - 1);
+        auto const member = getPath("ZMV_EthernetMemberOfCollection", port - 1);
         return "modify " + std::regex_replace(member, std::regex("srv1"), host) + " Included=boolean:" + included +
                "\n";
     };
@@ -483,7 +488,9 @@ TEST_F(Ethernet, LeavesPortsOutWhateverTheHostIsCalled)
         facts["bmc"]["reachable"] = hasBmc;
         auto const root = machine::Machine::current().getRootFolder() / "server";
         std::filesystem::remove_all(root);
-        auto const included = [&](std::string const& commands) { return only({"Included"}, runAnew(facts, commands)); };
+        auto const included = [&](std::string const& commands) {
+            return selectProperties({"Included"}, runInNewProcess(facts, commands));
+        };
 
         EXPECT_EQ(included(named + choose("srv1", 2, "false") + choose("srv1", 3, "false")), "");
         auto const chosen = kept("true", "false", "false");
@@ -498,7 +505,7 @@ TEST_F(Ethernet, LeavesPortsOutWhateverTheHostIsCalled)
         facts["host"]["name"] = "srv1";
         EXPECT_EQ(included(choices), kept("true", "true", "false"));
         std::ifstream store(root / "etc/cim/ZMVEthernetPort.txt");
-        EXPECT_EQ(count("\n", std::string(std::istreambuf_iterator<char>(store), {})), hasBmc ? 3 : 2);
+        EXPECT_EQ(countOccurrences("\n", std::string(std::istreambuf_iterator<char>(store), {})), hasBmc ? 3 : 2);
     }
 }
 
@@ -507,94 +514,96 @@ TEST_F(Ethernet, TellsThatItIsWatched)
     if (geteuid() != 0)
         GTEST_SKIP() << "only root can make the flag file";
     server(R"(set '/host/files/~1tmp~1ZMV.heartbeats' '""')");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "100");
+    EXPECT_EQ(runPassAndGetEvents(), "100");
 }
 
 // The ports are numbered anew, and what clients have chosen stays with the number.
 TEST_F(Ethernet, FollowsPortsThatComeAndGo)
 {
-    eventsOfPass();
-    newCounts();
-    server("modify " + path("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:false");
+    runPassAndGetEvents();
+    getChangedInstanceCounts();
+    server("modify " + getPath("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:false");
     server("subscribe");
     server(R"(set /host/interfaces/- '{"name": "vmnic3", "driver": "nx", "pci": "04:00.0", "ipv4": false}')");
     set(3, "link", "false");
-    EXPECT_EQ(eventsOfPass(), "1, 2 trap 18006 flags 12 status 4"); // of the choice, and of the link
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(newCounts(), "3 EthernetPortController EthernetPortControllerPhysicalPackage EthernetControllerLocation "
-                           "EthernetPortControllerSoftwareIdentity EthernetPortControllerFirmwareIdentity "
-                           "EthernetElementFirmwareIdentity EthernetElementSoftwareIdentity "
-                           "EthernetControllerPhysicalPackageEthernetControllerLocation "
-                           "EthernetControllerPhysicalPackageEthernetController, "
-                           "4 EthernetPort EthernetPortControllerPCIDevice EthernetPortControllerEthernetPort "
-                           "EthernetDevice EthernetMemberOfCollection");
-    EXPECT_EQ(only({"Included"}, published("ZMV_EthernetMemberOfCollection")),
+    EXPECT_EQ(runPassAndGetEvents(), "1, 2 trap 18006 flags 12 status 4"); // of the choice, and of the link
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(getChangedInstanceCounts(),
+              "3 EthernetPortController EthernetPortControllerPhysicalPackage EthernetControllerLocation "
+              "EthernetPortControllerSoftwareIdentity EthernetPortControllerFirmwareIdentity "
+              "EthernetElementFirmwareIdentity EthernetElementSoftwareIdentity "
+              "EthernetControllerPhysicalPackageEthernetControllerLocation "
+              "EthernetControllerPhysicalPackageEthernetController, "
+              "4 EthernetPort EthernetPortControllerPCIDevice EthernetPortControllerEthernetPort "
+              "EthernetDevice EthernetMemberOfCollection");
+    EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_EthernetMemberOfCollection")),
               "Included = true;\nIncluded = true;\nIncluded = false;\nIncluded = true;\n");
     EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n");
 
     // The last of four ports has no link, as before, but it is another one.
     server(R"(set /host/interfaces/4 '{"name": "vmnic4", "driver": "nx", "pci": "03:00.0", "ipv4": false}')");
     set(2, "link", "false");
-    EXPECT_EQ(eventsOfPass(), "2 trap 18006 flags 12 status 4");
+    EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");
 
     server("set /host/interfaces '[]'"); // can't be read
-    eventsOfPass();
-    EXPECT_EQ(countOf("ZMV_EthernetPort"), 4);
+    runPassAndGetEvents();
+    EXPECT_EQ(countInstances("ZMV_EthernetPort"), 4);
     server(R"(set /host/interfaces '[{"name": "lo", "loopback": true}]')");
     EXPECT_EQ(server("pass ZMVEthernetPort"), "ZMVEthernetPort: return = 1;\n");
-    EXPECT_EQ(countOf("ZMV_EthernetPort") + countOf("ZMV_EthernetCollection"), 0);
+    EXPECT_EQ(countInstances("ZMV_EthernetPort") + countInstances("ZMV_EthernetCollection"), 0);
 }
 
 // One failure is no news. Whoever is silent for longer is unknown, unless he has told that he has failed.
 TEST_F(Ethernet, KeepsAPortThatDoesNotAnswer)
 {
     auto const portStatus = [&](int port) {
-        return only({"OperationalStatus"}, server("get " + path("ZMV_EthernetPort", port)));
+        return selectProperties({"OperationalStatus"}, server("get " + getPath("ZMV_EthernetPort", port)));
     };
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     server(R"(set /failures '{"networkRequest": {"vmnic1": 19}}')");
     set(1, "link", "false");
-    EXPECT_EQ(eventsOfPass(), "2 trap 18006 flags 12 status 4");
+    EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");
     EXPECT_EQ(portStatus(1), "OperationalStatus = {2};\n");
     set(1, "link", "true");
-    EXPECT_EQ(eventsOfPass(), "3 trap 18005 flags 8 status 2");
+    EXPECT_EQ(runPassAndGetEvents(), "3 trap 18005 flags 8 status 2");
     EXPECT_EQ(portStatus(1), "OperationalStatus = {0};\n");
     EXPECT_EQ(status(), "GroupOperationalStatus = {0};\n");
-    EXPECT_EQ(countOf("ZMV_EthernetLANEndpoint"), 3);
+    EXPECT_EQ(countInstances("ZMV_EthernetLANEndpoint"), 3);
 
     server("set /failures null");
     set(2, "link", "false");
-    EXPECT_EQ(eventsOfPass(), "2 trap 18006 flags 12 status 4");
+    EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");
     server(R"(set /failures '{"networkRequest": {"vmnic1": 19}}')");
-    eventsOfPass();
-    EXPECT_EQ(eventsOfPass(), "");
+    runPassAndGetEvents();
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(portStatus(1), "OperationalStatus = {0};\n");
     EXPECT_EQ(status(), "GroupOperationalStatus = {6};\n");
     server("set /failures null");
     set(2, "link", "true");
-    EXPECT_EQ(eventsOfPass(), "3 trap 18005 flags 8 status 2");
+    EXPECT_EQ(runPassAndGetEvents(), "3 trap 18005 flags 8 status 2");
 
     server("set /host/interfaces/2 null"); // it has been pulled, and is published until the next pass
-    EXPECT_EQ(only({"NetworkAddresses", "OperationalStatus"}, first(published("ZMV_EthernetPort"))),
-              "NetworkAddresses = {\"001A2B3C4D5E\"};\nOperationalStatus = {0};\n");
+    EXPECT_EQ(
+        selectProperties({"NetworkAddresses", "OperationalStatus"}, getFirstInstance(enumerate("ZMV_EthernetPort"))),
+        "NetworkAddresses = {\"001A2B3C4D5E\"};\nOperationalStatus = {0};\n");
     EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n") << "which only passes change";
 }
 
 // An address that has gone leaves an empty one, or the alerts of the whole server would have none.
 TEST_F(Ethernet, TellsTheAddressesOfTheMoment)
 {
-    auto const second = path("ZMV_IPProtocolEndpoint", 1);
-    auto const address = [&] { return only({"IPv4Address", "ElementName"}, server("get " + second)); };
+    auto const second = getPath("ZMV_IPProtocolEndpoint", 1);
+    auto const address = [&] { return selectProperties({"IPv4Address", "ElementName"}, server("get " + second)); };
     EXPECT_EQ(address(), "IPv4Address = \"192.0.2.11\";\nElementName = \"IP Protocol Endpoint(2) for: 192.0.2.11\";\n");
     server("set /cim/instances/2/properties/IPv4Address '\"192.0.2.12\"'");
     EXPECT_EQ(address(), "IPv4Address = \"192.0.2.12\";\nElementName = \"IP Protocol Endpoint(2) for: 192.0.2.12\";\n");
     server("set /cim/instances/2 null");
     EXPECT_EQ(address(), "IPv4Address = \"\";\nElementName = \"IP Protocol Endpoint(2) for: \";\n");
-    eventsOfPass();
-    EXPECT_EQ(only({"Description"}, published("ZMV_IPProtocolEndpoint")),
+    runPassAndGetEvents();
+    EXPECT_EQ(selectProperties({"Description"}, enumerate("ZMV_IPProtocolEndpoint")),
               "Description = \"192.0.2.10\";\nDescription = \"2001:db8::10\";\n");
 }
 
@@ -604,34 +613,35 @@ TEST_F(Ethernet, FollowsAddressesThatComeAndGo)
     auto const addresses = server("show /cim/instances");
     server("set /cim/instances '[]'");
     server("subscribe");
-    eventsOfPass();
-    EXPECT_EQ(countOf("ZMV_IPProtocolEndpoint") + countOf("ZMV_EthernetRemoteServiceAccessPoint"), 0);
+    runPassAndGetEvents();
+    EXPECT_EQ(countInstances("ZMV_IPProtocolEndpoint") + countInstances("ZMV_EthernetRemoteServiceAccessPoint"), 0);
     server("set /cim/instances '" + addresses + "'");
     server(R"(set /failures '{"networkRequest": {"vmnic0": 19}}')"); // the port is busy
-    eventsOfPass();
+    runPassAndGetEvents();
     server("set /failures null");
-    EXPECT_EQ(countOf("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"), 2);
+    EXPECT_EQ(countInstances("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"), 2);
     set(2, "link", "false");
-    EXPECT_THAT(alertsOfPass(), HasSubstr("NetworkAddresses = {\"192.0.2.10\", "));
+    EXPECT_THAT(runPassAndGetAlerts(), HasSubstr("NetworkAddresses = {\"192.0.2.10\", "));
 
     server("set /cim/instances '[]'");
     set(1, "link", "false");
-    EXPECT_EQ(eventsOfPass(), "2 trap 18006 flags 12 status 4");
-    EXPECT_EQ(countOf("ZMV_IPProtocolEndpoint") + countOf("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"), 0);
+    EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");
+    EXPECT_EQ(
+        countInstances("ZMV_IPProtocolEndpoint") + countInstances("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"), 0);
 }
 
 // A team has lost its ports, and then the host fails to answer: the alerts still tell where the server is.
 TEST_F(Ethernet, KeepsTheAddressesForTheAlerts)
 {
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     set(0, "mac", R"('"00:1A:2B:3C:4D:77"')");
     set(0, "lower", R"('["vmnic0"]')");
     server("set /host/interfaces/2 null");
-    eventsOfPass();
+    runPassAndGetEvents();
     server(R"(set /failures '{"enumerateInstances": {"VMware_KernelIPProtocolEndpoint": 1}}')");
     set(1, "link", "false");
-    EXPECT_EQ(only({"NetworkAddresses"}, alertsOfPass()),
+    EXPECT_EQ(selectProperties({"NetworkAddresses"}, runPassAndGetAlerts()),
               "NetworkAddresses = {\"192.0.2.10\", \"192.0.2.11\", \"2001:db8::10\"};\n");
 }
 
@@ -666,11 +676,11 @@ TEST(EthernetHosts, MayBeSilentAtTheStart)
         Server server(facts);
         server("subscribe");
         server("pass ZMVEthernetPort");
-        EXPECT_EQ(count("instance of", server("enumerate ZMV_EthernetPort")), 3) << operation << what;
+        EXPECT_EQ(countOccurrences("instance of", server("enumerate ZMV_EthernetPort")), 3) << operation << what;
         server("set /failures null");
         server("set /host/interfaces/3/link false");
         server("pass ZMVEthernetPort");
-        EXPECT_EQ(findEvents(server("alerts")), "2 trap 18006 flags 12 status 4") << operation << what;
+        EXPECT_EQ(summarizeEvents(server("alerts")), "2 trap 18006 flags 12 status 4") << operation << what;
         server("set /host/interfaces/3/link true");
         server("pass ZMVEthernetPort");
         EXPECT_EQ(model(server), healthy) << operation << what;
@@ -684,10 +694,11 @@ TEST(EthernetHosts, NeedNoModelOfTheirOwn)
     facts.erase("cim");
     facts["host"]["interfaces"][3]["addresses"] = {"192.0.2.44/24"};
     Server server(facts);
-    EXPECT_EQ(only({"IPv4Address", "SubnetMask"}, server("enumerate JQ_IPProtocolEndpoint")),
+    EXPECT_EQ(selectProperties({"IPv4Address", "SubnetMask"}, server("enumerate JQ_IPProtocolEndpoint")),
               "IPv4Address = \"192.0.2.44\";\nSubnetMask = \"255.255.255.0\";\n");
-    EXPECT_EQ(only({"ActiveMaximumTransmissionUnit"}, first(server("enumerate ZMV_EthernetPort"))),
-              "ActiveMaximumTransmissionUnit = 1500;\n");
+    EXPECT_EQ(
+        selectProperties({"ActiveMaximumTransmissionUnit"}, getFirstInstance(server("enumerate ZMV_EthernetPort"))),
+        "ActiveMaximumTransmissionUnit = 1500;\n");
 }
 
 // Every alert of the server asks here for its addresses, those of this provider too. Nobody waits for ever, no request
@@ -695,9 +706,9 @@ TEST(EthernetHosts, NeedNoModelOfTheirOwn)
 TEST_F(Ethernet, AnswersWhileItWorks)
 {
     server("subscribe");
-    eventsOfPass();
-    auto const member = path("ZMV_EthernetMemberOfCollection");
-    auto const address = path("ZMV_IPProtocolEndpoint");
+    runPassAndGetEvents();
+    auto const member = getPath("ZMV_EthernetMemberOfCollection");
+    auto const address = getPath("ZMV_IPProtocolEndpoint");
     auto const card = server("show /host/interfaces/4");
     std::atomic<int> unexpected = 0;
     auto const repeat = [&](std::vector<std::string> const& commands) {
@@ -717,16 +728,16 @@ TEST_F(Ethernet, AnswersWhileItWorks)
             repeat({"get " + address, "associators " + address, "enumerate ZMV_EthernetStatistics"}),
             std::jthread([&] {
                 for (int i = 0; i < 100; ++i)
-                    unexpected += countOf("ZMV_EthernetPort") < 2;
+                    unexpected += countInstances("ZMV_EthernetPort") < 2;
             }),
         };
     }
     EXPECT_EQ(unexpected, 0);
     auto const alerts = server("alerts");
-    EXPECT_GT(count("instance of ZMV_FanIndication", alerts), 0);
-    EXPECT_GT(count("instance of ZMV_EthernetIndication", alerts), 0);
-    EXPECT_EQ(count("NetworkAddresses = {\"192.0.2.10\", \"192.0.2.11\", \"2001:db8::10\"}", alerts),
-              count("instance of ", alerts));
+    EXPECT_GT(countOccurrences("instance of ZMV_FanIndication", alerts), 0);
+    EXPECT_GT(countOccurrences("instance of ZMV_EthernetIndication", alerts), 0);
+    EXPECT_EQ(countOccurrences("NetworkAddresses = {\"192.0.2.10\", \"192.0.2.11\", \"2001:db8::10\"}", alerts),
+              countOccurrences("instance of ", alerts));
 }
 
 // Neither does one whose object manager refuses to answer.
@@ -736,7 +747,8 @@ TEST(EthernetHosts, MayRefuseToTellOfThemselves)
     facts["host"]["interfaces"][1]["addresses"] = {"192.0.2.55/24"};
     facts["failures"]["enumerateInstances"] = {{"VMware_KernelIPProtocolEndpoint", 5}, {"CIM_EthernetPort", 5}};
     Server server(facts);
-    EXPECT_EQ(only({"IPv4Address"}, server("enumerate JQ_IPProtocolEndpoint")), "IPv4Address = \"192.0.2.55\";\n");
+    EXPECT_EQ(selectProperties({"IPv4Address"}, server("enumerate JQ_IPProtocolEndpoint")),
+              "IPv4Address = \"192.0.2.55\";\n");
     EXPECT_EQ(server("pass ZMVEthernetPort"), "ZMVEthernetPort: return = 0;\n");
 }
 
@@ -761,7 +773,7 @@ TEST(EthernetHosts, MayLoseALinkForAMoment)
     }
     server("set /host/interfaces/49/link true");
     server("pass ZMVEthernetPort");
-    EXPECT_EQ(only({"GroupOperationalStatus"}, server("enumerate ZMV_EthernetCollection")),
+    EXPECT_EQ(selectProperties({"GroupOperationalStatus"}, server("enumerate ZMV_EthernetCollection")),
               "GroupOperationalStatus = {2};\n");
 }
 
@@ -779,7 +791,7 @@ double costOf(int ports)
     auto const begin = std::clock();
     facts.erase("cim");
     Server server(facts);
-    EXPECT_EQ(count("\n", server("names ZMV_IPProtocolEndpoint")), ports);
+    EXPECT_EQ(countOccurrences("\n", server("names ZMV_IPProtocolEndpoint")), ports);
     for (auto const* command : {"enumerate ZMV_EthernetPort", "enumerate ZMV_IPProtocolEndpoint",
                                 "enumerate ZMV_EthernetMemberOfCollection", "pass ZMVEthernetPort"})
         server(command);

@@ -1,9 +1,9 @@
 // The executive: its loop, whose seconds pass as fast as the test wants, and the plug-in with its thread.
 #include "Clock.h"
-#include "Complaints.h"
 #include "ExecutiveLoop.h"
 #include "NoThreads.h"
 #include "Server.h"
+#include "WarningCapture.h"
 #include "ZMVUtil.h"
 #include "broker.h"
 #include "text.h"
@@ -68,7 +68,7 @@ protected:
             return found->getInstance();
         });
     }
-    uint32_t count(std::string const& provider, char const* property = "Calls")
+    uint32_t countOccurrences(std::string const& provider, char const* property = "Calls")
     {
         return status(provider).getProperty(property).as<uint32_t>();
     }
@@ -115,14 +115,14 @@ TEST_F(Executive, CallsEachWorkerAtItsInterval)
     for (int now = 1; now <= 61; ++now) {
         tick();
         for (auto const& [name, interval, stagger, firstCall] : workers)
-            EXPECT_EQ(count(name, "Succeeded"), now < firstCall ? 0 : 1 + (now - firstCall) / interval)
+            EXPECT_EQ(countOccurrences(name, "Succeeded"), now < firstCall ? 0 : 1 + (now - firstCall) / interval)
                 << name << " at " << now;
     }
 }
 
 TEST_F(Executive, GoesOnAfterWorkersThatFail)
 {
-    Complaints complaints;
+    WarningCapture warnings;
     server("set /cim {\"instances\":[{\"class\":\"TEST_AutoStartDescribed\",\"namespace\":\"root/vrt\","
            "\"keys\":{\"ProviderName\":\"Nameless\"}}]}");
     tick(3);
@@ -133,12 +133,12 @@ TEST_F(Executive, GoesOnAfterWorkersThatFail)
     } const cases[] = {
         {"Working", "Succeeded", 1}, {"Failing", "Failed", 2}, {"Refusing", "Failed", 2}, {"Throwing", "Threw", 3}};
     for (auto const& [name, property, result] : cases) {
-        EXPECT_EQ(count(name), 2) << name;
-        EXPECT_EQ(count(name, property), 2) << name;
+        EXPECT_EQ(countOccurrences(name), 2) << name;
+        EXPECT_EQ(countOccurrences(name, property), 2) << name;
         EXPECT_EQ(status(name).getProperty("LastResult").as<uint16_t>(), result) << name;
     }
-    EXPECT_THROW(count("Nameless"), std::runtime_error);
-    auto const lines = complaints.take();
+    EXPECT_THROW(countOccurrences("Nameless"), std::runtime_error);
+    auto const lines = warnings.takeLines();
     for (auto const* line : {"PerformWork of Failing: 1 ERR_FAILED: returned 5",
                              "PerformWork of Refusing: 2 ERR_ACCESS_DENIED: the door is locked",
                              "PerformWork of Throwing: 100 ERROR_SYSTEM: the fuse blew"})
@@ -152,13 +152,13 @@ TEST_F(Executive, SearchesAgainUntilItFindsWorkersAndWhenTheHostNameChanges)
     EXPECT_EQ(loop.queryStatuses([](auto const& statuses) { return statuses.size(); }), 0);
     server("set /failures null");
     tick(3);
-    EXPECT_EQ(count("Working"), 2);
+    EXPECT_EQ(countOccurrences("Working"), 2);
 
     server("set /host/name '\"rack2\"'");
     tick();
-    EXPECT_EQ(count("Working"), 0);
+    EXPECT_EQ(countOccurrences("Working"), 0);
     tick();
-    EXPECT_EQ(count("Working"), 1);
+    EXPECT_EQ(countOccurrences("Working"), 1);
 }
 
 // Or what is broken at the start would raise no alert.
@@ -188,15 +188,15 @@ TEST_F(Executive, SubscribesBeforeItCallsTheFirstWorker)
 
 TEST_F(Executive, TellsAFailureThatLastsOnce)
 {
-    Complaints complaints;
+    WarningCapture warnings;
     server("set /failures '{\"createInstance\": {\"*\": 1}, \"enumerateInstances\": {\"ZMV_AutoStart\": 1}}'");
     tick(40);
-    EXPECT_THAT(complaints.take(),
+    EXPECT_THAT(warnings.takeLines(),
                 ElementsAre(StartsWith("subscription to alerts: "), StartsWith("search for workers: ")));
     server("set /failures null");
     tick(60);
-    EXPECT_EQ(count("Failing", "Failed"), 59);
-    EXPECT_EQ(std::ranges::count(complaints.take(), "PerformWork of Failing: 1 ERR_FAILED: returned 5"), 1);
+    EXPECT_EQ(countOccurrences("Failing", "Failed"), 59);
+    EXPECT_EQ(std::ranges::count(warnings.takeLines(), "PerformWork of Failing: 1 ERR_FAILED: returned 5"), 1);
 }
 
 TEST_F(Executive, SubscribesUntilItSucceeds)
@@ -224,13 +224,13 @@ TEST_F(Executive, SubscribesUntilItSucceeds)
 
 TEST_F(Executive, LeavesItsSubscriptionAsItFindsIt)
 {
-    Complaints complaints;
+    WarningCapture warnings;
     ZMV::ExecutiveLoop earlier{Logger("test")};
     for (int i = 0; i < 30; ++i)
         earlier.tick(CmpiCpp::CmpiContext(&request), {});
     server("set /failures '{\"createInstance\": {\"*\": 1}, \"deleteInstance\": {\"*\": 1}}'");
     tick(30);
-    EXPECT_THAT(complaints.take(), Not(Contains(HasSubstr("subscription"))));
+    EXPECT_THAT(warnings.takeLines(), Not(Contains(HasSubstr("subscription"))));
 }
 
 // One that is whole, and a filter alone; a client's stays.
@@ -271,31 +271,31 @@ TEST_F(Executive, ReplacesWhatEarlierSubscriptionsLeft)
 
 TEST_F(ExecutiveThreads, CallTheOthersWhileOneTakesLong)
 {
-    Complaints complaints;
+    WarningCapture warnings;
     server("set /held true");
     tick(3);
-    EXPECT_EQ(count("Holding"), 0);
-    EXPECT_EQ(count("Working"), 2);
+    EXPECT_EQ(countOccurrences("Holding"), 0);
+    EXPECT_EQ(countOccurrences("Working"), 2);
     server("wait 10000");
     std::stop_source stop;
     stop.request_stop();
     tick(1, stop.get_token());
-    EXPECT_EQ(count("Working"), 2);
+    EXPECT_EQ(countOccurrences("Working"), 2);
 
-    complaints.take(); // of the others
+    warnings.takeLines(); // of the others
     server("set /held false");
-    while (count("Holding") == 0)
+    while (countOccurrences("Holding") == 0)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    EXPECT_EQ(count("Holding"), 1);
-    EXPECT_GE(count("Holding", "LastDuration"), 10'000'000);
-    EXPECT_THAT(complaints.take(), ElementsAre(StartsWith("PerformWork of Holding took 100")));
+    EXPECT_EQ(countOccurrences("Holding"), 1);
+    EXPECT_GE(countOccurrences("Holding", "LastDuration"), 10'000'000);
+    EXPECT_THAT(warnings.takeLines(), ElementsAre(StartsWith("PerformWork of Holding took 100")));
 }
 
 TEST_F(Executive, CallsItsWorkersThoughNoThreadCanBeStarted)
 {
     NoThreads const none;
     tick(2);
-    EXPECT_EQ(count("Working"), 1);
+    EXPECT_EQ(countOccurrences("Working"), 1);
 }
 
 TEST(ExecutivePluginThreads, RunsFromTheFirstRequestToTheEndOfTheServer)

@@ -32,7 +32,7 @@ protected:
     {
         auto const values = [this](char const* className, char const* property) {
             static std::regex const noise("\\w+ = |[\"{};]|\n$");
-            auto text = std::regex_replace(only({property}, published(className)), noise, "");
+            auto text = std::regex_replace(selectProperties({property}, enumerate(className)), noise, "");
             std::ranges::replace(text, '\n', ' ');
             return text;
         };
@@ -48,7 +48,7 @@ std::string const fan = "//srv1/root/vrt:ZMV_Fan.CreationClassName=\"ZMV_Fan\","
 
 TEST_F(Fans, ArePublished)
 {
-    EXPECT_EQ(published("ZMV_AutoStartFan"), R"(instance of ZMV_AutoStartFan {
+    EXPECT_EQ(enumerate("ZMV_AutoStartFan"), R"(instance of ZMV_AutoStartFan {
     ProviderName = "ZMVFan";
     WorkerMethodNameSpace = "root/vrt";
     WorkerPollInterval = 30;
@@ -57,7 +57,7 @@ TEST_F(Fans, ArePublished)
 };
 )");
     EXPECT_EQ(server("invoke ZMV_AutoStartFan Foo"), "return = 1;\n");
-    EXPECT_EQ(first(published("ZMV_Fan")), R"(instance of ZMV_Fan {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_Fan")), R"(instance of ZMV_Fan {
     CreationClassName = "ZMV_Fan";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
@@ -81,7 +81,7 @@ TEST_F(Fans, ArePublished)
     CurrentSpeedUnits = 1;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FanModule")), R"(instance of ZMV_FanModule {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FanModule")), R"(instance of ZMV_FanModule {
     CreationClassName = "ZMV_FanModule";
     Tag = "VRT:ZMV_FanModule:1";
     Name = "Fan 1 at CabinetFan=01";
@@ -96,7 +96,7 @@ TEST_F(Fans, ArePublished)
     RemovalConditions = 4;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FanSpeedSensor")), R"(instance of ZMV_FanSpeedSensor {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FanSpeedSensor")), R"(instance of ZMV_FanSpeedSensor {
     CreationClassName = "ZMV_FanSpeedSensor";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
@@ -121,7 +121,7 @@ TEST_F(Fans, ArePublished)
     BaseUnits = 65;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FanLocation")), R"(instance of ZMV_FanLocation {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FanLocation")), R"(instance of ZMV_FanLocation {
     Name = "VRT:ZMV_FanLocation:1";
     PhysicalPosition = "63-FF-01-FF-FF-FF-FF-FF";
     Caption = "Fan 1 at CabinetFan=01";
@@ -133,7 +133,7 @@ TEST_F(Fans, ArePublished)
     LocationInfoDesc = {11};
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FanSlot")), R"(instance of ZMV_FanSlot {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FanSlot")), R"(instance of ZMV_FanSlot {
     CreationClassName = "ZMV_FanSlot";
     Tag = "VRT:ZMV_FanSlot:1";
     Number = 1;
@@ -148,7 +148,7 @@ TEST_F(Fans, ArePublished)
     ConnectorLayout = 6;
 };
 )");
-    EXPECT_EQ(published("ZMV_FanRedundancySet"), R"(instance of ZMV_FanRedundancySet {
+    EXPECT_EQ(enumerate("ZMV_FanRedundancySet"), R"(instance of ZMV_FanRedundancySet {
     InstanceID = "VRT:ZMV_FanRedundancySet:5";
     Caption = "Cooling Redundancy Set 5";
     ElementName = "Cooling Redundancy Set 5";
@@ -160,7 +160,7 @@ TEST_F(Fans, ArePublished)
     RedundancyStatus = 2;
 };
 )");
-    EXPECT_EQ(published("ZMV_FanCollection"), R"(instance of ZMV_FanCollection {
+    EXPECT_EQ(enumerate("ZMV_FanCollection"), R"(instance of ZMV_FanCollection {
     InstanceID = "VRT:ZMV_FanCollection:1";
     Caption = "Cooling Collection";
     ElementName = "Cooling Collection";
@@ -195,7 +195,7 @@ TEST_F(Fans, AreGoneWhenTheBmcSaysAbsentOrBusyAtFirstOrTwiceInARow)
     for (int number = 1; auto const& [reading, events, expected] : passes) {
         SCOPED_TRACE(number++);
         server(R"(set /failures '{"BMC_sensor_read": {"Fan 1": )" + reading.dump() + "}}'");
-        EXPECT_EQ(eventsOfPass(), events);
+        EXPECT_EQ(runPassAndGetEvents(), events);
         EXPECT_EQ(statuses(), expected);
     }
 }
@@ -222,24 +222,24 @@ TEST(Fan, IsInsertedWhenItWasSurelyAbsent)
             server("set " + reading);
             server(std::exchange(next, "pass ZMVFan"));
         }
-        EXPECT_EQ(findEvents(server("alerts")), "");
+        EXPECT_EQ(summarizeEvents(server("alerts")), "");
         server("set '/bmc/sensors/Fan 1/states' 1");
         server("set /failures null");
         server("pass ZMVFan");
-        EXPECT_EQ(findEvents(server("alerts")), events);
+        EXPECT_EQ(summarizeEvents(server("alerts")), events);
     }
 }
 
 TEST_F(Fans, TellTheirSpeedInTheUnitOfTheirSensor)
 {
-    EXPECT_EQ(only({"DesiredSpeed", "CurrentSpeed", "CurrentSpeedUnits", "FanType"}, published("ZMV_Fan")),
+    EXPECT_EQ(selectProperties({"DesiredSpeed", "CurrentSpeed", "CurrentSpeedUnits", "FanType"}, enumerate("ZMV_Fan")),
               "FanType = 11;\nCurrentSpeed = 37;\nCurrentSpeedUnits = 1;\n"
               "FanType = 11;\nDesiredSpeed = 2400;\nCurrentSpeed = 2400;\nCurrentSpeedUnits = 0;\n"
               "FanType = 22;\nCurrentSpeed = 50;\nCurrentSpeedUnits = 1;\n");
-    EXPECT_EQ(only({"CurrentReading", "BaseUnits"}, published("ZMV_FanSpeedSensor")),
+    EXPECT_EQ(selectProperties({"CurrentReading", "BaseUnits"}, enumerate("ZMV_FanSpeedSensor")),
               "CurrentReading = 37;\nBaseUnits = 65;\nCurrentReading = 2400;\nBaseUnits = 19;\n"
               "CurrentReading = 50;\nBaseUnits = 65;\n");
-    EXPECT_EQ(only({"RemovalConditions"}, published("ZMV_FanModule")),
+    EXPECT_EQ(selectProperties({"RemovalConditions"}, enumerate("ZMV_FanModule")),
               "RemovalConditions = 4;\nRemovalConditions = 0;\nRemovalConditions = 3;\n");
 }
 
@@ -275,24 +275,25 @@ TEST_F(Fans, RaiseAlertsWhenTheyChange)
     };
     server("subscribe");
     for (auto const& [sensor, before, now, events] : cases) {
-        setStates(sensor, before);
-        eventsOfPass();
-        setStates(sensor, now);
-        EXPECT_EQ(eventsOfPass(), events) << sensor << " from " << before << " to " << now;
+        setSensorStates(sensor, before);
+        runPassAndGetEvents();
+        setSensorStates(sensor, now);
+        EXPECT_EQ(runPassAndGetEvents(), events) << sensor << " from " << before << " to " << now;
     }
 }
 
 TEST_F(Fans, DescribeTheAlert)
 {
     server("subscribe");
-    eventsOfPass();
-    setStates("Fan 1", 256);
-    setStates("System Fans", 2);
+    runPassAndGetEvents();
+    setSensorStates("Fan 1", 256);
+    setSensorStates("System Fans", 2);
     server("pass ZMVFan");
-    EXPECT_EQ(only({"Description", "AlertingManagedElement", "AlertingElementFormat", "Summary", "tlvHoTrapFlags",
-                    "sysName", "tlvHeFltTolFanChassis", "tlvHeFltTolFanIndex", "IndicationOIDs"},
-                   server("alerts")),
-              R"(Description = "A fan has been removed. Fan 1";
+    EXPECT_EQ(
+        selectProperties({"Description", "AlertingManagedElement", "AlertingElementFormat", "Summary", "tlvHoTrapFlags",
+                          "sysName", "tlvHeFltTolFanChassis", "tlvHeFltTolFanIndex", "IndicationOIDs"},
+                         server("alerts")),
+        R"(Description = "A fan has been removed. Fan 1";
 AlertingManagedElement = "//srv1/root/vrt:ZMV_Fan.CreationClassName=\"ZMV_Fan\",SystemCreationClassName=\"ZMV_ComputerSystem\",SystemName=\"srv1\",DeviceID=\"VRT:ZMV_Fan:1\"";
 AlertingElementFormat = 2;
 Summary = "Fan removed";
@@ -314,21 +315,22 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.6037", "", "", "1.3.6.1.4.1.32473.6.2.6.7
 
 TEST_F(Fans, HideWithAllThatHangsOnThemWhileTheyAreGone)
 {
-    setStates("Fan 1", 256);
+    setSensorStates("Fan 1", 256);
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), ""); // absent from the start
-    EXPECT_EQ(newCounts(),
+    EXPECT_EQ(runPassAndGetEvents(), ""); // absent from the start
+    EXPECT_EQ(getChangedInstanceCounts(),
               "1 AutoStartFan FanRedundancySet FanCollection HostedFanRedundancySet HostedFanCollection, "
               "2 Fan FanModule FanSpeedSensor FanLocation AssociatedFanSensor SystemFanSensor RealizesFan FanInSlot "
               "FanElementLocation SystemFan SystemPhysicalFan MemberOfFanCollection, 3 FanSlot SystemFanSlot");
     EXPECT_THAT(server("get " + fan + "1\""), StartsWith("error 6 "));
 
-    setStates("Fan 1", 1);
-    EXPECT_EQ(eventsOfPass(), "2 trap 6038 flags 8");
-    EXPECT_EQ(newCounts(), "1 MemberOfFanRedundancy, 3 Fan FanModule FanSpeedSensor FanLocation AssociatedFanSensor "
-                           "SystemFanSensor RealizesFan FanInSlot FanElementLocation SystemFan SystemPhysicalFan "
-                           "MemberOfFanCollection");
-    EXPECT_EQ(only({"DeviceID"}, server("associators " + fan + "1\" ZMV_AssociatedFanSensor")),
+    setSensorStates("Fan 1", 1);
+    EXPECT_EQ(runPassAndGetEvents(), "2 trap 6038 flags 8");
+    EXPECT_EQ(getChangedInstanceCounts(),
+              "1 MemberOfFanRedundancy, 3 Fan FanModule FanSpeedSensor FanLocation AssociatedFanSensor "
+              "SystemFanSensor RealizesFan FanInSlot FanElementLocation SystemFan SystemPhysicalFan "
+              "MemberOfFanCollection");
+    EXPECT_EQ(selectProperties({"DeviceID"}, server("associators " + fan + "1\" ZMV_AssociatedFanSensor")),
               "DeviceID = \"VRT:ZMV_FanSpeedSensor:1\";\n");
 }
 
@@ -354,13 +356,13 @@ TEST_F(Fans, CountInTheStatusOfTheServer)
         {"System Fans", 32, 6}, //
         {"System Fans", 1, 2},
     };
-    eventsOfPass();
+    runPassAndGetEvents();
     for (auto const& [sensor, states, status] : steps) {
-        setStates(sensor, states);
+        setSensorStates(sensor, states);
         for (auto const* pass : {"at once", "and still"}) {
-            eventsOfPass();
+            runPassAndGetEvents();
             auto const value = std::to_string(status);
-            EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_ComputerSystem")),
+            EXPECT_EQ(selectProperties({"OperationalStatus"}, enumerate("ZMV_ComputerSystem")),
                       "OperationalStatus = {" + value + ", " + value + "};\n")
                 << sensor << " " << states << " " << pass;
         }
@@ -369,21 +371,22 @@ TEST_F(Fans, CountInTheStatusOfTheServer)
 
 TEST_F(Fans, OfAGroupWithoutRedundancyFromTheStartCountAsWell)
 {
-    setStates("System Fans", 2);
+    setSensorStates("System Fans", 2);
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(only({"RedundancyStatus"}, published("ZMV_FanRedundancySet")), "RedundancyStatus = 4;\n");
-    EXPECT_EQ(only({"GroupOperationalStatus"}, published("ZMV_FanCollection")), "GroupOperationalStatus = {2};\n");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(selectProperties({"RedundancyStatus"}, enumerate("ZMV_FanRedundancySet")), "RedundancyStatus = 4;\n");
+    EXPECT_EQ(selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_FanCollection")),
+              "GroupOperationalStatus = {2};\n");
 }
 
 TEST_F(Fans, MissLostRedundancyFromTheSecondPassOn)
 {
     EXPECT_EQ(statuses(), "OK OK OK, set 2, all 2");
-    setStates("System Fans", 2);
-    eventsOfPass();
+    setSensorStates("System Fans", 2);
+    runPassAndGetEvents();
     EXPECT_EQ(statuses(), "OK OK OK, set 4, all 2");
-    eventsOfPass();
+    runPassAndGetEvents();
     EXPECT_EQ(statuses(), "OK OK OK, set 4, all 3");
 }
 
@@ -391,31 +394,31 @@ TEST_F(Fans, AreUnknownUntilTheyCanBeRead)
 {
     server(R"(set /failures '{"BMC_sensor_read": {"Fan 2": 5, "System Fans": 5}}')");
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(statuses(), "OK Unknown OK, set 0, all 0");
-    setStates("Fan 3", 16);
-    EXPECT_EQ(eventsOfPass(), "3 trap 6023 flags 16");
+    setSensorStates("Fan 3", 16);
+    EXPECT_EQ(runPassAndGetEvents(), "3 trap 6023 flags 16");
     EXPECT_EQ(statuses(), "OK Unknown Error, set 0, all 6");
-    setStates("Fan 3", 256); // so the last bay is empty
-    eventsOfPass();
+    setSensorStates("Fan 3", 256); // so the last bay is empty
+    runPassAndGetEvents();
 
     server(R"(set /failures '{"BMC_sensor_read": {"System Fans": -11}}')");
-    EXPECT_EQ(eventsOfPass(), "") << "nobody has repaired anything";
+    EXPECT_EQ(runPassAndGetEvents(), "") << "nobody has repaired anything";
     EXPECT_EQ(statuses(), "OK OK, set 0, all 2") << "many servers never tell of redundancy";
     server("set /failures null");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(statuses(), "OK OK, set 2, all 2");
 
     server(R"(set /failures '{"BMC_sensor_read": {"*": -11}}')");
-    eventsOfPass();
-    eventsOfPass();
+    runPassAndGetEvents();
+    runPassAndGetEvents();
     EXPECT_EQ(statuses(), ", set 0, all 0") << "nothing tells how the fans are";
 }
 
 TEST_F(Fans, AreUnknownWhereTheBmcIsBusyFromTheStart)
 {
     server(R"(set /failures '{"BMC_sensor_read": {"*": -11}}')");
-    eventsOfPass();
+    runPassAndGetEvents();
     EXPECT_EQ(statuses(), ", set 0, all 0") << "hardly all of them have been pulled";
 }
 
@@ -425,37 +428,37 @@ TEST_F(Fans, AreUnknownAfterTwoPassesWithoutAnAnswer)
         server(R"(set /failures '{"BMC_sensor_read": {"Fan 1": 5, "Fan 2": 5, "System Fans": 5}}')");
     };
     server("subscribe");
-    setStates("Fan 1", 256);
-    eventsOfPass();
-    setStates("Fan 2", 8);
-    setStates("System Fans", 4);
-    EXPECT_EQ(eventsOfPass(), "3 trap 6020 flags 16, 5");
+    setSensorStates("Fan 1", 256);
+    runPassAndGetEvents();
+    setSensorStates("Fan 2", 8);
+    setSensorStates("System Fans", 4);
+    EXPECT_EQ(runPassAndGetEvents(), "3 trap 6020 flags 16, 5");
     std::string const asRead = "Error OK, set 3, all 6";
     for (int i = 0; i < 2; ++i) { // at every second time
         fail();
-        EXPECT_EQ(eventsOfPass(), "");
+        EXPECT_EQ(runPassAndGetEvents(), "");
         EXPECT_EQ(statuses(), asRead);
         server("set /failures null");
-        EXPECT_EQ(eventsOfPass(), "");
+        EXPECT_EQ(runPassAndGetEvents(), "");
         EXPECT_EQ(statuses(), asRead);
     }
     fail();
-    eventsOfPass();
-    EXPECT_EQ(eventsOfPass(), "");
+    runPassAndGetEvents();
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(statuses(), "Unknown Unknown OK, set 0, all 0");
     server("set /failures null");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(statuses(), asRead);
 
-    setStates("Fan 2", 0);
+    setSensorStates("Fan 2", 0);
     for (std::string const silence :
          {"/failures/BMC_sensor_read '{\"System Fans\": 5}'", "/failures/BMC_sensor_read '{\"System Fans\": -11}'",
           "'/bmc/sensors/System Fans/states' 0"}) {
-        eventsOfPass();
+        runPassAndGetEvents();
         server("set " + silence);
-        eventsOfPass();
+        runPassAndGetEvents();
         EXPECT_EQ(statuses(), "OK OK, set 3, all 3") << silence;
-        eventsOfPass();
+        runPassAndGetEvents();
         EXPECT_EQ(statuses(), "OK OK, set 0, all 0") << silence;
         server("set /failures null");
     }
@@ -479,7 +482,7 @@ TEST(FanRedundancy, IsFollowedFromTheFirstReadingOn)
                 server("set /failures null");
             }
             server("pass ZMVFan");
-            EXPECT_EQ(findEvents(server("alerts")), events) << states << " " << isReadable;
+            EXPECT_EQ(summarizeEvents(server("alerts")), events) << states << " " << isReadable;
         }
     }
 }
@@ -487,30 +490,30 @@ TEST(FanRedundancy, IsFollowedFromTheFirstReadingOn)
 TEST_F(Fans, StayWhileTheBmcIsAway)
 {
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     server("set /bmc/reachable false");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(only({"Name", "Status", "CurrentSpeed"}, first(published("ZMV_Fan"))),
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(selectProperties({"Name", "Status", "CurrentSpeed"}, getFirstInstance(enumerate("ZMV_Fan"))),
               "Name = \"Fan 1 at CabinetFan=01\";\nStatus = \"OK\";\n");
-    EXPECT_EQ(countOf("ZMV_FanLocation"), 3);
+    EXPECT_EQ(countInstances("ZMV_FanLocation"), 3);
     server("set /bmc/reachable true");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
 }
 
 TEST_F(Fans, AreFoundOnceTheBmcAnswers)
 {
     server(R"(set /failures '{"BMC_open": {"98": 5}}')");
     server("subscribe");
-    EXPECT_EQ(countOf("ZMV_Fan"), 0);
+    EXPECT_EQ(countInstances("ZMV_Fan"), 0);
     server("set /failures null");
-    setStates("Fan 1", 16);
-    EXPECT_EQ(eventsOfPass(), "3 trap 6036 flags 16");
-    EXPECT_EQ(countOf("ZMV_Fan"), 3);
+    setSensorStates("Fan 1", 16);
+    EXPECT_EQ(runPassAndGetEvents(), "3 trap 6036 flags 16");
+    EXPECT_EQ(countInstances("ZMV_Fan"), 3);
 }
 
 TEST_F(Fans, RaiseAnAlertForWhatIsBrokenWhenTheServerStarts)
 {
-    setStates("Fan 1", 16);
+    setSensorStates("Fan 1", 16);
     server("names ZMV_AutoStart"); // the executive begins to work
     server("wait 60");
     EXPECT_THAT(server("alerts"), HasSubstr("Description = \"A fan has failed. Fan 1\";"));
@@ -519,11 +522,11 @@ TEST_F(Fans, RaiseAnAlertForWhatIsBrokenWhenTheServerStarts)
 TEST_F(Fans, RaiseAlertsForThoseWhoStayWhenAClientLeaves)
 {
     server("subscribe");
-    auto const subscription = cimom::toPath(path("CIM_IndicationSubscription --namespace root/interop"));
+    auto const subscription = cimom::toPath(getPath("CIM_IndicationSubscription --namespace root/interop"));
     server("names ZMV_AutoStart"); // the executive begins to work, with a subscription of its own
     server("wait 60");
     server.manager().deleteInstance({}, subscription);
-    setStates("Fan 1", 16);
+    setSensorStates("Fan 1", 16);
     server("wait 60");
     EXPECT_THAT(server("alerts"), HasSubstr("Description = \"A fan has failed. Fan 1\";"));
 }
@@ -532,19 +535,20 @@ TEST_F(Fans, RaiseAlertsForThoseWhoStayWhenAClientLeaves)
 TEST_F(Fans, OfOneNumberComeAndGoAlone)
 {
     server("set '/bmc/sensors/Fan 3/oem/deviceNumber' 1");
-    EXPECT_EQ(countOf("ZMV_SystemFan"), 3);
-    setStates("Fan 3", 256);
-    eventsOfPass();
-    EXPECT_EQ(only({"Name"}, published("ZMV_FanModule")),
+    EXPECT_EQ(countInstances("ZMV_SystemFan"), 3);
+    setSensorStates("Fan 3", 256);
+    runPassAndGetEvents();
+    EXPECT_EQ(selectProperties({"Name"}, enumerate("ZMV_FanModule")),
               "Name = \"Fan 1 at CabinetFan=01\";\nName = \"Fan 2 at CabinetFan=02\";\n");
-    EXPECT_EQ(countOf("ZMV_SystemFan"), 2);
-    EXPECT_EQ(countOf("ZMV_MemberOfFanCollection"), 2);
+    EXPECT_EQ(countInstances("ZMV_SystemFan"), 2);
+    EXPECT_EQ(countInstances("ZMV_MemberOfFanCollection"), 2);
 }
 
 TEST_F(Fans, FollowTheHostsName)
 {
     auto const associated = [this](std::string const& host) {
-        return count("ZMV_Fan", server("associatornames ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\","
+        return countOccurrences("ZMV_Fan",
+                                server("associatornames ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\","
                                        "Name=\"" +
                                        host + "\""));
     };
@@ -560,19 +564,19 @@ TEST_F(Fans, TellThatTheyAreWatched)
     if (geteuid() != 0)
         GTEST_SKIP() << "only root can make the flag file";
     server(R"(set /host/files '{"/tmp/ZMV.heartbeats": ""}')");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     server("subscribe");
     server("pass ZMVFan");
-    EXPECT_EQ(only({"IndicationIdentifier", "Description", "Summary"}, server("alerts")),
+    EXPECT_EQ(selectProperties({"IndicationIdentifier", "Description", "Summary"}, server("alerts")),
               "IndicationIdentifier = \"ZMV:ZMV_FanIndication:1\";\n"
               "Description = \"Fan Heart Beat test indication\";\n"
               "Summary = \"Fan Heart Beat indication Id:1\";\n");
-    EXPECT_EQ(eventsOfPass(), "100");
+    EXPECT_EQ(runPassAndGetEvents(), "100");
 }
 
 TEST_F(Fans, AreNoneWithoutABmc)
 {
     server("set /bmc null");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(countOf("ZMV_Fan") + countOf("ZMV_FanCollection"), 0);
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(countInstances("ZMV_Fan") + countInstances("ZMV_FanCollection"), 0);
 }

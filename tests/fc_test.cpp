@@ -36,7 +36,7 @@ protected:
     std::string consolidatedStatus()
     {
         EXPECT_EQ(server("pass ZMVFCHBA"), "ZMVFCHBA: return = 0;\n");
-        return only({"OperationalStatus"}, published("ZMV_ComputerSystem"));
+        return selectProperties({"OperationalStatus"}, enumerate("ZMV_ComputerSystem"));
     }
 };
 
@@ -44,7 +44,7 @@ protected:
 
 TEST_F(FibreChannel, IsPublished)
 {
-    EXPECT_EQ(first(published("ZMV_FCHBAComputerSystem")), R"(instance of ZMV_FCHBAComputerSystem {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FCHBAComputerSystem")), R"(instance of ZMV_FCHBAComputerSystem {
     CreationClassName = "ZMV_FCHBAComputerSystem";
     Name = "5A4D5652-0024-4B32-8001-02005E100001";
     Caption = "Fibre Channel System";
@@ -60,7 +60,7 @@ TEST_F(FibreChannel, IsPublished)
     StatusDescriptions = {"Stopped"};
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FCHBAGroupSystemSpecificCollection")),
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FCHBAGroupSystemSpecificCollection")),
               R"(instance of ZMV_FCHBAGroupSystemSpecificCollection {
     InstanceID = "VRT:ZMV_FCHBAGroupSystemSpecificCollection";
     Caption = "FC HBA Consolidated Status";
@@ -70,7 +70,7 @@ TEST_F(FibreChannel, IsPublished)
     GroupStatusDescriptions = {"Stopped"};
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FCHBALogicalPortGroup")), R"(instance of ZMV_FCHBALogicalPortGroup {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FCHBALogicalPortGroup")), R"(instance of ZMV_FCHBALogicalPortGroup {
     InstanceID = "VRT:N1";
     Description = "Grouping of all FC Ports for this HBA";
     Caption = "Logical Port Group";
@@ -79,7 +79,7 @@ TEST_F(FibreChannel, IsPublished)
     NameFormat = "WWN";
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FCHBAPortController")), R"(instance of ZMV_FCHBAPortController {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FCHBAPortController")), R"(instance of ZMV_FCHBAPortController {
     CreationClassName = "ZMV_FCHBAPortController";
     SystemCreationClassName = "ZMV_FCHBAComputerSystem";
     SystemName = "srv1";
@@ -94,7 +94,7 @@ TEST_F(FibreChannel, IsPublished)
     ControllerType = 4;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FCHBAPhysicalPackage")), R"(instance of ZMV_FCHBAPhysicalPackage {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FCHBAPhysicalPackage")), R"(instance of ZMV_FCHBAPhysicalPackage {
     CreationClassName = "ZMV_FCHBAPhysicalPackage";
     Tag = "N1:1";
     ElementName = "FX82 Adapter";
@@ -109,7 +109,7 @@ TEST_F(FibreChannel, IsPublished)
     RemovalConditions = 2;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FCHBAProduct")), R"(instance of ZMV_FCHBAProduct {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FCHBAProduct")), R"(instance of ZMV_FCHBAProduct {
     Name = "N1:1";
     IdentifyingNumber = "S1";
     Vendor = "Acme";
@@ -117,7 +117,7 @@ TEST_F(FibreChannel, IsPublished)
     ElementName = "FX82 Adapter";
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FCHBALocation")), R"(instance of ZMV_FCHBALocation {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FCHBALocation")), R"(instance of ZMV_FCHBALocation {
     Name = "N1:S1:1";
     PhysicalPosition = "PCI Slot=4";
     ElementLocationTag = "PCI Slot=4";
@@ -126,7 +126,7 @@ TEST_F(FibreChannel, IsPublished)
     LocationInfoDesc = {3};
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FCHBASoftwareIdentityDrv")), R"(instance of ZMV_FCHBASoftwareIdentityDrv {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FCHBASoftwareIdentityDrv")), R"(instance of ZMV_FCHBASoftwareIdentityDrv {
     InstanceID = "VRT:N1:1";
     Caption = "FC HBA Driver";
     ElementName = "FC HBA Driver";
@@ -140,7 +140,7 @@ TEST_F(FibreChannel, IsPublished)
     VersionString = "8.2.1";
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FCHBAFirmwareIdentityFW")), R"(instance of ZMV_FCHBAFirmwareIdentityFW {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FCHBAFirmwareIdentityFW")), R"(instance of ZMV_FCHBAFirmwareIdentityFW {
     InstanceID = "VRT:N1:1";
     Caption = "FC HBA Firmware";
     ElementName = "FC HBA Firmware";
@@ -155,7 +155,8 @@ TEST_F(FibreChannel, IsPublished)
     VersionString = "5.03";
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FCHBAFirmwareIdentityBIOS")), R"(instance of ZMV_FCHBAFirmwareIdentityBIOS {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FCHBAFirmwareIdentityBIOS")),
+              R"(instance of ZMV_FCHBAFirmwareIdentityBIOS {
     InstanceID = "VRT:N1:1";
     Caption = "FC HBA Option ROM";
     ElementName = "FC HBA Option ROM";
@@ -174,7 +175,7 @@ TEST_F(FibreChannel, IsPublished)
     RevisionNumber = 0;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FCHBAFCPort")), R"(instance of ZMV_FCHBAFCPort {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FCHBAFCPort")), R"(instance of ZMV_FCHBAFCPort {
     CreationClassName = "ZMV_FCHBAFCPort";
     SystemCreationClassName = "ZMV_FCHBAComputerSystem";
     SystemName = "N1";
@@ -196,7 +197,7 @@ TEST_F(FibreChannel, IsPublished)
     SupportedMaximumTransmissionUnit = 2112;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FCHBAFCPortStatistics")), R"(instance of ZMV_FCHBAFCPortStatistics {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FCHBAFCPortStatistics")), R"(instance of ZMV_FCHBAFCPortStatistics {
     InstanceID = "VRT:N1-P1";
     ElementName = "FX82 Adapter";
     SampleInterval = "00000000000000.000000:000";
@@ -216,7 +217,8 @@ TEST_F(FibreChannel, IsPublished)
     PrimitiveSeqProtocolErrCount = 0;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FCHBASCSIProtocolController")), R"(instance of ZMV_FCHBASCSIProtocolController {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FCHBASCSIProtocolController")),
+              R"(instance of ZMV_FCHBASCSIProtocolController {
     CreationClassName = "ZMV_FCHBASCSIProtocolController";
     SystemCreationClassName = "ZMV_FCHBAComputerSystem";
     SystemName = "srv1";
@@ -229,7 +231,8 @@ TEST_F(FibreChannel, IsPublished)
     OperationalStatus = {2};
 };
 )");
-    EXPECT_EQ(first(published("ZMV_FCHBASCSIProtocolEndpoint")), R"(instance of ZMV_FCHBASCSIProtocolEndpoint {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_FCHBASCSIProtocolEndpoint")),
+              R"(instance of ZMV_FCHBASCSIProtocolEndpoint {
     CreationClassName = "ZMV_FCHBASCSIProtocolEndpoint";
     SystemCreationClassName = "ZMV_FCHBAComputerSystem";
     SystemName = "VRT:N1-P1";
@@ -262,7 +265,8 @@ TEST_F(FibreChannel, TellsTheStateOfAPort)
     };
     for (auto const& [state, status] : cases) {
         setPort(0, "state", std::to_string(state));
-        EXPECT_EQ(only({"OperationalStatus", "StatusDescriptions"}, first(published("ZMV_FCHBAFCPort"))),
+        EXPECT_EQ(selectProperties({"OperationalStatus", "StatusDescriptions"},
+                                   getFirstInstance(enumerate("ZMV_FCHBAFCPort"))),
                   std::string("OperationalStatus = ") + status)
             << state;
     }
@@ -277,7 +281,9 @@ TEST_F(FibreChannel, TellsTheFastestSpeedOfAPort)
     for (auto const& [flags, gigabits] : cases) {
         setPort(0, "supportedSpeed", flags);
         auto const speed = *gigabits ? std::string(gigabits) + "000000000" : "0";
-        EXPECT_EQ(only({"MaxSpeed"}, first(published("ZMV_FCHBAFCPort"))), "MaxSpeed = " + speed + ";\n") << flags;
+        EXPECT_EQ(selectProperties({"MaxSpeed"}, getFirstInstance(enumerate("ZMV_FCHBAFCPort"))),
+                  "MaxSpeed = " + speed + ";\n")
+            << flags;
     }
 }
 
@@ -290,7 +296,7 @@ TEST_F(FibreChannel, CountsInTheStatusOfTheServer)
     }
     setPort(0, "state", "7");
     EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {6, 6};\n");
-    EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_FCHBASCSIProtocolController")),
+    EXPECT_EQ(selectProperties({"OperationalStatus"}, enumerate("ZMV_FCHBASCSIProtocolController")),
               "OperationalStatus = {6};\nOperationalStatus = {2};\n");
     setPort(0, "state", "2");
     EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n");
@@ -306,14 +312,14 @@ TEST_F(FibreChannel, IsUnknownUntilTheSearchForAdaptersHasSucceeded)
     server("set /fibreChannel null");
     server("set /failures null");
     EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n") << "there is none";
-    EXPECT_EQ(published("ZMV_FCHBAGroupSystemSpecificCollection"), "");
+    EXPECT_EQ(enumerate("ZMV_FCHBAGroupSystemSpecificCollection"), "");
 }
 
 TEST_F(FibreChannel, HasAStatusWithoutPorts)
 {
     server("set /fibreChannel/0b:00.0/ports '[]'");
     EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n");
-    EXPECT_EQ(countOf("ZMV_FCHBAGroupSystemSpecificCollection"), 1);
+    EXPECT_EQ(countInstances("ZMV_FCHBAGroupSystemSpecificCollection"), 1);
 }
 
 TEST_F(FibreChannel, LeadsFromOneObjectToTheNext)
@@ -326,19 +332,19 @@ TEST_F(FibreChannel, LeadsFromOneObjectToTheNext)
         return classes;
     };
     using testing::ElementsAre;
-    EXPECT_THAT(classesAt(path("ZMV_FCHBAFCPort")),
+    EXPECT_THAT(classesAt(getPath("ZMV_FCHBAFCPort")),
                 ElementsAre("ZMV_FCHBAComputerSystem", "ZMV_FCHBAFCPortStatistics",
                             "ZMV_FCHBAGroupSystemSpecificCollection", "ZMV_FCHBALogicalPortGroup",
                             "ZMV_FCHBAPortController", "ZMV_FCHBASCSIProtocolController",
                             "ZMV_FCHBASCSIProtocolEndpoint"));
-    EXPECT_THAT(classesAt(path("ZMV_FCHBAPortController")),
+    EXPECT_THAT(classesAt(getPath("ZMV_FCHBAPortController")),
                 ElementsAre("ZMV_FCHBAComputerSystem", "ZMV_FCHBAFCPort", "ZMV_FCHBAFirmwareIdentityBIOS",
                             "ZMV_FCHBAFirmwareIdentityFW", "ZMV_FCHBAPhysicalPackage", "ZMV_FCHBASoftwareIdentityDrv",
                             "ZMV_PCIDevice"));
     EXPECT_THAT(
-        classesAt(path("ZMV_FCHBAPhysicalPackage")),
+        classesAt(getPath("ZMV_FCHBAPhysicalPackage")),
         ElementsAre("ZMV_FCHBAComputerSystem", "ZMV_FCHBALocation", "ZMV_FCHBAPortController", "ZMV_FCHBAProduct"));
-    EXPECT_THAT(server("associators " + path("ZMV_FCHBAComputerSystem") + " ZMV_FCHBAConcreteIdentity"),
+    EXPECT_THAT(server("associators " + getPath("ZMV_FCHBAComputerSystem") + " ZMV_FCHBAConcreteIdentity"),
                 StartsWith("instance of ZMV_ComputerSystem {"));
 }
 
@@ -349,7 +355,7 @@ TEST_F(FibreChannel, HasAPlaceOnceTheBmcTells)
     server("set /bmc/reachable false");
     auto const location = server("names ZMV_FCHBALocation");
     server("set /bmc/reachable true");
-    EXPECT_EQ(only({"ElementLocationTag"}, published("ZMV_FCHBALocation")),
+    EXPECT_EQ(selectProperties({"ElementLocationTag"}, enumerate("ZMV_FCHBALocation")),
               "ElementLocationTag = \"PCI Slot=4 in Blade=3\";\n");
     EXPECT_EQ(server("names ZMV_FCHBALocation"), location);
 }
@@ -364,45 +370,45 @@ TEST(FibreChannelAdapters, AreNumberedOnTheirCard)
         "05:00.0": {"serialNumber": "B", "nodeWWN": "N2"},
         "06:00.0": {"nodeWWN": "N1"}})");
     Server server(facts);
-    EXPECT_EQ(only({"DeviceID"}, server("enumerate ZMV_FCHBAPortController")),
+    EXPECT_EQ(selectProperties({"DeviceID"}, server("enumerate ZMV_FCHBAPortController")),
               "DeviceID = \"N1:A:1\";\nDeviceID = \"N1:A:2\";\nDeviceID = \"N2:B:1\";\nDeviceID = \"N1::1\";\n");
-    EXPECT_EQ(only({"InstanceID"}, server("enumerate ZMV_FCHBALogicalPortGroup")),
+    EXPECT_EQ(selectProperties({"InstanceID"}, server("enumerate ZMV_FCHBALogicalPortGroup")),
               "InstanceID = \"VRT:N1\";\nInstanceID = \"VRT:N2\";\nInstanceID = \"VRT:N1\";\n");
-    EXPECT_EQ(only({"ElementName"}, server("enumerate ZMV_FCHBAFCPort")),
+    EXPECT_EQ(selectProperties({"ElementName"}, server("enumerate ZMV_FCHBAFCPort")),
               "ElementName = \"Fibre Channel Port 1\";\nElementName = \"Fibre Channel Port 2\";\n");
 }
 
 TEST_F(FibreChannel, IsFoundOnceItCanBeRead)
 {
     server(R"(set /failures '{"FcHbaMRA": {"*": 5}, "getPCIInfo": {"*": 1}}')");
-    EXPECT_EQ(countOf("ZMV_FCHBAPortController"), 0);
-    EXPECT_EQ(only({"OperationalStatus", "StatusDescriptions"}, published("ZMV_FCHBAComputerSystem")),
+    EXPECT_EQ(countInstances("ZMV_FCHBAPortController"), 0);
+    EXPECT_EQ(selectProperties({"OperationalStatus", "StatusDescriptions"}, enumerate("ZMV_FCHBAComputerSystem")),
               "OperationalStatus = {0};\nStatusDescriptions = {\"Unknown\"};\n");
     server("pass ZMVFCHBA");
     server("set /failures/FcHbaMRA null");
-    EXPECT_EQ(countOf("ZMV_FCHBAPortController"), 0);
+    EXPECT_EQ(countInstances("ZMV_FCHBAPortController"), 0);
     server("pass ZMVFCHBA");
-    EXPECT_EQ(countOf("ZMV_FCHBAComputerSystem"), 1);
-    EXPECT_EQ(countOf("ZMV_FCHBAFCPort"), 2);
-    EXPECT_EQ(countOf("ZMV_FCHBAPortControllerPCIDevice"), 0);
+    EXPECT_EQ(countInstances("ZMV_FCHBAComputerSystem"), 1);
+    EXPECT_EQ(countInstances("ZMV_FCHBAFCPort"), 2);
+    EXPECT_EQ(countInstances("ZMV_FCHBAPortControllerPCIDevice"), 0);
     server("set /failures null");
     server("pass ZMVFCHBA");
-    EXPECT_EQ(countOf("ZMV_FCHBAPortControllerPCIDevice"), 1);
+    EXPECT_EQ(countInstances("ZMV_FCHBAPortControllerPCIDevice"), 1);
 }
 
 // Their names are made of what they tell.
 TEST_F(FibreChannel, PublishesPortsOnceTheyCanBeRead)
 {
     server(R"(set /failures '{"updateAll": {"*": 1}}')");
-    EXPECT_EQ(countOf("ZMV_FCHBAPortController"), 1);
-    EXPECT_EQ(countOf("ZMV_FCHBAFCPort"), 0);
+    EXPECT_EQ(countInstances("ZMV_FCHBAPortController"), 1);
+    EXPECT_EQ(countInstances("ZMV_FCHBAFCPort"), 0);
     server(R"(set /failures '{"FcHbaMRA": {"*": 5}}')");
     server("pass ZMVFCHBA");
-    EXPECT_EQ(countOf("ZMV_FCHBAPortController"), 1);
+    EXPECT_EQ(countInstances("ZMV_FCHBAPortController"), 1);
     server("set /failures null");
     server("pass ZMVFCHBA");
-    EXPECT_THAT(path("ZMV_FCHBAFCPort"), testing::EndsWith("-P1\""));
-    EXPECT_EQ(countOf("ZMV_FCHBAFCPort"), 2);
+    EXPECT_THAT(getPath("ZMV_FCHBAFCPort"), testing::EndsWith("-P1\""));
+    EXPECT_EQ(countInstances("ZMV_FCHBAFCPort"), 2);
     setPort(1, "state", "2");
     EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n");
 }
@@ -411,9 +417,11 @@ TEST_F(FibreChannel, PublishesPortsOnceTheyCanBeRead)
 TEST_F(FibreChannel, DoesNotKnowTheStateOfASilentPort)
 {
     setPort(1, "state", "2");
-    auto const portStatus = [&] { return only({"OperationalStatus"}, first(published("ZMV_FCHBAFCPort"))); };
+    auto const portStatus = [&] {
+        return selectProperties({"OperationalStatus"}, getFirstInstance(enumerate("ZMV_FCHBAFCPort")));
+    };
     auto const groupStatus = [&] {
-        return only({"GroupOperationalStatus"}, published("ZMV_FCHBAGroupSystemSpecificCollection"));
+        return selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_FCHBAGroupSystemSpecificCollection"));
     };
     EXPECT_EQ(portStatus(), "OperationalStatus = {2};\n");
     server(R"(set /failures '{"updateAll": {"*": 1}}')");
@@ -427,7 +435,7 @@ TEST_F(FibreChannel, DoesNotKnowTheStateOfASilentPort)
     server("pass ZMVFCHBA");
     EXPECT_EQ(groupStatus(), "GroupOperationalStatus = {6};\n");
     server(R"(set /failures '{"updateAll": {"*": 1}}')");
-    published("ZMV_FCHBAFCPort");
+    enumerate("ZMV_FCHBAFCPort");
     server("pass ZMVFCHBA");
     EXPECT_EQ(portStatus(), "OperationalStatus = {0};\n");
     EXPECT_EQ(groupStatus(), "GroupOperationalStatus = {6};\n");
@@ -441,9 +449,11 @@ TEST(FibreChannelAdapters, KeepTheirKeysBesideOneThatCannotBeRead)
         "04:00.1": {"serialNumber": "A", "nodeWWN": "N2", "ports": [{"wwn": "P2", "state": 2}]}})");
     facts["failures"]["FcHbaAdapter"]["04:00.0"] = 5;
     Server server(facts);
-    auto const controllers = [&] { return only({"DeviceID"}, server("enumerate ZMV_FCHBAPortController")); };
+    auto const controllers = [&] {
+        return selectProperties({"DeviceID"}, server("enumerate ZMV_FCHBAPortController"));
+    };
     auto const status = [&] {
-        return only({"GroupOperationalStatus"}, server("enumerate ZMV_FCHBAGroupSystemSpecificCollection"));
+        return selectProperties({"GroupOperationalStatus"}, server("enumerate ZMV_FCHBAGroupSystemSpecificCollection"));
     };
     EXPECT_EQ(controllers(), "DeviceID = \"N2:A:2\";\n");
     EXPECT_EQ(status(), "GroupOperationalStatus = {0};\n");

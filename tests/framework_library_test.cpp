@@ -2,7 +2,7 @@
 #include "BackgroundTask.h"
 #include "DataStore.h"
 #include "JQAlertIndication.h"
-#include "Log.h"
+#include "LogCapture.h"
 #include "LoggedProvider.h"
 #include "LoggedResults.h"
 #include "Machine.h"
@@ -58,7 +58,7 @@ protected:
     CMPIBroker const broker;
     cimom::Context const request;
     CmpiContext const context{&request};
-    Log log{"test"};
+    LogCapture log{"test"};
 };
 
 // What an operation throws, as text; empty when it throws nothing.
@@ -227,29 +227,30 @@ TEST_F(Library, LogsEveryOperationOfAProvider)
     };
     std::optional<LoggedProvider> layer(std::in_place, ZMVUtil::broker(), logger, Silent::make);
     auto& provider = *layer;
-    EXPECT_EQ(log.take(), " provider cxtor()\n returned from provider cxtor()\n");
+    EXPECT_EQ(log.takeLines(), " provider cxtor()\n returned from provider cxtor()\n");
     for (auto const& [operation, call, entry, completion] : cases) {
         Silent::refuses = false;
         call(provider);
-        EXPECT_EQ(log.take(), " " + std::string(entry) + "\n " + completion + "\n");
+        EXPECT_EQ(log.takeLines(), " " + std::string(entry) + "\n " + completion + "\n");
         Silent::refuses = true;
         EXPECT_EQ(failureOf([&, &request = call] { request(provider); }), "1 ERR_FAILED: no");
-        EXPECT_EQ(log.take(), " " + std::string(entry) + "\n error: " + operation + "() exception: 1 ERR_FAILED: no\n");
+        EXPECT_EQ(log.takeLines(),
+                  " " + std::string(entry) + "\n error: " + operation + "() exception: 1 ERR_FAILED: no\n");
     }
     Silent::refuses = false;
     for (auto const& [answer, word] : std::map<int, char const*>{{1, "doNotUnloadNow"}, {2, "neverUnload"}, {3, ""}}) {
         Silent::unloadAnswer = answer;
         EXPECT_EQ(provider.unloadOK(context), answer);
-        EXPECT_EQ(log.take(), " unloadOK()\n returned from unloadOK, " + std::string(word) + "\n");
+        EXPECT_EQ(log.takeLines(), " unloadOK()\n returned from unloadOK, " + std::string(word) + "\n");
     }
     layer.reset();
-    EXPECT_EQ(log.take(), " provider dxtor()\n returned from provider dxtor()\n");
+    EXPECT_EQ(log.takeLines(), " provider dxtor()\n returned from provider dxtor()\n");
 
     ProviderFactory const refuse = [](CmpiBroker const&, Logger const&) -> std::unique_ptr<CmpiProvider> {
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "no");
     };
     EXPECT_EQ(failureOf([&] { LoggedProvider(ZMVUtil::broker(), logger, refuse); }), "1 ERR_FAILED: no");
-    EXPECT_EQ(log.take(), " provider cxtor()\n error: provider cxtor exception: 1 ERR_FAILED: no\n");
+    EXPECT_EQ(log.takeLines(), " provider cxtor()\n error: provider cxtor exception: 1 ERR_FAILED: no\n");
 }
 
 TEST_F(Library, LogsTheAnswersOfAMethod)
@@ -279,13 +280,13 @@ TEST_F(Library, LogsTheAnswersOfAMethod)
     result.deliver("Out", false);
     result.deliver("Out", array.getElementAt(0));
     EXPECT_EQ(result.size(), 20);
-    EXPECT_EQ(log.take(), " deliver([uint8]255)\n deliver([sint8]-1)\n deliver([uint16]2)\n deliver([sint16]-2)\n"
-                          " deliver([uint32]3)\n deliver([sint32]-3)\n deliver([uint64]4)\n deliver([sint64]-4)\n"
-                          " deliver([real32]0.500000)\n deliver([real64]0.250000)\n deliver([bool]1)\n"
-                          " deliver([char*]text %s)\n deliver([char*](null))\n deliver([string]text)\n"
-                          " deliver([obj]root/vrt:C)\n deliver([string array]{a})\n"
-                          " deliver(Out=[uint32]3)\n deliver(Out=[real64]0.250000\n deliver(Out=[bool]0\n"
-                          " deliver(Out=[string]a)\n");
+    EXPECT_EQ(log.takeLines(), " deliver([uint8]255)\n deliver([sint8]-1)\n deliver([uint16]2)\n deliver([sint16]-2)\n"
+                               " deliver([uint32]3)\n deliver([sint32]-3)\n deliver([uint64]4)\n deliver([sint64]-4)\n"
+                               " deliver([real32]0.500000)\n deliver([real64]0.250000)\n deliver([bool]1)\n"
+                               " deliver([char*]text %s)\n deliver([char*](null))\n deliver([string]text)\n"
+                               " deliver([obj]root/vrt:C)\n deliver([string array]{a})\n"
+                               " deliver(Out=[uint32]3)\n deliver(Out=[real64]0.250000\n deliver(Out=[bool]0\n"
+                               " deliver(Out=[string]a)\n");
 }
 
 // The instance of an alert, whatever the time.
@@ -384,8 +385,9 @@ TEST_F(Library, SendsAnAlertThoughNothingCanBeRead)
     alert.setNetworkIPAddress(context);
     EXPECT_THAT(textOf(alert), AllOf(HasSubstr("PerceivedSeverity = 1;\n"), Not(HasSubstr("NetworkAddresses")),
                                      HasSubstr("    SystemGUID = \"\";\n    ImpactedDomain = 4;\n};\n")));
-    EXPECT_THAT(log.take(), AllOf(HasSubstr(" error: setNetworkIPAddress: caught CmpiStatus exception: 1 ERR_FAILED"),
-                                  HasSubstr(" error: failed to _BladeMRA::getFirstData()\n")));
+    EXPECT_THAT(log.takeLines(),
+                AllOf(HasSubstr(" error: setNetworkIPAddress: caught CmpiStatus exception: 1 ERR_FAILED"),
+                      HasSubstr(" error: failed to _BladeMRA::getFirstData()\n")));
     Machine::current().setField("/failures", Json::object());
     JQAlertIndication next(logger, "ZMV_CPUIndication", "root/vrt", 2);
     EXPECT_EQ(next.getId(), alert.getId() + 1);
@@ -748,8 +750,8 @@ TEST(DataStore, LosesNothingWhenItCantBeWritten)
     EXPECT_FALSE(store->exists("a"));
 
     std::filesystem::remove_all(Machine::current().getRootFolder() / "etc");
-    Log log("DataStore");
+    LogCapture log("DataStore");
     for (int i = 0; i < 2; ++i)
         EXPECT_THROW(makeDataStore("Test"), DataStoreError);
-    EXPECT_EQ(log.take(), " error: first fopen() failed!\n"); // told once
+    EXPECT_EQ(log.takeLines(), " error: first fopen() failed!\n"); // told once
 }

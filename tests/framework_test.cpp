@@ -1,5 +1,5 @@
 // The framework, asked through a plug-in that is built on it.
-#include "Log.h"
+#include "LogCapture.h"
 #include "Properties.h"
 #include "Server.h"
 #include "broker.h"
@@ -45,7 +45,7 @@ std::string const series = R"(//rack1/root/vrt:TEST_Series.First="//rack1/root/v
                            R"(Second="//rack1/root/vrt:TEST_Book.Title=\"two\"",)"
                            R"(Third="//rack1/root/vrt:TEST_Book.Title=\"three\"")";
 
-int countOf(std::string const& part, std::string const& text)
+int countInstances(std::string const& part, std::string const& text)
 {
     int count = 0;
     for (auto at = text.find(part); at != text.npos; at = text.find(part, at + 1))
@@ -56,7 +56,7 @@ int countOf(std::string const& part, std::string const& text)
 class Framework : public testing::Test {
 protected:
     Server server{library};
-    Log log{"Books"};
+    LogCapture log{"Books"};
 };
 
 using FrameworkThreads = Framework;
@@ -66,7 +66,7 @@ using FrameworkThreads = Framework;
 TEST_F(Framework, LogsEachStepOfARequest)
 {
     server("names TEST_Shelf");
-    log.take();
+    log.takeLines();
     struct {
         std::string command;
         std::string answer;
@@ -124,7 +124,7 @@ TEST_F(Framework, LogsEachStepOfARequest)
     };
     for (auto const& [command, answer, lines] : cases) {
         EXPECT_EQ(server(command), answer) << command;
-        EXPECT_EQ(log.take(), lines) << command;
+        EXPECT_EQ(log.takeLines(), lines) << command;
     }
 }
 
@@ -141,11 +141,11 @@ TEST_F(Framework, StartsTheProviderWhenItIsNeeded)
     EXPECT_EQ(server("names TEST_AutoStartBooks"), path);
     EXPECT_EQ(server("enumerate TEST_AutoStartBooks"), instance);
     EXPECT_EQ(server("get //elsewhere/root/vrt:TEST_AutoStartBooks.ProviderName=\"Books\""), instance);
-    EXPECT_THAT(log.take(), Not(HasSubstr(start)));
+    EXPECT_THAT(log.takeLines(), Not(HasSubstr(start)));
 
     EXPECT_EQ(server("pass Books"), "Books: return = 0;\n");
     EXPECT_EQ(server("pass Books"), "Books: return = 0;\n");
-    EXPECT_EQ(countOf(start, log.take()), 1);
+    EXPECT_EQ(countInstances(start, log.takeLines()), 1);
 }
 
 TEST_F(Framework, TriesAFailedStartAgain)
@@ -198,7 +198,7 @@ TEST_F(Framework, LeavesOutEndsThatAreNotToBeHad)
 {
     server(R"(set /failures '{"getInstance": {"CIM_Location": 1}}')");
     EXPECT_EQ(server("associators " + one), shelfMof + mofOf("two") + mofOf("three"));
-    EXPECT_THAT(log.take(), HasSubstr("error: upcall failed! root/vrt:CIM_Location.Name=\"room\": 1 ERR_FAILED"));
+    EXPECT_THAT(log.takeLines(), HasSubstr("error: upcall failed! root/vrt:CIM_Location.Name=\"room\": 1 ERR_FAILED"));
 }
 
 TEST_F(Framework, AnswersThoseThatItAsksForEnds)
@@ -213,7 +213,7 @@ TEST_F(Framework, PublishesInALaterPassWhatCouldNotBeRead)
     EXPECT_EQ(server("enumerate TEST_Shelf"), "");
     server("pass Books");
     server("pass Books");
-    EXPECT_EQ(countOf("error: not all of the hardware could be read", log.take()), 1);
+    EXPECT_EQ(countInstances("error: not all of the hardware could be read", log.takeLines()), 1);
     server("set /lost false");
     EXPECT_EQ(server("enumerate TEST_Shelf"), "");
     server("pass Books");
@@ -240,11 +240,12 @@ TEST_F(Framework, RefusesFilters)
                                                             cimom::toPath(one), "", "", role, resultRole, properties);
         ASSERT_EQ(answers.failures.size(), 1);
         EXPECT_EQ(cimom::toText(answers.failures[0]), std::string("error 7 ERR_NOT_SUPPORTED: ") + refusal);
-        EXPECT_THAT(log.take(), HasSubstr(std::string(":CmpiManagedInstanceCollection warning: ") + warning + "\n"));
+        EXPECT_THAT(log.takeLines(),
+                    HasSubstr(std::string(":CmpiManagedInstanceCollection warning: ") + warning + "\n"));
     }
     // Where they are no more than a wish, they are ignored.
     EXPECT_EQ(cimom::toMof(server.manager().getInstance(context, cimom::toPath(one), none)), mofOf("one"));
-    EXPECT_THAT(log.take(), HasSubstr("warning: property filters not supported! No exception.\n"));
+    EXPECT_THAT(log.takeLines(), HasSubstr("warning: property filters not supported! No exception.\n"));
 }
 
 TEST_F(Framework, PostsTheFirstStatusOfACollection)
@@ -273,7 +274,7 @@ TEST_F(Framework, PostsTheFirstStatusOfACollection)
         {[](auto&) {}, " error: GroupOperationalStatus not found in collection in ZMVUtil::postStatus()\n"},
     };
     server("names ZMV_ComputerSystem"); // its provider is no method provider, but logs the request
-    Log desk("Desk");
+    LogCapture desk("Desk");
     Logger logger("Desk");
     cimom::Context const context;
     for (auto const& [publish, lines] : cases) {
@@ -281,7 +282,7 @@ TEST_F(Framework, PostsTheFirstStatusOfACollection)
             ZMV::ZMVUtil::broker(), CmpiCpp::makeCmpiObjectPath(ZMV::ZMVUtil::broker(), "root/vrt", "CIM_Collection"));
         publish(collection);
         ZMV::ZMVUtil::postStatus(logger, CmpiCpp::CmpiContext(&context), collection);
-        EXPECT_EQ(desk.take(), lines);
+        EXPECT_EQ(desk.takeLines(), lines);
     }
 }
 
@@ -290,9 +291,10 @@ TEST_F(Framework, SendsTheAlertsOfAPass)
     server("subscribe");
     server(R"(set /failures '{"BladeMRAFactory": {"*": 1}}')");
     server("pass Books");
-    EXPECT_EQ(countOf("failed to _BladeMRA::getFirstData()", log.take()), 1) << "the server is read once for all";
+    EXPECT_EQ(countInstances("failed to _BladeMRA::getFirstData()", log.takeLines()), 1)
+        << "the server is read once for all";
     auto const alerts = server("alerts");
-    EXPECT_EQ(countOf("SystemModel", alerts), 2);
+    EXPECT_EQ(countInstances("SystemModel", alerts), 2);
     EXPECT_THAT(alerts,
                 HasSubstr("IndicationOIDs = {\"1.3.6.1.4.1.32473.0.7\", \"\", \"\", \"1.3.6.1.4.1.32473.1\"};"));
 }
@@ -304,9 +306,9 @@ TEST_F(Framework, TimesRequestsWhenRootWantsIt)
     server("set /host/files {\"/tmp/ZMVPerfmon\":\"\"}");
     server("get " + one);
     server("get TEST_Book.Title=\"four\"");
-    auto const lines = log.take();
+    auto const lines = log.takeLines();
     EXPECT_THAT(lines, ContainsRegex(":perfmon constructor completed in [0-9]+\\.[0-9][0-9]s\n"));
-    EXPECT_EQ(countOf(":perfmon getInstance completed in ", lines), 2);
+    EXPECT_EQ(countInstances(":perfmon getInstance completed in ", lines), 2);
 }
 
 TEST_F(FrameworkThreads, StartTheProviderOnce)
@@ -318,7 +320,7 @@ TEST_F(FrameworkThreads, StartTheProviderOnce)
             requests.emplace_back([&] { answer = server("enumerate TEST_Shelf"); });
     }
     EXPECT_THAT(answers, testing::Each(shelfMof));
-    EXPECT_EQ(countOf(start, log.take()), 1);
+    EXPECT_EQ(countInstances(start, log.takeLines()), 1);
 }
 
 TEST_F(FrameworkThreads, WaitForAPassUnlessItWaitsForThem)
@@ -362,5 +364,5 @@ TEST_F(FrameworkThreads, AskForTheServersIdTogether)
             requests.emplace_back([&answer, logger]() mutable { answer = ZMV::ZMVUtil::getServerSystemId(logger); });
     }
     EXPECT_THAT(answers, testing::Each("ID1"));
-    EXPECT_EQ(countOf("Scanning from SmBios", log.take()), 2);
+    EXPECT_EQ(countInstances("Scanning from SmBios", log.takeLines()), 2);
 }

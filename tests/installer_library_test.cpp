@@ -43,7 +43,7 @@ protected:
 
 TEST(InstallerString, KeepsWhatItsCopiesChange)
 {
-    String const path("/tmp/x/name");
+    String const getPath("/tmp/x/name");
     auto copy = path;
     copy.append(copy);
     EXPECT_TRUE(copy.equals("/tmp/x/name/tmp/x/name"));

@@ -1,5 +1,5 @@
 // The installer's plug-in, with packages made as the README tells it and a web server on this host.
-#include "Log.h"
+#include "LogCapture.h"
 #include "ProviderTest.h"
 #include "shell.h"
 
@@ -148,7 +148,7 @@ protected:
         return server("invoke ZMV_QKInstallerConcreteJob.InstanceID=\"VRT:" + std::to_string(number) + "\" " +
                       methodAndArguments);
     }
-    std::string jobs() { return published("ZMV_QKInstallerConcreteJob"); }
+    std::string jobs() { return enumerate("ZMV_QKInstallerConcreteJob"); }
 
     // What the flash plug-in shall do.
     void order(std::string const& order)
@@ -160,9 +160,9 @@ protected:
     std::string finish()
     {
         while (jobs().find("JobState = 4;") != std::string::npos)
-            alertsOfPass();
+            runPassAndGetAlerts();
         auto const all = jobs();
-        return only({"JobState", "ErrorCode", "ErrorDescription"}, all.substr(all.rfind("instance of")));
+        return selectProperties({"JobState", "ErrorCode", "ErrorDescription"}, all.substr(all.rfind("instance of")));
     }
     std::string install(std::string const& name, std::string const& options = "[4]",
                         std::string const& values = R"([""])")
@@ -209,7 +209,7 @@ extern "C" int remove(char const* path) noexcept
 
 TEST_F(Installer, IsPublished)
 {
-    EXPECT_EQ(published("ZMV_AutoStartQKInstaller"), R"(instance of ZMV_AutoStartQKInstaller {
+    EXPECT_EQ(enumerate("ZMV_AutoStartQKInstaller"), R"(instance of ZMV_AutoStartQKInstaller {
     ProviderName = "ZMVQKInstaller";
     WorkerMethodNameSpace = "root/vrt";
     WorkerPollInterval = 10;
@@ -217,7 +217,7 @@ TEST_F(Installer, IsPublished)
     ProviderStartedHostname = "srv1";
 };
 )");
-    EXPECT_EQ(published("ZMV_QKInstallationService"), R"(instance of ZMV_QKInstallationService {
+    EXPECT_EQ(enumerate("ZMV_QKInstallationService"), R"(instance of ZMV_QKInstallationService {
     SystemCreationClassName = "ZMV_ComputerSystem";
     CreationClassName = "ZMV_QKInstallationService";
     SystemName = "srv1";
@@ -234,7 +234,7 @@ TEST_F(Installer, IsPublished)
     StatusDescriptions = {"Service is operating properly"};
 };
 )");
-    EXPECT_EQ(published("ZMV_QKInstallationServiceCapabilities"),
+    EXPECT_EQ(enumerate("ZMV_QKInstallationServiceCapabilities"),
               R"(instance of ZMV_QKInstallationServiceCapabilities {
     InstanceID = "VRT:1";
     Caption = "Capabilities for Flash Parcel Software Installation Service";
@@ -248,7 +248,7 @@ TEST_F(Installer, IsPublished)
     SupportedURISchemes = {5};
 };
 )");
-    EXPECT_THAT(published("ZMV_QKInstallerElementCapabilities"), HasSubstr("    Characteristics = {2, 3};\n"));
+    EXPECT_THAT(enumerate("ZMV_QKInstallerElementCapabilities"), HasSubstr("    Characteristics = {2, 3};\n"));
     EXPECT_EQ(server("invoke '" + service + "' Foo"), "error 17 ERR_METHOD_NOT_FOUND\n");
 }
 
@@ -286,12 +286,12 @@ TEST_F(Installer, InstallsWhatIsSigned)
                   jobPath + jobPath);
 
     server("wait 890");
-    alertsOfPass();
-    EXPECT_EQ(count("instance of", jobs()), 1);
+    runPassAndGetAlerts();
+    EXPECT_EQ(countOccurrences("instance of", jobs()), 1);
     server("wait 11");
-    alertsOfPass();
+    runPassAndGetAlerts();
     EXPECT_EQ(jobs(), "");
-    EXPECT_EQ(count("\n", server("referencenames '" + service + "'")), 2);
+    EXPECT_EQ(countOccurrences("\n", server("referencenames '" + service + "'")), 2);
     EXPECT_TRUE(fs::is_empty(root + "/var/tlv/ZMVQKInstaller"));
 }
 
@@ -341,7 +341,7 @@ TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
         {"/p.tgz", "throw", 7, "Flasher returned error code: 7"},
         {"/p.tgz", "exit", 7, "Flasher ended without an answer"},
     };
-    Log log("ZMVQKInstaller");
+    LogCapture log("ZMVQKInstaller");
     auto const leftByACrash = root + "/tmp/tlv/ZMVQKInstaller/UnpackDir_0";
     fs::create_directories(leftByACrash);
     fs::copy(PACKAGE, leftByACrash);
@@ -352,7 +352,7 @@ TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
         EXPECT_FALSE(fs::exists(root + "/tmp/tlv/ZMVQKInstaller"));
         EXPECT_TRUE(fs::is_empty(root + "/var/tlv/lib"));
     }
-    EXPECT_THAT(log.take(), HasSubstr("no device")) << "why a plug-in has failed";
+    EXPECT_THAT(log.takeLines(), HasSubstr("no device")) << "why a plug-in has failed";
     order("return -1");
     EXPECT_EQ(install("/p.tgz"), succeeded);
 }
@@ -600,7 +600,7 @@ TEST_F(Installer, StopsADownload)
     for (int const number : {0, 1}) {
         auto const change = "RequestStateChange RequestedState=uint16:" + std::to_string(4 + number);
         EXPECT_THAT(request(web.address() + "/slow"), StartsWith("return = 4096;\n"));
-        alertsOfPass();
+        runPassAndGetAlerts();
         EXPECT_EQ(request(web.address() + "/slow"), "return = 6;\n");
         EXPECT_EQ(invokeJob(change, number), "return = 4096;\n");
         EXPECT_EQ(finish(), ended(8 + number, 5, "Canceled by user"));
@@ -629,7 +629,7 @@ TEST_F(Installer, InstallsThoughAProcessIsLeftOfAnEarlierUpdate)
 
 TEST_F(Installer, StopsNoPluginAtWork)
 {
-    auto const progress = [this] { return only({"PercentComplete", "JobState"}, jobs()); };
+    auto const progress = [this] { return selectProperties({"PercentComplete", "JobState"}, jobs()); };
     std::string const stop = "RequestStateChange RequestedState=uint16:4";
     order("work");
     EXPECT_THAT(request(web.address() + "/p.tgz", "[4,32773]", R"(["","1000"])"), StartsWith("return = 4096;\n"));
@@ -637,7 +637,7 @@ TEST_F(Installer, StopsNoPluginAtWork)
         std::this_thread::yield();
     EXPECT_TRUE(fs::exists(root + "/tmp/downloadDone"));
     EXPECT_EQ(invokeJob(stop), "return = 4096;\n") << "in vain";
-    alertsOfPass();
+    runPassAndGetAlerts();
     EXPECT_EQ(invokeJob(stop), "return = 2;\n");
     server("wait 505");
     EXPECT_EQ(progress(), "PercentComplete = 50;\nJobState = 4;\n");
@@ -650,9 +650,9 @@ TEST_F(Installer, StopsNoPluginAtWork)
 TEST_F(Installer, GivesUpOnlyAStalledDownload)
 {
     EXPECT_THAT(request(web.address() + "/slow"), StartsWith("return = 4096;\n"));
-    while (only({"JobState"}, jobs()) == "JobState = 4;\n") {
+    while (selectProperties({"JobState"}, jobs()) == "JobState = 4;\n") {
         server("wait 601");
-        alertsOfPass();
+        runPassAndGetAlerts();
     }
     EXPECT_THAT(finish(), HasSubstr("Failed to download file. Timeout was reached("));
 
@@ -686,7 +686,7 @@ TEST_F(Installer, SurvivesAFullDisk)
 TEST_F(Installer, TellsNobodyTheWordOfAnAddress)
 {
     makePackage("private/p.tgz");
-    Log log("");
+    LogCapture log("");
     auto const notFound = ended(10, 500, "Failed to download file. HTTP response code said error(404)");
     auto const malformed = ended(10, 500, "Failed to download file. URL using bad/illegal format or missing URL(0)");
     std::pair<std::string, std::string> const cases[] = {
@@ -702,18 +702,18 @@ TEST_F(Installer, TellsNobodyTheWordOfAnAddress)
     }
     EXPECT_THAT(jobs(), Not(HasSubstr("word")));
     EXPECT_THAT(invokeJob("GetDetailedStatus"), Not(HasSubstr("word")));
-    EXPECT_THAT(log.take(), AllOf(HasSubstr("InstallFromURI"), Not(HasSubstr("word"))));
+    EXPECT_THAT(log.takeLines(), AllOf(HasSubstr("InstallFromURI"), Not(HasSubstr("word"))));
 }
 
 TEST_F(Installer, SendsItsHeartbeat)
 {
-    EXPECT_THAT(alertsOfPass(), StartsWith("no alerts"));
+    EXPECT_THAT(runPassAndGetAlerts(), StartsWith("no alerts"));
     server("subscribe");
-    alertsOfPass();
-    auto const alert = alertsOfPass();
-    EXPECT_EQ(only({"EventID", "PerceivedSeverity", "AlertType", "ProviderName", "AlertingManagedElement",
-                    "AlertingElementFormat", "Summary", "IndicationOIDs"},
-                   alert),
+    runPassAndGetAlerts();
+    auto const alert = runPassAndGetAlerts();
+    EXPECT_EQ(selectProperties({"EventID", "PerceivedSeverity", "AlertType", "ProviderName", "AlertingManagedElement",
+                                "AlertingElementFormat", "Summary", "IndicationOIDs"},
+                               alert),
               R"(PerceivedSeverity = 2;
 EventID = "100";
 AlertType = 5;
@@ -726,7 +726,7 @@ Summary = "QK Installer Heart Beat indication Id:2";
 
 TEST_F(Installer, TrustsNoFolderOfOthers)
 {
-    Log log("ZMVQKInstaller");
+    LogCapture log("ZMVQKInstaller");
     struct {
         std::string name;
         uid_t owner;
@@ -749,12 +749,12 @@ TEST_F(Installer, TrustsNoFolderOfOthers)
         auto const place = root + name;
         fs::create_directories(place);
         ASSERT_EQ(chown(place.c_str(), owner, group) | chmod(place.c_str(), mode), 0);
-        log.take();
+        log.takeLines();
         if (reason.empty()) {
             EXPECT_EQ(install("/p.tgz"), succeeded) << name;
         } else {
             EXPECT_EQ(request("http://h/p"), refused) << name;
-            EXPECT_THAT(log.take(), HasSubstr(": " + place + ": " + reason + "\n"));
+            EXPECT_THAT(log.takeLines(), HasSubstr(": " + place + ": " + reason + "\n"));
         }
         ASSERT_EQ(chown(place.c_str(), 0, 0) | chmod(place.c_str(), 0755), 0);
     }
@@ -762,11 +762,11 @@ TEST_F(Installer, TrustsNoFolderOfOthers)
 
 TEST_F(Installer, TrustsOnlyRootsLinks)
 {
-    Log log("ZMVQKInstaller");
+    LogCapture log("ZMVQKInstaller");
     auto const reason = [&] {
-        log.take();
+        log.takeLines();
         EXPECT_THAT(request("http://h/p"), StartsWith("error 100 "));
-        return log.take();
+        return log.takeLines();
     };
     auto const place = root + "/tmp/tlv";
     fs::create_directory_symlink(root + "/var", place);
@@ -851,9 +851,9 @@ TEST_F(OtherInstaller, LetsOneAtATimeInstall)
     });
     while (!fs::exists(folder + "/stopped"))
         std::this_thread::yield();
-    Log reasons("ZMVQKInstaller");
+    LogCapture reasons("ZMVQKInstaller");
     EXPECT_EQ(request(web.address() + "/p.tgz"), "return = 6;\n");
-    EXPECT_THAT(reasons.take(), HasSubstr("an earlier update is still at work"));
+    EXPECT_THAT(reasons.takeLines(), HasSubstr("an earlier update is still at work"));
     EXPECT_FALSE(fs::is_empty(folders + "/lib")) << "that one needs its files";
     std::ofstream(otherRoot + "/etc/flasher") << "return 0";
     EXPECT_EQ(stopped.get(), 0);
@@ -870,7 +870,7 @@ TEST_F(Installer, ServesManyAtOnce)
         client = std::thread([this] {
             for (int i = 0; i < 20; ++i) {
                 request(web.address() + (i % 2 ? "/slow" : "/p.tgz"));
-                alertsOfPass();
+                runPassAndGetAlerts();
                 jobs();
                 invokeJob("GetDetailedStatus", i);
                 invokeJob("RequestStateChange RequestedState=uint16:4", i);

@@ -1,7 +1,7 @@
 // The server's memory as the adapters tell it: from the ROM, the firmware's tables or the BMC.
 #include "Bytes.h"
 #include "Clock.h"
-#include "Log.h"
+#include "LogCapture.h"
 #include "Machine.h"
 #include "MemoryMRA.h"
 #include "Records.h"
@@ -119,9 +119,9 @@ TEST_F(WatchedMemory, ChangesWhenTheBmcCountsAnotherError)
     EXPECT_FALSE(changes());
     auto const errors = "/bmc/sensors/Memory Errors/value";
     set(errors, "3");
-    Log log("");
+    LogCapture log("");
     EXPECT_TRUE(changes());
-    EXPECT_THAT(log.take(), testing::HasSubstr("Updated m_MemErrorCount from IPMI is 3\n"));
+    EXPECT_THAT(log.takeLines(), testing::HasSubstr("Updated m_MemErrorCount from IPMI is 3\n"));
     EXPECT_FALSE(gIsMemoryUpdated());
     EXPECT_EQ(boards().substr(boards().find('\n') + 1),
               "2 bad 32768/32768: 1 bad 8192, 2 ok 8192, 3 ok 8192, 4 ok 8192, 5 -, 6 -\n");

@@ -13,11 +13,11 @@ namespace {
 class Memory : public ProviderTest {
 public:
     explicit Memory(auto const& machine) : ProviderTest("ZMVMemory", machine) {}
-    using ProviderTest::associatedWith;
-    using ProviderTest::eventsOfPass;
-    using ProviderTest::newCounts;
+    using ProviderTest::describeAssociated;
+    using ProviderTest::getChangedInstanceCounts;
     using ProviderTest::path;
     using ProviderTest::published;
+    using ProviderTest::runPassAndGetEvents;
     using ProviderTest::server;
 
 private:
@@ -59,7 +59,7 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
         "memory": {"status": 0, "mode": 1, "configuredMode": 1, "capabilities": 1, "modules": {"0": {
             "1": {"present": true, "inUse": true}, "2": {"present": true, "inUse": true},
             "3": {"present": true, "inUse": true}, "4": {}}}}})"));
-    EXPECT_EQ(memory.newCounts(),
+    EXPECT_EQ(memory.getChangedInstanceCounts(),
               "1 AutoStartMemory Memory MemoryBoard MemoryBoardSlot MemoryBoardSlotLocation MemoryCollection "
               "MemoryRedundancySet SystemMemory SystemMemoryBoard SystemMemoryBoardSlot MemoryBoardInSlot "
               "MemoryBoardSlotElementLocation HostedMemoryRedundancySet MemberOfMemoryRedundancySet "
@@ -151,7 +151,7 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
     LocationInfoDesc = {1};
 };
 )");
-    EXPECT_EQ(first(memory.published("ZMV_MemoryModule")), R"(instance of ZMV_MemoryModule {
+    EXPECT_EQ(getFirstInstance(memory.published("ZMV_MemoryModule")), R"(instance of ZMV_MemoryModule {
     CreationClassName = "ZMV_MemoryModule";
     Tag = "VRT:ZMV_MemoryModule:0-01";
     Name = "Physical Memory Module Socket=01 on System Mainboard";
@@ -184,7 +184,7 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
     StatusDescriptions = {"Memory module status: OK"};
 };
 )");
-    EXPECT_EQ(first(memory.published("ZMV_MemoryModuleSlot")), R"(instance of ZMV_MemoryModuleSlot {
+    EXPECT_EQ(getFirstInstance(memory.published("ZMV_MemoryModuleSlot")), R"(instance of ZMV_MemoryModuleSlot {
     CreationClassName = "ZMV_MemoryModuleSlot";
     Tag = "VRT:ZMV_MemoryModuleSlot:0-01";
     Name = "Memory Module Socket=01 on System Mainboard";
@@ -200,7 +200,8 @@ TEST(MemoryOnTheSystemBoard, IsPublishedAsTheRomTells)
     StatusDescriptions = {"Memory module slot status: OK"};
 };
 )");
-    EXPECT_EQ(first(memory.published("ZMV_MemoryModuleSlotLocation")), R"(instance of ZMV_MemoryModuleSlotLocation {
+    EXPECT_EQ(getFirstInstance(memory.published("ZMV_MemoryModuleSlotLocation")),
+              R"(instance of ZMV_MemoryModuleSlotLocation {
     Name = "VRT:ZMV_MemoryModuleSlotLocation:0-01";
     PhysicalPosition = "79-FF-01-00-FF-FF-FF-FF";
     Caption = "Memory Module Socket Location Socket=01 on System Mainboard";
@@ -252,20 +253,20 @@ TEST(MemoryOfProcessors, IsPublishedAsTheRomTells)
                   "2": {"present": true, "inUse": true, "redundant": true}},
             "2": {"1": {"present": true, "inUse": true, "redundant": true},
                   "2": {"present": true, "inUse": true, "redundant": true}}}}})"));
-    EXPECT_EQ(memory.newCounts(),
+    EXPECT_EQ(memory.getChangedInstanceCounts(),
               "1 AutoStartMemory Memory MemoryCollection MemoryRedundancySet SystemMemory HostedMemoryRedundancySet "
               "HostedMemoryCollection, 2 MemoryBoard MemoryBoardSlot MemoryBoardSlotLocation SystemMemoryBoard "
               "SystemMemoryBoardSlot MemoryBoardInSlot MemoryBoardSlotElementLocation MemberOfMemoryRedundancySet, 4 "
               "MemoryModule MemoryModuleSlot MemoryModuleSlotLocation SystemMemoryModule MemoryModuleSlotOnBoard "
               "MemoryModuleOnBoard MemoryModuleInSlot MemoryModuleSlotElementLocation RealizesMemoryModule, 6 "
               "MemberOfMemoryCollection");
-    EXPECT_EQ(only({"HostingBoard", "Locked", "RemovalConditions", "TotalMemory", "AvailableMemory"},
-                   first(memory.published("ZMV_MemoryBoard"))),
+    EXPECT_EQ(selectProperties({"HostingBoard", "Locked", "RemovalConditions", "TotalMemory", "AvailableMemory"},
+                               getFirstInstance(memory.published("ZMV_MemoryBoard"))),
               "HostingBoard = false;\nLocked = 3;\nRemovalConditions = 3;\nTotalMemory = 16384;\n"
               "AvailableMemory = 8192;\n");
-    EXPECT_EQ(only({"AvailableMemory", "TotalMemory", "ConfigurationsAvailable", "TargetConfiguration",
-                    "RedundancyStatus", "CurrentConfiguration", "TypeOfSet", "OtherTypeOfSet"},
-                   memory.published("ZMV_MemoryRedundancySet")),
+    EXPECT_EQ(selectProperties({"AvailableMemory", "TotalMemory", "ConfigurationsAvailable", "TargetConfiguration",
+                                "RedundancyStatus", "CurrentConfiguration", "TypeOfSet", "OtherTypeOfSet"},
+                               memory.published("ZMV_MemoryRedundancySet")),
               "AvailableMemory = 16384;\nTotalMemory = 32768;\n"
               "ConfigurationsAvailable = {\"Advanced ECC\", \"Mirrored\"};\nTargetConfiguration = \"Mirrored\";\n"
               "RedundancyStatus = 2;\nCurrentConfiguration = \"Mirrored\";\nTypeOfSet = {3};\n");
@@ -284,19 +285,20 @@ TEST(MemoryWithoutTheRom, IsPublishedAsTheFirmwareTells)
                               {255, 3, 2, 0},
                               {255, 4, 2, 0}},
                              "{}"));
-    EXPECT_EQ(memory.newCounts(),
+    EXPECT_EQ(memory.getChangedInstanceCounts(),
               "1 AutoStartMemory Memory MemoryCollection SystemMemory HostedMemoryCollection, 2 MemoryBoard "
               "MemoryBoardSlot MemoryBoardSlotLocation MemoryModule SystemMemoryBoard SystemMemoryBoardSlot "
               "SystemMemoryModule MemoryBoardInSlot MemoryBoardSlotElementLocation MemoryModuleOnBoard "
               "MemoryModuleInSlot RealizesMemoryModule, 4 MemberOfMemoryCollection, 8 MemoryModuleSlot "
               "MemoryModuleSlotLocation MemoryModuleSlotOnBoard MemoryModuleSlotElementLocation");
-    EXPECT_EQ(only({"Locked", "RemovalConditions", "TotalMemory"}, first(memory.published("ZMV_MemoryBoard"))),
+    EXPECT_EQ(selectProperties({"Locked", "RemovalConditions", "TotalMemory"},
+                               getFirstInstance(memory.published("ZMV_MemoryBoard"))),
               "Locked = 1;\nRemovalConditions = 0;\nTotalMemory = 8192;\n");
-    EXPECT_EQ(only({"NumberOfBlocks", "EndingAddress"}, memory.published("ZMV_Memory")),
+    EXPECT_EQ(selectProperties({"NumberOfBlocks", "EndingAddress"}, memory.published("ZMV_Memory")),
               "NumberOfBlocks = 17179869184;\nEndingAddress = 16776192;\n");
     memory.server("subscribe");
     memory.server("wait 300");
-    EXPECT_EQ(memory.eventsOfPass(), "");
+    EXPECT_EQ(memory.runPassAndGetEvents(), "");
 }
 
 TEST(MemoryThatNobodyTellsOf, LeavesTheServerWell)
@@ -304,7 +306,7 @@ TEST(MemoryThatNobodyTellsOf, LeavesTheServerWell)
     for (auto const* facts :
          {R"({"host": {"name": "srv1"}})", R"({"host": {"name": "srv1"}, "smbios": {"bios": {}}})"}) {
         Memory memory(Json::parse(facts));
-        EXPECT_EQ(memory.eventsOfPass(), "");
+        EXPECT_EQ(memory.runPassAndGetEvents(), "");
         EXPECT_THAT(memory.published("ZMV_ComputerSystem"), HasSubstr(" OperationalStatus = {2};")) << facts;
     }
 }
@@ -326,9 +328,10 @@ Json const otherServer = Json::parse(R"({
 TEST(MemoryOfAnotherServer, IsPublishedAsTheBmcTells)
 {
     Memory memory(otherServer);
-    EXPECT_THAT(memory.newCounts(), HasSubstr(", 2 MemoryModuleSlot MemoryModuleSlotLocation MemoryModuleSlotOnBoard "
-                                              "MemoryModuleSlotElementLocation MemberOfMemoryCollection"));
-    EXPECT_EQ(only({"Tag", "BankLabel", "Capacity"}, memory.published("ZMV_MemoryModule")),
+    EXPECT_THAT(memory.getChangedInstanceCounts(),
+                HasSubstr(", 2 MemoryModuleSlot MemoryModuleSlotLocation MemoryModuleSlotOnBoard "
+                          "MemoryModuleSlotElementLocation MemberOfMemoryCollection"));
+    EXPECT_EQ(selectProperties({"Tag", "BankLabel", "Capacity"}, memory.published("ZMV_MemoryModule")),
               "Tag = \"VRT:ZMV_MemoryModule:1-0A\";\nBankLabel = \"Board 1, DIMM 0A\";\nCapacity = 2147483648;\n");
     EXPECT_THAT(memory.published("ZMV_Memory"), HasSubstr("NumberOfBlocks = 3221225472;"));
 }
@@ -341,12 +344,12 @@ TEST(MemoryOfAnotherServer, IsCompletedOnceTheBmcAnswers)
         auto facts = otherServer;
         facts["failures"] = Json::parse(failures);
         Memory memory(facts);
-        EXPECT_EQ(count("instance of", memory.published("ZMV_MemoryModuleSlot")), 1);
+        EXPECT_EQ(countOccurrences("instance of", memory.published("ZMV_MemoryModuleSlot")), 1);
         EXPECT_THAT(memory.published("ZMV_Memory"), HasSubstr("NumberOfBlocks = 2147483648;"));
         EXPECT_THAT(memory.published("ZMV_MemoryCollection"), Not(isWell));
         memory.server("set /failures {}");
         memory.server("pass ZMVMemory");
-        EXPECT_EQ(count("instance of", memory.published("ZMV_MemoryModuleSlot")), 2);
+        EXPECT_EQ(countOccurrences("instance of", memory.published("ZMV_MemoryModuleSlot")), 2);
         EXPECT_THAT(memory.published("ZMV_Memory"), HasSubstr("NumberOfBlocks = 3221225472;"));
         EXPECT_THAT(memory.published("ZMV_MemoryCollection"), isWell);
     }
@@ -365,7 +368,7 @@ TEST(MemoryOfAnotherServer, KeepsWhatWasReadOnce)
         memory.server("set /failures/BMC_FRU_read '{\"" + std::string(silent) + "\": 5}'");
         memory.server("pass ZMVMemory");
     }
-    EXPECT_EQ(count("instance of", memory.published("ZMV_MemoryModule")), 2);
+    EXPECT_EQ(countOccurrences("instance of", memory.published("ZMV_MemoryModule")), 2);
     EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {2};"));
 }
 
@@ -384,7 +387,7 @@ TEST(MemoryOfARackServer, HangsTogether)
         {"ZMV_MemoryModuleSlot", "1 MemoryBoard, 1 MemoryModule, 1 MemoryModuleSlotLocation"},
     };
     for (auto const& [className, others] : cases)
-        EXPECT_EQ(memory.associatedWith(memory.path(className)), others) << className;
+        EXPECT_EQ(memory.describeAssociated(memory.path(className)), others) << className;
     EXPECT_EQ(memory.server("invoke " + memory.path("ZMV_Memory") + " RequestStateChange"), "return = 1;\n");
 }
 
@@ -399,18 +402,19 @@ TEST(MemoryOfARackServer, RaisesAnAlertForEachDegradation)
         server("set '/bmc/sensors/Memory Errors/value' " + std::to_string(errors));
         server("wait 120");
     };
-    EXPECT_EQ(memory.eventsOfPass(), "");
+    EXPECT_EQ(memory.runPassAndGetEvents(), "");
     fault("2/3", 1);
     countErrors(1);
-    EXPECT_EQ(memory.eventsOfPass(), "") << "nobody has subscribed";
+    EXPECT_EQ(memory.runPassAndGetEvents(), "") << "nobody has subscribed";
 
     server("subscribe");
     server("pass ZMVMemory");
     auto const alerts = server("alerts");
-    EXPECT_EQ(findEvents(alerts), "2, 1 trap 6056 flags 12");
-    EXPECT_EQ(only({"Description", "tlvHeResMemBoardIndex", "tlvHeResMemModuleIndex", "tlvHeResMemModuleSparePartNo",
-                    "tlvSiMemModuleSize", "tlvSiServerSystemId", "IndicationOIDs"},
-                   alerts),
+    EXPECT_EQ(summarizeEvents(alerts), "2, 1 trap 6056 flags 12");
+    EXPECT_EQ(selectProperties({"Description", "tlvHeResMemBoardIndex", "tlvHeResMemModuleIndex",
+                                "tlvHeResMemModuleSparePartNo", "tlvSiMemModuleSize", "tlvSiServerSystemId",
+                                "IndicationOIDs"},
+                               alerts),
               R"--(Description = "A memory board has an error. (Physical Memory MemoryBoard=2)";
 IndicationOIDs = {"-1", NULL, NULL, NULL, NULL, NULL, NULL, NULL};
 Description = "A memory module has failed or is predicted to fail.(Physical Memory Module Socket=03 on MemoryBoard=2)";
@@ -427,13 +431,13 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.6056", "", "", "1.3.6.1.4.1.32473.6.2.14.
 
     fault("1/1", 2);
     countErrors(3);
-    EXPECT_EQ(memory.eventsOfPass(), "2, 1 trap 6056 flags 12") << "of the other processor";
+    EXPECT_EQ(memory.runPassAndGetEvents(), "2, 1 trap 6056 flags 12") << "of the other processor";
     fault("1/1", 0);
     countErrors(4);
-    EXPECT_EQ(memory.eventsOfPass(), "");
+    EXPECT_EQ(memory.runPassAndGetEvents(), "");
     fault("1/1", 1);
     countErrors(5);
-    EXPECT_EQ(memory.eventsOfPass(), "1 trap 6056 flags 12") << "the board has not recovered";
+    EXPECT_EQ(memory.runPassAndGetEvents(), "1 trap 6056 flags 12") << "the board has not recovered";
 }
 
 TEST(MemoryOfABlade, RaisesAnAlertWhenTheMirrorIsLostAndRestored)
@@ -441,18 +445,18 @@ TEST(MemoryOfABlade, RaisesAnAlertWhenTheMirrorIsLostAndRestored)
     Memory memory("blade-server.json");
     auto& server = memory.server;
     server("subscribe");
-    EXPECT_EQ(memory.eventsOfPass(), "");
+    EXPECT_EQ(memory.runPassAndGetEvents(), "");
     server("set /memory/status 2");
     server("set /memory/events/- '{\"code\": 2, \"subCode\": 2, \"board\": 1, \"dimm\": 2}'");
     server("wait 120");
-    EXPECT_EQ(memory.eventsOfPass(), "3 trap 2005 flags 12, 2");
+    EXPECT_EQ(memory.runPassAndGetEvents(), "3 trap 2005 flags 12, 2");
     EXPECT_THAT(memory.published("ZMV_MemoryRedundancySet"), HasSubstr("RedundancyStatus = 3;"));
-    EXPECT_EQ(memory.eventsOfPass(), "");
+    EXPECT_EQ(memory.runPassAndGetEvents(), "");
 
     server("set /memory/status 1");
     server("set /memory/events/- '{\"code\": 4}'");
     server("wait 120");
-    EXPECT_EQ(memory.eventsOfPass(), "4 trap 2006 flags 8");
+    EXPECT_EQ(memory.runPassAndGetEvents(), "4 trap 2006 flags 8");
     EXPECT_THAT(memory.published("ZMV_MemoryRedundancySet"), HasSubstr("RedundancyStatus = 2;"));
 }
 
@@ -468,16 +472,16 @@ TEST(MemoryOfABlade, RaisesNoAlertForAMirrorThatWasNotRead)
         server("pass ZMVMemory");
         server("set /memory/events/- '{\"code\": 4}'");
         server("wait 120");
-        EXPECT_EQ(memory.eventsOfPass(), "");
+        EXPECT_EQ(memory.runPassAndGetEvents(), "");
         EXPECT_THAT(memory.published("ZMV_MemoryRedundancySet"), Not(HasSubstr("RedundancyStatus")));
 
         server("set /memory/status 2");
         server("set /memory/events/- '{\"code\": 2, \"subCode\": 2, \"board\": 1, \"dimm\": 2}'");
         server("wait 120");
-        EXPECT_EQ(memory.eventsOfPass(), "3 trap 2005 flags 12, 2");
+        EXPECT_EQ(memory.runPassAndGetEvents(), "3 trap 2005 flags 12, 2");
         server("set /failures {}");
         server("wait 120");
-        EXPECT_EQ(memory.eventsOfPass(), "");
+        EXPECT_EQ(memory.runPassAndGetEvents(), "");
     }
 }
 
@@ -487,12 +491,12 @@ TEST(MemoryThatIsBadAtTheStart, RaisesOneAlertInTheFirstPassWithAlertsOn)
         SCOPED_TRACE(machine);
         Memory memory(machine);
         memory.server("set /memory/modules/1/2/fault 2");
-        EXPECT_EQ(memory.eventsOfPass(), "");
+        EXPECT_EQ(memory.runPassAndGetEvents(), "");
         memory.server("subscribe");
-        EXPECT_EQ(memory.eventsOfPass(), "1 trap 6056 flags 12");
+        EXPECT_EQ(memory.runPassAndGetEvents(), "1 trap 6056 flags 12");
         EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {3};"));
         memory.server("wait 120"); // until the modules have been read once more
-        EXPECT_EQ(memory.eventsOfPass(), "");
+        EXPECT_EQ(memory.runPassAndGetEvents(), "");
     }
 }
 
@@ -510,10 +514,10 @@ TEST(MemoryThatIsBadAtTheStart, DegradesItsBoardWhereTheFirmwareListsAnEmptySock
         server("set /failures {}");
         server("wait 120");
         server("subscribe");
-        EXPECT_EQ(memory.eventsOfPass(), "2");
+        EXPECT_EQ(memory.runPassAndGetEvents(), "2");
         EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {3};"));
         server("wait 120");
-        EXPECT_EQ(memory.eventsOfPass(), "");
+        EXPECT_EQ(memory.runPassAndGetEvents(), "");
     }
 }
 
@@ -525,7 +529,7 @@ TEST(MemoryWithoutTheRom, IsPublishedOnceItsFirmwareCanBeRead)
     EXPECT_EQ(memory.published("ZMV_MemoryBoard"), "");
     EXPECT_THAT(memory.published("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {0};"));
     memory.server("set /smbios '" + facts["smbios"].dump() + "'");
-    EXPECT_EQ(memory.eventsOfPass(), "");
+    EXPECT_EQ(memory.runPassAndGetEvents(), "");
     EXPECT_THAT(memory.published("ZMV_MemoryBoard"), HasSubstr("TotalMemory = 8192;"));
 }
 
@@ -538,11 +542,11 @@ TEST(MemoryOfARackServer, IsWatchedOnceItsFirmwareCanBeRead)
     EXPECT_EQ(memory.published("ZMV_MemoryBoard"), "");
     server("set /smbios '" + firmware + "'");
     server("subscribe");
-    EXPECT_EQ(memory.eventsOfPass(), "");
+    EXPECT_EQ(memory.runPassAndGetEvents(), "");
     server("set /memory/modules/2/3/fault 1");
     server("set '/bmc/sensors/Memory Errors/value' 1");
     server("wait 120");
-    EXPECT_EQ(memory.eventsOfPass(), "2, 1 trap 6056 flags 12");
+    EXPECT_EQ(memory.runPassAndGetEvents(), "2, 1 trap 6056 flags 12");
 }
 
 // Clients ask, also for passes of their own, while the memory changes and is published anew.
@@ -553,7 +557,7 @@ TEST(MemoryOfABlade, NeverVanishes)
     std::atomic<bool> isOver = false;
     std::thread client([&] {
         while (!isOver)
-            EXPECT_EQ(count("instance of", memory.published("ZMV_MemoryModule")), 4);
+            EXPECT_EQ(countOccurrences("instance of", memory.published("ZMV_MemoryModule")), 4);
     });
     auto const passes = [&] {
         while (!isOver)

@@ -36,7 +36,7 @@ class ManagementProcessors : public ProviderTest {
 protected:
     ManagementProcessors() : ProviderTest("DEVIRIzed", rack) {}
 
-    std::string status() { return only({"GroupOperationalStatus"}, published("ZMV_MPCollection")); }
+    std::string status() { return selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_MPCollection")); }
 };
 
 enum : int { up = 2, failed = 3, unplugged = 4 }; // "link"
@@ -56,7 +56,7 @@ bool SMIFMRI::openMP()
 
 TEST_F(ManagementProcessors, ArePublished)
 {
-    EXPECT_EQ(published("ZMV_AutoStartMP"), R"(instance of ZMV_AutoStartMP {
+    EXPECT_EQ(enumerate("ZMV_AutoStartMP"), R"(instance of ZMV_AutoStartMP {
     ProviderName = "DEVIRIzed";
     WorkerMethodNameSpace = "root/vrt";
     WorkerPollInterval = 30;
@@ -64,7 +64,7 @@ TEST_F(ManagementProcessors, ArePublished)
     ProviderStartedHostname = "srv1";
 };
 )");
-    EXPECT_EQ(published("ZMV_ManagementProcessor"), R"mp(instance of ZMV_ManagementProcessor {
+    EXPECT_EQ(enumerate("ZMV_ManagementProcessor"), R"mp(instance of ZMV_ManagementProcessor {
     CreationClassName = "ZMV_ManagementProcessor";
     Name = "VRT:ZMV_ManagementProcessor:1";
     Caption = "Integrated Farwatch 3 (Mirel 3) (Active)";
@@ -93,7 +93,7 @@ TEST_F(ManagementProcessors, ArePublished)
     ActiveLicense = 3;
 };
 )mp");
-    EXPECT_EQ(published("ZMV_ManagementController"), R"mp(instance of ZMV_ManagementController {
+    EXPECT_EQ(enumerate("ZMV_ManagementController"), R"mp(instance of ZMV_ManagementController {
     CreationClassName = "ZMV_ManagementController";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
@@ -110,7 +110,7 @@ TEST_F(ManagementProcessors, ArePublished)
     StatusDescriptions = {"Management Processor Controller Status: OK"};
 };
 )mp");
-    EXPECT_EQ(published("ZMV_MPFirmware"), R"mp(instance of ZMV_MPFirmware {
+    EXPECT_EQ(enumerate("ZMV_MPFirmware"), R"mp(instance of ZMV_MPFirmware {
     InstanceID = "VRT:ZMV_MPFirmware:1";
     Caption = "Management Processor Firmware";
     Description = "JQ Management Processor Firmware";
@@ -130,7 +130,7 @@ TEST_F(ManagementProcessors, ArePublished)
     ClassificationDescriptions = {"JQ Management Processor Firmware"};
 };
 )mp");
-    EXPECT_EQ(published("ZMV_MPConsolidatedStatusView"), R"mp(instance of ZMV_MPConsolidatedStatusView {
+    EXPECT_EQ(enumerate("ZMV_MPConsolidatedStatusView"), R"mp(instance of ZMV_MPConsolidatedStatusView {
     InstanceID = "VRT:ZMV_MPConsolidatedStatusView:1";
     ElementName = "Consolidated Status View for ZMV_MPCollection";
     Caption = "Consolidated Status View for ZMV_MPCollection";
@@ -142,12 +142,13 @@ TEST_F(ManagementProcessors, ArePublished)
     MemberStatusIncluded = {true};
 };
 )mp");
-    EXPECT_THAT(published("ZMV_MPControllerPCIDevice"), HasSubstr("VRT:ZMV_PCIDevice:0000:1a:04.2"));
-    EXPECT_EQ(newCounts(), "1 AutoStartMP ManagementProcessor ManagementController MPFirmware MPCollection "
-                           "MPConsolidatedStatusView MPControllerMP MPControllerPCIDevice MPElementFirmwareIdentity "
-                           "MPInstalledFirmwareIdentity MPComponentCS MPHostedCollection MPMemberOfCollection "
-                           "MPScopedConsolidatedStatusView");
-    EXPECT_EQ(associatedWith(path("ZMV_ManagementProcessor")),
+    EXPECT_THAT(enumerate("ZMV_MPControllerPCIDevice"), HasSubstr("VRT:ZMV_PCIDevice:0000:1a:04.2"));
+    EXPECT_EQ(getChangedInstanceCounts(),
+              "1 AutoStartMP ManagementProcessor ManagementController MPFirmware MPCollection "
+              "MPConsolidatedStatusView MPControllerMP MPControllerPCIDevice MPElementFirmwareIdentity "
+              "MPInstalledFirmwareIdentity MPComponentCS MPHostedCollection MPMemberOfCollection "
+              "MPScopedConsolidatedStatusView");
+    EXPECT_EQ(describeAssociated(getPath("ZMV_ManagementProcessor")),
               "1 ComputerSystem, 1 MPCollection, 2 MPFirmware, 1 ManagementController");
     EXPECT_THAT(server("invoke ZMV_ManagementProcessor Foo"), StartsWith("error 17 ERR_METHOD_NOT_FOUND: Foo"));
 }
@@ -181,9 +182,9 @@ StatusDescriptions = {"Management Processor Status: OK", "Management Processor N
     };
     for (auto const& [command, expected] : cases) {
         server(command);
-        EXPECT_EQ(
-            only({"HealthState", "OperationalStatus", "StatusDescriptions"}, published("ZMV_ManagementProcessor")),
-            expected)
+        EXPECT_EQ(selectProperties({"HealthState", "OperationalStatus", "StatusDescriptions"},
+                                   enumerate("ZMV_ManagementProcessor")),
+                  expected)
             << command;
     }
 }
@@ -192,8 +193,8 @@ TEST_F(ManagementProcessors, AreWellWhenTheyAreSwitchedOff)
 {
     server("set /mp/enabled false");
     server("set /mp/nic/link 3");
-    EXPECT_EQ(only({"Caption", "EnabledState", "OperationalStatus", "StatusDescriptions"},
-                   published("ZMV_ManagementProcessor")),
+    EXPECT_EQ(selectProperties({"Caption", "EnabledState", "OperationalStatus", "StatusDescriptions"},
+                               enumerate("ZMV_ManagementProcessor")),
               R"mp(Caption = "Integrated Farwatch 3 (Mirel 3) (Inactive)";
 EnabledState = 3;
 OperationalStatus = {2};
@@ -204,23 +205,24 @@ StatusDescriptions = {"Management Processor Status: OK"};
 TEST_F(ManagementProcessors, TellWhenTheirStatusChanges)
 {
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     server("set /mp/nic/link 9"); // not defined
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     server("set /mp/nic/link " + std::to_string(unplugged));
     EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n") << "as of the last pass";
-    EXPECT_EQ(only({"GroupOperationalStatus"}, server("get " + path("ZMV_MPCollection"))),
+    EXPECT_EQ(selectProperties({"GroupOperationalStatus"}, server("get " + getPath("ZMV_MPCollection"))),
               "GroupOperationalStatus = {3};\n");
-    auto const alerts = alertsOfPass();
-    EXPECT_EQ(findEvents(alerts), "3");
+    auto const alerts = runPassAndGetAlerts();
+    EXPECT_EQ(summarizeEvents(alerts), "3");
     EXPECT_THAT(alerts, HasSubstr("(Collection status changed from 2 to 3)\";"));
     EXPECT_THAT(alerts, HasSubstr("IndicationOIDs = {\"-1\", NULL, NULL, NULL};"));
-    EXPECT_EQ(only({"OperationalStatus"}, published("ZMV_ComputerSystem")).substr(0, 22), "OperationalStatus = {3");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(selectProperties({"OperationalStatus"}, enumerate("ZMV_ComputerSystem")).substr(0, 22),
+              "OperationalStatus = {3");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     server("set /mp/nic/link " + std::to_string(failed));
-    EXPECT_EQ(eventsOfPass(), "4");
+    EXPECT_EQ(runPassAndGetEvents(), "4");
     server("set /mp/nic/link " + std::to_string(up));
-    EXPECT_EQ(eventsOfPass(), "2");
+    EXPECT_EQ(runPassAndGetEvents(), "2");
 }
 
 TEST_F(ManagementProcessors, ReportTheirTroubles)
@@ -228,7 +230,8 @@ TEST_F(ManagementProcessors, ReportTheirTroubles)
     server("set /mp/loginThresholdPassed true");
     server("set /mp/selfTest 4");
     server("subscribe");
-    EXPECT_EQ(only({"EventID", "TrapID", "tlvHoTrapFlags", "sysName", "varbind3", "IndicationOIDs"}, alertsOfPass()),
+    EXPECT_EQ(selectProperties({"EventID", "TrapID", "tlvHoTrapFlags", "sysName", "varbind3", "IndicationOIDs"},
+                               runPassAndGetAlerts()),
               R"(EventID = "5";
 TrapID = 9003;
 tlvHoTrapFlags = 8;
@@ -243,18 +246,18 @@ varbind3 = 4;
 IndicationOIDs = {"1.3.6.1.4.1.32473.0.9005", "", "", "1.3.6.1.4.1.32473.9.2.2.9"};
 )");
     server("set /mp/selfTest 6");
-    EXPECT_EQ(eventsOfPass(), "") << "another error, but no new one";
+    EXPECT_EQ(runPassAndGetEvents(), "") << "another error, but no new one";
     server("set /mp/loginThresholdPassed false");
-    eventsOfPass();
+    runPassAndGetEvents();
     server("set /mp/loginThresholdPassed true");
-    EXPECT_EQ(eventsOfPass(), "5 trap 9003 flags 8");
+    EXPECT_EQ(runPassAndGetEvents(), "5 trap 9003 flags 8");
 
     server(R"(set /failures '{"getResponse": {"2": -1}}')");
-    EXPECT_EQ(eventsOfPass(), "") << "may be busy";
-    EXPECT_EQ(only({"EventID", "TrapID", "varbind3", "IndicationOIDs"}, alertsOfPass()),
+    EXPECT_EQ(runPassAndGetEvents(), "") << "may be busy";
+    EXPECT_EQ(selectProperties({"EventID", "TrapID", "varbind3", "IndicationOIDs"}, runPassAndGetAlerts()),
               "EventID = \"7\";\nTrapID = 9006;\n"
               "IndicationOIDs = {\"1.3.6.1.4.1.32473.0.9006\", \"\", \"\", \"-1\"};\n");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
 }
 
 TEST_F(ManagementProcessors, ArePublishedOnceTheyAnswer)
@@ -262,16 +265,16 @@ TEST_F(ManagementProcessors, ArePublishedOnceTheyAnswer)
     server("subscribe");
     server("set /pci null"); // nothing else tells of it
     server(R"(set /failures '{"openMP": {"*": -1}}')");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(eventsOfPass(), "7 trap 9006 flags 8");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(countOf("ZMV_ManagementProcessor") + countOf("ZMV_MPCollection"), 0);
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "7 trap 9006 flags 8");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(countInstances("ZMV_ManagementProcessor") + countInstances("ZMV_MPCollection"), 0);
     server(R"(set /failures '{"getResponse": {"2": -1}}')");
     for (int i = 0; i < 3; ++i)
-        EXPECT_EQ(eventsOfPass(), "") << "it is still silent about itself";
+        EXPECT_EQ(runPassAndGetEvents(), "") << "it is still silent about itself";
     server("set /failures null");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(countOf("ZMV_ManagementProcessor") + countOf("ZMV_MPCollection"), 2);
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(countInstances("ZMV_ManagementProcessor") + countInstances("ZMV_MPCollection"), 2);
 }
 
 TEST_F(ManagementProcessors, ArePublishedThoughTheyDontKnowACommand)
@@ -279,13 +282,15 @@ TEST_F(ManagementProcessors, ArePublishedThoughTheyDontKnowACommand)
     server("subscribe");
     server("set /mp/loginThresholdPassed true");
     server(R"(set /failures '{"getResponse": {"93": -1, "110": -1}}')");
-    EXPECT_EQ(eventsOfPass(), "5 trap 9003 flags 8");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "5 trap 9003 flags 8");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     std::string const name = "Caption = \"Integrated Farwatch 3 (Mirel 3) (Active)\";\n";
-    EXPECT_EQ(only({"Caption", "ActiveLicense"}, published("ZMV_ManagementProcessor")), name + "ActiveLicense = 0;\n");
+    EXPECT_EQ(selectProperties({"Caption", "ActiveLicense"}, enumerate("ZMV_ManagementProcessor")),
+              name + "ActiveLicense = 0;\n");
     server("set /failures null");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(only({"Caption", "ActiveLicense"}, published("ZMV_ManagementProcessor")), name + "ActiveLicense = 3;\n");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(selectProperties({"Caption", "ActiveLicense"}, enumerate("ZMV_ManagementProcessor")),
+              name + "ActiveLicense = 3;\n");
 }
 
 // The network interface fails and somebody tries passwords, while one of the commands isn't answered from the start on.
@@ -308,23 +313,23 @@ TEST(ManagementProcessor, IsWatchedThoughACommandFails)
     for (auto const& [command, events, eventsAfterwards, status] : cases) {
         SCOPED_TRACE(command);
         Server server(rack);
-        auto const eventsOfPass = [&] {
+        auto const runPassAndGetEvents = [&] {
             server("pass DEVIRIzed");
-            return findEvents(server("alerts"));
+            return summarizeEvents(server("alerts"));
         };
         server("set /failures '{\"getResponse\": {\"" + std::string(command) + "\": -1}}'");
         server("subscribe");
-        EXPECT_EQ(eventsOfPass(), "");
-        EXPECT_EQ(only({"GroupOperationalStatus"}, server("enumerate ZMV_MPCollection")),
+        EXPECT_EQ(runPassAndGetEvents(), "");
+        EXPECT_EQ(selectProperties({"GroupOperationalStatus"}, server("enumerate ZMV_MPCollection")),
                   "GroupOperationalStatus = " + std::string(status) + ";\n");
         server("set /mp/nic/link " + std::to_string(failed));
         server("set /mp/loginThresholdPassed true");
-        EXPECT_EQ(eventsOfPass(), events);
+        EXPECT_EQ(runPassAndGetEvents(), events);
 
         server("set /failures null");
-        EXPECT_EQ(eventsOfPass(), eventsAfterwards);
+        EXPECT_EQ(runPassAndGetEvents(), eventsAfterwards);
         server("set /mp/nic/link " + std::to_string(up));
-        EXPECT_EQ(eventsOfPass(), "2");
+        EXPECT_EQ(runPassAndGetEvents(), "2");
         auto const now = server("enumerate ZMV_ManagementProcessor") + server("enumerate ZMV_ManagementController") +
                          server("enumerate ZMV_MPFirmware") + server("enumerate ZMV_MPCollection");
         if (healthy.empty())
@@ -336,21 +341,23 @@ TEST(ManagementProcessor, IsWatchedThoughACommandFails)
 TEST_F(ManagementProcessors, AreUnknownAfterTwoPassesWithoutAnAnswer)
 {
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     server(R"(set /failures '{"getResponse": {"50": -1}}')");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(status(), "GroupOperationalStatus = {0};\n");
-    EXPECT_EQ(only({"HealthState"}, published("ZMV_ManagementProcessor")), "HealthState = 0;\n");
+    EXPECT_EQ(selectProperties({"HealthState"}, enumerate("ZMV_ManagementProcessor")), "HealthState = 0;\n");
     server("set /mp/nic/link " + std::to_string(failed));
     server("set /failures null");
-    EXPECT_EQ(eventsOfPass(), "4");
+    EXPECT_EQ(runPassAndGetEvents(), "4");
 }
 
 TEST_F(ManagementProcessors, HaveTheAddressThatTheyGetLater)
 {
-    auto const address = [this] { return only({"IPv4Address", "URL"}, published("ZMV_ManagementProcessor")); };
+    auto const address = [this] {
+        return selectProperties({"IPv4Address", "URL"}, enumerate("ZMV_ManagementProcessor"));
+    };
     server("set /mp/nic/link " + std::to_string(unplugged));
     EXPECT_EQ(address(), "IPv4Address = \"0.0.0.0\";\nURL = \"https://0.0.0.0\";\n");
     std::string const known = "IPv4Address = \"192.0.2.20\";\nURL = \"https://192.0.2.20\";\n";
@@ -362,7 +369,7 @@ TEST_F(ManagementProcessors, HaveTheAddressThatTheyGetLater)
 
 TEST_F(ManagementProcessors, HaveTheNameThatTheyHaveNow)
 {
-    auto const name = [this] { return only({"HostName"}, published("ZMV_ManagementProcessor")); };
+    auto const name = [this] { return selectProperties({"HostName"}, enumerate("ZMV_ManagementProcessor")); };
     EXPECT_EQ(name(), "HostName = \"mp1\";\n");
     server(R"(set /mp/nic/hostName '"mp9"')");
     EXPECT_EQ(name(), "HostName = \"mp9\";\n");
@@ -376,7 +383,7 @@ TEST(ManagementProcessorsOfTheBmc, HaveTheNamesThatTheyHaveNow)
                              R"([{"address": "192.0.2.40", "hostName": "mp10", "mac": "02:00:5E:10:00:40"}])"}) {
         server("set /bmc/nics '" + std::string(nics) + "'");
         server("pass DEVIRIzed");
-        EXPECT_EQ(only({"HostName", "IPv4Address"}, server("enumerate ZMV_ManagementProcessor")),
+        EXPECT_EQ(selectProperties({"HostName", "IPv4Address"}, server("enumerate ZMV_ManagementProcessor")),
                   "HostName = \"mp9\";\nIPv4Address = \"192.0.2.30\";\n"
                   "HostName = \"mp9\";\nIPv4Address = \"192.0.2.31\";\n")
             << nics;
@@ -422,25 +429,25 @@ TEST(ManagementProcessorWithALateDriver, RaisesAllAlertsAndKeepsWhatClientsChose
     auto facts = rackWithTwo;
     facts["mp"] = rack["mp"];
     Server server(facts);
-    auto const eventsOfPass = [&] {
+    auto const runPassAndGetEvents = [&] {
         server("pass DEVIRIzed");
-        return findEvents(server("alerts"));
+        return summarizeEvents(server("alerts"));
     };
     auto const include = [&](char const* value) {
         auto const memberships = server("names ZMV_MPMemberOfCollection");
         server("modify " + memberships.substr(0, memberships.find('\n')) + " Included=boolean:" + value);
     };
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     include("false");
     server("set /mp/nic/link " + std::to_string(failed));
     server("set /mp/loginThresholdPassed true");
     server(loadDriver);
-    EXPECT_EQ(eventsOfPass(), "5 trap 9003 flags 8, 1");
-    EXPECT_EQ(only({"Included"}, server("enumerate ZMV_MPMemberOfCollection")), "Included = false;\n");
+    EXPECT_EQ(runPassAndGetEvents(), "5 trap 9003 flags 8, 1");
+    EXPECT_EQ(selectProperties({"Included"}, server("enumerate ZMV_MPMemberOfCollection")), "Included = false;\n");
     include("true");
-    EXPECT_EQ(eventsOfPass(), "1, 4");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "1, 4");
+    EXPECT_EQ(runPassAndGetEvents(), "");
 }
 
 TEST(ManagementProcessorWithALateDriver, HoldsUpNobodyWhileItHangs)
@@ -465,10 +472,10 @@ TEST(ManagementProcessorWithALateDriver, TellsThatItsNetworkHasFailed)
     Server server(facts);
     server("subscribe");
     server("pass DEVIRIzed");
-    EXPECT_EQ(findEvents(server("alerts")), "");
+    EXPECT_EQ(summarizeEvents(server("alerts")), "");
     server(loadDriver);
     server("pass DEVIRIzed");
-    EXPECT_EQ(findEvents(server("alerts")), "4") << "until now it was told to be well";
+    EXPECT_EQ(summarizeEvents(server("alerts")), "4") << "until now it was told to be well";
 }
 
 TEST_F(ManagementProcessors, AreFollowedWhenSomebodySwitchesThem)
@@ -491,8 +498,8 @@ TEST_F(ManagementProcessors, AreFollowedWhenSomebodySwitchesThem)
     server("subscribe");
     for (auto const& [command, events, caption] : steps) {
         server(command);
-        EXPECT_EQ(eventsOfPass(), events) << command;
-        EXPECT_EQ(only({"Caption"}, published("ZMV_ManagementProcessor")), caption) << command;
+        EXPECT_EQ(runPassAndGetEvents(), events) << command;
+        EXPECT_EQ(selectProperties({"Caption"}, enumerate("ZMV_ManagementProcessor")), caption) << command;
     }
 }
 
@@ -504,7 +511,7 @@ TEST(ManagementProcessorsOfTheBmc, AreFollowedWhenSomebodySwitchesThem)
                                           std::pair("true", "EnabledState = 2;\nEnabledState = 2;\n")}) {
         server("set /bmc/nics/1/enabled " + std::string(enabled));
         server("pass DEVIRIzed");
-        EXPECT_EQ(only({"EnabledState"}, server("enumerate ZMV_ManagementProcessor")), states);
+        EXPECT_EQ(selectProperties({"EnabledState"}, server("enumerate ZMV_ManagementProcessor")), states);
     }
 }
 
@@ -512,11 +519,11 @@ TEST_F(ManagementProcessors, HaveNoAddressWhenTheyTurnOutToBeSwitchedOff)
 {
     server("set /mp/enabled false");
     server(R"(set /failures '{"getResponse": {"103": -1}}')");
-    eventsOfPass();
+    runPassAndGetEvents();
     server("set /failures null");
-    eventsOfPass();
-    EXPECT_EQ(only({"EnabledState", "IPv4Address", "IPv4SubnetMask", "SupportedProtocols"},
-                   published("ZMV_ManagementProcessor")),
+    runPassAndGetEvents();
+    EXPECT_EQ(selectProperties({"EnabledState", "IPv4Address", "IPv4SubnetMask", "SupportedProtocols"},
+                               enumerate("ZMV_ManagementProcessor")),
               "EnabledState = 3;\nIPv4Address = \"0.0.0.0\";\nSupportedProtocols = {};\n");
 }
 
@@ -525,9 +532,10 @@ TEST_F(ManagementProcessors, AreNotSilentWhenTheyAreOlder)
     server("subscribe");
     server("set /mp/interfaceVersion 3");
     server(R"(set /failures '{"getResponse": {"103": -1}}')");
-    eventsOfPass();
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(only({"Caption"}, published("ZMV_ManagementProcessor")), "Caption = \"Unknown (Inactive)\";\n");
+    runPassAndGetEvents();
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(selectProperties({"Caption"}, enumerate("ZMV_ManagementProcessor")),
+              "Caption = \"Unknown (Inactive)\";\n");
 }
 
 TEST_F(ManagementProcessors, CanBeLeftOutOfTheStatus)
@@ -535,31 +543,34 @@ TEST_F(ManagementProcessors, CanBeLeftOutOfTheStatus)
     auto const file = machine::Machine::current().getRootFolder() / "etc/cim/DEVIRIzed.txt";
     std::filesystem::create_directories(file); // so it can't be opened at first
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     std::filesystem::remove(file);
     server("set /mp/nic/link " + std::to_string(failed));
-    EXPECT_EQ(eventsOfPass(), "4");
-    auto const member = path("ZMV_MPMemberOfCollection");
+    EXPECT_EQ(runPassAndGetEvents(), "4");
+    auto const member = getPath("ZMV_MPMemberOfCollection");
     EXPECT_EQ(server("modify " + member + " Included=boolean:false"), "");
     EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
     EXPECT_EQ(server("show /bmc/variables/XRHVM3"), "\"FE\"\n");
-    EXPECT_EQ(only({"MemberOperationalStatus", "MemberStatusIncluded"}, published("ZMV_MPConsolidatedStatusView")),
+    EXPECT_EQ(selectProperties({"MemberOperationalStatus", "MemberStatusIncluded"},
+                               enumerate("ZMV_MPConsolidatedStatusView")),
               "MemberOperationalStatus = {6};\nMemberStatusIncluded = {false};\n");
-    auto const alerts = alertsOfPass();
-    EXPECT_EQ(findEvents(alerts), "1, 2");
+    auto const alerts = runPassAndGetAlerts();
+    EXPECT_EQ(summarizeEvents(alerts), "1, 2");
     EXPECT_THAT(alerts, HasSubstr("AlertingManagedElement = \"//srv1/root/vrt:ZMV_MPCollection"));
-    EXPECT_EQ(only({"OtherEventCategory"}, alerts), "OtherEventCategory = \"Consolidated Status Policy Changed\";\n");
+    EXPECT_EQ(selectProperties({"OtherEventCategory"}, alerts),
+              "OtherEventCategory = \"Consolidated Status Policy Changed\";\n");
     EXPECT_EQ(server("modify " + member + " Included=boolean:false"), "");
-    EXPECT_EQ(eventsOfPass(), "") << "nothing has changed";
+    EXPECT_EQ(runPassAndGetEvents(), "") << "nothing has changed";
 }
 
 TEST(ManagementProcessorChoices, SurviveARestart)
 {
-    auto const run = [](std::string const& commands) { return runAnew(rackWithTwo, commands); };
+    auto const run = [](std::string const& commands) { return runInNewProcess(rackWithTwo, commands); };
     auto const memberships = run("names ZMV_MPMemberOfCollection\n");
     auto const second = memberships.substr(memberships.find('\n') + 1);
     run("modify " + second.substr(0, second.find('\n')) + " Included=boolean:false\n");
-    EXPECT_EQ(only({"Included"}, run("enumerate ZMV_MPMemberOfCollection\n")), "Included = true;\nIncluded = false;\n");
+    EXPECT_EQ(selectProperties({"Included"}, run("enumerate ZMV_MPMemberOfCollection\n")),
+              "Included = true;\nIncluded = false;\n");
 }
 
 TEST_F(ManagementProcessors, AlwaysTellThatTheyAreWatched)
@@ -567,8 +578,8 @@ TEST_F(ManagementProcessors, AlwaysTellThatTheyAreWatched)
     if (geteuid() != 0)
         GTEST_SKIP() << "only root can make the flag file";
     server(R"(set /host/files '{"/dev/jqmirel-d0ccb0": "", "/tmp/ZMV.heartbeats": ""}')");
-    eventsOfPass();
+    runPassAndGetEvents();
     server("subscribe");
-    EXPECT_EQ(only({"Summary"}, alertsOfPass()), "Summary = \"MP Heart Beat indication Id:2\";\n")
+    EXPECT_EQ(selectProperties({"Summary"}, runPassAndGetAlerts()), "Summary = \"MP Heart Beat indication Id:2\";\n")
         << "the first one went out while alerts were off";
 }

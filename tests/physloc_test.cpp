@@ -3,7 +3,7 @@
 #include "ZMVEVFilters.h"
 #include "ZMVPhysloc.h"
 #include "ZMVSettings.h"
-#include "lateFailure.h"
+#include "failAfterTimeout.h"
 
 #include <gmock/gmock.h>
 
@@ -270,7 +270,7 @@ TEST(EVFilters, readAnewAfterALateFailure)
 {
     Machine::current().start(Json{{"bmc", {{"variables", {{"XRHIVMT", "01 02 08"}}}}}});
     std::array<unsigned char, 256> modes = {};
-    failLate([&] { EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 3); });
+    failAfterTimeout([&] { EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 3); });
     EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 0);
 }
 

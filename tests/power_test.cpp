@@ -1,5 +1,5 @@
 // The power supplies' plug-in, beside those of the base server and the fans.
-#include "Log.h"
+#include "LogCapture.h"
 #include "ProviderTest.h"
 #include "text.h"
 
@@ -37,7 +37,7 @@ class PowerSupplies : public ProviderTest {
 protected:
     PowerSupplies() : ProviderTest("ZMVPowerSupply", rack) {}
 
-    std::string status() { return only({"GroupOperationalStatus"}, published("ZMV_PowerCollection")); }
+    std::string status() { return selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_PowerCollection")); }
 };
 
 using PowerSupplyThreads = PowerSupplies;
@@ -46,7 +46,7 @@ using PowerSupplyThreads = PowerSupplies;
 
 TEST_F(PowerSupplies, ArePublished)
 {
-    EXPECT_EQ(published("ZMV_AutoStartPowerSupply"), R"(instance of ZMV_AutoStartPowerSupply {
+    EXPECT_EQ(enumerate("ZMV_AutoStartPowerSupply"), R"(instance of ZMV_AutoStartPowerSupply {
     ProviderName = "ZMVPowerSupply";
     WorkerMethodNameSpace = "root/vrt";
     WorkerPollInterval = 30;
@@ -55,7 +55,7 @@ TEST_F(PowerSupplies, ArePublished)
 };
 )");
     EXPECT_EQ(server("invoke ZMV_AutoStartPowerSupply Foo"), "return = 1;\n");
-    EXPECT_EQ(first(published("ZMV_PowerSupply")), R"(instance of ZMV_PowerSupply {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_PowerSupply")), R"(instance of ZMV_PowerSupply {
     CreationClassName = "ZMV_PowerSupply";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
@@ -76,7 +76,7 @@ TEST_F(PowerSupplies, ArePublished)
     TotalOutputPower = 450000;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_PowerSupplyModule")), R"(instance of ZMV_PowerSupplyModule {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_PowerSupplyModule")), R"(instance of ZMV_PowerSupplyModule {
     CreationClassName = "ZMV_PowerSupplyModule";
     Tag = "VRT:ZMV_PowerSupplyModule:1";
     Name = "Power Supply 1 at PowerSupplySlot=1";
@@ -93,7 +93,7 @@ TEST_F(PowerSupplies, ArePublished)
     SerialNumber = "SN1";
 };
 )");
-    EXPECT_EQ(first(published("ZMV_PowerMeter")), R"(instance of ZMV_PowerMeter {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_PowerMeter")), R"(instance of ZMV_PowerMeter {
     CreationClassName = "ZMV_PowerMeter";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
@@ -118,7 +118,7 @@ TEST_F(PowerSupplies, ArePublished)
     BaseUnits = 7;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_PowerSupplyLocation")), R"(instance of ZMV_PowerSupplyLocation {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_PowerSupplyLocation")), R"(instance of ZMV_PowerSupplyLocation {
     Name = "VRT:ZMV_PowerSupplyLocation:1";
     PhysicalPosition = "40-FF-01-FF-FF-FF-FF-FF";
     Caption = "Power Supply 1 at PowerSupplySlot=1";
@@ -130,7 +130,7 @@ TEST_F(PowerSupplies, ArePublished)
     LocationInfoDesc = {8};
 };
 )");
-    EXPECT_EQ(first(published("ZMV_PowerSupplySlot")), R"(instance of ZMV_PowerSupplySlot {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_PowerSupplySlot")), R"(instance of ZMV_PowerSupplySlot {
     CreationClassName = "ZMV_PowerSupplySlot";
     Tag = "VRT:ZMV_PowerSupplySlot:1";
     Number = 1;
@@ -145,7 +145,7 @@ TEST_F(PowerSupplies, ArePublished)
     ConnectorLayout = 6;
 };
 )");
-    EXPECT_EQ(published("ZMV_PowerRedundancySet"), R"(instance of ZMV_PowerRedundancySet {
+    EXPECT_EQ(enumerate("ZMV_PowerRedundancySet"), R"(instance of ZMV_PowerRedundancySet {
     InstanceID = "VRT:ZMV_PowerRedundancySet:1";
     Caption = "Power Redundancy Set 1";
     ElementName = "Power Redundancy Set 1";
@@ -157,7 +157,7 @@ TEST_F(PowerSupplies, ArePublished)
     RedundancyStatus = 2;
 };
 )");
-    EXPECT_EQ(published("ZMV_PowerCollection"), R"(instance of ZMV_PowerCollection {
+    EXPECT_EQ(enumerate("ZMV_PowerCollection"), R"(instance of ZMV_PowerCollection {
     InstanceID = "VRT:ZMV_PowerCollection:1";
     Caption = "Power Collection";
     ElementName = "Power Collection";
@@ -166,7 +166,7 @@ TEST_F(PowerSupplies, ArePublished)
     Description = "This is a collection of all devices including power supplies that provide power. Power supplies are operating properly";
 };
 )");
-    EXPECT_EQ(published("ZMV_PowerControllerFirmware"), R"(instance of ZMV_PowerControllerFirmware {
+    EXPECT_EQ(enumerate("ZMV_PowerControllerFirmware"), R"(instance of ZMV_PowerControllerFirmware {
     InstanceID = "VRT:ZMV_PowerControllerFirmware:0";
     Name = "Power controller firmware";
     Caption = "Power controller firmware";
@@ -213,10 +213,10 @@ TEST_F(PowerSupplies, RaiseAlertsWhenTheyChange)
     };
     server("subscribe");
     for (auto const& [sensor, before, now, events] : cases) {
-        setStates(sensor, before);
-        eventsOfPass();
-        setStates(sensor, now);
-        EXPECT_EQ(eventsOfPass(), events) << sensor << " from " << before << " to " << now;
+        setSensorStates(sensor, before);
+        runPassAndGetEvents();
+        setSensorStates(sensor, now);
+        EXPECT_EQ(runPassAndGetEvents(), events) << sensor << " from " << before << " to " << now;
     }
 }
 
@@ -246,10 +246,10 @@ TEST_F(PowerSupplies, ShowWhatAilsThem)
     };
     std::set<std::string> const properties = {"HealthState", "Status", "OperationalStatus", "StatusDescriptions"};
     for (auto const& [states, supply, module] : cases) {
-        setStates("Power Supply 1", states);
-        eventsOfPass();
-        EXPECT_EQ(only(properties, first(published("ZMV_PowerSupply"))), supply);
-        EXPECT_EQ(only(properties, first(published("ZMV_PowerSupplyModule"))), module);
+        setSensorStates("Power Supply 1", states);
+        runPassAndGetEvents();
+        EXPECT_EQ(selectProperties(properties, getFirstInstance(enumerate("ZMV_PowerSupply"))), supply);
+        EXPECT_EQ(selectProperties(properties, getFirstInstance(enumerate("ZMV_PowerSupplyModule"))), module);
     }
 }
 
@@ -259,14 +259,16 @@ TEST(PowerSupply, TellsTheCauseFromThePowerController)
     server("subscribe");
     server("pass ZMVPowerSupply");
     server("alerts");
-    auto const descriptions = [&] { return only({"StatusDescriptions"}, first(server("enumerate ZMV_PowerSupply"))); };
+    auto const descriptions = [&] {
+        return selectProperties({"StatusDescriptions"}, getFirstInstance(server("enumerate ZMV_PowerSupply")));
+    };
     server("set '/mp/powerRegisters/B0:0:7A' 128");
     EXPECT_EQ(descriptions(), "StatusDescriptions = {\"Power Supply is operating properly\", "
                               "\"Extended Status VauxLow\"};\n");
     server("set '/mp/powerRegisters/B0:0:79' 16");
     server("set '/bmc/sensors/Power Supply 1/states' 3");
     server("pass ZMVPowerSupply");
-    EXPECT_EQ(findEvents(server("alerts")), "9 trap 6050 flags 16 status 2"); // the input is lost
+    EXPECT_EQ(summarizeEvents(server("alerts")), "9 trap 6050 flags 16 status 2"); // the input is lost
     EXPECT_EQ(descriptions(), "StatusDescriptions = {\"Power Supply has failed\", \"Extended Status InputLoss\"};\n");
 }
 
@@ -275,31 +277,31 @@ TEST(PowerSupply, StaysAsItWasWhileTheBmcIsBusyForAMoment)
 {
     Server server(Json::parse(R"({"bmc": {"device": 48, "sensors": {"Power Supply 1": {"kind": "power supply"}},
                                   "frus": {"Power Supply 1": {"entity": 10}}}})"));
-    auto const eventsOfPass = [&] {
+    auto const runPassAndGetEvents = [&] {
         server("pass ZMVPowerSupply");
-        return findEvents(server("alerts"));
+        return summarizeEvents(server("alerts"));
     };
     server("subscribe");
     server("set '/bmc/sensors/Power Supply 1/states' 2"); // failed
-    EXPECT_EQ(eventsOfPass(), "3 trap 6050 flags 16 status 2");
+    EXPECT_EQ(runPassAndGetEvents(), "3 trap 6050 flags 16 status 2");
     for (std::string const failures : {R"({"BMC_sensor_read": {"*": -11}})", R"({"BMC_FRU_read": {"*": 5}})"}) {
         server("set /failures '" + failures + "'");
-        EXPECT_EQ(eventsOfPass(), "") << failures;
+        EXPECT_EQ(runPassAndGetEvents(), "") << failures;
         server("set /failures null");
-        EXPECT_EQ(eventsOfPass(), "") << failures;
+        EXPECT_EQ(runPassAndGetEvents(), "") << failures;
     }
     server(R"(set /failures '{"BMC_sensor_read": {"*": -11}}')");
-    EXPECT_EQ(eventsOfPass() + eventsOfPass(), "") << "nobody has repaired it";
-    EXPECT_EQ(only({"Status"}, server("enumerate ZMV_PowerSupply")), "Status = \"Unknown\";\n");
+    EXPECT_EQ(runPassAndGetEvents() + runPassAndGetEvents(), "") << "nobody has repaired it";
+    EXPECT_EQ(selectProperties({"Status"}, server("enumerate ZMV_PowerSupply")), "Status = \"Unknown\";\n");
     server("set /failures null");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     server("set /bmc/frus {}");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(eventsOfPass(), "1 trap 6034 flags 12");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "1 trap 6034 flags 12");
     server(R"(set /failures '{"BMC_sensor_read": {"*": -11}}')");
     server(R"(set /bmc/frus '{"Power Supply 1": {"entity": 10}}')");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(eventsOfPass(), "2 trap 6033 flags 8") << "its inventory is enough to tell that it has come";
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "2 trap 6033 flags 8") << "its inventory is enough to tell that it has come";
 }
 
 TEST(PowerSupply, TellsItsNumbersOnceItsInventoryCanBeRead)
@@ -308,7 +310,7 @@ TEST(PowerSupply, TellsItsNumbersOnceItsInventoryCanBeRead)
         "sensors": {"Power Supply 1": {"kind": "power supply"}},
         "frus": {"Power Supply 1": {"entity": 10, "instance": 1, "part": "PN1", "serial": "SN1"}}}})"));
     auto const numbers = [&] {
-        return only({"PartNumber", "SerialNumber"}, server("enumerate ZMV_PowerSupplyModule"));
+        return selectProperties({"PartNumber", "SerialNumber"}, server("enumerate ZMV_PowerSupplyModule"));
     };
     server(R"(set /failures '{"BMC_FRU_read": {"*": 5}}')");
     EXPECT_EQ(numbers(), "");
@@ -339,7 +341,9 @@ TEST(PowerSupply, HasTheNumbersOfTheOneInTheBay)
     };
     for (auto const& [bay, inventory, numbers] : cases) {
         server("set '/bmc/frus/Supply 1' '" + std::string(inventory) + "'");
-        EXPECT_EQ(only({"PartNumber", "SerialNumber"}, first(server("enumerate ZMV_PowerSupplyModule"))), numbers)
+        EXPECT_EQ(selectProperties({"PartNumber", "SerialNumber"},
+                                   getFirstInstance(server("enumerate ZMV_PowerSupplyModule"))),
+                  numbers)
             << bay;
     }
 }
@@ -352,7 +356,8 @@ TEST(PowerSupply, IsNamedByItsOwnNumbersWhenItFails)
     auto const numbersOfPass = [&](int states) {
         server("set '/bmc/sensors/Power Supply 1/states' " + std::to_string(states));
         server("pass ZMVPowerSupply");
-        return only({"tlvHeFltTolPowerSupplySerialNumber", "tlvHeFltTolPowerSupplySparePartNum"}, server("alerts"));
+        return selectProperties({"tlvHeFltTolPowerSupplySerialNumber", "tlvHeFltTolPowerSupplySparePartNum"},
+                                server("alerts"));
     };
     auto const numbers = [](std::string const& which) {
         return "tlvHeFltTolPowerSupplySerialNumber = \"SN" + which + "\";\ntlvHeFltTolPowerSupplySparePartNum = \"PN" +
@@ -380,16 +385,17 @@ TEST(PowerSupply, ShowsTheFirmwareOfThePowerControllerOnceThatAnswers)
     EXPECT_EQ(server("names ZMV_PowerControllerFirmware"), "");
     server("set /failures null");
     server("pass ZMVPowerSupply");
-    EXPECT_EQ(only({"VersionString"}, server("enumerate ZMV_PowerControllerFirmware")), "VersionString = \"3.3\";\n");
+    EXPECT_EQ(selectProperties({"VersionString"}, server("enumerate ZMV_PowerControllerFirmware")),
+              "VersionString = \"3.3\";\n");
 }
 
 TEST_F(PowerSupplies, DescribeTheAlert)
 {
     server("subscribe");
-    setStates("Power Supply 2", failed);
+    setSensorStates("Power Supply 2", failed);
     server("pass ZMVPowerSupply");
     auto const alert = server("alerts");
-    EXPECT_EQ(only({"Description", "AlertingManagedElement", "AlertingElementFormat", "Summary"}, alert),
+    EXPECT_EQ(selectProperties({"Description", "AlertingManagedElement", "AlertingElementFormat", "Summary"}, alert),
               R"(Description = "A power supply has failed. Power Supply 2";
 AlertingManagedElement = "//srv1/root/vrt:ZMV_PowerSupply.CreationClassName=\"ZMV_PowerSupply\",SystemCreationClassName=\"ZMV_ComputerSystem\",SystemName=\"srv1\",DeviceID=\"VRT:ZMV_PowerSupply:2\"";
 AlertingElementFormat = 2;
@@ -418,62 +424,63 @@ TEST_F(PowerSupplies, HideWithAllThatHangsOnThemWhileTheyAreGone)
         " PowerSupply PowerSupplyModule PowerMeter PowerSupplyLocation AssociatedPowerMeter SystemPowerMeter "
         "RealizesPowerSupply PowerSupplyInSlot PowerSupplyElementLocation SystemPowerSupply SystemPhysicalPowerSupply "
         "MemberOfPowerRedundancy MemberOfPowerCollection";
-    auto const supply = path("ZMV_PowerSupply", 1);
+    auto const supply = getPath("ZMV_PowerSupply", 1);
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "");
-    newCounts();
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    getChangedInstanceCounts();
 
-    setStates("Power Supply 2", absent);
-    setStates("Power Supplies", lost);
-    EXPECT_EQ(eventsOfPass(), "1 trap 6034 flags 12, 6 trap 6032 flags 12");
-    EXPECT_EQ(newCounts(), "1" + withSupply);
+    setSensorStates("Power Supply 2", absent);
+    setSensorStates("Power Supplies", lost);
+    EXPECT_EQ(runPassAndGetEvents(), "1 trap 6034 flags 12, 6 trap 6032 flags 12");
+    EXPECT_EQ(getChangedInstanceCounts(), "1" + withSupply);
     EXPECT_THAT(server("get " + supply), StartsWith("error 6 "));
     EXPECT_EQ(status(), "GroupOperationalStatus = {3};\n");
 
-    setStates("Power Supply 2", running);
-    setStates("Power Supplies", redundant);
-    EXPECT_EQ(eventsOfPass(), "2 trap 6033 flags 8, 8 trap 6054 flags 8");
-    EXPECT_EQ(newCounts(), "2" + withSupply);
+    setSensorStates("Power Supply 2", running);
+    setSensorStates("Power Supplies", redundant);
+    EXPECT_EQ(runPassAndGetEvents(), "2 trap 6033 flags 8, 8 trap 6054 flags 8");
+    EXPECT_EQ(getChangedInstanceCounts(), "2" + withSupply);
     EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
 }
 
 TEST_F(PowerSupplies, MayBeLeftOut)
 {
     server("subscribe");
-    eventsOfPass();
-    EXPECT_EQ(server("modify " + path("ZMV_MemberOfPowerRedundancy") + " Included=boolean:false"), "");
+    runPassAndGetEvents();
+    EXPECT_EQ(server("modify " + getPath("ZMV_MemberOfPowerRedundancy") + " Included=boolean:false"), "");
     auto const included = "Included = false;\nIncluded = true;\n";
-    EXPECT_EQ(only({"Included"}, published("ZMV_MemberOfPowerRedundancy")), included);
-    EXPECT_EQ(only({"Included"}, published("ZMV_MemberOfPowerCollection")), included);
+    EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_MemberOfPowerRedundancy")), included);
+    EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_MemberOfPowerCollection")), included);
     EXPECT_EQ(server("show /bmc/variables/XRHVM2"), "\"FE FF\"\n");
 
     server("pass ZMVPowerSupply");
     auto const alert = server("alerts");
     EXPECT_EQ(
-        only({"EventID", "AlertType", "ProviderName", "AlertingManagedElement", "OtherEventCategory", "TrapID"}, alert),
+        selectProperties(
+            {"EventID", "AlertType", "ProviderName", "AlertingManagedElement", "OtherEventCategory", "TrapID"}, alert),
         "EventID = \"1\";\nAlertType = 7;\nProviderName = \"JQ Consolidated Status\";\n"
         "AlertingManagedElement = \"//srv1/root/vrt:ZMV_PowerCollection.InstanceID="
         "\\\"VRT:ZMV_PowerCollection:1\\\"\";\n"
         "OtherEventCategory = \"Consolidated Status Policy Changed\";\n");
     EXPECT_THAT(alert, HasSubstr("IndicationOIDs = {\"-1\", NULL, "));
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
 
-    setStates("Power Supply 1", withoutInput);
-    setStates("Power Supplies", lost);
-    EXPECT_EQ(eventsOfPass(), "6 trap 6032 flags 12");
+    setSensorStates("Power Supply 1", withoutInput);
+    setSensorStates("Power Supplies", lost);
+    EXPECT_EQ(runPassAndGetEvents(), "6 trap 6032 flags 12");
     EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
-    EXPECT_EQ(server("modify " + path("ZMV_MemberOfPowerCollection") + " Included=boolean:true"), "");
+    EXPECT_EQ(server("modify " + getPath("ZMV_MemberOfPowerCollection") + " Included=boolean:true"), "");
     EXPECT_EQ(status(), "GroupOperationalStatus = {3};\n"); // at once
 }
 
 TEST_F(PowerSupplies, StayAsTheyAreWhenAChangeIsRefused)
 {
-    auto const member = path("ZMV_MemberOfPowerCollection");
-    auto const hidden = path("ZMV_MemberOfPowerCollection", 1);
-    auto const supply = path("ZMV_PowerSupply");
-    setStates("Power Supply 2", absent);
+    auto const member = getPath("ZMV_MemberOfPowerCollection");
+    auto const hidden = getPath("ZMV_MemberOfPowerCollection", 1);
+    auto const supply = getPath("ZMV_PowerSupply");
+    setSensorStates("Power Supply 2", absent);
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
 
     auto const modify = [&](std::string const& wanted, cimom::Value const& included, char const* const* properties) {
         cimom::Instance instance(cimom::toPath(wanted));
@@ -508,9 +515,9 @@ TEST_F(PowerSupplies, StayAsTheyAreWhenAChangeIsRefused)
     };
     for (auto const& [wanted, included, properties, code] : cases)
         EXPECT_EQ(modify(wanted, included, properties), code) << wanted << " " << cimom::toMof(included);
-    EXPECT_EQ(only({"Included"}, published("ZMV_MemberOfPowerCollection")), "Included = true;\n");
+    EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_MemberOfPowerCollection")), "Included = true;\n");
     EXPECT_EQ(server("show /bmc/variables"), "error: there is no field /bmc/variables\n");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(modify(member, no, right), 0);
 }
 
@@ -531,7 +538,7 @@ TEST(PowerSupply, WithoutAGroupFailsTheWhole)
     for (auto const& [supply, states, status] : steps) {
         server("set '/bmc/sensors/Power Supply " + std::string(supply) + "/states' " + std::to_string(states));
         server("pass ZMVPowerSupply");
-        EXPECT_EQ(only({"GroupOperationalStatus"}, server("enumerate ZMV_PowerCollection")),
+        EXPECT_EQ(selectProperties({"GroupOperationalStatus"}, server("enumerate ZMV_PowerCollection")),
                   "GroupOperationalStatus = {" + std::to_string(status) + "};\n")
             << supply << " " << states;
     }
@@ -540,13 +547,14 @@ TEST(PowerSupply, WithoutAGroupFailsTheWhole)
 TEST_F(PowerSupplies, HaveAMeterOnceTheyCanBeRead)
 {
     server(R"(set /failures '{"BMC_sensor_read": {"Power Supply 1": 5}}')");
-    EXPECT_EQ(countOf("ZMV_PowerSupply"), 2);
-    EXPECT_EQ(countOf("ZMV_PowerMeter"), 1);
-    EXPECT_EQ(countOf("ZMV_AssociatedPowerMeter"), 1);
+    EXPECT_EQ(countInstances("ZMV_PowerSupply"), 2);
+    EXPECT_EQ(countInstances("ZMV_PowerMeter"), 1);
+    EXPECT_EQ(countInstances("ZMV_AssociatedPowerMeter"), 1);
     server("set /failures null");
-    eventsOfPass();
-    EXPECT_EQ(only({"CurrentReading"}, published("ZMV_PowerMeter")), "CurrentReading = 450;\nCurrentReading = 210;\n");
-    EXPECT_EQ(countOf("ZMV_AssociatedPowerMeter"), 2);
+    runPassAndGetEvents();
+    EXPECT_EQ(selectProperties({"CurrentReading"}, enumerate("ZMV_PowerMeter")),
+              "CurrentReading = 450;\nCurrentReading = 210;\n");
+    EXPECT_EQ(countInstances("ZMV_AssociatedPowerMeter"), 2);
 }
 
 TEST_F(PowerSupplies, HaveNoMeterForLongWhenTheyDontMeasure)
@@ -554,9 +562,9 @@ TEST_F(PowerSupplies, HaveNoMeterForLongWhenTheyDontMeasure)
     server(R"(set '/bmc/sensors/Power Supply 1/unit' '"none"')");
     for (int expected : {1, 2, 1}) {
         server(expected == 2 ? R"(set /failures '{"BMC_sensor_read": {"Power Supply 1": 5}}')" : "set /failures null");
-        eventsOfPass();
-        eventsOfPass();
-        EXPECT_EQ(countOf("ZMV_PowerMeter"), expected);
+        runPassAndGetEvents();
+        runPassAndGetEvents();
+        EXPECT_EQ(countInstances("ZMV_PowerMeter"), expected);
     }
 }
 
@@ -569,29 +577,29 @@ TEST(PowerSupply, MayBeLeftOutThoughTheBmcHasNoFlagForIt)
     auto const members = server("names ZMV_MemberOfPowerCollection");
     auto const last = members.substr(members.rfind('\n', members.size() - 2) + 1);
     EXPECT_EQ(server("modify " + last.substr(0, last.size() - 1) + " Included=boolean:false"), "");
-    EXPECT_EQ(count("Included = false", server("enumerate ZMV_MemberOfPowerCollection")), 1);
+    EXPECT_EQ(countOccurrences("Included = false", server("enumerate ZMV_MemberOfPowerCollection")), 1);
     EXPECT_EQ(server("show /bmc/variables"), "error: there is no field /bmc/variables\n");
     std::ifstream store(machine::Machine::current().getRootFolder() / "etc/cim/ZMVPowerSupply.txt");
     std::string const choices(std::istreambuf_iterator<char>(store), {});
-    EXPECT_EQ(count(" 1\r\n", choices), 16);
+    EXPECT_EQ(countOccurrences(" 1\r\n", choices), 16);
     EXPECT_THAT(choices, testing::EndsWith(":17\" 0\r\n"));
 }
 
 TEST(PowerSupplyChoices, SurviveARestart)
 {
-    auto const run = [](std::string const& commands) { return runAnew(rack, commands); };
+    auto const run = [](std::string const& commands) { return runInNewProcess(rack, commands); };
     auto const memberships = run("names ZMV_MemberOfPowerCollection\n");
     auto const second = memberships.substr(memberships.find('\n') + 1);
     run("modify " + second.substr(0, second.find('\n')) + " Included=boolean:false\n");
 
     auto const choices = run("enumerate ZMV_MemberOfPowerCollection\n");
-    EXPECT_EQ(only({"Included"}, choices), "Included = true;\nIncluded = false;\n");
+    EXPECT_EQ(selectProperties({"Included"}, choices), "Included = true;\nIncluded = false;\n");
 
     // The choice holds for a supply that is away at the start and comes later.
     auto const away = run("set '/bmc/sensors/Power Supply 2/states' 0\nenumerate ZMV_PowerSupply\n"
                           "set '/bmc/sensors/Power Supply 2/states' 1\npass ZMVPowerSupply\n"
                           "enumerate ZMV_MemberOfPowerCollection\n");
-    EXPECT_EQ(only({"Included"}, away), "Included = true;\nIncluded = false;\n");
+    EXPECT_EQ(selectProperties({"Included"}, away), "Included = true;\nIncluded = false;\n");
 
     // The BMC was replaced: it learns the choices again.
     auto const flags = run("set /bmc/variables null\nenumerate ZMV_PowerCollection\nshow /bmc/variables/XRHVM2\n");
@@ -621,7 +629,7 @@ TEST(PowerSupplyChoices, AreThoseMadeUnderTheNameOfTheHost)
         auto facts = rack;
         facts["host"] = {{"name", host}, {"files", {{"/etc/cim/ZMVPowerSupply.txt", removed + before}}}};
         Server server(facts);
-        EXPECT_EQ(only({"Included"}, first(server("enumerate ZMV_MemberOfPowerCollection"))),
+        EXPECT_EQ(selectProperties({"Included"}, getFirstInstance(server("enumerate ZMV_MemberOfPowerCollection"))),
                   included ? "Included = true;\n" : "Included = false;\n");
         std::ifstream store(machine::Machine::current().getRootFolder() / "etc/cim/ZMVPowerSupply.txt");
         EXPECT_EQ(std::string(std::istreambuf_iterator<char>(store), {}),
@@ -637,32 +645,33 @@ TEST(PowerSupplyChoices, OfTheBmcWaitUntilTheyCanBeRead)
     facts["bmc"]["variables"]["XRHVM2"] = "FC FF"; // neither
     std::string const members = "enumerate ZMV_MemberOfPowerCollection\n";
     std::string const unreadable = "set /failures '{\"BMC_EV_get\": {\"*\": 5}}'\n";
-    auto const names = runAnew(facts, unreadable + "names ZMV_MemberOfPowerCollection\n");
-    EXPECT_EQ(only({"Included"}, runAnew(facts, unreadable + "modify " + names.substr(0, names.find('\n')) +
-                                                    " Included=boolean:true\npass ZMVPowerSupply\n" + members +
-                                                    "set /failures null\npass ZMVPowerSupply\n" + members)),
+    auto const names = runInNewProcess(facts, unreadable + "names ZMV_MemberOfPowerCollection\n");
+    EXPECT_EQ(selectProperties({"Included"},
+                               runInNewProcess(facts, unreadable + "modify " + names.substr(0, names.find('\n')) +
+                                                          " Included=boolean:true\npass ZMVPowerSupply\n" + members +
+                                                          "set /failures null\npass ZMVPowerSupply\n" + members)),
               "Included = true;\nIncluded = true;\nIncluded = true;\nIncluded = false;\n");
-    EXPECT_EQ(only({"Included"}, runAnew(facts, members)), "Included = true;\nIncluded = false;\n");
+    EXPECT_EQ(selectProperties({"Included"}, runInNewProcess(facts, members)), "Included = true;\nIncluded = false;\n");
 }
 
 TEST_F(PowerSupplies, StayIncludedWhenTheChoiceCantBeKept)
 {
-    auto const member = path("ZMV_MemberOfPowerCollection");
+    auto const member = getPath("ZMV_MemberOfPowerCollection");
     // Stands where the new content would go.
     std::filesystem::create_directory(machine::Machine::current().getRootFolder() / "etc/cim/ZMVPowerSupply.txt.new");
     EXPECT_THAT(server("modify " + member + " Included=boolean:false"), StartsWith("error 1 "));
-    EXPECT_EQ(only({"Included"}, server("get " + member)), "Included = true;\n");
+    EXPECT_EQ(selectProperties({"Included"}, server("get " + member)), "Included = true;\n");
 }
 
 TEST_F(PowerSupplies, AreUnknownUntilTheyCanBeRead)
 {
     server(R"(set /failures '{"BMC_sensor_read": {"Power Supply 1": 5}}')");
     server("subscribe");
-    eventsOfPass();
-    EXPECT_EQ(only({"Status"}, published("ZMV_PowerSupply")), "Status = \"Unknown\";\nStatus = \"OK\";\n");
+    runPassAndGetEvents();
+    EXPECT_EQ(selectProperties({"Status"}, enumerate("ZMV_PowerSupply")), "Status = \"Unknown\";\nStatus = \"OK\";\n");
     EXPECT_EQ(status(), "GroupOperationalStatus = {0};\n");
     server("set /failures null");
-    EXPECT_EQ(eventsOfPass(), ""); // nobody has repaired anything
+    EXPECT_EQ(runPassAndGetEvents(), ""); // nobody has repaired anything
 }
 
 TEST_F(PowerSupplies, AreWatchedThoughTheFileOfChoicesCantBeOpened)
@@ -671,21 +680,21 @@ TEST_F(PowerSupplies, AreWatchedThoughTheFileOfChoicesCantBeOpened)
     std::filesystem::create_directories(file);
     server(R"(set /bmc/variables '{"XRHVM2": "FD FF"}')");
     server("subscribe");
-    Log log("ZMVPowerSupply");
-    eventsOfPass();
-    setStates("Power Supply 1", failed);
-    EXPECT_EQ(eventsOfPass(), "3 trap 6050 flags 16 status 2");
-    EXPECT_EQ(count("Is a directory", log.take()), 1);
-    auto const included = [this] { return only({"Included"}, published("ZMV_MemberOfPowerCollection")); };
+    LogCapture log("ZMVPowerSupply");
+    runPassAndGetEvents();
+    setSensorStates("Power Supply 1", failed);
+    EXPECT_EQ(runPassAndGetEvents(), "3 trap 6050 flags 16 status 2");
+    EXPECT_EQ(countOccurrences("Is a directory", log.takeLines()), 1);
+    auto const included = [this] { return selectProperties({"Included"}, enumerate("ZMV_MemberOfPowerCollection")); };
     EXPECT_EQ(included(), "Included = true;\nIncluded = false;\n") << "the BMC knows";
 
     // Not even what seems to be so already can be promised: the file may tell another choice.
-    auto const modify = "modify " + path("ZMV_MemberOfPowerCollection") + " Included=boolean:";
+    auto const modify = "modify " + getPath("ZMV_MemberOfPowerCollection") + " Included=boolean:";
     for (auto const* const choice : {"false", "true"})
         EXPECT_EQ(server(modify + choice), "error 1 ERR_FAILED: the choice can't be stored\n");
     std::filesystem::remove(file);
-    std::ofstream(file) << path("ZMV_PowerSupply") << " 0\n";
-    eventsOfPass();
+    std::ofstream(file) << getPath("ZMV_PowerSupply") << " 0\n";
+    runPassAndGetEvents();
     EXPECT_EQ(included(), "Included = false;\nIncluded = false;\n");
     EXPECT_EQ(server(modify + "true"), "");
     EXPECT_EQ(included(), "Included = true;\nIncluded = false;\n");
@@ -694,15 +703,16 @@ TEST_F(PowerSupplies, AreWatchedThoughTheFileOfChoicesCantBeOpened)
 TEST_F(PowerSupplies, StayWhileTheBmcIsAway)
 {
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     server("set /bmc/reachable false");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(only({"Name", "Status", "TotalOutputPower"}, first(published("ZMV_PowerSupply"))),
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(selectProperties({"Name", "Status", "TotalOutputPower"}, getFirstInstance(enumerate("ZMV_PowerSupply"))),
               "Name = \"Power Supply 1 at PowerSupplySlot=1\";\nStatus = \"OK\";\nTotalOutputPower = 0;\n");
-    EXPECT_EQ(countOf("ZMV_PowerMeter"), 2);
-    EXPECT_EQ(countOf("ZMV_PowerSupplyLocation"), 2);
-    EXPECT_EQ(server("modify " + path("ZMV_MemberOfPowerCollection") + " Included=boolean:false"), "");
-    EXPECT_EQ(only({"Included"}, published("ZMV_MemberOfPowerCollection")), "Included = false;\nIncluded = true;\n");
+    EXPECT_EQ(countInstances("ZMV_PowerMeter"), 2);
+    EXPECT_EQ(countInstances("ZMV_PowerSupplyLocation"), 2);
+    EXPECT_EQ(server("modify " + getPath("ZMV_MemberOfPowerCollection") + " Included=boolean:false"), "");
+    EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_MemberOfPowerCollection")),
+              "Included = false;\nIncluded = true;\n");
 }
 
 TEST_F(PowerSupplies, TellThatTheyAreWatched)
@@ -710,22 +720,22 @@ TEST_F(PowerSupplies, TellThatTheyAreWatched)
     if (geteuid() != 0)
         GTEST_SKIP() << "only root can make the flag file";
     server(R"(set /host/files '{"/tmp/ZMV.heartbeats": ""}')");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     server("subscribe");
     server("pass ZMVPowerSupply");
-    EXPECT_EQ(
-        only({"IndicationIdentifier", "Description", "Summary", "TrapID", "AlertingManagedElement"}, server("alerts")),
-        "IndicationIdentifier = \"ZMV:ZMV_PowerSupplyIndication:1\";\n"
-        "Description = \"Power Supply Heart Beat test indication\";\nAlertingManagedElement = \"\";\n"
-        "Summary = \"Power Supply Heart Beat indication Id:1\";\n");
-    EXPECT_EQ(eventsOfPass(), "100");
+    EXPECT_EQ(selectProperties({"IndicationIdentifier", "Description", "Summary", "TrapID", "AlertingManagedElement"},
+                               server("alerts")),
+              "IndicationIdentifier = \"ZMV:ZMV_PowerSupplyIndication:1\";\n"
+              "Description = \"Power Supply Heart Beat test indication\";\nAlertingManagedElement = \"\";\n"
+              "Summary = \"Power Supply Heart Beat indication Id:1\";\n");
+    EXPECT_EQ(runPassAndGetEvents(), "100");
 }
 
 // The fans' provider posts to the base server meanwhile, too.
 TEST_F(PowerSupplyThreads, DoNotWaitForEachOther)
 {
-    auto const member = path("ZMV_MemberOfPowerRedundancy");
-    auto const supply = path("ZMV_PowerSupply");
+    auto const member = getPath("ZMV_MemberOfPowerRedundancy");
+    auto const supply = getPath("ZMV_PowerSupply");
     server("subscribe");
     auto const names = server("names CIM_IndicationSubscription --namespace root/interop");
     cimom::Instance const subscription(cimom::toPath(names.substr(0, names.find('\n'))));
@@ -754,8 +764,8 @@ TEST_F(PowerSupplyThreads, DoNotWaitForEachOther)
         };
     }
     EXPECT_EQ(unexpected, 0);
-    eventsOfPass();
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(countOf("ZMV_PowerSupply"), 2);
+    runPassAndGetEvents();
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(countInstances("ZMV_PowerSupply"), 2);
     EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
 }

@@ -42,7 +42,7 @@ protected:
 
 TEST_F(Processors, ArePublished)
 {
-    EXPECT_EQ(published("ZMV_AutoStartCPU"), R"cim(instance of ZMV_AutoStartCPU {
+    EXPECT_EQ(enumerate("ZMV_AutoStartCPU"), R"cim(instance of ZMV_AutoStartCPU {
     ProviderName = "ZMVCPU";
     WorkerMethodNameSpace = "root/vrt";
     WorkerPollInterval = 30;
@@ -50,7 +50,7 @@ TEST_F(Processors, ArePublished)
     ProviderStartedHostname = "srv1";
 };
 )cim");
-    EXPECT_EQ(first(published("ZMV_Processor")), R"cim(instance of ZMV_Processor {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_Processor")), R"cim(instance of ZMV_Processor {
     CreationClassName = "ZMV_Processor";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
@@ -79,7 +79,7 @@ TEST_F(Processors, ArePublished)
     UniqueID = "Proc 1";
 };
 )cim");
-    EXPECT_EQ(first(published("ZMV_ProcessorChip")), R"cim(instance of ZMV_ProcessorChip {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_ProcessorChip")), R"cim(instance of ZMV_ProcessorChip {
     CreationClassName = "ZMV_ProcessorChip";
     Tag = "Intel Xeon (CPUSocket=1 on System Mainboard)";
     Caption = "Processor in CPUSocket=1 on System Mainboard";
@@ -98,7 +98,7 @@ TEST_F(Processors, ArePublished)
     RemovalConditions = 3;
 };
 )cim");
-    EXPECT_EQ(first(published("ZMV_ProcessorCapabilities")), R"cim(instance of ZMV_ProcessorCapabilities {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_ProcessorCapabilities")), R"cim(instance of ZMV_ProcessorCapabilities {
     InstanceID = "VRT:ZMV_ProcessorCapabilities:1";
     Caption = "Processor Capabilities";
     Description = "Processor Capabilities";
@@ -109,8 +109,8 @@ TEST_F(Processors, ArePublished)
     VirtualizationTechnologyStatus = true;
 };
 )cim");
-    EXPECT_EQ(count("instance", server("enumerate ZMV_CacheMemory")), 4);
-    EXPECT_EQ(server("get " + path("ZMV_CacheMemory", 1)), R"cim(instance of ZMV_CacheMemory {
+    EXPECT_EQ(countOccurrences("instance", server("enumerate ZMV_CacheMemory")), 4);
+    EXPECT_EQ(server("get " + getPath("ZMV_CacheMemory", 1)), R"cim(instance of ZMV_CacheMemory {
     CreationClassName = "ZMV_CacheMemory";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
@@ -129,10 +129,10 @@ TEST_F(Processors, ArePublished)
     Primordial = false;
 };
 )cim");
-    EXPECT_EQ(only({"Level", "WritePolicy", "CacheType", "LineSize", "ReadPolicy", "Associativity"},
-                   server("get " + path("ZMV_AssociatedProcessorCacheMemory", 1))),
+    EXPECT_EQ(selectProperties({"Level", "WritePolicy", "CacheType", "LineSize", "ReadPolicy", "Associativity"},
+                               server("get " + getPath("ZMV_AssociatedProcessorCacheMemory", 1))),
               "Level = 3;\nWritePolicy = 2;\nCacheType = 4;\nReadPolicy = 0;\nAssociativity = 7;\n");
-    EXPECT_EQ(first(published("ZMV_ProcessorCore")), R"cim(instance of ZMV_ProcessorCore {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_ProcessorCore")), R"cim(instance of ZMV_ProcessorCore {
     InstanceID = "VRT:ZMV_ProcessorCore Proc:1 Core:1";
     Caption = "Processor:1 Core:1";
     ElementName = "Processor:1 Core:1";
@@ -149,10 +149,10 @@ TEST_F(Processors, ArePublished)
     Bootstrap = false;
 };
 )cim");
-    EXPECT_EQ(only({"InstanceID", "Caption"}, server("get " + path("ZMV_HardwareThread", 7))),
+    EXPECT_EQ(selectProperties({"InstanceID", "Caption"}, server("get " + getPath("ZMV_HardwareThread", 7))),
               "InstanceID = \"VRT:ZMV_HardwareThread Proc:1 Core:4 Thread:2\";\n"
               "Caption = \"Processor:1 Core:4 Thread:2\";\n");
-    EXPECT_EQ(newCounts(),
+    EXPECT_EQ(getChangedInstanceCounts(),
               "1 AutoStartCPU ProcessorCollection HostedProcessorCollection, 2 Processor ProcessorCapabilities "
               "ProcessorChip ProcessorLocation SystemProcessor ProcessorElementCapabilities RealizesProcessor "
               "SystemPhysicalProcessor ProcessorElementLocation MemberOfProcessorCollection, "
@@ -162,25 +162,27 @@ TEST_F(Processors, ArePublished)
 
 TEST_F(Processors, CountInTheStatusOfTheServer)
 {
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(only({"GroupOperationalStatus", "GroupStatusDescriptions"}, published("ZMV_ProcessorCollection")),
-              "GroupOperationalStatus = {10, 2, 10};\nGroupStatusDescriptions = {\"Stopped\", \"OK\", \"Stopped\"};\n");
-    EXPECT_THAT(published("ZMV_ComputerSystem"), HasSubstr("ZMV_ProcessorCollection"));
-    EXPECT_EQ(only({"HealthState", "PoweredOn"}, server("get " + path("ZMV_ProcessorChip", 1))),
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(
+        selectProperties({"GroupOperationalStatus", "GroupStatusDescriptions"}, enumerate("ZMV_ProcessorCollection")),
+        "GroupOperationalStatus = {10, 2, 10};\nGroupStatusDescriptions = {\"Stopped\", \"OK\", \"Stopped\"};\n");
+    EXPECT_THAT(enumerate("ZMV_ComputerSystem"), HasSubstr("ZMV_ProcessorCollection"));
+    EXPECT_EQ(selectProperties({"HealthState", "PoweredOn"}, server("get " + getPath("ZMV_ProcessorChip", 1))),
               "HealthState = 15;\nPoweredOn = false;\n");
-    EXPECT_EQ(only({"HealthState"}, server("get " + path("ZMV_HardwareThread", 15))), "HealthState = 15;\n");
+    EXPECT_EQ(selectProperties({"HealthState"}, server("get " + getPath("ZMV_HardwareThread", 15))),
+              "HealthState = 15;\n");
 }
 
 TEST_F(Processors, RaiseOneAlertForEachThatIsBad)
 {
     predictFailure();
-    EXPECT_EQ(eventsOfPass(), "") << "while alerts are off";
+    EXPECT_EQ(runPassAndGetEvents(), "") << "while alerts are off";
     server("subscribe");
-    auto const alerts = alertsOfPass();
-    EXPECT_EQ(findEvents(alerts), "3 trap 1001 flags 12, 2");
-    EXPECT_EQ(only({"Description", "TrapID", "tlvHoTrapFlags", "sysName", "tlvSeCpuSlot", "tlvSeCpuSocketNumber",
-                    "IndicationOIDs"},
-                   alerts),
+    auto const alerts = runPassAndGetAlerts();
+    EXPECT_EQ(summarizeEvents(alerts), "3 trap 1001 flags 12, 2");
+    EXPECT_EQ(selectProperties({"Description", "TrapID", "tlvHoTrapFlags", "sysName", "tlvSeCpuSlot",
+                                "tlvSeCpuSocketNumber", "IndicationOIDs"},
+                               alerts),
               R"(Description = "CPU Predictive Failure Notification1";
 TrapID = 1001;
 tlvHoTrapFlags = 12;
@@ -191,19 +193,19 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.1001", "", "", "1.3.6.1.4.1.32473.1.2.2.1
 Description = "CPU has been disabled by BIOS or EFI2";
 IndicationOIDs = {"-1", NULL, NULL, NULL, NULL};
 )");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(only({"GroupOperationalStatus"}, published("ZMV_ProcessorCollection")),
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_ProcessorCollection")),
               "GroupOperationalStatus = {5, 5, 10};\n");
 }
 
 TEST_F(Processors, RaiseAnAlertWhenTheyFailAtWork)
 {
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "2");
+    EXPECT_EQ(runPassAndGetEvents(), "2");
     predictFailure();
-    EXPECT_EQ(eventsOfPass(), "3 trap 1001 flags 12");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(only({"GroupOperationalStatus"}, published("ZMV_ProcessorCollection")),
+    EXPECT_EQ(runPassAndGetEvents(), "3 trap 1001 flags 12");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_ProcessorCollection")),
               "GroupOperationalStatus = {5, 5, 10};\n");
 }
 
@@ -212,8 +214,8 @@ TEST_F(Processors, AreReportedThoughAnotherEntryCantBeRead)
     server(R"(set /bmc/log '{"0": {}, "1": {"class": 5, "code": 1, "severity": 9, "data": "01 FF"}}')");
     server(R"(set /failures '{"BMC_ZEL_get_entry": {"0": -1}}')");
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "3 trap 1001 flags 12, 2");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "3 trap 1001 flags 12, 2");
+    EXPECT_EQ(runPassAndGetEvents(), "");
 }
 
 TEST_F(Processors, AreReportedOnceTheEventLogCanBeRead)
@@ -221,21 +223,21 @@ TEST_F(Processors, AreReportedOnceTheEventLogCanBeRead)
     predictFailure();
     server("subscribe");
     server(R"(set /failures '{"BMC_open": {"97": -1}}')");
-    EXPECT_EQ(eventsOfPass(), "2");
+    EXPECT_EQ(runPassAndGetEvents(), "2");
     server("set /failures null");
-    EXPECT_EQ(eventsOfPass(), "3 trap 1001 flags 12");
+    EXPECT_EQ(runPassAndGetEvents(), "3 trap 1001 flags 12");
 }
 
 TEST_F(Processors, AreFoundOnceTheFirmwareTablesCanBeRead)
 {
     auto const tables = twoProcessors.at("smbios").dump();
     server("set /smbios null");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(countOf("ZMV_ProcessorCollection"), 0) << "of which nobody knows whether all is well";
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(countInstances("ZMV_ProcessorCollection"), 0) << "of which nobody knows whether all is well";
     server("set /smbios '" + tables + "'");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(countOf("ZMV_Processor"), 2);
-    EXPECT_EQ(countOf("ZMV_ProcessorCollection"), 1);
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(countInstances("ZMV_Processor"), 2);
+    EXPECT_EQ(countInstances("ZMV_ProcessorCollection"), 1);
 }
 
 TEST_F(Processors, KeepTheirPathsWhileTheBmcIsAway)
@@ -244,8 +246,9 @@ TEST_F(Processors, KeepTheirPathsWhileTheBmcIsAway)
     server("set /bmc/reachable false");
     auto const before = paths();
     EXPECT_THAT(before, HasSubstr("Intel%20Xeon%20(CPUSocket=1"));
-    EXPECT_EQ(only({"VirtualizationTechnologyStatus"}, first(published("ZMV_ProcessorCapabilities"))),
-              "VirtualizationTechnologyStatus = false;\n");
+    EXPECT_EQ(
+        selectProperties({"VirtualizationTechnologyStatus"}, getFirstInstance(enumerate("ZMV_ProcessorCapabilities"))),
+        "VirtualizationTechnologyStatus = false;\n");
     server("set /bmc/reachable true");
     EXPECT_EQ(paths(), before);
 }
@@ -253,7 +256,7 @@ TEST_F(Processors, KeepTheirPathsWhileTheBmcIsAway)
 TEST_F(Processors, HaveAPlaceOnTheirBoard)
 {
     server(R"(set /smbios/cpuInfo '[{"type4Handle": 1, "physSocketDesignator": 1, "physSlotDesignator": 2}]')");
-    EXPECT_EQ(first(published("ZMV_ProcessorLocation")), R"cim(instance of ZMV_ProcessorLocation {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_ProcessorLocation")), R"cim(instance of ZMV_ProcessorLocation {
     Name = "VRT:ZMV_ProcessorLocation:2-1";
     PhysicalPosition = "2:1";
     Caption = "Processor in CPUSocket=1 on ProcessorBoard=2";
@@ -271,8 +274,8 @@ TEST_F(Processors, HaveNoThreadsWhenTheNumbersDontFit)
 {
     server("set /smbios/processors/0/threadCount 6");
     server("set /smbios/processors/1/threadCount 2");
-    EXPECT_EQ(countOf("ZMV_HardwareThread"), 0);
-    EXPECT_EQ(countOf("ZMV_ProcessorCore"), 8);
+    EXPECT_EQ(countInstances("ZMV_HardwareThread"), 0);
+    EXPECT_EQ(countInstances("ZMV_ProcessorCore"), 8);
 }
 
 TEST_F(Processors, KnowNoOtherMethod)
@@ -282,9 +285,10 @@ TEST_F(Processors, KnowNoOtherMethod)
 
 TEST_F(Processors, LeadToWhatBelongsToThem)
 {
-    EXPECT_EQ(associatedWith(path("ZMV_Processor")), "2 CacheMemory, 1 ComputerSystem, 1 ProcessorCapabilities, "
-                                                     "1 ProcessorChip, 1 ProcessorCollection, 4 ProcessorCore");
-    EXPECT_EQ(associatedWith(path("ZMV_ProcessorChip")), "1 ComputerSystemChassis, 1 Processor, 1 ProcessorLocation");
-    EXPECT_EQ(associatedWith(path("ZMV_ProcessorCollection")), "1 ComputerSystem, 2 Processor");
-    EXPECT_EQ(associatedWith(path("ZMV_ProcessorCore")), "2 HardwareThread, 1 Processor");
+    EXPECT_EQ(describeAssociated(getPath("ZMV_Processor")), "2 CacheMemory, 1 ComputerSystem, 1 ProcessorCapabilities, "
+                                                            "1 ProcessorChip, 1 ProcessorCollection, 4 ProcessorCore");
+    EXPECT_EQ(describeAssociated(getPath("ZMV_ProcessorChip")),
+              "1 ComputerSystemChassis, 1 Processor, 1 ProcessorLocation");
+    EXPECT_EQ(describeAssociated(getPath("ZMV_ProcessorCollection")), "1 ComputerSystem, 2 Processor");
+    EXPECT_EQ(describeAssociated(getPath("ZMV_ProcessorCore")), "2 HardwareThread, 1 Processor");
 }

@@ -1,9 +1,9 @@
 // The RAID controllers, from what their firmware tells to the adapter's answers.
 #include "Clock.h"
-#include "Complaints.h"
 #include "Machine.h"
 #include "Records.h"
 #include "RilexMRA.h"
+#include "WarningCapture.h"
 
 #include <gmock/gmock.h>
 
@@ -103,7 +103,7 @@ TEST(Controllers, TellWhatTheyCanWhileARequestFails)
     start(twoControllers);
     Adapter const adapter;
     auto const& controller = *adapter.controllers()[0];
-    Complaints complaints;
+    WarningCapture warnings;
     change("/failures/readRaidDrives", {{"0b:00.0", 5}});
     change("/raid/0b:00.0/drives/0/status", 3);
     EXPECT_TRUE(controller.current()->drives.isKnown());
@@ -112,7 +112,7 @@ TEST(Controllers, TellWhatTheyCanWhileARequestFails)
     EXPECT_FALSE(controller.current()->drives.isKnown());
     EXPECT_EQ(controller.getAllPhysicalDisks()[0].getStatus(), RilexPhysicalDiskStatusEnum::ok);
     EXPECT_EQ(getValue(controller.getVZData(), &RilexControllerData::getBatteryStatus), batteryStatusEnum::failed);
-    EXPECT_THAT(complaints.take(), ElementsAre("The controller at 0b:00.0 doesn't tell its drives"));
+    EXPECT_THAT(warnings.takeLines(), ElementsAre("The controller at 0b:00.0 doesn't tell its drives"));
 
     change("/failures", Json::object());
     change("/raid/0d:00.1/drives/0/status", 2); // an event of the other one is occasion enough

@@ -3,8 +3,8 @@
 
 TEST_F(Raid, DescribesAController)
 {
-    changeTo(R"({"status": 3, "operationalStatus": 2, "fwVersion": "5.06"})");
-    EXPECT_EQ(first(published("ZMV_VZPortController")), R"(instance of ZMV_VZPortController {
+    resetControllerWith(R"({"status": 3, "operationalStatus": 2, "fwVersion": "5.06"})");
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZPortController")), R"(instance of ZMV_VZPortController {
     CreationClassName = "ZMV_VZPortController";
     SystemCreationClassName = "ZMV_VZArraySystem";
     SystemName = "P123ABC";
@@ -20,12 +20,13 @@ TEST_F(Raid, DescribesAController)
     OtherControllerType = "SAS/SATA";
 };
 )");
-    EXPECT_EQ(only({"PortType", "OperationalStatus", "StatusDescriptions"}, first(published("ZMV_VZDAPort"))),
+    EXPECT_EQ(selectProperties({"PortType", "OperationalStatus", "StatusDescriptions"},
+                               getFirstInstance(enumerate("ZMV_VZDAPort"))),
               R"(PortType = 82;
 OperationalStatus = {6};
 StatusDescriptions = {"Array port Failed"};
 )");
-    EXPECT_EQ(first(published("ZMV_VZArraySystemLocation")), R"(instance of ZMV_VZArraySystemLocation {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZArraySystemLocation")), R"(instance of ZMV_VZArraySystemLocation {
     Name = "PCISLOT-3";
     PhysicalPosition = "3";
     Caption = "Rilex in Slot=3";
@@ -37,45 +38,46 @@ StatusDescriptions = {"Array port Failed"};
     LocationInfoDesc = {3};
 };
 )");
-    EXPECT_EQ(associatedWith(path("ZMV_VZPortController")),
+    EXPECT_EQ(describeAssociated(getPath("ZMV_VZPortController")),
               "1 ComputerSystem, 1 VZArraySystem, 2 VZISASPort, 1 VZPhysicalPackage");
-    EXPECT_EQ(associatedWith(path("ZMV_VZPhysicalPackage")),
+    EXPECT_EQ(describeAssociated(getPath("ZMV_VZPhysicalPackage")),
               "1 VZArrayControllerPhysicalPackage, 1 VZArraySystem, 1 "
               "VZArraySystemLocation, 1 VZPortController, 1 VZProduct, 1 VZStorageEnclosure");
-    EXPECT_THAT(path("ZMV_VZPortControllerPCIDevice"), testing::HasSubstr("VRT:ZMV_PCIDevice:0000:0b:00.0"));
+    EXPECT_THAT(getPath("ZMV_VZPortControllerPCIDevice"), testing::HasSubstr("VRT:ZMV_PCIDevice:0000:0b:00.0"));
 }
 
 // Firmware that is renewed shows with the next pass, also in the keys of the product.
 TEST_F(Raid, FollowsTheFirmwareOfAController)
 {
-    changeTo(R"({"fwVersion": "5.06"})");
-    alertsOfPass();
-    EXPECT_EQ(only({"VersionString", "MajorVersion", "MinorVersion"}, first(published("ZMV_VZFirmware"))),
+    resetControllerWith(R"({"fwVersion": "5.06"})");
+    runPassAndGetAlerts();
+    EXPECT_EQ(selectProperties({"VersionString", "MajorVersion", "MinorVersion"},
+                               getFirstInstance(enumerate("ZMV_VZFirmware"))),
               R"(VersionString = "5.06";
 MajorVersion = 5;
 MinorVersion = 6;
 )");
-    changeTo(R"({"fwVersion": "6.x"})");
-    alertsOfPass();
-    EXPECT_EQ(only({"VersionString", "MajorVersion"}, first(published("ZMV_VZFirmware"))),
+    resetControllerWith(R"({"fwVersion": "6.x"})");
+    runPassAndGetAlerts();
+    EXPECT_EQ(selectProperties({"VersionString", "MajorVersion"}, getFirstInstance(enumerate("ZMV_VZFirmware"))),
               "VersionString = \"6.x\";\n");
-    EXPECT_THAT(path("ZMV_VZProduct"), testing::EndsWith("Version=\"6.x\""));
-    EXPECT_EQ(associatedWith(path("ZMV_VZProduct")), "1 VZPhysicalPackage");
+    EXPECT_THAT(getPath("ZMV_VZProduct"), testing::EndsWith("Version=\"6.x\""));
+    EXPECT_EQ(describeAssociated(getPath("ZMV_VZProduct")), "1 VZPhysicalPackage");
 }
 
 TEST_F(Raid, TellsTheLicensesOfAController)
 {
-    changeTo(R"({"licenses": [
+    resetControllerWith(R"({"licenses": [
         {"name": "Cache", "identityInfoType": "T", "identityInfoValue": "V", "version": "0x33", "licenseType": 2,
          "installDate": "2012-05-17", "status": 4},
         {"name": "Move", "version": 0, "installDate": "2012-05-17"},
         {"name": "Grow", "version": 1, "installDate": "2012-05-17", "status": 1}]})");
-    EXPECT_EQ(idsOf(server("names ZMV_VZLicense")),
+    EXPECT_EQ(getLastKeys(server("names ZMV_VZLicense")),
               "VRT:ZMV_VZArrayController-1,ZMV_VZLicense-1 VRT:ZMV_VZArrayController-1,ZMV_VZLicense-2 "
               "VRT:ZMV_VZArrayController-1,ZMV_VZLicense-3 ");
-    EXPECT_EQ(only({"Name", "VersionString", "MajorVersion", "HealthState", "OperationalStatus", "StatusDescriptions",
-                    "InstallDate", "LicenseType"},
-                   published("ZMV_VZLicense")),
+    EXPECT_EQ(selectProperties({"Name", "VersionString", "MajorVersion", "HealthState", "OperationalStatus",
+                                "StatusDescriptions", "InstallDate", "LicenseType"},
+                               enumerate("ZMV_VZLicense")),
               R"(Name = "Cache";
 VersionString = "3";
 MajorVersion = 3;
@@ -100,21 +102,21 @@ StatusDescriptions = {"License Key Status:OK", "Duplicate Feature Name"};
 InstallDate = "20120517000000.000000+000";
 LicenseType = 0;
 )");
-    EXPECT_EQ(associatedWith(path("ZMV_VZLicense", 1)), "1 VZArrayController");
+    EXPECT_EQ(describeAssociated(getPath("ZMV_VZLicense", 1)), "1 VZArrayController");
 }
 
 TEST_F(Raid, TellsLicensesOnceTheyCanBeRead)
 {
-    changeTo(R"({"licenses": [{"name": "Cache", "installDate": "0000-00-00"}]})");
+    resetControllerWith(R"({"licenses": [{"name": "Cache", "installDate": "0000-00-00"}]})");
     server("set /failures/readRaidLicenses '{\"*\": 5}'");
-    EXPECT_EQ(countOf("ZMV_VZLicense"), 0);
+    EXPECT_EQ(countInstances("ZMV_VZLicense"), 0);
     server("set /failures '{}'");
     server("wait 31");
-    alertsOfPass();
-    EXPECT_EQ(countOf("ZMV_VZLicense"), 1);
-    changeTo("{}");
-    alertsOfPass();
-    EXPECT_EQ(countOf("ZMV_VZLicense"), 1);
+    runPassAndGetAlerts();
+    EXPECT_EQ(countInstances("ZMV_VZLicense"), 1);
+    resetControllerWith("{}");
+    runPassAndGetAlerts();
+    EXPECT_EQ(countInstances("ZMV_VZLicense"), 1);
 }
 
 // A controller's number may become known late, and another one may have it already.
@@ -123,30 +125,30 @@ TEST_F(Raid, ShowsTheSerialNumberOfAController)
     auto const names = [&] {
         std::string all;
         for (auto const* className : {"ZMV_VZArraySystem", "ZMV_VZPhysicalPackage", "ZMV_VZPortController"})
-            all += idsOf(server(std::string("names ") + className));
-        return all + only({"SerialNumber"}, published("ZMV_VZPhysicalPackage"));
+            all += getLastKeys(server(std::string("names ") + className));
+        return all + selectProperties({"SerialNumber"}, enumerate("ZMV_VZPhysicalPackage"));
     };
-    changeTo(R"({"serialNumber": null})");
+    resetControllerWith(R"({"serialNumber": null})");
     server("set /raid/0c:00.0/serialNumber '\"P123 ABC\"'");
     server("subscribe");
-    alertsOfPass();
+    runPassAndGetAlerts();
     auto const substitute = [](char const* address) { return std::string("NoSerialNum0000") + address + "0000 "; };
     auto const first = substitute("0b") + "P123ABC ";
     EXPECT_EQ(names(), first + first + first + "SerialNumber = \"P123ABC\";\n");
 
-    changeTo("{}"); // the other one was faster
-    alertsOfPass();
+    resetControllerWith("{}"); // the other one was faster
+    runPassAndGetAlerts();
     EXPECT_EQ(names(), first + first + first + "SerialNumber = \"P123ABC\";\n");
 
-    newCounts();
-    changeTo(R"({"serialNumber": "P9", "drives": {"0": {"status": 3}}})");
-    EXPECT_EQ(eventsOfPass(), "202 trap 3046 flags 16 status 3");
-    EXPECT_EQ(eventsOfPass(), "");
+    getChangedInstanceCounts();
+    resetControllerWith(R"({"serialNumber": "P9", "drives": {"0": {"status": 3}}})");
+    EXPECT_EQ(runPassAndGetEvents(), "202 trap 3046 flags 16 status 3");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     std::string const second = "P9 P123ABC ";
     EXPECT_EQ(names(), second + second + second + "SerialNumber = \"P9\";\nSerialNumber = \"P123ABC\";\n");
-    EXPECT_EQ(newCounts(), "");
-    changeTo(R"({"serialNumber": null})"); // it doesn't tell it for a moment
-    alertsOfPass();
+    EXPECT_EQ(getChangedInstanceCounts(), "");
+    resetControllerWith(R"({"serialNumber": null})"); // it doesn't tell it for a moment
+    runPassAndGetAlerts();
     EXPECT_THAT(names(), testing::StartsWith(second + second));
 }
 
@@ -163,7 +165,7 @@ TEST(RaidAlerts, NameAControllerByItsNewSerialNumber)
         server("names ZMV_VZArraySystem");
         if (!isFirstPass) {
             server("pass ZMVRilex");
-            EXPECT_EQ(findEvents(server("alerts")), "102 trap 3034 flags 16 status 3");
+            EXPECT_EQ(summarizeEvents(server("alerts")), "102 trap 3034 flags 16 status 3");
         }
         controller["serialNumber"] = "P9";
         controller["operationalStatus"] = 3;
@@ -172,7 +174,9 @@ TEST(RaidAlerts, NameAControllerByItsNewSerialNumber)
         server("pass ZMVRilex");
         auto const alerts = server("alerts");
         std::string const changes = "2 trap 3015 flags 16 status 3, 202 trap 3046 flags 16 status 3";
-        EXPECT_EQ(findEvents(alerts), (isFirstPass ? "102 trap 3034 flags 16 status 3, " : "") + changes);
-        EXPECT_EQ(count(R"(Name=\"P9\")", only({"AlertingManagedElement"}, alerts)), isFirstPass ? 3 : 2) << alerts;
+        EXPECT_EQ(summarizeEvents(alerts), (isFirstPass ? "102 trap 3034 flags 16 status 3, " : "") + changes);
+        EXPECT_EQ(countOccurrences(R"(Name=\"P9\")", selectProperties({"AlertingManagedElement"}, alerts)),
+                  isFirstPass ? 3 : 2)
+            << alerts;
     }
 }

@@ -5,11 +5,11 @@
 
 TEST_F(Raid, DescribesAllPartsOfADrive)
 {
-    changeTo(R"({"board": 2, "drives": {"0": {"manufacturer": "ACME", "isHotSwappable": false,
+    resetControllerWith(R"({"board": 2, "drives": {"0": {"manufacturer": "ACME", "isHotSwappable": false,
         "paths": [{"port": "1I", "status": 5}],
         "tallowCarrierAuthStatus": 2, "tallowCarrierAppFWRev": 7, "tallowCarrierBootLoaderFWRev": 255,
         "statistics": {"SeekErrors": 18446744073709551615, "SectorsRead": 0, "ServiceHours": 179}}}})");
-    EXPECT_EQ(first(published("ZMV_VZDiskDriveFirmware")), R"(instance of ZMV_VZDiskDriveFirmware {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZDiskDriveFirmware")), R"(instance of ZMV_VZDiskDriveFirmware {
     InstanceID = "VRT:ZMV_VZDiskDriveFirmware-A01";
     Caption = "Disk Drive Firmware";
     Name = "Disk Drive Firmware";
@@ -31,7 +31,8 @@ TEST_F(Raid, DescribesAllPartsOfADrive)
 };
 )");
     auto const carrierFirmware = [&](char const* className) {
-        return only({"InstanceID", "StatusDescriptions", "MajorVersion", "VersionString"}, first(published(className)));
+        return selectProperties({"InstanceID", "StatusDescriptions", "MajorVersion", "VersionString"},
+                                getFirstInstance(enumerate(className)));
     };
     EXPECT_EQ(carrierFirmware("ZMV_VZTallowDriveCarrierAppFirmware"),
               R"(InstanceID = "VRT:ZMV_VZTallowDriveCarrierAppFirmware-A01";
@@ -45,7 +46,7 @@ StatusDescriptions = {"Tallow Drive Carrier Bootloader Firmware Status: OK"};
 MajorVersion = 255;
 VersionString = "255";
 )");
-    EXPECT_EQ(first(published("ZMV_VZDiskPhysicalPackage")), R"(instance of ZMV_VZDiskPhysicalPackage {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZDiskPhysicalPackage")), R"(instance of ZMV_VZDiskPhysicalPackage {
     CreationClassName = "ZMV_VZDiskPhysicalPackage";
     Tag = "ZMV_VZDiskPhysicalPackage-XY100-A01";
     SerialNumber = " A 01";
@@ -60,7 +61,7 @@ VersionString = "255";
     Description = "Rilex Disk Drive Physical Package";
 };
 )");
-    EXPECT_EQ(first(published("ZMV_VZDiskDriveLocation")), R"(instance of ZMV_VZDiskDriveLocation {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZDiskDriveLocation")), R"(instance of ZMV_VZDiskDriveLocation {
     Name = "ZMV_VZDiskDriveLocation";
     PhysicalPosition = "A01";
     Caption = "RX2 Physical Drive - Port: 1I Box: 1 Bay: 1";
@@ -70,7 +71,7 @@ VersionString = "255";
     ElementLocationTagDesc = 20;
 };
 )");
-    EXPECT_EQ(published("ZMV_VZMediaAccessStatData"), R"(instance of ZMV_VZMediaAccessStatData {
+    EXPECT_EQ(enumerate("ZMV_VZMediaAccessStatData"), R"(instance of ZMV_VZMediaAccessStatData {
     InstanceID = "ZMV_VZMediaAccessStatData-XY100-A01";
     SampleInterval = "00000000000000.000000:000";
     ElementName = "Port: 1I Box: 1 Bay: 1";
@@ -78,7 +79,7 @@ VersionString = "255";
     ServiceHours = 2;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_VZTSASPort")), R"(instance of ZMV_VZTSASPort {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZTSASPort")), R"(instance of ZMV_VZTSASPort {
     CreationClassName = "ZMV_VZTSASPort";
     SystemCreationClassName = "ZMV_VZArraySystem";
     SystemName = "P123ABC";
@@ -95,7 +96,8 @@ VersionString = "255";
     UsageRestriction = 4;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_VZTSASSCSIProtocolEndpoint")), R"(instance of ZMV_VZTSASSCSIProtocolEndpoint {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZTSASSCSIProtocolEndpoint")),
+              R"(instance of ZMV_VZTSASSCSIProtocolEndpoint {
     CreationClassName = "ZMV_VZTSASSCSIProtocolEndpoint";
     SystemCreationClassName = "ZMV_VZArraySystem";
     SystemName = "P123ABC";
@@ -114,7 +116,7 @@ VersionString = "255";
     Path = 5;
 };
 )");
-    EXPECT_EQ(associatedWith(path("ZMV_VZDiskDrive")),
+    EXPECT_EQ(describeAssociated(getPath("ZMV_VZDiskDrive")),
               "1 VZArraySystem, 1 VZDiskDriveFirmware, 1 VZDiskPhysicalPackage, 1 VZMediaAccessStatData, "
               "1 VZStorageExtent, 1 VZTSASSCSIProtocolEndpoint, 1 VZTallowDriveCarrierAppFirmware, "
               "1 VZTallowDriveCarrierBootldrFirmware");
@@ -124,31 +126,31 @@ VersionString = "255";
 TEST_F(Raid, PublishesWhatADriveTellsLate)
 {
     auto const parts = [&] {
-        alertsOfPass();
-        return associatedWith(path("ZMV_VZDiskDrive"));
+        runPassAndGetAlerts();
+        return describeAssociated(getPath("ZMV_VZDiskDrive"));
     };
     std::string const first = "1 VZArraySystem, 1 VZDiskDriveFirmware, 1 VZDiskPhysicalPackage, ";
     std::string const last = "1 VZStorageExtent, 1 VZTSASSCSIProtocolEndpoint";
-    changeTo(R"({"board": 2, "drives": {"0": {"tallowCarrierAuthStatus": 1}}})");
+    resetControllerWith(R"({"board": 2, "drives": {"0": {"tallowCarrierAuthStatus": 1}}})");
     EXPECT_EQ(parts(), first + last);
     for (auto const* drive : {R"({"statistics": {"SeekErrors": 0}})", "{}", R"({"statistics": {"SeekErrors": 0}})"}) {
-        changeTo((R"({"board": 2, "drives": {"0": )" + std::string(drive) + "}}").c_str());
+        resetControllerWith((R"({"board": 2, "drives": {"0": )" + std::string(drive) + "}}").c_str());
         EXPECT_EQ(parts(), first + "1 VZMediaAccessStatData, " + last +
                                ", 1 VZTallowDriveCarrierAppFirmware, 1 VZTallowDriveCarrierBootldrFirmware");
     }
-    changeTo(R"({"board": 2, "drives": {"0": null}})");
-    alertsOfPass();
-    EXPECT_EQ(countOf("ZMV_VZMediaAccessStatData"), 0);
+    resetControllerWith(R"({"board": 2, "drives": {"0": null}})");
+    runPassAndGetAlerts();
+    EXPECT_EQ(countInstances("ZMV_VZMediaAccessStatData"), 0);
 }
 
 TEST_F(Raid, DescribesADriveWithoutSerialNumber)
 {
-    EXPECT_EQ(associatedWith(path("ZMV_VZDiskDrive", 1)),
+    EXPECT_EQ(describeAssociated(getPath("ZMV_VZDiskDrive", 1)),
               "1 VZArraySystem, 1 VZDiskPhysicalPackage, 1 VZStorageExtent, 2 VZTSASSCSIProtocolEndpoint");
-    EXPECT_EQ(idsOf(server("names ZMV_VZDiskPhysicalPackage")),
+    EXPECT_EQ(getLastKeys(server("names ZMV_VZDiskPhysicalPackage")),
               "ZMV_VZDiskPhysicalPackage-XY100-A01 ZMV_VZDiskPhysicalPackage-1-1:2 ZMV_VZDiskPhysicalPackage-XY100-A03 "
               "ZMV_VZDiskPhysicalPackage-XY100-B01 ZMV_VZDiskPhysicalPackage-2-1:2 ");
-    EXPECT_EQ(idsOf(server("names ZMV_VZDiskDriveLocation")), "A01 1-1:2 A03 B01 2-1:2 ");
+    EXPECT_EQ(getLastKeys(server("names ZMV_VZDiskDriveLocation")), "A01 1-1:2 A03 B01 2-1:2 ");
 }
 
 TEST_F(Raid, TellsTheVersionOfADrivesFirmware)
@@ -163,35 +165,37 @@ TEST_F(Raid, TellsTheVersionOfADrivesFirmware)
         {"", ""},
     };
     for (auto const& [revision, version] : cases) {
-        changeTo((R"({"drives": {"0": {"firmWareRevision": ")" + revision + "\"}}}").c_str());
-        alertsOfPass();
-        EXPECT_EQ(only({"VersionString", "MajorVersion", "MinorVersion"}, first(published("ZMV_VZDiskDriveFirmware"))),
+        resetControllerWith((R"({"drives": {"0": {"firmWareRevision": ")" + revision + "\"}}}").c_str());
+        runPassAndGetAlerts();
+        EXPECT_EQ(selectProperties({"VersionString", "MajorVersion", "MinorVersion"},
+                                   getFirstInstance(enumerate("ZMV_VZDiskDriveFirmware"))),
                   version);
     }
 }
 
 TEST_F(Raid, FollowsThePathsOfADrive)
 {
-    changeTo(R"({"drives": {"1": null, "2": null}})");
+    resetControllerWith(R"({"drives": {"1": null, "2": null}})");
     auto const ports = [&] {
-        alertsOfPass();
-        auto const all = idsOf(server("names ZMV_VZTSASPort"));
-        EXPECT_EQ(idsOf(server("names ZMV_VZTSASSCSIProtocolEndpoint")), all);
+        runPassAndGetAlerts();
+        auto const all = getLastKeys(server("names ZMV_VZTSASPort"));
+        EXPECT_EQ(getLastKeys(server("names ZMV_VZTSASSCSIProtocolEndpoint")), all);
         return all;
     };
     EXPECT_EQ(ports(), "XY100-A01:0 XY100-B01:0 1I:1:2:0 ");
     // One that is lost keeps its port, and has it when it comes back.
     for (auto const* paths : {R"(["2I", "1I"])", R"(["1I"])", R"(["2I"])", R"(["1I", "2I"])"}) {
-        changeTo((R"({"drives": {"1": null, "2": null, "0": {"paths": )" + std::string(paths) + "}}}").c_str());
+        resetControllerWith(
+            (R"({"drives": {"1": null, "2": null, "0": {"paths": )" + std::string(paths) + "}}}").c_str());
         EXPECT_EQ(ports(), "XY100-A01:0 XY100-B01:0 1I:1:2:0 XY100-A01:1 ") << paths;
     }
     // Two may lead through the same port and box.
-    changeTo(R"({"drives": {"1": null, "2": null, "0": {"paths": ["1I", "2I", "1I"]}}})");
+    resetControllerWith(R"({"drives": {"1": null, "2": null, "0": {"paths": ["1I", "2I", "1I"]}}})");
     EXPECT_EQ(ports(), "XY100-A01:0 XY100-B01:0 1I:1:2:0 XY100-A01:1 XY100-A01:2 ");
     // A drive that is moved leaves them behind.
-    changeTo(R"({"drives": {"1": null, "2": null, "0": {"bay": 5, "paths": ["2I"]}}})");
+    resetControllerWith(R"({"drives": {"1": null, "2": null, "0": {"bay": 5, "paths": ["2I"]}}})");
     EXPECT_EQ(ports(), "XY100-B01:0 1I:1:2:0 XY100-A01:0 ");
-    changeTo(R"({"drives": {"0": null, "1": null, "2": null}})");
+    resetControllerWith(R"({"drives": {"0": null, "1": null, "2": null}})");
     EXPECT_EQ(ports(), "XY100-B01:0 1I:1:2:0 ");
 }
 
@@ -213,22 +217,24 @@ TEST_F(Raid, TellsTheStateOfEachPath)
     };
     for (auto const& [paths, failures, states] : steps) {
         server("set /failures '" + std::string(failures) + "'");
-        changeTo((R"({"drives": {"1": null, "2": null, "0": {"paths": )" + std::string(paths) + "}}}").c_str());
+        resetControllerWith(
+            (R"({"drives": {"1": null, "2": null, "0": {"paths": )" + std::string(paths) + "}}}").c_str());
         server("wait 61");
-        alertsOfPass();
+        runPassAndGetAlerts();
         auto const endpoints =
-            server("associators '" + path("ZMV_VZDiskDrive") + "' ZMV_VZDiskDriveTSASSCSIProtocolEndpoint");
-        EXPECT_EQ(valuesOf(only({"Path"}, endpoints)), states) << paths;
+            server("associators '" + getPath("ZMV_VZDiskDrive") + "' ZMV_VZDiskDriveTSASSCSIProtocolEndpoint");
+        EXPECT_EQ(valuesOf(selectProperties({"Path"}, endpoints)), states) << paths;
         auto const connections =
-            server("references '" + path("ZMV_VZStorageExtent") + "' ZMV_VZSCSIInitiatorTargetLogicalUnitPath");
-        EXPECT_EQ(valuesOf(only({"State"}, connections)), states) << paths;
+            server("references '" + getPath("ZMV_VZStorageExtent") + "' ZMV_VZSCSIInitiatorTargetLogicalUnitPath");
+        EXPECT_EQ(valuesOf(selectProperties({"State"}, connections)), states) << paths;
     }
 }
 
 // From a port of the controller over that of the drive to the drive's space.
 TEST_F(Raid, LeadsFromItsPortsToItsDrives)
 {
-    changeTo(R"({"drives": {"1": {"paths": [{"port": "1I"}, {"port": "2I", "status": 3}, {"port": "3I"}]}}})");
+    resetControllerWith(
+        R"({"drives": {"1": {"paths": [{"port": "1I"}, {"port": "2I", "status": 3}, {"port": "3I"}]}}})");
     struct {
         char const* className;
         int number;
@@ -241,18 +247,18 @@ TEST_F(Raid, LeadsFromItsPortsToItsDrives)
         {"ZMV_VZISASSCSIProtocolEndpoint", 2, "XY100-B01:0 XY100-B01 1I:1:2:0 1:2 "}, // 1I of the other controller
     };
     for (auto const& [className, number, others] : ends)
-        EXPECT_EQ(
-            idsOf(server("associatornames '" + path(className, number) + "' ZMV_VZSCSIInitiatorTargetLogicalUnitPath")),
-            others)
-            << className << number;
-    EXPECT_EQ(only({"State"}, server("references '" + path("ZMV_VZStorageExtent", 1) +
+        EXPECT_EQ(getLastKeys(server("associatornames '" + getPath(className, number) +
                                      "' ZMV_VZSCSIInitiatorTargetLogicalUnitPath")),
+                  others)
+            << className << number;
+    EXPECT_EQ(selectProperties({"State"}, server("references '" + getPath("ZMV_VZStorageExtent", 1) +
+                                                 "' ZMV_VZSCSIInitiatorTargetLogicalUnitPath")),
               "State = 2;\nState = 3;\n");
 }
 
 TEST_F(Raid, DescribesThePortsOfItsController)
 {
-    EXPECT_EQ(first(published("ZMV_VZISASPort")), R"(instance of ZMV_VZISASPort {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZISASPort")), R"(instance of ZMV_VZISASPort {
     CreationClassName = "ZMV_VZISASPort";
     SystemCreationClassName = "ZMV_VZArraySystem";
     SystemName = "P123ABC";
@@ -269,8 +275,8 @@ TEST_F(Raid, DescribesThePortsOfItsController)
     UsageRestriction = 4;
 };
 )");
-    EXPECT_EQ(idsOf(server("names ZMV_VZISASSCSIProtocolEndpoint")), "P123ABC:1I P123ABC:2I Q9:1I Q9:2I Q9:1E ");
-    EXPECT_EQ(only({"ElementName", "Role"}, first(published("ZMV_VZISASSCSIProtocolEndpoint"))),
+    EXPECT_EQ(getLastKeys(server("names ZMV_VZISASSCSIProtocolEndpoint")), "P123ABC:1I P123ABC:2I Q9:1I Q9:2I Q9:1E ");
+    EXPECT_EQ(selectProperties({"ElementName", "Role"}, getFirstInstance(enumerate("ZMV_VZISASSCSIProtocolEndpoint"))),
               "ElementName = \"Protocol Endpoint for Port:1I\";\nRole = 2;\n");
 }
 
@@ -278,11 +284,11 @@ TEST_F(Raid, LeavesNothingOfADriveThatIsPulled)
 {
     auto const* const withCarrier = R"({"board": 2, "drives": {"0": {"tallowCarrierAuthStatus": 2,
         "statistics": {"SeekErrors": 0}}}})";
-    changeTo(withCarrier);
-    newCounts();
-    changeTo(R"({"board": 2, "drives": {"0": null, "1": null}})");
-    alertsOfPass();
-    changeTo(withCarrier);
-    alertsOfPass();
-    EXPECT_EQ(newCounts(), "");
+    resetControllerWith(withCarrier);
+    getChangedInstanceCounts();
+    resetControllerWith(R"({"board": 2, "drives": {"0": null, "1": null}})");
+    runPassAndGetAlerts();
+    resetControllerWith(withCarrier);
+    runPassAndGetAlerts();
+    EXPECT_EQ(getChangedInstanceCounts(), "");
 }

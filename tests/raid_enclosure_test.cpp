@@ -5,9 +5,9 @@
 
 TEST_F(Raid, DescribesAllPartsOfAnEnclosure)
 {
-    changeTo(R"({"enclosures": {"1": {"paths": ["1I", "2I"], "serialNumber": "E77", "model": "BP8",
+    resetControllerWith(R"({"enclosures": {"1": {"paths": ["1I", "2I"], "serialNumber": "E77", "model": "BP8",
         "fwVersion": "1.50", "driveBays": 8, "duplexLocation": 1}}})");
-    EXPECT_EQ(published("ZMV_VZStorageEnclosure"), R"(instance of ZMV_VZStorageEnclosure {
+    EXPECT_EQ(enumerate("ZMV_VZStorageEnclosure"), R"(instance of ZMV_VZStorageEnclosure {
     CreationClassName = "ZMV_VZStorageEnclosure";
     Tag = "1-1";
     SerialNumber = "E77";
@@ -22,7 +22,7 @@ TEST_F(Raid, DescribesAllPartsOfAnEnclosure)
     Location = 1;
 };
 )");
-    EXPECT_EQ(published("ZMV_VZStorageEnclosureLocation"), R"(instance of ZMV_VZStorageEnclosureLocation {
+    EXPECT_EQ(enumerate("ZMV_VZStorageEnclosureLocation"), R"(instance of ZMV_VZStorageEnclosureLocation {
     Name = "ZMV_VZStorageEnclosureLocation";
     PhysicalPosition = "1-1";
     Caption = "Port: 1I Box: 1,Port: 2I Box: 1";
@@ -32,7 +32,7 @@ TEST_F(Raid, DescribesAllPartsOfAnEnclosure)
     ElementLocationTagDesc = 19;
 };
 )");
-    EXPECT_EQ(published("ZMV_VZEnclosureFirmware"), R"(instance of ZMV_VZEnclosureFirmware {
+    EXPECT_EQ(enumerate("ZMV_VZEnclosureFirmware"), R"(instance of ZMV_VZEnclosureFirmware {
     InstanceID = "VRT:ZMV_VZEnclosureFirmware-1-1";
     Caption = "Storage Enclosure Processor Firmware";
     Name = "Storage Enclosure Processor Firmware";
@@ -49,7 +49,7 @@ TEST_F(Raid, DescribesAllPartsOfAnEnclosure)
     IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
 };
 )");
-    EXPECT_EQ(published("ZMV_VZDriveCage"), R"(instance of ZMV_VZDriveCage {
+    EXPECT_EQ(enumerate("ZMV_VZDriveCage"), R"(instance of ZMV_VZDriveCage {
     CreationClassName = "ZMV_VZDriveCage";
     Tag = "ZMV_VZDriveCage-1-1";
     SerialNumber = "E77";
@@ -65,7 +65,7 @@ TEST_F(Raid, DescribesAllPartsOfAnEnclosure)
     DuplexLocation = 1;
 };
 )");
-    EXPECT_EQ(published("ZMV_VZDriveCageLocation"), R"(instance of ZMV_VZDriveCageLocation {
+    EXPECT_EQ(enumerate("ZMV_VZDriveCageLocation"), R"(instance of ZMV_VZDriveCageLocation {
     Name = "ZMV_VZDriveCageLocation";
     PhysicalPosition = "1-1";
     Caption = "Drive Cage";
@@ -77,43 +77,45 @@ TEST_F(Raid, DescribesAllPartsOfAnEnclosure)
     LocationInfoDesc = {13, 13};
 };
 )");
-    EXPECT_EQ(associatedWith(path("ZMV_VZStorageEnclosure")),
+    EXPECT_EQ(describeAssociated(getPath("ZMV_VZStorageEnclosure")),
               "1 VZDriveCage, 1 VZPhysicalPackage, 1 VZStorageEnclosureLocation, 1 VZStorageEnclosureProcessor");
-    EXPECT_EQ(associatedWith(path("ZMV_VZStorageEnclosureProcessor")),
+    EXPECT_EQ(describeAssociated(getPath("ZMV_VZStorageEnclosureProcessor")),
               "1 VZArraySystem, 1 VZEnclosureFirmware, 1 VZStorageEnclosure");
-    EXPECT_EQ(associatedWith(path("ZMV_VZDriveCage")),
+    EXPECT_EQ(describeAssociated(getPath("ZMV_VZDriveCage")),
               "3 VZDiskPhysicalPackage, 1 VZDriveCageLocation, 1 VZStorageEnclosure");
 }
 
 TEST_F(Raid, DescribesAnEnclosureThatTellsLittle)
 {
-    changeTo(R"({"enclosures": {"1": {"paths": [], "duplexLocation": 3}}})");
+    resetControllerWith(R"({"enclosures": {"1": {"paths": [], "duplexLocation": 3}}})");
     EXPECT_EQ(
-        only({"SerialNumber", "ElementName", "Manufacturer", "Model", "Location"}, published("ZMV_VZStorageEnclosure")),
+        selectProperties({"SerialNumber", "ElementName", "Manufacturer", "Model", "Location"},
+                         enumerate("ZMV_VZStorageEnclosure")),
         "SerialNumber = \"N/A\";\nElementName = \"\";\nManufacturer = \"N/A\";\nModel = \"N/A\";\nLocation = 0;\n");
-    EXPECT_EQ(only({"SerialNumber", "Name", "ElementName", "Manufacturer", "Model"}, published("ZMV_VZDriveCage")),
+    EXPECT_EQ(selectProperties({"SerialNumber", "Name", "ElementName", "Manufacturer", "Model"},
+                               enumerate("ZMV_VZDriveCage")),
               "SerialNumber = \"N/A\";\nName = \"N/A\";\nElementName = \"Port: \";\n");
-    EXPECT_EQ(
-        only({"ElementLocationTag", "LocationInformation", "LocationInfoDesc"}, published("ZMV_VZDriveCageLocation")),
-        "LocationInformation = {};\nLocationInfoDesc = {};\n");
-    EXPECT_EQ(published("ZMV_VZEnclosureFirmware"), "");
+    EXPECT_EQ(selectProperties({"ElementLocationTag", "LocationInformation", "LocationInfoDesc"},
+                               enumerate("ZMV_VZDriveCageLocation")),
+              "LocationInformation = {};\nLocationInfoDesc = {};\n");
+    EXPECT_EQ(enumerate("ZMV_VZEnclosureFirmware"), "");
 
     // It tells its version later.
-    changeTo(R"({"enclosures": {"1": {"paths": [], "fwVersion": "1.50"}}})");
-    alertsOfPass();
-    alertsOfPass();
-    EXPECT_EQ(only({"VersionString"}, published("ZMV_VZEnclosureFirmware")), "VersionString = \"1.50\";\n");
-    EXPECT_EQ(associatedWith(path("ZMV_VZStorageEnclosureProcessor")),
+    resetControllerWith(R"({"enclosures": {"1": {"paths": [], "fwVersion": "1.50"}}})");
+    runPassAndGetAlerts();
+    runPassAndGetAlerts();
+    EXPECT_EQ(selectProperties({"VersionString"}, enumerate("ZMV_VZEnclosureFirmware")), "VersionString = \"1.50\";\n");
+    EXPECT_EQ(describeAssociated(getPath("ZMV_VZStorageEnclosureProcessor")),
               "1 VZArraySystem, 1 VZEnclosureFirmware, 1 VZStorageEnclosure");
 }
 
 TEST_F(Raid, KnowsTheStateOfAnEnclosureUnlessItIsSilent)
 {
     auto const state = [&] {
-        alertsOfPass();
-        return only({"HealthState", "OperationalStatus"}, published("ZMV_VZStorageEnclosureProcessor"));
+        runPassAndGetAlerts();
+        return selectProperties({"HealthState", "OperationalStatus"}, enumerate("ZMV_VZStorageEnclosureProcessor"));
     };
-    changeTo(R"({"enclosures": {"1": {"fanStatus": 0}}})");
+    resetControllerWith(R"({"enclosures": {"1": {"fanStatus": 0}}})");
     EXPECT_EQ(state(), "HealthState = 5;\nOperationalStatus = {2, 0, 32774, 32777};\n");
     server("set /failures/readRaidEnclosures '{\"*\": 5}'");
     server("wait 61");
@@ -133,13 +135,14 @@ TEST_F(Raid, TellsWhetherAnEnclosureIsOutside)
         {R"("1")", "0", "Unknown"},
     };
     for (auto const& [paths, location, tag] : cases) {
-        changeTo((R"({"enclosures": {"1": {"serialNumber": "E77", "paths": [)" + std::string(paths) + "]}}}").c_str());
-        alertsOfPass();
-        EXPECT_EQ(only({"Location"}, published("ZMV_VZStorageEnclosure")),
+        resetControllerWith(
+            (R"({"enclosures": {"1": {"serialNumber": "E77", "paths": [)" + std::string(paths) + "]}}}").c_str());
+        runPassAndGetAlerts();
+        EXPECT_EQ(selectProperties({"Location"}, enumerate("ZMV_VZStorageEnclosure")),
                   std::string("Location = ") + location + ";\n");
-        EXPECT_EQ(only({"ElementLocationTag"}, published("ZMV_VZStorageEnclosureLocation")),
+        EXPECT_EQ(selectProperties({"ElementLocationTag"}, enumerate("ZMV_VZStorageEnclosureLocation")),
                   std::string("ElementLocationTag = \"") + tag + "\";\n");
-        EXPECT_EQ(only({"LocationInformation"}, published("ZMV_VZDriveCageLocation")),
+        EXPECT_EQ(selectProperties({"LocationInformation"}, enumerate("ZMV_VZDriveCageLocation")),
                   std::string("LocationInformation = {") + paths + "};\n");
     }
 }
@@ -151,21 +154,21 @@ TEST_F(Raid, JoinsDrivesToTheCageThatTheySitIn)
         return std::string(R"({"paths": ["1I"], "fwVersion": "1", "serialNumber": ")") + serialNumber + "\"}";
     };
     auto const drivesOfCages = [&] {
-        alertsOfPass();
+        runPassAndGetAlerts();
         std::string drives;
-        for (auto cage = 0; cage < countOf("ZMV_VZDriveCage"); ++cage)
-            drives += idsOf(server("associatornames '" + path("ZMV_VZDriveCage", cage) +
-                                   "' ZMV_VZDriveCageDiskPhysicalPackage")) +
+        for (auto cage = 0; cage < countInstances("ZMV_VZDriveCage"); ++cage)
+            drives += getLastKeys(server("associatornames '" + getPath("ZMV_VZDriveCage", cage) +
+                                         "' ZMV_VZDriveCageDiskPhysicalPackage")) +
                       "| ";
         return std::regex_replace(drives, std::regex("ZMV_VZDiskPhysicalPackage-"), "");
     };
     server("set /raid/0c:00.0/enclosures '{\"1\": " + enclosure("F1") + "}'");
-    changeTo((R"({"drives": {"2": {"box": 2}}, "enclosures": {"1": )" + enclosure("E1") + "}}").c_str());
+    resetControllerWith((R"({"drives": {"2": {"box": 2}}, "enclosures": {"1": )" + enclosure("E1") + "}}").c_str());
     EXPECT_EQ(drivesOfCages(), "XY100-A01 1-1:2 | XY100-B01 2-1:2 | ");
-    newCounts();
-    changeTo(R"({"drives": {"2": {"box": 2}}, "enclosures": null})");
+    getChangedInstanceCounts();
+    resetControllerWith(R"({"drives": {"2": {"box": 2}}, "enclosures": null})");
     EXPECT_EQ(drivesOfCages(), "XY100-B01 2-1:2 | ");
-    changeTo((R"({"drives": {"2": {"box": 2}}, "enclosures": {"1": )" + enclosure("E2") + "}}").c_str());
+    resetControllerWith((R"({"drives": {"2": {"box": 2}}, "enclosures": {"1": )" + enclosure("E2") + "}}").c_str());
     EXPECT_EQ(drivesOfCages(), "XY100-B01 2-1:2 | XY100-A01 1-1:2 | ");
-    EXPECT_EQ(newCounts(), "");
+    EXPECT_EQ(getChangedInstanceCounts(), "");
 }

@@ -81,14 +81,14 @@ TEST_F(RaidLoad, LeavesNothingBehind)
                 drives.erase(std::to_string(pulled));
             EXPECT_EQ(server(std::string("set /raid/") + address + "/drives '" + drives.dump() + "'"), "");
         }
-        alertsOfPass();
-        EXPECT_EQ(countOf("ZMV_VZDiskDrive"), 320);
+        runPassAndGetAlerts();
+        EXPECT_EQ(countInstances("ZMV_VZDiskDrive"), 320);
     }
     for (auto const* address : {"0b:00.0", "0c:00.0"})
         EXPECT_EQ(server(std::string("set /raid/") + address + " '" + rack["raid"][address].dump() + "'"), "");
     busy = false;
     clients.clear();
-    alertsOfPass();
+    runPassAndGetAlerts();
 
     std::vector<std::string> differences;
     std::ranges::set_symmetric_difference(before, everything(), std::back_inserter(differences));

@@ -1,5 +1,5 @@
 // The RAID controllers' plug-in, beside that of the base server.
-#include "Log.h"
+#include "LogCapture.h"
 #include "NoThreads.h"
 #include "RaidTest.h"
 
@@ -9,7 +9,7 @@
 
 TEST_F(Raid, IsPublished)
 {
-    EXPECT_EQ(first(published("ZMV_VZArraySystem")), R"(instance of ZMV_VZArraySystem {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZArraySystem")), R"(instance of ZMV_VZArraySystem {
     CreationClassName = "ZMV_VZArraySystem";
     Name = "P123ABC";
     ElementName = "Rilex in Slot=3";
@@ -25,7 +25,7 @@ TEST_F(Raid, IsPublished)
     Dedicated = {3, 15};
 };
 )");
-    EXPECT_EQ(first(published("ZMV_VZArrayController")), R"(instance of ZMV_VZArrayController {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZArrayController")), R"(instance of ZMV_VZArrayController {
     CreationClassName = "ZMV_VZArrayController";
     Name = "P123ABC";
     ElementName = "Rilex in Slot=3";
@@ -63,7 +63,7 @@ TEST_F(Raid, IsPublished)
     ControllerStatus = 2;
 };
 )");
-    EXPECT_EQ(published("ZMV_VZStorageEnclosureProcessor"), R"(instance of ZMV_VZStorageEnclosureProcessor {
+    EXPECT_EQ(enumerate("ZMV_VZStorageEnclosureProcessor"), R"(instance of ZMV_VZStorageEnclosureProcessor {
     CreationClassName = "ZMV_VZStorageEnclosureProcessor";
     Name = "1-1";
     NameFormat = "Other";
@@ -79,7 +79,7 @@ TEST_F(Raid, IsPublished)
     OtherDedicatedDescriptions = {"SDE"};
 };
 )");
-    EXPECT_EQ(first(published("ZMV_VZDiskDrive")), R"(instance of ZMV_VZDiskDrive {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZDiskDrive")), R"(instance of ZMV_VZDiskDrive {
     CreationClassName = "ZMV_VZDiskDrive";
     SystemCreationClassName = "ZMV_VZArraySystem";
     SystemName = "P123ABC";
@@ -102,7 +102,7 @@ TEST_F(Raid, IsPublished)
     NegotiatedSpeed = 0;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_VZStorageExtent")), R"(instance of ZMV_VZStorageExtent {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZStorageExtent")), R"(instance of ZMV_VZStorageExtent {
     CreationClassName = "ZMV_VZStorageExtent";
     SystemCreationClassName = "ZMV_VZArraySystem";
     SystemName = "P123ABC";
@@ -122,7 +122,7 @@ TEST_F(Raid, IsPublished)
     Primordial = true;
 };
 )");
-    EXPECT_EQ(published("ZMV_VZStorageVolume"), R"mof(instance of ZMV_VZStorageVolume {
+    EXPECT_EQ(enumerate("ZMV_VZStorageVolume"), R"mof(instance of ZMV_VZStorageVolume {
     CreationClassName = "ZMV_VZStorageVolume";
     SystemCreationClassName = "ZMV_VZArraySystem";
     SystemName = "P123ABC";
@@ -158,29 +158,30 @@ TEST_F(Raid, IsPublished)
 
 TEST_F(Raid, FollowsWhatIsPulledAndPlugged)
 {
-    auto const drives = [&] { return idsOf(server("names ZMV_VZDiskDrive")); };
+    auto const drives = [&] { return getLastKeys(server("names ZMV_VZDiskDrive")); };
     auto const drivesOfVolume = [&] {
-        return idsOf(server("associatornames '" + path("ZMV_VZStorageVolume") + "' ZMV_VZStorageExtentStorageVolume"));
+        return getLastKeys(
+            server("associatornames '" + getPath("ZMV_VZStorageVolume") + "' ZMV_VZStorageExtentStorageVolume"));
     };
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(drives(), "XY100-A01 1-1:2 XY100-A03 XY100-B01 2-1:2 ");
     EXPECT_EQ(drivesOfVolume(), "XY100-A01 1:2 ");
 
-    changeTo(R"({"drives": {"1": null}})");
-    EXPECT_EQ(eventsOfPass(), "");
+    resetControllerWith(R"({"drives": {"1": null}})");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(drives(), "XY100-A01 XY100-A03 XY100-B01 2-1:2 ");
     EXPECT_EQ(drivesOfVolume(), "XY100-A01 ");
 
     // Another drive takes over the id within one pass.
-    changeTo(R"({"drives": {"0": {"serialNumber": "A09"}}})");
-    EXPECT_EQ(eventsOfPass(), "");
+    resetControllerWith(R"({"drives": {"0": {"serialNumber": "A09"}}})");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(drives(), "XY100-A03 XY100-B01 2-1:2 XY100-A09 1-1:2 ");
     EXPECT_EQ(drivesOfVolume(), "XY100-A09 1:2 ");
 
     // One that is moved stays in its volume.
-    changeTo(R"({"drives": {"0": {"serialNumber": "A09", "bay": 5}}})");
-    EXPECT_EQ(eventsOfPass(), "");
+    resetControllerWith(R"({"drives": {"0": {"serialNumber": "A09", "bay": 5}}})");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(drives(), "XY100-A03 XY100-B01 2-1:2 1-1:2 XY100-A09 ");
     EXPECT_EQ(drivesOfVolume(), "XY100-A09 1:2 ");
 }
@@ -205,27 +206,28 @@ TEST_F(Raid, IsAsBadAsItsWorstPart)
         {R"({"drives": {"0": {"status": 3}}})", "{3} Physical Drive Non-Failure Problem"},
     };
     for (auto const& [facts, status] : cases) {
-        changeTo("{}");
-        alertsOfPass();
-        changeTo(facts);
-        alertsOfPass();
+        resetControllerWith("{}");
+        runPassAndGetAlerts();
+        resetControllerWith(facts);
+        runPassAndGetAlerts();
         std::string const expected(status);
-        EXPECT_EQ(only({"OperationalStatus", "StatusDescriptions"}, first(published("ZMV_VZArraySystem"))),
+        EXPECT_EQ(selectProperties({"OperationalStatus", "StatusDescriptions"},
+                                   getFirstInstance(enumerate("ZMV_VZArraySystem"))),
                   "OperationalStatus = " + expected.substr(0, 3) + ";\nStatusDescriptions = {\"" + expected.substr(4) +
                       "\"};\n")
             << facts;
         auto const together = expected.starts_with("{0}") ? "{6}" : expected.substr(0, 3);
-        EXPECT_EQ(statusOfAll(), together) << facts;
+        EXPECT_EQ(getAreaStatus(), together) << facts;
     }
 }
 
 TEST_F(Raid, TellsWhenADriveFails)
 {
     // At the start all is told that was wrong before, then each change once.
-    changeTo(R"({"drives": {"0": {"status": "0x8006"}, "1": {"status": "0x8003"}}})");
+    resetControllerWith(R"({"drives": {"0": {"status": "0x8006"}, "1": {"status": "0x8003"}}})");
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "206 trap 3049 flags 12 status 8");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "206 trap 3049 flags 12 status 8");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     struct {
         char const* status;
         char const* events;
@@ -242,7 +244,7 @@ TEST_F(Raid, TellsWhenADriveFails)
     };
     for (auto const& [status, events] : changes) {
         EXPECT_EQ(server(std::string("set /raid/0b:00.0/drives/0/status '") + status + "'"), "");
-        EXPECT_EQ(eventsOfPass(), events) << status;
+        EXPECT_EQ(runPassAndGetEvents(), events) << status;
     }
 }
 
@@ -291,27 +293,28 @@ struct {
 TEST_F(Raid, TellsWhatElseChanges)
 {
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     for (auto const& [facts, breaks, isBroken, isWell, element] : otherTroubles) {
-        changeTo(facts);
-        auto const alerts = alertsOfPass();
-        EXPECT_EQ(findEvents(alerts), breaks) << facts;
-        EXPECT_THAT(only({"AlertingManagedElement"}, alerts), testing::HasSubstr(element)) << facts;
-        EXPECT_EQ(eventsOfPass(), "") << facts;
-        changeTo("{}");
-        EXPECT_EQ(eventsOfPass(), isWell) << facts;
-        EXPECT_EQ(eventsOfPass(), "") << facts;
+        resetControllerWith(facts);
+        auto const alerts = runPassAndGetAlerts();
+        EXPECT_EQ(summarizeEvents(alerts), breaks) << facts;
+        EXPECT_THAT(selectProperties({"AlertingManagedElement"}, alerts), testing::HasSubstr(element)) << facts;
+        EXPECT_EQ(runPassAndGetEvents(), "") << facts;
+        resetControllerWith("{}");
+        EXPECT_EQ(runPassAndGetEvents(), isWell) << facts;
+        EXPECT_EQ(runPassAndGetEvents(), "") << facts;
     }
 }
 
 TEST_F(Raid, LogsWhatHasChanged)
 {
-    alertsOfPass();
-    Log log("ZMVRilex");
-    changeTo(R"({"fwVersion": "5.06", "enclosures": {"1": {"fanStatus": "0x8002"}}, "volumes": {"L 1": {"status": 3}},
+    runPassAndGetAlerts();
+    LogCapture log("ZMVRilex");
+    resetControllerWith(
+        R"({"fwVersion": "5.06", "enclosures": {"1": {"fanStatus": "0x8002"}}, "volumes": {"L 1": {"status": 3}},
                  "drives": {"0": {"status": 3, "bay": 4}, "1": {"status": 2}, "2": null}})");
-    alertsOfPass();
-    EXPECT_THAT(log.take(), testing::HasSubstr(R"(
+    runPassAndGetAlerts();
+    EXPECT_THAT(log.takeLines(), testing::HasSubstr(R"(
  VZ P123ABC Data FW Change Old: , New: 5.06
  VZ P123ABC Changed Enclosure : 1 1I
  VZ Enclosure Fan Status Change Old: OK (32769), New: Degraded (32770)
@@ -335,7 +338,7 @@ TEST(RaidAtTheStart, TellsWhatIsBroken)
         for (auto const* events : {trouble.isBroken, ""}) {
             server("subscribe");
             server("pass ZMVRilex");
-            EXPECT_EQ(findEvents(server("alerts")), events) << trouble.facts;
+            EXPECT_EQ(summarizeEvents(server("alerts")), events) << trouble.facts;
         }
     }
 }
@@ -358,32 +361,32 @@ TEST_F(Raid, TellsWhatBreaksBesideWhatCantBeRead)
         {"findRaidControllers", "{}", "", "{2}"},
     };
     auto const status = [&] {
-        auto const text = only({"OperationalStatus"}, first(published("ZMV_VZArraySystem")));
-        EXPECT_EQ("Group" + text, "GroupOperationalStatus = " + statusOfAll() + ";\n");
-        return statusOfAll();
+        auto const text = selectProperties({"OperationalStatus"}, getFirstInstance(enumerate("ZMV_VZArraySystem")));
+        EXPECT_EQ("Group" + text, "GroupOperationalStatus = " + getAreaStatus() + ";\n");
+        return getAreaStatus();
     };
     server("subscribe");
-    eventsOfPass();
-    newCounts();
+    runPassAndGetEvents();
+    getChangedInstanceCounts();
     for (auto const& silent : troubles) {
         server("set /failures '{\"" + silent.reading + "\": {\"*\": 5}}'");
         server("wait 61");
-        EXPECT_EQ(eventsOfPass(), "") << silent.reading;
+        EXPECT_EQ(runPassAndGetEvents(), "") << silent.reading;
         auto const meanwhile = silent.event.empty() ? "{2}" : "{0}";
         for (auto const& trouble : troubles) {
             EXPECT_EQ(status(), meanwhile) << silent.reading;
-            changeTo(trouble.facts);
+            resetControllerWith(trouble.facts);
             bool const isTold = trouble.reading != silent.reading && !trouble.event.empty();
-            EXPECT_EQ(eventsOfPass(), isTold ? trouble.event : "") << silent.reading;
+            EXPECT_EQ(runPassAndGetEvents(), isTold ? trouble.event : "") << silent.reading;
             EXPECT_EQ(status(), isTold ? trouble.status : meanwhile) << silent.reading;
-            changeTo("{}");
-            eventsOfPass();
+            resetControllerWith("{}");
+            runPassAndGetEvents();
         }
         server("set /failures '{}'");
         server("wait 31");
-        EXPECT_EQ(eventsOfPass(), "") << silent.reading;
+        EXPECT_EQ(runPassAndGetEvents(), "") << silent.reading;
         EXPECT_EQ(status(), "{2}") << silent.reading;
-        EXPECT_EQ(newCounts(), "") << silent.reading;
+        EXPECT_EQ(getChangedInstanceCounts(), "") << silent.reading;
     }
 }
 
@@ -391,15 +394,15 @@ TEST_F(Raid, TellsWhatBreaksBesideWhatCantBeRead)
 TEST_F(Raid, TakesOneFailureForNoNews)
 {
     server("subscribe");
-    eventsOfPass();
-    changeTo(R"({"drives": {"0": {"status": 3}}})");
+    runPassAndGetEvents();
+    resetControllerWith(R"({"drives": {"0": {"status": 3}}})");
     std::string events;
     for (int i = 0; i < 3; ++i) {
         for (auto const* failures : {R"({"readRaidDrives": {"*": 5}, "readRaidController": {"*": 5}})", "{}"}) {
             server("set /failures '" + std::string(failures) + "'");
             server("wait 30");
-            events += eventsOfPass();
-            EXPECT_EQ(statusOfAll(), "{3}");
+            events += runPassAndGetEvents();
+            EXPECT_EQ(getAreaStatus(), "{3}");
         }
     }
     EXPECT_EQ(events, "202 trap 3046 flags 16 status 3");
@@ -407,52 +410,52 @@ TEST_F(Raid, TakesOneFailureForNoNews)
     // It drops off its bus, and comes back as it was.
     server("set /raid/0b:00.0 null");
     server("wait 31");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(statusOfAll(), "{0}");
-    changeTo(R"({"drives": {"0": {"status": 3}}})");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(statusOfAll(), "{3}");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(getAreaStatus(), "{0}");
+    resetControllerWith(R"({"drives": {"0": {"status": 3}}})");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(getAreaStatus(), "{3}");
 
     // It raises several events while it has no time to answer.
     server("set /failures '{\"readRaidDrives\": {\"*\": 5}}'");
     for (auto const* status : {"1", "2", "3"})
         server(std::string("set /raid/0b:00.0/drives/1/status ") + status);
-    eventsOfPass();
-    EXPECT_EQ(statusOfAll(), "{3}");
+    runPassAndGetEvents();
+    EXPECT_EQ(getAreaStatus(), "{3}");
     server("wait 31");
-    eventsOfPass();
-    EXPECT_EQ(statusOfAll(), "{0}");
+    runPassAndGetEvents();
+    EXPECT_EQ(getAreaStatus(), "{0}");
 }
 
 TEST_F(Raid, PublishesAtTheStartWhatCanBeRead)
 {
-    auto const views = [&] { return idsOf(server("names JQVC_VZStorageVolume --namespace root/cimv2")); };
-    changeTo(R"({"volumes": {"L 1": {"status": 3}}, "drives": {"0": {"status": 3}}})");
+    auto const views = [&] { return getLastKeys(server("names JQVC_VZStorageVolume --namespace root/cimv2")); };
+    resetControllerWith(R"({"volumes": {"L 1": {"status": 3}}, "drives": {"0": {"status": 3}}})");
     server(R"(set /failures '{"readRaidVolumes": {"0b:00.0": 5}, "readRaidController": {"0c:00.0": 5}}')");
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "202 trap 3046 flags 16 status 3");
-    EXPECT_EQ(idsOf(server("names ZMV_VZArraySystem")), "P123ABC ");
-    EXPECT_EQ(statusOfAll(), "{3}");
+    EXPECT_EQ(runPassAndGetEvents(), "202 trap 3046 flags 16 status 3");
+    EXPECT_EQ(getLastKeys(server("names ZMV_VZArraySystem")), "P123ABC ");
+    EXPECT_EQ(getAreaStatus(), "{3}");
     EXPECT_EQ(views(), "");
 
     server(R"(set /failures '{"readRaidController": {"0c:00.0": 5}}')");
     server("wait 31");
-    EXPECT_EQ(eventsOfPass(), "102 trap 3034 flags 16 status 3");
+    EXPECT_EQ(runPassAndGetEvents(), "102 trap 3034 flags 16 status 3");
     EXPECT_EQ(views(), "JQVC_VZStorageVolume-L1 ");
-    changeTo("{}");
-    eventsOfPass();
-    EXPECT_EQ(statusOfAll(), "{0}"); // the other controller is still missing
+    resetControllerWith("{}");
+    runPassAndGetEvents();
+    EXPECT_EQ(getAreaStatus(), "{0}"); // the other controller is still missing
     server("set /failures '{}'");
     server("wait 31");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(statusOfAll(), "{2}");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(getAreaStatus(), "{2}");
 }
 
 // What is in a place now is compared with what was there, even when it isn't recognised.
 TEST_F(Raid, TellsWhatChangesInAPlace)
 {
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     struct {
         char const* facts;
         char const* events;
@@ -467,17 +470,17 @@ TEST_F(Raid, TellsWhatChangesInAPlace)
          "1-1"},
     };
     for (auto const& [facts, events, element] : changes) {
-        changeTo(facts);
-        auto const alerts = alertsOfPass();
-        EXPECT_EQ(findEvents(alerts), events) << facts;
-        EXPECT_THAT(only({"AlertingManagedElement"}, alerts), testing::HasSubstr(element)) << facts;
+        resetControllerWith(facts);
+        auto const alerts = runPassAndGetAlerts();
+        EXPECT_EQ(summarizeEvents(alerts), events) << facts;
+        EXPECT_THAT(selectProperties({"AlertingManagedElement"}, alerts), testing::HasSubstr(element)) << facts;
     }
 }
 
 TEST_F(Raid, TellsOfANewDriveOnceThatItIsBroken)
 {
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     struct {
         std::string status;
         char const* events;
@@ -493,10 +496,10 @@ TEST_F(Raid, TellsOfANewDriveOnceThatItIsBroken)
     };
     for (auto const& [status, events] : cases) {
         server("set /raid/0b:00.0/drives/3 null");
-        EXPECT_EQ(eventsOfPass(), "") << status;
+        EXPECT_EQ(runPassAndGetEvents(), "") << status;
         server(R"(set /raid/0b:00.0/drives/3 '{"box": 1, "bay": 4, "serialNumber": "A04", "status": )" + status + "}'");
-        EXPECT_EQ(eventsOfPass(), events) << status;
-        EXPECT_EQ(eventsOfPass(), "") << status;
+        EXPECT_EQ(runPassAndGetEvents(), events) << status;
+        EXPECT_EQ(runPassAndGetEvents(), "") << status;
     }
     // It is known from now on, whatever it is known by.
     for (auto const* change :
@@ -505,7 +508,7 @@ TEST_F(Raid, TellsOfANewDriveOnceThatItIsBroken)
           "raid/0b:00.0/drives/2/serialNumber '\"A04\"'"}) {
         server(std::string("set /") + change);
         server("wait 61");
-        EXPECT_EQ(eventsOfPass(), "") << change;
+        EXPECT_EQ(runPassAndGetEvents(), "") << change;
     }
 }
 
@@ -513,7 +516,7 @@ TEST_F(Raid, TellsOfANewDriveOnceThatItIsBroken)
 TEST_F(Raid, TellsOfANewEnclosureOrVolumeOnceWhatHasFailed)
 {
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     struct {
         std::string device;
         char const* facts;
@@ -530,16 +533,16 @@ TEST_F(Raid, TellsOfANewEnclosureOrVolumeOnceWhatHasFailed)
     for (auto const& [device, facts, events] : cases) {
         auto const eventsWhen = [&](std::string const& value) {
             EXPECT_EQ(server("set /raid/0b:00.0/" + device + " '" + value + "'"), "");
-            return eventsOfPass();
+            return runPassAndGetEvents();
         };
         EXPECT_EQ(eventsWhen(facts), events) << device;
-        EXPECT_EQ(eventsOfPass(), "") << device;
+        EXPECT_EQ(runPassAndGetEvents(), "") << device;
         EXPECT_EQ(eventsWhen("null"), "") << device;
-        EXPECT_EQ(eventsOfPass(), "") << device; // of the same reading
+        EXPECT_EQ(runPassAndGetEvents(), "") << device; // of the same reading
         EXPECT_EQ(eventsWhen(facts), "") << device;
         EXPECT_EQ(eventsWhen("null"), "") << device;
         server("wait 31");
-        EXPECT_EQ(eventsOfPass(), "") << device;
+        EXPECT_EQ(runPassAndGetEvents(), "") << device;
         server("set /raid/0b:00.0/serialNumber '\"" + device + "\"'"); // all is published anew
         EXPECT_EQ(eventsWhen(facts), events) << device;
     }
@@ -565,10 +568,10 @@ TEST(RaidAtTheStart, TellsDrivesApart)
         server("subscribe");
         auto const events = [&] {
             server("pass ZMVRilex");
-            return findEvents(server("alerts"));
+            return summarizeEvents(server("alerts"));
         };
         EXPECT_EQ(events(), "") << other;
-        EXPECT_EQ(idsOf(server("names ZMV_VZDiskDrive")), names);
+        EXPECT_EQ(getLastKeys(server("names ZMV_VZDiskDrive")), names);
         server("set /raid/0b:00.0/drives/2/status 3");
         EXPECT_EQ(events(), "202 trap 3046 flags 16 status 3") << other;
         EXPECT_EQ(events(), "") << other;
@@ -579,7 +582,7 @@ TEST(RaidAtTheStart, TellsDrivesApart)
 TEST_F(Raid, KeepsDrivesOfOneSerialNumberApart)
 {
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     struct {
         char const* drives;
         char const* events;
@@ -593,27 +596,28 @@ TEST_F(Raid, KeepsDrivesOfOneSerialNumberApart)
          "1-1:2 XY100-B01 2-1:2 1-1:1 XY100-A03 "},
     };
     for (auto const& [drives, events, names] : changes) {
-        changeTo((R"({"drives": )" + std::string(drives) + "}").c_str());
-        EXPECT_EQ(eventsOfPass(), events) << drives;
-        EXPECT_EQ(idsOf(server("names ZMV_VZDiskDrive")), names) << drives;
+        resetControllerWith((R"({"drives": )" + std::string(drives) + "}").c_str());
+        EXPECT_EQ(runPassAndGetEvents(), events) << drives;
+        EXPECT_EQ(getLastKeys(server("names ZMV_VZDiskDrive")), names) << drives;
     }
 }
 
 TEST_F(Raid, DescribesADriveThatFails)
 {
     server("subscribe");
-    alertsOfPass();
-    changeTo(R"({"drives": {"0": {"bay": 4, "status": 3, "lastFailureReason": 43}}})");
-    auto const alert = alertsOfPass();
-    EXPECT_EQ(only({"AlertingManagedElement"}, alert),
+    runPassAndGetAlerts();
+    resetControllerWith(R"({"drives": {"0": {"bay": 4, "status": 3, "lastFailureReason": 43}}})");
+    auto const alert = runPassAndGetAlerts();
+    EXPECT_EQ(selectProperties({"AlertingManagedElement"}, alert),
               "AlertingManagedElement = \"//srv1/root/vrt:ZMV_VZDiskDrive.CreationClassName=\\\"ZMV_VZDiskDrive\\\","
               "SystemCreationClassName=\\\"ZMV_VZArraySystem\\\",SystemName=\\\"P123ABC\\\","
               "DeviceID=\\\"XY100-A01\\\"\";\n");
-    EXPECT_EQ(only({"VariableValues", "HWPhysicalLocation", "HWSerialNumber", "DeviceControllerLogicalLocation",
-                    "tlvHoTrapFlags", "tlvDaPhyDrvIndex", "tlvDaPhyDrvType", "tlvDaPhyDrvFailureCode",
-                    "tlvDaPhyDrvStatus", "tlvDaPhyDrvBusNumber", "tlvDaPhyDrvSSDWearStatus"},
-                   alert),
-              R"(VariableValues = {"DiskDriveStatusChange", "3", "Failure reason 0x2b"};
+    EXPECT_EQ(
+        selectProperties({"VariableValues", "HWPhysicalLocation", "HWSerialNumber", "DeviceControllerLogicalLocation",
+                          "tlvHoTrapFlags", "tlvDaPhyDrvIndex", "tlvDaPhyDrvType", "tlvDaPhyDrvFailureCode",
+                          "tlvDaPhyDrvStatus", "tlvDaPhyDrvBusNumber", "tlvDaPhyDrvSSDWearStatus"},
+                         alert),
+        R"(VariableValues = {"DiskDriveStatusChange", "3", "Failure reason 0x2b"};
 HWPhysicalLocation = "4";
 HWSerialNumber = {"Rilex Physical Disk: A 01", ""};
 DeviceControllerLogicalLocation = {"RX1 in Slot 3"};
@@ -628,16 +632,16 @@ tlvDaPhyDrvSSDWearStatus = 0;
     std::string oids = R"({"1.3.6.1.4.1.32473.0.3046", "", "", "1.3.6.1.4.1.32473.3.2.2.1.1.20.1", )";
     for (auto const column : {1, 2, 64, 60, 3, 4, 51, 55, 37, 50})
         oids += "\"1.3.6.1.4.1.32473.3.2.5.1.1." + std::to_string(column) + ".1.65540\", ";
-    EXPECT_EQ(only({"IndicationOIDs"}, alert), "IndicationOIDs = " + oids + "\"-1\"};\n");
+    EXPECT_EQ(selectProperties({"IndicationOIDs"}, alert), "IndicationOIDs = " + oids + "\"-1\"};\n");
 }
 
 // Volumes, enclosures and controllers have traps of their own.
 TEST_F(Raid, DescribesWhatElseFails)
 {
-    changeTo(R"({"cacheSizeInBytes": 1048576, "cacheSerialNumber": "C7", "cacheState": 3,
+    resetControllerWith(R"({"cacheSizeInBytes": 1048576, "cacheSerialNumber": "C7", "cacheState": 3,
                  "enclosures": {"1": {"serialNumber": "E77", "model": "BP8", "manufacturer": "ACME"}}})");
     server("subscribe");
-    alertsOfPass();
+    runPassAndGetAlerts();
     struct {
         std::string fact;
         std::string value;
@@ -696,10 +700,10 @@ IndicationOIDs = {".0.3015", "", "", ".3.2.2.1.1.5.1", ".3.2.2.1.1.10.1"};
     };
     for (auto const& [fact, value, description] : troubles) {
         server("set '/raid/0b:00.0/" + fact + "' '" + value + "'");
-        auto const alert = alertsOfPass();
-        auto const device = only({"VariableValues", "HWLogicalLocation", "HWSerialNumber", "DeviceModel",
-                                  "DeviceOperationalStatus", "DeviceOperationalStatusPrevious"},
-                                 alert);
+        auto const alert = runPassAndGetAlerts();
+        auto const device = selectProperties({"VariableValues", "HWLogicalLocation", "HWSerialNumber", "DeviceModel",
+                                              "DeviceOperationalStatus", "DeviceOperationalStatusPrevious"},
+                                             alert);
         auto const trap = alert.substr(alert.find('\n', alert.find("sysName")) + 1);
         EXPECT_EQ(std::regex_replace(device + trap, std::regex("    |1.3.6.1.4.1.32473|\\};\n$"), ""), description)
             << fact;
@@ -710,7 +714,7 @@ TEST_F(Raid, IsFoundByTheLightOfItsDrives)
 {
     auto const blinking = [&] { return machine::Machine::current().getField("/raid/0b:00.0/blinking").dump(); };
     auto const identify = [&](char const* className, int number, std::string const& arguments) {
-        return server("invoke '" + path(className, number) + "' " + arguments);
+        return server("invoke '" + getPath(className, number) + "' " + arguments);
     };
     EXPECT_EQ(identify("ZMV_VZDiskDrive", 1, "Identify Duration=uint32:30"), "return = 0;\n");
     EXPECT_EQ(blinking(), R"({"1":300})");
@@ -736,23 +740,23 @@ TEST_F(Raid, IsFoundByTheLightOfItsDrives)
 TEST_F(Raid, IsPublishedOnceItCanBeRead)
 {
     server("set /failures/readRaidController '{\"0b:00.0\": 5}'");
-    EXPECT_EQ(only({"Name"}, published("ZMV_VZArraySystem")), "Name = \"Q9\";\n");
+    EXPECT_EQ(selectProperties({"Name"}, enumerate("ZMV_VZArraySystem")), "Name = \"Q9\";\n");
     server("set /failures '{}'");
     server("wait 31");
-    alertsOfPass();
-    EXPECT_EQ(only({"Name"}, published("ZMV_VZArraySystem")), "Name = \"Q9\";\nName = \"P123ABC\";\n");
-    EXPECT_EQ(idsOf(server("names ZMV_VZDiskDrive")), "XY100-B01 2-1:2 XY100-A01 1-1:2 XY100-A03 ");
+    runPassAndGetAlerts();
+    EXPECT_EQ(selectProperties({"Name"}, enumerate("ZMV_VZArraySystem")), "Name = \"Q9\";\nName = \"P123ABC\";\n");
+    EXPECT_EQ(getLastKeys(server("names ZMV_VZDiskDrive")), "XY100-B01 2-1:2 XY100-A01 1-1:2 XY100-A03 ");
 }
 
 TEST_F(Raid, IsNotWellWhileItCantBeLookedFor)
 {
     server("set /failures/findRaidControllers '{\"*\": 5}'");
     for (auto const* status : {"{0}", "{2}"}) {
-        alertsOfPass();
-        EXPECT_EQ(statusOfAll(), status);
+        runPassAndGetAlerts();
+        EXPECT_EQ(getAreaStatus(), status);
         server("set /failures '{}'");
     }
-    EXPECT_EQ(idsOf(server("names ZMV_VZArraySystem")), "P123ABC Q9 ");
+    EXPECT_EQ(getLastKeys(server("names ZMV_VZArraySystem")), "P123ABC Q9 ");
 }
 
 TEST_F(Raid, IsNothingWhenThereTurnOutToBeNoControllers)
@@ -760,8 +764,8 @@ TEST_F(Raid, IsNothingWhenThereTurnOutToBeNoControllers)
     server("set /raid null");
     server("set /failures/findRaidControllers '{\"*\": 5}'");
     for (auto const* status : {"{0}", ""}) {
-        alertsOfPass();
-        EXPECT_EQ(statusOfAll(), status);
+        runPassAndGetAlerts();
+        EXPECT_EQ(getAreaStatus(), status);
         server("set /failures '{}'");
     }
 }
@@ -795,8 +799,8 @@ TEST_F(Raid, FollowsItsDrivesThoughNoThreadCouldBeStartedAtFirst)
         NoThreads const none;
         EXPECT_THAT(server("pass ZMVRilex"), testing::StartsWith("error 100"));
     }
-    changeTo(R"({"drives": {"0": {"status": 3}}})");
-    auto const events = eventsOfPass();
+    resetControllerWith(R"({"drives": {"0": {"status": 3}}})");
+    auto const events = runPassAndGetEvents();
     server("wait 1");
-    EXPECT_EQ(events + eventsOfPass(), "202 trap 3046 flags 16 status 3");
+    EXPECT_EQ(events + runPassAndGetEvents(), "202 trap 3046 flags 16 status 3");
 }

@@ -6,22 +6,22 @@ namespace {
 class RaidView : public Raid {
 protected:
     std::string view(std::string const& name) { return server("enumerate JQVC_VZ" + name + " --namespace root/cimv2"); }
-    std::string namesOf(std::string const& name) { return only({"ElementName"}, view(name)); }
+    std::string namesOf(std::string const& name) { return selectProperties({"ElementName"}, view(name)); }
 };
 
 } // namespace
 
 TEST_F(RaidView, ShowsAControllerAndItsDisks)
 {
-    changeTo(R"({"fwVersion": "5.06", "drives": {"2": {"totalBlocks": 3145728}}})");
-    EXPECT_EQ(first(view("Controller")), R"(instance of JQVC_VZController {
+    resetControllerWith(R"({"fwVersion": "5.06", "drives": {"2": {"totalBlocks": 3145728}}})");
+    EXPECT_EQ(getFirstInstance(view("Controller")), R"(instance of JQVC_VZController {
     CreationClassName = "JQVC_VZController";
     Name = "vmwControllerJQVZ1";
     ElementName = "JQ RX1 Controller : Slot 3 : JQVZ1";
     HealthState = 5;
 };
 )");
-    EXPECT_EQ(first(view("ControllerFirmware")), R"(instance of JQVC_VZControllerFirmware {
+    EXPECT_EQ(getFirstInstance(view("ControllerFirmware")), R"(instance of JQVC_VZControllerFirmware {
     InstanceID = "VRT:Rilex Controller JQVZ1";
     ElementName = "Rilex Controller JQVZ1";
     Caption = "Rilex Controller JQVZ1 Firmware";
@@ -30,7 +30,7 @@ TEST_F(RaidView, ShowsAControllerAndItsDisks)
     Manufacturer = "JQ";
 };
 )");
-    EXPECT_EQ(first(view("Battery")), R"(instance of JQVC_VZBattery {
+    EXPECT_EQ(getFirstInstance(view("Battery")), R"(instance of JQVC_VZBattery {
     CreationClassName = "JQVC_VZBattery";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
@@ -51,7 +51,7 @@ TEST_F(RaidView, ShowsAControllerAndItsDisks)
     NumberOfBlocks = 900000;
 };
 )");
-    EXPECT_EQ(first(view("StorageExtent")), R"(instance of JQVC_VZStorageExtent {
+    EXPECT_EQ(getFirstInstance(view("StorageExtent")), R"(instance of JQVC_VZStorageExtent {
     CreationClassName = "JQVC_VZStorageExtent";
     SystemCreationClassName = "ZMV_ComputerSystem";
     SystemName = "srv1";
@@ -93,36 +93,41 @@ TEST_F(RaidView, TellsTheHealthWithoutWaitingForAPass)
         {R"({"drives": {"0": {"status": "0x8003"}}})", "StorageExtent", "0", ""},
     };
     for (auto const& [facts, name, health, trouble] : cases) {
-        changeTo("{}");
-        auto const healthy = only({"ElementName"}, first(view(name)));
-        changeTo(facts);
-        EXPECT_EQ(only({"ElementName"}, first(view(name))), healthy.substr(0, healthy.size() - 3) + trouble + "\";\n")
+        resetControllerWith("{}");
+        auto const healthy = selectProperties({"ElementName"}, getFirstInstance(view(name)));
+        resetControllerWith(facts);
+        EXPECT_EQ(selectProperties({"ElementName"}, getFirstInstance(view(name))),
+                  healthy.substr(0, healthy.size() - 3) + trouble + "\";\n")
             << facts;
-        EXPECT_EQ(only({"HealthState"}, first(view(name))), std::string("HealthState = ") + health + ";\n") << facts;
+        EXPECT_EQ(selectProperties({"HealthState"}, getFirstInstance(view(name))),
+                  std::string("HealthState = ") + health + ";\n")
+            << facts;
     }
 }
 
 TEST_F(RaidView, FollowsTheDrives)
 {
     auto const drives = [&] {
-        alertsOfPass();
-        return idsOf(server("names JQVC_VZStorageExtent --namespace root/cimv2"));
+        runPassAndGetAlerts();
+        return getLastKeys(server("names JQVC_VZStorageExtent --namespace root/cimv2"));
     };
     std::string const others = " JQVC_VZStorageExtent-XY100-B01 JQVC_VZStorageExtent-2-1:2 ";
     EXPECT_EQ(drives(),
               "JQVC_VZStorageExtent-XY100-A01 JQVC_VZStorageExtent-1-1:2 JQVC_VZStorageExtent-XY100-A03" + others);
 
-    changeTo(R"({"drives": {"0": null}})");
-    EXPECT_EQ(only({"ElementName"}, first(view("StorageExtent"))), "ElementName = \"Disk 1 on JQVZ1\";\n");
+    resetControllerWith(R"({"drives": {"0": null}})");
+    EXPECT_EQ(selectProperties({"ElementName"}, getFirstInstance(view("StorageExtent"))),
+              "ElementName = \"Disk 1 on JQVZ1\";\n");
     EXPECT_EQ(drives(), "JQVC_VZStorageExtent-1-1:2 JQVC_VZStorageExtent-XY100-A03" + others);
-    EXPECT_EQ(only({"Caption"}, first(view("StorageExtent"))), "Caption = \"Disk 1 on JQVZ1\";\n");
+    EXPECT_EQ(selectProperties({"Caption"}, getFirstInstance(view("StorageExtent"))),
+              "Caption = \"Disk 1 on JQVZ1\";\n");
 }
 
 TEST_F(RaidView, FollowsTheVolumesAndNumbersTheirDrives)
 {
     auto const volumes = [&] {
-        alertsOfPass();
-        return only({"DeviceID", "ElementName"}, view("StorageVolume"));
+        runPassAndGetAlerts();
+        return selectProperties({"DeviceID", "ElementName"}, view("StorageVolume"));
     };
     server(R"(set /failures '{"readRaidDrives": {"0b:00.0": 5}}')");
     EXPECT_EQ(volumes(), "DeviceID = \"JQVC_VZStorageVolume-L1\";\n"
@@ -132,20 +137,21 @@ TEST_F(RaidView, FollowsTheVolumesAndNumbersTheirDrives)
     EXPECT_EQ(volumes(), "DeviceID = \"JQVC_VZStorageVolume-L1\";\n"
                          "ElementName = \"Logical Volume 1 on JQVZ1 : RAID 1 : 0GB : Disk 1,2,3\";\n");
 
-    changeTo(R"({"drives": {"0": null}, "volumes": {"L 2": {"data": [2]}}})");
+    resetControllerWith(R"({"drives": {"0": null}, "volumes": {"L 2": {"data": [2]}}})");
     EXPECT_EQ(volumes(), "DeviceID = \"JQVC_VZStorageVolume-L1\";\n"
                          "ElementName = \"Logical Volume 1 on JQVZ1 : RAID 1 : 0GB : Disk 1,2\";\n"
                          "DeviceID = \"JQVC_VZStorageVolume-L2\";\n"
                          "ElementName = \"Logical Volume 2 on JQVZ1 : Unknown : 0GB : Disk 2\";\n");
 
-    changeTo(R"({"volumes": {"L 1": null, "L 2": {"data": [2]}}})");
-    EXPECT_EQ(only({"ElementName"}, first(view("StorageVolume"))), "ElementName = \"Logical Volume 1 on JQVZ1\";\n");
+    resetControllerWith(R"({"volumes": {"L 1": null, "L 2": {"data": [2]}}})");
+    EXPECT_EQ(selectProperties({"ElementName"}, getFirstInstance(view("StorageVolume"))),
+              "ElementName = \"Logical Volume 1 on JQVZ1\";\n");
     EXPECT_EQ(volumes(), "DeviceID = \"JQVC_VZStorageVolume-L2\";\n"
                          "ElementName = \"Logical Volume 1 on JQVZ1 : Unknown : 0GB : Disk 3\";\n");
 }
 
 TEST_F(RaidView, HasABatteryOnlyWhereTheCacheHasOne)
 {
-    changeTo(R"({"cacheHasBattery": 2})");
+    resetControllerWith(R"({"cacheHasBattery": 2})");
     EXPECT_EQ(namesOf("Battery"), "ElementName = \"Battery on JQVZ2\";\n");
 }

@@ -6,13 +6,13 @@ protected:
     // What an object leads to over one association.
     std::string others(std::string const& object, std::string const& association)
     {
-        return idsOf(server("associatornames '" + object + "' ZMV_VZ" + association));
+        return getLastKeys(server("associatornames '" + object + "' ZMV_VZ" + association));
     }
 
     // Both ends of each instance: "A03>A01 ".
     std::string pairs(std::string const& association)
     {
-        std::istringstream lines(published("ZMV_VZ" + association));
+        std::istringstream lines(enumerate("ZMV_VZ" + association));
         std::string text;
         for (std::string line; std::getline(lines, line);) {
             if (line.find("= \"//") == std::string::npos)
@@ -27,9 +27,9 @@ protected:
 
 TEST_F(RaidVolumes, AreMadeOfAPool)
 {
-    changeTo(R"({"drives": {"3": {"box": 1, "bay": 4, "totalBlocks": 2000, "remainingBlocks": 1500}}})");
-    alertsOfPass();
-    EXPECT_EQ(first(published("ZMV_VZPrimordialPool")), R"(instance of ZMV_VZPrimordialPool {
+    resetControllerWith(R"({"drives": {"3": {"box": 1, "bay": 4, "totalBlocks": 2000, "remainingBlocks": 1500}}})");
+    runPassAndGetAlerts();
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZPrimordialPool")), R"(instance of ZMV_VZPrimordialPool {
     InstanceID = "ZMV_VZPrimordialPool-1";
     ElementName = "Rilex in Slot=3: Primordial Pool";
     PoolID = "P123ABC";
@@ -37,7 +37,7 @@ TEST_F(RaidVolumes, AreMadeOfAPool)
     RemainingManagedSpace = 768000;
 };
 )");
-    EXPECT_EQ(first(published("ZMV_VZStoragePool")), R"(instance of ZMV_VZStoragePool {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZStoragePool")), R"(instance of ZMV_VZStoragePool {
     InstanceID = "ZMV_VZStoragePool-1-1";
     ElementName = "Rilex in Slot=3: Array 1";
     PoolID = "P123ABC:1";
@@ -45,20 +45,21 @@ TEST_F(RaidVolumes, AreMadeOfAPool)
     RemainingManagedSpace = 768000;
 };
 )");
-    EXPECT_EQ(only({"SpaceConsumed"}, published("ZMV_VZPrimordialPoolStoragePool")),
+    EXPECT_EQ(selectProperties({"SpaceConsumed"}, enumerate("ZMV_VZPrimordialPoolStoragePool")),
               "SpaceConsumed = 512256000;\nSpaceConsumed = 0;\n");
-    EXPECT_EQ(only({"SpaceConsumed"}, published("ZMV_VZStoragePoolStorageVolume")), "SpaceConsumed = 512000000;\n");
-    EXPECT_EQ(associatedWith(path("ZMV_VZPrimordialPool")),
+    EXPECT_EQ(selectProperties({"SpaceConsumed"}, enumerate("ZMV_VZStoragePoolStorageVolume")),
+              "SpaceConsumed = 512000000;\n");
+    EXPECT_EQ(describeAssociated(getPath("ZMV_VZPrimordialPool")),
               "1 VZArraySystem, 1 VZStorageCapabilities, 1 VZStoragePool");
-    EXPECT_EQ(associatedWith(path("ZMV_VZStoragePool")),
+    EXPECT_EQ(describeAssociated(getPath("ZMV_VZStoragePool")),
               "1 VZArraySystem, 1 VZPrimordialPool, 1 VZStorageCapabilities, 2 VZStorageExtent, 1 VZStorageVolume");
-    EXPECT_EQ(associatedWith(path("ZMV_VZStoragePool", 1)),
+    EXPECT_EQ(describeAssociated(getPath("ZMV_VZStoragePool", 1)),
               "1 VZArraySystem, 1 VZPrimordialPool, 1 VZStorageCapabilities");
 }
 
 TEST_F(RaidVolumes, CanBeAsRedundantAsThereAreDrives)
 {
-    EXPECT_EQ(first(published("ZMV_VZStorageCapabilities")), R"(instance of ZMV_VZStorageCapabilities {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZStorageCapabilities")), R"(instance of ZMV_VZStorageCapabilities {
     InstanceID = "ZMV_VZStorageCapabilities-1";
     ElementName = "Rilex in Slot 3";
     ElementType = 5;
@@ -75,7 +76,7 @@ TEST_F(RaidVolumes, CanBeAsRedundantAsThereAreDrives)
     PackageRedundancyMin = 0;
 };
 )");
-    EXPECT_EQ(only({"InstanceID", "ElementName"}, published("ZMV_VZStorageCapabilities")),
+    EXPECT_EQ(selectProperties({"InstanceID", "ElementName"}, enumerate("ZMV_VZStorageCapabilities")),
               R"(InstanceID = "ZMV_VZStorageCapabilities-1";
 ElementName = "Rilex in Slot 3";
 InstanceID = "ZMV_VZStorageCapabilities-1-1";
@@ -93,13 +94,13 @@ ElementName = "Rilex in Slot 4: Array 1";
     } const cases[] = {
         {"[]", 2, false, 0}, {"[0]", 1, false, 0}, {"[0, 1, 3]", 1, true, 1}, {"[0, 1, 3, 4, 5, 6]", 2, true, 2}};
     for (auto const& [drives, data, mayLoseOne, package] : cases) {
-        changeTo((R"({"drives": {"3": {"bay": 4}, "4": {"bay": 5}, "5": {"bay": 6}, "6": {"bay": 7}},
+        resetControllerWith((R"({"drives": {"3": {"bay": 4}, "4": {"bay": 5}, "5": {"bay": 6}, "6": {"bay": 7}},
                       "volumes": {"L 1": {"data": )" +
-                  std::string(drives) + "}}}")
-                     .c_str());
-        alertsOfPass();
-        EXPECT_EQ(only({"DataRedundancyMax", "NoSinglePointOfFailure", "PackageRedundancyMax"},
-                       first(published("ZMV_VZStorageCapabilities"))),
+                             std::string(drives) + "}}}")
+                                .c_str());
+        runPassAndGetAlerts();
+        EXPECT_EQ(selectProperties({"DataRedundancyMax", "NoSinglePointOfFailure", "PackageRedundancyMax"},
+                                   getFirstInstance(enumerate("ZMV_VZStorageCapabilities"))),
                   "DataRedundancyMax = " + std::to_string(data) + ";\nNoSinglePointOfFailure = " +
                       (mayLoseOne ? "true" : "false") + ";\nPackageRedundancyMax = " + std::to_string(package) + ";\n")
             << drives;
@@ -108,7 +109,7 @@ ElementName = "Rilex in Slot 4: Array 1";
 
 TEST_F(RaidVolumes, HaveASetting)
 {
-    EXPECT_EQ(published("ZMV_VZStorageSetting"), R"(instance of ZMV_VZStorageSetting {
+    EXPECT_EQ(enumerate("ZMV_VZStorageSetting"), R"(instance of ZMV_VZStorageSetting {
     InstanceID = "ZMV_VZStorageSetting-L 1";
     ChangeableType = 0;
     DeltaReservationGoal = 0;
@@ -124,25 +125,26 @@ TEST_F(RaidVolumes, HaveASetting)
     PackageRedundancyMin = 1;
 };
 )");
-    EXPECT_EQ(only({"IsCurrent", "IsDefault"}, published("ZMV_VZStorageVolumeStorageSetting")),
+    EXPECT_EQ(selectProperties({"IsCurrent", "IsDefault"}, enumerate("ZMV_VZStorageVolumeStorageSetting")),
               "IsCurrent = 1;\nIsDefault = 1;\n");
-    EXPECT_EQ(only({"DeviceAccess", "DeviceNumber"}, published("ZMV_VZSCSIProtocolControllerStorageVolume")),
-              "DeviceAccess = 2;\nDeviceNumber = \"0\";\n");
+    EXPECT_EQ(
+        selectProperties({"DeviceAccess", "DeviceNumber"}, enumerate("ZMV_VZSCSIProtocolControllerStorageVolume")),
+        "DeviceAccess = 2;\nDeviceNumber = \"0\";\n");
 
     // Three copies: the volume tells of them, its setting doesn't.
-    changeTo(R"({"volumes": {"L 1": {"tolerance": 10}}})");
-    alertsOfPass();
-    EXPECT_EQ(only({"NoSinglePointOfFailure", "DataRedundancy"}, published("ZMV_VZStorageVolume")),
+    resetControllerWith(R"({"volumes": {"L 1": {"tolerance": 10}}})");
+    runPassAndGetAlerts();
+    EXPECT_EQ(selectProperties({"NoSinglePointOfFailure", "DataRedundancy"}, enumerate("ZMV_VZStorageVolume")),
               "NoSinglePointOfFailure = true;\nDataRedundancy = 2;\n");
-    EXPECT_EQ(only({"NoSinglePointOfFailure", "DataRedundancyGoal", "PackageRedundancyMin"},
-                   published("ZMV_VZStorageSetting")),
+    EXPECT_EQ(selectProperties({"NoSinglePointOfFailure", "DataRedundancyGoal", "PackageRedundancyMin"},
+                               enumerate("ZMV_VZStorageSetting")),
               "NoSinglePointOfFailure = true;\n");
 }
 
 // A drive fails, its spare takes over, the drive is replaced, and the spare is given up.
 TEST_F(RaidVolumes, FollowTheirSpares)
 {
-    EXPECT_EQ(published("ZMV_VZStorageRedundancySet"), R"(instance of ZMV_VZStorageRedundancySet {
+    EXPECT_EQ(enumerate("ZMV_VZStorageRedundancySet"), R"(instance of ZMV_VZStorageRedundancySet {
     InstanceID = "ZMV_VZStorageRedundancySet-L 1";
     ElementName = "Storage Redundancy Set";
     RedundancyStatus = 2;
@@ -173,31 +175,32 @@ TEST_F(RaidVolumes, FollowTheirSpares)
         {R"({"volumes": {"L 1": null}})", "", "", "", ""},
     };
     for (auto const& [facts, status, data, spares, replacements] : steps) {
-        changeTo(facts);
-        alertsOfPass();
+        resetControllerWith(facts);
+        runPassAndGetAlerts();
         std::string const expected(status);
-        EXPECT_EQ(only({"RedundancyStatus"}, first(published("ZMV_VZStorageRedundancySet"))),
+        EXPECT_EQ(selectProperties({"RedundancyStatus"}, getFirstInstance(enumerate("ZMV_VZStorageRedundancySet"))),
                   expected.empty() ? "" : "RedundancyStatus = " + expected + ";\n")
             << facts;
         EXPECT_EQ(pairs("SpareExtentStorageExtent"), replacements) << facts;
         if (expected.empty())
             continue;
-        auto const set = path("ZMV_VZStorageRedundancySet");
+        auto const set = getPath("ZMV_VZStorageRedundancySet");
         EXPECT_EQ(others(set, "StorageRedundancySetStorageExtent"), data) << facts;
         EXPECT_EQ(others(set, "SpareExtentStorageRedundancySet"), spares) << facts;
-        EXPECT_EQ(others(path("ZMV_VZStorageVolume"), "StorageExtentStorageVolume"), data) << facts;
-        EXPECT_EQ(others(path("ZMV_VZStoragePool"), "StoragePoolStorageExtent"), data) << facts;
+        EXPECT_EQ(others(getPath("ZMV_VZStorageVolume"), "StorageExtentStorageVolume"), data) << facts;
+        EXPECT_EQ(others(getPath("ZMV_VZStoragePool"), "StoragePoolStorageExtent"), data) << facts;
     }
 }
 
 // Each has a set of its own, also where the volumes have no serial numbers.
 TEST_F(RaidVolumes, ShareNoRedundancySet)
 {
-    changeTo(R"({"volumes": {"L 1": {"serialNumber": "", "data": [0]}, "L 2": {"serialNumber": "", "data": [1]},
+    resetControllerWith(
+        R"({"volumes": {"L 1": {"serialNumber": "", "data": [0]}, "L 2": {"serialNumber": "", "data": [1]},
                              "L 3": {"serialNumber": "", "data": [1], "spares": {"2": 1}}}})");
     server(R"(set /raid/0c:00.0/volumes '{"M": {"serialNumber": "", "data": [0], "spares": {"1": null}}}')");
-    alertsOfPass();
-    EXPECT_EQ(idsOf(server("names ZMV_VZStorageVolume")), "1-0 1-1 1-2 2-0 ");
+    runPassAndGetAlerts();
+    EXPECT_EQ(getLastKeys(server("names ZMV_VZStorageVolume")), "1-0 1-1 1-2 2-0 ");
     EXPECT_EQ(pairs("SpareExtentStorageRedundancySet"),
               "ZMV_VZStorageRedundancySet-1-0>XY100-A03 ZMV_VZStorageRedundancySet-1-2>XY100-A03 "
               "ZMV_VZStorageRedundancySet-2-0>1:2 ");
@@ -205,25 +208,25 @@ TEST_F(RaidVolumes, ShareNoRedundancySet)
 
 TEST_F(RaidVolumes, MaySwapADriveWithItsSpare)
 {
-    auto const set = path("ZMV_VZStorageRedundancySet");
+    auto const set = getPath("ZMV_VZStorageRedundancySet");
     EXPECT_EQ(server(R"(set /raid/0b:00.0/volumes '{"L 1": {"data": [0, 2], "spares": {"1": null}}}')"), "");
-    alertsOfPass();
+    runPassAndGetAlerts();
     EXPECT_EQ(others(set, "StorageRedundancySetStorageExtent"), "XY100-A01 XY100-A03 ");
     EXPECT_EQ(others(set, "SpareExtentStorageRedundancySet"), "1:2 ");
-    EXPECT_EQ(others(path("ZMV_VZStoragePool"), "StoragePoolStorageExtent"), "XY100-A01 XY100-A03 ");
-    EXPECT_EQ(others(path("ZMV_VZStorageVolume"), "StorageExtentStorageVolume"), "XY100-A01 XY100-A03 ");
+    EXPECT_EQ(others(getPath("ZMV_VZStoragePool"), "StoragePoolStorageExtent"), "XY100-A01 XY100-A03 ");
+    EXPECT_EQ(others(getPath("ZMV_VZStorageVolume"), "StorageExtentStorageVolume"), "XY100-A01 XY100-A03 ");
 }
 
 TEST_F(RaidVolumes, LeaveNothingBehind)
 {
-    newCounts();
-    changeTo(R"({"volumes": {"L 1": null}})");
-    alertsOfPass();
-    EXPECT_EQ(associatedWith(path("ZMV_VZStorageExtent")),
+    getChangedInstanceCounts();
+    resetControllerWith(R"({"volumes": {"L 1": null}})");
+    runPassAndGetAlerts();
+    EXPECT_EQ(describeAssociated(getPath("ZMV_VZStorageExtent")),
               "1 VZArraySystem, 1 VZDiskDrive, 1 VZISASSCSIProtocolEndpoint, 1 VZTSASSCSIProtocolEndpoint");
-    changeTo("{}");
-    alertsOfPass();
-    EXPECT_EQ(newCounts(), "");
+    resetControllerWith("{}");
+    runPassAndGetAlerts();
+    EXPECT_EQ(getChangedInstanceCounts(), "");
 }
 
 TEST_F(RaidVolumes, AreServedByCacheVolumes)
@@ -243,8 +246,8 @@ TEST_F(RaidVolumes, AreServedByCacheVolumes)
         {R"("L 1": {"relatedLUN": 1})", ""},
     };
     for (auto const& [volumes, expected] : steps) {
-        changeTo((R"({"volumes": {)" + std::string(volumes) + "}}").c_str());
-        alertsOfPass();
+        resetControllerWith((R"({"volumes": {)" + std::string(volumes) + "}}").c_str());
+        runPassAndGetAlerts();
         EXPECT_EQ(pairs("CacheVolumeStorageVolume"), expected) << volumes;
     }
 }
@@ -252,11 +255,11 @@ TEST_F(RaidVolumes, AreServedByCacheVolumes)
 TEST_F(RaidVolumes, TellTheNumbersThatTheyHave)
 {
     auto const numbers = [&] {
-        alertsOfPass();
-        return only({"DeviceNumber"}, published("ZMV_VZSCSIProtocolControllerStorageVolume"));
+        runPassAndGetAlerts();
+        return selectProperties({"DeviceNumber"}, enumerate("ZMV_VZSCSIProtocolControllerStorageVolume"));
     };
-    changeTo(R"({"volumes": {"L 2": {}}})");
+    resetControllerWith(R"({"volumes": {"L 2": {}}})");
     EXPECT_EQ(numbers(), "DeviceNumber = \"0\";\nDeviceNumber = \"1\";\n");
-    changeTo(R"({"volumes": {"L 1": null, "L 2": {}, "L 3": {}}})");
+    resetControllerWith(R"({"volumes": {"L 1": null, "L 2": {}, "L 3": {}}})");
     EXPECT_EQ(numbers(), "DeviceNumber = \"0\";\nDeviceNumber = \"1\";\n");
 }

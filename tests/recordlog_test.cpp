@@ -1,5 +1,5 @@
 // The event log's plug-in, beside that of the base server.
-#include "Log.h"
+#include "LogCapture.h"
 #include "ProviderTest.h"
 
 #include <orbmc.h>
@@ -39,7 +39,7 @@ protected:
     EventLog() : ProviderTest("ZMVZELRecordLog", rack) {}
 
     void pass() { EXPECT_EQ(server("pass ZMVZELRecordLog"), "ZMVZELRecordLog: return = 0;\n"); }
-    std::string status() { return only({"StatusDescriptions"}, published("ZMV_ZELRecordLog")); }
+    std::string status() { return selectProperties({"StatusDescriptions"}, enumerate("ZMV_ZELRecordLog")); }
 };
 
 using EventLogThreads = EventLog;
@@ -63,7 +63,7 @@ int BMC_ZEL_get_entry(BMC_t* bmc, ZEL_entry_t* entry, int reserved)
 
 TEST_F(EventLog, IsPublished)
 {
-    EXPECT_EQ(published("ZMV_AutoStartZEL"), R"(instance of ZMV_AutoStartZEL {
+    EXPECT_EQ(enumerate("ZMV_AutoStartZEL"), R"(instance of ZMV_AutoStartZEL {
     ProviderName = "ZMVZELRecordLog";
     WorkerMethodNameSpace = "root/vrt";
     WorkerPollInterval = 30;
@@ -71,7 +71,7 @@ TEST_F(EventLog, IsPublished)
     ProviderStartedHostname = "srv1";
 };
 )");
-    EXPECT_EQ(published("ZMV_ZELRecordLog"), R"(instance of ZMV_ZELRecordLog {
+    EXPECT_EQ(enumerate("ZMV_ZELRecordLog"), R"(instance of ZMV_ZELRecordLog {
     InstanceID = "VRT:ZMV_ZELRecordLog:1";
     Caption = "ZEL record log";
     Description = "Zaphel Event Ledger";
@@ -117,12 +117,12 @@ TEST_F(EventLog, IsPublished)
     LoggerType = 2;
 };
 )");
-    EXPECT_EQ(only({"UpdateTimestamp", "OccurrenceCount"}, server("get " + entry(2))),
+    EXPECT_EQ(selectProperties({"UpdateTimestamp", "OccurrenceCount"}, server("get " + entry(2))),
               "UpdateTimestamp = \"19700101004140.000000+000\";\nOccurrenceCount = 3;\n");
-    EXPECT_EQ(newCounts(), "1 AutoStartZEL ZELRecordLog ZELUseOfLog, 3 ZELLogEntry ZELLogManagesRecord");
-    EXPECT_EQ(associatedWith(theLog), "1 ComputerSystem, 3 ZELLogEntry");
-    EXPECT_EQ(associatedWith(entry(2)), "1 ZELRecordLog");
-    EXPECT_EQ(server("associatornames " + path("ZMV_ComputerSystem") + " ZMV_ZELUseOfLog"), theLog + "\n");
+    EXPECT_EQ(getChangedInstanceCounts(), "1 AutoStartZEL ZELRecordLog ZELUseOfLog, 3 ZELLogEntry ZELLogManagesRecord");
+    EXPECT_EQ(describeAssociated(theLog), "1 ComputerSystem, 3 ZELLogEntry");
+    EXPECT_EQ(describeAssociated(entry(2)), "1 ZELRecordLog");
+    EXPECT_EQ(server("associatornames " + getPath("ZMV_ComputerSystem") + " ZMV_ZELUseOfLog"), theLog + "\n");
 }
 
 TEST_F(EventLog, IsAsBadAsItsWorstEntry)
@@ -141,7 +141,7 @@ TEST_F(EventLog, IsAsBadAsItsWorstEntry)
         server("set /bmc/log '" + std::string(entries) + "'");
         server("wait 120");
         pass();
-        EXPECT_EQ(only({"OperationalStatus", "StatusDescriptions"}, published("ZMV_ZELRecordLog")),
+        EXPECT_EQ(selectProperties({"OperationalStatus", "StatusDescriptions"}, enumerate("ZMV_ZELRecordLog")),
                   "OperationalStatus = {" + std::to_string(status) + "};\nStatusDescriptions = {\"ZEL log " + text +
                       "\"};\n");
     }
@@ -153,9 +153,9 @@ TEST_F(EventLog, IsReadByTheFirstPassAndThenEveryTwoMinutes)
         server("set /bmc/log/" + std::string(added) + " {}");
         server("wait " + std::to_string(seconds));
         pass();
-        return countOf("ZMV_ZELLogEntry");
+        return countInstances("ZMV_ZELLogEntry");
     };
-    EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 3);
+    EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 3);
     EXPECT_EQ(entriesAfter(1, "10"), 4);
     EXPECT_EQ(entriesAfter(30, "11"), 4);
     EXPECT_EQ(entriesAfter(60, "12"), 4);
@@ -165,7 +165,7 @@ TEST_F(EventLog, IsReadByTheFirstPassAndThenEveryTwoMinutes)
 TEST_F(EventLog, IsReadAgainAfterAMethodThatComesBeforeTheFirstPass)
 {
     EXPECT_EQ(server("invoke " + theLog + " ClearLog"), "return = 0;\n");
-    EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 0);
+    EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 0);
 }
 
 TEST_F(EventLog, RepairsEntriesAndIsCleared)
@@ -198,18 +198,18 @@ TEST_F(EventLog, RepairsEntriesAndIsCleared)
         EXPECT_EQ(now, severities) << object << " " << method;
     }
     // What was read before stays with its text until the log is read again.
-    EXPECT_EQ(only({"Severity", "Description"}, server("get " + entry(2))),
+    EXPECT_EQ(selectProperties({"Severity", "Description"}, server("get " + entry(2))),
               "Severity = 7;\nDescription = \"It burns\";\n");
     server("wait 120");
     pass();
-    EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 0);
-    EXPECT_EQ(only({"CurrentNumberOfRecords", "TimeOfLastChange"}, published("ZMV_ZELRecordLog")),
+    EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 0);
+    EXPECT_EQ(selectProperties({"CurrentNumberOfRecords", "TimeOfLastChange"}, enumerate("ZMV_ZELRecordLog")),
               "TimeOfLastChange = \"19700101000000.000000+000\";\nCurrentNumberOfRecords = 0;\n");
 }
 
 TEST_F(EventLog, IsRepairedAsItIsByThen)
 {
-    published("ZMV_ZELRecordLog");
+    enumerate("ZMV_ZELRecordLog");
     auto& machine = machine::Machine::current();
     whenReadToItsEnd = [&] {
         machine.setField("/bmc/log/2/count", 4);
@@ -235,36 +235,37 @@ TEST_F(EventLog, TellsWhatCouldNotBeDone)
 TEST_F(EventLog, ComesBackWithItsController)
 {
     server("set /bmc/reachable false");
-    EXPECT_EQ(only({"CurrentNumberOfRecords"}, published("ZMV_ZELRecordLog")), "CurrentNumberOfRecords = 0;\n");
+    EXPECT_EQ(selectProperties({"CurrentNumberOfRecords"}, enumerate("ZMV_ZELRecordLog")),
+              "CurrentNumberOfRecords = 0;\n");
     pass();
     server("set /bmc/reachable true");
     pass();
-    EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 3);
+    EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 3);
 
     server("set /bmc/reachable false");
     server("wait 120");
     pass();
-    EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 3);
+    EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 3);
     server("set /bmc/log/10 {}");
     server("set /bmc/reachable true");
     pass();
-    EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 4);
+    EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 4);
 }
 
 TEST_F(EventLog, KeepsAnEntryThatCantBeRead)
 {
     std::string const critical = "StatusDescriptions = {\"ZEL log has at least one critical event\"};\n";
-    Log complaints("ZMVZELRecordLog:ZELMRA");
+    LogCapture complaints("ZMVZELRecordLog:ZELMRA");
     pass();
     server(R"(set /failures '{"BMC_ZEL_get_entry": {"2": -1}}')");
     for (int i = 0; i < 3; ++i) {
         server("wait 120");
         pass();
         EXPECT_EQ(status(), critical);
-        EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 3);
+        EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 3);
         EXPECT_EQ(server("invoke " + entry(2) + " Repair"), "return = 2;\n");
     }
-    EXPECT_EQ(complaints.take(),
+    EXPECT_EQ(complaints.takeLines(),
               " error: BMC_ZEL_get_entry() failed No usable answer from the management controller\n");
 }
 
@@ -279,13 +280,13 @@ TEST_F(EventLog, IsUnknownWhereItWasNeverRead)
     server(R"(set /failures '{"BMC_ZEL_get_entry": {"0": -1}}')");
     server("wait 30");
     pass();
-    EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 2) << "what can be read doesn't wait for the first entry";
+    EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 2) << "what can be read doesn't wait for the first entry";
     EXPECT_EQ(status(), unknown);
     server("set /failures null");
     server("wait 30");
     pass();
     EXPECT_EQ(status(), good);
-    EXPECT_EQ(countOf("ZMV_ZELLogEntry"), 3);
+    EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 3);
 
     server("set /bmc/reachable false");
     for (auto const& expected : {good, unknown}) {
@@ -310,7 +311,7 @@ TEST(LongEventLog, HoldsUpNobodyWhileItIsReadAgain)
     delay = 200;
     auto const begin = std::chrono::steady_clock::now();
     EXPECT_EQ((*server)("pass ZMVZELRecordLog"), "ZMVZELRecordLog: return = 0;\n");
-    EXPECT_EQ(count("instance of", (*server)("enumerate ZMV_ZELLogEntry")), 3);
+    EXPECT_EQ(countOccurrences("instance of", (*server)("enumerate ZMV_ZELLogEntry")), 3);
     server.reset();
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
     delay = 0;

@@ -1,5 +1,5 @@
 // The SAS adapters' plug-in, beside that of the base server.
-#include "Log.h"
+#include "LogCapture.h"
 #include "ProviderTest.h"
 
 #include <regex>
@@ -46,7 +46,7 @@ protected:
     // What all instances of a class say of a property: "{2} {2}".
     std::string valuesOf(std::string const& property, std::string const& className)
     {
-        std::istringstream lines(only({property}, published(className)));
+        std::istringstream lines(selectProperties({property}, enumerate(className)));
         std::string values;
         for (std::string line; std::getline(lines, line);)
             values += (values.empty() ? "" : " ") + line.substr(property.size() + 3, line.size() - property.size() - 4);
@@ -71,7 +71,7 @@ protected:
 
 TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
 {
-    EXPECT_EQ(newCounts(),
+    EXPECT_EQ(getChangedInstanceCounts(),
               "1 AutoStartSASHBA SASStorageSpecificCollection SASArraySystem SASArrayController SASPhysicalPackage "
               "SASPortController SASDAPort SASFirmware SASPrimordialPool SASPrimordialPoolNoRaid SASStoragePool "
               "SASSCSIProtocolEndpoint SASSCSIProtocolController SASArraySystemLocation SASProduct SASStorageVolume "
@@ -98,7 +98,7 @@ TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
               "SASArraySystemDiskDrive SASArraySystemStorageExtent SASDiskDriveDiskDriveFirmware "
               "SASDiskPhysicalPackageDiskDrive SASDiskPhysicalPackageDiskDriveLocation "
               "SASDriveCageDiskPhysicalPackage");
-    EXPECT_EQ(first(published("ZMV_SASArraySystem")), R"mof(instance of ZMV_SASArraySystem {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_SASArraySystem")), R"mof(instance of ZMV_SASArraySystem {
     CreationClassName = "ZMV_SASArraySystem";
     Name = "SH100";
     OperationalStatus = {2};
@@ -112,7 +112,7 @@ TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
     Dedicated = {3, 15};
 };
 )mof");
-    EXPECT_EQ(first(published("ZMV_SASStorageVolume")), R"mof(instance of ZMV_SASStorageVolume {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_SASStorageVolume")), R"mof(instance of ZMV_SASStorageVolume {
     CreationClassName = "ZMV_SASStorageVolume";
     SystemCreationClassName = "ZMV_SASArraySystem";
     SystemName = "SH100";
@@ -139,7 +139,8 @@ TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
     ConsumableBlocks = 143360000;
 };
 )mof");
-    EXPECT_EQ(first(published("ZMV_SASStorageRedundancySet")), R"mof(instance of ZMV_SASStorageRedundancySet {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_SASStorageRedundancySet")),
+              R"mof(instance of ZMV_SASStorageRedundancySet {
     InstanceID = "ZMV_SASStorageRedundancySet-0-1";
     ElementName = "Storage Redundancy Set";
     LoadBalanceAlgorithm = 2;
@@ -149,7 +150,8 @@ TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
     TypeOfSet = {5};
 };
 )mof");
-    EXPECT_EQ(first(published("ZMV_SASStorageEnclosureProcessor")), R"mof(instance of ZMV_SASStorageEnclosureProcessor {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_SASStorageEnclosureProcessor")),
+              R"mof(instance of ZMV_SASStorageEnclosureProcessor {
     CreationClassName = "ZMV_SASStorageEnclosureProcessor";
     Name = "ZMV_SASStorageEnclosureProcessor-0-1";
     ElementName = "Port 1I Box 1";
@@ -164,7 +166,7 @@ TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
     OtherIdentifyingInfo = {"BOXMAKER:BX7"};
 };
 )mof");
-    EXPECT_EQ(first(published("ZMV_SASDriveCage")), R"mof(instance of ZMV_SASDriveCage {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_SASDriveCage")), R"mof(instance of ZMV_SASDriveCage {
     CreationClassName = "ZMV_SASDriveCage";
     Tag = "ZMV_SASDriveCage-0-1";
     ElementName = "Port 1I Box 1";
@@ -180,7 +182,7 @@ TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
     DuplexLocation = 0;
 };
 )mof");
-    EXPECT_EQ(first(published("ZMV_SASDiskDrive")), R"mof(instance of ZMV_SASDiskDrive {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_SASDiskDrive")), R"mof(instance of ZMV_SASDiskDrive {
     CreationClassName = "ZMV_SASDiskDrive";
     SystemCreationClassName = "ZMV_SASArraySystem";
     SystemName = "SH100";
@@ -202,7 +204,7 @@ TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
     NegotiatedSpeed = 0;
 };
 )mof");
-    EXPECT_EQ(first(published("ZMV_SASStorageExtent")), R"mof(instance of ZMV_SASStorageExtent {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_SASStorageExtent")), R"mof(instance of ZMV_SASStorageExtent {
     CreationClassName = "ZMV_SASStorageExtent";
     SystemCreationClassName = "ZMV_SASArraySystem";
     SystemName = "SH100";
@@ -219,7 +221,7 @@ TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
     NumberOfBlocks = 143360000;
 };
 )mof");
-    EXPECT_EQ(first(published("ZMV_SASDiskDriveFirmware")), R"mof(instance of ZMV_SASDiskDriveFirmware {
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_SASDiskDriveFirmware")), R"mof(instance of ZMV_SASDiskDriveFirmware {
     InstanceID = "D1";
     Name = "Disk Drive Firmware";
     Caption = "Disk Drive Firmware";
@@ -234,7 +236,7 @@ TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
     IsEntity = false;
 };
 )mof");
-    EXPECT_EQ(first(published("ZMV_SASTallowDriveCarrierAppFirmware")),
+    EXPECT_EQ(getFirstInstance(enumerate("ZMV_SASTallowDriveCarrierAppFirmware")),
               R"mof(instance of ZMV_SASTallowDriveCarrierAppFirmware {
     InstanceID = "VRT:ZMV_SASTallowDriveCarrierAppFirmware-D1";
     Name = "Tallow Drive Carrier Application Firmware";
@@ -271,7 +273,7 @@ TEST_F(SasAdapters, TellWhatTheirVolumesCanBear)
     for (auto const& [type, name, redundancy, faultTolerance] : cases) {
         SCOPED_TRACE(type);
         set("/volumes/0/type", type);
-        eventsOfPass();
+        runPassAndGetEvents();
         EXPECT_EQ(valuesOf("ElementName", "ZMV_SASStorageSetting"), std::string("\"") + name + '"');
         EXPECT_EQ(valuesOf("ElementName", "ZMV_SASStorageVolume"), std::string("\"Logical Volume 1 (") + name + ")\"");
         EXPECT_EQ(valuesOf("DataRedundancyGoal", "ZMV_SASStorageSetting") + ' ' +
@@ -305,7 +307,7 @@ TEST_F(SasAdapters, TellTheStatusOfADrive)
     };
     for (auto const& [fact, value, drive, extent] : cases) {
         set(std::string("/drives/D4/") + fact, value);
-        eventsOfPass();
+        runPassAndGetEvents();
         EXPECT_THAT(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), EndsWith(std::string("{2} ") + drive)) << fact;
         EXPECT_THAT(valuesOf("OperationalStatus", "ZMV_SASStorageExtent"), EndsWith(std::string("{2} ") + extent))
             << fact;
@@ -328,30 +330,30 @@ TEST_F(SasAdapters, TellOfADriveThatNoLongerSpinsUp)
         {"megabytes", "140000", "201", "", "{2}"},
     };
     server("subscribe");
-    eventsOfPass();
-    Log log("ZMVSASHBA");
+    runPassAndGetEvents();
+    LogCapture log("ZMVSASHBA");
     for (auto const& [fact, value, events, nextEvents, status] : steps) {
         set(std::string("/drives/D4/") + fact, value);
-        EXPECT_EQ(eventsOfPass(), events) << fact << ' ' << value;
-        EXPECT_EQ(eventsOfPass(), nextEvents) << fact << ' ' << value;
-        EXPECT_EQ(eventsOfPass(), "") << fact << ' ' << value;
+        EXPECT_EQ(runPassAndGetEvents(), events) << fact << ' ' << value;
+        EXPECT_EQ(runPassAndGetEvents(), nextEvents) << fact << ' ' << value;
+        EXPECT_EQ(runPassAndGetEvents(), "") << fact << ' ' << value;
         EXPECT_THAT(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), EndsWith(status)) << fact << ' ' << value;
     }
-    EXPECT_EQ(count("can't be read", log.take()), 2) << "each time once";
+    EXPECT_EQ(countOccurrences("can't be read", log.takeLines()), 2) << "each time once";
 
     fail(R"({"readSasDevices": {"*": 5}, "sendScsi": {"500000000000000D 25": 5, "500000000000000D 9E": 5}})");
     for (int i = 0; i < 3; ++i)
-        EXPECT_EQ(eventsOfPass(), "") << "it may be the adapter that is silent";
-    log.take();
+        EXPECT_EQ(runPassAndGetEvents(), "") << "it may be the adapter that is silent";
+    log.takeLines();
     fail(R"({"sendScsi": {"500000000000000D": 5}})");
-    eventsOfPass();
-    EXPECT_EQ(eventsOfPass(), "202");
-    EXPECT_EQ(count("can't be read", log.take()), 1) << "one that answers nothing at all, too";
+    runPassAndGetEvents();
+    EXPECT_EQ(runPassAndGetEvents(), "202");
+    EXPECT_EQ(countOccurrences("can't be read", log.takeLines()), 1) << "one that answers nothing at all, too";
     fail(R"({"sendScsi": {"500000000000000D 25": 5, "500000000000000D 9E": 5}})");
-    EXPECT_EQ(eventsOfPass(), "") << "it says again what it is, which mends nothing";
+    EXPECT_EQ(runPassAndGetEvents(), "") << "it says again what it is, which mends nothing";
     set("/drives/D4/megabytes", "3000000");
     fail(R"({"sendScsi": {"500000000000000D 9E": 5}})");
-    EXPECT_EQ(eventsOfPass(), "201") << "it says that it is too large for the short answer";
+    EXPECT_EQ(runPassAndGetEvents(), "201") << "it says that it is too large for the short answer";
 }
 
 TEST_F(SasAdapters, TellOnceOfADriveThatFailsInSeveralWays)
@@ -369,11 +371,11 @@ TEST_F(SasAdapters, TellOnceOfADriveThatFailsInSeveralWays)
         {everything, "false", ""}, {everything, "false", ""},    {nothing, "false", "201"},
     };
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     for (int number = 1; auto const& [failures, failed, events] : steps) {
         fail(failures);
         set("/drives/D4/failed", failed);
-        EXPECT_EQ(eventsOfPass(), events) << "step " << number++;
+        EXPECT_EQ(runPassAndGetEvents(), events) << "step " << number++;
     }
 }
 
@@ -382,30 +384,30 @@ TEST_F(SasAdapters, GiveANewDriveTwoMinutesToSpinUp)
     server("subscribe");
     set("/drives/D4/megabytes", "null");
     fail(R"({"readSasDevices": {"*": 5}})");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     fail("{}");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(eventsOfPass(), "202") << "it was there before";
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "202") << "it was there before";
 
     set("/drives/D5", R"({"address": "500000000000000E", "vendor": "JQ"})");
     for (auto const* events : {"", "", "202", ""}) {
-        EXPECT_EQ(eventsOfPass(), events);
+        EXPECT_EQ(runPassAndGetEvents(), events);
         server("wait 60");
     }
 
     set("/drives/D6", R"({"address": "500000000000000F", "vendor": "JQ"})");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     fail(R"({"sendScsi": {"500000000000000F": 5}})");
     for (auto const* events : {"", "202", "", ""}) {
-        EXPECT_EQ(eventsOfPass(), events) << "it no longer says what it is";
+        EXPECT_EQ(runPassAndGetEvents(), events) << "it no longer says what it is";
         server("wait 60");
     }
 
     set("/drives/D7", R"({"address": "5000000000000010", "vendor": "JQ", "megabytes": 140000})");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     set("/drives/D7/megabytes", "null");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(eventsOfPass(), "202") << "it had spun up";
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "202") << "it had spun up";
 }
 
 TEST_F(SasAdapters, CountTheDrivesOfTheirPools)
@@ -418,13 +420,13 @@ TEST_F(SasAdapters, CountTheDrivesOfTheirPools)
     fail(R"({"sendScsi": {"500000000000000A": 5}})");
     EXPECT_EQ(totals(), "140000 140000 140000");
     fail("{}");
-    eventsOfPass();
+    runPassAndGetEvents();
     EXPECT_EQ(totals(), "210000 140000 210000");
     EXPECT_EQ(valuesOf("DataRedundancyDefault", "ZMV_SASStorageCapabilities"), "2 0 2");
     EXPECT_EQ(valuesOf("NoSinglePointOfFailure", "ZMV_SASStorageCapabilities"), "true false true");
     set("/volumes/0/members", R"(["D1"])");
     set("/volumes/0/spares", R"(["D3", "D4"])");
-    eventsOfPass();
+    runPassAndGetEvents();
     EXPECT_EQ(totals(), "280000 70000 280000");
     EXPECT_EQ(valuesOf("DataRedundancyDefault", "ZMV_SASStorageCapabilities"), "1 0 1");
     EXPECT_EQ(valuesOf("DataRedundancyMin", "ZMV_SASStorageCapabilities"), "0 0 0");
@@ -470,11 +472,11 @@ TEST_F(SasAdapters, RaiseAlertsWhenSomethingChanges)
         {"/enclosures/BX7/temperatures", "[1]", "307"},
     };
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     for (auto const& [fact, value, events] : steps) {
         set(fact, value);
-        EXPECT_EQ(eventsOfPass(), events) << fact << ' ' << value;
-        EXPECT_EQ(eventsOfPass(), "") << "once";
+        EXPECT_EQ(runPassAndGetEvents(), events) << fact << ' ' << value;
+        EXPECT_EQ(runPassAndGetEvents(), "") << "once";
     }
 }
 
@@ -485,9 +487,9 @@ TEST_F(SasAdapters, TellAtOnceWhatIsBrokenFromTheStart)
     set("/volumes/0/status", "1");
     set("/enclosures/BX7/powerSupplies", "[]");
     set("/enclosures/BX7/fans", "[]");
-    EXPECT_EQ(eventsOfPass(), "") << "nobody listens yet";
+    EXPECT_EQ(runPassAndGetEvents(), "") << "nobody listens yet";
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "103, 202, 202, 301");
+    EXPECT_EQ(runPassAndGetEvents(), "103, 202, 202, 301");
 }
 
 TEST_F(SasAdapters, DescribeTheAlert)
@@ -510,7 +512,7 @@ TEST_F(SasAdapters, DescribeTheAlert)
     set("/volumes/0/status", "3");
     set("/drives/D1/failed", "true");
     set("/enclosures/BX7/fans", "[1, 2]");
-    EXPECT_EQ(only(properties, alertsOfPass()), R"mof(PerceivedSeverity = 5;
+    EXPECT_EQ(selectProperties(properties, runPassAndGetAlerts()), R"mof(PerceivedSeverity = 5;
 Description = "A SAS/SATA HBA status has changed to Error.";
 AlertingManagedElement = "//srv1/root/vrt:ZMV_SASArrayController.CreationClassName=\"ZMV_SASArrayController\",Name=\"SH100\"";
 EventCategory = 11;
@@ -545,14 +547,14 @@ DeviceModel = "SHELF25";
 TEST_F(SasAdapters, FollowDrivesThatComeAndGo)
 {
     server("subscribe");
-    eventsOfPass();
-    newCounts();
+    runPassAndGetEvents();
+    getChangedInstanceCounts();
     set("/drives/D4/attached", "false");
-    EXPECT_EQ(eventsOfPass(), "202");
-    EXPECT_EQ(newCounts(), "") << "the alert leads to it";
+    EXPECT_EQ(runPassAndGetEvents(), "202");
+    EXPECT_EQ(getChangedInstanceCounts(), "") << "the alert leads to it";
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {6}");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(newCounts(),
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(getChangedInstanceCounts(),
               "0 SASPrimordialPoolNoRaidStorageExtent, "
               "1 SASTallowDriveCarrierAppFirmware SASTallowDriveCarrierBootldrFirmware "
               "SASTallowDrvCarrierAppElementFirmwareIdentity SASTallowDrvCarrierAppInstalledFirmwareIdentity "
@@ -563,10 +565,10 @@ TEST_F(SasAdapters, FollowDrivesThatComeAndGo)
               "SASDriveCageDiskPhysicalPackage");
 
     set("/drives/D4/attached", "true");
-    EXPECT_EQ(eventsOfPass(), "201");
-    EXPECT_THAT(newCounts(), HasSubstr("4 SASDiskDrive SASStorageExtent "));
+    EXPECT_EQ(runPassAndGetEvents(), "201");
+    EXPECT_THAT(getChangedInstanceCounts(), HasSubstr("4 SASDiskDrive SASStorageExtent "));
     set("/drives/D5", R"({"address": "500000000000000E", "port": "2I", "vendor": "JQ", "megabytes": 1})");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_THAT(valuesOf("Name", "ZMV_SASDiskDriveLocation"),
                 EndsWith("Location-0-4\" \"ZMV_SASDiskDriveLocation-0-5\""));
     EXPECT_THAT(valuesOf("PhysicalPosition", "ZMV_SASDiskDriveLocation"),
@@ -576,36 +578,36 @@ TEST_F(SasAdapters, FollowDrivesThatComeAndGo)
 TEST_F(SasAdapters, KeepADriveThatItsVolumeMisses)
 {
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     set("/drives/D1/attached", "false");
     set("/volumes/0/status", "1");
-    EXPECT_EQ(eventsOfPass(), "103, 202");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "103, 202");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{6} {2} {2} {2}");
 
     // The spare takes its place.
     set("/volumes/0", R"({"type": 2, "status": 2, "megabytes": 70000, "members": ["D2", "D3"], "rebuilding": "D3"})");
-    EXPECT_EQ(eventsOfPass(), "103");
+    EXPECT_EQ(runPassAndGetEvents(), "103");
     EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASStorageExtent"), "\"D2\" \"D3\" \"D4\"");
     EXPECT_EQ(valuesOf("ExtentStatus", "ZMV_SASStorageExtent"), "{2} {11} {2}");
     EXPECT_EQ(valuesOf("ExtentStatus", "ZMV_SASStorageVolume"), "{11}");
     set("/volumes/0/status", "0");
-    EXPECT_EQ(eventsOfPass(), "101");
+    EXPECT_EQ(runPassAndGetEvents(), "101");
 }
 
 TEST_F(SasAdapters, KeepWhatARequestFailsToTell)
 {
     server("subscribe");
     set("/volumes/0/status", "1");
-    EXPECT_EQ(eventsOfPass(), "103");
-    newCounts();
+    EXPECT_EQ(runPassAndGetEvents(), "103");
+    getChangedInstanceCounts();
     for (auto const* operation : {"readSasDevices", "readSasRaidSet", "readSasController"}) {
         fail(std::string("{\"") + operation + R"(": {"*": 5}})");
-        EXPECT_EQ(eventsOfPass(), "") << operation;
-        EXPECT_EQ(eventsOfPass(), "") << operation;
-        EXPECT_EQ(newCounts(), "") << operation;
+        EXPECT_EQ(runPassAndGetEvents(), "") << operation;
+        EXPECT_EQ(runPassAndGetEvents(), "") << operation;
+        EXPECT_EQ(getChangedInstanceCounts(), "") << operation;
         fail("{}");
-        EXPECT_EQ(eventsOfPass(), "") << operation;
+        EXPECT_EQ(runPassAndGetEvents(), "") << operation;
     }
 }
 
@@ -616,15 +618,15 @@ TEST_F(SasAdapters, TakeNoSingleFailureForNews)
     server("subscribe");
     for (auto const* failures : {R"({"sendScsi": {"*": 5}})", "{}", everything, "{}"}) {
         fail(failures);
-        EXPECT_EQ(eventsOfPass(), "") << failures;
+        EXPECT_EQ(runPassAndGetEvents(), "") << failures;
     }
     set("/drives/D1/failurePredicted", "true");
     set("/drives/D1/carrier/answer", "255");
     set("/drives/D3/carrier/answer", "255");
     set("/enclosures/BX7/fans", "[1, 2]");
     set("/volumes/0/status", "1");
-    EXPECT_EQ(eventsOfPass(), "103, 204, 402, 305");
-    newCounts();
+    EXPECT_EQ(runPassAndGetEvents(), "103, 204, 402, 305");
+    getChangedInstanceCounts();
     auto const statuses = [this] {
         return valuesOf("OperationalStatus", "ZMV_SASStorageVolume") +
                valuesOf("OperationalStatus", "ZMV_SASDiskDrive") +
@@ -637,13 +639,13 @@ TEST_F(SasAdapters, TakeNoSingleFailureForNews)
                                  R"({"sendScsi": {"500000000000000A 25": 5}})"}) {
         for (auto const* now : {failures, "{}"}) {
             fail(now);
-            EXPECT_EQ(eventsOfPass(), "") << failures;
+            EXPECT_EQ(runPassAndGetEvents(), "") << failures;
             EXPECT_EQ(statuses(), before) << failures;
-            EXPECT_EQ(newCounts(), "") << failures;
+            EXPECT_EQ(getChangedInstanceCounts(), "") << failures;
         }
     }
     set("/drives/D3/carrier", "null");
-    EXPECT_EQ(eventsOfPass(), "") << "the carrier is silent";
+    EXPECT_EQ(runPassAndGetEvents(), "") << "the carrier is silent";
 }
 
 TEST_F(SasAdapters, AreUnknownWhileTheyAreSilent)
@@ -657,22 +659,23 @@ TEST_F(SasAdapters, AreUnknownWhileTheyAreSilent)
                valuesOf("OperationalStatus", "ZMV_ComputerSystem");
     };
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     auto const healthy = statuses();
-    Log log("ZMVSASHBA");
+    LogCapture log("ZMVSASHBA");
     fail(R"({"readSasController": {"*": 5}, "readSasRaidSet": {"*": 5}, "readSasDevices": {"*": 5},
              "sendScsi": {"*": 5}, "sendSmp": {"*": 5}})");
     for (int i = 0; i < 4; ++i)
-        EXPECT_EQ(eventsOfPass(), "");
+        EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(statuses(), "{0} {0} {0} {0, 32768, 32772, 32776} {0} {0} {0} {0} {0} {0, 0}");
-    EXPECT_EQ(count("can't be read", log.take()), 4) << "the adapter, its devices, the volume and the enclosure, once";
+    EXPECT_EQ(countOccurrences("can't be read", log.takeLines()), 4)
+        << "the adapter, its devices, the volume and the enclosure, once";
     fail("{}");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(statuses(), healthy);
 
     fail(R"({"sendScsi": {"5000000000000100 1C": 5}})");
-    eventsOfPass();
-    eventsOfPass();
+    runPassAndGetEvents();
+    runPassAndGetEvents();
     EXPECT_EQ(statuses(), "{2} {0} {2} {0, 32768, 32772, 32776} {2} {2} {2} {2} {0} {0, 0}")
         << "its enclosure may have failed";
 }
@@ -681,20 +684,20 @@ TEST_F(SasAdapters, ArePublishedAsFarAsTheyCanBeRead)
 {
     set("/drives/D2/carrier", "null");
     fail(R"({"readSasRaidSet": {"*": 5}, "readSasDevices": {"*": 5}})");
-    eventsOfPass();
+    runPassAndGetEvents();
     fail(R"({"readSasRaidSet": {"*": 5}})");
-    eventsOfPass();
-    EXPECT_EQ(countOf("ZMV_SASStorageEnclosure"), 1);
-    EXPECT_EQ(countOf("ZMV_SASDriveCageDiskPhysicalPackage"), 4);
-    EXPECT_EQ(countOf("ZMV_SASStorageVolume"), 0);
-    EXPECT_EQ(countOf("ZMV_SASTallowDriveCarrierAppFirmware"), 3);
+    runPassAndGetEvents();
+    EXPECT_EQ(countInstances("ZMV_SASStorageEnclosure"), 1);
+    EXPECT_EQ(countInstances("ZMV_SASDriveCageDiskPhysicalPackage"), 4);
+    EXPECT_EQ(countInstances("ZMV_SASStorageVolume"), 0);
+    EXPECT_EQ(countInstances("ZMV_SASTallowDriveCarrierAppFirmware"), 3);
     fail("{}");
     set("/drives/D2/carrier", R"({"answer": 0})");
-    eventsOfPass();
-    EXPECT_EQ(countOf("ZMV_SASStorageExtentStorageVolume"), 2);
+    runPassAndGetEvents();
+    EXPECT_EQ(countInstances("ZMV_SASStorageExtentStorageVolume"), 2);
     set("/drives/D1/carrier", R"({"answer": 0})");
-    eventsOfPass();
-    EXPECT_EQ(countOf("ZMV_SASTallowDriveCarrierAppFirmware"), 1) << "a drive without an authenticating carrier";
+    runPassAndGetEvents();
+    EXPECT_EQ(countInstances("ZMV_SASTallowDriveCarrierAppFirmware"), 1) << "a drive without an authenticating carrier";
 }
 
 TEST_F(SasAdapters, AreUnknownUntilTheyAreCountedAndOpened)
@@ -703,7 +706,7 @@ TEST_F(SasAdapters, AreUnknownUntilTheyAreCountedAndOpened)
          {std::pair(R"({"countSasControllers": {"*": 5}})", "{0}"),
           std::pair(R"({"readSasController": {"*": 19}})", "{0}"), std::pair("{}", "{2}")}) {
         fail(failures);
-        eventsOfPass();
+        runPassAndGetEvents();
         EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), status) << failures;
     }
 }
@@ -711,18 +714,18 @@ TEST_F(SasAdapters, AreUnknownUntilTheyAreCountedAndOpened)
 TEST_F(SasAdapters, AreWellWithNothingToTellOf)
 {
     EXPECT_EQ(server(R"(set /sas '{"0b:00.0": {"status": 0}}')"), "");
-    eventsOfPass();
+    runPassAndGetEvents();
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_ComputerSystem"), "{2, 2}");
 }
 
 TEST_F(SasAdapters, KeepAnEnclosureThatIsAwayWhenTheRestIsRead)
 {
     fail(R"({"readSasRaidSet": {"*": 5}})");
-    eventsOfPass();
+    runPassAndGetEvents();
     set("/enclosures/BX7/attached", "false");
     fail("{}");
-    eventsOfPass();
-    EXPECT_EQ(countOf("ZMV_SASStorageVolume"), 1);
+    runPassAndGetEvents();
+    EXPECT_EQ(countInstances("ZMV_SASStorageVolume"), 1);
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageEnclosureProcessor"), "{6, 32768, 32772, 32776}");
 }
 
@@ -730,12 +733,12 @@ TEST_F(SasAdapters, KnowASataDriveInAnotherSlot)
 {
     set("/drives/D4/sata", "true");
     server("subscribe");
-    eventsOfPass();
-    newCounts();
+    runPassAndGetEvents();
+    getChangedInstanceCounts();
     set("/drives/D4/address", "\"500000000000001D\""); // that of the slot
     set("/drives/D4/bay", "9");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(newCounts(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(getChangedInstanceCounts(), "");
     EXPECT_THAT(valuesOf("ElementName", "ZMV_SASDiskDrive"), EndsWith("\"Port 1I Box 1 Bay 9\""));
 }
 
@@ -745,28 +748,28 @@ TEST_F(SasAdapters, TakeNoSataDriveThatMovesForAPulledOne)
     set("/drives/D3/sata", "true");
     set("/drives/D4/sata", "true");
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     for (auto const& [slot, question] :
          {std::pair("500000000000001D", " 12 01 80"), std::pair("500000000000002D", "")}) {
         set("/drives/D4/address", '"' + std::string(slot) + '"');
         fail(R"({"sendScsi": {")" + std::string(slot) + question + R"(": 5}})");
-        EXPECT_EQ(eventsOfPass(), "") << slot << question;
+        EXPECT_EQ(runPassAndGetEvents(), "") << slot << question;
         fail("{}");
-        EXPECT_EQ(eventsOfPass(), "") << slot << question;
+        EXPECT_EQ(runPassAndGetEvents(), "") << slot << question;
     }
     EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), R"("D1" "D2" "D3" "D4")");
 
     set("/drives/D3/attached", "false");
-    EXPECT_EQ(eventsOfPass(), "202") << "nobody may be it";
+    EXPECT_EQ(runPassAndGetEvents(), "202") << "nobody may be it";
     set("/drives/D3/attached", "true");
-    EXPECT_EQ(eventsOfPass(), "201");
+    EXPECT_EQ(runPassAndGetEvents(), "201");
     set("/drives/D4/address", "\"500000000000003D\""); // another one comes
     set("/drives/D4/serialNumber", "\"\"");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(eventsOfPass(), "202");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "202");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     set("/drives/D4/address", "\"500000000000004D\"");
-    EXPECT_EQ(eventsOfPass(), "202") << "without a number it is another one in another slot";
+    EXPECT_EQ(runPassAndGetEvents(), "202") << "without a number it is another one in another slot";
 }
 
 // Is it the bay, or the drive? Whoever wants to know lets the two change places.
@@ -778,13 +781,13 @@ TEST_F(SasAdapters, KnowASataDriveThatChangesPlacesWithADeadOne)
     server("subscribe");
     for (auto const& [slotOfDeadOne, other] : {std::pair("C", "D3"), std::pair("D", "D4")}) {
         SCOPED_TRACE(other);
-        eventsOfPass();
+        runPassAndGetEvents();
         set("/drives/D3/serialNumber", "\"D4\"");
         set("/drives/D4/serialNumber", "\"D3\"");
         fail(R"({"sendScsi": {"500000000000000)" + std::string(slotOfDeadOne) + R"(": 5}})");
-        EXPECT_EQ(eventsOfPass(), "") << "it may yet tell its number";
-        EXPECT_EQ(eventsOfPass(), "202, 202") << "of the one that has gone, and of the one that is silent";
-        EXPECT_EQ(eventsOfPass(), "");
+        EXPECT_EQ(runPassAndGetEvents(), "") << "it may yet tell its number";
+        EXPECT_EQ(runPassAndGetEvents(), "202, 202") << "of the one that has gone, and of the one that is silent";
+        EXPECT_EQ(runPassAndGetEvents(), "");
         EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), "\"D1\" \"D2\" \"" + std::string(other) + "\" \"\"");
         EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {6}");
         set("/drives/D3/serialNumber", "\"D3\"");
@@ -800,16 +803,16 @@ TEST_F(SasAdapters, NameTheLastSataDriveInASlotAsTheMissingOne)
     set("/drives/D4/sata", "true");
     for (auto const* serialNumber : {"D2", "D5", "D2"}) { // another one is tried
         set("/drives/D2/serialNumber", '"' + std::string(serialNumber) + '"');
-        eventsOfPass();
+        runPassAndGetEvents();
     }
     set("/drives/D2/attached", "false");
-    eventsOfPass();
-    eventsOfPass();
+    runPassAndGetEvents();
+    runPassAndGetEvents();
     EXPECT_EQ(joined("ZMV_SASStorageExtentStorageVolume"), "D1 1, D2 1");
 
     set("/drives/D4/serialNumber", "\"D2\""); // it is in that one's slot now
-    eventsOfPass();
-    eventsOfPass();
+    runPassAndGetEvents();
+    runPassAndGetEvents();
     EXPECT_EQ(valuesOf("ElementName", "ZMV_SASDiskDrive"),
               R"text("Port 1I Box 1 Bay 1" "Port 1I Box 1 Bay 3" "Port 1I Box 1 Bay 4" "Unknown (6)")text");
 }
@@ -820,26 +823,26 @@ TEST_F(SasAdapters, NameTheMissingMemberWhenAnotherDriveWasTriedInItsSlot)
     set("/drives/D2/sata", "true");
     set("/drives/D4/sata", "true");
     set("/volumes/0/status", "1"); // from the start on
-    eventsOfPass();
+    runPassAndGetEvents();
     set("/drives/D2/attached", "false");
-    eventsOfPass();
+    runPassAndGetEvents();
     for (auto const* status : {"1", "2"}) { // the volume may be rebuilt with it
         set("/drives/D4/address", "\"500000000000000B\"");
         set("/volumes/0/status", status);
-        eventsOfPass();
+        runPassAndGetEvents();
         set("/drives/D4/address", "\"500000000000000D\"");
         set("/volumes/0/status", "1");
-        eventsOfPass();
+        runPassAndGetEvents();
         EXPECT_EQ(joined("ZMV_SASStorageExtentStorageVolume"), "D1 1, D2 1") << status;
     }
 
     set("/drives/D2/serialNumber", "\"D5\""); // a new one takes its place
     set("/drives/D2/attached", "true");
     set("/volumes/0/status", "0");
-    eventsOfPass();
+    runPassAndGetEvents();
     set("/drives/D2/attached", "false");
     set("/drives/D4/serialNumber", "\"D5\""); // it is in that one's slot now
-    eventsOfPass();
+    runPassAndGetEvents();
     EXPECT_THAT(valuesOf("ElementName", "ZMV_SASDiskDrive"), HasSubstr("Unknown"));
 }
 
@@ -849,13 +852,13 @@ TEST_F(SasAdapters, TakeAReplacementForNoFailedDrive)
     set("/drives/D4/sata", "true");
     set("/drives/D4/failed", "true");
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "202");
+    EXPECT_EQ(runPassAndGetEvents(), "202");
     fail(R"({"readSasDevices": {"*": 5}})");
     set("/drives/D4/serialNumber", "\"D5\"");
     set("/drives/D4/failed", "false");
-    EXPECT_EQ(eventsOfPass(), "202") << "of the one that has gone";
+    EXPECT_EQ(runPassAndGetEvents(), "202") << "of the one that has gone";
     fail("{}");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {2}");
 }
 
@@ -864,16 +867,16 @@ TEST_F(SasAdapters, KnowASataDriveThatTellsItsNameLate)
 {
     set("/drives/D1/sata", "true");
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     set("/drives/D1/attached", "false");
-    EXPECT_EQ(eventsOfPass(), "202");
+    EXPECT_EQ(runPassAndGetEvents(), "202");
     set("/drives/D1/attached", "true");
     fail(R"({"sendScsi": {"500000000000000A 12 01 80": 5}})");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     fail(R"({"readSasRaidSet": {"*": 5}})");
-    EXPECT_EQ(eventsOfPass(), "201");
-    EXPECT_EQ(countOf("ZMV_SASDiskDrive"), 4);
-    EXPECT_EQ(countOf("ZMV_SASStorageExtentStorageVolume"), 2);
+    EXPECT_EQ(runPassAndGetEvents(), "201");
+    EXPECT_EQ(countInstances("ZMV_SASDiskDrive"), 4);
+    EXPECT_EQ(countInstances("ZMV_SASStorageExtentStorageVolume"), 2);
 }
 
 // A volume fails, a drive is about to, another one is pulled, and a fan fails, while something else can't be read.
@@ -898,21 +901,21 @@ TEST_P(SilentSasAdapters, HideNothingElse)
     auto const failures = Json{{operation, {{what, 5}}}}.dump();
     server("subscribe");
     fail(fromTheStart ? failures : "{}");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     fail(failures);
     set("/volumes/0/status", "3");
     set("/drives/D2/failurePredicted", "true");
     set("/drives/D4/attached", "false");
     set("/enclosures/BX7/fans", "[1, 2]");
-    EXPECT_EQ(eventsOfPass(), meanwhile);
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), meanwhile);
+    EXPECT_EQ(runPassAndGetEvents(), "");
     fail("{}");
-    EXPECT_EQ(eventsOfPass(), afterwards);
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), afterwards);
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), R"("D1" "D2" "D3")");
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASArraySystem"), "{6}");
-    EXPECT_EQ(countOf("ZMV_SASStorageVolume") + countOf("ZMV_SASStorageEnclosure"), 2);
+    EXPECT_EQ(countInstances("ZMV_SASStorageVolume") + countInstances("ZMV_SASStorageEnclosure"), 2);
 }
 
 INSTANTIATE_TEST_SUITE_P(To, SilentSasAdapters,
@@ -930,21 +933,21 @@ INSTANTIATE_TEST_SUITE_P(To, SilentSasAdapters,
 TEST_F(SasAdapters, KeepVolumesAndEnclosuresThatGo)
 {
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     set("/enclosures/BX7/attached", "false");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageEnclosureProcessor"), "{6, 32768, 32772, 32776}");
     set("/enclosures/BX7/attached", "true");
-    EXPECT_EQ(eventsOfPass(), "302, 304, 307");
+    EXPECT_EQ(runPassAndGetEvents(), "302, 304, 307");
     set("/volumes", "{}");
-    EXPECT_EQ(eventsOfPass(), "102");
+    EXPECT_EQ(runPassAndGetEvents(), "102");
     set("/serialNumber", "\"SH101\"");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageVolume"), "{6}") << "also under another name";
     set("/volumes/0", R"({"type": 2, "megabytes": 70000, "members": ["D1", "D2"], "spares": ["D3"]})");
     set("/volumes/1", R"({"type": 8, "megabytes": 1, "members": ["D4"]})");
-    EXPECT_EQ(eventsOfPass(), "101");
-    EXPECT_EQ(countOf("ZMV_SASStorageVolume"), 2);
+    EXPECT_EQ(runPassAndGetEvents(), "101");
+    EXPECT_EQ(countInstances("ZMV_SASStorageVolume"), 2);
 }
 
 TEST_F(SasAdapters, TellHowTheirDrivesAreUsed)
@@ -966,7 +969,7 @@ TEST_F(SasAdapters, TellHowTheirDrivesAreUsed)
     for (auto const& [volumes, ofVolumes, ofSets, spares, free] : cases) {
         SCOPED_TRACE(volumes);
         set("/volumes", volumes);
-        eventsOfPass();
+        runPassAndGetEvents();
         EXPECT_EQ(joined("ZMV_SASStorageExtentStorageVolume"), ofVolumes);
         EXPECT_EQ(joined("ZMV_SASStorageRedundancySetStorageExtent"), ofSets);
         EXPECT_EQ(joined("ZMV_SASSpareExtentStorageRedundancySet"), spares);
@@ -979,14 +982,14 @@ TEST_F(SasAdapters, FollowVolumesAndEnclosuresThatCome)
     server("subscribe");
     set("/drives/D5", R"({"address": "500000000000000E", "enclosure": "BX8", "vendor": "JQ", "megabytes": 1})");
     set("/enclosures/BX8", R"({"address": "5000000000000200", "attached": false})");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(countOf("ZMV_SASDriveCageDiskPhysicalPackage"), 4);
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(countInstances("ZMV_SASDriveCageDiskPhysicalPackage"), 4);
     set("/enclosures/BX8", R"({"address": "5000000000000200", "fans": [2, 2], "powerSupplies": [1, 1]})");
     set("/volumes/1", R"({"type": 8, "status": 3, "members": ["D5"]})");
     set("/drives/D5/failed", "true");
-    EXPECT_EQ(eventsOfPass(), "102, 202, 306");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(countOf("ZMV_SASDriveCageDiskPhysicalPackage"), 5);
+    EXPECT_EQ(runPassAndGetEvents(), "102, 202, 306");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(countInstances("ZMV_SASDriveCageDiskPhysicalPackage"), 5);
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageVolume"), "{2} {6}");
 }
 
@@ -996,7 +999,7 @@ TEST_F(SasAdapters, AreUnknownWhileASpareIsMissingThatWasNeverThere)
     server("subscribe");
     for (auto const& [isThere, status] : {std::pair("false", "{0}"), std::pair("true", "{2}")}) {
         set("/drives/D3/attached", isThere);
-        EXPECT_EQ(eventsOfPass(), "");
+        EXPECT_EQ(runPassAndGetEvents(), "");
         EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), status);
     }
 }
@@ -1030,8 +1033,8 @@ TEST_F(SasAdapters, KeepDrivesOfOneSerialNumberApart)
         for (auto const& [drive, isThere, names] : steps) {
             SCOPED_TRACE(number + ' ' + names);
             set(std::string("/drives/") + drive + "/attached", isThere ? "true" : "false");
-            EXPECT_EQ(eventsOfPass() == "202", !isThere);
-            eventsOfPass();
+            EXPECT_EQ(runPassAndGetEvents() == "202", !isThere);
+            runPassAndGetEvents();
             EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), std::regex_replace(names, std::regex("X"), number));
         }
     }
@@ -1044,11 +1047,11 @@ TEST_F(SasAdapters, TakeNoDriveForASilentOneOfItsSerialNumber)
         set(drive + std::string("/serialNumber"), "\"X\"");
     }
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     set("/drives/D4/address", "\"500000000000001D\""); // it moves
     for (auto const* failures : {R"({"sendScsi": {"500000000000000C": 5}})", "{}"}) {
         fail(failures);
-        EXPECT_EQ(eventsOfPass(), "");
+        EXPECT_EQ(runPassAndGetEvents(), "");
         EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), R"("D1" "D2" "X" "500000000000001D")");
     }
 }
@@ -1068,11 +1071,11 @@ TEST_F(SasAdapters, HaveNamesOfTheirOwn)
     server("set /sas/0c:00.0 {}");
     server("set /sas/0d:00.0 {}");
     server("subscribe");
-    eventsOfPass();
+    runPassAndGetEvents();
     for (auto const& [adapter, serialNumber, names] : steps) {
         SCOPED_TRACE(names);
         server(std::string("set /sas/") + adapter + ":00.0/serialNumber '\"" + serialNumber + "\"'");
-        EXPECT_EQ(eventsOfPass(), "");
+        EXPECT_EQ(runPassAndGetEvents(), "");
         EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystem"), names);
     }
 }
@@ -1081,27 +1084,31 @@ TEST_F(SasAdapters, ArePublishedAgainOnceTheyCanBeRead)
 {
     fail(R"({"readSasController": {"*": 5}, "readSasDevices": {"*": 5}})");
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystem") + valuesOf("OperationalStatus", "ZMV_SASArraySystem"), "\"\"{0}");
-    EXPECT_EQ(countOf("ZMV_SASStorageVolume") + countOf("ZMV_SASStorageEnclosure") + countOf("ZMV_SASDiskDrive"), 0);
+    EXPECT_EQ(countInstances("ZMV_SASStorageVolume") + countInstances("ZMV_SASStorageEnclosure") +
+                  countInstances("ZMV_SASDiskDrive"),
+              0);
     fail("{}");
     set("/drives/D1/failed", "true");
-    EXPECT_EQ(eventsOfPass(), "202");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "202");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystem") + valuesOf("OperationalStatus", "ZMV_SASArraySystem"),
               "\"SH100\"{2}");
     EXPECT_EQ(valuesOf("TotalManagedSpace", "ZMV_SASStoragePool"), "210000");
-    EXPECT_EQ(countOf("ZMV_SASStorageVolume") + countOf("ZMV_SASStorageEnclosure") + countOf("ZMV_SASDiskDrive"), 6);
+    EXPECT_EQ(countInstances("ZMV_SASStorageVolume") + countInstances("ZMV_SASStorageEnclosure") +
+                  countInstances("ZMV_SASDiskDrive"),
+              6);
 }
 
 TEST_F(SasAdapters, RaiseNoAlarmForDrivesThatCouldNotBeListedYet)
 {
     fail(R"({"readSasDevices": {"*": 5}})");
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{0} {0} {0}");
     fail("{}");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {2}");
 }
 
@@ -1109,10 +1116,10 @@ TEST_F(SasAdapters, KnowAnEnclosureOnceItAnswers)
 {
     fail(R"({"sendScsi": {"5000000000000100": 5}})");
     server("subscribe");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(valuesOf("InstanceID", "ZMV_SASEnclosureFirmware"), "\"\"");
     fail("{}");
-    EXPECT_EQ(eventsOfPass(), "");
+    EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(valuesOf("InstanceID", "ZMV_SASEnclosureFirmware"), "\"BX7\"");
 }
 
@@ -1120,10 +1127,10 @@ TEST_F(SasAdapters, TellTheirSlotOnceItIsKnown)
 {
     auto const tables = R"({"systemSlots": [{"slotId": 3, "pci": "0b:00.0"}]})";
     EXPECT_EQ(server("set /smbios null"), "");
-    eventsOfPass();
+    runPassAndGetEvents();
     EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystemLocation"), "\"PCISLOT-255\"");
     EXPECT_EQ(server(std::string("set /smbios '") + tables + "'"), "");
-    eventsOfPass();
+    runPassAndGetEvents();
     EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystemLocation"), "\"PCISLOT-3\"");
     EXPECT_EQ(valuesOf("PhysicalPosition", "ZMV_SASArraySystemLocation"), "\"3\"");
 }
@@ -1138,23 +1145,23 @@ TEST_F(SasAdapters, AreReachedFromTheComputerSystem)
                 line.substr(line.find(":ZMV_") + 5, line.find('.', line.find(":ZMV_")) - line.find(":ZMV_") - 5) + ' ';
         return names;
     };
-    EXPECT_THAT(classes(path("ZMV_ComputerSystem")), EndsWith(" SASStorageSpecificCollection SASArraySystem "));
+    EXPECT_THAT(classes(getPath("ZMV_ComputerSystem")), EndsWith(" SASStorageSpecificCollection SASArraySystem "));
     EXPECT_EQ(
-        classes(path("ZMV_SASStorageVolume")),
+        classes(getPath("ZMV_SASStorageVolume")),
         "SASStorageSetting SASArraySystem SASSCSIProtocolController SASStoragePool SASStorageExtent SASStorageExtent ");
-    EXPECT_EQ(classes(path("ZMV_SASStorageEnclosure")),
+    EXPECT_EQ(classes(getPath("ZMV_SASStorageEnclosure")),
               "SASDriveCage SASStorageEnclosureLocation SASStorageEnclosureProcessor ");
-    EXPECT_EQ(classes(path("ZMV_SASDiskDrive")),
+    EXPECT_EQ(classes(getPath("ZMV_SASDiskDrive")),
               "SASArraySystem SASDiskDriveFirmware SASDiskPhysicalPackage SASTallowDriveCarrierAppFirmware "
               "SASTallowDriveCarrierBootldrFirmware ");
-    EXPECT_EQ(classes(path("ZMV_SASStorageExtent", 2)),
+    EXPECT_EQ(classes(getPath("ZMV_SASStorageExtent", 2)),
               "SASArraySystem SASStoragePool SASPrimordialPool SASStorageRedundancySet ");
 }
 
 TEST_F(SasAdapters, CountInTheStatusOfTheServer)
 {
     auto const status = [this] {
-        eventsOfPass();
+        runPassAndGetEvents();
         return valuesOf("OperationalStatus", "ZMV_ComputerSystem");
     };
     server("set /sas/0c:00.0 {}"); // another one, which stays well
@@ -1168,8 +1175,8 @@ TEST_F(SasAdapters, CountInTheStatusOfTheServer)
 TEST_F(SasAdapters, AreNoneInAServerWithoutThem)
 {
     EXPECT_EQ(server("set /sas null"), "");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(newCounts(), "1 AutoStartSASHBA");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(getChangedInstanceCounts(), "1 AutoStartSASHBA");
     EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_ComputerSystem"), "{2}") << "nothing counts beside the server itself";
 }
 
@@ -1177,12 +1184,13 @@ TEST_F(SasAdapters, MayBeThereUntilTheyAreCounted)
 {
     server("set /sas null");
     fail(R"({"countSasControllers": {"*": 5}})");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(newCounts(), "1 AutoStartSASHBA SASStorageSpecificCollection SASStorageGroupHostedCollection");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(getChangedInstanceCounts(),
+              "1 AutoStartSASHBA SASStorageSpecificCollection SASStorageGroupHostedCollection");
     EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), "{0}");
     fail("{}");
-    EXPECT_EQ(eventsOfPass(), "");
-    EXPECT_EQ(newCounts(), "0 SASStorageSpecificCollection SASStorageGroupHostedCollection");
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(getChangedInstanceCounts(), "0 SASStorageSpecificCollection SASStorageGroupHostedCollection");
 }
 
 TEST(RackServer, LeadsToEachOfItsSasInstances)
@@ -1198,8 +1206,8 @@ TEST(RackServer, LeadsToEachOfItsSasInstances)
         std::istringstream paths(names);
         for (std::string path; std::getline(paths, path);) {
             EXPECT_THAT(server("get " + path), StartsWith("instance of " + className));
-            EXPECT_EQ(count("instance of", server("associators " + path)),
-                      count("//rack1/", server("associatornames " + path)))
+            EXPECT_EQ(countOccurrences("instance of", server("associators " + path)),
+                      countOccurrences("//rack1/", server("associatornames " + path)))
                 << path;
         }
     }

@@ -1,4 +1,3 @@
-// Programs as the tests run them.
 #pragma once
 
 #include <cstdio>
@@ -6,7 +5,7 @@
 #include <sys/wait.h>
 #include <utility>
 
-// What a command prints, and its exit status.
+// Runs a shell command. Returns what it prints, and its exit status.
 inline std::pair<std::string, int> runShell(std::string const& command)
 {
     auto* const output = popen(command.c_str(), "r");

@@ -1,7 +1,7 @@
 // All plug-ins together, on the servers of machines/.
-#include "Complaints.h"
 #include "Server.h"
-#include "answers.h"
+#include "WarningCapture.h"
+#include "clientOutput.h"
 #include "shell.h"
 #include "text.h"
 
@@ -303,7 +303,7 @@ protected:
     std::string eventsOfPasses()
     {
         answersOf(server, twoPasses);
-        return findEvents(server("alerts"));
+        return summarizeEvents(server("alerts"));
     }
 
     std::string statusOf(std::string const& device)
@@ -311,7 +311,7 @@ protected:
         auto const blank = device.find(' ');
         for (auto const& instance : instancesIn(server("enumerate " + device.substr(0, blank))))
             if (instance.find(device.substr(blank + 1)) != instance.npos)
-                return only({"OperationalStatus"}, instance);
+                return selectProperties({"OperationalStatus"}, instance);
         return "";
     }
 
@@ -368,12 +368,12 @@ INSTANTIATE_TEST_SUITE_P(On, Suite, testing::Values("rack-server.json", "blade-s
 // Its end, and a port that is switched off, are events without a text: that is no fault.
 TEST(HealthyServer, HasNothingToComplainOf)
 {
-    Complaints complaints;
+    WarningCapture warnings;
     {
         Server server("rack-server.json");
         answersOf(server, "subscribe\npass\nset /host/interfaces/2/up false\npass");
     }
-    EXPECT_THAT(complaints.take(), testing::IsEmpty());
+    EXPECT_THAT(warnings.takeLines(), testing::IsEmpty());
 }
 
 // Some forty, which take as much memory as all else.

@@ -1,8 +1,8 @@
-#include "Complaints.h"
 #include "ComputerSystemLedMRA.h"
 #include "ComputerSystemMRA.h"
 #include "Machine.h"
 #include "Records.h"
+#include "WarningCapture.h"
 
 #include <gmock/gmock.h>
 
@@ -123,33 +123,33 @@ TEST(ComputerSystem, SaysWhenASourceCouldNotBeRead)
 TEST(ComputerSystem, ComplainsOnceOfTablesThatStayUnreadable)
 {
     start("{}");
-    Complaints complaints;
+    WarningCapture warnings;
     gather();
-    EXPECT_THAT(complaints.take(),
+    EXPECT_THAT(warnings.takeLines(),
                 ElementsAre(StartsWith("scan(): "), "could not find SMBios, ensure root permission"));
     gather();
-    EXPECT_THAT(complaints.take(), IsEmpty());
+    EXPECT_THAT(warnings.takeLines(), IsEmpty());
     Machine::current().setField("/smbios", Json::object());
     gather();
-    complaints.take();
+    warnings.takeLines();
     Machine::current().setField("/smbios", nullptr);
     gather();
-    EXPECT_EQ(complaints.take().size(), 2U) << "of the next failure anew";
+    EXPECT_EQ(warnings.takeLines().size(), 2U) << "of the next failure anew";
 }
 
 TEST(ComputerSystem, ComplainsOfWhatIsMissing)
 {
     start(R"({"smbios": {}})");
-    Complaints complaints;
+    WarningCapture warnings;
     gather();
-    EXPECT_THAT(complaints.take(),
+    EXPECT_THAT(warnings.takeLines(),
                 ElementsAre("could not find SMBios DmiBios Element", "could  not find SMBios DMISystem Element",
                             "ioctl failed with SIOCGIFCONF", "failed to read MAC address using socket ioctl",
                             "failed to read MAC address from hardware", "could  not find SMBios DmiChassis Element",
                             "could  not find SMBios dmiSystem / dmiOemStrings Element",
                             "could  not find SMBios TPMStatus Element"));
     gather();
-    EXPECT_THAT(complaints.take(), IsEmpty());
+    EXPECT_THAT(warnings.takeLines(), IsEmpty());
 }
 
 TEST(ComputerSystem, ReadsEveryFormOfATable)

@@ -164,8 +164,8 @@ void readPowerRegister(std::span<uint8_t const> request, std::span<uint8_t> resp
     };
     char name[16];
     std::snprintf(name, sizeof name, "%02X:%u:%02X", readNumber(20, 2), readNumber(22, 1), readNumber(25, 1));
-    auto const value = machine.get(machine::appendToPointer("/mp/powerRegisters", name));
-    if (value.is_null() || getBytes(request, 12, 8) != machine::toBytes(machine.get("/mp/accessWord"))) {
+    auto const value = machine.getField(machine::appendToPointer("/mp/powerRegisters", name));
+    if (value.is_null() || getBytes(request, 12, 8) != machine::toBytes(machine.getField("/mp/accessWord"))) {
         writeNumber(response, 8, 4, 1);
         return;
     }

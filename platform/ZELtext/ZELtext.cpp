@@ -39,7 +39,7 @@ int ZEL_parse_entry(ZEL_entry_t const* entry, char* text, int size)
     auto const defaultText = getSeverityText(entry->severity) + std::string(" event ") +
                              std::to_string(entry->eventCode) + " of class " + std::to_string(entry->eventClass) +
                              (data.empty() ? "" : ": " + data);
-    auto const log = describedEntries.now();
+    auto const log = describedEntries.get();
     auto const found = log->find(std::to_string(entry->number));
     bool const hasText = found != log->end() && found->second->contains("text");
     auto const describedText = hasText ? found->second->at("text") : machine::Json();

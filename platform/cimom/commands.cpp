@@ -345,12 +345,12 @@ void Command::setField()
         throw std::invalid_argument(_words[2] + " is not valid JSON (write a text as '\"...\"')");
     Machine::current().setField(_words[1], *value);
     // Some simulated hardware notifies the providers of changes. Waits until their threads have processed the change.
-    machine::Clock::current().settle();
+    machine::Clock::current().waitUntilAllSleep();
 }
 
 void Command::wait()
 {
-    machine::Clock::current().wait(std::chrono::seconds(parseValue("uint32", _words[1]).data().value.uint32));
+    machine::Clock::current().advance(std::chrono::seconds(parseValue("uint32", _words[1]).data().value.uint32));
 }
 
 void Command::showField()
@@ -392,7 +392,7 @@ void Command::runExecutive()
             reportedErrors.clear();
             // The executive calls all providers within 30 seconds. Moves the server's clock forward, so that the user
             // needn't wait for them.
-            machine::Clock::current().wait(std::chrono::seconds(31));
+            machine::Clock::current().advance(std::chrono::seconds(31));
         }
         // Reads the status every two seconds, and prints it if it has changed.
         if (auto const overview = round % 10 == 0 ? makeOverview(_manager, _context) : lastOverview;

@@ -80,7 +80,7 @@ void storeEntry(ZEL_entry_t entry, Json description)
 int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 {
     return performRequest("BMC_ZEL_get_entry", std::to_string(entry->number), [&]() -> int {
-        auto const log = entries.now();
+        auto const log = entries.get();
         auto const found = log->lower_bound(entry->number);
         if (found == log->end()) {
             entry->number = -1;
@@ -96,7 +96,7 @@ int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 int BMC_ZEL_modify_entry(BMC_t*, ZEL_entry_t const* entry)
 {
     return performRequest("BMC_ZEL_modify_entry", std::to_string(entry->number), [&]() -> int {
-        auto const log = entries.now();
+        auto const log = entries.get();
         auto const found = log->find(entry->number);
         if (found == log->end())
             return BMC_ERROR;
@@ -108,7 +108,7 @@ int BMC_ZEL_modify_entry(BMC_t*, ZEL_entry_t const* entry)
 int BMC_ZEL_append_entry(BMC_t*, ZEL_entry_t const* entry, int, int32_t* result)
 {
     return performRequest("BMC_ZEL_append_entry", "", [&] {
-        auto const log = entries.now();
+        auto const log = entries.get();
         auto added = *entry;
         added.number = log->empty() ? 0 : log->rbegin()->first + 1;
         storeEntry(added, Json::object());

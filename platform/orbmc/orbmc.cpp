@@ -43,8 +43,8 @@ SDR_other_t makeFruRecord(std::string const& name, Json const& description, int 
 {
     SDR_other_t record = {};
     record.recordType = fruLocator;
-    record.entityId = static_cast<uint8_t>(numberOf(description, "entity"));
-    record.entityInstance = static_cast<uint8_t>(numberOf(description, "instance", 1));
+    record.entityId = static_cast<uint8_t>(getNumber(description, "entity"));
+    record.entityInstance = static_cast<uint8_t>(getNumber(description, "instance", 1));
     record.fruId = id;
     record.name = name;
     record.location = readLocation(description);
@@ -68,11 +68,11 @@ BMC_nic_t makeNic(Json const& description)
 BMC_t makeHandle(Json const& description, bool withLists)
 {
     BMC_t bmc = {};
-    bmc.manufacturerId = static_cast<uint32_t>(numberOf(description, "manufacturer", ZMV::settings::ipmiManufacturer));
-    bmc.productId = static_cast<uint16_t>(numberOf(description, "product"));
-    bmc.deviceId = static_cast<uint8_t>(numberOf(description, "device"));
+    bmc.manufacturerId = static_cast<uint32_t>(getNumber(description, "manufacturer", ZMV::settings::ipmiManufacturer));
+    bmc.productId = static_cast<uint16_t>(getNumber(description, "product"));
+    bmc.deviceId = static_cast<uint8_t>(getNumber(description, "device"));
     bmc.isBlade = description.value("isBlade", false);
-    bmc.partition = static_cast<uint8_t>(numberOf(description, "partition"));
+    bmc.partition = static_cast<uint8_t>(getNumber(description, "partition"));
     bmc.partitionTable = partitionTable;
     if (!withLists)
         return bmc;
@@ -83,8 +83,8 @@ BMC_t makeHandle(Json const& description, bool withLists)
     for (auto const& [name, fru] : frus.items())
         bmc.others.push_back(makeFruRecord(name, fru, static_cast<int>(bmc.others.size())));
     for (auto const& image : description.value("firmware", Json::array())) {
-        bmc.firmware.push_back({image.at("name"), image.at("version"), static_cast<uint8_t>(numberOf(image, "flag1")),
-                                static_cast<uint8_t>(numberOf(image, "flag2"))});
+        bmc.firmware.push_back({image.at("name"), image.at("version"), static_cast<uint8_t>(getNumber(image, "flag1")),
+                                static_cast<uint8_t>(getNumber(image, "flag2"))});
     }
     for (auto const& nic : description.value("nics", Json::array()))
         bmc.nics.push_back(makeNic(nic));
@@ -153,9 +153,9 @@ int performRequest(char const* operation, std::string const& target, std::functi
 void storeField(std::string const& section, std::string const& name, Json const& value)
 {
     auto& machine = Machine::current();
-    if (machine.get("/bmc/" + section).is_null())
-        machine.set("/bmc/" + section, Json::object());
-    machine.set(machine::appendToPointer("/bmc/" + section, name), value);
+    if (machine.getField("/bmc/" + section).is_null())
+        machine.setField("/bmc/" + section, Json::object());
+    machine.setField(machine::appendToPointer("/bmc/" + section, name), value);
 }
 
 physloc_t readLocation(Json const& part)
@@ -236,8 +236,8 @@ int BMC_FRU_read(BMC_t* bmc, int fruId, int, FRU_t* fru)
         fru->productName = makeInventoryField(getText(description, "product"));
         fru->partNumber = makeInventoryField(getText(description, "part"));
         fru->serialNumber = makeInventoryField(getText(description, "serial"));
-        fru->memoryKind = static_cast<uint8_t>(numberOf(description, "memoryKind"));
-        fru->memorySize = static_cast<uint64_t>(numberOf(description, "megabytes")) << 20;
+        fru->memoryKind = static_cast<uint8_t>(getNumber(description, "memoryKind"));
+        fru->memorySize = static_cast<uint64_t>(getNumber(description, "megabytes")) << 20;
         std::ranges::fill(fru->spd, 0);
         machine::writeBytes(fru->spd, 0, machine::toBytes(description.value("spd", "")));
         return description.value("damaged", false) ? BMC_FRU_PARSEABLE : 0;
@@ -286,7 +286,7 @@ int BMC_property_get(BMC_t*, int property, int, int, int size, void* buffer)
         constexpr char noPartition = 0x3F;
         std::string table(16, noPartition); // one byte for each cell number
         for (auto const& [cell, description] : cells.items())
-            table.at(std::stoul(cell)) = static_cast<char>(numberOf(description, "partition"));
+            table.at(std::stoul(cell)) = static_cast<char>(getNumber(description, "partition"));
         machine::writeBytes({static_cast<uint8_t*>(buffer), static_cast<size_t>(size)}, 0, table);
         return 0;
     });
@@ -304,8 +304,8 @@ int BMC_CellInfo_get(BMC_t*, int cell, BMC_cellinfo_t* info)
             if (info->count == std::size(info->dimms))
                 throw machine::MachineError("a cell has at most 64 memory sockets");
             info->dimms[info->count++] = {
-                static_cast<uint8_t>(numberOf(dimm, "id")), static_cast<uint8_t>(numberOf(dimm, "sizeExponent")),
-                static_cast<uint8_t>(numberOf(dimm, "kind")), static_cast<uint8_t>(numberOf(dimm, "marker"))};
+                static_cast<uint8_t>(getNumber(dimm, "id")), static_cast<uint8_t>(getNumber(dimm, "sizeExponent")),
+                static_cast<uint8_t>(getNumber(dimm, "kind")), static_cast<uint8_t>(getNumber(dimm, "marker"))};
         }
         return 0;
     });

@@ -131,7 +131,7 @@ SDR_OEM_t makeOemRecord(Json const& oem)
         if (!containsName(oemFields, name))
             throw makeUnknownNameError(name);
     for (auto const& field : oemFields) {
-        auto const value = numberOf(oem, field.name);
+        auto const value = getNumber(oem, field.name);
         if (value >> field.width)
             throw machine::MachineError(std::string(field.name) + " is too big");
         setBits(field.offset, field.shift, value);
@@ -173,7 +173,7 @@ SDR_entry_t makeSensorRecord(std::string const& name, Json const& sensor, uint8_
     record.units1 = unit.units1;
     record.baseUnit = unit.baseUnit;
     for (auto const& field : recordFields)
-        record.*field.member = static_cast<uint8_t>(numberOf(sensor, field.name, record.*field.member));
+        record.*field.member = static_cast<uint8_t>(getNumber(sensor, field.name, record.*field.member));
     record.factorM = sensor.value<int16_t>("factorM", 1);
     record.factorB = sensor.value<int16_t>("factorB", 0);
     record.upperNonCritical = getRawThreshold(sensor, "nonCritical", record);
@@ -208,14 +208,14 @@ void addSensorRecords(Json const& sensors, BMC_t& bmc)
 int BMC_sensor_read(BMC_t*, SDR_entry_t const* sensor, BMC_reading_t* reading)
 {
     return performRequest("BMC_sensor_read", sensor->name, [&]() -> int {
-        auto const sensors = sensorsByName.now();
+        auto const sensors = sensorsByName.get();
         auto const found = sensors->find(sensor->name);
         if (found == sensors->end())
             return BMC_NOT_READABLE;
         auto const& description = *found->second;
         requireKnownFields(description);
         *reading = {};
-        reading->maskedStates = static_cast<uint16_t>(numberOf(description, "states", getKind(description).states));
+        reading->maskedStates = static_cast<uint16_t>(getNumber(description, "states", getKind(description).states));
         reading->value = description.value("value", 0.0F);
         reading->raw[0] = static_cast<uint8_t>(std::clamp(std::round(toRaw(reading->value, *sensor)), 0.0F, 255.0F));
         machine::writeBytes(reading->raw, 2, machine::toLittleEndian(reading->maskedStates, 2));

@@ -39,7 +39,7 @@ private:
 };
 
 struct Reader {
-    CmpiObjectPath path() const
+    CmpiObjectPath getPath() const
     {
         if (machine::Machine::current().getField("/atDesk", false))
             return ZMVUtil::getComputerSystemPath();

@@ -257,14 +257,14 @@ bool ComputerSystemMRAx86::_readSolution(ComputerSystemMRADataObject& data) cons
 {
     static SharedBmcVariable variable("XRHRN11", "Orbit");
     auto const solution = variable.read(_logger);
-    if (auto const& bytes = solution.last()) {
+    if (auto const& bytes = solution.lastKnown()) {
         bool const included = bytes->at(0) & 0x10;
         data.setIncludedInSolution(included);
         data.setSolutionName(included ? "Tarvic Orbit v" + std::to_string(bytes->at(1)) + "." +
                                             std::to_string(bytes->at(2)) + "." + std::to_string(bytes->at(3))
                                       : "");
     }
-    return !solution.isOpen();
+    return !solution.needsRetry();
 }
 
 // Told once a start: by the record whose boot time is set.
@@ -274,7 +274,7 @@ bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data, std
     data.getLastBootUpTime(bootTime);
     if (!bootTime || _hasBootEvents)
         return true;
-    auto const firstCheck = _bootEventReader.run(patience, [this, bootTime](std::stop_token const& stop) {
+    auto const firstCheck = _bootEventReader.getResult(patience, [this, bootTime](std::stop_token const& stop) {
         auto const bmc = ZMV::openBmc();
         return bmc ? _readBootEvents(*bmc, bootTime, stop) : 0;
     });
@@ -316,19 +316,19 @@ std::optional<int32_t> ComputerSystemMRAx86::_beginOfCheck(BMC_t& bmc)
 {
     constexpr long day = 24 * 60 * 60;
     auto const variable = readBmcVariableOrZeros(bmc, lastCheckVariable);
-    if (_lastCheck.take(variable ? std::optional(readLittleEndian<uint32_t>(*variable, 0)) : std::nullopt))
+    if (_lastCheck.update(variable ? std::optional(readLittleEndian<uint32_t>(*variable, 0)) : std::nullopt))
         _logger.info("Couldn't get EV for ZEL timestamp");
-    return _lastCheck.isSilent() ? static_cast<int32_t>(std::time(nullptr) - day) : _lastCheck.now();
+    return _lastCheck.hasFailedTwice() ? static_cast<int32_t>(std::time(nullptr) - day) : _lastCheck.current();
 }
 
 void ComputerSystemMRAx86::noteBootEvents()
 {
-    if (!_newCheck || _isNoted.last())
+    if (!_newCheck || _isNoted.lastKnown())
         return;
-    auto const isSet = _noteWriter.run(std::chrono::seconds(1), [newCheck = _newCheck.load()](auto const&) {
+    auto const isSet = _noteWriter.getResult(std::chrono::seconds(1), [newCheck = _newCheck.load()](auto const&) {
         return setLastCheck(newCheck) ? std::optional(true) : std::nullopt;
     });
-    if (_isNoted.take(isSet.has_value()))
+    if (_isNoted.update(isSet.has_value()))
         _logger.info("Couldn't set EV for ZEL timestamp");
 }
 

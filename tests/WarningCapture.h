@@ -1,4 +1,3 @@
-// What a test makes the system complain of.
 #pragma once
 
 #include "Logger.h"
@@ -8,10 +7,10 @@
 #include <utility>
 #include <vector>
 
-// The lines of at least a warning that are logged while the object lives.
-class Complaints {
+// Collects the warnings and errors that are logged while the object exists.
+class WarningCapture {
 public:
-    Complaints()
+    WarningCapture()
     {
         Logger::setSink([this](Logger::Level level, std::string const&, std::string const& text) {
             std::lock_guard const lock(_mutex);
@@ -19,10 +18,10 @@ public:
                 _lines.push_back(text);
         });
     }
-    ~Complaints() { Logger::setSink({}); }
+    ~WarningCapture() { Logger::setSink({}); }
 
-    // Those since the last call.
-    std::vector<std::string> take()
+    // Returns the messages since the last call.
+    std::vector<std::string> takeLines()
     {
         std::lock_guard const lock(_mutex);
         return std::exchange(_lines, {});

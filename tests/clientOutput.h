@@ -1,4 +1,4 @@
-// Short forms of what cimom prints.
+// Functions that extract parts of what the simulated object manager prints.
 #pragma once
 
 #include <set>
@@ -6,13 +6,13 @@
 #include <string>
 #include <utility>
 
-// The first of several printed instances.
-inline std::string first(std::string const& instances)
+// Returns the first of several printed instances.
+inline std::string getFirstInstance(std::string const& instances)
 {
     return instances.substr(0, instances.find("\n};\n") + 4);
 }
 
-inline int count(std::string const& part, std::string const& text)
+inline int countOccurrences(std::string const& part, std::string const& text)
 {
     int found = 0;
     for (auto at = text.find(part); at != text.npos; at = text.find(part, at + part.size()))
@@ -20,8 +20,8 @@ inline int count(std::string const& part, std::string const& text)
     return found;
 }
 
-// The lines of printed instances that tell these properties; an error stays.
-inline std::string only(std::set<std::string> const& properties, std::string const& instances)
+// Returns the lines of printed instances that contain one of these properties. Also keeps error messages.
+inline std::string selectProperties(std::set<std::string> const& properties, std::string const& instances)
 {
     std::istringstream lines(instances);
     std::string chosen;
@@ -34,9 +34,9 @@ inline std::string only(std::set<std::string> const& properties, std::string con
     return chosen;
 }
 
-// The events of printed alerts, each with the trap that goes with it, its flags and the status that it tells:
-// "2 trap 6038 flags 8, 202 trap 3046 flags 16 status 3".
-inline std::string findEvents(std::string const& alerts)
+// Returns the event of each printed alert, with the number, the flags and the first status of its SNMP trap, if it has
+// them: "2 trap 6038 flags 8, 202 trap 3046 flags 16 status 3".
+inline std::string summarizeEvents(std::string const& alerts)
 {
     std::istringstream lines(alerts);
     std::string events;

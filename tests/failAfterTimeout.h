@@ -1,4 +1,3 @@
-// A question to the simulated BMC whose failure comes when nobody waits for it any longer.
 #pragma once
 
 #include <Clock.h>
@@ -17,9 +16,9 @@ inline auto countThreads()
     return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
 }
 
-// Somebody asks while the BMC is busy, and gives up. Then the question fails, and half a minute later the BMC answers
-// again.
-inline void failLate(std::function<void()> const& question)
+// Calls `request`, which reads the simulated BMC with a timeout, while the BMC is busy. The BMC reports a failure only
+// after the request has given up waiting. Half a minute later, the BMC responds normally again.
+inline void failAfterTimeout(std::function<void()> const& request)
 {
     std::promise<void> isBusy;
     std::promise<void> goesOn;
@@ -29,12 +28,13 @@ inline void failLate(std::function<void()> const& question)
         return 0;
     });
     isBusy.get_future().wait();
-    auto const threads = countThreads(); // not before: the first one may bring along one of the sanitizer's own
+    auto const threads =
+        countThreads(); // count now, because a sanitizer may have started a thread of its own with the first thread
     machine::Machine::current().setField("/bmc/reachable", false);
-    question();
+    request();
     goesOn.set_value();
     busy.wait();
-    while (countThreads() >= threads) // until the question has ended, too
+    while (countThreads() >= threads) // wait until the thread of the request has ended, too
         std::this_thread::yield();
     machine::Machine::current().setField("/bmc/reachable", true);
     machine::Clock::current().advance(std::chrono::seconds(30));

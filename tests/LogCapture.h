@@ -1,4 +1,3 @@
-// What a test makes the system log.
 #pragma once
 
 #include "Logger.h"
@@ -7,10 +6,11 @@
 #include <string>
 #include <utility>
 
-// The lines that are logged while the object lives: what a source adds to the given one, and the text.
-class Log {
+// Collects log messages while the object exists. Includes only messages whose source begins with a given text, and
+// removes this text from them.
+class LogCapture {
 public:
-    explicit Log(std::string const& source)
+    explicit LogCapture(std::string const& source)
     {
         Logger::setSink([this, source](Logger::Level level, std::string const& origin, std::string const& text) {
             static constexpr char const* marks[] = {"", "warning: ", "error: "};
@@ -20,12 +20,12 @@ public:
             _lines += origin.substr(source.size()) + " " + marks[static_cast<int>(level)] + text + "\n";
         });
     }
-    ~Log() { Logger::setSink({}); }
-    Log(Log const&) = delete;
-    Log& operator=(Log const&) = delete;
+    ~LogCapture() { Logger::setSink({}); }
+    LogCapture(LogCapture const&) = delete;
+    LogCapture& operator=(LogCapture const&) = delete;
 
-    // Those since the last call.
-    std::string take()
+    // Returns the messages since the last call.
+    std::string takeLines()
     {
         std::lock_guard const lock(_mutex);
         return std::exchange(_lines, {});
