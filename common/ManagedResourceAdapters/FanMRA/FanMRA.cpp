@@ -105,7 +105,8 @@ void fillTables(FanTables& tables)
             addAssociatedGroups(tables, i, nextGroupId);
 }
 
-std::unique_ptr<FanTables> openFanTables(Logger const&)
+// Returns null if the BMC can't be opened.
+std::unique_ptr<FanTables> createFanTables(Logger const&)
 {
     auto bmc = ZMV::openBmc(ZMV::BmcPreload::sensors);
     if (!bmc)
@@ -116,7 +117,7 @@ std::unique_ptr<FanTables> openFanTables(Logger const&)
     return tables;
 }
 
-SharedDeviceTables<fanData> sharedFanTables(openFanTables);
+SharedDeviceTables<fanData> sharedFanTables(createFanTables);
 
 using FanMRAOrBMC = TableAdapter<FanMRA, sharedFanTables, &FanTables::devices>;
 using FanSubsystemMRAOrBMC =

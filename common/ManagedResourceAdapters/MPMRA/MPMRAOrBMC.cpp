@@ -22,6 +22,7 @@ bool isFarwatch100(BMC_t const& bmc)
     return isOwnBmc(bmc) && bmc.deviceId == farwatch100DeviceId;
 }
 
+// Returns a number from the table of models in MPMRA.cpp.
 mpTypeEnum getMPType(BMC_t const& bmc)
 {
     if (isOwnBmc(bmc) && (bmc.productId == 0x1201 || bmc.productId == 0x1202))

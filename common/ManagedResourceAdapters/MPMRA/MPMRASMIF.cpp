@@ -79,6 +79,7 @@ std::string formatLicenceKey(std::string const& key)
     return result;
 }
 
+// Returns a number from the table of models in MPMRA.cpp.
 mpTypeEnum getMPType(Response const& identity)
 {
     if (readUint32(identity, 30) == 2)

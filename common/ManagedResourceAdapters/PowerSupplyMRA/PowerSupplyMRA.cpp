@@ -80,7 +80,7 @@ void addSupply(SupplyTables& tables, int32_t sensorIndex, SmBiosNumbers& smBiosN
     tables.devices.push_back(std::move(supply));
 }
 
-// Returns whether an association record defines a redundancy group whose state is reported by the sensor of an entity.
+// Returns whether an association record defines a redundancy group whose state this sensor reports.
 bool definesGroupOfSensor(SDR_other_t const& association, Entity const& sensorEntity)
 {
     if (association.recordType != sdrEntityAssociation || association.containerId != sensorEntity.id)
@@ -167,7 +167,8 @@ void updateControllerVersion(std::string const& smBiosVersion, Logger const& log
         controllerVersion = smBiosVersion;
 }
 
-std::unique_ptr<SupplyTables> openSupplyTables(Logger const& logger)
+// Returns null if the BMC can't be opened.
+std::unique_ptr<SupplyTables> createSupplyTables(Logger const& logger)
 {
     auto bmc = ZMV::openBmc(ZMV::BmcPreload::sensors);
     if (!bmc)
@@ -181,7 +182,7 @@ std::unique_ptr<SupplyTables> openSupplyTables(Logger const& logger)
     return tables;
 }
 
-SharedDeviceTables<powerSupplyData> sharedSupplyTables(openSupplyTables);
+SharedDeviceTables<powerSupplyData> sharedSupplyTables(createSupplyTables);
 
 powerSupplySubsystemData readSubsystemRecord(SupplyTables const& tables, Logger const& logger)
 {
