@@ -496,7 +496,7 @@ TEST(HangingManagementProcessorTest, RespondsToOtherCommandsIfOnlyOneHangs)
     std::unique_ptr<MPMRA> const adapter(mpMRAFactory(logger));
     MPMRADataObject data(logger);
     adapter->getFirstData(&data);
-    EXPECT_THAT(data.getMPData().unanswered, ElementsAre(2));
+    EXPECT_THAT(data.getMPData().pendingCommands, ElementsAre(2));
 }
 
 // If an entry after the newest one is requested, this BMC returns the newest entry again.

@@ -189,12 +189,12 @@ TEST(MPMRATest, ReturnsOnlyPciFunctionsOfUnreadableManagementProcessor)
         Machine::current().setField(pointer, value);
         auto const dataWithoutPci = readManagementProcessor(*makeAdapter());
         expectEmptyRecord(dataWithoutPci);
-        EXPECT_EQ(dataWithoutPci.isUnread(), mayBeMissing);
+        EXPECT_EQ(dataWithoutPci.isPresenceUnknown(), mayBeMissing);
         Machine::current().setField("/pci", {{"01:00.0", {{"subVendorId", getVendorId(0)}, {"subDeviceId", 0x3305}}},
                                              {"01:00.2", {{"subVendorId", getVendorId(1)}, {"subDeviceId", 0x3381}}},
                                              {"02:03.4", {{"subVendorId", getVendorId(0)}, {"subDeviceId", 0xB206}}}});
         auto const data = readManagementProcessor(*makeAdapter());
-        EXPECT_FALSE(data.isUnread()) << "the PCI functions show that there is a management processor";
+        EXPECT_FALSE(data.isPresenceUnknown()) << "the PCI functions show that there is a management processor";
         EXPECT_THAT(getValue(data, &Data::getPCIInfo).value(),
                     ElementsAre(MP_PCIData{0, 1, 0, 2}, MP_PCIData{0, 2, 3, 4}));
     }
