@@ -60,7 +60,7 @@ struct mpData {
     bool mpInterfaceError = false; // true if the management processor didn't respond to the last query of its errors
     uint16_t mpHackerAttemptThreshold = 0; // allowed number of failed log-ins
     std::vector<MP_PCIData> pciInfo;
-    bool isPresenceUnknown = false;     // true if the server may not have a management processor
+    bool isPresenceUnknown = false;     // true if there may be no management processor
     std::set<uint16_t> pendingCommands; // numbers of the commands that have had no response yet
     bool hasNicReadFailed = false;      // true if the last attempt to read the network interface failed
     size_t nicIndex = 0;                // index of the network interface in BMC_t::nics
@@ -167,7 +167,8 @@ public:
     virtual int setOSHostNameInMP(std::string const& hostName) = 0;
 
 protected:
-    // Returns the record of a management processor whose data can't be read. It is marked as disabled.
+    // Returns a record for a management processor whose data can't be read. The record describes a disabled management
+    // processor without any other data.
     mpData fillDataEmpty() const;
     // Returns the same record as fillDataEmpty(), but with isPresenceUnknown set to true.
     mpData makePresenceUnknownRecord() const;

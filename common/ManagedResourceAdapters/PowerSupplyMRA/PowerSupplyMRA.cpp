@@ -305,8 +305,8 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::readLiveState() co
 
 // Reads the inventory record at each call, because the power supply may have been replaced:
 // - If the record contains a new serial number, both numbers from the record are returned.
-// - If the record contains the initial serial number, both initial numbers are returned. They may contain
-//   other blanks than the numbers in the record.
+// - If the record contains the initial serial number, both initial numbers are returned. Their blanks may differ from
+//   those in the record.
 // - If the record contains no serial number, for example because the bay is empty, the last known serial number and its
 //   part number are returned.
 powerSupplyData::PartAndSerialNumber PowerSupplyMRADataObject::readPartAndSerialNumber() const

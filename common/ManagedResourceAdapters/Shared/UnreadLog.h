@@ -10,8 +10,8 @@
 #include <utility>
 #include <vector>
 
-// Keeps track of the entries of the hardware event log that have not been read yet. At first, these are all entries. If
-// an entry can't be read, read() continues with the entries after it. The next call of read() tries the unreadable
+// Keeps track of the entries of the hardware event log that have not been read yet. Initially, all entries are unread.
+// If an entry can't be read, read() continues with the entries after it. The next call of read() tries the unreadable
 // entry again.
 struct UnreadLog {
     // A range of entry numbers that includes both ends.
@@ -108,9 +108,9 @@ private:
     // Returns the first readable entry of a range that begins with an unreadable entry. Returns std::nullopt if the
     // range has no readable entry. The skipped entries stay unread, so that the next call of read() tries them again.
     //
-    // Reading also fails for unused numbers before a damaged entry. The longer such a gap is, the more numbers the
-    // search skips in each step. It therefore needs few calls, but doesn't miss readable entries between damaged ones
-    // that are close together.
+    // Entry numbers may be unused. Reading also fails for unused numbers before a damaged entry, so there may be a long
+    // gap before the next readable entry. The search begins with small steps, so that it finds readable entries between
+    // damaged entries that are close together. The steps grow with the gap, so that a long gap needs few BMC calls.
     std::optional<ZEL_entry_t> skipUnreadableEntries(BMC_t& bmc, Range const& range)
     {
         std::optional<ZEL_entry_t> firstReadable;
@@ -143,7 +143,7 @@ private:
                 error = result;
                 continue;
             }
-            if (entry.number < number) // some BMCs return the newest entry if there is no later one
+            if (entry.number < number) // some BMCs return the newest entry if all numbers are lower
                 entry.number = -1;
             return entry;
         }
