@@ -20,7 +20,8 @@ using Data = MPMRADataObject;
 
 Logger const logger("test");
 
-// Starts a server that has a driver for its management processor. `changes` are changed fields of the section "mp".
+// Starts a server that has a driver for its management processor. `changes` is a JSON object with fields of the section
+// "mp" that are to be changed.
 void startServerWithDriver(char const* changes = "{}")
 {
     auto description = Json::parse(R"({
@@ -58,6 +59,7 @@ std::unique_ptr<MPMRA> makeAdapter()
     return std::unique_ptr<MPMRA>(mpMRAFactory(logger));
 }
 
+// Expects that a record describes a management processor about which nothing is known.
 void expectEmptyRecord(Data const& data)
 {
     EXPECT_EQ(getValue(data, &Data::getMPEnabled), mpEnabledEnum::disabled);
@@ -123,7 +125,8 @@ TEST(MPMRATest, ReadsConditionOfNetworkPort)
     struct {
         char const* fields;
         mpNICCondEnum condition;
-        mpNICCondEnum conditionAfterUpdate; // getUpdatedNicStatus ignores the rest of the management processor
+        // What getUpdatedNicStatus returns. This function ignores the state of the management processor itself.
+        mpNICCondEnum conditionAfterUpdate;
         char const* address;
     } const cases[] = {
         {R"({"nic": {"link": 2}})", ok, ok, "192.0.2.10"},
@@ -152,7 +155,7 @@ TEST(MPMRATest, ReadsLicence)
     struct {
         char const* fields;
         int kind;
-        char const* key; // null: not available
+        char const* key; // null if there is no licence key
     } const cases[] = {
         {R"({"licence": null})", 1, nullptr},
         {R"({"licence": {"kinds": 0, "key": "ABCDE"}})", 0, "ABCDE"},
@@ -241,16 +244,16 @@ TEST(MPMRATest, KeepsPreviousValuesIfUpdateFails)
 
 TEST(MPMRATest, WritesHostNameAndReportsFailure)
 {
-    Json const failures[] = {
-        {{"failures", {{"openMP", {{"*", -1}}}}}},       {{"failures", {{"getResponse", {{"4", -1}}}}}},
-        {{"failures", {{"getResponse", {{"5", -1}}}}}},  {{"mp", {{"disturbed", {{"4", {{"8", 1}}}}}}}},
-        {{"mp", {{"disturbed", {{"5", {{"11", 1}}}}}}}},
+    // The adapter reads the old record with command 4, and writes the new record with command 5.
+    std::pair<char const*, Json> const failures[] = {
+        {"/failures/openMP", {{"*", -1}}},       {"/failures/getResponse", {{"4", -1}}},
+        {"/failures/getResponse", {{"5", -1}}},  {"/mp/disturbed", {{"4", {{"8", 1}}}}},
+        {"/mp/disturbed", {{"5", {{"11", 1}}}}},
     };
-    for (auto const& failure : failures) {
+    for (auto const& [pointer, value] : failures) {
         startServerWithDriver(R"({"hostName": "a name that is longer than the next"})");
-        for (auto const& [section, fields] : failure.items())
-            Machine::current().setField("/" + section + "/" + fields.items().begin().key(), fields.front());
-        EXPECT_EQ(makeAdapter()->setOSHostNameInMP("rack1"), 3) << failure;
+        Machine::current().setField(pointer, value);
+        EXPECT_EQ(makeAdapter()->setOSHostNameInMP("rack1"), 3) << pointer << value;
     }
     startServerWithDriver(R"({"hostName": "a name that is longer than the next"})");
     EXPECT_EQ(makeAdapter()->setOSHostNameInMP("rack1"), 0);

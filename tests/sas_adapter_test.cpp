@@ -1,4 +1,4 @@
-// Tests of the library SasHbaMRA, which reads SAS adapters and the devices behind them.
+// Tests of the library SasHbaMRA, which reads SAS adapters with their drives, volumes and enclosures.
 #include "Machine.h"
 #include "SasHbaMRA.h"
 
@@ -178,7 +178,7 @@ TEST_F(SasHbaMRATest, IncludesStatusOfDriveInConditionOfAdapter)
         char const* field;
         Json value;
         SasDriveStatus status;
-        // The condition of the adapter depends on how the drive is used.
+        // The condition of the adapter, which depends on how the drive is used.
         SasCondition conditionIfUnassigned;
         SasCondition conditionIfSpare;
         SasCondition conditionIfMember;
@@ -219,8 +219,9 @@ TEST_F(SasHbaMRATest, ListsRemovedDriveForOneMoreUpdateAndKeepsItsNumber)
     EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::ok);
     EXPECT_FALSE(getDrive(4).listed);
 
-    // D4 is inserted again, and is expected to fail. Then D5 replaces D4 in the same slot, and therefore has the same
-    // address. D5 must not inherit the failure prediction of D4, even while its own can't be read.
+    // D4 is inserted again, and now predicts its own failure. Then D5 replaces D4 in the same slot, and therefore has
+    // the same address. At first, the library can't read whether D5 predicts a failure. It must not assume that D5 does
+    // so because D4 did.
     setField("/drives/D4/attached", true);
     setField("/drives/D4/failurePredicted", true);
     updateAndGetAdapter();
@@ -245,7 +246,7 @@ TEST_F(SasHbaMRATest, ListsRemovedDriveForOneMoreUpdateAndKeepsItsNumber)
     EXPECT_EQ(getDrive(5).driveStatus, SasDriveStatus::okGone);
     EXPECT_EQ(updateAndGetAdapter().phyDrvList.size(), 5);
 
-    // A drive that stops responding is still treated as the same drive.
+    // A drive that stops responding has failed, but keeps its record.
     makeOperationFail("sendScsi", "0000000000000004");
     updateAndGetAdapter();
     EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::ok) << "a single failure must be ignored";
@@ -320,7 +321,7 @@ TEST_F(SasHbaMRATest, KeepsRecordsWhileAdapterCantBeRead)
         removeFailures();
         EXPECT_FALSE(updateAndGetAdapter().hasPartsWithUnknownStatus());
     }
-    // A drive that no longer identifies itself has failed, but is still treated as the same drive.
+    // A drive that no longer identifies itself has failed, but keeps its record.
     makeOperationFail("sendScsi", "0000000000000001 12");
     updateAndGetAdapter();
     updateAndGetAdapter();
@@ -352,7 +353,7 @@ TEST_F(SasHbaMRATest, CombinesStatesOfFansPowerSuppliesAndSensorsOfEnclosure)
     struct {
         char const* parts;
         std::vector<int> states;
-        int status; // a SasFanStatus, SasPowerStatus or SasTempSensorStatus
+        int status; // the number of a SasFanStatus, SasPowerStatus or SasTempSensorStatus, depending on `parts`
         SasCondition condition;
     } const cases[] = {
         {"fans", {good, good}, 2, SasCondition::ok},

@@ -1,4 +1,4 @@
-// Tests of the library that reads the SMBIOS tables. Some of them compare it with the tool dmidecode.
+// Tests of the library that reads the SMBIOS tables. Some tests compare its results with those of the tool dmidecode.
 #include "Machine.h"
 #include "SmBios.h"
 #include "host.h"
@@ -23,6 +23,7 @@ namespace {
 std::string const entryPointFile = "/sys/firmware/dmi/tables/smbios_entry_point";
 std::string const tableFile = "/sys/firmware/dmi/tables/DMI";
 
+// The content of the two files through which the kernel provides the SMBIOS tables.
 struct Tables {
     std::string entryPoint;
     std::string structures;
@@ -52,7 +53,7 @@ void writeTables(Tables const& tables)
     writeFile(host::resolvePath(tableFile), tables.structures);
 }
 
-// Returns the byte that has to be added to make the sum of all bytes 0.
+// Returns the checksum: the byte that makes the sum of all bytes 0 when it is added.
 char getChecksum(std::string const& bytes)
 {
     return static_cast<char>(-std::accumulate(bytes.begin(), bytes.end(), 0));
@@ -66,7 +67,7 @@ std::vector<Record*> getRecords(SmBios const& smBios, void (SmBios::*get)(std::v
     return records;
 }
 
-// Returns the values that a field has in all records of a kind.
+// Returns the value of one field from each record of a kind.
 template <class Record, class Base, class Field>
 std::vector<Field> getFields(SmBios const& smBios, void (SmBios::*get)(std::vector<Record*>&) const, Field Base::*field)
 {
@@ -76,7 +77,7 @@ std::vector<Field> getFields(SmBios const& smBios, void (SmBios::*get)(std::vect
     return fields;
 }
 
-// The fields that dmidecode prints, by the handle of their structure and by their label.
+// Maps the handle of each structure to its fields, as dmidecode prints them. Each field has a label and a value.
 using DmidecodeOutput = std::map<unsigned, std::map<std::string, std::string>>;
 
 DmidecodeOutput runDmidecode(std::string const& arguments)
@@ -131,8 +132,8 @@ std::string normalize(std::string text)
     return text == "not specified" ? "" : text.substr(0, text.find_last_not_of(' ') + 1);
 }
 
-// Compares the fields that both SmBios and dmidecode return, and returns their number. Ignores codes for which SmBios
-// has no name.
+// Expects that SmBios and dmidecode return the same values. Ignores fields that only one of them returns, and codes for
+// which SmBios has no name. Returns the number of fields that were compared.
 int compareWithDmidecode(SmBios const& smBios, DmidecodeOutput output)
 {
     int compared = 0;
@@ -235,6 +236,8 @@ TEST(SmBiosTest, AgreesWithDmidecodeAboutThisMachine)
     EXPECT_GT(compareWithDmidecode(smBios, runDmidecode("")), 0);
 }
 
+// Some structures in this test lack their last fields. The library must not read these fields from the bytes that
+// follow the structure.
 TEST(SmBiosTest, ReadsOnlyFieldsWithinLengthOfStructure)
 {
     Machine::current().start(Json::parse(R"({"smbios": {"other": [

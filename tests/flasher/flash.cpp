@@ -51,12 +51,13 @@ extern "C" int esxi_flash(int count, char** arguments)
 {
     // The package is unpacked in a folder below "/tmp/tlv/ZMVQKInstaller" of the simulated server.
     auto const serverRoot = std::string(arguments[2]) + "/../../../..";
-    // The lock stands for the access to a device. Programs that the plug-in starts inherit it.
+    // This lock represents exclusive access to a device. Programs that the plug-in starts inherit the lock.
     int const device = open((serverRoot + "/etc/device").c_str(), O_CREAT | O_RDWR, 0600);
     if (flock(device, LOCK_EX | LOCK_NB) != 0)
         return 6; // The plug-in of an earlier update, or a program that it has started, is still running.
     logArguments(serverRoot, count, arguments);
-    // A service manager that stops the object manager may send these signals to the plug-in, too. They must not end it.
+    // A service manager that stops the object manager may send these signals to the plug-in, too. The signals must not
+    // end the plug-in.
     for (int const signal : {SIGHUP, SIGINT, SIGTERM})
         kill(getpid(), signal);
     std::string instruction = "work";

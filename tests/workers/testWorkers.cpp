@@ -12,7 +12,7 @@ using machine::Machine;
 
 namespace {
 
-// Doesn't return while the field "held" of the simulated server is true. Meanwhile, the field "Working" is true.
+// Waits while the field "held" of the simulated server is true. Sets the field "Working" to true while it waits.
 uint32_t waitWhileHeld()
 {
     auto& machine = Machine::current();
@@ -43,6 +43,7 @@ uint32_t throwException()
     throw std::runtime_error("the fuse blew");
 }
 
+// A provider that calls the function `pass` in each pass, and publishes nothing.
 template <uint32_t (*pass)()>
 class TestWorker final : public ZMV::Provider {
 public:
