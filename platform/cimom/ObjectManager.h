@@ -32,8 +32,8 @@ struct Response {
 
 // Several threads may send requests at the same time. A provider may send requests while it processes a request itself:
 // the object manager holds no lock while it calls a provider.
-// If a request fails, the function throws CimError, unless it returns a Response. If the parameter "properties" is
-// null, the returned instances have all their properties.
+// If a request fails, the function throws CimError. Functions that return a Response add the errors of providers to the
+// Response instead. If the parameter "properties" is null, the returned instances have all their properties.
 class ObjectManager {
 public:
     // Reads the registered classes in the folder of the providers. Throws std::runtime_error if a file is invalid.

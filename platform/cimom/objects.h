@@ -168,7 +168,7 @@ struct ObjectPath : Object<CMPIObjectPath, ObjectPath> {
     String className;
     NamedValues keys;
 
-    // Compares everything but the hosts.
+    // Compares the namespaces, classes and keys of two paths, but not the hosts.
     bool operator==(ObjectPath const& other) const;
 
     static constexpr CMPIType type = CMPI_ref;

@@ -195,7 +195,7 @@ private:
         return part;
     }
 
-    // "kind" says in the error message whose name is missing.
+    // "kind" is the kind of name, for example "class". It is only used in the error message.
     std::string readName(std::string const& kind)
     {
         auto const* const end =
