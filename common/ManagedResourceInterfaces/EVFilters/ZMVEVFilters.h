@@ -7,7 +7,7 @@
 namespace ZMV {
 
 // The flags are in "environment variables" (EV) of the BMC. Only BMCs of the server's own maker have these variables.
-// All functions treat any other BMC as if the server had none.
+// If the server has another BMC, the functions behave as if it had no BMC.
 //
 // Getters wait for the BMC for one second at most. If the BMC responds later, the next call returns the value.
 //

@@ -51,7 +51,8 @@ bool contains(std::vector<std::string> const& names, std::string const& name)
     return std::ranges::find(names, name) != names.end();
 }
 
-// Returns the address, or an empty text if all its digits are 0. Such an address means that the interface has none.
+// Returns the address. If all its digits are 0, the interface has no hardware address, and this function returns an
+// empty text.
 std::string clearIfZero(std::string const& address)
 {
     return address.find_first_not_of("0:") == std::string::npos ? "" : address;

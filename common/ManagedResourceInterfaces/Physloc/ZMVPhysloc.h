@@ -36,9 +36,10 @@ public:
     static std::string physlocToHWLocation(physloc_t const& location);
 
     // Appends a value and a code for each number that the location contains. The code shows what the number belongs to,
-    // for example a slot or a cabinet. Returns 0 on success. After a failure, appends nothing and returns 1 or 2. 1:
-    // The text is not in the format of BMC_physloc_to_str. 2: The BMC hasn't reported yet whether the server has cells
-    // or blades.
+    // for example a slot or a cabinet. Appends nothing after a failure. Returns:
+    // - 0: success
+    // - 1: the text is not in the format of BMC_physloc_to_str
+    // - 2: the BMC hasn't reported yet whether the server has cells or blades
     static int createLocationInfoVectors(physloc_t const& location, std::vector<std::string>* values,
                                          std::vector<unsigned short>* codes);
     static int createLocationInfoVectors(std::string const& location, std::vector<std::string>* values,

@@ -59,8 +59,8 @@ bool ResMemory::publishModel()
     return true;
 }
 
-// Creates the model if it is still missing, or if its layout was a wrong guess. The layout depends on whether the BMC
-// counts memory errors, which is unknown until the BMC can be opened. Returns whether a model was created.
+// Creates the model if it is still missing, or if its layout was a wrong guess. The layout may depend on whether the
+// BMC counts memory errors, which is unknown until the BMC can be opened. Returns whether a model was created.
 bool ResMemory::createModelIfLayoutChanged()
 {
     auto model = createMemoryModel(_firmware, _bmc.hasErrorCounter());

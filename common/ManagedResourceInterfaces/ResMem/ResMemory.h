@@ -43,8 +43,8 @@ private:
     bool const _hasFirmwareTables;
     BmcMemory _bmc;
     std::optional<RomDevice> _device;
-    std::optional<RomViaManagementProcessor>
-        _managementProcessor;  // if this exists, getRom() returns it instead of _device
+    // If this exists, getRom() returns it instead of _device.
+    std::optional<RomViaManagementProcessor> _managementProcessor;
     MemoryModel _model;        // only used by the constructor and the thread; getModel() returns a copy
     PolledValue<bool> _events; // whether the last check found memory events
 

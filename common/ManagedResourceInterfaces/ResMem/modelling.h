@@ -4,8 +4,9 @@
 #include "MemoryModel.h"
 #include "RomDevice.h"
 
-// Creates a model with all sockets that the firmware's tables list. The numbering of the sockets depends on whether the
-// BMC has a counter of memory errors. If hasErrorCounter is std::nullopt, the numbering is guessed from the tables.
+// Creates a model with all sockets that the firmware's tables list. If the sockets belong to processors, their
+// numbering depends on whether the BMC has a counter of memory errors. If hasErrorCounter is std::nullopt, the
+// numbering is guessed from the tables.
 MemoryModel createMemoryModel(SmBios const& firmware, std::optional<bool> hasErrorCounter);
 
 // Reads the state of the memory from the ROM. Returns whether anything has changed. A value that can't be read keeps
