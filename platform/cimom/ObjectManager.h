@@ -88,8 +88,9 @@ private:
     };
 
     void requireKnownClass(std::string const& className) const; // throws CimError
-    // Returns the provider that publishes the class in the namespace of the path. Returns null if there is none: then
-    // the object manager itself manages the instances. Throws CimError if the class is unknown.
+    // Returns the provider that publishes the class in the namespace of the path. Returns null if no provider publishes
+    // the class. In this case, the object manager itself manages the instances. Throws CimError if the class is
+    // unknown.
     LoadedProvider* findProvider(ObjectPath const& path);
     // Returns all providers that publish this class or a subclass of it. Each provider is listed once.
     std::vector<LoadedProvider*> findProviders(std::string const& nameSpace, std::string const& className);

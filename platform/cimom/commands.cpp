@@ -90,7 +90,8 @@ void addArgument(NamedValues& values, std::string const& word)
     values.set(word.substr(0, equals), parseValue(word.substr(equals + 1, colon - equals - 1), word.substr(colon + 1)));
 }
 
-// Returns the class name of an instance and those of the listed properties that it has.
+// Returns the class name of an instance and the values of the listed properties. Leaves out properties that the
+// instance lacks.
 std::string formatProperties(Instance const& instance, std::initializer_list<char const*> properties)
 {
     auto text = instance.path.className.text + "\n";
@@ -130,8 +131,8 @@ public:
     void runExecutive();
 
 private:
-    // Removes an option with its value from the words, wherever it is. If the option is missing, the value stays as it
-    // is. If the option occurs several times, the last one is used.
+    // Removes an option from the words and sets `value` to the value of the option. If the option is missing, `value`
+    // stays the same. If the option occurs several times, its last value is used.
     void takeOption(char const* name, std::string& value);
     ObjectPath parsePath() const;         // Parses the first argument.
     ObjectPath parseInstancePath() const; // Parses the first argument. Throws an exception if it has no keys.

@@ -30,7 +30,8 @@ BmcHandle openBmc(BmcPreload preload, Logger const* logger)
     BmcHandle bmc;
     int error = BMC_ERROR;
     auto const open = [&] { return (bmc = tryToOpenBmc(preload, error)) != nullptr; };
-    // If reading the lists takes long and fails, the BMC itself may still respond. To find out, open it without lists.
+    // If reading the lists takes long and fails, the BMC itself may still respond. To find out, open the BMC without
+    // lists.
     auto const openWithProbe = [&] {
         return openBreaker.call(open, [] {
             int ignored;

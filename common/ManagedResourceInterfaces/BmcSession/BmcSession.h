@@ -45,7 +45,7 @@ int callBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identi
     return callBmc([&] { return function(bmc, arguments...); });
 }
 
-// Reads the event log entry that has the number entry.number or, if it doesn't exist, the next entry. Returns the
+// Reads the event log entry with the number entry.number. If there is no such entry, reads the next entry. Returns the
 // result of BMC_ZEL_get_entry. While the BMC or its event log hangs, most calls return BMC_ERROR immediately.
 int readLogEntryByNumber(BMC_t& bmc, ZEL_entry_t& entry);
 

@@ -115,8 +115,8 @@ std::string getText(char const (&field)[size])
     return ZMV::toValidText({field, strnlen(field, size)});
 }
 
-// Reads the PCI address of a port from the kernel. It belongs either to the device of the port or to the parent of this
-// device. The IDs of the returned PCI function are 0.
+// Reads the PCI address of a port from the kernel. The address belongs either to the device of the port or to the
+// parent of this device. The IDs of the returned PCI function are 0.
 std::optional<PCIFunction> findPciFunction(std::string const& name)
 {
     for (auto const* file : {"device/uevent", "device/../uevent"}) {

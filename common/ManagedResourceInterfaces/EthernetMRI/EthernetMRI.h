@@ -35,7 +35,8 @@ std::optional<EthernetLink> readEthernetLink(std::string const& name);
 // Updates the properties of a port. A property that can't be read keeps its previous value.
 void updateEthernetState(std::string const& name, EthernetState& state);
 
-// Returns whether the kernel no longer has this interface. If only its driver doesn't respond, returns false.
+// Returns whether the kernel no longer has this interface. Returns false if the kernel still has the interface, but the
+// driver doesn't respond.
 bool isInterfaceRemoved(std::string const& interface);
 
 // Properties of a port that don't change.

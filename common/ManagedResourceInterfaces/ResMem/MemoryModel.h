@@ -36,7 +36,8 @@ struct MemoryModel {
         DmiMemoryDeviceMappedAddress address;
         DmiVRTDIMMAttributes attributes;
         PolledValue<Module> module;
-        // The 256 bytes in which the module describes itself (serial presence detect). Empty until they have been read.
+        // The 256 bytes in which the module describes itself (serial presence detect). Empty until all bytes have been
+        // read.
         std::vector<uint8_t> spd;
         // How much of the module's size the server can use, in MB. std::nullopt until the ROM has reported the module.
         // In the mode onlineSpare, the value doesn't change afterwards, because a spare replaces a module that fails.

@@ -23,8 +23,8 @@ ResMemory::ResMemory(Logger const& logger)
 
     _bmc.openIfClosed();
     _bmc.checkForNewErrors(); // reads the current count, so that only later errors are reported as new
-    createModelIfLayoutChanged();
-    publishModel();
+    recreateModelIfNeeded();
+    tryToPublishModel();
     // The first check also reads the SPD data of all modules. If this data comes from the BMC, it is normally available
     // soon, so the constructor waits for the first check. The ROM device needs several seconds for each module.
     bool const isWorthWaiting = isSpdReadFromBmc();
@@ -49,7 +49,7 @@ std::shared_ptr<MemoryModel const> ResMemory::getModel() const
 
 // Makes getModel() return a copy of the current model. Returns false and does nothing if the firmware's tables list no
 // sockets, or if the ROM can't be called.
-bool ResMemory::publishModel()
+bool ResMemory::tryToPublishModel()
 {
     if (_model.units.empty() || !getRom().connect())
         return false;
@@ -61,7 +61,7 @@ bool ResMemory::publishModel()
 
 // Creates the model if it is still missing, or if its layout was a wrong guess. The layout may depend on whether the
 // BMC counts memory errors, which is unknown until the BMC can be opened. Returns whether a model was created.
-bool ResMemory::createModelIfLayoutChanged()
+bool ResMemory::recreateModelIfNeeded()
 {
     auto model = createMemoryModel(_firmware, _bmc.hasErrorCounter());
     if (model.layout == _model.layout && !_model.units.empty())
@@ -77,13 +77,13 @@ bool ResMemory::createModelIfLayoutChanged()
 
 void ResMemory::checkForChanges(std::stop_token const& stop)
 {
-    bool const hasNewModel = _bmc.openIfClosed() && createModelIfLayoutChanged();
+    bool const hasNewModel = _bmc.openIfClosed() && recreateModelIfNeeded();
     if (_events.update(readAndApplyEvents(stop)))
         _logger.warn("nobody tells of memory events; the modules are asked");
     bool const hasChanged =
         updateFromRom(_model, getRom(), _events, _logger) || (!_events.needsRetry() && *_events.lastKnown());
     bool const hasReadSpd = updateSpdData(hasChanged && isSpdReadFromBmc(), stop);
-    if ((hasNewModel || hasChanged || hasReadSpd) && publishModel())
+    if ((hasNewModel || hasChanged || hasReadSpd) && tryToPublishModel())
         _hasChanged = true;
 }
 

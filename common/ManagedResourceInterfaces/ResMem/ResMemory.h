@@ -29,21 +29,21 @@ public:
 
 private:
     RomServices& getRom() { return _managementProcessor ? static_cast<RomServices&>(*_managementProcessor) : *_device; }
-    bool createModelIfLayoutChanged();
+    bool recreateModelIfNeeded();
     void checkForChanges(std::stop_token const& stop);
     std::optional<bool> readAndApplyEvents(std::stop_token const& stop);
     bool isSpdReadFromBmc() const;
     bool updateSpdData(bool hasNewErrors, std::stop_token const& stop);
     bool readSpd(uint8_t unit, uint8_t number, MemoryModel::Socket& socket, size_t begin, std::stop_token const& stop);
     std::vector<uint8_t> readPartOfSpd(uint8_t unit, uint8_t number, size_t begin);
-    bool publishModel();
+    bool tryToPublishModel();
 
     Logger const _logger;
     SmBios _firmware;
     bool const _hasFirmwareTables;
     BmcMemory _bmc;
     std::optional<RomDevice> _device;
-    // If this exists, getRom() returns it instead of _device.
+    // If this member has a value, getRom() returns the management processor instead of _device.
     std::optional<RomViaManagementProcessor> _managementProcessor;
     MemoryModel _model;        // only used by the constructor and the thread; getModel() returns a copy
     PolledValue<bool> _events; // whether the last check found memory events

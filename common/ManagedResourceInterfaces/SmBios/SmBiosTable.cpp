@@ -95,7 +95,7 @@ std::vector<Structure> splitTable(Bytes table, TableExtent extent)
     while (!rest.empty()) {
         structures.push_back(takeFirstStructure(rest));
         // If the entry point contains the number of structures, continue after the end-of-table structure. Firmware
-        // with such entry points may place other structures after it.
+        // with such entry points may place other structures after the end-of-table structure.
         if (extent.structures == 0 ? structures.back().type() == endOfTable : structures.size() == extent.structures)
             break;
     }

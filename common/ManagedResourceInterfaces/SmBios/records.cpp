@@ -340,36 +340,36 @@ struct RecordType {
 };
 
 template <class Record>
-constexpr RecordType makeType(uint8_t minimumLength = 0)
+constexpr RecordType makeRecordType(uint8_t minimumLength = 0)
 {
     return {Record::typeNumber, minimumLength, makeRecord<Record>};
 }
 
 constexpr RecordType recordTypes[] = {
-    makeType<DmiBios>(),
-    makeType<DmiSystem>(),
-    makeType<DmiChassis>(),
-    makeType<DmiProcessor>(),
-    makeType<DmiCache>(),
-    makeType<DmiSystemSlot>(),
-    makeType<DmiOemStrings>(),
-    makeType<DmiPhysMemoryArray>(),
-    makeType<DmiMemoryDevice>(),
-    makeType<DmiMemoryDeviceMappedAddress>(),
-    makeType<DmiIpmiDevice>(),
-    makeType<DmiSystemPowerSupply>(),
-    makeType<DmiOnboardDevice>(),
-    makeType<DmiVRTRedundantROM>(),
-    makeType<DmiVRTServerSystemId>(),
-    makeType<DmiVRTCPUInfo>(),
-    makeType<DmiVRTDIMMLocation>(),
-    makeType<DmiVRTMacInfo>(),
-    makeType<DmiVRTVMT64Info>(),
-    makeType<DmiVRTVersionIndicator>(),
-    makeType<DmiVRTFeatureSupport>(),
-    makeType<DmiVRTTPMStatus>(),
-    makeType<DmiVRTVirtualID>(),
-    makeType<DmiVRTDIMMAttributes>(12),
+    makeRecordType<DmiBios>(),
+    makeRecordType<DmiSystem>(),
+    makeRecordType<DmiChassis>(),
+    makeRecordType<DmiProcessor>(),
+    makeRecordType<DmiCache>(),
+    makeRecordType<DmiSystemSlot>(),
+    makeRecordType<DmiOemStrings>(),
+    makeRecordType<DmiPhysMemoryArray>(),
+    makeRecordType<DmiMemoryDevice>(),
+    makeRecordType<DmiMemoryDeviceMappedAddress>(),
+    makeRecordType<DmiIpmiDevice>(),
+    makeRecordType<DmiSystemPowerSupply>(),
+    makeRecordType<DmiOnboardDevice>(),
+    makeRecordType<DmiVRTRedundantROM>(),
+    makeRecordType<DmiVRTServerSystemId>(),
+    makeRecordType<DmiVRTCPUInfo>(),
+    makeRecordType<DmiVRTDIMMLocation>(),
+    makeRecordType<DmiVRTMacInfo>(),
+    makeRecordType<DmiVRTVMT64Info>(),
+    makeRecordType<DmiVRTVersionIndicator>(),
+    makeRecordType<DmiVRTFeatureSupport>(),
+    makeRecordType<DmiVRTTPMStatus>(),
+    makeRecordType<DmiVRTVirtualID>(),
+    makeRecordType<DmiVRTDIMMAttributes>(12),
 };
 
 } // namespace
