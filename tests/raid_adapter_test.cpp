@@ -80,22 +80,22 @@ TEST(Controllers, AreReadAnewAfterTheirOwnEvents)
     start(twoControllers);
     Adapter const adapter;
     auto const controllers = adapter.controllers();
-    auto const before = controllers[0]->current();
-    auto const other = controllers[1]->current();
+    auto const before = controllers[0]->getState();
+    auto const other = controllers[1]->getState();
 
     change("/raid/0b:00.0/drives/0", nullptr);
     EXPECT_THAT(serialNumbers(controllers[0]->getAllPhysicalDisks()), ElementsAre(""));
     EXPECT_THAT(serialNumbers(getLastKnownRecords(before->drives)), ElementsAre("A1", ""));
-    EXPECT_EQ(controllers[1]->current(), other);
+    EXPECT_EQ(controllers[1]->getState(), other);
 
     Clock::current().advance(std::chrono::seconds(31));
-    auto const later = controllers[1]->current();
+    auto const later = controllers[1]->getState();
     EXPECT_NE(later, other);
 
     Clock::current().advance(std::chrono::seconds(20));
     change("/raid/0b:00.0/drives/1/status", 2);
     Clock::current().advance(std::chrono::seconds(11));
-    EXPECT_NE(controllers[1]->current(), later) << "though the first one has had news";
+    EXPECT_NE(controllers[1]->getState(), later) << "though the first one has had news";
 }
 
 TEST(Controllers, TellWhatTheyCanWhileARequestFails)
@@ -106,10 +106,10 @@ TEST(Controllers, TellWhatTheyCanWhileARequestFails)
     WarningCapture warnings;
     change("/failures/readRaidDrives", {{"0b:00.0", 5}});
     change("/raid/0b:00.0/drives/0/status", 3);
-    EXPECT_TRUE(controller.current()->drives.isKnown());
+    EXPECT_TRUE(controller.getState()->drives.isKnown());
     change("/raid/0b:00.0/batteryStatus", 2);
     Clock::current().advance(std::chrono::seconds(61));
-    EXPECT_FALSE(controller.current()->drives.isKnown());
+    EXPECT_FALSE(controller.getState()->drives.isKnown());
     EXPECT_EQ(controller.getAllPhysicalDisks()[0].getStatus(), RilexPhysicalDiskStatusEnum::ok);
     EXPECT_EQ(getValue(controller.getVZData(), &RilexControllerData::getBatteryStatus), batteryStatusEnum::failed);
     EXPECT_THAT(warnings.takeLines(), ElementsAre("The controller at 0b:00.0 doesn't tell its drives"));
@@ -128,13 +128,13 @@ TEST(Controllers, ThatCouldNotBeReadAtTheStartComeLater)
     change("/failures/findRaidControllers", nullptr);
     auto const controllers = adapter.controllers();
     ASSERT_EQ(controllers.size(), 2);
-    EXPECT_FALSE(controllers[0]->current()->data.lastKnown());
+    EXPECT_FALSE(controllers[0]->getState()->data.lastKnown());
     EXPECT_EQ(getValue(controllers[0]->getVZData(), &RilexControllerData::getControllerOperationalStatus),
               controllerOperationalStatusEnum::unknown);
-    EXPECT_TRUE(controllers[1]->current()->data.lastKnown());
+    EXPECT_TRUE(controllers[1]->getState()->data.lastKnown());
     change("/failures", Json::object());
     change("/raid/0d:00.1/drives/0/status", 2);
-    EXPECT_TRUE(controllers[0]->current()->data.lastKnown());
+    EXPECT_TRUE(controllers[0]->getState()->data.lastKnown());
 }
 
 TEST(Controllers, ThatAreRemovedNoLongerTellHowTheyAre)
@@ -253,7 +253,7 @@ TEST(Drives, CountOnlyWhatTheyReport)
                            .drives[0]
                            .getDiskStatistics();
     std::vector<std::pair<std::string, uint64_t>> reported;
-    for (auto const& counter : RilexDiskStats::counters())
+    for (auto const& counter : RilexDiskStats::getCounters())
         if (auto const value = stats.*counter.value; value != RilexDiskStats::notReported)
             reported.emplace_back(counter.name, value);
     EXPECT_THAT(reported, ElementsAre(Pair("HotPlugCount", 0), Pair("SeekErrors", 65535), Pair("ServiceHours", 2)));

@@ -7,7 +7,8 @@ class Identifiable {
 public:
     virtual ~Identifiable() = default;
 
-    // Makes the lights of the drives that belong to the instance blink. Returns 0, or -1 if the controller refuses.
+    // Makes the lights of all drives that belong to this instance blink. Returns 0, or -1 if the controller rejects the
+    // command.
     virtual int blinkDrives(unsigned tenthsOfSeconds) const = 0;
 };
 

@@ -39,7 +39,8 @@ ElementStatus getContributionToArrayStatus(RilexEnclosure const& enclosure)
     }
 }
 
-// A failed drive only degrades the array. If a volume has failed because of the drive, the volume causes an error.
+// A failed drive only degrades the array. If a volume has failed because of the drive, the status of the volume causes
+// an error.
 ElementStatus getContributionToArrayStatus(RilexPhysicalDisk const& drive)
 {
     auto const status = drive.getStatus();
@@ -47,8 +48,8 @@ ElementStatus getContributionToArrayStatus(RilexPhysicalDisk const& drive)
     return isOk ? arrayOk : ElementStatus{degraded, "Physical Drive Non-Failure Problem"};
 }
 
-// Returns the worse status with its text. If both statuses are equal, the text of the first one is kept, except for
-// errors, where the last one replaces it.
+// Returns the worse of two statuses, together with its text. If both are equally bad, returns `worstSoFar`, except for
+// errors: then returns `next`.
 ElementStatus getWorseArrayStatus(ElementStatus const& worstSoFar, ElementStatus const& next)
 {
     return next.status == error || getWorseStatus(worstSoFar.status, next.status) != worstSoFar.status ? next
@@ -86,7 +87,7 @@ ZMV_VZArraySystem::ZMV_VZArraySystem(Publisher const& publisher, Controller cons
 void ZMV_VZArraySystem::manageDynamic(Pass&)
 {
     auto const newStatus = getArrayStatus(*_controller.publishedState);
-    // If only the reason has changed, but not the status, keep the old text.
+    // If the status is the same, keep the old text, even if there is now a different reason for the status.
     if (newStatus.status == _status.status)
         return;
     _logger.info("Array System status changed. Old: %d New %d", static_cast<int>(_status.status),
