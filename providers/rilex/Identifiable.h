@@ -2,7 +2,8 @@
 
 namespace ZMV {
 
-// Base class of the CIM instances that have the method "Identify". Administrators call it to find drives in a rack.
+// Base class of the CIM instances that have the method "Identify". Administrators call this method to find drives in a
+// rack.
 class Identifiable {
 public:
     virtual ~Identifiable() = default;
