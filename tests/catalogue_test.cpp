@@ -197,17 +197,17 @@ TEST(ProfileDBTest, MakesPathsOfProfilesAndCentralInstances)
     ProfileDB catalogue(logger);
     catalogue.initialize();
 
-    auto const findProfile = [&](int organization, char const* otherOrganization, char const* name,
-                                 char const* version) {
+    auto const findProfilePath = [&](int organization, char const* otherOrganization, char const* name,
+                                     char const* version) {
         auto const path = catalogue.getECTPpath(organization, otherOrganization, name, version);
         return path.empty() ? "none" : path.str();
     };
-    EXPECT_EQ(findProfile(2, "", "Base Server", ""), "//h1/interop:ZMV_RegisteredProfile.InstanceID=\"VRT:14\"");
-    EXPECT_EQ(findProfile(1, "JQ WBEM TC", "JQ Fan", "1.3.0"),
+    EXPECT_EQ(findProfilePath(2, "", "Base Server", ""), "//h1/interop:ZMV_RegisteredProfile.InstanceID=\"VRT:14\"");
+    EXPECT_EQ(findProfilePath(1, "JQ WBEM TC", "JQ Fan", "1.3.0"),
               "//h1/interop:ZMV_RegisteredProfile.InstanceID=\"VRT:27\"");
-    EXPECT_EQ(findProfile(1, "JQ WBEM TC", "JQ Fan", "1.0.0"), "none");
-    EXPECT_EQ(findProfile(1, "JQ WBEM TC", "jq fan", ""), "none");
-    EXPECT_EQ(findProfile(2, "JQ WBEM TC", "Fan", ""), "none");
+    EXPECT_EQ(findProfilePath(1, "JQ WBEM TC", "JQ Fan", "1.0.0"), "none");
+    EXPECT_EQ(findProfilePath(1, "JQ WBEM TC", "jq fan", ""), "none");
+    EXPECT_EQ(findProfilePath(2, "JQ WBEM TC", "Fan", ""), "none");
 
     EXPECT_EQ(catalogue.getScopedPathToComputerSystem().str(),
               "//h1/root/vrt:ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\",Name=\"h1\"");

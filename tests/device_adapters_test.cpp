@@ -74,7 +74,7 @@ std::vector<GroupNumbers> readPowerSupplyGroups(PowerSupplyAdapters const& power
 }
 
 // Returns how many power supplies the server needs to run.
-std::optional<int> readMinimumToRun(PowerSupplySubsystemMRA& subsystem)
+std::optional<int> readRequiredPowerSupplyCount(PowerSupplySubsystemMRA& subsystem)
 {
     return getValue(readAllRecords(subsystem, logger).at(0),
                     &PowerSupplyMRASubsystemDataObject::getPowerSupplyMinRequiredToRun);
@@ -107,7 +107,7 @@ TEST(PowerSupplyMRATest, ReadsSerialNumbersFromSmbiosAndGroupsFromAssociations)
     EXPECT_THAT(readPowerSupplyGroups(powerAdapters), ElementsAre(GroupNumbers{0, 2, 2, 1}));
     EXPECT_EQ(getValue(readAllRecords(*powerAdapters.groups, logger)[0], &SupplyGroup::getPowerSupplyRedundancyState),
               Redundancy::nonRedundant);
-    EXPECT_EQ(readMinimumToRun(*powerAdapters.subsystem), 1);
+    EXPECT_EQ(readRequiredPowerSupplyCount(*powerAdapters.subsystem), 1);
 
     setField("/failures/BMC_sensor_read", {{"PS 2", BMC_NOT_READABLE}});
     EXPECT_EQ(getValue(supplies[1], &Supply::getPowerSupplyStatus), SupplyStatus::notPresent);
@@ -134,7 +134,7 @@ TEST(PowerSupplyMRATest, ReadsOemDataOfSensorRecords)
     EXPECT_EQ(getValue(supplies[1], &Supply::powerSupplyHotPluggable), false);
 
     EXPECT_THAT(readPowerSupplyGroups(powerAdapters), ElementsAre(GroupNumbers{10, 1, 1, 3}));
-    EXPECT_EQ(readMinimumToRun(*powerAdapters.subsystem), 4);
+    EXPECT_EQ(readRequiredPowerSupplyCount(*powerAdapters.subsystem), 4);
 }
 
 TEST(PowerSupplyMRATest, FormsGroupsFromAssociations)
@@ -173,7 +173,7 @@ TEST(PowerSupplyMRATest, FormsGroupsFromAssociations)
         setField("/bmc/associations", Json::parse(associations));
         PowerSupplyAdapters const powerAdapters;
         EXPECT_EQ(readPowerSupplyGroups(powerAdapters), groups);
-        EXPECT_EQ(readMinimumToRun(*powerAdapters.subsystem), minimumToRun);
+        EXPECT_EQ(readRequiredPowerSupplyCount(*powerAdapters.subsystem), minimumToRun);
     }
 }
 
@@ -287,7 +287,7 @@ char const* const serverWithPowerController = R"({
         "extendedStatus": 1, "bus": 2, "address": 88, "statusRegister1": 17, "statusRegister2": 18}}}}})";
 
 // Reads a status register of the power supply through the power controller. Returns std::nullopt on failure.
-std::optional<uint16_t> readSupplyRegister()
+std::optional<uint16_t> readPowerSupplyRegister()
 {
     uint16_t value = 0;
     return rd_tumultor_reg(logger, 0x58, 2, 0x11, value) ? std::optional(value) : noValue;
@@ -322,15 +322,15 @@ TEST(PowerControllerTest, ReadsRegisterOnlyWithSecretAccessWord)
         SCOPED_TRACE(description);
         std::ofstream(file) << content;
         ASSERT_EQ(chmod(file.c_str(), mode) | chown(file.c_str(), owner, 0), 0);
-        EXPECT_EQ(readSupplyRegister(), isAccepted ? std::optional<uint16_t>(0x1234) : noValue);
+        EXPECT_EQ(readPowerSupplyRegister(), isAccepted ? std::optional<uint16_t>(0x1234) : noValue);
         EXPECT_THAT(warnings.takeLines(), IsEmpty()) << "nothing is sent without a valid access word";
     }
     ASSERT_EQ(chown(file.c_str(), 0, 0), 0);
-    EXPECT_EQ(readSupplyRegister(), 0x1234);
+    EXPECT_EQ(readPowerSupplyRegister(), 0x1234);
     std::filesystem::rename(file, file + ".old");
-    EXPECT_EQ(readSupplyRegister(), noValue);
+    EXPECT_EQ(readPowerSupplyRegister(), noValue);
     std::filesystem::create_symlink(file + ".old", file);
-    EXPECT_EQ(readSupplyRegister(), noValue);
+    EXPECT_EQ(readPowerSupplyRegister(), noValue);
 }
 
 TEST(PowerControllerTest, RejectsFaultyResponses)
@@ -340,13 +340,13 @@ TEST(PowerControllerTest, RejectsFaultyResponses)
     WarningCapture warnings;
     // Change a byte in the response to command 114, which reads a register: first the checksum, then the error code.
     setField("/mp/disturbed", {{"114", {{"27", 0xBB}}}});
-    EXPECT_EQ(readSupplyRegister(), noValue);
+    EXPECT_EQ(readPowerSupplyRegister(), noValue);
     EXPECT_THAT(warnings.takeLines(), ElementsAre("Checksum Error"));
     setField("/mp/disturbed", {{"114", {{"8", 1}}}});
-    EXPECT_EQ(readSupplyRegister(), noValue);
+    EXPECT_EQ(readPowerSupplyRegister(), noValue);
     EXPECT_THAT(warnings.takeLines(), ElementsAre("Mirel transaction error"));
     setField("/failures/getResponse", {{"114", 1}});
-    EXPECT_EQ(readSupplyRegister(), noValue);
+    EXPECT_EQ(readPowerSupplyRegister(), noValue);
     EXPECT_THAT(warnings.takeLines(), IsEmpty());
 }
 

@@ -256,7 +256,7 @@ TEST_F(FrameworkTest, RejectsFiltersForRolesAndProperties)
 TEST_F(FrameworkTest, SendsFirstStatusOfCollectionToBaseServer)
 {
     char const* const property = "GroupOperationalStatus";
-    auto const makeLogLines = [](char const* status) {
+    auto const makeLogOfPostStatus = [](char const* status) {
         std::string const error = "100 ERROR_SYSTEM: Not a method provider\n";
         return R"( invokeMethod(path=root/vrt:ZMV_ComputerSystem, methodName="PostStatus", ClassName=CIM_Collection, )"
                "Status=" +
@@ -270,8 +270,9 @@ TEST_F(FrameworkTest, SendsFirstStatusOfCollectionToBaseServer)
         {[&](auto& collection) {
              collection.addProperty(property, ZMV::makeUint16Array({3, 7}));
          },
-         makeLogLines("3")},
-        {[&](auto& collection) { collection.addProperty(property, ZMV::makeUint16Array({20})); }, makeLogLines("0")},
+         makeLogOfPostStatus("3")},
+        {[&](auto& collection) { collection.addProperty(property, ZMV::makeUint16Array({20})); },
+         makeLogOfPostStatus("0")},
         {[&](auto& collection) { collection.addProperty(property, ZMV::makeUint16Array({})); },
          " error: No elements in GroupOperationalStatus in ZMVUtil::postStatus()\n"},
         {[&](auto& collection) { collection.addProperty(property, uint16_t{3}); },

@@ -35,24 +35,25 @@ Function* waitForEndOfHangAndFindFunction(Hang kind, char const* symbol)
 int BMC_open(BMC_t* bmc, int reserved, int lists)
 {
     hangingCalls += hang == Hang::opening;
-    return waitForHangAndFindFunction<decltype(BMC_open)>(Hang::opening, "_Z8BMC_openP5BMC_tii")(bmc, reserved, lists);
+    return waitForEndOfHangAndFindFunction<decltype(BMC_open)>(Hang::opening, "_Z8BMC_openP5BMC_tii")(bmc, reserved,
+                                                                                                      lists);
 }
 
 int BMC_EV_get(BMC_t* bmc, char const* name, void* buffer, unsigned short* size)
 {
-    return waitForHangAndFindFunction<decltype(BMC_EV_get)>(Hang::commands,
-                                                            "_Z10BMC_EV_getP5BMC_tPKcPvPt")(bmc, name, buffer, size);
+    return waitForEndOfHangAndFindFunction<decltype(BMC_EV_get)>(Hang::commands, "_Z10BMC_EV_getP5BMC_tPKcPvPt")(
+        bmc, name, buffer, size);
 }
 
 int BMC_sensor_read(BMC_t* bmc, SDR_entry_t const* sensor, BMC_reading_t* reading)
 {
-    return waitForHangAndFindFunction<decltype(BMC_sensor_read)>(
+    return waitForEndOfHangAndFindFunction<decltype(BMC_sensor_read)>(
         Hang::commands, "_Z15BMC_sensor_readP5BMC_tPK11SDR_entry_tP13BMC_reading_t")(bmc, sensor, reading);
 }
 
 int BMC_ZEL_get_entry(BMC_t* bmc, ZEL_entry_t* entry, int reserved)
 {
-    return waitForHangAndFindFunction<decltype(BMC_ZEL_get_entry)>(
+    return waitForEndOfHangAndFindFunction<decltype(BMC_ZEL_get_entry)>(
         Hang::commands, "_Z17BMC_ZEL_get_entryP5BMC_tP11ZEL_entry_ti")(bmc, entry, reserved);
 }
 

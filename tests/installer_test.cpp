@@ -127,7 +127,7 @@ protected:
         runCommands("openssl genpkey -algorithm EC -pkeyopt ec_paramgen_curve:P-256 -out updates.key && "
                     "openssl pkey -in updates.key -pubout -out '" +
                     serverRoot + "/etc/cim/InstallerKeys.pem'");
-        makePackage("p.tgz");
+        makeSignedPackage("p.tgz");
         server(loadProviders);
     }
 
@@ -139,7 +139,7 @@ protected:
     }
     // Creates a signed package in the folder of the web server. The shell commands run in an empty folder and create
     // the content of the package. By default, the package contains the flash plug-in of tests/flasher.
-    void makePackage(std::string const& name, std::string const& commands = "cp '" PACKAGE "'/* .") const
+    void makeSignedPackage(std::string const& name, std::string const& commands = "cp '" PACKAGE "'/* .") const
     {
         runCommands("rm -rf content && mkdir content && (cd content && " + commands + ") && tar -czhf " + name +
                     " --hard-dereference -C content . && openssl dgst -sha256 -sign updates.key -out " + name +
@@ -318,7 +318,7 @@ TEST_F(InstallerTest, InstallsSignedPackage)
 
 TEST_F(InstallerTest, ReportsWhatPackageWouldInstall)
 {
-    makePackage("p.tgz", "cp '" PACKAGE "'/* . && mkdir lib && mv *tools* lib");
+    makeSignedPackage("p.tgz", "cp '" PACKAGE "'/* . && mkdir lib && mv *tools* lib");
     // The host has an invalid library with the same name as a library of the package. The plug-in must use the library
     // of the package.
     runCommands("echo text >libflashertools.so.1");
@@ -333,11 +333,11 @@ TEST_F(InstallerTest, ReportsWhatPackageWouldInstall)
 
 TEST_F(InstallerTest, ReportsReasonOfFailure)
 {
-    makePackage("empty.tgz", "true");
-    makePackage("text.tgz", "mkdir lib && echo text >lib/flash.so");
-    makePackage("other.tgz", "cp '" PACKAGE "'/*tools.so.1 flash.so");
+    makeSignedPackage("empty.tgz", "true");
+    makeSignedPackage("text.tgz", "mkdir lib && echo text >lib/flash.so");
+    makeSignedPackage("other.tgz", "cp '" PACKAGE "'/*tools.so.1 flash.so");
     std::string const longName(104, 'n');
-    makePackage(longName);
+    makeSignedPackage(longName);
     runCommands("cp p.tgz unsigned.tgz; cp p.tgz changed.tgz; cp p.tgz.sig changed.tgz.sig; printf x >>changed.tgz; "
                 "echo text >text; openssl dgst -sha256 -sign updates.key -out text.sig text; "
                 "cp p.tgz endless.tgz; head -c 9999 /dev/zero >endless.tgz.sig");
@@ -385,7 +385,7 @@ TEST_F(InstallerTest, RunsEachPluginInNewProcess)
     // The plug-in returns 2 in a new process. It returns a larger number if an earlier call has changed its variables.
     std::string const plugin = "#include <unistd.h>\ninline int calls() { static int count = 0; return ++count; } "
                                "extern \"C\" int esxi_flash(int, char**) { return optind++ + calls(); }";
-    makePackage("p.tgz", "echo '" + plugin + "' | g++ -shared -fPIC -o flash.so -x c++ -");
+    makeSignedPackage("p.tgz", "echo '" + plugin + "' | g++ -shared -fPIC -o flash.so -x c++ -");
     for (int const update : {1, 2})
         EXPECT_EQ(install("/p.tgz"), formatJobResult(10, 2, "Flasher returned error code: 2")) << "update " << update;
 }
@@ -417,7 +417,7 @@ TEST_F(InstallerTest, RunsPluginInEnvironmentOfObjectManager)
             return host();
         })";
     // The package contains a C library that doesn't work. The plug-in must use the C library of the host instead.
-    makePackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c ../libhost.so && echo text >libc.so.6");
+    makeSignedPackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c ../libhost.so && echo text >libc.so.6");
     setenv("LD_LIBRARY_PATH", webFolder.c_str(), 1);
     std::signal(SIGHUP, SIG_IGN);
     std::signal(SIGCHLD, SIG_IGN);
@@ -450,7 +450,7 @@ TEST_F(InstallerTest, HandlesSignalsAndMountsOfPluginScript)
             setenv("unpacked", arguments[2], 1);
             return system("sh $folder/flash.sh") == 0 ? 0 : 3;
         })";
-    makePackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c");
+    makeSignedPackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c");
     auto const workFolder = serverRoot + "/tmp/tlv/ZMVQKInstaller";
     bool const hasOwnNamespace = unshare(CLONE_NEWNS) == 0;
     // On some hosts, a disk that is mounted in one mount namespace also appears in the other namespaces.
@@ -537,7 +537,8 @@ TEST_F(InstallerTest, KillsPluginThatHangsForMinuteAfterItsReturn)
             for (system("touch $folder/ended");;)
                 pause();
         })";
-    makePackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c && gcc -shared -fPIC -o ../quick.so ../quick.c");
+    makeSignedPackage("p.tgz",
+                      "gcc -shared -fPIC -o flash.so ../flash.c && gcc -shared -fPIC -o ../quick.so ../quick.c");
     setenv("folder", webFolder.c_str(), 1);
     setenv("ASAN_OPTIONS", "verify_asan_link_order=0", 1);
     setenv("LD_PRELOAD", (webFolder + "/quick.so").c_str(), 1);
@@ -551,7 +552,7 @@ TEST_F(InstallerTest, FollowsRedirectToHttps)
                 "-keyout tls.key -out '" +
                 getCertificatePath() + "' 2>/dev/null");
     fs::create_directory(webFolder + "/secure");
-    makePackage("secure/p.tgz");
+    makeSignedPackage("secure/p.tgz");
     WebServer const secure(webFolder + "/secure", std::make_unique<httplib::SSLServer>(
                                                       getCertificatePath().c_str(), (webFolder + "/tls.key").c_str()));
     auto const installThroughRedirect = [&](std::string const& host) {
@@ -729,7 +730,7 @@ TEST_F(InstallerTest, ReportsFullDisk)
 
 TEST_F(InstallerTest, HidesPasswordInUrl)
 {
-    makePackage("private/p.tgz");
+    makeSignedPackage("private/p.tgz");
     LogCapture log("");
     auto const notFound = formatJobResult(10, 500, "Failed to download file. HTTP response code said error(404)");
     auto const malformed =

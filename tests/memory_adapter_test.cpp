@@ -93,6 +93,7 @@ protected:
         description.merge_patch(Json::parse(changes));
         server.start(description);
         memoryMRA_LoadMRI();
+        // Wait until the library has checked the memory for the first time, and forget the changes that it has found.
         Clock::current().waitUntilAllSleep();
         gIsMemoryUpdated();
     }

@@ -22,7 +22,7 @@ Logger const logger("test");
 
 // Starts a server that has a driver for its management processor. `changes` is a JSON object with fields of the section
 // "mp" that are to be changed.
-void startServerWithDriver(char const* changes = "{}")
+void startServerWithManagementProcessor(char const* changes = "{}")
 {
     auto description = Json::parse(R"({
         "host": {"files": {"/dev/jqmirel-d0ccb0": ""}},
@@ -60,7 +60,7 @@ std::unique_ptr<MPMRA> makeAdapter()
 }
 
 // Expects that a record describes a management processor about which nothing is known.
-void expectEmptyRecord(Data const& data)
+void expectDefaultValues(Data const& data)
 {
     EXPECT_EQ(getValue(data, &Data::getMPEnabled), mpEnabledEnum::disabled);
     EXPECT_EQ(getValue(data, &Data::getMPNICCondition), mpNICCondEnum::disabled);
@@ -76,7 +76,7 @@ void expectEmptyRecord(Data const& data)
 TEST(MPMRATest, ReadsPropertiesThroughDriver)
 {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
-    startServerWithDriver();
+    startServerWithManagementProcessor();
     auto const data = readManagementProcessor(*makeAdapter());
 
     EXPECT_EQ(getValue(data, &Data::getMPProductName), "Integrated Farwatch 4 (Mirel4)");
@@ -114,7 +114,7 @@ TEST(MPMRATest, DerivesModelFromVersions)
         {R"({"hardwareVersion": 3, "generation": 5})", 0},
     };
     for (auto const& [fields, type] : cases) {
-        startServerWithDriver(fields);
+        startServerWithManagementProcessor(fields);
         EXPECT_EQ(getValue(readManagementProcessor(*makeAdapter()), &Data::getMPType), mpTypeEnum{type}) << fields;
     }
 }
@@ -140,7 +140,7 @@ TEST(MPMRATest, ReadsConditionOfNetworkPort)
     };
     for (auto const& [fields, condition, conditionAfterUpdate, address] : cases) {
         SCOPED_TRACE(fields);
-        startServerWithDriver(fields);
+        startServerWithManagementProcessor(fields);
         auto const adapter = makeAdapter();
         auto data = readManagementProcessor(*adapter);
         EXPECT_EQ(getValue(data, &Data::getMPNICCondition), condition);
@@ -164,7 +164,7 @@ TEST(MPMRATest, ReadsLicence)
     };
     for (auto const& [fields, kind, key] : cases) {
         SCOPED_TRACE(fields);
-        startServerWithDriver(fields);
+        startServerWithManagementProcessor(fields);
         auto const data = readManagementProcessor(*makeAdapter());
         EXPECT_EQ(getValue(data, &Data::getMPLicense), mpActivLicenseEnum{kind});
         std::string text;
@@ -188,10 +188,10 @@ TEST(MPMRATest, ReturnsOnlyPciFunctionsOfUnreadableManagementProcessor)
     };
     for (auto const& [pointer, value, mayBeMissing] : cases) {
         SCOPED_TRACE(pointer + value.dump());
-        startServerWithDriver();
+        startServerWithManagementProcessor();
         Machine::current().setField(pointer, value);
         auto const dataWithoutPci = readManagementProcessor(*makeAdapter());
-        expectEmptyRecord(dataWithoutPci);
+        expectDefaultValues(dataWithoutPci);
         EXPECT_EQ(dataWithoutPci.isPresenceUnknown(), mayBeMissing);
         Machine::current().setField("/pci", {{"01:00.0", {{"subVendorId", getVendorId(0)}, {"subDeviceId", 0x3305}}},
                                              {"01:00.2", {{"subVendorId", getVendorId(1)}, {"subDeviceId", 0x3381}}},
@@ -205,7 +205,7 @@ TEST(MPMRATest, ReturnsOnlyPciFunctionsOfUnreadableManagementProcessor)
 
 TEST(MPMRATest, AcceptsFirmwareWithoutDate)
 {
-    startServerWithDriver(R"({"firmwareDate": null})");
+    startServerWithManagementProcessor(R"({"firmwareDate": null})");
     long date = 77;
     EXPECT_EQ(readManagementProcessor(*makeAdapter()).getMPDate(date), 1);
     EXPECT_EQ(date, 77);
@@ -213,7 +213,7 @@ TEST(MPMRATest, AcceptsFirmwareWithoutDate)
 
 TEST(MPMRATest, KeepsPreviousValuesIfUpdateFails)
 {
-    startServerWithDriver();
+    startServerWithManagementProcessor();
     auto const adapter = makeAdapter();
     auto data = readManagementProcessor(*adapter);
     Machine::current().setField("/mp/firmware", "2.10");
@@ -251,11 +251,11 @@ TEST(MPMRATest, WritesHostNameAndReportsFailure)
         {"/mp/disturbed", {{"5", {{"11", 1}}}}},
     };
     for (auto const& [pointer, value] : failures) {
-        startServerWithDriver(R"({"hostName": "a name that is longer than the next"})");
+        startServerWithManagementProcessor(R"({"hostName": "a name that is longer than the next"})");
         Machine::current().setField(pointer, value);
         EXPECT_EQ(makeAdapter()->setOSHostNameInMP("rack1"), 3) << pointer << value;
     }
-    startServerWithDriver(R"({"hostName": "a name that is longer than the next"})");
+    startServerWithManagementProcessor(R"({"hostName": "a name that is longer than the next"})");
     EXPECT_EQ(makeAdapter()->setOSHostNameInMP("rack1"), 0);
     EXPECT_EQ(Machine::current().getField("/mp/hostName"), "rack1");
     EXPECT_EQ(makeAdapter()->setOSHostNameInMP(std::string(60, 'x')), 0);
@@ -296,7 +296,7 @@ TEST(MPMRATest, ReadsPropertiesFromBmcIfThereIsNoDriver)
     EXPECT_EQ(adapter->getUpdatedMPStatus(&records[0]), 0);
     EXPECT_EQ(adapter->getUpdatedNicStatus(&records[0]), mpNICCondEnum::ok);
     EXPECT_EQ(adapter->setOSHostNameInMP("rack1"), 0);
-    expectEmptyRecord(readManagementProcessor(*adapter));
+    expectDefaultValues(readManagementProcessor(*adapter));
     EXPECT_EQ(adapter->getFirstData(nullptr), 3);
 }
 

@@ -68,7 +68,7 @@ protected:
         fwrite(bytes.data(), 1, bytes.size(), file.get());
         return file.get();
     }
-    bool unpack(std::string const& package)
+    bool unpackIntoEmptyFolder(std::string const& package)
     {
         fs::remove_all(folder);
         return ZMV::unpackPackage(Logger(), makeTemporaryFile(package), folder);
@@ -95,21 +95,21 @@ protected:
 TEST_F(PackageTest, UnpacksFilesOnlyIntoGivenFolder)
 {
     std::string const longName(120, 'n');
-    EXPECT_TRUE(unpack(makeArchive({{"./", "", AE_IFDIR},
-                                    {"flash.so", "plug-in"},
-                                    {"folder", "", AE_IFDIR},
-                                    {"lib/deep/x.so", "library"},
-                                    {"empty", ""},
-                                    {"/etc/x", "absolute"},
-                                    {"back\\slash", "separated"},
-                                    {"../up", "escaped"},
-                                    {"lib/../../up", "escaped"},
-                                    {"..\\up", "escaped"},
-                                    {"out", "/tmp", AE_IFLNK},
-                                    {"out/x", "through a link"},
-                                    {longName.c_str(), "long"},
-                                    {"a..b", "first"},
-                                    {"a..b", "last"}})));
+    EXPECT_TRUE(unpackIntoEmptyFolder(makeArchive({{"./", "", AE_IFDIR},
+                                                   {"flash.so", "plug-in"},
+                                                   {"folder", "", AE_IFDIR},
+                                                   {"lib/deep/x.so", "library"},
+                                                   {"empty", ""},
+                                                   {"/etc/x", "absolute"},
+                                                   {"back\\slash", "separated"},
+                                                   {"../up", "escaped"},
+                                                   {"lib/../../up", "escaped"},
+                                                   {"..\\up", "escaped"},
+                                                   {"out", "/tmp", AE_IFLNK},
+                                                   {"out/x", "through a link"},
+                                                   {longName.c_str(), "long"},
+                                                   {"a..b", "first"},
+                                                   {"a..b", "last"}})));
     EXPECT_THAT(readUnpackedFiles(),
                 ElementsAre(Pair("a..b", "last"), Pair("back/slash", "separated"), Pair("empty", ""),
                             Pair("etc/x", "absolute"), Pair("flash.so", "plug-in"), Pair("lib/deep/x.so", "library"),
@@ -151,7 +151,7 @@ TEST_F(PackageTest, RejectsDamagedPackages)
         {"a file with the same path as a folder", makeArchive({{"x", ""}, {"x/y", ""}}), false},
     };
     for (auto const& [description, package, isValid] : cases)
-        EXPECT_EQ(unpack(package), isValid) << description;
+        EXPECT_EQ(unpackIntoEmptyFolder(package), isValid) << description;
 }
 
 TEST_F(PackageTest, AcceptsOnlySignaturesOfTrustedKeys)

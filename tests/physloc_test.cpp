@@ -139,6 +139,7 @@ TEST(ZMVPhyslocTest, CanBeUsedBySeveralThreads)
                 for (int attempt = 0; attempt < 50; ++attempt) {
                     ZMVPhysloc::init(1);
                     physloc_t location;
+                    // The server has no such PCI function, so getPCIPhysloc must return 1.
                     correctResults += ZMVPhysloc::getPCIPhysloc({0, 1, 0, 0}, location);
                     ZMVPhysloc::close(1);
                     correctResults +=

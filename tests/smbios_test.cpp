@@ -69,7 +69,8 @@ std::vector<Record*> getRecords(SmBios const& smBios, void (SmBios::*get)(std::v
 
 // Returns the value of one field from each record of a kind.
 template <class Record, class Base, class Field>
-std::vector<Field> getFields(SmBios const& smBios, void (SmBios::*get)(std::vector<Record*>&) const, Field Base::*field)
+std::vector<Field> getFieldOfEachRecord(SmBios const& smBios, void (SmBios::*get)(std::vector<Record*>&) const,
+                                        Field Base::*field)
 {
     std::vector<Field> fields;
     for (auto const* record : getRecords(smBios, get))
@@ -105,11 +106,13 @@ std::string dumpTablesForDmidecode()
     return "--from-dump '" + dump + "'";
 }
 
+// Formats a number and its unit in the same way as dmidecode.
 std::string formatNumber(unsigned number, std::string const& unit)
 {
     return number == 0 || number == 0xFFFF ? "Unknown" : std::to_string(number) + unit;
 }
 
+// Formats the handle of a structure in the same way as dmidecode.
 std::string formatHandle(unsigned handle)
 {
     char text[32];
@@ -117,6 +120,7 @@ std::string formatHandle(unsigned handle)
     return handle == 0xFFFF ? "Not Provided" : text;
 }
 
+// Formats the address of a PCI function in the same way as dmidecode.
 std::string formatPciAddress(unsigned segment, unsigned bus, unsigned devFn)
 {
     char text[32];
@@ -125,7 +129,7 @@ std::string formatPciAddress(unsigned segment, unsigned bus, unsigned devFn)
 }
 
 // Converts a text to lower case and removes blanks at both ends. Returns an empty text for "Not Specified".
-std::string normalize(std::string text)
+std::string normalizeText(std::string text)
 {
     std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
     text.erase(0, text.find_first_not_of(' '));
@@ -142,7 +146,8 @@ int compareWithDmidecode(SmBios const& smBios, DmidecodeOutput output)
         for (auto const& [label, value] : fields) {
             auto const hasNoName = value == "Undefined" || (label == "Family" && value == "Unknown");
             if (auto const field = printedFields.find(label); field != printedFields.end() && !hasNoName) {
-                EXPECT_EQ(normalize(value), normalize(field->second)) << label << " of structure " << record->handle;
+                EXPECT_EQ(normalizeText(value), normalizeText(field->second))
+                    << label << " of structure " << record->handle;
                 ++compared;
             }
         }
@@ -282,21 +287,26 @@ TEST(SmBiosTest, ReadsOnlyFieldsWithinLengthOfStructure)
     EXPECT_THAT(smBios.getJQMacInfo()->macAddresses,
                 ElementsAre(MacAddress{2, 0, 0, 0, 0, 0x0A}, MacAddress{2, 0, 0, 0, 0, 0x0B}));
 
-    EXPECT_THAT(getFields(smBios, &SmBios::getJQCPUInfo, &DmiVRTCPUInfo::type4Handle), ElementsAre(0x0400));
-    EXPECT_THAT(getFields(smBios, &SmBios::getJQCPUInfo, &DmiVRTCPUInfo::physSocketDesignator), ElementsAre(3));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTDIMMLocations, &DmiVRTDIMMLocation::dimmNumber), ElementsAre(3, 4));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTDIMMLocations, &DmiVRTDIMMLocation::processorNumber),
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getJQCPUInfo, &DmiVRTCPUInfo::type4Handle), ElementsAre(0x0400));
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getJQCPUInfo, &DmiVRTCPUInfo::physSocketDesignator),
+                ElementsAre(3));
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getVRTDIMMLocations, &DmiVRTDIMMLocation::dimmNumber),
+                ElementsAre(3, 4));
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getVRTDIMMLocations, &DmiVRTDIMMLocation::processorNumber),
                 ElementsAre(2, 0));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTVMT64Info, &DmiVRTVMT64Info::length), ElementsAre(4));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTVersionIndicator, &DmiVRTVersionIndicator::versionText),
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getVRTVMT64Info, &DmiVRTVMT64Info::length), ElementsAre(4));
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getVRTVersionIndicator, &DmiVRTVersionIndicator::versionText),
                 ElementsAre("3.4", "", ""));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTFeatureSupport, &DmiVRTFeatureSupport::flags), ElementsAre(1, 0));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::brandedMemory),
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getVRTFeatureSupport, &DmiVRTFeatureSupport::flags),
+                ElementsAre(1, 0));
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::brandedMemory),
                 ElementsAre(1, 2, 0));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::lrDimm), ElementsAre(0, 1, 0));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::DIMMconfiguredVoltage),
-                ElementsAre(1400, 0, 0));
-    EXPECT_THAT(getFields(smBios, &SmBios::getProcessors, &DmiProcessor::family), IsEmpty());
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::lrDimm),
+                ElementsAre(0, 1, 0));
+    EXPECT_THAT(
+        getFieldOfEachRecord(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::DIMMconfiguredVoltage),
+        ElementsAre(1400, 0, 0));
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getProcessors, &DmiProcessor::family), IsEmpty());
 }
 
 TEST(SmBiosTest, EscapesInvalidBytesInTexts)

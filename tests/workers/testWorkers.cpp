@@ -66,6 +66,7 @@ ZMV::LoggedProvider* createProvider(CMPIBroker const* broker, char const* name)
         makePlugin<TestWorker<throwStatus>>(broker, name, {"Refusing", "TEST_AutoStartRefusing", 1, 0}),
         makePlugin<TestWorker<throwException>>(broker, name, {"Throwing", "TEST_AutoStartThrowing", 1, 0}),
     };
-    auto const* const own = std::ranges::find_if(providers, [](auto const* provider) { return provider; });
-    return own == std::end(providers) ? nullptr : *own;
+    auto const* const requestedProvider =
+        std::ranges::find_if(providers, [](auto const* provider) { return provider; });
+    return requestedProvider == std::end(providers) ? nullptr : *requestedProvider;
 }
