@@ -30,7 +30,7 @@ std::ifstream openIdList()
 //     <tab><tab>5a56 2401  Subsystem
 PciIds::PciIds()
 {
-    std::string parents[3]; // for each depth, the IDs of the vendor and the device above the current line
+    std::string parents[3]; // for each depth, the key of the vendor or device to which the current line belongs
     auto file = openIdList();
     for (std::string line; std::getline(file, line);) {
         auto const depth = line.find_first_not_of('\t');
