@@ -14,7 +14,7 @@ std::string toFourHexDigits(uint16_t id)
     return text;
 }
 
-std::ifstream openIdList()
+std::ifstream openPciIdFile()
 {
     for (auto const* path : {"/usr/share/misc/pci.ids", "/usr/share/hwdata/pci.ids"})
         if (std::ifstream file(host::resolvePath(path)); file)
@@ -31,7 +31,7 @@ std::ifstream openIdList()
 PciIds::PciIds()
 {
     std::string parents[3]; // for each depth, the key of the vendor or device to which the current line belongs
-    auto file = openIdList();
+    auto file = openPciIdFile();
     for (std::string line; std::getline(file, line);) {
         auto const depth = line.find_first_not_of('\t');
         auto const end = line.find("  ");

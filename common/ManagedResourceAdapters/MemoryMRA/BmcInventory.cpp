@@ -68,7 +68,7 @@ MemoryPart::Attributes parseAttributes(FRU_t const& fru)
 // Reads the inventory record of a part. Returns 0, or the error code of the BMC if the record can't be read. If the
 // record of a module is damaged but still parseable, uses its data and logs an error. Doesn't change the attributes of
 // a board.
-int readPart(MemoryPart const& part, BMC_t& bmc, MemoryPart::Attributes& attributes, Logger const& logger)
+int readInventoryRecord(MemoryPart const& part, BMC_t& bmc, MemoryPart::Attributes& attributes, Logger const& logger)
 {
     InventoryRecord const fru(bmc, part.fruId);
     if (fru.error() && fru.error() != BMC_FRU_PARSEABLE)
@@ -141,7 +141,7 @@ bool BmcInventory::readMissingData()
     }
     for (auto& part : _parts)
         readIfMissing(part.attributes, part.name,
-                      [&](auto& attributes) { return readPart(part, *bmc, attributes, _logger); });
+                      [&](auto& attributes) { return readInventoryRecord(part, *bmc, attributes, _logger); });
     return hasNewData;
 }
 

@@ -84,7 +84,7 @@ void setSizeAndHealthyStatus(MemoryModuleData& socket, uint32_t size)
 // Adds the number of the blade or cabinet to the locations of all boards and sockets, because the SMBIOS tables may not
 // contain this number. Does nothing if the location of the first board already contains such a number. `byte` is the
 // index of the location's byte that contains the number.
-void setEnclosureNumber(MemoryBoards& boards, size_t byte, uint8_t number)
+void addMissingEnclosureNumber(MemoryBoards& boards, size_t byte, uint8_t number)
 {
     if (boards.empty() || boards.front().data.slotLocation.bytes[byte] != none)
         return;
@@ -105,7 +105,7 @@ void mergeCell(BMC_cellinfo_t const& cell, MemoryBoards& boards, Logger const& l
     constexpr size_t cabinet = 7;
     auto slot = cell.location;
     slot.bytes[0] = 0x7A;
-    setEnclosureNumber(boards, cabinet, slot.bytes[cabinet]);
+    addMissingEnclosureNumber(boards, cabinet, slot.bytes[cabinet]);
     auto& board = boards[findOrAddBoardInSlot(slot, boards, logger)];
     forEachSocket(cell, [&](auto const& dimm) {
         auto location = cell.location;
@@ -176,7 +176,7 @@ void InventoryMerger::selectBoardOfModule(physloc_t const& module)
     if (!_boardsHaveNumbers)
         slot.bytes[3] = none;
     else if (_isBlade)
-        setEnclosureNumber(_boards, blade, slot.bytes[blade]);
+        addMissingEnclosureNumber(_boards, blade, slot.bytes[blade]);
     _currentBoard = findOrAddBoardOfModule(module, slot);
     _boards[*_currentBoard].data.hostingBoard = slot.bytes[3] == none;
     _slot = slot;

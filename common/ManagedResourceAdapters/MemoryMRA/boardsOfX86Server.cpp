@@ -30,7 +30,7 @@ SocketPosition parseLocator(std::string const& locator)
 
 // Determines the position of a memory device's socket. Returns std::nullopt if the device isn't part of the system
 // memory, for example if it is a flash chip.
-std::optional<SocketPosition> findPosition(DmiMemoryDevice const& device, SmBios const& smbios)
+std::optional<SocketPosition> findSocketPosition(DmiMemoryDevice const& device, SmBios const& smbios)
 {
     constexpr uint8_t systemMemory = 3;
     auto const locations = smbios.getAll<DmiVRTDIMMLocation>();
@@ -63,7 +63,7 @@ MemoryBoards makeBoardsOfX86Server(SmBios const& smbios)
 
     MemoryBoards boards;
     for (auto const* device : devices) {
-        auto const position = findPosition(*device, smbios);
+        auto const position = findSocketPosition(*device, smbios);
         if (!position)
             continue;
         auto& board = findOrAddBoard(makeBoardSlotLocation(position->board), boards);
