@@ -78,7 +78,7 @@ TEST_F(SasAdapters, AreListedWithAllThatHangsBehindThem)
     EXPECT_EQ(hba.firmwareVersion, "1.26.82.0");
     EXPECT_EQ(hba.controllerStatus, SasCondition::ok);
     EXPECT_EQ(hba.overallCondition, SasCondition::ok);
-    EXPECT_FALSE(hba.hasPartsWithUnknownStatus());
+    EXPECT_FALSE(hba.hasUnreadableParts());
 
     EXPECT_EQ(volume().logDrvNumber, 1);
     EXPECT_EQ(volume().raidLevel, SasRaidLevel::raid1);
@@ -301,7 +301,7 @@ TEST_F(SasAdapters, LoseNothingWhenARequestFails)
         SCOPED_TRACE(operation);
         fail(operation, "0b:00.0");
         for (int i = 0; i < 3; ++i)
-            EXPECT_EQ(pass().hasPartsWithUnknownStatus(), i > 0);
+            EXPECT_EQ(pass().hasUnreadableParts(), i > 0);
         EXPECT_EQ(control.hbaList[0].serialNumber, "SH1");
         EXPECT_TRUE(volume().listed);
         EXPECT_TRUE(box().listed);
@@ -309,7 +309,7 @@ TEST_F(SasAdapters, LoseNothingWhenARequestFails)
         EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::ok);
         EXPECT_EQ(drive(1).driveUsage, SasDriveUsage::member);
         failNothing();
-        EXPECT_FALSE(pass().hasPartsWithUnknownStatus());
+        EXPECT_FALSE(pass().hasUnreadableParts());
     }
     // A silent drive has failed, but it is still the same.
     fail("sendScsi", "0000000000000001 12");

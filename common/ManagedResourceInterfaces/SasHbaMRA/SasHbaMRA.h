@@ -8,12 +8,12 @@
 // Records are never moved or deleted while `control` exists. If a device is removed, its record remains, but `listed`
 // becomes false. If the device returns, it gets the same record with the same number.
 //
-// If a value can't be read, the records keep the previous value, and all devices stay listed. If a status can't be read
-// in two updates in a row, it becomes "other". The status of a drive is an exception: it becomes "unidentified" if the
-// drive doesn't identify itself in two updates in a row, and "failed" if the drive doesn't report its capacity.
+// If a value can't be read, its record keeps the previous value, and the device stays listed. A status becomes "other"
+// if it can't be read in two updates in a row. Drives that don't respond in two updates in a row have a status of their
+// own: "unidentified" if the drive doesn't identify itself, and "failed" if it doesn't report its capacity.
 //
 // Members whose names begin with "prev" are only used by the caller. They hold the last status that the caller has
-// seen, or 0. In the records, members of the type Reading are only used by this library.
+// seen, or 0. In the records, members of the type PolledValue are only used by this library.
 #pragma once
 
 #include "PolledValue.h"
@@ -85,7 +85,7 @@ struct SasPhyDrvRecord {
     // True if the drive is in the adapter's last list of devices. Unlike `listed`, false for missing members of a
     // volume.
     bool present = false;
-    // Until this time, a new drive that doesn't report its capacity is not considered to have failed.
+    // A new drive can't report its capacity until its disks spin. Until this time, this is not considered a failure.
     std::chrono::seconds spinUpDeadline = {};
     SasDriveStatus driveStatus = SasDriveStatus::other;
     SasDriveStatus prevDriveStatus = {};
@@ -168,9 +168,9 @@ struct SasHbaRecord {
     std::deque<SasBoxRecord> boxList;
     std::deque<SasPhyDrvRecord> phyDrvList;
 
-    // Returns true if the status of the adapter, a volume or an enclosure is unknown, if the adapter can't list its
+    // Returns true if the status of the adapter, a volume or an enclosure can't be read, if the adapter can't list its
     // devices, or if a volume refers to a drive that has never been present.
-    bool hasPartsWithUnknownStatus() const;
+    bool hasUnreadableParts() const;
 
     // All members below are only used by this library.
     PolledValue<SasCondition> status;
@@ -182,8 +182,8 @@ struct SasHbaRecord {
     std::map<std::string, SasPhyDrvRecord const*> drivesBySerialNumber;
     // For each address, the drive that was last seen there.
     std::map<uint64_t, SasPhyDrvRecord*> drivesByAddress;
-    // For each address, the drive that belonged to a volume when the status of this volume was last "ok". If the status
-    // has never been "ok", the first drive that belonged to the volume.
+    // For each address, the drive that a volume used there when the status of this volume was last "ok". If the status
+    // has never been "ok", the first drive that the volume used there.
     std::map<uint64_t, SasPhyDrvRecord*> membersByAddress;
 };
 

@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-// Reads the serial number at each call, because the enclosure may not have responded when it was published.
+// The serial number is not a constant member, because it may have been unknown when the enclosure was published.
 void ZMV_SASEnclosureFirmware::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
     path.addKey("InstanceID", _box.serialNumber);
