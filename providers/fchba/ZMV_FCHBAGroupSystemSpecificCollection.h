@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Represents all Fibre Channel ports of the server. Its status is the worst of their statuses.
+// Represents all Fibre Channel ports of the server. The status of the collection is the worst status of any port.
 class ZMV_FCHBAGroupSystemSpecificCollection final : public IdentifiedElement {
 public:
     using Adapters = std::vector<std::shared_ptr<FcHbaAdapter>>;

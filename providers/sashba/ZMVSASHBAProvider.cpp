@@ -263,8 +263,8 @@ void ZMVSASHBAProvider::_raiseAlertOnChange(Status status, Status& previous, std
                                             CmpiManagedInstance const& element, AlertedDevice const& device,
                                             Pass& pass) const
 {
-    // In all status enumerations, 1 means unknown, and 2 means OK. When a device is checked for the first time, only a
-    // worse status raises an alert.
+    // In all status enumerations, 1 means unknown, and 2 means OK. When a device is checked for the first time, these
+    // two statuses raise no alert.
     constexpr int notCheckedYet = 0, ok = 2;
     auto const newStatus = static_cast<int>(status);
     auto const oldStatus = static_cast<int>(std::exchange(previous, status));

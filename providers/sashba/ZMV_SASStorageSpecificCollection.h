@@ -4,7 +4,8 @@
 
 namespace ZMV {
 
-// Represents all SAS adapters and the devices behind them. Its status is the worst of their statuses.
+// Represents all SAS adapters, including the devices behind them. The status of the collection is the worst status of
+// any adapter.
 class ZMV_SASStorageSpecificCollection final : public IdentifiedElement {
 public:
     ZMV_SASStorageSpecificCollection(Publisher const& publisher, SasListControl const& adapters)

@@ -14,8 +14,8 @@ inline SystemName getArraySystemName(SasHbaRecord const& hba)
 }
 
 operationalStatus toOperationalStatus(SasCondition condition);
-// Ignores the wear and the drive carrier: if a drive is worn out, or if its carrier is not authentic, returns
-// "unknown". ZMV_SASDiskDrive publishes more precise values in these two cases.
+// Returns "unknown" if the drive is worn out, or if its carrier is not authentic. In these two cases, ZMV_SASDiskDrive
+// doesn't call this function, but publishes more precise values.
 operationalStatus toOperationalStatus(SasDriveStatus status);
 
 // Adds the property "OperationalStatus", but not "StatusDescriptions".
@@ -49,8 +49,7 @@ bool mayHaveCarrier(SasPhyDrvRecord const& drive);
 // Adds the properties that ZMV_SASArraySystem and ZMV_SASArrayController share.
 void addAdapterSystemProperties(CmpiCpp::CmpiInstance& instance, SasHbaRecord const& hba);
 
-// Base class of all devices that belong to an adapter. In their CIM keys, the system is the adapter's
-// ZMV_SASArraySystem.
+// Base class of the CIM devices that belong to an adapter. Their keys refer to the adapter's ZMV_SASArraySystem.
 class ArrayDevice : public DeviceElement {
 public:
     ArrayDevice(Publisher const& publisher, char const* className, std::string deviceId, SasHbaRecord const& hba)

@@ -50,7 +50,8 @@ struct SasLogDrvRecord {
     SasCondition getCondition() const;
 };
 
-// A value that ends in "Gone" is the status that a drive had before it was removed.
+// A value that ends in "Gone" means that the drive has been removed. The value also contains the status that the drive
+// had before.
 enum class SasDriveStatus : uint8_t {
     other = 1, // unknown: not read yet, or the adapter doesn't respond
     ok,
@@ -82,10 +83,11 @@ struct SasPhyDrvRecord {
     bool listed = true;
     PolledValue<SasDriveStatus> identityStatus; // "ok" if the drive identifies itself, otherwise "unidentified"
     PolledValue<SasDriveStatus> capacityStatus; // "ok" if the drive reports its capacity, otherwise "failed"
-    // True if the drive is in the adapter's last list of devices. Unlike `listed`, false for missing members of a
-    // volume.
+    // True if the drive is in the adapter's last list of devices. A drive that has been removed from its volume is not
+    // present, but stays listed.
     bool present = false;
-    // A new drive can't report its capacity until its disks spin. Until this time, this is not considered a failure.
+    // If a new drive doesn't report its capacity before this time, it may still be spinning up. After this time, it has
+    // failed.
     std::chrono::seconds spinUpDeadline = {};
     SasDriveStatus driveStatus = SasDriveStatus::other;
     SasDriveStatus prevDriveStatus = {};
@@ -152,7 +154,7 @@ struct SasHbaRecord {
     static constexpr uint8_t slotUnknown = 255;
 
     uint32_t controllerIndex = 0;     // index of the adapter's control device, starting from 0
-    uint8_t modelCode = 2;            // 3 to 13; 2: another model
+    uint8_t modelCode = 2;            // 3 to 13, or 2 if the model is unknown
     uint8_t slotNumber = slotUnknown; // 0: embedded adapter, not in a slot
     std::string name;                 // unique: the serial number, or "Adapter 1" if another adapter has this number
     std::string serialNumber;         // empty if not read yet

@@ -86,7 +86,7 @@ void updateCapacity(SasHbaRecord& hba, DeviceConnection const& connection, SasPh
     std::optional<scsi::Capacity> capacity;
     if (auto const response = connection.sendScsi(capacity10)) {
         capacity = scsi::parseCapacity10(*response);
-        status = SasDriveStatus::ok; // the drive works, even if its capacity is too large for this response
+        status = SasDriveStatus::ok; // the drive spins, even if its capacity is too large for this response
     }
     if (!capacity)
         if (auto const response = connection.sendScsi(capacity16))

@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-// The serial number is not a constant member, because it may have been unknown when the enclosure was published.
+// This key can change, because the serial number may have been unknown when the enclosure was published.
 void ZMV_SASEnclosureFirmware::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
     path.addKey("InstanceID", _box.serialNumber);
