@@ -1,4 +1,8 @@
 // The test fixture for RAID controllers.
+//
+// The expected events are numbers from common/catalogues/events.inc: 1 to 11 are about controllers, 101 to 103 about
+// volumes, 201 to 207 about drives, and 301 to 309 about enclosures. The values of OperationalStatus are 0 (unknown),
+// 2 (OK), 3 (degraded) and 6 (failed).
 #pragma once
 
 #include "ProviderTest.h"
@@ -25,9 +29,9 @@ inline machine::Json const raidRack = machine::Json::parse(R"json({
                 "0": {"box": 1, "bay": 1, "paths": ["1I"], "serialNumber": "B01", "model": "XY 100"},
                 "1": {"box": 1, "bay": 2, "paths": ["1I"]}}}}})json");
 
-class Raid : public ProviderTest {
+class RaidTest : public ProviderTest {
 protected:
-    Raid() : ProviderTest("ZMVRilex", raidRack) {}
+    RaidTest() : ProviderTest("ZMVRilex", raidRack) {}
 
     // Resets the first controller to its original description, with the given changes.
     void resetControllerWith(char const* changes)

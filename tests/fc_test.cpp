@@ -1,4 +1,6 @@
-// The Fibre Channel plug-in, beside that of the base server.
+// Tests of the Fibre Channel provider. The simulated server also has the base server provider.
+//
+// The values of OperationalStatus are 0 (unknown), 2 (OK), 3 (degraded), 6 (failed) and 10 (stopped).
 #include "ProviderTest.h"
 
 using machine::Json;
@@ -6,8 +8,8 @@ using testing::StartsWith;
 
 namespace {
 
-// One adapter with two ports, of which the second has lost its link.
-Json const rack = Json::parse(R"json({
+// A server with one adapter. The first port of the adapter is online, and the second one has no link.
+Json const serverWithOneAdapter = Json::parse(R"json({
     "host": {"name": "srv1"},
     "bmc": {},
     "smbios": {"system": {"uuid": "5A4D5652-0024-4B32-8001-02005E100001"}},
@@ -22,18 +24,17 @@ Json const rack = Json::parse(R"json({
     }
 })json");
 
-class FibreChannel : public ProviderTest {
+class FibreChannelTest : public ProviderTest {
 protected:
-    FibreChannel() : ProviderTest("ZMVFCHBA", rack) {}
+    FibreChannelTest() : ProviderTest("ZMVFCHBA", serverWithOneAdapter) {}
 
-    void setPort(int number, std::string const& fact, std::string const& value)
+    void setPortField(int portIndex, std::string const& field, std::string const& value)
     {
-        auto const place = "/fibreChannel/0b:00.0/ports/" + std::to_string(number) + "/" + fact;
-        EXPECT_EQ(server("set '" + place + "' " + value), "");
+        auto const pointer = "/fibreChannel/0b:00.0/ports/" + std::to_string(portIndex) + "/" + field;
+        EXPECT_EQ(server("set '" + pointer + "' " + value), "");
     }
 
-    // As the server tells it after a pass.
-    std::string consolidatedStatus()
+    std::string runPassAndGetServerStatus()
     {
         EXPECT_EQ(server("pass ZMVFCHBA"), "ZMVFCHBA: return = 0;\n");
         return selectProperties({"OperationalStatus"}, enumerate("ZMV_ComputerSystem"));
@@ -42,7 +43,7 @@ protected:
 
 } // namespace
 
-TEST_F(FibreChannel, IsPublished)
+TEST_F(FibreChannelTest, PublishesAdapterAndPortsWithAllProperties)
 {
     EXPECT_EQ(getFirstInstance(enumerate("ZMV_FCHBAComputerSystem")), R"(instance of ZMV_FCHBAComputerSystem {
     CreationClassName = "ZMV_FCHBAComputerSystem";
@@ -248,7 +249,7 @@ TEST_F(FibreChannel, IsPublished)
 )");
 }
 
-TEST_F(FibreChannel, TellsTheStateOfAPort)
+TEST_F(FibreChannelTest, PublishesStatusOfPort)
 {
     struct {
         int state;
@@ -264,7 +265,7 @@ TEST_F(FibreChannel, TellsTheStateOfAPort)
         {9, "{0};\nStatusDescriptions = {\"Unknown\"};\n"},
     };
     for (auto const& [state, status] : cases) {
-        setPort(0, "state", std::to_string(state));
+        setPortField(0, "state", std::to_string(state));
         EXPECT_EQ(selectProperties({"OperationalStatus", "StatusDescriptions"},
                                    getFirstInstance(enumerate("ZMV_FCHBAFCPort"))),
                   std::string("OperationalStatus = ") + status)
@@ -272,104 +273,106 @@ TEST_F(FibreChannel, TellsTheStateOfAPort)
     }
 }
 
-TEST_F(FibreChannel, TellsTheFastestSpeedOfAPort)
+TEST_F(FibreChannelTest, PublishesHighestSupportedSpeedOfPort)
 {
     struct {
-        char const* flags;
+        char const* supportedSpeeds; // the sum of the codes of all supported speeds
         char const* gigabits;
     } const cases[] = {{"3", "2"}, {"13", "10"}, {"11", "4"}, {"20", "10"}, {"48", "16"}, {"64", ""}, {"32776", ""}};
-    for (auto const& [flags, gigabits] : cases) {
-        setPort(0, "supportedSpeed", flags);
+    for (auto const& [supportedSpeeds, gigabits] : cases) {
+        setPortField(0, "supportedSpeed", supportedSpeeds);
         auto const speed = *gigabits ? std::string(gigabits) + "000000000" : "0";
         EXPECT_EQ(selectProperties({"MaxSpeed"}, getFirstInstance(enumerate("ZMV_FCHBAFCPort"))),
                   "MaxSpeed = " + speed + ";\n")
-            << flags;
+            << supportedSpeeds;
     }
 }
 
-TEST_F(FibreChannel, CountsInTheStatusOfTheServer)
+TEST_F(FibreChannelTest, IncludesPortsInStatusOfServer)
 {
-    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {3, 10};\n");
-    for (auto const* onlineOrNotDefined : {"9", "2"}) {
-        setPort(1, "state", onlineOrNotDefined);
-        EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n") << onlineOrNotDefined;
+    EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {3, 10};\n");
+    for (auto const* state : {"9", "2"}) { // undefined, online
+        setPortField(1, "state", state);
+        EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {2, 2};\n") << state;
     }
-    setPort(0, "state", "7");
-    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {6, 6};\n");
+    setPortField(0, "state", "7");
+    EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {6, 6};\n");
     EXPECT_EQ(selectProperties({"OperationalStatus"}, enumerate("ZMV_FCHBASCSIProtocolController")),
               "OperationalStatus = {6};\nOperationalStatus = {2};\n");
-    setPort(0, "state", "2");
-    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n");
+    setPortField(0, "state", "2");
+    EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {2, 2};\n");
     server("set /fibreChannel/0b:00.0 null");
-    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n") << "one failure is no news";
-    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {0, 0};\n") << "the adapter is lost";
+    EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {2, 2};\n") << "a single failure must be ignored";
+    EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {0, 0};\n") << "the adapter is missing";
 }
 
-TEST_F(FibreChannel, IsUnknownUntilTheSearchForAdaptersHasSucceeded)
+TEST_F(FibreChannelTest, PublishesUnknownStatusUntilSearchForAdaptersSucceeds)
 {
     server(R"(set /failures '{"FcHbaMRA": {"*": 5}}')");
-    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {0, 0};\n");
+    EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {0, 0};\n");
     server("set /fibreChannel null");
     server("set /failures null");
-    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n") << "there is none";
+    EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {2, 2};\n") << "the server has no adapters";
     EXPECT_EQ(enumerate("ZMV_FCHBAGroupSystemSpecificCollection"), "");
 }
 
-TEST_F(FibreChannel, HasAStatusWithoutPorts)
+TEST_F(FibreChannelTest, PublishesStatusOfAdapterWithoutPorts)
 {
     server("set /fibreChannel/0b:00.0/ports '[]'");
-    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n");
+    EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {2, 2};\n");
     EXPECT_EQ(countInstances("ZMV_FCHBAGroupSystemSpecificCollection"), 1);
 }
 
-TEST_F(FibreChannel, LeadsFromOneObjectToTheNext)
+TEST_F(FibreChannelTest, AssociatesInstancesOfAdapter)
 {
-    auto const classesAt = [&](std::string const& object) {
-        std::istringstream names(server("associatornames " + object));
+    auto const getAssociatedClasses = [&](std::string const& path) {
+        std::istringstream names(server("associatornames " + path));
         std::set<std::string> classes;
         for (std::string name; std::getline(names, name);)
             classes.insert(name.substr(name.find(':') + 1, name.find('.') - name.find(':') - 1));
         return classes;
     };
     using testing::ElementsAre;
-    EXPECT_THAT(classesAt(getPath("ZMV_FCHBAFCPort")),
+    EXPECT_THAT(getAssociatedClasses(getPath("ZMV_FCHBAFCPort")),
                 ElementsAre("ZMV_FCHBAComputerSystem", "ZMV_FCHBAFCPortStatistics",
                             "ZMV_FCHBAGroupSystemSpecificCollection", "ZMV_FCHBALogicalPortGroup",
                             "ZMV_FCHBAPortController", "ZMV_FCHBASCSIProtocolController",
                             "ZMV_FCHBASCSIProtocolEndpoint"));
-    EXPECT_THAT(classesAt(getPath("ZMV_FCHBAPortController")),
+    EXPECT_THAT(getAssociatedClasses(getPath("ZMV_FCHBAPortController")),
                 ElementsAre("ZMV_FCHBAComputerSystem", "ZMV_FCHBAFCPort", "ZMV_FCHBAFirmwareIdentityBIOS",
                             "ZMV_FCHBAFirmwareIdentityFW", "ZMV_FCHBAPhysicalPackage", "ZMV_FCHBASoftwareIdentityDrv",
                             "ZMV_PCIDevice"));
     EXPECT_THAT(
-        classesAt(getPath("ZMV_FCHBAPhysicalPackage")),
+        getAssociatedClasses(getPath("ZMV_FCHBAPhysicalPackage")),
         ElementsAre("ZMV_FCHBAComputerSystem", "ZMV_FCHBALocation", "ZMV_FCHBAPortController", "ZMV_FCHBAProduct"));
     EXPECT_THAT(server("associators " + getPath("ZMV_FCHBAComputerSystem") + " ZMV_FCHBAConcreteIdentity"),
                 StartsWith("instance of ZMV_ComputerSystem {"));
 }
 
-// The BMC tells what the fifth byte numbers.
-TEST_F(FibreChannel, HasAPlaceOnceTheBmcTells)
+// The fifth byte of a location is the number of a blade server or of a cell. The BMC reports whether the server
+// consists of cells.
+TEST_F(FibreChannelTest, PublishesLocationOnceBmcResponds)
 {
     server(R"(set /fibreChannel/0b:00.0/location '"85-FF-04-FF-03"')");
     server("set /bmc/reachable false");
-    auto const location = server("names ZMV_FCHBALocation");
+    auto const pathWithoutBmc = server("names ZMV_FCHBALocation");
     server("set /bmc/reachable true");
     EXPECT_EQ(selectProperties({"ElementLocationTag"}, enumerate("ZMV_FCHBALocation")),
               "ElementLocationTag = \"PCI Slot=4 in Blade=3\";\n");
-    EXPECT_EQ(server("names ZMV_FCHBALocation"), location);
+    EXPECT_EQ(server("names ZMV_FCHBALocation"), pathWithoutBmc);
 }
 
-// The adapters of one card share its serial number. Those that follow each other with one node name share a group.
-TEST(FibreChannelAdapters, AreNumberedOnTheirCard)
+// All adapters on a card have the same serial number, so their IDs also contain a number. Adapters that have the same
+// node name and follow each other directly belong to the same port group.
+TEST(FibreChannelKeysTest, NumbersAdaptersOnSameCard)
 {
-    auto facts = rack;
-    facts["fibreChannel"] = Json::parse(R"({
+    auto description = serverWithOneAdapter;
+    description["fibreChannel"] = Json::parse(R"({
         "04:00.0": {"serialNumber": "A", "nodeWWN": "N1", "ports": [{"wwn": "P1"}]},
         "04:00.1": {"serialNumber": "A", "nodeWWN": "N1", "ports": [{"wwn": "P2"}]},
         "05:00.0": {"serialNumber": "B", "nodeWWN": "N2"},
         "06:00.0": {"nodeWWN": "N1"}})");
-    Server server(facts);
+    Server server(description);
     EXPECT_EQ(selectProperties({"DeviceID"}, server("enumerate ZMV_FCHBAPortController")),
               "DeviceID = \"N1:A:1\";\nDeviceID = \"N1:A:2\";\nDeviceID = \"N2:B:1\";\nDeviceID = \"N1::1\";\n");
     EXPECT_EQ(selectProperties({"InstanceID"}, server("enumerate ZMV_FCHBALogicalPortGroup")),
@@ -378,7 +381,7 @@ TEST(FibreChannelAdapters, AreNumberedOnTheirCard)
               "ElementName = \"Fibre Channel Port 1\";\nElementName = \"Fibre Channel Port 2\";\n");
 }
 
-TEST_F(FibreChannel, IsFoundOnceItCanBeRead)
+TEST_F(FibreChannelTest, PublishesAdapterOnceItCanBeRead)
 {
     server(R"(set /failures '{"FcHbaMRA": {"*": 5}, "getPCIInfo": {"*": 1}}')");
     EXPECT_EQ(countInstances("ZMV_FCHBAPortController"), 0);
@@ -396,8 +399,8 @@ TEST_F(FibreChannel, IsFoundOnceItCanBeRead)
     EXPECT_EQ(countInstances("ZMV_FCHBAPortControllerPCIDevice"), 1);
 }
 
-// Their names are made of what they tell.
-TEST_F(FibreChannel, PublishesPortsOnceTheyCanBeRead)
+// The IDs of ports contain their world wide names, so ports can't be published before these names are known.
+TEST_F(FibreChannelTest, PublishesPortsOnceTheyCanBeRead)
 {
     server(R"(set /failures '{"updateAll": {"*": 1}}')");
     EXPECT_EQ(countInstances("ZMV_FCHBAPortController"), 1);
@@ -409,56 +412,58 @@ TEST_F(FibreChannel, PublishesPortsOnceTheyCanBeRead)
     server("pass ZMVFCHBA");
     EXPECT_THAT(getPath("ZMV_FCHBAFCPort"), testing::EndsWith("-P1\""));
     EXPECT_EQ(countInstances("ZMV_FCHBAFCPort"), 2);
-    setPort(1, "state", "2");
-    EXPECT_EQ(consolidatedStatus(), "OperationalStatus = {2, 2};\n");
+    setPortField(1, "state", "2");
+    EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {2, 2};\n");
 }
 
-// One failure is no news. What a port has told before it fell silent still counts in the consolidated status.
-TEST_F(FibreChannel, DoesNotKnowTheStateOfASilentPort)
+// The status of a port becomes unknown after two failed readings in a row. The status of all Fibre Channel adapters
+// still includes a failure that the port has reported before.
+TEST_F(FibreChannelTest, PublishesUnknownStatusOfPortThatCantBeRead)
 {
-    setPort(1, "state", "2");
-    auto const portStatus = [&] {
+    setPortField(1, "state", "2");
+    auto const getPortStatus = [&] {
         return selectProperties({"OperationalStatus"}, getFirstInstance(enumerate("ZMV_FCHBAFCPort")));
     };
-    auto const groupStatus = [&] {
+    auto const getGroupStatus = [&] {
         return selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_FCHBAGroupSystemSpecificCollection"));
     };
-    EXPECT_EQ(portStatus(), "OperationalStatus = {2};\n");
+    EXPECT_EQ(getPortStatus(), "OperationalStatus = {2};\n");
     server(R"(set /failures '{"updateAll": {"*": 1}}')");
-    EXPECT_EQ(portStatus(), "OperationalStatus = {2};\n");
-    EXPECT_EQ(portStatus(), "OperationalStatus = {2};\n") << "only passes count";
+    EXPECT_EQ(getPortStatus(), "OperationalStatus = {2};\n");
+    EXPECT_EQ(getPortStatus(), "OperationalStatus = {2};\n")
+        << "of several failed readings outside passes, only the first one counts";
     server("pass ZMVFCHBA");
-    EXPECT_EQ(portStatus(), "OperationalStatus = {0};\n");
-    EXPECT_EQ(groupStatus(), "GroupOperationalStatus = {0};\n");
-    setPort(0, "state", "7");
+    EXPECT_EQ(getPortStatus(), "OperationalStatus = {0};\n");
+    EXPECT_EQ(getGroupStatus(), "GroupOperationalStatus = {0};\n");
+    setPortField(0, "state", "7");
     server("set /failures null");
     server("pass ZMVFCHBA");
-    EXPECT_EQ(groupStatus(), "GroupOperationalStatus = {6};\n");
+    EXPECT_EQ(getGroupStatus(), "GroupOperationalStatus = {6};\n");
     server(R"(set /failures '{"updateAll": {"*": 1}}')");
     enumerate("ZMV_FCHBAFCPort");
     server("pass ZMVFCHBA");
-    EXPECT_EQ(portStatus(), "OperationalStatus = {0};\n");
-    EXPECT_EQ(groupStatus(), "GroupOperationalStatus = {6};\n");
+    EXPECT_EQ(getPortStatus(), "OperationalStatus = {0};\n");
+    EXPECT_EQ(getGroupStatus(), "GroupOperationalStatus = {6};\n");
 }
 
-TEST(FibreChannelAdapters, KeepTheirKeysBesideOneThatCannotBeRead)
+TEST(FibreChannelKeysTest, KeepsKeysIfOtherAdapterCantBeRead)
 {
-    auto facts = rack;
-    facts["fibreChannel"] = Json::parse(R"({
+    auto description = serverWithOneAdapter;
+    description["fibreChannel"] = Json::parse(R"({
         "04:00.0": {"serialNumber": "A", "nodeWWN": "N1", "ports": [{"wwn": "P1", "state": 2}]},
         "04:00.1": {"serialNumber": "A", "nodeWWN": "N2", "ports": [{"wwn": "P2", "state": 2}]}})");
-    facts["failures"]["FcHbaAdapter"]["04:00.0"] = 5;
-    Server server(facts);
-    auto const controllers = [&] {
+    description["failures"]["FcHbaAdapter"]["04:00.0"] = 5;
+    Server server(description);
+    auto const getControllerIds = [&] {
         return selectProperties({"DeviceID"}, server("enumerate ZMV_FCHBAPortController"));
     };
-    auto const status = [&] {
+    auto const getGroupStatus = [&] {
         return selectProperties({"GroupOperationalStatus"}, server("enumerate ZMV_FCHBAGroupSystemSpecificCollection"));
     };
-    EXPECT_EQ(controllers(), "DeviceID = \"N2:A:2\";\n");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {0};\n");
+    EXPECT_EQ(getControllerIds(), "DeviceID = \"N2:A:2\";\n");
+    EXPECT_EQ(getGroupStatus(), "GroupOperationalStatus = {0};\n");
     server(R"(set /failures '{"FcHbaAdapter": {"04:00.1": 5}}')");
     server("pass ZMVFCHBA");
-    EXPECT_EQ(controllers(), "DeviceID = \"N1:A:1\";\nDeviceID = \"N2:A:2\";\n");
-    EXPECT_EQ(status(), "GroupOperationalStatus = {2};\n");
+    EXPECT_EQ(getControllerIds(), "DeviceID = \"N1:A:1\";\nDeviceID = \"N2:A:2\";\n");
+    EXPECT_EQ(getGroupStatus(), "GroupOperationalStatus = {2};\n");
 }

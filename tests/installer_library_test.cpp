@@ -1,4 +1,4 @@
-// The installer's support library.
+// Tests of the support library of the installer.
 #include "Paths.h"
 #include "checks.h"
 #include "compression.h"
@@ -17,7 +17,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-std::vector<std::string> textsOf(List<String> const& list)
+std::vector<std::string> toStandardStrings(List<String> const& list)
 {
     std::vector<std::string> texts;
     for (auto const& text : list)
@@ -25,31 +25,31 @@ std::vector<std::string> textsOf(List<String> const& list)
     return texts;
 }
 
-class InstallerFiles : public testing::Test {
+class InstallerFileTest : public testing::Test {
 protected:
-    InstallerFiles()
+    InstallerFileTest()
     {
         std::string name = testing::TempDir() + "files-XXXXXX";
         folder = mkdtemp(name.data());
     }
-    ~InstallerFiles() override { fs::remove_all(folder); }
+    ~InstallerFileTest() override { fs::remove_all(folder); }
 
-    String at(std::string const& name) const { return (folder / name).c_str(); }
+    String getPath(std::string const& name) const { return (folder / name).c_str(); }
 
     fs::path folder;
 };
 
 } // namespace
 
-TEST(InstallerString, KeepsWhatItsCopiesChange)
+TEST(InstallerStringTest, StaysTheSameWhenItsCopiesChange)
 {
-    String const path("/tmp/x/name");
-    auto copy = path;
+    String const original("/tmp/x/name");
+    auto copy = original;
     copy.append(copy);
     EXPECT_TRUE(copy.equals("/tmp/x/name/tmp/x/name"));
     copy.assign(copy.at(11), 4);
     EXPECT_TRUE(copy.equals("/tmp"));
-    EXPECT_TRUE(path.equals("/tmp/x/name"));
+    EXPECT_TRUE(original.equals("/tmp/x/name"));
     EXPECT_EQ(String("a\0b", 3).length(), 3);
     EXPECT_EQ(String('\0').length(), 1);
     EXPECT_TRUE(String("a\0b", 3).substr(0).equals("a"));
@@ -57,14 +57,14 @@ TEST(InstallerString, KeepsWhatItsCopiesChange)
     EXPECT_TRUE(String("a") < "b" && String("a") != "b");
 }
 
-TEST(InstallerString, Searches)
+TEST(InstallerStringTest, FindsFirstAndLastMatch)
 {
     struct {
         char const* text;
         char const* pattern;
         int start;
-        int first;
-        int last;
+        int firstMatch;
+        int lastMatch;
     } const cases[] = {
         {"/tmp/x/name", "/", 0, 0, 0},
         {"/tmp/x/name", "/", 1, 4, 0},
@@ -78,13 +78,13 @@ TEST(InstallerString, Searches)
         {"/tmp/x/name", "/", -1, -1, 6},
         {"/tmp/x/name", "e", -1, -1, 10},
     };
-    for (auto const& [text, pattern, start, first, last] : cases) {
-        EXPECT_EQ(String(text).find(pattern, start), first) << text << " " << pattern << " " << start;
-        EXPECT_EQ(String(text).rfind(pattern, start), last) << text << " " << pattern << " " << start;
+    for (auto const& [text, pattern, start, firstMatch, lastMatch] : cases) {
+        EXPECT_EQ(String(text).find(pattern, start), firstMatch) << text << " " << pattern << " " << start;
+        EXPECT_EQ(String(text).rfind(pattern, start), lastMatch) << text << " " << pattern << " " << start;
     }
 }
 
-TEST(InstallerString, ReplacesTrimsAndSplits)
+TEST(InstallerStringTest, ReplacesTrimsAndSplitsText)
 {
     EXPECT_TRUE(String("a///b").replacedAll("//", "/") == "a//b");
     EXPECT_TRUE(String("a/b").replacedAll("/", "//") == "a//b");
@@ -92,69 +92,69 @@ TEST(InstallerString, ReplacesTrimsAndSplits)
     EXPECT_TRUE(String("   ").trim() == "");
     EXPECT_TRUE(String(" \ta b\r\n").trim() == "a b");
     EXPECT_TRUE(String(" a ").trimLeft() == "a " && String(" a ").trimRight() == " a");
-    EXPECT_THAT(textsOf(String("/a//b/").split("/")), ElementsAre("", "a", "", "b", ""));
-    EXPECT_THAT(textsOf(String("ab").split("/")), ElementsAre("ab"));
-    EXPECT_THAT(textsOf(String("ab").split("")), ElementsAre("ab"));
+    EXPECT_THAT(toStandardStrings(String("/a//b/").split("/")), ElementsAre("", "a", "", "b", ""));
+    EXPECT_THAT(toStandardStrings(String("ab").split("/")), ElementsAre("ab"));
+    EXPECT_THAT(toStandardStrings(String("ab").split("")), ElementsAre("ab"));
 }
 
-TEST_F(InstallerFiles, AreMadeListedAndRemoved)
+TEST_F(InstallerFileTest, CreatesListsAndRemovesFilesAndFolders)
 {
-    EXPECT_TRUE(makeDirectories(at("a\\b//c")));
-    EXPECT_TRUE(makeDirectories(at("a/b/c/")));
+    EXPECT_TRUE(makeDirectories(getPath("a\\b//c")));
+    EXPECT_TRUE(makeDirectories(getPath("a/b/c/")));
     EXPECT_TRUE(makeDirectories("/"));
     std::ofstream(folder / "a/file") << "12345";
-    EXPECT_FALSE(makeDirectories(at("a/file/below")));
-    EXPECT_FALSE(makeDirectories(at("a/file")));
+    EXPECT_FALSE(makeDirectories(getPath("a/file/below")));
+    EXPECT_FALSE(makeDirectories(getPath("a/file")));
     fs::create_symlink(folder / "a/file", folder / "a/link");
     fs::create_directory(folder / "kept");
     fs::create_symlink(folder / "kept", folder / "a/linked");
     std::ofstream(folder / "kept/file") << "";
 
-    EXPECT_THAT(textsOf(listFiles(at("a"))), UnorderedElementsAre("file", "link"));
-    EXPECT_THAT(textsOf(listDirectories(at("a"))), UnorderedElementsAre("b", "linked"));
-    EXPECT_THAT(textsOf(listFiles(at("none"))), ElementsAre());
-    EXPECT_EQ(fileSize(at("a/file")), 5);
-    EXPECT_EQ(fileSize(at("none")), 0);
-    EXPECT_TRUE(isSymbolicLink(at("a/link")) && !isSymbolicLink(at("a/file")));
-    EXPECT_TRUE(fileExists(at("a/link")) && !fileExists(at("none")));
-    EXPECT_TRUE(directoryExists("") && directoryExists(at("a")) && !directoryExists(at("a/file")));
+    EXPECT_THAT(toStandardStrings(listFiles(getPath("a"))), UnorderedElementsAre("file", "link"));
+    EXPECT_THAT(toStandardStrings(listDirectories(getPath("a"))), UnorderedElementsAre("b", "linked"));
+    EXPECT_THAT(toStandardStrings(listFiles(getPath("none"))), ElementsAre());
+    EXPECT_EQ(fileSize(getPath("a/file")), 5);
+    EXPECT_EQ(fileSize(getPath("none")), 0);
+    EXPECT_TRUE(isSymbolicLink(getPath("a/link")) && !isSymbolicLink(getPath("a/file")));
+    EXPECT_TRUE(fileExists(getPath("a/link")) && !fileExists(getPath("none")));
+    EXPECT_TRUE(directoryExists("") && directoryExists(getPath("a")) && !directoryExists(getPath("a/file")));
     EXPECT_TRUE(withTrailingSlash("") == "/" && withTrailingSlash("/x/") == "/x/");
 
-    EXPECT_FALSE(removeDirectory(at("a")));
-    EXPECT_TRUE(removeFile(at("a/file")));
-    EXPECT_TRUE(removeTree(at("a")));
-    EXPECT_FALSE(removeTree(at("a")));
-    EXPECT_TRUE(fileExists(at("kept/file"))) << "what a link led to";
+    EXPECT_FALSE(removeDirectory(getPath("a")));
+    EXPECT_TRUE(removeFile(getPath("a/file")));
+    EXPECT_TRUE(removeTree(getPath("a")));
+    EXPECT_FALSE(removeTree(getPath("a")));
+    EXPECT_TRUE(fileExists(getPath("kept/file"))) << "the target of a removed link must be kept";
 }
 
-TEST_F(InstallerFiles, AreReadAndWrittenAsStreams)
+TEST_F(InstallerFileTest, WritesAndReadsFilesAsStreams)
 {
-    CountedPtr<OutputStream> out(new OutputStreamToFile(at("file"), false));
+    CountedPtr<OutputStream> out(new OutputStreamToFile(getPath("file"), false));
     *out << "one\r\ntwo";
     out->write("\0!\nlast", 7);
-    out.reset(new OutputStreamToFile(at("file"), true));
+    out.reset(new OutputStreamToFile(getPath("file"), true));
     *out << " line";
 
-    CountedPtr<InputStream> const in(new InputStreamFromFile(at("file")));
+    CountedPtr<InputStream> const in(new InputStreamFromFile(getPath("file")));
     String character, first, second, last, untouched("untouched");
     in->setReader(readerChar) >> character;
     in->setReader(readerLine) >> first >> second >> last >> untouched;
     EXPECT_TRUE(character == "o" && first == "ne" && second == "two!" && last == "last line");
     EXPECT_TRUE(in->atEnd() && untouched == "untouched");
 
-    String all;
-    EXPECT_TRUE(readFile(at("file"), all));
-    EXPECT_TRUE(all == String("one\r\ntwo\0!\nlast line", 20));
-    EXPECT_FALSE(readFile(at("none"), all));
-    EXPECT_EQ(all.length(), 20);
+    String content;
+    EXPECT_TRUE(readFile(getPath("file"), content));
+    EXPECT_TRUE(content == String("one\r\ntwo\0!\nlast line", 20));
+    EXPECT_FALSE(readFile(getPath("none"), content));
+    EXPECT_EQ(content.length(), 20);
 
-    InputStreamFromFile unreadable(at("")); // a folder can be opened
-    unreadable.setReader(readerLine) >> all;
+    InputStreamFromFile unreadable(getPath("")); // This is the path of a folder, which can be opened, but not read.
+    unreadable.setReader(readerLine) >> content;
     EXPECT_TRUE(unreadable.atEnd());
-    EXPECT_TRUE(readFile(at(""), all) && all.isEmpty());
+    EXPECT_TRUE(readFile(getPath(""), content) && content.isEmpty());
 }
 
-TEST(InstallerStreams, CollectInMemory)
+TEST(InstallerStreamTest, WritesAndReadsMemory)
 {
     for (int const size : {0, 1, 8191, 8192, 20000}) {
         OutputStreamToBuffer out;
@@ -170,32 +170,33 @@ TEST(InstallerStreams, CollectInMemory)
     EXPECT_TRUE(first == "one" && second == "two\r" && third == "three" && in.atEnd());
 }
 
-TEST(InstallerStreams, AreCompressed)
+TEST(InstallerStreamTest, CompressesAndDecompressesData)
 {
-    auto const inflated = [](String const& input) {
+    // Returns whether decompressing has succeeded, and the length of the result.
+    auto const decompress = [](String const& input) {
         auto const out = std::make_shared<OutputStreamToBuffer>();
-        bool const done = inflateStream(std::make_shared<InputStreamFromBuffer>(input), out);
-        return std::pair(done, out->getBuffer().length());
+        bool const isComplete = inflateStream(std::make_shared<InputStreamFromBuffer>(input), out);
+        return std::pair(isComplete, out->getBuffer().length());
     };
-    auto const deflated = [](String const& input) {
+    auto const compress = [](String const& input) {
         auto const out = std::make_shared<OutputStreamToBuffer>();
         EXPECT_TRUE(deflateStream(std::make_shared<InputStreamFromBuffer>(input), out));
         return out->getBuffer();
     };
     std::string noise(200'000, '\0');
     std::generate(noise.begin(), noise.end(), std::minstd_rand());
-    constexpr int most = 32 * 1024 * 1024;
-    std::string const large(most + 1, 'x');
-    auto const packed = deflated({noise.data(), 200'000});
+    constexpr int maxSize = 32 * 1024 * 1024;
+    std::string const large(maxSize + 1, 'x');
+    auto const compressedNoise = compress({noise.data(), 200'000});
 
-    EXPECT_EQ(inflated(packed), std::pair(true, 200'000));
-    EXPECT_EQ(inflated({packed.c_str(), packed.length() - 1}), std::pair(false, 0));
-    EXPECT_EQ(inflated(""), std::pair(false, 0));
-    EXPECT_EQ(inflated(deflated({large.data(), most})), std::pair(true, most));
-    EXPECT_EQ(inflated(deflated({large.data(), most + 1})), std::pair(false, 0));
+    EXPECT_EQ(decompress(compressedNoise), std::pair(true, 200'000));
+    EXPECT_EQ(decompress({compressedNoise.c_str(), compressedNoise.length() - 1}), std::pair(false, 0));
+    EXPECT_EQ(decompress(""), std::pair(false, 0));
+    EXPECT_EQ(decompress(compress({large.data(), maxSize})), std::pair(true, maxSize));
+    EXPECT_EQ(decompress(compress({large.data(), maxSize + 1})), std::pair(false, 0));
 }
 
-TEST(InstallerChecks, EndTheProcessWithAReport)
+TEST(InstallerCheckTest, AbortsProcessWithReport)
 {
     auto const report = std::make_shared<OutputStreamToBuffer>();
     addCheckOutput(report);
@@ -214,49 +215,55 @@ TEST(InstallerChecks, EndTheProcessWithAReport)
     EXPECT_EQ(report.use_count(), 1);
 }
 
-TEST(InstallerPools, JoinWhatIsReleased)
+TEST(GlobalStaticAllocatorTest, MergesReleasedBlocks)
 {
     using Pools = GlobalStaticAllocator;
-    constexpr size_t whole = 65'533;
-    auto const take = [](size_t size) { return std::string_view(static_cast<char*>(Pools::operator new(size)), size); };
-    auto const give = [](std::string_view block) { Pools::operator delete(const_cast<char*>(block.data())); };
+    constexpr size_t maxSize = 65'533; // of a block that uses a complete pool
+    auto const allocate = [](size_t size) {
+        return std::string_view(static_cast<char*>(Pools::operator new(size)), size);
+    };
+    auto const release = [](std::string_view block) { Pools::operator delete(const_cast<char*>(block.data())); };
     std::minstd_rand random;
     std::vector<std::string_view> blocks;
     for (int i = 0; i < 20'000; ++i) {
         if (blocks.size() < 100 || (blocks.size() < 500 && random() % 2)) {
-            blocks.push_back(take(random() % 2000));
-            EXPECT_EQ(blocks.back().find_first_not_of('\0'), std::string_view::npos) << "a new block is empty";
+            blocks.push_back(allocate(random() % 2000));
+            EXPECT_EQ(blocks.back().find_first_not_of('\0'), std::string_view::npos)
+                << "a new block must contain only zeros";
             std::fill_n(const_cast<char*>(blocks.back().data()), blocks.back().size(), 'x');
         } else {
             std::swap(blocks[random() % blocks.size()], blocks.back());
-            EXPECT_EQ(blocks.back().find_first_not_of('x'), std::string_view::npos) << "nobody else wrote there";
-            give(blocks.back());
+            EXPECT_EQ(blocks.back().find_first_not_of('x'), std::string_view::npos)
+                << "the block must not overlap with others";
+            release(blocks.back());
             blocks.pop_back();
         }
     }
-    std::ranges::for_each(blocks, give);
+    std::ranges::for_each(blocks, release);
 
-    EXPECT_THROW(take(65'530), std::bad_alloc) << "neither fits exactly nor leaves room for a free block";
-    EXPECT_THROW(take(whole + 1), std::bad_alloc);
+    EXPECT_THROW(allocate(65'530), std::bad_alloc) << "the rest of the pool would be too small for another free block";
+    EXPECT_THROW(allocate(maxSize + 1), std::bad_alloc);
     blocks.assign(10, {});
-    std::ranges::generate(blocks, [&] { return take(whole); });
-    EXPECT_THROW(take(0), std::bad_alloc);
-    std::ranges::for_each(blocks, give);
+    std::ranges::generate(blocks, [&] { return allocate(maxSize); });
+    EXPECT_THROW(allocate(0), std::bad_alloc);
+    std::ranges::for_each(blocks, release);
 }
 
-TEST(InstallerPools, ServeWhenAnArrayIsFull)
+TEST(GlobalStaticAllocatorTest, FollowsOverflowPolicyIfArrayIsFull)
 {
     using Pools = GlobalStaticAllocator;
     int array[2];
     char used[2] = {};
-    auto const take = [&](int overflow) { return Pools::allocateSlot(sizeof(int), 2, array, used, overflow); };
-    EXPECT_EQ(take(Pools::fail), &array[0]);
-    EXPECT_EQ(take(Pools::fail), &array[1]);
-    EXPECT_EQ(take(Pools::fail), nullptr);
-    EXPECT_EQ(take(Pools::reuseFirst), &array[0]);
-    auto* const pooled = take(Pools::takeFromPool);
+    auto const allocateSlot = [&](int overflowPolicy) {
+        return Pools::allocateSlot(sizeof(int), 2, array, used, overflowPolicy);
+    };
+    EXPECT_EQ(allocateSlot(Pools::fail), &array[0]);
+    EXPECT_EQ(allocateSlot(Pools::fail), &array[1]);
+    EXPECT_EQ(allocateSlot(Pools::fail), nullptr);
+    EXPECT_EQ(allocateSlot(Pools::reuseFirst), &array[0]);
+    auto* const pooled = allocateSlot(Pools::takeFromPool);
     EXPECT_TRUE(pooled && pooled != &array[0]);
     Pools::releaseSlot(pooled, sizeof(int), array, used, Pools::takeFromPool);
     Pools::releaseSlot(&array[1], sizeof(int), array, used, Pools::fail);
-    EXPECT_EQ(take(Pools::fail), &array[1]);
+    EXPECT_EQ(allocateSlot(Pools::fail), &array[1]);
 }

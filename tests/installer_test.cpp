@@ -1,4 +1,5 @@
-// The installer's plug-in, with packages made as the README tells it and a web server on this host.
+// Tests of the installer provider. The tests create packages as docs/updates.md describes, and serve them from a web
+// server in the test program. The simulated server also has the base server provider.
 #include "LogCapture.h"
 #include "ProviderTest.h"
 #include "shell.h"
@@ -31,8 +32,11 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Serves the files of a folder; those below "/private" to one who knows the word. "/endless" and "/slow" never end, the
-// one goes on and the other doesn't, and "/moved?to=" leads to another address.
+// Serves the files of a folder. Files below "/private/" require the user name "me" and the password "word". Some paths
+// have special responses:
+// - "/moved?to=URL" redirects the client to another URL.
+// - "/endless" sends data without end.
+// - "/slow" sends a single byte, and then keeps the connection open.
 class WebServer {
 public:
     explicit WebServer(std::string const& folder,
@@ -42,8 +46,9 @@ public:
         _server->set_keep_alive_max_count(1);
         _server->set_mount_point("/", folder);
         _server->set_pre_routing_handler([](httplib::Request const& request, httplib::Response& response) {
-            constexpr char const* meAndWord = "Basic bWU6d29yZA==";
-            if (!request.path.starts_with("/private/") || request.get_header_value("Authorization") == meAndWord)
+            constexpr char const* expectedAuthorization = "Basic bWU6d29yZA=="; // "me:word"
+            if (!request.path.starts_with("/private/") ||
+                request.get_header_value("Authorization") == expectedAuthorization)
                 return httplib::Server::HandlerResponse::Unhandled;
             response.status = 401;
             return httplib::Server::HandlerResponse::Handled;
@@ -53,8 +58,8 @@ public:
         });
         _server->Get("/slow", [this](auto const&, auto& response) {
             response.set_content_provider("text/plain", [this](size_t offset, httplib::DataSink& sink) {
-                // Its thread serves others once the client has gone.
-                while (offset > 0 && sink.is_writable() && _ended.wait_for(10ms) != std::future_status::ready) {
+                // When the client disconnects, the loop ends, so that the thread can serve other clients.
+                while (offset > 0 && sink.is_writable() && _stopped.wait_for(10ms) != std::future_status::ready) {
                 }
                 return sink.write("x", 1);
             });
@@ -62,7 +67,7 @@ public:
         _server->Get("/endless", [this](auto const&, auto& response) {
             response.set_content_provider("text/plain", [this](size_t, httplib::DataSink& sink) {
                 std::string const block(10'000, 'x');
-                return _ended.wait_for(1ms) != std::future_status::ready && sink.write(block.data(), block.size());
+                return _stopped.wait_for(1ms) != std::future_status::ready && sink.write(block.data(), block.size());
             });
         });
         _port = _server->bind_to_any_port("127.0.0.1");
@@ -72,131 +77,143 @@ public:
     }
     ~WebServer()
     {
-        _end.set_value();
+        _stopPromise.set_value();
         _server->stop();
         _thread.join();
     }
 
-    std::string address(std::string const& user = "") const { return "http://" + user + "127.0.0.1:" + port(); }
-    std::string port() const { return std::to_string(_port); }
+    // The credentials have the form "user:password@".
+    std::string getUrl(std::string const& credentials = "") const
+    {
+        return "http://" + credentials + "127.0.0.1:" + getPort();
+    }
+    std::string getPort() const { return std::to_string(_port); }
 
 private:
     std::unique_ptr<httplib::Server> const _server;
-    std::promise<void> _end;
-    std::shared_future<void> const _ended = _end.get_future().share();
+    std::promise<void> _stopPromise;
+    std::shared_future<void> const _stopped = _stopPromise.get_future().share();
     int _port = 0;
     std::thread _thread;
 };
 
-std::string trustedCertificate()
+std::string getCertificatePath()
 {
     return machine::Machine::current().getRootFolder() / "tls.pem";
 }
 
-Json const rack = Json::parse(R"json({
+Json const serverDescription = Json::parse(R"json({
     "host": {"name": "srv1", "files": {"/tmp/ZMV.heartbeats": ""}},
     "cim": {"methods": {"VMware_UserAuthorizationService.CheckPermissions": [
         {"in": {"User": "root"}, "return": {"uint16": 5}}, {"return": {"uint16": 1}}]}}})json");
 
-std::string const service = "ZMV_QKInstallationService.SystemCreationClassName=\"ZMV_ComputerSystem\","
-                            "CreationClassName=\"ZMV_QKInstallationService\",SystemName=\"srv1\","
-                            "Name=\"JQ%20Flash%20Parcel%20Installer\"";
+std::string const servicePath = "ZMV_QKInstallationService.SystemCreationClassName=\"ZMV_ComputerSystem\","
+                                "CreationClassName=\"ZMV_QKInstallationService\",SystemName=\"srv1\","
+                                "Name=\"JQ%20Flash%20Parcel%20Installer\"";
 
-// Before a job loads its own: the thread sanitizer doesn't see the lock under which libraries come and go.
-std::string const loadPlugins = "names ZMV_AutoStart";
+// This command makes the object manager load all providers. It must be executed before a job loads a library, because
+// the thread sanitizer doesn't know the lock that protects the loading of libraries.
+std::string const loadProviders = "names ZMV_AutoStart";
 
-class Installer : public ProviderTest {
+class InstallerTest : public ProviderTest {
 protected:
-    Installer() : ProviderTest("ZMVQKInstaller", rack) {}
+    InstallerTest() : ProviderTest("ZMVQKInstaller", serverDescription) {}
     void SetUp() override
     {
         if (geteuid() != 0)
             GTEST_SKIP() << "only root can own the keys";
-        shell("openssl genpkey -algorithm EC -pkeyopt ec_paramgen_curve:P-256 -out updates.key && "
-              "openssl pkey -in updates.key -pubout -out '" +
-              root + "/etc/cim/InstallerKeys.pem'");
+        runCommands("openssl genpkey -algorithm EC -pkeyopt ec_paramgen_curve:P-256 -out updates.key && "
+                    "openssl pkey -in updates.key -pubout -out '" +
+                    serverRoot + "/etc/cim/InstallerKeys.pem'");
         makePackage("p.tgz");
-        server(loadPlugins);
+        server(loadProviders);
     }
 
-    void shell(std::string const& commands) const
+    // Runs shell commands in the folder of the web server. The commands must succeed and print nothing.
+    void runCommands(std::string const& commands) const
     {
-        EXPECT_EQ(runShell("cd '" + folder + "' && { " + commands + "; } 2>&1"), std::pair(std::string(), 0))
+        EXPECT_EQ(runShell("cd '" + webFolder + "' && { " + commands + "; } 2>&1"), std::pair(std::string(), 0))
             << commands;
     }
-    // A package in the web server's folder, of the flash plug-in or of what the commands make in a folder of its own.
+    // Creates a signed package in the folder of the web server. The shell commands run in an empty folder and create
+    // the content of the package. By default, the package contains the flash plug-in of tests/flasher.
     void makePackage(std::string const& name, std::string const& commands = "cp '" PACKAGE "'/* .") const
     {
-        shell("rm -rf content && mkdir content && (cd content && " + commands + ") && tar -czhf " + name +
-              " --hard-dereference -C content . && openssl dgst -sha256 -sign updates.key -out " + name + ".sig " +
-              name);
+        runCommands("rm -rf content && mkdir content && (cd content && " + commands + ") && tar -czhf " + name +
+                    " --hard-dereference -C content . && openssl dgst -sha256 -sign updates.key -out " + name +
+                    ".sig " + name);
     }
 
-    static std::string installing(std::string const& address, std::string const& options, std::string const& values)
+    static std::string makeInstallCommand(std::string const& url, std::string const& options, std::string const& values)
     {
-        return "invoke '" + service + "' InstallFromURI 'URI=string:" + address +
+        return "invoke '" + servicePath + "' InstallFromURI 'URI=string:" + url +
                "' 'InstallOptions=uint16[]:" + options + "' 'InstallOptionValues=string[]:" + values +
                "' Target=string:";
     }
-    std::string request(std::string const& address, std::string const& options = "[4]",
-                        std::string const& values = R"([""])")
+    std::string requestInstallation(std::string const& url, std::string const& options = "[4]",
+                                    std::string const& values = R"([""])")
     {
-        return server(installing(address, options, values));
+        return server(makeInstallCommand(url, options, values));
     }
-    std::string invokeJob(std::string const& methodAndArguments, int number = 0)
+    std::string invokeJobMethod(std::string const& methodAndArguments, int jobNumber = 0)
     {
-        return server("invoke ZMV_QKInstallerConcreteJob.InstanceID=\"VRT:" + std::to_string(number) + "\" " +
+        return server("invoke ZMV_QKInstallerConcreteJob.InstanceID=\"VRT:" + std::to_string(jobNumber) + "\" " +
                       methodAndArguments);
     }
-    std::string jobs() { return enumerate("ZMV_QKInstallerConcreteJob"); }
+    std::string enumerateJobs() { return enumerate("ZMV_QKInstallerConcreteJob"); }
 
-    // What the flash plug-in shall do.
-    void order(std::string const& order)
+    // Sets what the flash plug-in does when it is called, for example "return 3". See tests/flasher/flash.cpp.
+    void instructPlugin(std::string const& instruction)
     {
-        EXPECT_EQ(server("set /host/files/~1etc~1flasher '\"" + order + "\"'"), "");
+        EXPECT_EQ(server("set /host/files/~1etc~1flasher '\"" + instruction + "\"'"), "");
     }
 
-    // Lets the active job end, and tells how.
-    std::string finish()
+    // Runs passes until no job is running. Returns the state, the error code and the error description of the last job.
+    std::string waitForResult()
     {
-        while (jobs().find("JobState = 4;") != std::string::npos)
+        while (enumerateJobs().find("JobState = 4;") != std::string::npos)
             runPassAndGetAlerts();
-        auto const all = jobs();
-        return selectProperties({"JobState", "ErrorCode", "ErrorDescription"}, all.substr(all.rfind("instance of")));
+        auto const allJobs = enumerateJobs();
+        return selectProperties({"JobState", "ErrorCode", "ErrorDescription"},
+                                allJobs.substr(allJobs.rfind("instance of")));
     }
-    std::string install(std::string const& name, std::string const& options = "[4]",
+    // Installs a package from the web server, and returns the result of the job.
+    std::string install(std::string const& path, std::string const& options = "[4]",
                         std::string const& values = R"([""])")
     {
-        EXPECT_THAT(request(web.address() + name, options, values), StartsWith("return = 4096;\n")) << name;
-        return finish();
+        EXPECT_THAT(requestInstallation(web.getUrl() + path, options, values), StartsWith("return = 4096;\n")) << path;
+        return waitForResult();
     }
 
-    std::string const root = machine::Machine::current().getRootFolder();
-    std::string const folder = (fs::create_directories(root + "/www/private"), root + "/www");
-    WebServer web{folder};
+    std::string const serverRoot = machine::Machine::current().getRootFolder();
+    std::string const webFolder = (fs::create_directories(serverRoot + "/www/private"), serverRoot + "/www");
+    WebServer web{webFolder};
 };
 
-std::string ended(int state, int code, std::string const& text)
+// Returns the text with which waitForResult() describes a job.
+std::string formatResult(int jobState, int errorCode, std::string const& errorDescription)
 {
-    return "JobState = " + std::to_string(state) + ";\nErrorCode = " + std::to_string(code) +
-           ";\nErrorDescription = \"" + text + "\";\n";
+    return "JobState = " + std::to_string(jobState) + ";\nErrorCode = " + std::to_string(errorCode) +
+           ";\nErrorDescription = \"" + errorDescription + "\";\n";
 }
-std::string const succeeded = ended(7, 0, "OK");
+std::string const success = formatResult(7, 0, "OK");
 
 } // namespace
 
-// In the place of libcurl's own, for a test can't have its certificate trusted by the whole machine.
+// Replaces the function of libcurl, so that downloads trust the certificate of the test. The test can't add the
+// certificate to those that the real host trusts.
 extern "C" CURL* curl_easy_init()
 {
     static auto* const original = reinterpret_cast<CURL* (*)()>(dlsym(RTLD_NEXT, "curl_easy_init"));
     auto* const handle = original();
-    curl_easy_setopt(handle, CURLOPT_CAINFO, trustedCertificate().c_str());
+    curl_easy_setopt(handle, CURLOPT_CAINFO, getCertificatePath().c_str());
     return handle;
 }
 
 std::function<void()> afterRemoval = [] {};
 
-// In the place of the C library's own: others may do something at any moment.
+// Replaces the function of the C library, and calls afterRemoval each time. With this function, a test simulates that
+// another user changes files while the installer deletes them.
 extern "C" int remove(char const* path) noexcept
 {
     static auto* const original = reinterpret_cast<int (*)(char const*)>(dlsym(RTLD_NEXT, "remove"));
@@ -207,7 +224,7 @@ extern "C" int remove(char const* path) noexcept
     return result;
 }
 
-TEST_F(Installer, IsPublished)
+TEST_F(InstallerTest, PublishesServiceAndCapabilities)
 {
     EXPECT_EQ(enumerate("ZMV_AutoStartQKInstaller"), R"(instance of ZMV_AutoStartQKInstaller {
     ProviderName = "ZMVQKInstaller";
@@ -249,16 +266,17 @@ TEST_F(Installer, IsPublished)
 };
 )");
     EXPECT_THAT(enumerate("ZMV_QKInstallerElementCapabilities"), HasSubstr("    Characteristics = {2, 3};\n"));
-    EXPECT_EQ(server("invoke '" + service + "' Foo"), "error 17 ERR_METHOD_NOT_FOUND\n");
+    EXPECT_EQ(server("invoke '" + servicePath + "' Foo"), "error 17 ERR_METHOD_NOT_FOUND\n");
 }
 
-TEST_F(Installer, InstallsWhatIsSigned)
+TEST_F(InstallerTest, InstallsSignedPackage)
 {
-    EXPECT_EQ(request(web.address() + "/p.tgz", "[4,32772,32771,32769,6,7,11,3]", R"(["","","","abc","","","",""])"),
+    EXPECT_EQ(requestInstallation(web.getUrl() + "/p.tgz", "[4,32772,32771,32769,6,7,11,3]",
+                                  R"(["","","","abc","","","",""])"),
               "return = 4096;\nJob = \"//srv1/root/vrt:ZMV_QKInstallerConcreteJob.InstanceID=\\\"VRT:0\\\"\";\n");
-    EXPECT_EQ(finish(), succeeded);
-    auto const title = "\"Job for execution of Flash Parcel " + web.address() + "/p.tgz\";\n";
-    EXPECT_EQ(std::regex_replace(jobs(), std::regex("\"\\d{14}\\.0{6}\\+000\""), "now"),
+    EXPECT_EQ(waitForResult(), success);
+    auto const title = "\"Job for execution of Flash Parcel " + web.getUrl() + "/p.tgz\";\n";
+    EXPECT_EQ(std::regex_replace(enumerateJobs(), std::regex("\"\\d{14}\\.0{6}\\+000\""), "now"),
               "instance of ZMV_QKInstallerConcreteJob {\n    InstanceID = \"VRT:0\";\n    Name = " + title +
                   "    ElementName = " + title + "    Description = " + title + "    Caption = " + title +
                   R"(    DeleteOnCompletion = true;
@@ -273,56 +291,56 @@ TEST_F(Installer, InstallsWhatIsSigned)
     StatusDescriptions = {"Job has completed normally", "Job has completed"};
 };
 )");
-    auto const work = root + "/tmp/tlv/ZMVQKInstaller/";
-    EXPECT_EQ(invokeJob("GetDetailedStatus"),
-              "return = 0;\nDetailedStatus = {\"" + work + R"(p.tgz\n", "-y\n", ")" + work +
-                  R"(UnpackDir_0\n", "-f\n", "-s\n", "-r\n", "-e\n", "-u\n", ")" + work +
+    auto const workFolder = serverRoot + "/tmp/tlv/ZMVQKInstaller/";
+    EXPECT_EQ(invokeJobMethod("GetDetailedStatus"),
+              "return = 0;\nDetailedStatus = {\"" + workFolder + R"(p.tgz\n", "-y\n", ")" + workFolder +
+                  R"(UnpackDir_0\n", "-f\n", "-s\n", "-r\n", "-e\n", "-u\n", ")" + workFolder +
                   R"(VRTDiscoveryUse_0\n", "abc\n", "-g\n", "-m\n", "11 arguments\n"};)" + "\n");
-    EXPECT_EQ(invokeJob("GetDiscoveryData"), "return = 0;\nDiscoveryData = {\"\"};\n");
+    EXPECT_EQ(invokeJobMethod("GetDiscoveryData"), "return = 0;\nDiscoveryData = {\"\"};\n");
     std::string const jobPath = "//srv1/root/vrt:ZMV_QKInstallerConcreteJob.InstanceID=\"VRT:0\"\n";
-    EXPECT_EQ(server("associatornames '" + service + "'"),
+    EXPECT_EQ(server("associatornames '" + servicePath + "'"),
               "//srv1/root/vrt:ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\",Name=\"srv1\"\n"
               "//srv1/root/vrt:ZMV_QKInstallationServiceCapabilities.InstanceID=\"VRT:1\"\n" +
                   jobPath + jobPath);
 
     server("wait 890");
     runPassAndGetAlerts();
-    EXPECT_EQ(countOccurrences("instance of", jobs()), 1);
+    EXPECT_EQ(countOccurrences("instance of", enumerateJobs()), 1);
     server("wait 11");
     runPassAndGetAlerts();
-    EXPECT_EQ(jobs(), "");
-    EXPECT_EQ(countOccurrences("\n", server("referencenames '" + service + "'")), 2);
-    EXPECT_TRUE(fs::is_empty(root + "/var/tlv/ZMVQKInstaller"));
+    EXPECT_EQ(enumerateJobs(), "");
+    EXPECT_EQ(countOccurrences("\n", server("referencenames '" + servicePath + "'")), 2);
+    EXPECT_TRUE(fs::is_empty(serverRoot + "/var/tlv/ZMVQKInstaller"));
 }
 
-TEST_F(Installer, LooksWhatIsInstalled)
+TEST_F(InstallerTest, FindsOutWhatPackageWouldInstall)
 {
     makePackage("p.tgz", "cp '" PACKAGE "'/* . && mkdir lib && mv *tools* lib");
-    shell("echo text >libflashertools.so.1"); // of the host: the package's own library counts
-    setenv("LD_LIBRARY_PATH", folder.c_str(), 1);
-    EXPECT_EQ(install("/p.tgz", "[32770, 11]", R"(["", ""])"), succeeded);
-    EXPECT_EQ(invokeJob("GetDiscoveryData"), "return = 0;\nDiscoveryData = {\"" + std::string(127, 'd') + "\", \"" +
-                                                 std::string(73, 'd') + "\\n\", \"end\"};\n");
-    EXPECT_THAT(invokeJob("GetDetailedStatus"),
-                HasSubstr("\"-s\\n\", \"-d\\n\", \"" + root +
+    runCommands("echo text >libflashertools.so.1"); // The plug-in must not use this library of the host.
+    setenv("LD_LIBRARY_PATH", webFolder.c_str(), 1);
+    EXPECT_EQ(install("/p.tgz", "[32770, 11]", R"(["", ""])"), success);
+    EXPECT_EQ(invokeJobMethod("GetDiscoveryData"), "return = 0;\nDiscoveryData = {\"" + std::string(127, 'd') +
+                                                       "\", \"" + std::string(73, 'd') + "\\n\", \"end\"};\n");
+    EXPECT_THAT(invokeJobMethod("GetDetailedStatus"),
+                HasSubstr("\"-s\\n\", \"-d\\n\", \"" + serverRoot +
                           "/var/tlv/ZMVQKInstaller/VRTDiscovery_0\\n\", \"6 arguments\\n\"}"));
 }
 
-TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
+TEST_F(InstallerTest, ReportsReasonOfFailure)
 {
     makePackage("empty.tgz", "true");
     makePackage("text.tgz", "mkdir lib && echo text >lib/flash.so");
     makePackage("other.tgz", "cp '" PACKAGE "'/*tools.so.1 flash.so");
     std::string const longName(104, 'n');
     makePackage(longName);
-    shell("cp p.tgz unsigned.tgz; cp p.tgz changed.tgz; cp p.tgz.sig changed.tgz.sig; printf x >>changed.tgz; "
-          "echo text >text; openssl dgst -sha256 -sign updates.key -out text.sig text; "
-          "cp p.tgz endless.tgz; head -c 9999 /dev/zero >endless.tgz.sig");
+    runCommands("cp p.tgz unsigned.tgz; cp p.tgz changed.tgz; cp p.tgz.sig changed.tgz.sig; printf x >>changed.tgz; "
+                "echo text >text; openssl dgst -sha256 -sign updates.key -out text.sig text; "
+                "cp p.tgz endless.tgz; head -c 9999 /dev/zero >endless.tgz.sig");
     struct {
-        std::string name;
-        char const* order;
-        int code;
-        std::string text;
+        std::string path;
+        char const* instruction;
+        int errorCode;
+        std::string errorDescription;
     } const cases[] = {
         {"/empty.tgz", "", 7, "Failed to find flasher in FlashParcel"},
         {"/none.tgz", "", 500, "Failed to download file. HTTP response code said error(404)"},
@@ -333,8 +351,8 @@ TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
         {"/changed.tgz", "", 7, "Failed to verify package"},
         {"/endless.tgz", "", 7, "Failed to verify package"},
         {"/text", "", 7, "Failed to unpack"},
-        {"/text.tgz", "", 7, "Failed to load FlashParcel: " + root},
-        {"/other.tgz", "", 7, "Failed to find flasher in FlashParcel: " + root},
+        {"/text.tgz", "", 7, "Failed to load FlashParcel: " + serverRoot},
+        {"/other.tgz", "", 7, "Failed to find flasher in FlashParcel: " + serverRoot},
         {"/" + longName, "", 7, "Package name too long"},
         {"/p.tgz", "return 1", 1, "Flasher returned error code: 1"},
         {"/p.tgz", "return 12", 7, "Flasher returned error code: 7"},
@@ -342,35 +360,35 @@ TEST_F(Installer, TellsWhyItFailsAndTriesAgain)
         {"/p.tgz", "exit", 7, "Flasher ended without an answer"},
     };
     LogCapture log("ZMVQKInstaller");
-    auto const leftByACrash = root + "/tmp/tlv/ZMVQKInstaller/UnpackDir_0";
-    fs::create_directories(leftByACrash);
-    fs::copy(PACKAGE, leftByACrash);
-    for (auto const& [name, wanted, code, text] : cases) {
-        order(wanted);
-        auto const outcome = ended(10, code, text);
-        EXPECT_THAT(install(name), StartsWith(outcome.substr(0, outcome.size() - 3))) << name;
-        EXPECT_FALSE(fs::exists(root + "/tmp/tlv/ZMVQKInstaller"));
-        EXPECT_TRUE(fs::is_empty(root + "/var/tlv/lib"));
+    auto const folderOfInterruptedJob = serverRoot + "/tmp/tlv/ZMVQKInstaller/UnpackDir_0";
+    fs::create_directories(folderOfInterruptedJob);
+    fs::copy(PACKAGE, folderOfInterruptedJob);
+    for (auto const& [path, instruction, errorCode, errorDescription] : cases) {
+        instructPlugin(instruction);
+        auto const result = formatResult(10, errorCode, errorDescription);
+        EXPECT_THAT(install(path), StartsWith(result.substr(0, result.size() - 3))) << path;
+        EXPECT_FALSE(fs::exists(serverRoot + "/tmp/tlv/ZMVQKInstaller"));
+        EXPECT_TRUE(fs::is_empty(serverRoot + "/var/tlv/lib"));
     }
-    EXPECT_THAT(log.takeLines(), HasSubstr("no device")) << "why a plug-in has failed";
-    order("return -1");
-    EXPECT_EQ(install("/p.tgz"), succeeded);
+    EXPECT_THAT(log.takeLines(), HasSubstr("no device")) << "the log must contain the exception of the plug-in";
+    instructPlugin("return -1");
+    EXPECT_EQ(install("/p.tgz"), success);
 }
 
-TEST_F(Installer, RunsEachUpdateByItself)
+TEST_F(InstallerTest, RunsEachPluginInNewProcess)
 {
-    // It answers more than 2 when an earlier one has left something.
+    // The plug-in returns 2 in a new process. It returns a larger number if an earlier call has changed its variables.
     std::string const plugin = "#include <unistd.h>\ninline int calls() { static int count = 0; return ++count; } "
                                "extern \"C\" int esxi_flash(int, char**) { return optind++ + calls(); }";
     makePackage("p.tgz", "echo '" + plugin + "' | g++ -shared -fPIC -o flash.so -x c++ -");
-    for (int const time : {1, 2})
-        EXPECT_EQ(install("/p.tgz"), ended(10, 2, "Flasher returned error code: 2")) << "time " << time;
+    for (int const update : {1, 2})
+        EXPECT_EQ(install("/p.tgz"), formatResult(10, 2, "Flasher returned error code: 2")) << "update " << update;
 }
 
-TEST_F(Installer, GivesAPluginWhatTheObjectManagerHas)
+TEST_F(InstallerTest, RunsPluginInEnvironmentOfObjectManager)
 {
-    shell("echo 'int host() { return 0; }' | gcc -shared -fPIC -Wl,-soname,libhost.so -o libhost.so -x c -");
-    std::ofstream(folder + "/flash.c") << R"(
+    runCommands("echo 'int host() { return 0; }' | gcc -shared -fPIC -Wl,-soname,libhost.so -o libhost.so -x c -");
+    std::ofstream(webFolder + "/flash.c") << R"(
         #include <fcntl.h>
         #include <stdlib.h>
         #include <unistd.h>
@@ -379,43 +397,43 @@ TEST_F(Installer, GivesAPluginWhatTheObjectManagerHas)
         {
             char command;
             if (read(STDIN_FILENO, &command, 1) != 0)
-                return 1; // it takes what is for the object manager
+                return 1; // The plug-in can read the input of the object manager.
             if (open("/dev/null", O_RDONLY) != 3)
-                return 2; // it would print to that, or keeps what isn't its own
+                return 2; // A standard stream is closed, or the plug-in has inherited other open files.
             if (system("test -e \"$LD_LIBRARY_PATH/libhost.so\"") != 0)
-                return 3; // its programs don't find the host's libraries
+                return 3; // The programs of the plug-in can't find the libraries of the host.
             if (system("kill -HUP $$") != 0 || system("kill $$") == 0)
-                return 4; // they end with the terminal, or can't be ended
+                return 4; // The programs of the plug-in don't ignore SIGHUP, or they ignore SIGTERM.
             if (system("(sleep 0.1; kill $PPID) &") != 0 || usleep(300000) != 0)
-                return 5; // signals interrupt it
+                return 5; // A signal has interrupted the plug-in.
             for (int i = count; i < 11; ++i)
                 if (arguments[i])
-                    return 6; // what follows the arguments looks like more of them
+                    return 6; // The array contains something after the last argument.
             return host();
         })";
-    // The C library of another host would not do.
+    // The package contains a C library that doesn't work. The plug-in must use the one of the host.
     makePackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c ../libhost.so && echo text >libc.so.6");
-    setenv("LD_LIBRARY_PATH", folder.c_str(), 1);
+    setenv("LD_LIBRARY_PATH", webFolder.c_str(), 1);
     std::signal(SIGHUP, SIG_IGN);
     std::signal(SIGCHLD, SIG_IGN);
     ASSERT_NE(std::freopen("/dev/zero", "r", stdin), nullptr);
     int const output = dup(STDOUT_FILENO);
     close(STDOUT_FILENO);
-    auto const outcome = install("/p.tgz");
+    auto const result = install("/p.tgz");
     dup2(output, STDOUT_FILENO);
-    EXPECT_EQ(outcome, succeeded);
+    EXPECT_EQ(result, success);
 }
 
-TEST_F(Installer, SurvivesWhatAPluginsScriptLeaves)
+TEST_F(InstallerTest, HandlesSignalsAndMountsOfPluginScript)
 {
-    setpgid(0, 0); // or the other tests would end, too, when it doesn't
-    setenv("folder", folder.c_str(), 1);
-    std::ofstream(folder + "/flash.sh") << R"(
+    setpgid(0, 0); // If "kill 0" reaches the installer, only this test ends, and not the other tests.
+    setenv("folder", webFolder.c_str(), 1);
+    std::ofstream(webFolder + "/flash.sh") << R"(
         trap 'kill 0' EXIT
         umount "$folder/boot"
         mkdir "$unpacked/a disk" && mount --rbind "$folder" "$unpacked/a disk"
     )";
-    std::ofstream(folder + "/flash.c") << R"(
+    std::ofstream(webFolder + "/flash.c") << R"(
         #include <signal.h>
         #include <stdlib.h>
         int esxi_flash(int count, char** arguments)
@@ -426,72 +444,80 @@ TEST_F(Installer, SurvivesWhatAPluginsScriptLeaves)
             return system("sh $folder/flash.sh") == 0 ? 0 : 3;
         })";
     makePackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c");
-    auto const work = root + "/tmp/tlv/ZMVQKInstaller";
-    bool const isApart = unshare(CLONE_NEWNS) == 0;
-    // Hosts differ in whether what is mounted in one namespace is so in the others.
+    auto const workFolder = serverRoot + "/tmp/tlv/ZMVQKInstaller";
+    bool const hasOwnNamespace = unshare(CLONE_NEWNS) == 0;
+    // On some hosts, a disk that is mounted in one namespace also appears in the others.
     for (auto const propagation : {MS_PRIVATE, MS_SHARED}) {
-        bool const canMount = isApart && mount(nullptr, "/", nullptr, MS_REC | propagation, nullptr) == 0;
+        bool const canMount = hasOwnNamespace && mount(nullptr, "/", nullptr, MS_REC | propagation, nullptr) == 0;
         if (canMount) {
-            shell("mkdir -p boot data '" + work + "/late'");
-            shell("mount -t tmpfs boot boot && touch boot/old && mount -t tmpfs data data && touch data/file");
-            shell("mount --bind . '" + work + "/late'"); // by a program that has outlived an earlier plug-in
+            runCommands("mkdir -p boot data '" + workFolder + "/late'");
+            runCommands("mount -t tmpfs boot boot && touch boot/old && mount -t tmpfs data data && touch data/file");
+            // A program that an earlier plug-in has started may still mount folders after the plug-in has ended.
+            runCommands("mount --bind . '" + workFolder + "/late'");
         }
-        EXPECT_EQ(install("/p.tgz"), ended(10, 3, "Flasher returned error code: 3"));
-        EXPECT_FALSE(fs::exists(work));
-        EXPECT_TRUE(fs::exists(folder + "/p.tgz")) << "on the disk that it hasn't unmounted";
+        EXPECT_EQ(install("/p.tgz"), formatResult(10, 3, "Flasher returned error code: 3"));
+        EXPECT_FALSE(fs::exists(workFolder));
+        EXPECT_TRUE(fs::exists(webFolder + "/p.tgz"))
+            << "the plug-in has left this folder mounted, but its files must be kept";
         if (!canMount)
-            GTEST_SKIP() << "nobody can mount anything here";
-        EXPECT_FALSE(fs::exists(folder + "/boot/old")) << "it may rewrite a disk that it has unmounted";
-        EXPECT_TRUE(fs::exists(folder + "/data/file")) << "below the folder that it has mounted";
-        shell("umount data");
+            GTEST_SKIP() << "this test needs the permission to mount file systems";
+        EXPECT_FALSE(fs::exists(webFolder + "/boot/old")) << "the plug-in must be able to unmount a disk of the host";
+        EXPECT_TRUE(fs::exists(webFolder + "/data/file"))
+            << "the files of a disk below the mounted folder must be kept, too";
+        runCommands("umount data");
     }
 }
 
-TEST_F(Installer, LeavesADiskOfTheAdministratorMounted)
+TEST_F(InstallerTest, LeavesDiskOfAdministratorMountedAtWorkFolder)
 {
-    auto const work = root + "/tmp/tlv/ZMVQKInstaller";
+    auto const workFolder = serverRoot + "/tmp/tlv/ZMVQKInstaller";
     if (unshare(CLONE_NEWNS) != 0 || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
-        GTEST_SKIP() << "nobody can mount anything here";
-    shell("mkdir -p '" + work + "' && mount -t tmpfs -o mode=700 disk '" + work + "' && mkdir '" + work + "/old'");
-    EXPECT_EQ(install("/p.tgz"), succeeded);
-    EXPECT_TRUE(fs::is_empty(work));
-    shell("umount '" + work + "'");
+        GTEST_SKIP() << "this test needs the permission to mount file systems";
+    runCommands("mkdir -p '" + workFolder + "' && mount -t tmpfs -o mode=700 disk '" + workFolder + "' && mkdir '" +
+                workFolder + "/old'");
+    EXPECT_EQ(install("/p.tgz"), success);
+    EXPECT_TRUE(fs::is_empty(workFolder));
+    runCommands("umount '" + workFolder + "'");
 }
 
-// On such a disk others may own folders, and lead them elsewhere at any moment.
-TEST_F(Installer, RemovesNothingBesideADiskOfTheAdministrator)
+// An administrator has mounted a disk at the work folder. A folder on this disk belongs to another user, who replaces
+// it with a symbolic link while the installer empties the disk.
+TEST_F(InstallerTest, DoesntFollowLinkThatReplacesFolderDuringDeletion)
 {
-    auto const work = root + "/tmp/tlv/ZMVQKInstaller", theirs = work + "/theirs";
+    auto const workFolder = serverRoot + "/tmp/tlv/ZMVQKInstaller", foreignFolder = workFolder + "/foreign";
     if (unshare(CLONE_NEWNS) != 0 || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
-        GTEST_SKIP() << "nobody can mount anything here";
-    shell("mkdir -p precious '" + work + "' && touch precious/a precious/b");
-    shell("mount -t tmpfs -o mode=700 disk '" + work + "'");
-    // After the disk and their folder couldn't be removed, and after the first file in it has been.
-    for (int const moment : {2, 3}) {
-        shell("cp -r precious '" + theirs + "'");
+        GTEST_SKIP() << "this test needs the permission to mount file systems";
+    runCommands("mkdir -p precious '" + workFolder + "' && touch precious/a precious/b");
+    runCommands("mount -t tmpfs -o mode=700 disk '" + workFolder + "'");
+    // The folder is replaced after 2 removals, when the installer has tried to remove the disk and the folder in vain,
+    // or after 3 removals, when it has removed the first file in the folder.
+    for (int const removalsBeforeReplacement : {2, 3}) {
+        runCommands("cp -r precious '" + foreignFolder + "'");
         int removals = 0;
         afterRemoval = [&] {
-            if (++removals == moment)
-                shell("mv '" + theirs + "' '" + work + "/away' && ln -s '" + folder + "/precious' '" + theirs + "'");
+            if (++removals == removalsBeforeReplacement)
+                runCommands("mv '" + foreignFolder + "' '" + workFolder + "/away' && ln -s '" + webFolder +
+                            "/precious' '" + foreignFolder + "'");
         };
         install("/none.tgz");
         afterRemoval = [] {};
-        EXPECT_GE(removals, moment);
-        shell("test -e precious/a -a -e precious/b");
+        EXPECT_GE(removals, removalsBeforeReplacement);
+        runCommands("test -e precious/a -a -e precious/b");
     }
-    shell("umount '" + work + "'");
+    runCommands("umount '" + workFolder + "'");
 }
 
-TEST_F(Installer, GivesLibrariesAMinuteToEnd)
+TEST_F(InstallerTest, KillsPluginThatHangsForMinuteAfterItsReturn)
 {
-    std::ofstream(folder + "/quick.c") << R"(
+    std::ofstream(webFolder + "/quick.c") << R"(
         #include <sys/time.h>
-        unsigned alarm(unsigned seconds) // a minute takes a second
+        // Sends the signal after one second for each minute.
+        unsigned alarm(unsigned seconds)
         {
             struct itimerval const time = {{0, 0}, {seconds / 60, 0}};
             return setitimer(ITIMER_REAL, &time, 0);
         })";
-    std::ofstream(folder + "/flash.c") << R"(
+    std::ofstream(webFolder + "/flash.c") << R"(
         #include <stdlib.h>
         #include <unistd.h>
         int esxi_flash() { return 0; }
@@ -502,42 +528,44 @@ TEST_F(Installer, GivesLibrariesAMinuteToEnd)
                 pause();
         })";
     makePackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c && gcc -shared -fPIC -o ../quick.so ../quick.c");
-    setenv("folder", folder.c_str(), 1);
+    setenv("folder", webFolder.c_str(), 1);
     setenv("ASAN_OPTIONS", "verify_asan_link_order=0", 1);
-    setenv("LD_PRELOAD", (folder + "/quick.so").c_str(), 1);
-    EXPECT_EQ(install("/p.tgz"), succeeded);
-    EXPECT_TRUE(fs::exists(folder + "/ended"));
+    setenv("LD_PRELOAD", (webFolder + "/quick.so").c_str(), 1);
+    EXPECT_EQ(install("/p.tgz"), success);
+    EXPECT_TRUE(fs::exists(webFolder + "/ended"));
 }
 
-TEST_F(Installer, FollowsARedirectOverTls)
+TEST_F(InstallerTest, FollowsRedirectToHttps)
 {
-    shell("openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=localhost "
-          "-keyout tls.key -out '" +
-          trustedCertificate() + "' 2>/dev/null");
-    fs::create_directory(folder + "/secure");
+    runCommands("openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=localhost "
+                "-keyout tls.key -out '" +
+                getCertificatePath() + "' 2>/dev/null");
+    fs::create_directory(webFolder + "/secure");
     makePackage("secure/p.tgz");
-    WebServer const secure(folder + "/secure", std::make_unique<httplib::SSLServer>(trustedCertificate().c_str(),
-                                                                                    (folder + "/tls.key").c_str()));
-    auto const moved = [&](std::string const& host) {
-        return install("/moved?to=https://" + host + ":" + secure.port() + "/p.tgz");
+    WebServer const secure(webFolder + "/secure", std::make_unique<httplib::SSLServer>(
+                                                      getCertificatePath().c_str(), (webFolder + "/tls.key").c_str()));
+    auto const installThroughRedirect = [&](std::string const& host) {
+        return install("/moved?to=https://" + host + ":" + secure.getPort() + "/p.tgz");
     };
-    EXPECT_EQ(moved("localhost"), succeeded);
-    EXPECT_EQ(moved("127.0.0.1"),
-              ended(10, 500, "Failed to download file. SSL peer certificate or SSH remote key was not OK(302)"))
-        << "another host than the certificate's";
+    EXPECT_EQ(installThroughRedirect("localhost"), success);
+    EXPECT_EQ(installThroughRedirect("127.0.0.1"),
+              formatResult(10, 500, "Failed to download file. SSL peer certificate or SSH remote key was not OK(302)"))
+        << "the certificate belongs to a different host name";
 }
 
-TEST_F(Installer, TellsInValidTextWhatThePluginWrites)
+TEST_F(InstallerTest, ConvertsLogOfPluginToValidText)
 {
-    std::string const many(248, 'x'); // the next character would begin as the line's 255th byte
-    EXPECT_EQ(install("/p.tgz", "[4,32769]", R"(["","a\tb\u0001)" + many + R"(\u00fc"])"), succeeded);
-    EXPECT_THAT(invokeJob("GetDetailedStatus"), HasSubstr(R"("a b\\x1)" + many + R"(", "ü\n", )"));
+    // With this filler, the last character consists of the bytes 255 and 256 of the line. The installer splits lines
+    // after 255 bytes, but must not split a character.
+    std::string const filler(248, 'x');
+    EXPECT_EQ(install("/p.tgz", "[4,32769]", R"(["","a\tb\u0001)" + filler + R"(\u00fc"])"), success);
+    EXPECT_THAT(invokeJobMethod("GetDetailedStatus"), HasSubstr(R"("a b\\x1)" + filler + R"(", "ü\n", )"));
 }
 
-TEST_F(Installer, RefusesWhatMakesNoSense)
+TEST_F(InstallerTest, RejectsInvalidRequests)
 {
     struct {
-        char const* address;
+        char const* url;
         char const* options;
         char const* values;
         std::string reason;
@@ -559,153 +587,157 @@ TEST_F(Installer, RefusesWhatMakesNoSense)
         {"http://h/p", "[4]", R"(["",""])",
          "Mismatched InstallOptions and InstallOptionValues parameters in InstallFromURI(): "},
     };
-    for (auto const& [address, options, values, reason] : cases)
-        EXPECT_EQ(request(address, options, values), "error 4 ERR_INVALID_PARAMETER: " + reason + "\n");
+    for (auto const& [url, options, values, reason] : cases)
+        EXPECT_EQ(requestInstallation(url, options, values), "error 4 ERR_INVALID_PARAMETER: " + reason + "\n");
 
-    std::pair<char const*, char const*> const forms[] = {
+    std::pair<char const*, char const*> const invalidArguments[] = {
         {"URI=string:http://h/p", ""},
         {"URI=string:x InstallOptions=uint32[]:[4] InstallOptionValues=string[]:[] T=string:", ""},
         {"URI=string:x InstallOptions=uint16[]:[] InstallOptionValues=string: T=string:", ""},
         {"URI=uint16:1 B=string: C=string: D=string:", ": Invalid type for URI parameter in InstallFromURI(): "},
         {"URI=string:x B=string: C=string: D=string:", ": InstallOptions parameter not found in InstallFromURI()"},
     };
-    for (auto const& [arguments, reason] : forms)
-        EXPECT_EQ(server("invoke '" + service + "' InstallFromURI " + arguments),
+    for (auto const& [arguments, reason] : invalidArguments)
+        EXPECT_EQ(server("invoke '" + servicePath + "' InstallFromURI " + arguments),
                   "error 4 ERR_INVALID_PARAMETER" + std::string(reason) + "\n");
-    EXPECT_EQ(jobs(), "");
+    EXPECT_EQ(enumerateJobs(), "");
 }
 
-TEST_F(Installer, ServesOnlyThoseWhoMay)
+TEST_F(InstallerTest, RejectsUsersWithoutPermissionAndWrongObjects)
 {
     install("/p.tgz");
     std::string const denied = "error 2 ERR_ACCESS_DENIED\n";
     for (std::string const method : {"GetDetailedStatus", "GetDiscoveryData", "RequestStateChange", "InstallFromURI"})
-        EXPECT_EQ(invokeJob(method + " --user guest"), denied);
+        EXPECT_EQ(invokeJobMethod(method + " --user guest"), denied);
 
-    std::pair<char const*, char const*> const targets[] = {
+    std::pair<char const*, char const*> const wrongObjects[] = {
         {"ZMV_QKInstallerConcreteJob InstallFromURI", "Installation Service classname not used for installFromURI()"},
         {"ZMV_QKInstallationService InstallFromURI", "Not Installation Service instance for installFromURI()"},
         {"ZMV_QKInstallationService GetDiscoveryData", "Installation Job classname not used for GetDiscoveryData"},
         {"ZMV_QKInstallerConcreteJob GetDetailedStatus", "Not Installation Job instance for GetDetailedStatus"},
     };
-    for (auto const& [request, reason] : targets)
-        EXPECT_EQ(server("invoke " + std::string(request)), "error 6 ERR_NOT_FOUND: " + std::string(reason) + "\n");
+    for (auto const& [classAndMethod, reason] : wrongObjects)
+        EXPECT_EQ(server("invoke " + std::string(classAndMethod)),
+                  "error 6 ERR_NOT_FOUND: " + std::string(reason) + "\n");
 
-    server("set /cim/methods {}"); // nobody to ask
-    EXPECT_EQ(invokeJob("GetDetailedStatus"), denied);
+    server("set /cim/methods {}"); // Removes the service that decides which users may install updates.
+    EXPECT_EQ(invokeJobMethod("GetDetailedStatus"), denied);
 }
 
-TEST_F(Installer, StopsADownload)
+TEST_F(InstallerTest, CancelsDownload)
 {
-    for (int const number : {0, 1}) {
-        auto const change = "RequestStateChange RequestedState=uint16:" + std::to_string(4 + number);
-        EXPECT_THAT(request(web.address() + "/slow"), StartsWith("return = 4096;\n"));
+    for (int const jobNumber : {0, 1}) {
+        auto const cancelRequest = "RequestStateChange RequestedState=uint16:" + std::to_string(4 + jobNumber);
+        EXPECT_THAT(requestInstallation(web.getUrl() + "/slow"), StartsWith("return = 4096;\n"));
         runPassAndGetAlerts();
-        EXPECT_EQ(request(web.address() + "/slow"), "return = 6;\n");
-        EXPECT_EQ(invokeJob(change, number), "return = 4096;\n");
-        EXPECT_EQ(finish(), ended(8 + number, 5, "Canceled by user"));
-        EXPECT_EQ(invokeJob(change, number), "return = 4097;\n");
-        EXPECT_EQ(invokeJob("GetDetailedStatus", number), "return = 0;\nDetailedStatus = {\"\"};\n");
+        EXPECT_EQ(requestInstallation(web.getUrl() + "/slow"), "return = 6;\n");
+        EXPECT_EQ(invokeJobMethod(cancelRequest, jobNumber), "return = 4096;\n");
+        EXPECT_EQ(waitForResult(), formatResult(8 + jobNumber, 5, "Canceled by user"));
+        EXPECT_EQ(invokeJobMethod(cancelRequest, jobNumber), "return = 4097;\n");
+        EXPECT_EQ(invokeJobMethod("GetDetailedStatus", jobNumber), "return = 0;\nDetailedStatus = {\"\"};\n");
     }
-    EXPECT_EQ(invokeJob("RequestStateChange RequestedState=uint16:3"),
+    EXPECT_EQ(invokeJobMethod("RequestStateChange RequestedState=uint16:3"),
               "error 4 ERR_INVALID_PARAMETER: Invalid value for RequestedState parameter in RequestStaetChange()\n");
-    EXPECT_EQ(invokeJob("RequestStateChange RequestedState=uint32:4"),
+    EXPECT_EQ(invokeJobMethod("RequestStateChange RequestedState=uint32:4"),
               "error 4 ERR_INVALID_PARAMETER: Invalid type for RequestedState parameter in RequestStateChange()\n");
 }
 
-TEST_F(Installer, InstallsThoughAProcessIsLeftOfAnEarlierUpdate)
+TEST_F(InstallerTest, InstallsPackageWhileForkedProcessIsRunning)
 {
-    EXPECT_THAT(request(web.address() + "/slow"), StartsWith("return = 4096;\n"));
-    auto const copy = fork(); // as other plug-ins' libraries may do; it has all that is open now
-    if (copy == 0)
+    EXPECT_THAT(requestInstallation(web.getUrl() + "/slow"), StartsWith("return = 4096;\n"));
+    // The libraries of other providers may fork, too. The new process inherits the lock of the work folders.
+    auto const forkedProcess = fork();
+    if (forkedProcess == 0)
         for (;;)
             pause();
-    EXPECT_EQ(invokeJob("RequestStateChange RequestedState=uint16:4"), "return = 4096;\n");
-    EXPECT_EQ(finish(), ended(8, 5, "Canceled by user"));
-    EXPECT_EQ(install("/p.tgz"), succeeded);
-    kill(copy, SIGKILL);
-    waitpid(copy, nullptr, 0);
+    EXPECT_EQ(invokeJobMethod("RequestStateChange RequestedState=uint16:4"), "return = 4096;\n");
+    EXPECT_EQ(waitForResult(), formatResult(8, 5, "Canceled by user"));
+    EXPECT_EQ(install("/p.tgz"), success);
+    kill(forkedProcess, SIGKILL);
+    waitpid(forkedProcess, nullptr, 0);
 }
 
-TEST_F(Installer, StopsNoPluginAtWork)
+TEST_F(InstallerTest, DoesntCancelRunningPlugin)
 {
-    auto const progress = [this] { return selectProperties({"PercentComplete", "JobState"}, jobs()); };
-    std::string const stop = "RequestStateChange RequestedState=uint16:4";
-    order("work");
-    EXPECT_THAT(request(web.address() + "/p.tgz", "[4,32773]", R"(["","1000"])"), StartsWith("return = 4096;\n"));
-    while (!fs::exists(root + "/var/tlv/Component.log"))
+    auto const getProgress = [this] { return selectProperties({"PercentComplete", "JobState"}, enumerateJobs()); };
+    std::string const cancelRequest = "RequestStateChange RequestedState=uint16:4";
+    instructPlugin("work");
+    EXPECT_THAT(requestInstallation(web.getUrl() + "/p.tgz", "[4,32773]", R"(["","1000"])"),
+                StartsWith("return = 4096;\n"));
+    while (!fs::exists(serverRoot + "/var/tlv/Component.log"))
         std::this_thread::yield();
-    EXPECT_TRUE(fs::exists(root + "/tmp/downloadDone"));
-    EXPECT_EQ(invokeJob(stop), "return = 4096;\n") << "in vain";
+    EXPECT_TRUE(fs::exists(serverRoot + "/tmp/downloadDone"));
+    EXPECT_EQ(invokeJobMethod(cancelRequest), "return = 4096;\n") << "the request is accepted, but has no effect";
     runPassAndGetAlerts();
-    EXPECT_EQ(invokeJob(stop), "return = 2;\n");
+    EXPECT_EQ(invokeJobMethod(cancelRequest), "return = 2;\n");
     server("wait 505");
-    EXPECT_EQ(progress(), "PercentComplete = 50;\nJobState = 4;\n");
+    EXPECT_EQ(getProgress(), "PercentComplete = 50;\nJobState = 4;\n");
     server("wait 505");
-    EXPECT_EQ(progress(), "PercentComplete = 99;\nJobState = 4;\n");
-    order("return 0");
-    EXPECT_EQ(finish(), succeeded);
+    EXPECT_EQ(getProgress(), "PercentComplete = 99;\nJobState = 4;\n");
+    instructPlugin("return 0");
+    EXPECT_EQ(waitForResult(), success);
 }
 
-TEST_F(Installer, GivesUpOnlyAStalledDownload)
+TEST_F(InstallerTest, AbortsOnlyStalledDownloads)
 {
-    EXPECT_THAT(request(web.address() + "/slow"), StartsWith("return = 4096;\n"));
-    while (selectProperties({"JobState"}, jobs()) == "JobState = 4;\n") {
+    EXPECT_THAT(requestInstallation(web.getUrl() + "/slow"), StartsWith("return = 4096;\n"));
+    while (selectProperties({"JobState"}, enumerateJobs()) == "JobState = 4;\n") {
         server("wait 601");
         runPassAndGetAlerts();
     }
-    EXPECT_THAT(finish(), HasSubstr("Failed to download file. Timeout was reached("));
+    EXPECT_THAT(waitForResult(), HasSubstr("Failed to download file. Timeout was reached("));
 
-    EXPECT_THAT(request(web.address() + "/endless"), StartsWith("return = 4096;\n"));
-    auto const file = root + "/tmp/tlv/ZMVQKInstaller/endless";
+    EXPECT_THAT(requestInstallation(web.getUrl() + "/endless"), StartsWith("return = 4096;\n"));
+    auto const file = serverRoot + "/tmp/tlv/ZMVQKInstaller/endless";
     while (!fs::exists(file))
         std::this_thread::yield();
     for (int i = 0; i < 4; ++i) {
         server("wait 300");
-        for (auto const before = fs::file_size(file); fs::file_size(file) == before;) // throws when there is none
+        for (auto const previousSize = fs::file_size(file); fs::file_size(file) == previousSize;)
             std::this_thread::yield();
     }
-    EXPECT_EQ(invokeJob("RequestStateChange RequestedState=uint16:4", 1), "return = 4096;\n");
-    EXPECT_EQ(finish(), ended(8, 5, "Canceled by user"));
+    EXPECT_EQ(invokeJobMethod("RequestStateChange RequestedState=uint16:4", 1), "return = 4096;\n");
+    EXPECT_EQ(waitForResult(), formatResult(8, 5, "Canceled by user"));
 }
 
-TEST_F(Installer, SurvivesAFullDisk)
+TEST_F(InstallerTest, ReportsFullDisk)
 {
     std::signal(SIGXFSZ, SIG_IGN);
-    rlimit before = {};
-    getrlimit(RLIMIT_FSIZE, &before);
-    rlimit const little = {5000, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &little);
-    auto const outcome = install("/p.tgz");
-    setrlimit(RLIMIT_FSIZE, &before);
-    EXPECT_EQ(outcome,
-              ended(10, 500, "Failed to download file. Failed writing received data to disk/application(200)"));
-    EXPECT_EQ(install("/p.tgz"), succeeded);
+    rlimit previousLimit = {};
+    getrlimit(RLIMIT_FSIZE, &previousLimit);
+    rlimit const smallLimit = {5000, previousLimit.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &smallLimit);
+    auto const result = install("/p.tgz");
+    setrlimit(RLIMIT_FSIZE, &previousLimit);
+    EXPECT_EQ(result,
+              formatResult(10, 500, "Failed to download file. Failed writing received data to disk/application(200)"));
+    EXPECT_EQ(install("/p.tgz"), success);
 }
 
-TEST_F(Installer, TellsNobodyTheWordOfAnAddress)
+TEST_F(InstallerTest, HidesPasswordInUrl)
 {
     makePackage("private/p.tgz");
     LogCapture log("");
-    auto const notFound = ended(10, 500, "Failed to download file. HTTP response code said error(404)");
-    auto const malformed = ended(10, 500, "Failed to download file. URL using bad/illegal format or missing URL(0)");
+    auto const notFound = formatResult(10, 500, "Failed to download file. HTTP response code said error(404)");
+    auto const malformed =
+        formatResult(10, 500, "Failed to download file. URL using bad/illegal format or missing URL(0)");
     std::pair<std::string, std::string> const cases[] = {
-        {web.address("me:word@") + "/private/p.tgz", succeeded},
-        {web.address("/me:word@") + "/private/p.tgz", succeeded},
-        {web.address("me:word@"), notFound},
-        {web.address("me:a#word@") + "/p.tgz", malformed},
-        {web.address("me:a word@") + "/p.tgz", malformed},
+        {web.getUrl("me:word@") + "/private/p.tgz", success},
+        {web.getUrl("/me:word@") + "/private/p.tgz", success},
+        {web.getUrl("me:word@"), notFound},
+        {web.getUrl("me:a#word@") + "/p.tgz", malformed},
+        {web.getUrl("me:a word@") + "/p.tgz", malformed},
     };
-    for (auto const& [address, outcome] : cases) {
-        EXPECT_THAT(request(address), StartsWith("return = 4096;\n"));
-        EXPECT_EQ(finish(), outcome) << address;
+    for (auto const& [url, result] : cases) {
+        EXPECT_THAT(requestInstallation(url), StartsWith("return = 4096;\n"));
+        EXPECT_EQ(waitForResult(), result) << url;
     }
-    EXPECT_THAT(jobs(), Not(HasSubstr("word")));
-    EXPECT_THAT(invokeJob("GetDetailedStatus"), Not(HasSubstr("word")));
+    EXPECT_THAT(enumerateJobs(), Not(HasSubstr("word")));
+    EXPECT_THAT(invokeJobMethod("GetDetailedStatus"), Not(HasSubstr("word")));
     EXPECT_THAT(log.takeLines(), AllOf(HasSubstr("InstallFromURI"), Not(HasSubstr("word"))));
 }
 
-TEST_F(Installer, SendsItsHeartbeat)
+TEST_F(InstallerTest, SendsHeartbeats)
 {
     EXPECT_THAT(runPassAndGetAlerts(), StartsWith("no alerts"));
     server("subscribe");
@@ -724,15 +756,15 @@ Summary = "QK Installer Heart Beat indication Id:2";
 )");
 }
 
-TEST_F(Installer, TrustsNoFolderOfOthers)
+TEST_F(InstallerTest, RejectsWorkFoldersThatOtherUsersCanChange)
 {
     LogCapture log("ZMVQKInstaller");
     struct {
-        std::string name;
+        std::string path;
         uid_t owner;
         gid_t group;
         mode_t mode;
-        std::string reason; // empty: it may be used
+        std::string reason; // empty if the folder is accepted
     } const cases[] = {
         {"/tmp/tlv", 1000, 0, 0700, "it belongs to another user"},
         {"/tmp/tlv", 0, 0, 0777, "others may write there"},
@@ -744,142 +776,153 @@ TEST_F(Installer, TrustsNoFolderOfOthers)
         {"/tmp", 0, 0, 01777, ""},
         {"/var", 0, 1000, 0775, "others may write there"},
     };
-    std::string const refused = "error 100 ERROR_SYSTEM: _invokeMethod InstallFromURI() failed to create directory!\n";
-    for (auto const& [name, owner, group, mode, reason] : cases) {
-        auto const place = root + name;
-        fs::create_directories(place);
-        ASSERT_EQ(chown(place.c_str(), owner, group) | chmod(place.c_str(), mode), 0);
+    std::string const rejection =
+        "error 100 ERROR_SYSTEM: _invokeMethod InstallFromURI() failed to create directory!\n";
+    for (auto const& [path, owner, group, mode, reason] : cases) {
+        auto const workFolder = serverRoot + path;
+        fs::create_directories(workFolder);
+        ASSERT_EQ(chown(workFolder.c_str(), owner, group) | chmod(workFolder.c_str(), mode), 0);
         log.takeLines();
         if (reason.empty()) {
-            EXPECT_EQ(install("/p.tgz"), succeeded) << name;
+            EXPECT_EQ(install("/p.tgz"), success) << path;
         } else {
-            EXPECT_EQ(request("http://h/p"), refused) << name;
-            EXPECT_THAT(log.takeLines(), HasSubstr(": " + place + ": " + reason + "\n"));
+            EXPECT_EQ(requestInstallation("http://h/p"), rejection) << path;
+            EXPECT_THAT(log.takeLines(), HasSubstr(": " + workFolder + ": " + reason + "\n"));
         }
-        ASSERT_EQ(chown(place.c_str(), 0, 0) | chmod(place.c_str(), 0755), 0);
+        ASSERT_EQ(chown(workFolder.c_str(), 0, 0) | chmod(workFolder.c_str(), 0755), 0);
     }
 }
 
-TEST_F(Installer, TrustsOnlyRootsLinks)
+TEST_F(InstallerTest, FollowsOnlyLinksOfRoot)
 {
     LogCapture log("ZMVQKInstaller");
-    auto const reason = [&] {
+    auto const requestAndGetReasonOfRejection = [&] {
         log.takeLines();
-        EXPECT_THAT(request("http://h/p"), StartsWith("error 100 "));
+        EXPECT_THAT(requestInstallation("http://h/p"), StartsWith("error 100 "));
         return log.takeLines();
     };
-    auto const place = root + "/tmp/tlv";
-    fs::create_directory_symlink(root + "/var", place);
-    EXPECT_THAT(reason(), HasSubstr(": " + place + ": it is no folder\n"));
-    fs::remove(place);
+    auto const workFolder = serverRoot + "/tmp/tlv";
+    fs::create_directory_symlink(serverRoot + "/var", workFolder);
+    EXPECT_THAT(requestAndGetReasonOfRejection(), HasSubstr(": " + workFolder + ": it is no folder\n"));
+    fs::remove(workFolder);
 
-    auto const disk = root + "/disk", link = root + "/links/disk";
-    fs::remove_all(root + "/var/tlv");
+    auto const disk = serverRoot + "/disk", link = serverRoot + "/links/disk";
+    fs::remove_all(serverRoot + "/var/tlv");
     fs::create_directories(disk + "/roomy");
-    fs::create_directory(root + "/links");
+    fs::create_directory(serverRoot + "/links");
     fs::create_directory_symlink("../disk", link);
-    fs::create_directory_symlink("../links/disk/roomy", root + "/var/tlv");
-    EXPECT_EQ(install("/p.tgz"), succeeded);
-    for (auto const& each : {disk, root + "/links", link}) {
-        ASSERT_EQ(lchown(each.c_str(), 1000, 0), 0);
-        EXPECT_THAT(reason(), HasSubstr(each.substr(root.size()) + ": it belongs to another user\n"));
-        ASSERT_EQ(lchown(each.c_str(), 0, 0), 0);
+    fs::create_directory_symlink("../links/disk/roomy", serverRoot + "/var/tlv");
+    EXPECT_EQ(install("/p.tgz"), success);
+    for (auto const& path : {disk, serverRoot + "/links", link}) {
+        ASSERT_EQ(lchown(path.c_str(), 1000, 0), 0);
+        EXPECT_THAT(requestAndGetReasonOfRejection(),
+                    HasSubstr(path.substr(serverRoot.size()) + ": it belongs to another user\n"));
+        ASSERT_EQ(lchown(path.c_str(), 0, 0), 0);
     }
     fs::remove_all(disk);
-    EXPECT_THAT(reason(), HasSubstr(": " + root + "/var/tlv: it is no folder\n"));
+    EXPECT_THAT(requestAndGetReasonOfRejection(), HasSubstr(": " + serverRoot + "/var/tlv: it is no folder\n"));
 }
 
-// Object managers of their own, on the files of another server.
-class OtherInstaller : public Installer {
+// These tests run object managers in separate processes, with the files of another simulated server.
+class InstallerProcessTest : public InstallerTest {
 protected:
     void SetUp() override
     {
-        Installer::SetUp();
+        InstallerTest::SetUp();
         fs::create_directories(otherRoot + "/etc/cim");
-        fs::copy(root + "/etc/cim/InstallerKeys.pem", otherRoot + "/etc/cim/InstallerKeys.pem");
+        fs::copy(serverRoot + "/etc/cim/InstallerKeys.pem", otherRoot + "/etc/cim/InstallerKeys.pem");
     }
 
-    // Asks for an update, goes on with what the shell's commands print, and returns the exit status.
-    int run(std::string const& path, std::string const& commands, char const* order = "")
+    // Starts an object manager that installs a package from the web server. After the request for this installation,
+    // the object manager executes the commands that the given shell commands print. Returns its exit status. The
+    // instruction is for the flash plug-in, as in instructPlugin().
+    int runObjectManager(std::string const& path, std::string const& shellCommands, char const* instruction = "")
     {
-        auto facts = rack;
-        facts["host"]["files"]["/etc/flasher"] = order;
-        std::ofstream(folder + "/machine.json") << facts;
-        std::ofstream(folder + "/request") << loadPlugins << '\n'
-                                           << installing(web.address() + path, "[4]", R"([""])") << '\n';
-        return runShell("cd '" + folder + "' && exec 2>errors && { cat request; " + commands +
+        auto description = serverDescription;
+        description["host"]["files"]["/etc/flasher"] = instruction;
+        std::ofstream(webFolder + "/machine.json") << description;
+        std::ofstream(webFolder + "/request") << loadProviders << '\n'
+                                              << makeInstallCommand(web.getUrl() + path, "[4]", R"([""])") << '\n';
+        return runShell("cd '" + webFolder + "' && exec 2>errors && { cat request; " + shellCommands +
                         "; } | '" CIMOM "' --machine machine.json --root '" + otherRoot + "' - >out")
             .second;
     }
 
-    std::string const otherRoot = root + "/r";
-    std::string const pass = "printf 'pass ZMVQKInstaller\nenumerate ZMV_QKInstallerConcreteJob\n'";
+    std::string const otherRoot = serverRoot + "/r";
+    // This shell command prints commands that run a pass and print the jobs.
+    std::string const printPassCommands = "printf 'pass ZMVQKInstaller\nenumerate ZMV_QKInstallerConcreteJob\n'";
 };
 
-TEST_F(OtherInstaller, GivesUpADownloadWhenItEnds)
+TEST_F(InstallerProcessTest, CancelsDownloadWhenObjectManagerExits)
 {
-    EXPECT_EQ(run("/slow", "true"), 0);
+    EXPECT_EQ(runObjectManager("/slow", "true"), 0);
     EXPECT_FALSE(fs::exists(otherRoot + "/tmp/tlv/ZMVQKInstaller"));
 }
 
-TEST_F(OtherInstaller, GoesOnAfterACrash)
+TEST_F(InstallerProcessTest, InstallsPackageAfterPluginHasKilledObjectManager)
 {
-    EXPECT_EQ(run("/p.tgz", "while " + pass + "; do :; done", "kill"), 128 + SIGKILL);
+    EXPECT_EQ(runObjectManager("/p.tgz", "while " + printPassCommands + "; do :; done", "kill"), 128 + SIGKILL);
     auto const libraries = otherRoot + "/var/tlv/lib";
     EXPECT_FALSE(fs::is_empty(libraries));
-    // At first the plug-in is still at work.
-    EXPECT_EQ(run("/p.tgz", "until grep -q 'JobState = [^4]' out; do tail -n 1 request; " + pass + "; done"), 0)
-        << runShell("cat '" + folder + "/errors'; grep -m3 -B2 ^error '" + folder + "/out'").first;
+    // The first plug-in is still running for a moment, so the request is repeated until it succeeds.
+    EXPECT_EQ(runObjectManager("/p.tgz", "until grep -q 'JobState = [^4]' out; do tail -n 1 request; " +
+                                             printPassCommands + "; done"),
+              0)
+        << runShell("cat '" + webFolder + "/errors'; grep -m3 -B2 ^error '" + webFolder + "/out'").first;
     EXPECT_EQ(
-        runShell("grep -m1 -B20 'JobState = [^4]' '" + folder + "/out' | grep -E 'VRT:|JobState' | tail -2").first,
+        runShell("grep -m1 -B20 'JobState = [^4]' '" + webFolder + "/out' | grep -E 'VRT:|JobState' | tail -2").first,
         "    InstanceID = \"VRT:0\";\n    JobState = 7;\n");
     EXPECT_TRUE(fs::is_empty(libraries));
     EXPECT_TRUE(fs::exists(otherRoot + "/etc/restarted"));
 }
 
-TEST_F(OtherInstaller, LetsOneAtATimeInstall)
+TEST_F(InstallerProcessTest, InstallsOnlyOnePackageAtATime)
 {
-    // Two simulated servers can't share all of their files.
-    auto const folders = otherRoot + "/var/tlv";
-    fs::create_directories(folders);
-    fs::remove_all(root + "/var/tlv");
-    fs::create_directory_symlink(folders, root + "/var/tlv");
+    // The two simulated servers have different files, but must share this folder, which is locked during an
+    // installation.
+    auto const sharedFolder = otherRoot + "/var/tlv";
+    fs::create_directories(sharedFolder);
+    fs::remove_all(serverRoot + "/var/tlv");
+    fs::create_directory_symlink(sharedFolder, serverRoot + "/var/tlv");
 
-    auto stopped = std::async(std::launch::async, [&] {
-        return run("/p.tgz", "until test -e '" + folders + "/Component.log'; do sleep 0.01; done; touch stopped",
-                   "work");
+    // This object manager receives no further commands when its flash plug-in is running, but waits for the plug-in.
+    auto exitStatus = std::async(std::launch::async, [&] {
+        return runObjectManager(
+            "/p.tgz", "until test -e '" + sharedFolder + "/Component.log'; do sleep 0.01; done; touch installing",
+            "work");
     });
-    while (!fs::exists(folder + "/stopped"))
+    while (!fs::exists(webFolder + "/installing"))
         std::this_thread::yield();
-    LogCapture reasons("ZMVQKInstaller");
-    EXPECT_EQ(request(web.address() + "/p.tgz"), "return = 6;\n");
-    EXPECT_THAT(reasons.takeLines(), HasSubstr("an earlier update is still at work"));
-    EXPECT_FALSE(fs::is_empty(folders + "/lib")) << "that one needs its files";
+    LogCapture log("ZMVQKInstaller");
+    EXPECT_EQ(requestInstallation(web.getUrl() + "/p.tgz"), "return = 6;\n");
+    EXPECT_THAT(log.takeLines(), HasSubstr("an earlier update is still at work"));
+    EXPECT_FALSE(fs::is_empty(sharedFolder + "/lib")) << "the running plug-in still needs its libraries";
     std::ofstream(otherRoot + "/etc/flasher") << "return 0";
-    EXPECT_EQ(stopped.get(), 0);
-    EXPECT_EQ(install("/p.tgz"), succeeded);
-    EXPECT_EQ(run("/p.tgz", "true"), 0);
-    EXPECT_THAT(runShell("cat '" + folder + "/out'").first, HasSubstr("return = 4096;")) << "one that isn't at work";
+    EXPECT_EQ(exitStatus.get(), 0);
+    EXPECT_EQ(install("/p.tgz"), success);
+    EXPECT_EQ(runObjectManager("/p.tgz", "true"), 0);
+    EXPECT_THAT(runShell("cat '" + webFolder + "/out'").first, HasSubstr("return = 4096;"))
+        << "an object manager that isn't installing anything must not block others";
 }
 
-// For the thread sanitizer.
-TEST_F(Installer, ServesManyAtOnce)
+// With the thread sanitizer, this test finds data races.
+TEST_F(InstallerTest, HandlesParallelRequests)
 {
     std::vector<std::thread> clients(4);
     for (auto& client : clients)
         client = std::thread([this] {
             for (int i = 0; i < 20; ++i) {
-                request(web.address() + (i % 2 ? "/slow" : "/p.tgz"));
+                requestInstallation(web.getUrl() + (i % 2 ? "/slow" : "/p.tgz"));
                 runPassAndGetAlerts();
-                jobs();
-                invokeJob("GetDetailedStatus", i);
-                invokeJob("RequestStateChange RequestedState=uint16:4", i);
+                enumerateJobs();
+                invokeJobMethod("GetDetailedStatus", i);
+                invokeJobMethod("RequestStateChange RequestedState=uint16:4", i);
             }
         });
     for (auto& client : clients)
         client.join();
     for (int i = 0; i < 80; ++i)
-        invokeJob("RequestStateChange RequestedState=uint16:4", i);
-    finish();
-    EXPECT_EQ(install("/p.tgz"), succeeded);
+        invokeJobMethod("RequestStateChange RequestedState=uint16:4", i);
+    waitForResult();
+    EXPECT_EQ(install("/p.tgz"), success);
 }

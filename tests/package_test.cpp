@@ -1,4 +1,4 @@
-// What stands between a downloaded update and its flash plug-in: the signature and the archive.
+// Tests of the library ZMVPackageTools, which checks the signature of an update package and unpacks it.
 #include "shell.h"
 #include "signature.h"
 #include "unpack.h"
@@ -24,13 +24,13 @@ namespace {
 
 struct Member {
     char const* name;
-    char const* content; // of a link what it leads to
+    char const* content; // the target if the member is a symbolic link
     mode_t type = AE_IFREG;
 };
 
 enum class Compression { none, gzip };
 
-std::string archiveOf(std::vector<Member> const& members, Compression compression = Compression::gzip)
+std::string makeArchive(std::vector<Member> const& members, Compression compression = Compression::gzip)
 {
     std::string bytes(100'000, '\0');
     size_t length = 0;
@@ -56,11 +56,12 @@ std::string archiveOf(std::vector<Member> const& members, Compression compressio
     return bytes.substr(0, length);
 }
 
-class Package : public testing::Test {
+class PackageTest : public testing::Test {
 protected:
-    Package() : folder(machine::Machine::current().getRootFolder() / "var/unpacked") {}
+    PackageTest() : folder(machine::Machine::current().getRootFolder() / "var/unpacked") {}
 
-    std::FILE* fileOf(std::string const& bytes)
+    // Writes the bytes to a temporary file, which is closed at the end of the test or by the next call.
+    std::FILE* makeTemporaryFile(std::string const& bytes)
     {
         file.reset(std::tmpfile());
         fwrite(bytes.data(), 1, bytes.size(), file.get());
@@ -69,15 +70,17 @@ protected:
     bool unpack(std::string const& package)
     {
         fs::remove_all(folder);
-        return ZMV::unpackPackage(Logger(), fileOf(package), folder);
+        return ZMV::unpackPackage(Logger(), makeTemporaryFile(package), folder);
     }
-    std::map<std::string, std::string> unpacked() const
+    // Returns the content of each unpacked file, by its path relative to the folder. The result also includes files
+    // that are next to the folder.
+    std::map<std::string, std::string> readUnpackedFiles() const
     {
         std::map<std::string, std::string> files;
-        for (auto const& each : fs::recursive_directory_iterator(folder.parent_path()))
-            if (!each.is_directory()) {
-                std::ifstream content(each.path());
-                files[each.path().lexically_relative(folder)] = {std::istreambuf_iterator<char>(content), {}};
+        for (auto const& entry : fs::recursive_directory_iterator(folder.parent_path()))
+            if (!entry.is_directory()) {
+                std::ifstream content(entry.path());
+                files[entry.path().lexically_relative(folder)] = {std::istreambuf_iterator<char>(content), {}};
             }
         return files;
     }
@@ -88,25 +91,25 @@ protected:
 
 } // namespace
 
-TEST_F(Package, IsUnpackedWithinItsFolder)
+TEST_F(PackageTest, UnpacksFilesOnlyIntoGivenFolder)
 {
     std::string const longName(120, 'n');
-    EXPECT_TRUE(unpack(archiveOf({{"./", "", AE_IFDIR},
-                                  {"flash.so", "plug-in"},
-                                  {"folder", "", AE_IFDIR},
-                                  {"lib/deep/x.so", "library"},
-                                  {"empty", ""},
-                                  {"/etc/x", "absolute"},
-                                  {"back\\slash", "separated"},
-                                  {"../up", "escaped"},
-                                  {"lib/../../up", "escaped"},
-                                  {"..\\up", "escaped"},
-                                  {"out", "/tmp", AE_IFLNK},
-                                  {"out/x", "through a link"},
-                                  {longName.c_str(), "long"},
-                                  {"a..b", "first"},
-                                  {"a..b", "last"}})));
-    EXPECT_THAT(unpacked(),
+    EXPECT_TRUE(unpack(makeArchive({{"./", "", AE_IFDIR},
+                                    {"flash.so", "plug-in"},
+                                    {"folder", "", AE_IFDIR},
+                                    {"lib/deep/x.so", "library"},
+                                    {"empty", ""},
+                                    {"/etc/x", "absolute"},
+                                    {"back\\slash", "separated"},
+                                    {"../up", "escaped"},
+                                    {"lib/../../up", "escaped"},
+                                    {"..\\up", "escaped"},
+                                    {"out", "/tmp", AE_IFLNK},
+                                    {"out/x", "through a link"},
+                                    {longName.c_str(), "long"},
+                                    {"a..b", "first"},
+                                    {"a..b", "last"}})));
+    EXPECT_THAT(readUnpackedFiles(),
                 ElementsAre(Pair("a..b", "last"), Pair("back/slash", "separated"), Pair("empty", ""),
                             Pair("etc/x", "absolute"), Pair("flash.so", "plug-in"), Pair("lib/deep/x.so", "library"),
                             Pair(longName, "long"), Pair("out/x", "through a link")));
@@ -114,71 +117,73 @@ TEST_F(Package, IsUnpackedWithinItsFolder)
     EXPECT_EQ(fs::status(folder / "flash.so").permissions(), fs::perms(0770));
 }
 
-TEST_F(Package, IsRefusedWhenItIsDamaged)
+TEST_F(PackageTest, RejectsDamagedPackages)
 {
     std::vector<Member> const members = {{"flash.so", "plug-in"}};
-    auto const good = archiveOf(members);
-    auto const tar = archiveOf(members, Compression::none);
-    auto const compressed = [](std::string const& bytes) {
-        auto const place = machine::Machine::current().getRootFolder() / "tar";
-        std::ofstream(place) << bytes;
-        return runShell("gzip -c '" + place.string() + "'").first;
+    auto const validPackage = makeArchive(members);
+    auto const tar = makeArchive(members, Compression::none);
+    auto const compress = [](std::string const& bytes) {
+        auto const path = machine::Machine::current().getRootFolder() / "tar";
+        std::ofstream(path) << bytes;
+        return runShell("gzip -c '" + path.string() + "'").first;
     };
-    auto changed = good;
-    changed[changed.size() - 6] ^= 1; // in the checksum
+    auto packageWithWrongChecksum = validPackage;
+    packageWithWrongChecksum[packageWithWrongChecksum.size() - 6] ^= 1;
     struct {
-        char const* given;
+        char const* description;
         std::string package;
-        bool sound;
+        bool isValid;
     } const cases[] = {
-        {"a package", good, true},
-        {"a script before it", std::string(16'000, '#') + good, true},
-        {"too long a script", std::string(16'384, '#') + good, false},
-        {"something behind it", good + "more", true},
-        {"an empty archive", archiveOf({}), true},
-        {"no compression", tar, false},
-        {"nothing", "", false},
-        {"nothing compressed", compressed(""), false},
-        {"no archive", compressed(std::string(2000, 'x')), false},
-        {"an end that is missing", good.substr(0, good.size() - 9), false},
-        {"a wrong checksum", changed, false},
-        {"an archive without its end", compressed(tar.substr(0, 1024)), false},
-        {"a member without its end", compressed(tar.substr(0, 515)), false},
-        {"a member in the place of a folder", archiveOf({{"x", ""}, {"x/y", ""}}), false},
+        {"a valid package", validPackage, true},
+        {"a script before the archive", std::string(16'000, '#') + validPackage, true},
+        {"a script that is too long", std::string(16'384, '#') + validPackage, false},
+        {"other data after the archive", validPackage + "more", true},
+        {"an empty archive", makeArchive({}), true},
+        {"an archive without compression", tar, false},
+        {"an empty file", "", false},
+        {"an empty file that is compressed", compress(""), false},
+        {"compressed data that is no archive", compress(std::string(2000, 'x')), false},
+        {"compressed data without its end", validPackage.substr(0, validPackage.size() - 9), false},
+        {"a wrong checksum", packageWithWrongChecksum, false},
+        {"an archive without its end", compress(tar.substr(0, 1024)), false},
+        {"a member without its end", compress(tar.substr(0, 515)), false},
+        {"a file with the same path as a folder", makeArchive({{"x", ""}, {"x/y", ""}}), false},
     };
-    for (auto const& [given, package, sound] : cases)
-        EXPECT_EQ(unpack(package), sound) << given;
+    for (auto const& [description, package, isValid] : cases)
+        EXPECT_EQ(unpack(package), isValid) << description;
 }
 
-TEST_F(Package, IsSignedWithOneOfTheKeys)
+TEST_F(PackageTest, AcceptsOnlySignaturesOfTrustedKeys)
 {
     if (geteuid() != 0)
         GTEST_SKIP() << "only root can own the keys";
     auto const root = machine::Machine::current().getRootFolder().string();
     auto const keys = root + "/etc/cim/InstallerKeys.pem";
-    auto const shell = [&](std::string const& commands) {
+    auto const runCommands = [&](std::string const& commands) {
         EXPECT_EQ(runShell("cd '" + root + "/tmp' && { " + commands + "; } 2>&1").second, 0) << commands;
     };
-    shell("printf package >p; for key in first second; do openssl genpkey -algorithm EC -pkeyopt "
-          "ec_paramgen_curve:P-256 -out $key.key; done; openssl genpkey -algorithm EC -pkeyopt ec_paramgen_curve:P-384 "
-          "-out curve.key; openssl genpkey -algorithm RSA -out rsa.key; for key in first second curve rsa; do openssl "
-          "pkey -in $key.key -pubout -out $key.pem; openssl dgst -sha256 -sign $key.key -out $key.sig p; done; "
-          "openssl dgst -sha512 -sign first.key -out sha512.sig p; (cat first.pem; echo other text; sed 's/^M/%/' "
-          "second.pem; cat rsa.pem curve.pem second.pem) >'" +
-          keys + "'; chmod 644 '" + keys + "'");
+    runCommands(
+        "printf package >p; for key in first second; do openssl genpkey -algorithm EC -pkeyopt "
+        "ec_paramgen_curve:P-256 -out $key.key; done; openssl genpkey -algorithm EC -pkeyopt ec_paramgen_curve:P-384 "
+        "-out curve.key; openssl genpkey -algorithm RSA -out rsa.key; for key in first second curve rsa; do openssl "
+        "pkey -in $key.key -pubout -out $key.pem; openssl dgst -sha256 -sign $key.key -out $key.sig p; done; "
+        "openssl dgst -sha512 -sign first.key -out sha512.sig p; (cat first.pem; echo other text; sed 's/^M/%/' "
+        "second.pem; cat rsa.pem curve.pem second.pem) >'" +
+        keys + "'; chmod 644 '" + keys + "'");
     auto const isSigned = [&](std::string const& content, std::string const& signature) {
         std::ifstream stream(root + "/tmp/" + signature + ".sig");
-        return ZMV::hasValidSignature(Logger(), fileOf(content), {std::istreambuf_iterator<char>(stream), {}});
+        return ZMV::hasValidSignature(Logger(), makeTemporaryFile(content),
+                                      {std::istreambuf_iterator<char>(stream), {}});
     };
     EXPECT_TRUE(isSigned("package", "first"));
-    EXPECT_TRUE(isSigned("package", "second")) << "behind a damaged key";
+    EXPECT_TRUE(isSigned("package", "second")) << "a damaged key must not affect the keys after it";
     EXPECT_FALSE(isSigned("Package", "first"));
     EXPECT_FALSE(isSigned("package", "curve"));
     EXPECT_FALSE(isSigned("package", "rsa"));
     EXPECT_FALSE(isSigned("package", "sha512"));
     EXPECT_FALSE(isSigned("package", "none"));
-    shell("chmod 664 '" + keys + "'");
-    EXPECT_FALSE(isSigned("package", "first")) << "keys that others could have written";
-    shell("rm '" + keys + "'");
+    runCommands("chmod 664 '" + keys + "'");
+    EXPECT_FALSE(isSigned("package", "first")) << "keys that other users can change must not be trusted";
+    runCommands("rm '" + keys + "'");
     EXPECT_FALSE(isSigned("package", "first"));
 }

@@ -1,4 +1,4 @@
-// The RAID controllers, from what their firmware tells to the adapter's answers.
+// Tests of the library RilexMRA, which reads RAID controllers and the devices behind them.
 #include "Clock.h"
 #include "Machine.h"
 #include "Records.h"
@@ -20,13 +20,13 @@ namespace {
 
 Logger logger("test");
 
-void start(char const* facts)
+void startServer(char const* description)
 {
-    Machine::current().start(Json::parse(facts));
+    Machine::current().start(Json::parse(description));
 }
 
-// Changes a fact, and waits until those have followed who hear of it.
-void change(std::string const& pointer, Json const& value)
+// Changes a field of the simulated server, and waits until all threads that react to the change are idle again.
+void setField(std::string const& pointer, Json const& value)
 {
     Machine::current().setField(pointer, value);
     Clock::current().waitUntilAllSleep();
@@ -35,34 +35,35 @@ void change(std::string const& pointer, Json const& value)
 struct Adapter : std::unique_ptr<InternalRilexControllerMRA> {
     Adapter() : unique_ptr(internalRilexControllerMRAFactory(logger)) {}
 
-    std::vector<RilexController*> controllers() const
+    std::vector<RilexController*> getControllers() const
     {
-        std::vector<RilexController*> all;
+        std::vector<RilexController*> controllers;
         for (auto* controller = get()->getFirstData(); controller; controller = get()->getNextData(controller))
-            all.push_back(controller);
-        return all;
+            controllers.push_back(controller);
+        return controllers;
     }
 };
 
-std::vector<std::string> serialNumbers(std::vector<RilexPhysicalDisk> const& drives)
+std::vector<std::string> getSerialNumbers(std::vector<RilexPhysicalDisk> const& drives)
 {
-    std::vector<std::string> texts;
+    std::vector<std::string> serialNumbers;
     for (auto const& drive : drives)
-        texts.push_back(drive.getSerialNumber());
-    return texts;
+        serialNumbers.push_back(drive.getSerialNumber());
+    return serialNumbers;
 }
 
-char const* const twoControllers = R"({"raid": {
+// The second of the three controllers has an unknown model, and is ignored.
+char const* const serverWithTwoControllers = R"({"raid": {
     "0b:00.0": {"board": 1, "serialNumber": " P1 23ABC ",
                 "drives": {"0": {"box": 1, "bay": 1, "serialNumber": "A1"}, "1": {"box": 1, "bay": 2}}},
     "0c:00.0": {"board": 99},
     "0d:00.1": {"board": 2, "drives": {"0": {"box": 1, "bay": 1, "serialNumber": "B1"}}}}})";
 
-TEST(Controllers, AreThoseOfKnownModels)
+TEST(RilexControllerTest, ReadsControllersOfKnownModels)
 {
-    start(twoControllers);
+    startServer(serverWithTwoControllers);
     Adapter const adapter;
-    auto const controllers = adapter.controllers();
+    auto const controllers = adapter.getControllers();
     ASSERT_EQ(controllers.size(), 2);
     using Data = RilexControllerData;
     auto const first = controllers[0]->getVZData();
@@ -75,109 +76,110 @@ TEST(Controllers, AreThoseOfKnownModels)
     EXPECT_EQ(getValue(second, &Data::getPCISlotNumber), -1);
 }
 
-TEST(Controllers, AreReadAnewAfterTheirOwnEvents)
+TEST(RilexControllerTest, IsReadAgainAfterItsEventsAndEvery30Seconds)
 {
-    start(twoControllers);
+    startServer(serverWithTwoControllers);
     Adapter const adapter;
-    auto const controllers = adapter.controllers();
-    auto const before = controllers[0]->current();
-    auto const other = controllers[1]->current();
+    auto const controllers = adapter.getControllers();
+    auto const firstState = controllers[0]->current();
+    auto const firstStateOfOther = controllers[1]->current();
 
-    change("/raid/0b:00.0/drives/0", nullptr);
-    EXPECT_THAT(serialNumbers(controllers[0]->getAllPhysicalDisks()), ElementsAre(""));
-    EXPECT_THAT(serialNumbers(getLastKnownRecords(before->drives)), ElementsAre("A1", ""));
-    EXPECT_EQ(controllers[1]->current(), other);
+    setField("/raid/0b:00.0/drives/0", nullptr);
+    EXPECT_THAT(getSerialNumbers(controllers[0]->getAllPhysicalDisks()), ElementsAre(""));
+    EXPECT_THAT(getSerialNumbers(getLastKnownRecords(firstState->drives)), ElementsAre("A1", ""));
+    EXPECT_EQ(controllers[1]->current(), firstStateOfOther);
 
     Clock::current().advance(std::chrono::seconds(31));
-    auto const later = controllers[1]->current();
-    EXPECT_NE(later, other);
+    auto const secondStateOfOther = controllers[1]->current();
+    EXPECT_NE(secondStateOfOther, firstStateOfOther);
 
     Clock::current().advance(std::chrono::seconds(20));
-    change("/raid/0b:00.0/drives/1/status", 2);
+    setField("/raid/0b:00.0/drives/1/status", 2);
     Clock::current().advance(std::chrono::seconds(11));
-    EXPECT_NE(controllers[1]->current(), later) << "though the first one has had news";
+    EXPECT_NE(controllers[1]->current(), secondStateOfOther)
+        << "an event of one controller mustn't delay the reading of the other";
 }
 
-TEST(Controllers, TellWhatTheyCanWhileARequestFails)
+TEST(RilexControllerTest, UpdatesOtherDataWhileDrivesCantBeRead)
 {
-    start(twoControllers);
+    startServer(serverWithTwoControllers);
     Adapter const adapter;
-    auto const& controller = *adapter.controllers()[0];
+    auto const& controller = *adapter.getControllers()[0];
     WarningCapture warnings;
-    change("/failures/readRaidDrives", {{"0b:00.0", 5}});
-    change("/raid/0b:00.0/drives/0/status", 3);
+    setField("/failures/readRaidDrives", {{"0b:00.0", 5}});
+    setField("/raid/0b:00.0/drives/0/status", 3);
     EXPECT_TRUE(controller.current()->drives.isKnown());
-    change("/raid/0b:00.0/batteryStatus", 2);
+    setField("/raid/0b:00.0/batteryStatus", 2);
     Clock::current().advance(std::chrono::seconds(61));
     EXPECT_FALSE(controller.current()->drives.isKnown());
     EXPECT_EQ(controller.getAllPhysicalDisks()[0].getStatus(), RilexPhysicalDiskStatusEnum::ok);
     EXPECT_EQ(getValue(controller.getVZData(), &RilexControllerData::getBatteryStatus), batteryStatusEnum::failed);
     EXPECT_THAT(warnings.takeLines(), ElementsAre("The controller at 0b:00.0 doesn't tell its drives"));
 
-    change("/failures", Json::object());
-    change("/raid/0d:00.1/drives/0/status", 2); // an event of the other one is occasion enough
+    setField("/failures", Json::object());
+    setField("/raid/0d:00.1/drives/0/status", 2); // An event of the other controller is enough to try again.
     EXPECT_EQ(controller.getAllPhysicalDisks()[0].getStatus(), RilexPhysicalDiskStatusEnum::failed);
 }
 
-TEST(Controllers, ThatCouldNotBeReadAtTheStartComeLater)
+TEST(RilexControllerTest, IsReadLaterIfItCouldntBeReadAtStart)
 {
-    start(twoControllers);
-    change("/failures", Json::parse(R"({"findRaidControllers": {"*": 5}, "readRaidController": {"0b:00.0": 5}})"));
+    startServer(serverWithTwoControllers);
+    setField("/failures", Json::parse(R"({"findRaidControllers": {"*": 5}, "readRaidController": {"0b:00.0": 5}})"));
     Adapter const adapter;
-    EXPECT_THAT(adapter.controllers(), IsEmpty());
-    change("/failures/findRaidControllers", nullptr);
-    auto const controllers = adapter.controllers();
+    EXPECT_THAT(adapter.getControllers(), IsEmpty());
+    setField("/failures/findRaidControllers", nullptr);
+    auto const controllers = adapter.getControllers();
     ASSERT_EQ(controllers.size(), 2);
     EXPECT_FALSE(controllers[0]->current()->data.lastKnown());
     EXPECT_EQ(getValue(controllers[0]->getVZData(), &RilexControllerData::getControllerOperationalStatus),
               controllerOperationalStatusEnum::unknown);
     EXPECT_TRUE(controllers[1]->current()->data.lastKnown());
-    change("/failures", Json::object());
-    change("/raid/0d:00.1/drives/0/status", 2);
+    setField("/failures", Json::object());
+    setField("/raid/0d:00.1/drives/0/status", 2);
     EXPECT_TRUE(controllers[0]->current()->data.lastKnown());
 }
 
-TEST(Controllers, ThatAreRemovedNoLongerTellHowTheyAre)
+TEST(RilexControllerTest, HasUnknownStatusAfterItsRemoval)
 {
-    start(twoControllers);
+    startServer(serverWithTwoControllers);
     Adapter const adapter;
-    auto const& controller = *adapter.controllers()[0];
-    auto const status = [&] {
+    auto const& controller = *adapter.getControllers()[0];
+    auto const getStatus = [&] {
         return getValue(controller.getVZData(), &RilexControllerData::getControllerOperationalStatus);
     };
-    auto const facts = Machine::current().getField("/raid/0b:00.0");
-    change("/raid/0b:00.0", nullptr);
+    auto const description = Machine::current().getField("/raid/0b:00.0");
+    setField("/raid/0b:00.0", nullptr);
     Clock::current().advance(std::chrono::seconds(31));
-    EXPECT_EQ(status(), controllerOperationalStatusEnum::unknown);
+    EXPECT_EQ(getStatus(), controllerOperationalStatusEnum::unknown);
     EXPECT_EQ(controller.getAllPhysicalDisks().size(), 2);
-    change("/raid/0b:00.0", facts);
-    EXPECT_EQ(status(), controllerOperationalStatusEnum::ok);
+    setField("/raid/0b:00.0", description);
+    EXPECT_EQ(getStatus(), controllerOperationalStatusEnum::ok);
 }
 
-TEST(Controllers, LetOnlyTheWantedDrivesBlink)
+TEST(RilexControllerTest, LetsOnlySelectedDrivesBlink)
 {
-    start(twoControllers);
+    startServer(serverWithTwoControllers);
     Adapter const adapter;
-    auto& controller = *adapter.controllers()[0];
-    auto const blinking = [] { return Machine::current().getField("/raid/0b:00.0/blinking"); };
+    auto& controller = *adapter.getControllers()[0];
+    auto const getBlinkingDrives = [] { return Machine::current().getField("/raid/0b:00.0/blinking"); };
     EXPECT_EQ(controller.identifyAllPhysicalDisks(50), 0);
-    EXPECT_EQ(blinking(), Json::parse(R"({"0": 50, "1": 50})"));
+    EXPECT_EQ(getBlinkingDrives(), Json::parse(R"({"0": 50, "1": 50})"));
     EXPECT_EQ(controller.identifyPhysicalDisks({controller.getAllPhysicalDisks()[1]}, 300), 0);
-    EXPECT_EQ(blinking(), Json::parse(R"({"1": 300})"));
-    change("/failures/startRaidBlinking", {{"*", 5}});
+    EXPECT_EQ(getBlinkingDrives(), Json::parse(R"({"1": 300})"));
+    setField("/failures/startRaidBlinking", {{"*", 5}});
     EXPECT_EQ(controller.identifyAllPhysicalDisks(50), -1);
 }
 
-TEST(Controllers, MayChangeWhileTheyAreUsed)
+TEST(RilexControllerTest, HandlesChangesOfHardwareWhileItIsUsed)
 {
-    start(twoControllers);
+    startServer(serverWithTwoControllers);
     Adapter const adapter;
-    auto const controllers = adapter.controllers();
-    std::atomic<bool> done = false;
+    auto const controllers = adapter.getControllers();
+    std::atomic<bool> isDone = false;
     std::vector<std::jthread> users;
     for (auto* const controller : controllers)
-        users.emplace_back([&done, controller] {
-            while (!done) {
+        users.emplace_back([&isDone, controller] {
+            while (!isDone) {
                 EXPECT_FALSE(controller->getAllPhysicalDisks().empty());
                 controller->identifyAllPhysicalDisks(1);
             }
@@ -186,46 +188,45 @@ TEST(Controllers, MayChangeWhileTheyAreUsed)
         Machine::current().setField("/raid/0b:00.0/drives/7", {{"bay", i}});
         Machine::current().setField("/raid/0d:00.1/drives/7", i % 2 ? Json() : Json::object());
     }
-    done = true;
+    isDone = true;
     users.clear();
     Clock::current().waitUntilAllSleep();
     EXPECT_EQ(controllers[0]->getAllPhysicalDisks().back().getBay(), 49);
     EXPECT_EQ(controllers[1]->getAllPhysicalDisks().size(), 1);
 }
 
-// ---- What the records say
-
-struct Records {
+struct DeviceRecords {
     std::vector<RilexPhysicalDisk> drives;
     std::vector<RilexLogicalDisk> volumes;
     std::vector<RilexEnclosure> enclosures;
 };
 
-Records read(std::string const& facts)
+// Returns the records of the devices behind a controller with this description.
+DeviceRecords readDevices(std::string const& controllerDescription)
 {
-    Machine::current().start({{"raid", {{"0b:00.0", Json::parse(facts)}}}});
+    Machine::current().start({{"raid", {{"0b:00.0", Json::parse(controllerDescription)}}}});
     Adapter const adapter;
-    auto const& controller = *adapter.controllers().at(0);
+    auto const& controller = *adapter.getControllers().at(0);
     return {controller.getAllPhysicalDisks(), controller.getAllLogicalDisks(), controller.getAllEnclosures()};
 }
 
-TEST(Drives, AreRecognisedByWhatTheyHave)
+TEST(RilexDriveTest, IsFoundByItsIdentity)
 {
-    auto const drives = read(R"({"drives": {
+    auto const drives = readDevices(R"({"drives": {
         "0": {"box": 2, "bay": 5, "serialNumber": " 9XF 04LQ "}, "1": {"box": 2, "bay": 5},
         "2": {"box": 2, "bay": 6, "serialNumber": "   "}, "3": {"box": 2, "bay": 5, "serialNumber": "A1\u0001B2"}}})")
                             .drives;
-    EXPECT_THAT(serialNumbers(drives), ElementsAre(" 9XF 04LQ ", "", "", "A1"));
+    EXPECT_THAT(getSerialNumbers(drives), ElementsAre(" 9XF 04LQ ", "", "", "A1"));
     for (auto const& drive : drives)
         EXPECT_EQ(findRecord(drives, drive.getIdentity()), &drive);
 }
 
-TEST(Drives, TellHowWornTheyAre)
+TEST(RilexDriveTest, CalculatesWearStatusAndRemainingLife)
 {
     using enum RilexPhysicalDiskSSDWearStatusEnum;
     struct {
-        char const* facts;
-        int days;
+        char const* fields;
+        int remainingDays;
         RilexPhysicalDiskSSDWearStatusEnum status;
     } const cases[] = {
         {R"("totalPowerOnHours": 100, "wearValue": 0)", -1, ok},
@@ -239,56 +240,59 @@ TEST(Drives, TellHowWornTheyAre)
         {R"("totalPowerOnHours": 240000, "wearValue": 12000)", 0, twoPercentLeft},
         {R"("totalPowerOnHours": 100, "wearValue": 10, "wornOut": true)", 4162, wornOut},
     };
-    for (auto const& [facts, days, status] : cases) {
-        auto const drive = read(std::string(R"({"drives": {"0": {"supportsGasGauge": true, )") + facts + "}}}").drives;
-        EXPECT_EQ(drive[0].getLifeRemaining(), days) << facts;
-        EXPECT_EQ(drive[0].getSSDWearStatus(), status) << facts;
+    for (auto const& [fields, remainingDays, status] : cases) {
+        auto const drive =
+            readDevices(std::string(R"({"drives": {"0": {"supportsGasGauge": true, )") + fields + "}}}").drives;
+        EXPECT_EQ(drive[0].getLifeRemaining(), remainingDays) << fields;
+        EXPECT_EQ(drive[0].getSSDWearStatus(), status) << fields;
     }
 }
 
-TEST(Drives, CountOnlyWhatTheyReport)
+TEST(RilexDriveTest, HasOnlyReportedCounters)
 {
-    auto const stats = read(R"({"drives": {"0": {"statistics": {"SeekErrors": 65535, "MediaFailures": 65535,
+    auto const stats = readDevices(R"({"drives": {"0": {"statistics": {"SeekErrors": 65535, "MediaFailures": 65535,
                                                                 "ServiceHours": 179, "HotPlugCount": 0}}}})")
                            .drives[0]
                            .getDiskStatistics();
-    std::vector<std::pair<std::string, uint64_t>> reported;
+    std::vector<std::pair<std::string, uint64_t>> reportedCounters;
     for (auto const& counter : RilexDiskStats::counters())
         if (auto const value = stats.*counter.value; value != RilexDiskStats::notReported)
-            reported.emplace_back(counter.name, value);
-    EXPECT_THAT(reported, ElementsAre(Pair("HotPlugCount", 0), Pair("SeekErrors", 65535), Pair("ServiceHours", 2)));
+            reportedCounters.emplace_back(counter.name, value);
+    EXPECT_THAT(reportedCounters,
+                ElementsAre(Pair("HotPlugCount", 0), Pair("SeekErrors", 65535), Pair("ServiceHours", 2)));
 }
 
-TEST(Volumes, KnowTheirDrives)
+TEST(RilexVolumeTest, HasDataDrivesAndSpareDrives)
 {
-    auto const state = read(R"({"drives": {"0": {"serialNumber": "A"}, "1": {"serialNumber": "B"},
+    auto const devices = readDevices(R"({"drives": {"0": {"serialNumber": "A"}, "1": {"serialNumber": "B"},
                                            "2": {"serialNumber": "C"}, "3": {"serialNumber": "D"}},
                                 "volumes": {"L1": {"data": [1, 9, 0], "spares": {"2": 0}}}})");
-    auto const& volume = state.volumes.at(0);
-    EXPECT_THAT(serialNumbers(volume.logicalToAllPhysicals(state.drives)), ElementsAre("B", "A", "C"));
+    auto const& volume = devices.volumes.at(0);
+    EXPECT_THAT(getSerialNumbers(volume.logicalToAllPhysicals(devices.drives)), ElementsAre("B", "A", "C"));
     EXPECT_EQ(volume.getReplacedDiskID(2), 0);
     EXPECT_EQ(volume.getReplacedDiskID(1), -1);
-    std::vector<RilexPhysicalDiskConfigEnum> uses;
-    for (auto const& drive : state.drives)
-        uses.push_back(drive.getConfiguration());
+    std::vector<RilexPhysicalDiskConfigEnum> configurations;
+    for (auto const& drive : devices.drives)
+        configurations.push_back(drive.getConfiguration());
     using enum RilexPhysicalDiskConfigEnum;
-    EXPECT_THAT(uses, ElementsAre(data, data, spare, unconfigured));
+    EXPECT_THAT(configurations, ElementsAre(data, data, spare, unconfigured));
 }
 
-TEST(Enclosures, AreAsBadAsTheirWorstPart)
+TEST(RilexEnclosureTest, HasStatusOfItsWorstPart)
 {
     using enum EnclosureStatusTypeEnum;
     struct {
-        char const* facts;
+        char const* description;
         EnclosureStatusTypeEnum status;
     } const cases[] = {
         {R"({})", ok},
         {R"({"powerSupplyStatus": "0x8007"})", degraded},
         {R"({"fanStatus": "0x8002", "tempSensorStatus": "0x800B"})", error},
     };
-    for (auto const& [facts, status] : cases)
-        EXPECT_EQ(read(std::string(R"({"enclosures": {"1": )") + facts + "}}").enclosures[0].getOverallStatus(),
-                  status);
+    for (auto const& [description, status] : cases)
+        EXPECT_EQ(
+            readDevices(std::string(R"({"enclosures": {"1": )") + description + "}}").enclosures[0].getOverallStatus(),
+            status);
 }
 
 } // namespace

@@ -1,7 +1,9 @@
-// What is published of a RAID controller besides the controller itself.
+// Tests of the instances that the RAID provider publishes for each controller.
 #include "RaidTest.h"
 
-TEST_F(Raid, DescribesAController)
+using RaidControllerTest = RaidTest;
+
+TEST_F(RaidControllerTest, PublishesPortsPackageAndLocation)
 {
     resetControllerWith(R"({"status": 3, "operationalStatus": 2, "fwVersion": "5.06"})");
     EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZPortController")), R"(instance of ZMV_VZPortController {
@@ -46,8 +48,8 @@ StatusDescriptions = {"Array port Failed"};
     EXPECT_THAT(getPath("ZMV_VZPortControllerPCIDevice"), testing::HasSubstr("VRT:ZMV_PCIDevice:0000:0b:00.0"));
 }
 
-// Firmware that is renewed shows with the next pass, also in the keys of the product.
-TEST_F(Raid, FollowsTheFirmwareOfAController)
+// The firmware version is also one of the keys of the class ZMV_VZProduct.
+TEST_F(RaidControllerTest, UpdatesFirmwareVersionInNextPass)
 {
     resetControllerWith(R"({"fwVersion": "5.06"})");
     runPassAndGetAlerts();
@@ -65,7 +67,7 @@ MinorVersion = 6;
     EXPECT_EQ(describeAssociated(getPath("ZMV_VZProduct")), "1 VZPhysicalPackage");
 }
 
-TEST_F(Raid, TellsTheLicensesOfAController)
+TEST_F(RaidControllerTest, PublishesLicenses)
 {
     resetControllerWith(R"({"licenses": [
         {"name": "Cache", "identityInfoType": "T", "identityInfoValue": "V", "version": "0x33", "licenseType": 2,
@@ -105,7 +107,7 @@ LicenseType = 0;
     EXPECT_EQ(describeAssociated(getPath("ZMV_VZLicense", 1)), "1 VZArrayController");
 }
 
-TEST_F(Raid, TellsLicensesOnceTheyCanBeRead)
+TEST_F(RaidControllerTest, PublishesLicensesOnceTheyCanBeRead)
 {
     resetControllerWith(R"({"licenses": [{"name": "Cache", "installDate": "0000-00-00"}]})");
     server("set /failures/readRaidLicenses '{\"*\": 5}'");
@@ -119,41 +121,45 @@ TEST_F(Raid, TellsLicensesOnceTheyCanBeRead)
     EXPECT_EQ(countInstances("ZMV_VZLicense"), 1);
 }
 
-// A controller's number may become known late, and another one may have it already.
-TEST_F(Raid, ShowsTheSerialNumberOfAController)
+// A controller may report its serial number late. Another controller may already have the same number.
+TEST_F(RaidControllerTest, UpdatesNamesWhenSerialNumberBecomesKnown)
 {
-    auto const names = [&] {
-        std::string all;
+    auto const getNamesAndSerialNumbers = [&] {
+        std::string names;
         for (auto const* className : {"ZMV_VZArraySystem", "ZMV_VZPhysicalPackage", "ZMV_VZPortController"})
-            all += getLastKeys(server(std::string("names ") + className));
-        return all + selectProperties({"SerialNumber"}, enumerate("ZMV_VZPhysicalPackage"));
+            names += getLastKeys(server(std::string("names ") + className));
+        return names + selectProperties({"SerialNumber"}, enumerate("ZMV_VZPhysicalPackage"));
     };
     resetControllerWith(R"({"serialNumber": null})");
     server("set /raid/0c:00.0/serialNumber '\"P123 ABC\"'");
     server("subscribe");
     runPassAndGetAlerts();
-    auto const substitute = [](char const* address) { return std::string("NoSerialNum0000") + address + "0000 "; };
-    auto const first = substitute("0b") + "P123ABC ";
-    EXPECT_EQ(names(), first + first + first + "SerialNumber = \"P123ABC\";\n");
+    auto const makeSubstituteName = [](char const* address) {
+        return std::string("NoSerialNum0000") + address + "0000 ";
+    };
+    auto const firstNames = makeSubstituteName("0b") + "P123ABC ";
+    EXPECT_EQ(getNamesAndSerialNumbers(), firstNames + firstNames + firstNames + "SerialNumber = \"P123ABC\";\n");
 
-    resetControllerWith("{}"); // the other one was faster
+    resetControllerWith("{}"); // The other controller has already reported the same serial number.
     runPassAndGetAlerts();
-    EXPECT_EQ(names(), first + first + first + "SerialNumber = \"P123ABC\";\n");
+    EXPECT_EQ(getNamesAndSerialNumbers(), firstNames + firstNames + firstNames + "SerialNumber = \"P123ABC\";\n");
 
     getChangedInstanceCounts();
     resetControllerWith(R"({"serialNumber": "P9", "drives": {"0": {"status": 3}}})");
     EXPECT_EQ(runPassAndGetEvents(), "202 trap 3046 flags 16 status 3");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    std::string const second = "P9 P123ABC ";
-    EXPECT_EQ(names(), second + second + second + "SerialNumber = \"P9\";\nSerialNumber = \"P123ABC\";\n");
+    std::string const newNames = "P9 P123ABC ";
+    EXPECT_EQ(getNamesAndSerialNumbers(),
+              newNames + newNames + newNames + "SerialNumber = \"P9\";\nSerialNumber = \"P123ABC\";\n");
     EXPECT_EQ(getChangedInstanceCounts(), "");
-    resetControllerWith(R"({"serialNumber": null})"); // it doesn't tell it for a moment
+    resetControllerWith(R"({"serialNumber": null})"); // The controller temporarily reports no serial number.
     runPassAndGetAlerts();
-    EXPECT_THAT(names(), testing::StartsWith(second + second));
+    EXPECT_THAT(getNamesAndSerialNumbers(), testing::StartsWith(newNames + newNames));
 }
 
-// The number is part of the paths of volumes and drives, too. Alerts lead to what is published when they arrive.
-TEST(RaidAlerts, NameAControllerByItsNewSerialNumber)
+// The serial number of a controller is part of the paths of its volumes and drives. An alert must contain the path
+// under which the device is published when the alert arrives.
+TEST(RaidAlertTest, ContainsNewSerialNumberOfController)
 {
     for (bool const isFirstPass : {true, false}) {
         auto rack = raidRack;

@@ -1,9 +1,11 @@
-// What is published of the drives of a RAID controller besides the drives themselves.
+// Tests of the instances that the RAID provider publishes for each drive.
 #include "RaidTest.h"
 
 #include <regex>
 
-TEST_F(Raid, DescribesAllPartsOfADrive)
+using RaidDriveTest = RaidTest;
+
+TEST_F(RaidDriveTest, PublishesAllInstancesOfDrive)
 {
     resetControllerWith(R"({"board": 2, "drives": {"0": {"manufacturer": "ACME", "isHotSwappable": false,
         "paths": [{"port": "1I", "status": 5}],
@@ -30,17 +32,17 @@ TEST_F(Raid, DescribesAllPartsOfADrive)
     IdentityInfoType = {"CIM:SoftwareFamily", "VRT:SoftwareCategory"};
 };
 )");
-    auto const carrierFirmware = [&](char const* className) {
+    auto const getCarrierFirmware = [&](char const* className) {
         return selectProperties({"InstanceID", "StatusDescriptions", "MajorVersion", "VersionString"},
                                 getFirstInstance(enumerate(className)));
     };
-    EXPECT_EQ(carrierFirmware("ZMV_VZTallowDriveCarrierAppFirmware"),
+    EXPECT_EQ(getCarrierFirmware("ZMV_VZTallowDriveCarrierAppFirmware"),
               R"(InstanceID = "VRT:ZMV_VZTallowDriveCarrierAppFirmware-A01";
 StatusDescriptions = {"Tallow Drive Carrier Application Firmware Status: OK"};
 MajorVersion = 7;
 VersionString = "7";
 )");
-    EXPECT_EQ(carrierFirmware("ZMV_VZTallowDriveCarrierBootldrFirmware"),
+    EXPECT_EQ(getCarrierFirmware("ZMV_VZTallowDriveCarrierBootldrFirmware"),
               R"(InstanceID = "VRT:ZMV_VZTallowDriveCarrierBootldrFirmware-A01";
 StatusDescriptions = {"Tallow Drive Carrier Bootloader Firmware Status: OK"};
 MajorVersion = 255;
@@ -122,28 +124,29 @@ VersionString = "255";
               "1 VZTallowDriveCarrierBootldrFirmware");
 }
 
-// One that has just been plugged in doesn't tell all at once.
-TEST_F(Raid, PublishesWhatADriveTellsLate)
+// A drive that has just been plugged in may report some of its data later.
+TEST_F(RaidDriveTest, PublishesInstancesForDataThatDriveReportsLate)
 {
-    auto const parts = [&] {
+    auto const runPassAndDescribeAssociated = [&] {
         runPassAndGetAlerts();
         return describeAssociated(getPath("ZMV_VZDiskDrive"));
     };
-    std::string const first = "1 VZArraySystem, 1 VZDiskDriveFirmware, 1 VZDiskPhysicalPackage, ";
-    std::string const last = "1 VZStorageExtent, 1 VZTSASSCSIProtocolEndpoint";
+    std::string const firstClasses = "1 VZArraySystem, 1 VZDiskDriveFirmware, 1 VZDiskPhysicalPackage, ";
+    std::string const lastClasses = "1 VZStorageExtent, 1 VZTSASSCSIProtocolEndpoint";
     resetControllerWith(R"({"board": 2, "drives": {"0": {"tallowCarrierAuthStatus": 1}}})");
-    EXPECT_EQ(parts(), first + last);
+    EXPECT_EQ(runPassAndDescribeAssociated(), firstClasses + lastClasses);
     for (auto const* drive : {R"({"statistics": {"SeekErrors": 0}})", "{}", R"({"statistics": {"SeekErrors": 0}})"}) {
         resetControllerWith((R"({"board": 2, "drives": {"0": )" + std::string(drive) + "}}").c_str());
-        EXPECT_EQ(parts(), first + "1 VZMediaAccessStatData, " + last +
-                               ", 1 VZTallowDriveCarrierAppFirmware, 1 VZTallowDriveCarrierBootldrFirmware");
+        EXPECT_EQ(runPassAndDescribeAssociated(),
+                  firstClasses + "1 VZMediaAccessStatData, " + lastClasses +
+                      ", 1 VZTallowDriveCarrierAppFirmware, 1 VZTallowDriveCarrierBootldrFirmware");
     }
     resetControllerWith(R"({"board": 2, "drives": {"0": null}})");
     runPassAndGetAlerts();
     EXPECT_EQ(countInstances("ZMV_VZMediaAccessStatData"), 0);
 }
 
-TEST_F(Raid, DescribesADriveWithoutSerialNumber)
+TEST_F(RaidDriveTest, PublishesDriveWithoutSerialNumber)
 {
     EXPECT_EQ(describeAssociated(getPath("ZMV_VZDiskDrive", 1)),
               "1 VZArraySystem, 1 VZDiskPhysicalPackage, 1 VZStorageExtent, 2 VZTSASSCSIProtocolEndpoint");
@@ -153,7 +156,7 @@ TEST_F(Raid, DescribesADriveWithoutSerialNumber)
     EXPECT_EQ(getLastKeys(server("names ZMV_VZDiskDriveLocation")), "A01 1-1:2 A03 B01 2-1:2 ");
 }
 
-TEST_F(Raid, TellsTheVersionOfADrivesFirmware)
+TEST_F(RaidDriveTest, PublishesFirmwareVersionOfDrive)
 {
     struct {
         std::string revision;
@@ -173,33 +176,33 @@ TEST_F(Raid, TellsTheVersionOfADrivesFirmware)
     }
 }
 
-TEST_F(Raid, FollowsThePathsOfADrive)
+TEST_F(RaidDriveTest, UpdatesPortsWhenPathsOfDriveChange)
 {
     resetControllerWith(R"({"drives": {"1": null, "2": null}})");
-    auto const ports = [&] {
+    auto const runPassAndGetPorts = [&] {
         runPassAndGetAlerts();
-        auto const all = getLastKeys(server("names ZMV_VZTSASPort"));
-        EXPECT_EQ(getLastKeys(server("names ZMV_VZTSASSCSIProtocolEndpoint")), all);
-        return all;
+        auto const ports = getLastKeys(server("names ZMV_VZTSASPort"));
+        EXPECT_EQ(getLastKeys(server("names ZMV_VZTSASSCSIProtocolEndpoint")), ports);
+        return ports;
     };
-    EXPECT_EQ(ports(), "XY100-A01:0 XY100-B01:0 1I:1:2:0 ");
-    // One that is lost keeps its port, and has it when it comes back.
+    EXPECT_EQ(runPassAndGetPorts(), "XY100-A01:0 XY100-B01:0 1I:1:2:0 ");
+    // The port of a lost path stays published, and is used again when the path returns.
     for (auto const* paths : {R"(["2I", "1I"])", R"(["1I"])", R"(["2I"])", R"(["1I", "2I"])"}) {
         resetControllerWith(
             (R"({"drives": {"1": null, "2": null, "0": {"paths": )" + std::string(paths) + "}}}").c_str());
-        EXPECT_EQ(ports(), "XY100-A01:0 XY100-B01:0 1I:1:2:0 XY100-A01:1 ") << paths;
+        EXPECT_EQ(runPassAndGetPorts(), "XY100-A01:0 XY100-B01:0 1I:1:2:0 XY100-A01:1 ") << paths;
     }
-    // Two may lead through the same port and box.
+    // Two paths may use the same port of the controller and the same box.
     resetControllerWith(R"({"drives": {"1": null, "2": null, "0": {"paths": ["1I", "2I", "1I"]}}})");
-    EXPECT_EQ(ports(), "XY100-A01:0 XY100-B01:0 1I:1:2:0 XY100-A01:1 XY100-A01:2 ");
-    // A drive that is moved leaves them behind.
+    EXPECT_EQ(runPassAndGetPorts(), "XY100-A01:0 XY100-B01:0 1I:1:2:0 XY100-A01:1 XY100-A01:2 ");
+    // When a drive is moved to another bay, the ports of its previous paths are removed.
     resetControllerWith(R"({"drives": {"1": null, "2": null, "0": {"bay": 5, "paths": ["2I"]}}})");
-    EXPECT_EQ(ports(), "XY100-B01:0 1I:1:2:0 XY100-A01:0 ");
+    EXPECT_EQ(runPassAndGetPorts(), "XY100-B01:0 1I:1:2:0 XY100-A01:0 ");
     resetControllerWith(R"({"drives": {"0": null, "1": null, "2": null}})");
-    EXPECT_EQ(ports(), "XY100-B01:0 1I:1:2:0 ");
+    EXPECT_EQ(runPassAndGetPorts(), "XY100-B01:0 1I:1:2:0 ");
 }
 
-TEST_F(Raid, TellsTheStateOfEachPath)
+TEST_F(RaidDriveTest, PublishesStateOfEachPath)
 {
     struct {
         char const* paths;
@@ -212,7 +215,7 @@ TEST_F(Raid, TellsTheStateOfEachPath)
         {R"(["2I", "1I"])", R"({"readRaidDrives": {"*": 5}})", "0 0 0 "},
         {R"(["2I", "1I"])", "{}", "2 2 5 "},
     };
-    auto const valuesOf = [](std::string const& properties) {
+    auto const extractNumbers = [](std::string const& properties) {
         return std::regex_replace(properties, std::regex(R"(\w+ = (\d+);\n)"), "$1 ");
     };
     for (auto const& [paths, failures, states] : steps) {
@@ -223,40 +226,42 @@ TEST_F(Raid, TellsTheStateOfEachPath)
         runPassAndGetAlerts();
         auto const endpoints =
             server("associators '" + getPath("ZMV_VZDiskDrive") + "' ZMV_VZDiskDriveTSASSCSIProtocolEndpoint");
-        EXPECT_EQ(valuesOf(selectProperties({"Path"}, endpoints)), states) << paths;
+        EXPECT_EQ(extractNumbers(selectProperties({"Path"}, endpoints)), states) << paths;
         auto const connections =
             server("references '" + getPath("ZMV_VZStorageExtent") + "' ZMV_VZSCSIInitiatorTargetLogicalUnitPath");
-        EXPECT_EQ(valuesOf(selectProperties({"State"}, connections)), states) << paths;
+        EXPECT_EQ(extractNumbers(selectProperties({"State"}, connections)), states) << paths;
     }
 }
 
-// From a port of the controller over that of the drive to the drive's space.
-TEST_F(Raid, LeadsFromItsPortsToItsDrives)
+// Each path associates a port of the controller with a port of a drive and with the storage extent of this drive.
+TEST_F(RaidDriveTest, AssociatesPortsOfControllerWithDrives)
 {
     resetControllerWith(
         R"({"drives": {"1": {"paths": [{"port": "1I"}, {"port": "2I", "status": 3}, {"port": "3I"}]}}})");
     struct {
         char const* className;
         int number;
-        char const* others;
-    } const ends[] = {
+        char const* associatedKeys;
+    } const cases[] = {
         {"ZMV_VZStorageExtent", 1, "P123ABC:1I 1I:1:2:0 P123ABC:2I 2I:1:2:1 "},
         {"ZMV_VZTSASSCSIProtocolEndpoint", 2, "P123ABC:2I 1:2 "},
-        {"ZMV_VZTSASSCSIProtocolEndpoint", 3, ""}, // the controller has no port 3I
+        // The controller has no port 3I.
+        {"ZMV_VZTSASSCSIProtocolEndpoint", 3, ""},
         {"ZMV_VZISASSCSIProtocolEndpoint", 1, "2I:1:2:1 1:2 "},
-        {"ZMV_VZISASSCSIProtocolEndpoint", 2, "XY100-B01:0 XY100-B01 1I:1:2:0 1:2 "}, // 1I of the other controller
+        // This endpoint belongs to port 1I of the other controller.
+        {"ZMV_VZISASSCSIProtocolEndpoint", 2, "XY100-B01:0 XY100-B01 1I:1:2:0 1:2 "},
     };
-    for (auto const& [className, number, others] : ends)
+    for (auto const& [className, number, associatedKeys] : cases)
         EXPECT_EQ(getLastKeys(server("associatornames '" + getPath(className, number) +
                                      "' ZMV_VZSCSIInitiatorTargetLogicalUnitPath")),
-                  others)
+                  associatedKeys)
             << className << number;
     EXPECT_EQ(selectProperties({"State"}, server("references '" + getPath("ZMV_VZStorageExtent", 1) +
                                                  "' ZMV_VZSCSIInitiatorTargetLogicalUnitPath")),
               "State = 2;\nState = 3;\n");
 }
 
-TEST_F(Raid, DescribesThePortsOfItsController)
+TEST_F(RaidDriveTest, PublishesPortsOfController)
 {
     EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZISASPort")), R"(instance of ZMV_VZISASPort {
     CreationClassName = "ZMV_VZISASPort";
@@ -280,7 +285,7 @@ TEST_F(Raid, DescribesThePortsOfItsController)
               "ElementName = \"Protocol Endpoint for Port:1I\";\nRole = 2;\n");
 }
 
-TEST_F(Raid, LeavesNothingOfADriveThatIsPulled)
+TEST_F(RaidDriveTest, RemovesAllInstancesOfRemovedDrive)
 {
     auto const* const withCarrier = R"({"board": 2, "drives": {"0": {"tallowCarrierAuthStatus": 2,
         "statistics": {"SeekErrors": 0}}}})";

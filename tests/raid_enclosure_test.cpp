@@ -1,9 +1,11 @@
-// What is published of the enclosures of a RAID controller.
+// Tests of the instances that the RAID provider publishes for each enclosure.
 #include "RaidTest.h"
 
 #include <regex>
 
-TEST_F(Raid, DescribesAllPartsOfAnEnclosure)
+using RaidEnclosureTest = RaidTest;
+
+TEST_F(RaidEnclosureTest, PublishesAllInstancesOfEnclosure)
 {
     resetControllerWith(R"({"enclosures": {"1": {"paths": ["1I", "2I"], "serialNumber": "E77", "model": "BP8",
         "fwVersion": "1.50", "driveBays": 8, "duplexLocation": 1}}})");
@@ -85,7 +87,7 @@ TEST_F(Raid, DescribesAllPartsOfAnEnclosure)
               "3 VZDiskPhysicalPackage, 1 VZDriveCageLocation, 1 VZStorageEnclosure");
 }
 
-TEST_F(Raid, DescribesAnEnclosureThatTellsLittle)
+TEST_F(RaidEnclosureTest, PublishesEnclosureWithMissingData)
 {
     resetControllerWith(R"({"enclosures": {"1": {"paths": [], "duplexLocation": 3}}})");
     EXPECT_EQ(
@@ -100,7 +102,7 @@ TEST_F(Raid, DescribesAnEnclosureThatTellsLittle)
               "LocationInformation = {};\nLocationInfoDesc = {};\n");
     EXPECT_EQ(enumerate("ZMV_VZEnclosureFirmware"), "");
 
-    // It tells its version later.
+    // The enclosure reports its firmware version later.
     resetControllerWith(R"({"enclosures": {"1": {"paths": [], "fwVersion": "1.50"}}})");
     runPassAndGetAlerts();
     runPassAndGetAlerts();
@@ -109,20 +111,20 @@ TEST_F(Raid, DescribesAnEnclosureThatTellsLittle)
               "1 VZArraySystem, 1 VZEnclosureFirmware, 1 VZStorageEnclosure");
 }
 
-TEST_F(Raid, KnowsTheStateOfAnEnclosureUnlessItIsSilent)
+TEST_F(RaidEnclosureTest, PublishesUnknownStatusWhileEnclosureCantBeRead)
 {
-    auto const state = [&] {
+    auto const runPassAndGetStatus = [&] {
         runPassAndGetAlerts();
         return selectProperties({"HealthState", "OperationalStatus"}, enumerate("ZMV_VZStorageEnclosureProcessor"));
     };
     resetControllerWith(R"({"enclosures": {"1": {"fanStatus": 0}}})");
-    EXPECT_EQ(state(), "HealthState = 5;\nOperationalStatus = {2, 0, 32774, 32777};\n");
+    EXPECT_EQ(runPassAndGetStatus(), "HealthState = 5;\nOperationalStatus = {2, 0, 32774, 32777};\n");
     server("set /failures/readRaidEnclosures '{\"*\": 5}'");
     server("wait 61");
-    EXPECT_EQ(state(), "HealthState = 0;\nOperationalStatus = {0, 0, 0, 0};\n");
+    EXPECT_EQ(runPassAndGetStatus(), "HealthState = 0;\nOperationalStatus = {0, 0, 0, 0};\n");
 }
 
-TEST_F(Raid, TellsWhetherAnEnclosureIsOutside)
+TEST_F(RaidEnclosureTest, PublishesWhetherEnclosureIsExternal)
 {
     struct {
         char const* paths;
@@ -147,13 +149,14 @@ TEST_F(Raid, TellsWhetherAnEnclosureIsOutside)
     }
 }
 
-// Both controllers have a box 1. One of the first is pulled, then another comes in its place.
-TEST_F(Raid, JoinsDrivesToTheCageThatTheySitIn)
+// Both controllers have an enclosure with the box number 1. The enclosure of the first controller is removed, and then
+// replaced by another one.
+TEST_F(RaidEnclosureTest, AssociatesDrivesWithCageThatContainsThem)
 {
-    auto const enclosure = [](char const* serialNumber) {
+    auto const makeEnclosure = [](char const* serialNumber) {
         return std::string(R"({"paths": ["1I"], "fwVersion": "1", "serialNumber": ")") + serialNumber + "\"}";
     };
-    auto const drivesOfCages = [&] {
+    auto const runPassAndGetDrivesOfEachCage = [&] {
         runPassAndGetAlerts();
         std::string drives;
         for (auto cage = 0; cage < countInstances("ZMV_VZDriveCage"); ++cage)
@@ -162,13 +165,13 @@ TEST_F(Raid, JoinsDrivesToTheCageThatTheySitIn)
                       "| ";
         return std::regex_replace(drives, std::regex("ZMV_VZDiskPhysicalPackage-"), "");
     };
-    server("set /raid/0c:00.0/enclosures '{\"1\": " + enclosure("F1") + "}'");
-    resetControllerWith((R"({"drives": {"2": {"box": 2}}, "enclosures": {"1": )" + enclosure("E1") + "}}").c_str());
-    EXPECT_EQ(drivesOfCages(), "XY100-A01 1-1:2 | XY100-B01 2-1:2 | ");
+    server("set /raid/0c:00.0/enclosures '{\"1\": " + makeEnclosure("F1") + "}'");
+    resetControllerWith((R"({"drives": {"2": {"box": 2}}, "enclosures": {"1": )" + makeEnclosure("E1") + "}}").c_str());
+    EXPECT_EQ(runPassAndGetDrivesOfEachCage(), "XY100-A01 1-1:2 | XY100-B01 2-1:2 | ");
     getChangedInstanceCounts();
     resetControllerWith(R"({"drives": {"2": {"box": 2}}, "enclosures": null})");
-    EXPECT_EQ(drivesOfCages(), "XY100-B01 2-1:2 | ");
-    resetControllerWith((R"({"drives": {"2": {"box": 2}}, "enclosures": {"1": )" + enclosure("E2") + "}}").c_str());
-    EXPECT_EQ(drivesOfCages(), "XY100-B01 2-1:2 | XY100-A01 1-1:2 | ");
+    EXPECT_EQ(runPassAndGetDrivesOfEachCage(), "XY100-B01 2-1:2 | ");
+    resetControllerWith((R"({"drives": {"2": {"box": 2}}, "enclosures": {"1": )" + makeEnclosure("E2") + "}}").c_str());
+    EXPECT_EQ(runPassAndGetDrivesOfEachCage(), "XY100-B01 2-1:2 | XY100-A01 1-1:2 | ");
     EXPECT_EQ(getChangedInstanceCounts(), "");
 }

@@ -1,4 +1,4 @@
-// Two controllers with 200 drives in each.
+// Tests the RAID provider with two controllers that have 200 drives each.
 #include "RaidTest.h"
 
 #include <algorithm>
@@ -8,20 +8,21 @@
 
 namespace {
 
-// Eight shelves of 25 drives, the last of which is a spare of the volume on the others.
-machine::Json fullController(std::string const& name)
+// Returns the description of a controller with eight enclosures. Each enclosure contains a volume on 24 drives, and a
+// spare drive for this volume.
+machine::Json makeFullController(std::string const& name)
 {
-    constexpr int shelves = 8, bays = 25;
+    constexpr int enclosureCount = 8, bayCount = 25;
     auto const paths = machine::Json::array({"1I", "2I"});
     machine::Json enclosures, drives, volumes;
-    for (int id = 0; id < shelves * bays; ++id) {
-        auto const box = id / bays + 1, bay = id % bays + 1;
+    for (int id = 0; id < enclosureCount * bayCount; ++id) {
+        auto const box = id / bayCount + 1, bay = id % bayCount + 1;
         auto const number = std::to_string(id);
         drives[number] = {
             {"box", box}, {"bay", bay}, {"paths", paths}, {"model", "XY 100"}, {"serialNumber", name + number}};
         enclosures[std::to_string(box)] = {{"paths", paths}};
         auto& volume = volumes[name + std::to_string(box)];
-        if (bay < bays)
+        if (bay < bayCount)
             volume["data"].push_back(id);
         else
             volume["spares"][number] = nullptr;
@@ -29,19 +30,19 @@ machine::Json fullController(std::string const& name)
     return {{"serialNumber", name}, {"enclosures", enclosures}, {"drives", drives}, {"volumes", volumes}};
 }
 
-machine::Json fullRack()
+machine::Json makeFullServer()
 {
-    auto rack = raidRack;
-    rack["raid"] = {{"0b:00.0", fullController("P")}, {"0c:00.0", fullController("Q")}};
-    return rack;
+    auto server = raidRack;
+    server["raid"] = {{"0b:00.0", makeFullController("P")}, {"0c:00.0", makeFullController("Q")}};
+    return server;
 }
 
-class RaidLoad : public ProviderTest {
+class RaidLoadTest : public ProviderTest {
 protected:
-    RaidLoad() : ProviderTest("ZMVRilex", fullRack()) {}
+    RaidLoadTest() : ProviderTest("ZMVRilex", makeFullServer()) {}
 
-    // All that is published, with all properties.
-    std::set<std::string> everything()
+    // Returns all published instances with all their properties.
+    std::set<std::string> getAllInstances()
     {
         std::set<std::string> instances;
         for (auto const& [className, nameSpace, provider, library] :
@@ -61,37 +62,37 @@ protected:
 
 } // namespace
 
-// Whole shelves are pulled and plugged again during requests and passes.
-TEST_F(RaidLoad, LeavesNothingBehind)
+// Many drives are removed and inserted again while clients send requests and passes run.
+TEST_F(RaidLoadTest, PublishesSameInstancesAfterDrivesAreReinserted)
 {
-    auto const before = everything();
-    std::atomic<bool> busy = true;
+    auto const previousInstances = getAllInstances();
+    std::atomic<bool> isRunning = true;
     std::vector<std::jthread> clients;
     for (auto const* command : {"enumerate ZMV_VZDiskDrive", "enumerate ZMV_VZStorageExtentStorageVolume",
                                 "enumerate JQVC_VZStorageExtent --namespace root/cimv2", "pass ZMVRilex"})
         clients.emplace_back([&, command] {
-            while (busy)
+            while (isRunning)
                 EXPECT_EQ(server(command).find("error"), std::string::npos) << command;
         });
-    auto const rack = fullRack();
+    auto const fullServer = makeFullServer();
     for (int id = 0; id < 200; id += 40) {
         for (auto const* address : {"0b:00.0", "0c:00.0"}) {
-            auto drives = rack["raid"][address]["drives"];
-            for (int pulled = id; pulled < id + 40; ++pulled)
-                drives.erase(std::to_string(pulled));
+            auto drives = fullServer["raid"][address]["drives"];
+            for (int removedId = id; removedId < id + 40; ++removedId)
+                drives.erase(std::to_string(removedId));
             EXPECT_EQ(server(std::string("set /raid/") + address + "/drives '" + drives.dump() + "'"), "");
         }
         runPassAndGetAlerts();
         EXPECT_EQ(countInstances("ZMV_VZDiskDrive"), 320);
     }
     for (auto const* address : {"0b:00.0", "0c:00.0"})
-        EXPECT_EQ(server(std::string("set /raid/") + address + " '" + rack["raid"][address].dump() + "'"), "");
-    busy = false;
+        EXPECT_EQ(server(std::string("set /raid/") + address + " '" + fullServer["raid"][address].dump() + "'"), "");
+    isRunning = false;
     clients.clear();
     runPassAndGetAlerts();
 
     std::vector<std::string> differences;
-    std::ranges::set_symmetric_difference(before, everything(), std::back_inserter(differences));
+    std::ranges::set_symmetric_difference(previousInstances, getAllInstances(), std::back_inserter(differences));
     EXPECT_THAT(differences, testing::IsEmpty());
-    EXPECT_GT(before.size(), 10000);
+    EXPECT_GT(previousInstances.size(), 10000);
 }

@@ -1,4 +1,4 @@
-// The RAID controllers' plug-in, beside that of the base server.
+// Tests of the RAID provider. The simulated server also has the base server provider.
 #include "LogCapture.h"
 #include "NoThreads.h"
 #include "RaidTest.h"
@@ -7,7 +7,7 @@
 #include <regex>
 #include <thread>
 
-TEST_F(Raid, IsPublished)
+TEST_F(RaidTest, PublishesControllerAndItsDevicesWithAllProperties)
 {
     EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZArraySystem")), R"(instance of ZMV_VZArraySystem {
     CreationClassName = "ZMV_VZArraySystem";
@@ -156,40 +156,40 @@ TEST_F(Raid, IsPublished)
 )mof");
 }
 
-TEST_F(Raid, FollowsWhatIsPulledAndPlugged)
+TEST_F(RaidTest, UpdatesInstancesWhenDrivesAreRemovedReplacedAndMoved)
 {
-    auto const drives = [&] { return getLastKeys(server("names ZMV_VZDiskDrive")); };
-    auto const drivesOfVolume = [&] {
+    auto const getDrives = [&] { return getLastKeys(server("names ZMV_VZDiskDrive")); };
+    auto const getDrivesOfVolume = [&] {
         return getLastKeys(
             server("associatornames '" + getPath("ZMV_VZStorageVolume") + "' ZMV_VZStorageExtentStorageVolume"));
     };
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(drives(), "XY100-A01 1-1:2 XY100-A03 XY100-B01 2-1:2 ");
-    EXPECT_EQ(drivesOfVolume(), "XY100-A01 1:2 ");
+    EXPECT_EQ(getDrives(), "XY100-A01 1-1:2 XY100-A03 XY100-B01 2-1:2 ");
+    EXPECT_EQ(getDrivesOfVolume(), "XY100-A01 1:2 ");
 
     resetControllerWith(R"({"drives": {"1": null}})");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(drives(), "XY100-A01 XY100-A03 XY100-B01 2-1:2 ");
-    EXPECT_EQ(drivesOfVolume(), "XY100-A01 ");
+    EXPECT_EQ(getDrives(), "XY100-A01 XY100-A03 XY100-B01 2-1:2 ");
+    EXPECT_EQ(getDrivesOfVolume(), "XY100-A01 ");
 
-    // Another drive takes over the id within one pass.
+    // Between two passes, the drive 0 is replaced by a different one, which gets the same ID from the controller.
     resetControllerWith(R"({"drives": {"0": {"serialNumber": "A09"}}})");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(drives(), "XY100-A03 XY100-B01 2-1:2 XY100-A09 1-1:2 ");
-    EXPECT_EQ(drivesOfVolume(), "XY100-A09 1:2 ");
+    EXPECT_EQ(getDrives(), "XY100-A03 XY100-B01 2-1:2 XY100-A09 1-1:2 ");
+    EXPECT_EQ(getDrivesOfVolume(), "XY100-A09 1:2 ");
 
-    // One that is moved stays in its volume.
+    // A drive that is moved to another bay stays in its volume.
     resetControllerWith(R"({"drives": {"0": {"serialNumber": "A09", "bay": 5}}})");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(drives(), "XY100-A03 XY100-B01 2-1:2 1-1:2 XY100-A09 ");
-    EXPECT_EQ(drivesOfVolume(), "XY100-A09 1:2 ");
+    EXPECT_EQ(getDrives(), "XY100-A03 XY100-B01 2-1:2 1-1:2 XY100-A09 ");
+    EXPECT_EQ(getDrivesOfVolume(), "XY100-A09 1:2 ");
 }
 
-TEST_F(Raid, IsAsBadAsItsWorstPart)
+TEST_F(RaidTest, CombinesStatusesOfAllPartsIntoStatusOfController)
 {
     struct {
-        char const* facts;
+        char const* changes; // of the first controller
         char const* status;
     } const cases[] = {
         {R"({"operationalStatus": 2})", "{3} Controller Non-Failure Problem"},
@@ -205,25 +205,25 @@ TEST_F(Raid, IsAsBadAsItsWorstPart)
         {R"({"drives": {"0": {"status": "0x8005"}}})", "{2} Array is operating properly"},
         {R"({"drives": {"0": {"status": 3}}})", "{3} Physical Drive Non-Failure Problem"},
     };
-    for (auto const& [facts, status] : cases) {
+    for (auto const& [changes, status] : cases) {
         resetControllerWith("{}");
         runPassAndGetAlerts();
-        resetControllerWith(facts);
+        resetControllerWith(changes);
         runPassAndGetAlerts();
         std::string const expected(status);
         EXPECT_EQ(selectProperties({"OperationalStatus", "StatusDescriptions"},
                                    getFirstInstance(enumerate("ZMV_VZArraySystem"))),
                   "OperationalStatus = " + expected.substr(0, 3) + ";\nStatusDescriptions = {\"" + expected.substr(4) +
                       "\"};\n")
-            << facts;
-        auto const together = expected.starts_with("{0}") ? "{6}" : expected.substr(0, 3);
-        EXPECT_EQ(getAreaStatus(), together) << facts;
+            << changes;
+        auto const areaStatus = expected.starts_with("{0}") ? "{6}" : expected.substr(0, 3);
+        EXPECT_EQ(getAreaStatus(), areaStatus) << changes;
     }
 }
 
-TEST_F(Raid, TellsWhenADriveFails)
+TEST_F(RaidTest, SendsAlertsWhenStatusOfDriveChanges)
 {
-    // At the start all is told that was wrong before, then each change once.
+    // The first pass reports problems that already exist. Each later pass reports only what has changed.
     resetControllerWith(R"({"drives": {"0": {"status": "0x8006"}, "1": {"status": "0x8003"}}})");
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "206 trap 3049 flags 12 status 8");
@@ -250,15 +250,14 @@ TEST_F(Raid, TellsWhenADriveFails)
 
 namespace {
 
-// What breaks, the event when it does, that of the first pass if it was broken before, and the one when it is well
-// again.
+// Failures of controllers, volumes and enclosures, and some unusual failures of drives.
 struct {
-    char const* facts;
-    char const* breaks;
-    char const* isBroken;
-    char const* isWell;
-    char const* element;
-} const otherTroubles[] = {
+    char const* changes;         // of the first controller, which cause the failure
+    char const* eventsOnFailure; // if the part fails after the first pass
+    char const* eventsAtStart;   // if the part has already failed before the first pass
+    char const* eventsOnRepair;
+    char const* alertingClass; // the end of the name of the class that the alerts refer to
+} const failures[] = {
     {R"({"operationalStatus": 3, "status": 3})", "2 trap 3015 flags 16 status 3", "2 trap 3015 flags 16 status 3",
      "1 trap 3015 flags 8 status 2", "ArrayController"},
     {R"({"operationalStatus": 2, "batteryStatus": 3})", "7", "7", "1 trap 3015 flags 8 status 2, 6", "ArrayController"},
@@ -290,23 +289,23 @@ struct {
 
 } // namespace
 
-TEST_F(Raid, TellsWhatElseChanges)
+TEST_F(RaidTest, SendsAlertsWhenOtherStatusesChange)
 {
     server("subscribe");
     runPassAndGetEvents();
-    for (auto const& [facts, breaks, isBroken, isWell, element] : otherTroubles) {
-        resetControllerWith(facts);
+    for (auto const& [changes, eventsOnFailure, eventsAtStart, eventsOnRepair, alertingClass] : failures) {
+        resetControllerWith(changes);
         auto const alerts = runPassAndGetAlerts();
-        EXPECT_EQ(summarizeEvents(alerts), breaks) << facts;
-        EXPECT_THAT(selectProperties({"AlertingManagedElement"}, alerts), testing::HasSubstr(element)) << facts;
-        EXPECT_EQ(runPassAndGetEvents(), "") << facts;
+        EXPECT_EQ(summarizeEvents(alerts), eventsOnFailure) << changes;
+        EXPECT_THAT(selectProperties({"AlertingManagedElement"}, alerts), testing::HasSubstr(alertingClass)) << changes;
+        EXPECT_EQ(runPassAndGetEvents(), "") << changes;
         resetControllerWith("{}");
-        EXPECT_EQ(runPassAndGetEvents(), isWell) << facts;
-        EXPECT_EQ(runPassAndGetEvents(), "") << facts;
+        EXPECT_EQ(runPassAndGetEvents(), eventsOnRepair) << changes;
+        EXPECT_EQ(runPassAndGetEvents(), "") << changes;
     }
 }
 
-TEST_F(Raid, LogsWhatHasChanged)
+TEST_F(RaidTest, LogsChangesOfHardware)
 {
     runPassAndGetAlerts();
     LogCapture log("ZMVRilex");
@@ -329,29 +328,30 @@ TEST_F(Raid, LogsWhatHasChanged)
 :)"));
 }
 
-TEST(RaidAtTheStart, TellsWhatIsBroken)
+TEST(RaidStartTest, SendsAlertsAboutExistingFailuresOnce)
 {
-    for (auto const& trouble : otherTroubles) {
+    for (auto const& failure : failures) {
         auto rack = raidRack;
-        rack["raid"]["0b:00.0"].merge_patch(machine::Json::parse(trouble.facts));
+        rack["raid"]["0b:00.0"].merge_patch(machine::Json::parse(failure.changes));
         Server server(rack);
-        for (auto const* events : {trouble.isBroken, ""}) {
+        for (auto const* events : {failure.eventsAtStart, ""}) {
             server("subscribe");
             server("pass ZMVRilex");
-            EXPECT_EQ(summarizeEvents(server("alerts")), events) << trouble.facts;
+            EXPECT_EQ(summarizeEvents(server("alerts")), events) << failure.changes;
         }
     }
 }
 
-// Each reading fails for good, while what the others tell breaks.
-TEST_F(Raid, TellsWhatBreaksBesideWhatCantBeRead)
+// Lets the operations that read a controller fail one after the other. During each failure, the status of each part of
+// the controller changes.
+TEST_F(RaidTest, SendsAlertsAboutPartsThatCanStillBeRead)
 {
     struct {
-        std::string reading;
-        char const* facts;
-        std::string event;
-        std::string status;
-    } const troubles[] = {
+        std::string operation; // reads the part
+        char const* changes;   // of the controller, which cause the part to fail
+        std::string event;     // reports the failure of the part
+        std::string status;    // of the controller after this failure
+    } const parts[] = {
         {"readRaidController", R"({"operationalStatus": 3})", "2 trap 3015 flags 16 status 3", "{6}"},
         {"readRaidDrives", R"({"drives": {"0": {"status": 3}}})", "202 trap 3046 flags 16 status 3", "{3}"},
         {"readRaidVolumes", R"({"volumes": {"L 1": {"status": 3}}})", "102 trap 3034 flags 16 status 3", "{6}"},
@@ -360,7 +360,7 @@ TEST_F(Raid, TellsWhatBreaksBesideWhatCantBeRead)
         {"readRaidLicenses", "{}", "", "{2}"},
         {"findRaidControllers", "{}", "", "{2}"},
     };
-    auto const status = [&] {
+    auto const getStatusOfControllerAndArea = [&] {
         auto const text = selectProperties({"OperationalStatus"}, getFirstInstance(enumerate("ZMV_VZArraySystem")));
         EXPECT_EQ("Group" + text, "GroupOperationalStatus = " + getAreaStatus() + ";\n");
         return getAreaStatus();
@@ -368,33 +368,34 @@ TEST_F(Raid, TellsWhatBreaksBesideWhatCantBeRead)
     server("subscribe");
     runPassAndGetEvents();
     getChangedInstanceCounts();
-    for (auto const& silent : troubles) {
-        server("set /failures '{\"" + silent.reading + "\": {\"*\": 5}}'");
+    for (auto const& unreadablePart : parts) {
+        server("set /failures '{\"" + unreadablePart.operation + "\": {\"*\": 5}}'");
         server("wait 61");
-        EXPECT_EQ(runPassAndGetEvents(), "") << silent.reading;
-        auto const meanwhile = silent.event.empty() ? "{2}" : "{0}";
-        for (auto const& trouble : troubles) {
-            EXPECT_EQ(status(), meanwhile) << silent.reading;
-            resetControllerWith(trouble.facts);
-            bool const isTold = trouble.reading != silent.reading && !trouble.event.empty();
-            EXPECT_EQ(runPassAndGetEvents(), isTold ? trouble.event : "") << silent.reading;
-            EXPECT_EQ(status(), isTold ? trouble.status : meanwhile) << silent.reading;
+        EXPECT_EQ(runPassAndGetEvents(), "") << unreadablePart.operation;
+        auto const statusWithoutFailedPart = unreadablePart.event.empty() ? "{2}" : "{0}";
+        for (auto const& failedPart : parts) {
+            EXPECT_EQ(getStatusOfControllerAndArea(), statusWithoutFailedPart) << unreadablePart.operation;
+            resetControllerWith(failedPart.changes);
+            bool const isReported = failedPart.operation != unreadablePart.operation && !failedPart.event.empty();
+            EXPECT_EQ(runPassAndGetEvents(), isReported ? failedPart.event : "") << unreadablePart.operation;
+            EXPECT_EQ(getStatusOfControllerAndArea(), isReported ? failedPart.status : statusWithoutFailedPart)
+                << unreadablePart.operation;
             resetControllerWith("{}");
             runPassAndGetEvents();
         }
         server("set /failures '{}'");
         server("wait 31");
-        EXPECT_EQ(runPassAndGetEvents(), "") << silent.reading;
-        EXPECT_EQ(status(), "{2}") << silent.reading;
-        EXPECT_EQ(getChangedInstanceCounts(), "") << silent.reading;
+        EXPECT_EQ(runPassAndGetEvents(), "") << unreadablePart.operation;
+        EXPECT_EQ(getStatusOfControllerAndArea(), "{2}") << unreadablePart.operation;
+        EXPECT_EQ(getChangedInstanceCounts(), "") << unreadablePart.operation;
     }
 }
 
-// A device that breaks while its list fails at every second time is told once, and one failure is no news.
-TEST_F(Raid, TakesOneFailureForNoNews)
+TEST_F(RaidTest, IgnoresSingleReadFailures)
 {
     server("subscribe");
     runPassAndGetEvents();
+    // A drive fails. Every second attempt to read the drives fails, too, but the drive is reported only once.
     resetControllerWith(R"({"drives": {"0": {"status": 3}}})");
     std::string events;
     for (int i = 0; i < 3; ++i) {
@@ -407,7 +408,7 @@ TEST_F(Raid, TakesOneFailureForNoNews)
     }
     EXPECT_EQ(events, "202 trap 3046 flags 16 status 3");
 
-    // It drops off its bus, and comes back as it was.
+    // The controller disappears for a moment, and returns unchanged.
     server("set /raid/0b:00.0 null");
     server("wait 31");
     EXPECT_EQ(runPassAndGetEvents(), "");
@@ -416,7 +417,8 @@ TEST_F(Raid, TakesOneFailureForNoNews)
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(getAreaStatus(), "{3}");
 
-    // It raises several events while it has no time to answer.
+    // The controller reports several changes of a drive in quick succession, but its drives can't be read. Although the
+    // provider tries to read them after each report, this counts as a single failure.
     server("set /failures '{\"readRaidDrives\": {\"*\": 5}}'");
     for (auto const* status : {"1", "2", "3"})
         server(std::string("set /raid/0b:00.0/drives/1/status ") + status);
@@ -427,40 +429,42 @@ TEST_F(Raid, TakesOneFailureForNoNews)
     EXPECT_EQ(getAreaStatus(), "{0}");
 }
 
-TEST_F(Raid, PublishesAtTheStartWhatCanBeRead)
+TEST_F(RaidTest, PublishesOtherPartsIfSomeCantBeReadAtStart)
 {
-    auto const views = [&] { return getLastKeys(server("names JQVC_VZStorageVolume --namespace root/cimv2")); };
+    auto const getVolumeViews = [&] {
+        return getLastKeys(server("names JQVC_VZStorageVolume --namespace root/cimv2"));
+    };
     resetControllerWith(R"({"volumes": {"L 1": {"status": 3}}, "drives": {"0": {"status": 3}}})");
     server(R"(set /failures '{"readRaidVolumes": {"0b:00.0": 5}, "readRaidController": {"0c:00.0": 5}}')");
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "202 trap 3046 flags 16 status 3");
     EXPECT_EQ(getLastKeys(server("names ZMV_VZArraySystem")), "P123ABC ");
     EXPECT_EQ(getAreaStatus(), "{3}");
-    EXPECT_EQ(views(), "");
+    EXPECT_EQ(getVolumeViews(), "");
 
     server(R"(set /failures '{"readRaidController": {"0c:00.0": 5}}')");
     server("wait 31");
     EXPECT_EQ(runPassAndGetEvents(), "102 trap 3034 flags 16 status 3");
-    EXPECT_EQ(views(), "JQVC_VZStorageVolume-L1 ");
+    EXPECT_EQ(getVolumeViews(), "JQVC_VZStorageVolume-L1 ");
     resetControllerWith("{}");
     runPassAndGetEvents();
-    EXPECT_EQ(getAreaStatus(), "{0}"); // the other controller is still missing
+    EXPECT_EQ(getAreaStatus(), "{0}"); // The other controller still can't be read.
     server("set /failures '{}'");
     server("wait 31");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(getAreaStatus(), "{2}");
 }
 
-// What is in a place now is compared with what was there, even when it isn't recognised.
-TEST_F(Raid, TellsWhatChangesInAPlace)
+// A device that isn't recognised is compared with the device that was in the same place before.
+TEST_F(RaidTest, SendsAlertIfReplacementHasDifferentStatus)
 {
     server("subscribe");
     runPassAndGetEvents();
     struct {
-        char const* facts;
+        char const* changes; // of the first controller
         char const* events;
-        char const* element;
-    } const changes[] = {
+        char const* alertingId; // the end of the ID of the device that the alert refers to
+    } const steps[] = {
         {R"({"drives": {"0": {"status": 3, "serialNumber": null}}})", "202 trap 3046 flags 16 status 3", "1-1:1"},
         {R"({"drives": {"0": {"serialNumber": "A09"}}})", "201 trap 3046 flags 8 status 2", "XY100-A09"},
         {R"({"drives": {"0": {"serialNumber": "A10", "status": 3}}})", "202 trap 3046 flags 16 status 3", "XY100-A10"},
@@ -469,15 +473,15 @@ TEST_F(Raid, TellsWhatChangesInAPlace)
         {R"({"drives": {"0": null}, "enclosures": {"1": {"serialNumber": "E78"}}})", "304 trap 8029 flags 8 status 2",
          "1-1"},
     };
-    for (auto const& [facts, events, element] : changes) {
-        resetControllerWith(facts);
+    for (auto const& [changes, events, alertingId] : steps) {
+        resetControllerWith(changes);
         auto const alerts = runPassAndGetAlerts();
-        EXPECT_EQ(summarizeEvents(alerts), events) << facts;
-        EXPECT_THAT(selectProperties({"AlertingManagedElement"}, alerts), testing::HasSubstr(element)) << facts;
+        EXPECT_EQ(summarizeEvents(alerts), events) << changes;
+        EXPECT_THAT(selectProperties({"AlertingManagedElement"}, alerts), testing::HasSubstr(alertingId)) << changes;
     }
 }
 
-TEST_F(Raid, TellsOfANewDriveOnceThatItIsBroken)
+TEST_F(RaidTest, SendsOneAlertIfNewDriveMustBeReplaced)
 {
     server("subscribe");
     runPassAndGetEvents();
@@ -488,8 +492,8 @@ TEST_F(Raid, TellsOfANewDriveOnceThatItIsBroken)
         {"1", ""},
         {"2", "204 trap 3046 flags 12 status 4"},
         {"4", "202 trap 3046 flags 16 status 3"},
-        {R"("0x8001")", ""}, // it is erased
-        {R"("0x8005")", ""}, // data is rebuilt onto it
+        {R"("0x8001")", ""}, // The drive is being erased.
+        {R"("0x8005")", ""}, // Data is being rebuilt onto the drive.
         {R"("0x8006")", "206 trap 3049 flags 12 status 8"},
         {R"("0x8007")", "207 trap 3046 flags 16 status 9"},
         {"3", "202 trap 3046 flags 16 status 3"},
@@ -501,7 +505,8 @@ TEST_F(Raid, TellsOfANewDriveOnceThatItIsBroken)
         EXPECT_EQ(runPassAndGetEvents(), events) << status;
         EXPECT_EQ(runPassAndGetEvents(), "") << status;
     }
-    // It is known from now on, whatever it is known by.
+    // The drive is no longer new, so there must be no further alert about it. This is also true if the drives can't be
+    // read for a moment, or if the drive is now identified by other data.
     for (auto const* change :
          {"failures/readRaidDrives '{\"*\": 5}'", "failures null", "raid/0b:00.0/drives/3/serialNumber null",
           "raid/0b:00.0/drives/3/serialNumber '\"A04\"'", "raid/0b:00.0/drives/3/bay 5",
@@ -512,14 +517,15 @@ TEST_F(Raid, TellsOfANewDriveOnceThatItIsBroken)
     }
 }
 
-// Whatever has not failed may still start, or be made. One reading without the device is a moment.
-TEST_F(Raid, TellsOfANewEnclosureOrVolumeOnceWhatHasFailed)
+// Degraded statuses are normal while a new enclosure is starting or a new volume is being created. A device that was
+// missing in only one reading isn't treated as new.
+TEST_F(RaidTest, SendsOneAlertIfNewEnclosureOrVolumeHasFailed)
 {
     server("subscribe");
     runPassAndGetEvents();
     struct {
         std::string device;
-        char const* facts;
+        char const* description;
         char const* events;
     } const cases[] = {
         {"enclosures/5", R"({"fanStatus": "0x8002", "powerSupplyStatus": "0x8007", "tempSensorStatus": "0x800A"})", ""},
@@ -530,29 +536,30 @@ TEST_F(Raid, TellsOfANewEnclosureOrVolumeOnceWhatHasFailed)
         {"volumes/EXPANDED", R"({"status": "0x8001"})", ""},
         {"volumes/USED", R"({"status": 3})", "102 trap 3034 flags 16 status 3"},
     };
-    for (auto const& [device, facts, events] : cases) {
-        auto const eventsWhen = [&](std::string const& value) {
-            EXPECT_EQ(server("set /raid/0b:00.0/" + device + " '" + value + "'"), "");
+    for (auto const& [device, description, events] : cases) {
+        auto const setDeviceAndGetEvents = [&](std::string const& newDescription) {
+            EXPECT_EQ(server("set /raid/0b:00.0/" + device + " '" + newDescription + "'"), "");
             return runPassAndGetEvents();
         };
-        EXPECT_EQ(eventsWhen(facts), events) << device;
+        EXPECT_EQ(setDeviceAndGetEvents(description), events) << device;
         EXPECT_EQ(runPassAndGetEvents(), "") << device;
-        EXPECT_EQ(eventsWhen("null"), "") << device;
-        EXPECT_EQ(runPassAndGetEvents(), "") << device; // of the same reading
-        EXPECT_EQ(eventsWhen(facts), "") << device;
-        EXPECT_EQ(eventsWhen("null"), "") << device;
+        EXPECT_EQ(setDeviceAndGetEvents("null"), "") << device;
+        EXPECT_EQ(runPassAndGetEvents(), "") << device; // The controller isn't read again before this pass.
+        EXPECT_EQ(setDeviceAndGetEvents(description), "") << device;
+        EXPECT_EQ(setDeviceAndGetEvents("null"), "") << device;
         server("wait 31");
         EXPECT_EQ(runPassAndGetEvents(), "") << device;
-        server("set /raid/0b:00.0/serialNumber '\"" + device + "\"'"); // all is published anew
-        EXPECT_EQ(eventsWhen(facts), events) << device;
+        server("set /raid/0b:00.0/serialNumber '\"" + device + "\"'"); // Publishes everything again.
+        EXPECT_EQ(setDeviceAndGetEvents(description), events) << device;
     }
 }
 
-// Cheap drives may all tell the same serial number, or none, and a box may be reached through two ports.
-TEST(RaidAtTheStart, TellsDrivesApart)
+// Cheap drives may all report the same serial number, or none. Drives that are connected to different ports may also
+// have the same box and bay.
+TEST(RaidStartTest, GivesUniqueNamesToDrives)
 {
     struct {
-        char const* other;
+        char const* changes; // of the third drive
         char const* names;
     } const cases[] = {
         {R"({"serialNumber": " A 01"})", "XY100-A01 1-1:2 1-1:3 XY100-B01 2-1:2 "},
@@ -561,25 +568,26 @@ TEST(RaidAtTheStart, TellsDrivesApart)
         {R"({"serialNumber": null, "bay": 2, "paths": ["2I"]})", "XY100-A01 1-1:2 1-1:2:2I XY100-B01 2-1:2 "},
         {R"({"serialNumber": null, "bay": 2})", "XY100-A01 1-1:2 1-1:2:1I XY100-B01 2-1:2 "},
     };
-    for (auto const& [other, names] : cases) {
+    for (auto const& [changes, names] : cases) {
         auto rack = raidRack;
-        rack["raid"]["0b:00.0"]["drives"]["2"].merge_patch(machine::Json::parse(other));
+        rack["raid"]["0b:00.0"]["drives"]["2"].merge_patch(machine::Json::parse(changes));
         Server server(rack);
         server("subscribe");
-        auto const events = [&] {
+        auto const runPassAndGetEvents = [&] {
             server("pass ZMVRilex");
             return summarizeEvents(server("alerts"));
         };
-        EXPECT_EQ(events(), "") << other;
+        EXPECT_EQ(runPassAndGetEvents(), "") << changes;
         EXPECT_EQ(getLastKeys(server("names ZMV_VZDiskDrive")), names);
         server("set /raid/0b:00.0/drives/2/status 3");
-        EXPECT_EQ(events(), "202 trap 3046 flags 16 status 3") << other;
-        EXPECT_EQ(events(), "") << other;
+        EXPECT_EQ(runPassAndGetEvents(), "202 trap 3046 flags 16 status 3") << changes;
+        EXPECT_EQ(runPassAndGetEvents(), "") << changes;
     }
 }
 
-// Whichever of them comes or goes, fails or is moved. One that is the only one with the number is known by it again.
-TEST_F(Raid, KeepsDrivesOfOneSerialNumberApart)
+// If several drives have the same serial number, only one of them is named after it. If only one drive with this number
+// is left, the drive is named after the number again.
+TEST_F(RaidTest, DistinguishesDrivesWithSameSerialNumber)
 {
     server("subscribe");
     runPassAndGetEvents();
@@ -602,7 +610,7 @@ TEST_F(Raid, KeepsDrivesOfOneSerialNumberApart)
     }
 }
 
-TEST_F(Raid, DescribesADriveThatFails)
+TEST_F(RaidTest, DescribesFailedDriveInAlert)
 {
     server("subscribe");
     runPassAndGetAlerts();
@@ -635,18 +643,18 @@ tlvDaPhyDrvSSDWearStatus = 0;
     EXPECT_EQ(selectProperties({"IndicationOIDs"}, alert), "IndicationOIDs = " + oids + "\"-1\"};\n");
 }
 
-// Volumes, enclosures and controllers have traps of their own.
-TEST_F(Raid, DescribesWhatElseFails)
+// The SNMP traps of volumes, enclosures and controllers have different variables.
+TEST_F(RaidTest, DescribesFailedVolumeEnclosureOrControllerInAlert)
 {
     resetControllerWith(R"({"cacheSizeInBytes": 1048576, "cacheSerialNumber": "C7", "cacheState": 3,
                  "enclosures": {"1": {"serialNumber": "E77", "model": "BP8", "manufacturer": "ACME"}}})");
     server("subscribe");
     runPassAndGetAlerts();
     struct {
-        std::string fact;
+        std::string field;
         std::string value;
         char const* description;
-    } const troubles[] = {
+    } const cases[] = {
         {"volumes/L 1/status", "\"0x8004\"", R"text(VariableValues = {"StorageVolumeStateChange"};
 HWLogicalLocation = {"Logical Volume 1 (RAID 1)"};
 DeviceOperationalStatus = {3, 32772};
@@ -698,46 +706,49 @@ tlvDaCtrlrBoardStatus = 3;
 IndicationOIDs = {".0.3015", "", "", ".3.2.2.1.1.5.1", ".3.2.2.1.1.10.1"};
 )text"},
     };
-    for (auto const& [fact, value, description] : troubles) {
-        server("set '/raid/0b:00.0/" + fact + "' '" + value + "'");
+    for (auto const& [field, value, description] : cases) {
+        server("set '/raid/0b:00.0/" + field + "' '" + value + "'");
         auto const alert = runPassAndGetAlerts();
-        auto const device = selectProperties({"VariableValues", "HWLogicalLocation", "HWSerialNumber", "DeviceModel",
-                                              "DeviceOperationalStatus", "DeviceOperationalStatusPrevious"},
-                                             alert);
+        auto const properties =
+            selectProperties({"VariableValues", "HWLogicalLocation", "HWSerialNumber", "DeviceModel",
+                              "DeviceOperationalStatus", "DeviceOperationalStatusPrevious"},
+                             alert);
         auto const trap = alert.substr(alert.find('\n', alert.find("sysName")) + 1);
-        EXPECT_EQ(std::regex_replace(device + trap, std::regex("    |1.3.6.1.4.1.32473|\\};\n$"), ""), description)
-            << fact;
+        EXPECT_EQ(std::regex_replace(properties + trap, std::regex("    |1.3.6.1.4.1.32473|\\};\n$"), ""), description)
+            << field;
     }
 }
 
-TEST_F(Raid, IsFoundByTheLightOfItsDrives)
+TEST_F(RaidTest, LetsLightsOfDrivesBlink)
 {
-    auto const blinking = [&] { return machine::Machine::current().getField("/raid/0b:00.0/blinking").dump(); };
-    auto const identify = [&](char const* className, int number, std::string const& arguments) {
-        return server("invoke '" + getPath(className, number) + "' " + arguments);
+    auto const getBlinkingDrives = [&] {
+        return machine::Machine::current().getField("/raid/0b:00.0/blinking").dump();
     };
-    EXPECT_EQ(identify("ZMV_VZDiskDrive", 1, "Identify Duration=uint32:30"), "return = 0;\n");
-    EXPECT_EQ(blinking(), R"({"1":300})");
-    EXPECT_EQ(identify("ZMV_VZStorageVolume", 0, "Identify Duration=uint32:5"), "return = 0;\n");
-    EXPECT_EQ(blinking(), R"({"0":50,"1":50,"2":50})");
-    EXPECT_EQ(identify("ZMV_VZArraySystem", 0, "Identify Duration=uint32:1"), "return = 0;\n");
-    EXPECT_EQ(blinking(), R"({"0":10,"1":10,"2":10})");
-    EXPECT_EQ(identify("ZMV_VZDiskDrive", 1, "Identify Duration=uint32:429496730"), "return = 0;\n");
-    EXPECT_EQ(blinking(), R"({"1":4294967290})");
-    EXPECT_EQ(identify("ZMV_VZArraySystem", 0, "Identify Duration=uint32:1"), "return = 0;\n");
+    auto const invoke = [&](char const* className, int number, std::string const& methodAndArguments) {
+        return server("invoke '" + getPath(className, number) + "' " + methodAndArguments);
+    };
+    EXPECT_EQ(invoke("ZMV_VZDiskDrive", 1, "Identify Duration=uint32:30"), "return = 0;\n");
+    EXPECT_EQ(getBlinkingDrives(), R"({"1":300})");
+    EXPECT_EQ(invoke("ZMV_VZStorageVolume", 0, "Identify Duration=uint32:5"), "return = 0;\n");
+    EXPECT_EQ(getBlinkingDrives(), R"({"0":50,"1":50,"2":50})");
+    EXPECT_EQ(invoke("ZMV_VZArraySystem", 0, "Identify Duration=uint32:1"), "return = 0;\n");
+    EXPECT_EQ(getBlinkingDrives(), R"({"0":10,"1":10,"2":10})");
+    EXPECT_EQ(invoke("ZMV_VZDiskDrive", 1, "Identify Duration=uint32:429496730"), "return = 0;\n");
+    EXPECT_EQ(getBlinkingDrives(), R"({"1":4294967290})");
+    EXPECT_EQ(invoke("ZMV_VZArraySystem", 0, "Identify Duration=uint32:1"), "return = 0;\n");
 
-    for (auto const* arguments : {"Identify", "Identify Duration=uint16:30", "Blink Duration=uint32:30"})
-        EXPECT_EQ(identify("ZMV_VZDiskDrive", 0, arguments), "return = 17;\n") << arguments;
-    EXPECT_EQ(identify("ZMV_VZStorageExtent", 0, "Identify Duration=uint32:30"), "return = 17;\n");
-    // The light of a drive counts for more than that the others may go on blinking.
+    for (auto const* methodAndArguments : {"Identify", "Identify Duration=uint16:30", "Blink Duration=uint32:30"})
+        EXPECT_EQ(invoke("ZMV_VZDiskDrive", 0, methodAndArguments), "return = 17;\n") << methodAndArguments;
+    EXPECT_EQ(invoke("ZMV_VZStorageExtent", 0, "Identify Duration=uint32:30"), "return = 17;\n");
+    // If the lights of the other drives can't be switched off, the light of the selected drive still starts to blink.
     server("set /failures/stopRaidBlinking '{\"*\": 5}'");
-    EXPECT_EQ(identify("ZMV_VZDiskDrive", 0, "Identify Duration=uint32:30"), "return = 0;\n");
-    EXPECT_EQ(blinking(), R"({"0":300,"1":10,"2":10})");
+    EXPECT_EQ(invoke("ZMV_VZDiskDrive", 0, "Identify Duration=uint32:30"), "return = 0;\n");
+    EXPECT_EQ(getBlinkingDrives(), R"({"0":300,"1":10,"2":10})");
     server("set /failures/startRaidBlinking '{\"*\": 5}'");
-    EXPECT_EQ(identify("ZMV_VZDiskDrive", 0, "Identify Duration=uint32:30"), "return = 2;\n");
+    EXPECT_EQ(invoke("ZMV_VZDiskDrive", 0, "Identify Duration=uint32:30"), "return = 2;\n");
 }
 
-TEST_F(Raid, IsPublishedOnceItCanBeRead)
+TEST_F(RaidTest, PublishesControllerOnceItCanBeRead)
 {
     server("set /failures/readRaidController '{\"0b:00.0\": 5}'");
     EXPECT_EQ(selectProperties({"Name"}, enumerate("ZMV_VZArraySystem")), "Name = \"Q9\";\n");
@@ -748,7 +759,7 @@ TEST_F(Raid, IsPublishedOnceItCanBeRead)
     EXPECT_EQ(getLastKeys(server("names ZMV_VZDiskDrive")), "XY100-B01 2-1:2 XY100-A01 1-1:2 XY100-A03 ");
 }
 
-TEST_F(Raid, IsNotWellWhileItCantBeLookedFor)
+TEST_F(RaidTest, PublishesUnknownStatusWhileSearchForControllersFails)
 {
     server("set /failures/findRaidControllers '{\"*\": 5}'");
     for (auto const* status : {"{0}", "{2}"}) {
@@ -759,7 +770,7 @@ TEST_F(Raid, IsNotWellWhileItCantBeLookedFor)
     EXPECT_EQ(getLastKeys(server("names ZMV_VZArraySystem")), "P123ABC Q9 ");
 }
 
-TEST_F(Raid, IsNothingWhenThereTurnOutToBeNoControllers)
+TEST_F(RaidTest, PublishesNoStatusIfSearchFindsNoControllers)
 {
     server("set /raid null");
     server("set /failures/findRaidControllers '{\"*\": 5}'");
@@ -770,33 +781,33 @@ TEST_F(Raid, IsNothingWhenThereTurnOutToBeNoControllers)
     }
 }
 
-// Drives of both controllers come, go and fail during requests, passes and their alerts.
-TEST_F(Raid, MayChangeAtAnyTime)
+// Drives of both controllers are added, removed and fail while clients send requests and passes run.
+TEST_F(RaidTest, HandlesChangesOfHardwareDuringRequests)
 {
     server("subscribe");
-    std::atomic<int> busy = 3;
+    std::atomic<int> busyClients = 3;
     std::vector<std::jthread> clients;
     for (auto const* command : {"enumerate ZMV_VZDiskDrive", "names ZMV_VZStorageExtentStorageVolume", "pass ZMVRilex"})
         clients.emplace_back([&, command] {
             for (int i = 0; i < 100; ++i)
                 EXPECT_EQ(server(command).find("error"), std::string::npos);
-            --busy;
+            --busyClients;
         });
-    for (bool plugged = false; busy > 0; plugged = !plugged) {
-        auto const* const drive = plugged ? "null" : R"('{"box": 1, "bay": 9, "serialNumber": "HOT"}')";
+    for (bool isPresent = false; busyClients > 0; isPresent = !isPresent) {
+        auto const* const newDescription = isPresent ? "null" : R"('{"box": 1, "bay": 9, "serialNumber": "HOT"}')";
         for (auto const* controller : {"0b:00.0", "0c:00.0"}) {
             auto const drives = std::string("set /raid/") + controller + "/drives/";
-            EXPECT_EQ(server(drives + "9 " + drive), "");
-            EXPECT_EQ(server(drives + "0/status " + (plugged ? "3" : "1")), "");
+            EXPECT_EQ(server(drives + "9 " + newDescription), "");
+            EXPECT_EQ(server(drives + "0/status " + (isPresent ? "3" : "1")), "");
         }
     }
 }
 
-TEST_F(Raid, FollowsItsDrivesThoughNoThreadCouldBeStartedAtFirst)
+TEST_F(RaidTest, SendsAlertsEvenIfNoThreadCouldBeStartedAtFirst)
 {
     server("subscribe");
     {
-        NoThreads const none;
+        NoThreads const noThreads;
         EXPECT_THAT(server("pass ZMVRilex"), testing::StartsWith("error 100"));
     }
     resetControllerWith(R"({"drives": {"0": {"status": 3}}})");

@@ -1,31 +1,33 @@
-// What is published of the volumes of a RAID controller besides the volumes themselves, and of what they are made of.
+// Tests of the instances that the RAID provider publishes for each volume, and of the pools that volumes are made of.
 #include "RaidTest.h"
 
-class RaidVolumes : public Raid {
+class RaidVolumeTest : public RaidTest {
 protected:
-    // What an object leads to over one association.
-    std::string others(std::string const& object, std::string const& association)
+    // Returns the last keys of all instances that an association class connects with the instance at a path. The name
+    // of the class is given without its prefix "ZMV_VZ".
+    std::string getAssociatedKeys(std::string const& path, std::string const& associationClass)
     {
-        return getLastKeys(server("associatornames '" + object + "' ZMV_VZ" + association));
+        return getLastKeys(server("associatornames '" + path + "' ZMV_VZ" + associationClass));
     }
 
-    // Both ends of each instance: "A03>A01 ".
-    std::string pairs(std::string const& association)
+    // Returns the pairs of instances that an association class connects, each as the last keys of its instances, for
+    // example "A03>A01 ". The name of the class is given without its prefix "ZMV_VZ".
+    std::string getAssociatedPairs(std::string const& associationClass)
     {
-        std::istringstream lines(enumerate("ZMV_VZ" + association));
-        std::string text;
+        std::istringstream lines(enumerate("ZMV_VZ" + associationClass));
+        std::string pairs;
         for (std::string line; std::getline(lines, line);) {
             if (line.find("= \"//") == std::string::npos)
                 continue;
             auto const end = line.rfind("\\\"");
             auto const begin = line.rfind('"', end - 1) + 1;
-            text += line.substr(begin, end - begin) + (text.empty() || text.back() == ' ' ? '>' : ' ');
+            pairs += line.substr(begin, end - begin) + (pairs.empty() || pairs.back() == ' ' ? '>' : ' ');
         }
-        return text;
+        return pairs;
     }
 };
 
-TEST_F(RaidVolumes, AreMadeOfAPool)
+TEST_F(RaidVolumeTest, PublishesStoragePools)
 {
     resetControllerWith(R"({"drives": {"3": {"box": 1, "bay": 4, "totalBlocks": 2000, "remainingBlocks": 1500}}})");
     runPassAndGetAlerts();
@@ -57,7 +59,7 @@ TEST_F(RaidVolumes, AreMadeOfAPool)
               "1 VZArraySystem, 1 VZPrimordialPool, 1 VZStorageCapabilities");
 }
 
-TEST_F(RaidVolumes, CanBeAsRedundantAsThereAreDrives)
+TEST_F(RaidVolumeTest, PublishesRedundancyThatDrivesAllow)
 {
     EXPECT_EQ(getFirstInstance(enumerate("ZMV_VZStorageCapabilities")), R"(instance of ZMV_VZStorageCapabilities {
     InstanceID = "ZMV_VZStorageCapabilities-1";
@@ -88,12 +90,12 @@ ElementName = "Rilex in Slot 4: Array 1";
 )");
     struct {
         char const* drives;
-        int data;
-        bool mayLoseOne;
-        int package;
+        int dataRedundancy;
+        bool hasNoSinglePointOfFailure;
+        int packageRedundancy;
     } const cases[] = {
         {"[]", 2, false, 0}, {"[0]", 1, false, 0}, {"[0, 1, 3]", 1, true, 1}, {"[0, 1, 3, 4, 5, 6]", 2, true, 2}};
-    for (auto const& [drives, data, mayLoseOne, package] : cases) {
+    for (auto const& [drives, dataRedundancy, hasNoSinglePointOfFailure, packageRedundancy] : cases) {
         resetControllerWith((R"({"drives": {"3": {"bay": 4}, "4": {"bay": 5}, "5": {"bay": 6}, "6": {"bay": 7}},
                       "volumes": {"L 1": {"data": )" +
                              std::string(drives) + "}}}")
@@ -101,13 +103,14 @@ ElementName = "Rilex in Slot 4: Array 1";
         runPassAndGetAlerts();
         EXPECT_EQ(selectProperties({"DataRedundancyMax", "NoSinglePointOfFailure", "PackageRedundancyMax"},
                                    getFirstInstance(enumerate("ZMV_VZStorageCapabilities"))),
-                  "DataRedundancyMax = " + std::to_string(data) + ";\nNoSinglePointOfFailure = " +
-                      (mayLoseOne ? "true" : "false") + ";\nPackageRedundancyMax = " + std::to_string(package) + ";\n")
+                  "DataRedundancyMax = " + std::to_string(dataRedundancy) +
+                      ";\nNoSinglePointOfFailure = " + (hasNoSinglePointOfFailure ? "true" : "false") +
+                      ";\nPackageRedundancyMax = " + std::to_string(packageRedundancy) + ";\n")
             << drives;
     }
 }
 
-TEST_F(RaidVolumes, HaveASetting)
+TEST_F(RaidVolumeTest, PublishesStorageSetting)
 {
     EXPECT_EQ(enumerate("ZMV_VZStorageSetting"), R"(instance of ZMV_VZStorageSetting {
     InstanceID = "ZMV_VZStorageSetting-L 1";
@@ -131,7 +134,7 @@ TEST_F(RaidVolumes, HaveASetting)
         selectProperties({"DeviceAccess", "DeviceNumber"}, enumerate("ZMV_VZSCSIProtocolControllerStorageVolume")),
         "DeviceAccess = 2;\nDeviceNumber = \"0\";\n");
 
-    // Three copies: the volume tells of them, its setting doesn't.
+    // If a RAID 1 volume has three copies of its data, its setting has no values for the redundancy.
     resetControllerWith(R"({"volumes": {"L 1": {"tolerance": 10}}})");
     runPassAndGetAlerts();
     EXPECT_EQ(selectProperties({"NoSinglePointOfFailure", "DataRedundancy"}, enumerate("ZMV_VZStorageVolume")),
@@ -141,8 +144,9 @@ TEST_F(RaidVolumes, HaveASetting)
               "NoSinglePointOfFailure = true;\n");
 }
 
-// A drive fails, its spare takes over, the drive is replaced, and the spare is given up.
-TEST_F(RaidVolumes, FollowTheirSpares)
+// A drive fails, and a spare drive replaces it. Then the failed drive is replaced by a new one. Later, the volume loses
+// its spare drive.
+TEST_F(RaidVolumeTest, UpdatesRedundancySetWhenSpareDriveIsUsed)
 {
     EXPECT_EQ(enumerate("ZMV_VZStorageRedundancySet"), R"(instance of ZMV_VZStorageRedundancySet {
     InstanceID = "ZMV_VZStorageRedundancySet-L 1";
@@ -155,45 +159,47 @@ TEST_F(RaidVolumes, FollowTheirSpares)
 };
 )");
     struct {
-        char const* facts;
-        char const* status;
-        char const* data;
-        char const* spares;
-        char const* replacements;
+        char const* changes; // of the first controller
+        char const* redundancyStatus;
+        char const* dataDrives;
+        char const* spareDrives;
+        char const* replacements; // pairs of a spare drive and the failed drive that it replaces
     } const steps[] = {
         {"{}", "2", "XY100-A01 1:2 ", "XY100-A03 ", ""},
         {R"({"volumes": {"L 1": {"spares": {"2": 0}}}})", "4", "XY100-A01 1:2 ", "XY100-A03 ", "XY100-A03>XY100-A01 "},
-        // A second volume on the same drives has the same spare.
+        // A second volume on the same drives has the same spare drive.
         {R"({"volumes": {"L 1": {"spares": {"2": 0}}, "L 2": {"data": [0, 1], "spares": {"2": 0}}}})", "4",
          "XY100-A01 1:2 ", "XY100-A03 ", "XY100-A03>XY100-A01 "},
         {R"({"drives": {"0": null}, "volumes": {"L 1": {"spares": {"2": 0}}}})", "4", "1:2 ", "XY100-A03 ", ""},
         {R"({"drives": {"0": {"serialNumber": "A09"}}})", "2", "XY100-A09 1:2 ", "XY100-A03 ", ""},
         {R"({"drives": {"2": null}})", "4", "XY100-A01 1:2 ", "", ""},
         {R"({"volumes": {"L 1": {"spares": null}}})", "", "", "", ""},
-        {R"({"drives": {"2": null}})", "", "", "", ""}, // a spare that isn't there makes no set
+        // There is no new redundancy set while the spare drive is missing.
+        {R"({"drives": {"2": null}})", "", "", "", ""},
         {"{}", "2", "XY100-A01 1:2 ", "XY100-A03 ", ""},
         {R"({"volumes": {"L 1": null}})", "", "", "", ""},
     };
-    for (auto const& [facts, status, data, spares, replacements] : steps) {
-        resetControllerWith(facts);
+    for (auto const& [changes, redundancyStatus, dataDrives, spareDrives, replacements] : steps) {
+        resetControllerWith(changes);
         runPassAndGetAlerts();
-        std::string const expected(status);
+        std::string const expected(redundancyStatus);
         EXPECT_EQ(selectProperties({"RedundancyStatus"}, getFirstInstance(enumerate("ZMV_VZStorageRedundancySet"))),
                   expected.empty() ? "" : "RedundancyStatus = " + expected + ";\n")
-            << facts;
-        EXPECT_EQ(pairs("SpareExtentStorageExtent"), replacements) << facts;
+            << changes;
+        EXPECT_EQ(getAssociatedPairs("SpareExtentStorageExtent"), replacements) << changes;
         if (expected.empty())
             continue;
         auto const set = getPath("ZMV_VZStorageRedundancySet");
-        EXPECT_EQ(others(set, "StorageRedundancySetStorageExtent"), data) << facts;
-        EXPECT_EQ(others(set, "SpareExtentStorageRedundancySet"), spares) << facts;
-        EXPECT_EQ(others(getPath("ZMV_VZStorageVolume"), "StorageExtentStorageVolume"), data) << facts;
-        EXPECT_EQ(others(getPath("ZMV_VZStoragePool"), "StoragePoolStorageExtent"), data) << facts;
+        EXPECT_EQ(getAssociatedKeys(set, "StorageRedundancySetStorageExtent"), dataDrives) << changes;
+        EXPECT_EQ(getAssociatedKeys(set, "SpareExtentStorageRedundancySet"), spareDrives) << changes;
+        EXPECT_EQ(getAssociatedKeys(getPath("ZMV_VZStorageVolume"), "StorageExtentStorageVolume"), dataDrives)
+            << changes;
+        EXPECT_EQ(getAssociatedKeys(getPath("ZMV_VZStoragePool"), "StoragePoolStorageExtent"), dataDrives) << changes;
     }
 }
 
-// Each has a set of its own, also where the volumes have no serial numbers.
-TEST_F(RaidVolumes, ShareNoRedundancySet)
+// Volumes without serial numbers have their own redundancy sets, too.
+TEST_F(RaidVolumeTest, PublishesOwnRedundancySetForEachVolume)
 {
     resetControllerWith(
         R"({"volumes": {"L 1": {"serialNumber": "", "data": [0]}, "L 2": {"serialNumber": "", "data": [1]},
@@ -201,23 +207,23 @@ TEST_F(RaidVolumes, ShareNoRedundancySet)
     server(R"(set /raid/0c:00.0/volumes '{"M": {"serialNumber": "", "data": [0], "spares": {"1": null}}}')");
     runPassAndGetAlerts();
     EXPECT_EQ(getLastKeys(server("names ZMV_VZStorageVolume")), "1-0 1-1 1-2 2-0 ");
-    EXPECT_EQ(pairs("SpareExtentStorageRedundancySet"),
+    EXPECT_EQ(getAssociatedPairs("SpareExtentStorageRedundancySet"),
               "ZMV_VZStorageRedundancySet-1-0>XY100-A03 ZMV_VZStorageRedundancySet-1-2>XY100-A03 "
               "ZMV_VZStorageRedundancySet-2-0>1:2 ");
 }
 
-TEST_F(RaidVolumes, MaySwapADriveWithItsSpare)
+TEST_F(RaidVolumeTest, UpdatesAssociationsWhenDataDriveAndSpareDriveAreSwapped)
 {
     auto const set = getPath("ZMV_VZStorageRedundancySet");
     EXPECT_EQ(server(R"(set /raid/0b:00.0/volumes '{"L 1": {"data": [0, 2], "spares": {"1": null}}}')"), "");
     runPassAndGetAlerts();
-    EXPECT_EQ(others(set, "StorageRedundancySetStorageExtent"), "XY100-A01 XY100-A03 ");
-    EXPECT_EQ(others(set, "SpareExtentStorageRedundancySet"), "1:2 ");
-    EXPECT_EQ(others(getPath("ZMV_VZStoragePool"), "StoragePoolStorageExtent"), "XY100-A01 XY100-A03 ");
-    EXPECT_EQ(others(getPath("ZMV_VZStorageVolume"), "StorageExtentStorageVolume"), "XY100-A01 XY100-A03 ");
+    EXPECT_EQ(getAssociatedKeys(set, "StorageRedundancySetStorageExtent"), "XY100-A01 XY100-A03 ");
+    EXPECT_EQ(getAssociatedKeys(set, "SpareExtentStorageRedundancySet"), "1:2 ");
+    EXPECT_EQ(getAssociatedKeys(getPath("ZMV_VZStoragePool"), "StoragePoolStorageExtent"), "XY100-A01 XY100-A03 ");
+    EXPECT_EQ(getAssociatedKeys(getPath("ZMV_VZStorageVolume"), "StorageExtentStorageVolume"), "XY100-A01 XY100-A03 ");
 }
 
-TEST_F(RaidVolumes, LeaveNothingBehind)
+TEST_F(RaidVolumeTest, RemovesAllInstancesOfDeletedVolume)
 {
     getChangedInstanceCounts();
     resetControllerWith(R"({"volumes": {"L 1": null}})");
@@ -229,12 +235,12 @@ TEST_F(RaidVolumes, LeaveNothingBehind)
     EXPECT_EQ(getChangedInstanceCounts(), "");
 }
 
-TEST_F(RaidVolumes, AreServedByCacheVolumes)
+TEST_F(RaidVolumeTest, AssociatesCacheVolumesWithCachedVolumes)
 {
     server("set /raid/0c:00.0/volumes '{\"M 1\": {\"relatedLUN\": 2}}'");
     struct {
         char const* volumes;
-        char const* pairs;
+        char const* associatedPairs; // of a cache volume and a cached volume
     } const steps[] = {
         {R"("L 1": {"relatedLUN": 2}, "L 2": {"relatedLUN": 2}, "L 3": {"logicalVolumeType": 3, "relatedLUN": 2},
             "L 4": {"relatedLUN": 1})",
@@ -245,21 +251,21 @@ TEST_F(RaidVolumes, AreServedByCacheVolumes)
         {R"("L 1": {"relatedLUN": 1}, "L 2": {"logicalVolumeType": 3}, "L 3": {}, "L 4": {})", "L%202>L%201 "},
         {R"("L 1": {"relatedLUN": 1})", ""},
     };
-    for (auto const& [volumes, expected] : steps) {
+    for (auto const& [volumes, associatedPairs] : steps) {
         resetControllerWith((R"({"volumes": {)" + std::string(volumes) + "}}").c_str());
         runPassAndGetAlerts();
-        EXPECT_EQ(pairs("CacheVolumeStorageVolume"), expected) << volumes;
+        EXPECT_EQ(getAssociatedPairs("CacheVolumeStorageVolume"), associatedPairs) << volumes;
     }
 }
 
-TEST_F(RaidVolumes, TellTheNumbersThatTheyHave)
+TEST_F(RaidVolumeTest, PublishesDeviceNumberOfEachVolume)
 {
-    auto const numbers = [&] {
+    auto const runPassAndGetNumbers = [&] {
         runPassAndGetAlerts();
         return selectProperties({"DeviceNumber"}, enumerate("ZMV_VZSCSIProtocolControllerStorageVolume"));
     };
     resetControllerWith(R"({"volumes": {"L 2": {}}})");
-    EXPECT_EQ(numbers(), "DeviceNumber = \"0\";\nDeviceNumber = \"1\";\n");
+    EXPECT_EQ(runPassAndGetNumbers(), "DeviceNumber = \"0\";\nDeviceNumber = \"1\";\n");
     resetControllerWith(R"({"volumes": {"L 1": null, "L 2": {}, "L 3": {}}})");
-    EXPECT_EQ(numbers(), "DeviceNumber = \"0\";\nDeviceNumber = \"1\";\n");
+    EXPECT_EQ(runPassAndGetNumbers(), "DeviceNumber = \"0\";\nDeviceNumber = \"1\";\n");
 }

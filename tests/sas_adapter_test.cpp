@@ -1,3 +1,4 @@
+// Tests of the library SasHbaMRA, which reads SAS adapters and the devices behind them.
 #include "Machine.h"
 #include "SasHbaMRA.h"
 
@@ -10,7 +11,9 @@ using testing::IsEmpty;
 
 namespace {
 
-char const* const server = R"({
+// The first adapter has a mirrored volume on the drives D1 and D2, with the spare drive D3. These drives are in an
+// enclosure. The solid-state drive D4 is connected directly to the adapter. The second adapter has no devices.
+char const* const serverDescription = R"({
     "smbios": {"systemSlots": [{"slotId": 3, "pci": "0b:00.0"}], "onboardDevices": [{"instance": 1, "pci": "03:00.0"}]},
     "sas": {
         "0b:00.0": {
@@ -34,39 +37,41 @@ char const* const server = R"({
     }
 })";
 
-class SasAdapters : public testing::Test {
+class SasHbaMRATest : public testing::Test {
 protected:
-    SasAdapters() { Machine::current().start(Json::parse(server)); }
+    SasHbaMRATest() { Machine::current().start(Json::parse(serverDescription)); }
 
-    void set(std::string const& pointer, Json const& value)
+    // Sets a field of the first adapter or of a device behind this adapter.
+    void setField(std::string const& pointer, Json const& value)
     {
         Machine::current().setField("/sas/0b:00.0" + pointer, value);
     }
-    void fail(std::string const& operation, std::string const& what, int code = 5)
+    // Makes an operation of the simulated hardware fail. All other operations succeed.
+    void makeOperationFail(std::string const& operation, std::string const& target, int errorCode = 5)
     {
-        Machine::current().setField("/failures", {{operation, {{what, code}}}});
+        Machine::current().setField("/failures", {{operation, {{target, errorCode}}}});
     }
-    void failNothing() { Machine::current().setField("/failures", Json::object()); }
+    void removeFailures() { Machine::current().setField("/failures", Json::object()); }
 
-    // The first adapter after another pass.
-    SasHbaRecord const& pass()
+    // Reads the hardware and returns the first adapter.
+    SasHbaRecord const& updateAndGetAdapter()
     {
         CreateSasLists(control);
         UpdateSasData(control);
         return control.hbaList.at(0);
     }
-    SasPhyDrvRecord const& drive(int number) { return control.hbaList.at(0).phyDrvList.at(number - 1); }
-    SasLogDrvRecord const& volume() { return control.hbaList.at(0).logDrvList.at(0); }
-    SasBoxRecord const& box() { return control.hbaList.at(0).boxList.at(0); }
+    SasPhyDrvRecord const& getDrive(int number) { return control.hbaList.at(0).phyDrvList.at(number - 1); }
+    SasLogDrvRecord const& getVolume() { return control.hbaList.at(0).logDrvList.at(0); }
+    SasBoxRecord const& getBox() { return control.hbaList.at(0).boxList.at(0); }
 
     SasListControl control;
 };
 
 } // namespace
 
-TEST_F(SasAdapters, AreListedWithAllThatHangsBehindThem)
+TEST_F(SasHbaMRATest, ReadsAdapterVolumeAndEnclosure)
 {
-    auto const& hba = pass();
+    auto const& hba = updateAndGetAdapter();
     ASSERT_EQ(control.hbaList.size(), 2);
     EXPECT_EQ(control.hbaList[1].controllerIndex, 1);
     EXPECT_EQ(control.hbaList[1].slotNumber, 0);
@@ -80,69 +85,70 @@ TEST_F(SasAdapters, AreListedWithAllThatHangsBehindThem)
     EXPECT_EQ(hba.overallCondition, SasCondition::ok);
     EXPECT_FALSE(hba.hasUnreadableParts());
 
-    EXPECT_EQ(volume().logDrvNumber, 1);
-    EXPECT_EQ(volume().raidLevel, SasRaidLevel::raid1);
-    EXPECT_EQ(volume().logDrvStatus, SasLogDrvStatus::ok);
-    EXPECT_THAT(volume().memberDrives, ElementsAre(2, 1));
-    EXPECT_THAT(volume().spareDrives, ElementsAre(3));
+    EXPECT_EQ(getVolume().logDrvNumber, 1);
+    EXPECT_EQ(getVolume().raidLevel, SasRaidLevel::raid1);
+    EXPECT_EQ(getVolume().logDrvStatus, SasLogDrvStatus::ok);
+    EXPECT_THAT(getVolume().memberDrives, ElementsAre(2, 1));
+    EXPECT_THAT(getVolume().spareDrives, ElementsAre(3));
 
-    EXPECT_EQ(box().boxNumber, 1);
-    EXPECT_EQ(box().vendorId + '/' + box().productId + '/' + box().productRevision + '/' + box().serialNumber,
+    EXPECT_EQ(getBox().boxNumber, 1);
+    EXPECT_EQ(getBox().vendorId + '/' + getBox().productId + '/' + getBox().productRevision + '/' +
+                  getBox().serialNumber,
               "JQ/SHELF25/1.05/BX1");
-    EXPECT_EQ(box().locationText, "Port 1E Box 1");
-    EXPECT_EQ(box().driveBayCount, 25);
-    EXPECT_EQ(box().fanStatus, SasFanStatus::ok);
-    EXPECT_EQ(box().powerStatus, SasPowerStatus::redundant);
-    EXPECT_EQ(box().tempSensorStatus, SasTempSensorStatus::ok);
-    EXPECT_EQ(box().boxCondition, SasCondition::ok);
+    EXPECT_EQ(getBox().locationText, "Port 1E Box 1");
+    EXPECT_EQ(getBox().driveBayCount, 25);
+    EXPECT_EQ(getBox().fanStatus, SasFanStatus::ok);
+    EXPECT_EQ(getBox().powerStatus, SasPowerStatus::redundant);
+    EXPECT_EQ(getBox().tempSensorStatus, SasTempSensorStatus::ok);
+    EXPECT_EQ(getBox().boxCondition, SasCondition::ok);
 }
 
-TEST_F(SasAdapters, KnowTheirDrives)
+TEST_F(SasHbaMRATest, ReadsDrives)
 {
-    set("/drives/D2/product", "  DK 1");
-    pass();
-    EXPECT_EQ(drive(2).productId, "DK 1          ");
-    EXPECT_EQ(drive(2).capacityMiB, 70007) << "in larger blocks";
-    EXPECT_EQ(drive(1).serialNumber, "D1");
-    EXPECT_EQ(drive(1).vendorId + '/' + drive(1).productId, "JQ/DK0072          ");
-    EXPECT_EQ(drive(1).firmwareRevision, "R1");
-    EXPECT_EQ(drive(1).locationText, "Port 1E Box 1 Bay 1");
-    EXPECT_EQ(drive(1).boxNumber, 1);
-    EXPECT_EQ(drive(1).placement, SasPlacement::external);
-    EXPECT_EQ(drive(1).interface, SasInterface::sas);
-    EXPECT_EQ(drive(1).driveUsage, SasDriveUsage::member);
-    EXPECT_EQ(drive(1).rotationalSpeed, 10000);
-    EXPECT_FALSE(drive(1).solidState);
-    EXPECT_EQ(drive(1).carrierAuthStatus, SasCarrierStatus::authentic);
-    EXPECT_EQ(drive(1).carrierAppFwRevision, 12);
-    EXPECT_EQ(drive(1).carrierBootFwRevision, 3);
-    EXPECT_EQ(drive(3).driveUsage, SasDriveUsage::spare);
+    setField("/drives/D2/product", "  DK 1");
+    updateAndGetAdapter();
+    EXPECT_EQ(getDrive(2).productId, "DK 1          ");
+    EXPECT_EQ(getDrive(2).capacityMiB, 70007) << "the drive has larger blocks than the others";
+    EXPECT_EQ(getDrive(1).serialNumber, "D1");
+    EXPECT_EQ(getDrive(1).vendorId + '/' + getDrive(1).productId, "JQ/DK0072          ");
+    EXPECT_EQ(getDrive(1).firmwareRevision, "R1");
+    EXPECT_EQ(getDrive(1).locationText, "Port 1E Box 1 Bay 1");
+    EXPECT_EQ(getDrive(1).boxNumber, 1);
+    EXPECT_EQ(getDrive(1).placement, SasPlacement::external);
+    EXPECT_EQ(getDrive(1).interface, SasInterface::sas);
+    EXPECT_EQ(getDrive(1).driveUsage, SasDriveUsage::member);
+    EXPECT_EQ(getDrive(1).rotationalSpeed, 10000);
+    EXPECT_FALSE(getDrive(1).solidState);
+    EXPECT_EQ(getDrive(1).carrierAuthStatus, SasCarrierStatus::authentic);
+    EXPECT_EQ(getDrive(1).carrierAppFwRevision, 12);
+    EXPECT_EQ(getDrive(1).carrierBootFwRevision, 3);
+    EXPECT_EQ(getDrive(3).driveUsage, SasDriveUsage::spare);
 
-    EXPECT_EQ(drive(4).vendorId + '/' + drive(4).productId, "ELEVENMA/");
-    EXPECT_EQ(drive(4).locationText, "Index 2 Device 4");
-    EXPECT_EQ(drive(4).boxNumber, 0);
-    EXPECT_EQ(drive(4).placement, SasPlacement::internal);
-    EXPECT_EQ(drive(4).interface, SasInterface::sata);
-    EXPECT_EQ(drive(4).driveUsage, SasDriveUsage::unassigned);
-    EXPECT_EQ(drive(4).blockCount, 8589934592) << "more than 32 bits can tell";
-    EXPECT_EQ(drive(4).capacityMiB, 4194304);
-    EXPECT_TRUE(drive(4).solidState);
-    EXPECT_EQ(drive(4).osDeviceName, "/dev/sg2");
-    EXPECT_EQ(drive(4).powerOnHours, 1000);
-    EXPECT_EQ(drive(4).enduranceUsed, 5000);
-    EXPECT_EQ(drive(4).lifeRemaining, 1000);
-    EXPECT_EQ(drive(4).carrierAuthStatus, SasCarrierStatus::unavailable);
+    EXPECT_EQ(getDrive(4).vendorId + '/' + getDrive(4).productId, "ELEVENMA/");
+    EXPECT_EQ(getDrive(4).locationText, "Index 2 Device 4");
+    EXPECT_EQ(getDrive(4).boxNumber, 0);
+    EXPECT_EQ(getDrive(4).placement, SasPlacement::internal);
+    EXPECT_EQ(getDrive(4).interface, SasInterface::sata);
+    EXPECT_EQ(getDrive(4).driveUsage, SasDriveUsage::unassigned);
+    EXPECT_EQ(getDrive(4).blockCount, 8589934592) << "the number of blocks needs more than 32 bits";
+    EXPECT_EQ(getDrive(4).capacityMiB, 4194304);
+    EXPECT_TRUE(getDrive(4).solidState);
+    EXPECT_EQ(getDrive(4).osDeviceName, "/dev/sg2");
+    EXPECT_EQ(getDrive(4).powerOnHours, 1000);
+    EXPECT_EQ(getDrive(4).enduranceUsed, 5000);
+    EXPECT_EQ(getDrive(4).lifeRemaining, 1000);
+    EXPECT_EQ(getDrive(4).carrierAuthStatus, SasCarrierStatus::unavailable);
 }
 
-TEST_F(SasAdapters, JudgeTheWearOfSolidStateDrives)
+TEST_F(SasHbaMRATest, CalculatesWearStatusOfSolidStateDrives)
 {
     using enum SasWearStatus;
     struct {
-        uint32_t hours;
-        int used;
-        bool wornOut;
+        uint32_t powerOnHours;
+        int enduranceUsed; // in hundredths of a per cent
+        bool isWornOut;    // whether the drive reports that it is worn out
         SasWearStatus status;
-        uint32_t life;
+        uint32_t lifeRemaining; // in hours
     } const cases[] = {
         {5000, 0, false, ok, SasPhyDrvRecord::notAvailable},
         {5000, 1, false, ok, 49995000},
@@ -155,25 +161,27 @@ TEST_F(SasAdapters, JudgeTheWearOfSolidStateDrives)
         {50000, 20000, true, wornOut, 0},
         {4000000000, 1, false, ok, SasPhyDrvRecord::notAvailable},
     };
-    for (auto const& [hours, used, worn, status, life] : cases) {
-        set("/drives/D4/wear", {{"hours", hours}, {"used", used}, {"wornOut", worn}});
-        pass();
-        EXPECT_EQ(drive(4).wearStatus, status) << used;
-        EXPECT_EQ(drive(4).lifeRemaining, life) << used;
-        EXPECT_EQ(drive(4).driveStatus, status == wornOut ? SasDriveStatus::wornOut : SasDriveStatus::ok) << used;
+    for (auto const& [powerOnHours, enduranceUsed, isWornOut, status, lifeRemaining] : cases) {
+        setField("/drives/D4/wear", {{"hours", powerOnHours}, {"used", enduranceUsed}, {"wornOut", isWornOut}});
+        updateAndGetAdapter();
+        EXPECT_EQ(getDrive(4).wearStatus, status) << enduranceUsed;
+        EXPECT_EQ(getDrive(4).lifeRemaining, lifeRemaining) << enduranceUsed;
+        EXPECT_EQ(getDrive(4).driveStatus, status == wornOut ? SasDriveStatus::wornOut : SasDriveStatus::ok)
+            << enduranceUsed;
     }
 }
 
-TEST_F(SasAdapters, TellWhatAilsADrive)
+TEST_F(SasHbaMRATest, IncludesStatusOfDriveInConditionOfAdapter)
 {
     using enum SasDriveStatus;
     struct {
-        char const* fact;
+        char const* field;
         Json value;
         SasDriveStatus status;
-        SasCondition ofUnassigned;
-        SasCondition ofSpare;
-        SasCondition ofMember;
+        // The condition of the adapter depends on how the drive is used.
+        SasCondition conditionIfUnassigned;
+        SasCondition conditionIfSpare;
+        SasCondition conditionIfMember;
     } const cases[] = {
         {"vendor", "", unidentified, SasCondition::failed, SasCondition::degraded, SasCondition::ok},
         {"failed", true, failed, SasCondition::failed, SasCondition::degraded, SasCondition::ok},
@@ -188,162 +196,163 @@ TEST_F(SasAdapters, TellWhatAilsADrive)
          SasCondition::degraded},
         {"carrier", {{"answer", 7}}, ok, SasCondition::ok, SasCondition::ok, SasCondition::ok},
     };
-    for (auto const& [fact, value, status, ofUnassigned, ofSpare, ofMember] : cases) {
+    for (auto const& [field, value, status, conditionIfUnassigned, conditionIfSpare, conditionIfMember] : cases) {
         for (auto const& [number, condition] :
-             {std::pair(4, ofUnassigned), std::pair(3, ofSpare), std::pair(1, ofMember)}) {
-            SCOPED_TRACE(fact + std::to_string(number));
-            Machine::current().start(Json::parse(server));
+             {std::pair(4, conditionIfUnassigned), std::pair(3, conditionIfSpare), std::pair(1, conditionIfMember)}) {
+            SCOPED_TRACE(field + std::to_string(number));
+            Machine::current().start(Json::parse(serverDescription));
             control = {};
-            set("/drives/D" + std::to_string(number) + "/" + fact, value);
-            EXPECT_EQ(pass().overallCondition, condition);
-            EXPECT_EQ(drive(number).driveStatus, status);
+            setField("/drives/D" + std::to_string(number) + "/" + field, value);
+            EXPECT_EQ(updateAndGetAdapter().overallCondition, condition);
+            EXPECT_EQ(getDrive(number).driveStatus, status);
         }
     }
 }
 
-TEST_F(SasAdapters, KeepAPulledDriveForAPassAndItsNumberForEver)
+TEST_F(SasHbaMRATest, ListsRemovedDriveForOneMoreUpdateAndKeepsItsNumber)
 {
-    pass();
-    set("/drives/D4/attached", false);
-    EXPECT_EQ(pass().overallCondition, SasCondition::failed);
-    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::okGone);
-    EXPECT_TRUE(drive(4).listed);
-    EXPECT_EQ(pass().overallCondition, SasCondition::ok);
-    EXPECT_FALSE(drive(4).listed);
+    updateAndGetAdapter();
+    setField("/drives/D4/attached", false);
+    EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::failed);
+    EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::okGone);
+    EXPECT_TRUE(getDrive(4).listed);
+    EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::ok);
+    EXPECT_FALSE(getDrive(4).listed);
 
-    // Another drive in the slot has the same address, but none of the old one's answers.
-    set("/drives/D4/attached", true);
-    set("/drives/D4/failurePredicted", true);
-    pass();
-    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::failurePredicted);
-    set("/drives/D4/attached", false);
-    set("/drives/D5", {{"address", "4"}, {"sata", true}, {"vendor", "JQ"}, {"megabytes", 1}});
-    fail("sendScsi", "0000000000000004 4D");
-    pass();
-    EXPECT_EQ(drive(5).serialNumber, "D5");
-    EXPECT_EQ(drive(5).driveStatus, SasDriveStatus::ok);
-    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::failurePredictedGone);
-    failNothing();
-    pass();
-    EXPECT_FALSE(drive(4).listed);
-    set("/drives/D4/failurePredicted", false);
+    // D4 is inserted again, and is expected to fail. Then D5 replaces D4 in the same slot, and therefore has the same
+    // address. D5 must not inherit the failure prediction of D4, even while its own can't be read.
+    setField("/drives/D4/attached", true);
+    setField("/drives/D4/failurePredicted", true);
+    updateAndGetAdapter();
+    EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::failurePredicted);
+    setField("/drives/D4/attached", false);
+    setField("/drives/D5", {{"address", "4"}, {"sata", true}, {"vendor", "JQ"}, {"megabytes", 1}});
+    makeOperationFail("sendScsi", "0000000000000004 4D");
+    updateAndGetAdapter();
+    EXPECT_EQ(getDrive(5).serialNumber, "D5");
+    EXPECT_EQ(getDrive(5).driveStatus, SasDriveStatus::ok);
+    EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::failurePredictedGone);
+    removeFailures();
+    updateAndGetAdapter();
+    EXPECT_FALSE(getDrive(4).listed);
+    setField("/drives/D4/failurePredicted", false);
 
-    set("/drives/D5/attached", false);
-    set("/drives/D4/attached", true);
-    pass();
-    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::ok);
-    EXPECT_TRUE(drive(4).listed);
-    EXPECT_EQ(drive(5).driveStatus, SasDriveStatus::okGone);
-    EXPECT_EQ(pass().phyDrvList.size(), 5);
+    setField("/drives/D5/attached", false);
+    setField("/drives/D4/attached", true);
+    updateAndGetAdapter();
+    EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::ok);
+    EXPECT_TRUE(getDrive(4).listed);
+    EXPECT_EQ(getDrive(5).driveStatus, SasDriveStatus::okGone);
+    EXPECT_EQ(updateAndGetAdapter().phyDrvList.size(), 5);
 
-    // It is still the one that was there though it doesn't answer.
-    fail("sendScsi", "0000000000000004");
-    pass();
-    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::ok) << "once is no news";
-    pass();
-    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::failed);
-    EXPECT_FALSE(drive(5).listed);
+    // A drive that stops responding is still treated as the same drive.
+    makeOperationFail("sendScsi", "0000000000000004");
+    updateAndGetAdapter();
+    EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::ok) << "a single failure must be ignored";
+    updateAndGetAdapter();
+    EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::failed);
+    EXPECT_FALSE(getDrive(5).listed);
 }
 
-TEST_F(SasAdapters, TakeNoDriveInASlotForThePulledOneBeforeItTellsItsName)
+TEST_F(SasHbaMRATest, RecognisesReinsertedSataDriveOnceItReportsItsSerialNumber)
 {
-    pass();
-    set("/drives/D4/attached", false);
-    pass();
-    set("/drives/D4/attached", true);
-    fail("sendScsi", "0000000000000004 12 01 80");
-    pass();
-    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::okGone);
-    EXPECT_EQ(drive(5).driveStatus, SasDriveStatus::ok);
-    failNothing();
-    pass();
-    EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::ok);
-    EXPECT_FALSE(drive(5).listed) << "it was this one";
+    updateAndGetAdapter();
+    setField("/drives/D4/attached", false);
+    updateAndGetAdapter();
+    setField("/drives/D4/attached", true);
+    makeOperationFail("sendScsi", "0000000000000004 12 01 80");
+    updateAndGetAdapter();
+    EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::okGone);
+    EXPECT_EQ(getDrive(5).driveStatus, SasDriveStatus::ok);
+    removeFailures();
+    updateAndGetAdapter();
+    EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::ok);
+    EXPECT_FALSE(getDrive(5).listed) << "the new drive was the removed drive 4";
 }
 
-TEST_F(SasAdapters, KnowWhatVolumesCountOn)
+TEST_F(SasHbaMRATest, ReadsWhichDrivesBelongToVolumes)
 {
-    pass();
-    set("/drives/D1/attached", false);
-    set("/volumes/0/status", 1);
+    updateAndGetAdapter();
+    setField("/drives/D1/attached", false);
+    setField("/volumes/0/status", 1);
     for (int i = 0; i < 3; ++i) {
-        EXPECT_EQ(pass().overallCondition, SasCondition::degraded);
-        EXPECT_EQ(drive(1).driveStatus, SasDriveStatus::okGone);
-        EXPECT_EQ(drive(1).driveUsage, SasDriveUsage::member);
-        EXPECT_TRUE(drive(1).listed);
+        EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::degraded);
+        EXPECT_EQ(getDrive(1).driveStatus, SasDriveStatus::okGone);
+        EXPECT_EQ(getDrive(1).driveUsage, SasDriveUsage::member);
+        EXPECT_TRUE(getDrive(1).listed);
     }
-    set("/volumes/0", {{"type", 2}, {"status", 2}, {"members", {"D2", "D3"}}, {"rebuilding", "D3"}});
-    pass();
-    EXPECT_EQ(volume().getCondition(), SasCondition::degraded);
-    EXPECT_TRUE(drive(3).rebuilding);
-    EXPECT_EQ(drive(3).driveUsage, SasDriveUsage::member);
-    EXPECT_FALSE(drive(1).listed);
-    set("/volumes/0/status", 0);
-    EXPECT_EQ(pass().overallCondition, SasCondition::ok);
-    EXPECT_FALSE(drive(3).rebuilding);
+    setField("/volumes/0", {{"type", 2}, {"status", 2}, {"members", {"D2", "D3"}}, {"rebuilding", "D3"}});
+    updateAndGetAdapter();
+    EXPECT_EQ(getVolume().getCondition(), SasCondition::degraded);
+    EXPECT_TRUE(getDrive(3).rebuilding);
+    EXPECT_EQ(getDrive(3).driveUsage, SasDriveUsage::member);
+    EXPECT_FALSE(getDrive(1).listed);
+    setField("/volumes/0/status", 0);
+    EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::ok);
+    EXPECT_FALSE(getDrive(3).rebuilding);
 
-    // A drive that has not been seen yet.
-    set("/drives/D6", {{"address", "6"}, {"vendor", "JQ"}, {"megabytes", 1}, {"attached", false}});
-    set("/volumes/1", {{"members", {"D6"}}});
-    pass();
-    EXPECT_EQ(drive(5).locationText, "Unknown (5)");
-    EXPECT_EQ(drive(5).driveStatus, SasDriveStatus::other);
-    set("/drives/D6/attached", true);
-    pass();
-    EXPECT_EQ(drive(5).serialNumber, "D6");
-    EXPECT_EQ(drive(5).driveStatus, SasDriveStatus::ok);
+    // The drive D6 belongs to a volume, but has never been present.
+    setField("/drives/D6", {{"address", "6"}, {"vendor", "JQ"}, {"megabytes", 1}, {"attached", false}});
+    setField("/volumes/1", {{"members", {"D6"}}});
+    updateAndGetAdapter();
+    EXPECT_EQ(getDrive(5).locationText, "Unknown (5)");
+    EXPECT_EQ(getDrive(5).driveStatus, SasDriveStatus::other);
+    setField("/drives/D6/attached", true);
+    updateAndGetAdapter();
+    EXPECT_EQ(getDrive(5).serialNumber, "D6");
+    EXPECT_EQ(getDrive(5).driveStatus, SasDriveStatus::ok);
 }
 
-TEST_F(SasAdapters, LoseNothingWhenARequestFails)
+TEST_F(SasHbaMRATest, KeepsRecordsWhileAdapterCantBeRead)
 {
-    pass();
+    updateAndGetAdapter();
     for (auto const* operation : {"readSasController", "readSasDevices", "readSasRaidSet"}) {
         SCOPED_TRACE(operation);
-        fail(operation, "0b:00.0");
+        makeOperationFail(operation, "0b:00.0");
         for (int i = 0; i < 3; ++i)
-            EXPECT_EQ(pass().hasUnreadableParts(), i > 0);
+            EXPECT_EQ(updateAndGetAdapter().hasUnreadableParts(), i > 0);
         EXPECT_EQ(control.hbaList[0].serialNumber, "SH1");
-        EXPECT_TRUE(volume().listed);
-        EXPECT_TRUE(box().listed);
-        EXPECT_TRUE(drive(4).listed);
-        EXPECT_EQ(drive(4).driveStatus, SasDriveStatus::ok);
-        EXPECT_EQ(drive(1).driveUsage, SasDriveUsage::member);
-        failNothing();
-        EXPECT_FALSE(pass().hasUnreadableParts());
+        EXPECT_TRUE(getVolume().listed);
+        EXPECT_TRUE(getBox().listed);
+        EXPECT_TRUE(getDrive(4).listed);
+        EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::ok);
+        EXPECT_EQ(getDrive(1).driveUsage, SasDriveUsage::member);
+        removeFailures();
+        EXPECT_FALSE(updateAndGetAdapter().hasUnreadableParts());
     }
-    // A silent drive has failed, but it is still the same.
-    fail("sendScsi", "0000000000000001 12");
-    pass();
-    pass();
-    EXPECT_EQ(drive(1).driveStatus, SasDriveStatus::unidentified);
-    EXPECT_EQ(drive(1).serialNumber, "D1");
+    // A drive that no longer identifies itself has failed, but is still treated as the same drive.
+    makeOperationFail("sendScsi", "0000000000000001 12");
+    updateAndGetAdapter();
+    updateAndGetAdapter();
+    EXPECT_EQ(getDrive(1).driveStatus, SasDriveStatus::unidentified);
+    EXPECT_EQ(getDrive(1).serialNumber, "D1");
 }
 
-TEST_F(SasAdapters, HaveAVolumeAgainThatComesBack)
+TEST_F(SasHbaMRATest, ReusesRecordOfVolumeThatReappears)
 {
-    pass();
-    auto const facts = Machine::current().getField("/sas/0b:00.0/volumes/0");
-    set("/volumes/0", nullptr);
-    set("/volumes/3", {{"type", 8}});
-    pass();
-    EXPECT_FALSE(volume().listed);
-    EXPECT_EQ(volume().logDrvStatus, SasLogDrvStatus::missing);
-    EXPECT_EQ(drive(1).driveUsage, SasDriveUsage::unassigned);
+    updateAndGetAdapter();
+    auto const description = Machine::current().getField("/sas/0b:00.0/volumes/0");
+    setField("/volumes/0", nullptr);
+    setField("/volumes/3", {{"type", 8}});
+    updateAndGetAdapter();
+    EXPECT_FALSE(getVolume().listed);
+    EXPECT_EQ(getVolume().logDrvStatus, SasLogDrvStatus::missing);
+    EXPECT_EQ(getDrive(1).driveUsage, SasDriveUsage::unassigned);
     EXPECT_EQ(control.hbaList[0].logDrvList.at(1).logDrvNumber, 4);
     EXPECT_EQ(control.hbaList[0].logDrvList.at(1).raidLevel, SasRaidLevel::plainVolume);
-    set("/volumes/0", facts);
-    pass();
-    EXPECT_TRUE(volume().listed);
-    EXPECT_EQ(volume().logDrvStatus, SasLogDrvStatus::ok);
+    setField("/volumes/0", description);
+    updateAndGetAdapter();
+    EXPECT_TRUE(getVolume().listed);
+    EXPECT_EQ(getVolume().logDrvStatus, SasLogDrvStatus::ok);
 }
 
-TEST_F(SasAdapters, JudgeTheFansSuppliesAndSensorsOfAnEnclosure)
+TEST_F(SasHbaMRATest, CombinesStatesOfFansPowerSuppliesAndSensorsOfEnclosure)
 {
     enum : int { good = 1, critical, notCritical, unrecoverable, absent, unknown };
     struct {
-        char const* elements;
+        char const* parts;
         std::vector<int> states;
-        int status;
+        int status; // a SasFanStatus, SasPowerStatus or SasTempSensorStatus
         SasCondition condition;
     } const cases[] = {
         {"fans", {good, good}, 2, SasCondition::ok},
@@ -362,61 +371,61 @@ TEST_F(SasAdapters, JudgeTheFansSuppliesAndSensorsOfAnEnclosure)
         {"temperatures", {notCritical, critical}, 4, SasCondition::failed},
         {"temperatures", {}, 5, SasCondition::ok},
     };
-    for (auto const& [elements, states, status, condition] : cases) {
-        SCOPED_TRACE(elements + testing::PrintToString(states));
-        Machine::current().start(Json::parse(server));
-        set(std::string("/enclosures/BX1/") + elements, states);
-        EXPECT_EQ(pass().overallCondition, condition);
-        EXPECT_EQ(box().boxCondition, condition);
-        auto const found = elements[0] == 'f'   ? static_cast<int>(box().fanStatus)
-                           : elements[0] == 'p' ? static_cast<int>(box().powerStatus)
-                                                : static_cast<int>(box().tempSensorStatus);
-        EXPECT_EQ(found, status);
+    for (auto const& [parts, states, status, condition] : cases) {
+        SCOPED_TRACE(parts + testing::PrintToString(states));
+        Machine::current().start(Json::parse(serverDescription));
+        setField(std::string("/enclosures/BX1/") + parts, states);
+        EXPECT_EQ(updateAndGetAdapter().overallCondition, condition);
+        EXPECT_EQ(getBox().boxCondition, condition);
+        auto const actualStatus = parts[0] == 'f'   ? static_cast<int>(getBox().fanStatus)
+                                  : parts[0] == 'p' ? static_cast<int>(getBox().powerStatus)
+                                                    : static_cast<int>(getBox().tempSensorStatus);
+        EXPECT_EQ(actualStatus, status);
     }
 }
 
-TEST_F(SasAdapters, HaveAnEnclosureAgainThatComesBack)
+TEST_F(SasHbaMRATest, ReusesRecordOfEnclosureThatReappears)
 {
-    fail("sendScsi", "0000000000000100");
-    pass();
-    EXPECT_EQ(box().productId, "SHELF25") << "its expander tells it";
-    EXPECT_EQ(box().boxCondition, SasCondition::other);
-    failNothing();
-    pass();
-    EXPECT_EQ(box().boxCondition, SasCondition::ok);
+    makeOperationFail("sendScsi", "0000000000000100");
+    updateAndGetAdapter();
+    EXPECT_EQ(getBox().productId, "SHELF25") << "the SAS expander of the enclosure still reports its model";
+    EXPECT_EQ(getBox().boxCondition, SasCondition::other);
+    removeFailures();
+    updateAndGetAdapter();
+    EXPECT_EQ(getBox().boxCondition, SasCondition::ok);
 
-    set("/enclosures/BX1/attached", false);
-    EXPECT_EQ(pass().overallCondition, SasCondition::ok);
-    EXPECT_FALSE(box().listed);
-    EXPECT_EQ(box().boxCondition, SasCondition::failed);
-    EXPECT_EQ(box().fanStatus, SasFanStatus::unknown);
-    set("/enclosures/BX1/attached", true);
-    EXPECT_EQ(pass().boxList.size(), 1);
-    EXPECT_EQ(box().fanStatus, SasFanStatus::ok);
+    setField("/enclosures/BX1/attached", false);
+    EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::ok);
+    EXPECT_FALSE(getBox().listed);
+    EXPECT_EQ(getBox().boxCondition, SasCondition::failed);
+    EXPECT_EQ(getBox().fanStatus, SasFanStatus::unknown);
+    setField("/enclosures/BX1/attached", true);
+    EXPECT_EQ(updateAndGetAdapter().boxList.size(), 1);
+    EXPECT_EQ(getBox().fanStatus, SasFanStatus::ok);
 }
 
-TEST_F(SasAdapters, AreTriedAgainUntilTheyOpen)
+TEST_F(SasHbaMRATest, RetriesAdaptersThatCantBeOpened)
 {
-    fail("countSasControllers", "*");
+    makeOperationFail("countSasControllers", "*");
     CreateSasLists(control);
     EXPECT_THAT(control.hbaList, IsEmpty());
-    fail("readSasController", "0b:00.0", ENODEV);
+    makeOperationFail("readSasController", "0b:00.0", ENODEV);
     CreateSasLists(control);
     ASSERT_EQ(control.hbaList.size(), 1);
     EXPECT_EQ(control.hbaList[0].controllerIndex, 1);
-    failNothing();
+    removeFailures();
     CreateSasLists(control);
     ASSERT_EQ(control.hbaList.size(), 2);
     EXPECT_EQ(control.hbaList[1].controllerIndex, 0);
 }
 
-TEST_F(SasAdapters, CountTheirTapeDrives)
+TEST_F(SasHbaMRATest, IncludesTapeDrivesInConditionOfAdapter)
 {
-    set("/tapes", {{"T1", {{"address", "10"}}}, {"T2", {{"address", "11"}, {"failurePredicted", true}}}});
-    EXPECT_EQ(pass().overallCondition, SasCondition::degraded);
-    set("/tapes/T1/failed", true);
-    EXPECT_EQ(pass().overallCondition, SasCondition::failed);
-    set("/tapes", nullptr);
-    EXPECT_EQ(pass().overallCondition, SasCondition::ok);
+    setField("/tapes", {{"T1", {{"address", "10"}}}, {"T2", {{"address", "11"}, {"failurePredicted", true}}}});
+    EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::degraded);
+    setField("/tapes/T1/failed", true);
+    EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::failed);
+    setField("/tapes", nullptr);
+    EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::ok);
     EXPECT_EQ(control.hbaList[0].phyDrvList.size(), 4);
 }

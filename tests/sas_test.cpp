@@ -1,4 +1,8 @@
-// The SAS adapters' plug-in, beside that of the base server.
+// Tests of the SAS provider. The simulated server also has the base server provider.
+//
+// The expected events are numbers from common/catalogues/events.inc: 1 and 2 are about adapters, 101 to 103 about
+// volumes, 201 to 204, 401 and 402 about drives, and 301 to 309 about enclosures. The values of OperationalStatus are
+// 0 (unknown), 2 (OK), 3 (degraded), 5 (expected to fail) and 6 (failed).
 #include "LogCapture.h"
 #include "ProviderTest.h"
 
@@ -11,8 +15,9 @@ using testing::StartsWith;
 
 namespace {
 
-// A mirrored volume with a spare and a drive of no volume, all in one enclosure.
-Json const oneAdapter = Json::parse(R"json({
+// An adapter with a mirrored volume on drives D1 and D2. D3 is its spare drive. D4 belongs to no volume. All drives are
+// in the same enclosure.
+Json const serverWithOneAdapter = Json::parse(R"json({
     "host": {"name": "srv1"},
     "smbios": {"systemSlots": [{"slotId": 3, "pci": "0b:00.0"}]},
     "sas": {"0b:00.0": {
@@ -32,19 +37,22 @@ Json const oneAdapter = Json::parse(R"json({
                    "revision": "JQS1", "megabytes": 140000, "rpm": 1, "wear": {"hours": 1000, "used": 5000}}},
         "volumes": {"0": {"type": 2, "megabytes": 70000, "members": ["D1", "D2"], "spares": ["D3"]}}}}})json");
 
-class SasAdapters : public ProviderTest {
+class SasTest : public ProviderTest {
 protected:
-    SasAdapters() : ProviderTest("ZMVSASHBA", oneAdapter) {}
+    SasTest() : ProviderTest("ZMVSASHBA", serverWithOneAdapter) {}
 
-    // A fact of the adapter.
-    void set(std::string const& pointer, std::string const& fact)
+    // Sets a field of the adapter or of a device behind the adapter, for example "/drives/D4/attached" to "false".
+    void setField(std::string const& pointer, std::string const& value)
     {
-        EXPECT_EQ(server("set /sas/0b:00.0" + pointer + " '" + fact + "'"), "");
+        EXPECT_EQ(server("set /sas/0b:00.0" + pointer + " '" + value + "'"), "");
     }
-    void fail(std::string const& operations) { EXPECT_EQ(server("set /failures '" + operations + "'"), ""); }
 
-    // What all instances of a class say of a property: "{2} {2}".
-    std::string valuesOf(std::string const& property, std::string const& className)
+    // Makes operations fail with an error code, for example all operations "readSasDevices" with the code 5:
+    // {"readSasDevices": {"*": 5}}. All other operations succeed again.
+    void setFailures(std::string const& failures) { EXPECT_EQ(server("set /failures '" + failures + "'"), ""); }
+
+    // Returns the values that a property has in all instances of a class, for example "{2} {2}".
+    std::string getValues(std::string const& property, std::string const& className)
     {
         std::istringstream lines(selectProperties({property}, enumerate(className)));
         std::string values;
@@ -53,23 +61,25 @@ protected:
         return values;
     }
 
-    // What an association joins, by the ends of their identifiers: "D1 1, D2 1".
-    std::string joined(std::string const& className)
+    // Returns which instances an association class connects. "D1 1, D2 1" means that the drives D1 and D2 are
+    // associated with the volume 1. The IDs are shortened: "D1" stands for "DeviceID=D1", and "1" for
+    // "DeviceID=StorageVolume:1".
+    std::string getAssociatedPairs(std::string const& associationClass)
     {
-        static std::regex const identifier(R"re((?:DeviceID|InstanceID)=\\*"(?:\w+[:-])*(\w+))re");
-        std::istringstream paths(server("names " + className));
-        std::string all;
+        static std::regex const shortId(R"re((?:DeviceID|InstanceID)=\\*"(?:\w+[:-])*(\w+))re");
+        std::istringstream paths(server("names " + associationClass));
+        std::string pairs;
         for (std::string path; std::getline(paths, path);) {
-            std::sregex_iterator const ends(path.begin(), path.end(), identifier);
-            all += (all.empty() ? "" : ", ") + ends->str(1) + ' ' + std::next(ends)->str(1);
+            std::sregex_iterator const ids(path.begin(), path.end(), shortId);
+            pairs += (pairs.empty() ? "" : ", ") + ids->str(1) + ' ' + std::next(ids)->str(1);
         }
-        return all;
+        return pairs;
     }
 };
 
 } // namespace
 
-TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
+TEST_F(SasTest, PublishesAdapterAndAllItsDevices)
 {
     EXPECT_EQ(getChangedInstanceCounts(),
               "1 AutoStartSASHBA SASStorageSpecificCollection SASArraySystem SASArrayController SASPhysicalPackage "
@@ -258,12 +268,13 @@ TEST_F(SasAdapters, ArePublishedWithAllThatHangsBehindThem)
 };
 )mof");
 }
-TEST_F(SasAdapters, TellWhatTheirVolumesCanBear)
+
+TEST_F(SasTest, PublishesRedundancyOfEachRaidLevel)
 {
     struct {
         char const* type;
         char const* name;
-        char const* redundancy; // of data and packages, goal by goal, and whether a single failure ends it
+        char const* redundancy; // the values of DataRedundancy, PackageRedundancy and NoSinglePointOfFailure
         char const* faultTolerance;
     } const cases[] = {
         {"1", "RAID 0", "1 0 false", "1"}, {"2", "RAID 1", "2 1 true", "2"},   {"3", "RAID 0+1", "2 1 true", "3"},
@@ -272,29 +283,29 @@ TEST_F(SasAdapters, TellWhatTheirVolumesCanBear)
     };
     for (auto const& [type, name, redundancy, faultTolerance] : cases) {
         SCOPED_TRACE(type);
-        set("/volumes/0/type", type);
+        setField("/volumes/0/type", type);
         runPassAndGetEvents();
-        EXPECT_EQ(valuesOf("ElementName", "ZMV_SASStorageSetting"), std::string("\"") + name + '"');
-        EXPECT_EQ(valuesOf("ElementName", "ZMV_SASStorageVolume"), std::string("\"Logical Volume 1 (") + name + ")\"");
-        EXPECT_EQ(valuesOf("DataRedundancyGoal", "ZMV_SASStorageSetting") + ' ' +
-                      valuesOf("PackageRedundancyGoal", "ZMV_SASStorageSetting") + ' ' +
-                      valuesOf("NoSinglePointOfFailure", "ZMV_SASStorageSetting"),
+        EXPECT_EQ(getValues("ElementName", "ZMV_SASStorageSetting"), std::string("\"") + name + '"');
+        EXPECT_EQ(getValues("ElementName", "ZMV_SASStorageVolume"), std::string("\"Logical Volume 1 (") + name + ")\"");
+        EXPECT_EQ(getValues("DataRedundancyGoal", "ZMV_SASStorageSetting") + ' ' +
+                      getValues("PackageRedundancyGoal", "ZMV_SASStorageSetting") + ' ' +
+                      getValues("NoSinglePointOfFailure", "ZMV_SASStorageSetting"),
                   redundancy);
-        EXPECT_EQ(valuesOf("DataRedundancy", "ZMV_SASStorageVolume") + ' ' +
-                      valuesOf("PackageRedundancy", "ZMV_SASStorageVolume") + ' ' +
-                      valuesOf("NoSinglePointOfFailure", "ZMV_SASStorageVolume"),
+        EXPECT_EQ(getValues("DataRedundancy", "ZMV_SASStorageVolume") + ' ' +
+                      getValues("PackageRedundancy", "ZMV_SASStorageVolume") + ' ' +
+                      getValues("NoSinglePointOfFailure", "ZMV_SASStorageVolume"),
                   redundancy);
-        EXPECT_EQ(valuesOf("FaultTolerance", "ZMV_SASStorageVolume"), faultTolerance);
+        EXPECT_EQ(getValues("FaultTolerance", "ZMV_SASStorageVolume"), faultTolerance);
     }
 }
 
-TEST_F(SasAdapters, TellTheStatusOfADrive)
+TEST_F(SasTest, PublishesStatusOfDrive)
 {
     struct {
-        char const* fact;
+        char const* field;
         char const* value;
-        char const* drive;
-        char const* extent;
+        char const* driveStatus;
+        char const* extentStatus;
     } const cases[] = {
         {"failurePredicted", "true", "{5}", "{5}"},
         {"failed", "true", "{6}", "{6}"},
@@ -305,143 +316,148 @@ TEST_F(SasAdapters, TellTheStatusOfADrive)
         {"carrier", R"({"answer": 255})", "{3, 32775}", "{0}"},
         {"attached", "false", "{0}", "{0}"},
     };
-    for (auto const& [fact, value, drive, extent] : cases) {
-        set(std::string("/drives/D4/") + fact, value);
+    for (auto const& [field, value, driveStatus, extentStatus] : cases) {
+        setField(std::string("/drives/D4/") + field, value);
         runPassAndGetEvents();
-        EXPECT_THAT(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), EndsWith(std::string("{2} ") + drive)) << fact;
-        EXPECT_THAT(valuesOf("OperationalStatus", "ZMV_SASStorageExtent"), EndsWith(std::string("{2} ") + extent))
-            << fact;
+        EXPECT_THAT(getValues("OperationalStatus", "ZMV_SASDiskDrive"), EndsWith(std::string("{2} ") + driveStatus))
+            << field;
+        EXPECT_THAT(getValues("OperationalStatus", "ZMV_SASStorageExtent"),
+                    EndsWith(std::string("{2} ") + extentStatus))
+            << field;
     }
 }
 
-// It still says what it is, but refuses to tell its capacity.
-TEST_F(SasAdapters, TellOfADriveThatNoLongerSpinsUp)
+// A drive that doesn't spin up still reports its manufacturer and model, but not its capacity.
+TEST_F(SasTest, SendsAlertIfDriveNoLongerSpinsUp)
 {
     struct {
-        char const* fact;
+        char const* field;
         char const* value;
-        char const* events;
-        char const* nextEvents;
+        char const* eventsOfFirstPass;
+        char const* eventsOfSecondPass;
         char const* status;
     } const steps[] = {
         {"megabytes", "null", "", "202", "{6}"},
-        {"attached", "false", "202", "", "{2}"}, // that of the drive before it
-        {"attached", "true", "", "", "{0}"},     // it may yet spin up
+        {"attached", "false", "202", "", "{2}"}, // D4 is no longer published. This is the status of D3.
+        {"attached", "true", "", "", "{0}"},     // The drive may still be spinning up.
         {"megabytes", "140000", "201", "", "{2}"},
     };
     server("subscribe");
     runPassAndGetEvents();
     LogCapture log("ZMVSASHBA");
-    for (auto const& [fact, value, events, nextEvents, status] : steps) {
-        set(std::string("/drives/D4/") + fact, value);
-        EXPECT_EQ(runPassAndGetEvents(), events) << fact << ' ' << value;
-        EXPECT_EQ(runPassAndGetEvents(), nextEvents) << fact << ' ' << value;
-        EXPECT_EQ(runPassAndGetEvents(), "") << fact << ' ' << value;
-        EXPECT_THAT(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), EndsWith(status)) << fact << ' ' << value;
+    for (auto const& [field, value, eventsOfFirstPass, eventsOfSecondPass, status] : steps) {
+        setField(std::string("/drives/D4/") + field, value);
+        EXPECT_EQ(runPassAndGetEvents(), eventsOfFirstPass) << field << ' ' << value;
+        EXPECT_EQ(runPassAndGetEvents(), eventsOfSecondPass) << field << ' ' << value;
+        EXPECT_EQ(runPassAndGetEvents(), "") << field << ' ' << value;
+        EXPECT_THAT(getValues("OperationalStatus", "ZMV_SASDiskDrive"), EndsWith(status)) << field << ' ' << value;
     }
-    EXPECT_EQ(countOccurrences("can't be read", log.takeLines()), 2) << "each time once";
+    EXPECT_EQ(countOccurrences("can't be read", log.takeLines()), 2) << "the log must contain each failure once";
 
-    fail(R"({"readSasDevices": {"*": 5}, "sendScsi": {"500000000000000D 25": 5, "500000000000000D 9E": 5}})");
+    setFailures(R"({"readSasDevices": {"*": 5}, "sendScsi": {"500000000000000D 25": 5, "500000000000000D 9E": 5}})");
     for (int i = 0; i < 3; ++i)
-        EXPECT_EQ(runPassAndGetEvents(), "") << "it may be the adapter that is silent";
+        EXPECT_EQ(runPassAndGetEvents(), "")
+            << "the adapter may be the cause, because it can't list its devices, either";
     log.takeLines();
-    fail(R"({"sendScsi": {"500000000000000D": 5}})");
+    setFailures(R"({"sendScsi": {"500000000000000D": 5}})");
     runPassAndGetEvents();
     EXPECT_EQ(runPassAndGetEvents(), "202");
-    EXPECT_EQ(countOccurrences("can't be read", log.takeLines()), 1) << "one that answers nothing at all, too";
-    fail(R"({"sendScsi": {"500000000000000D 25": 5, "500000000000000D 9E": 5}})");
-    EXPECT_EQ(runPassAndGetEvents(), "") << "it says again what it is, which mends nothing";
-    set("/drives/D4/megabytes", "3000000");
-    fail(R"({"sendScsi": {"500000000000000D 9E": 5}})");
-    EXPECT_EQ(runPassAndGetEvents(), "201") << "it says that it is too large for the short answer";
+    EXPECT_EQ(countOccurrences("can't be read", log.takeLines()), 1)
+        << "a drive that doesn't respond at all must be logged once, too";
+    setFailures(R"({"sendScsi": {"500000000000000D 25": 5, "500000000000000D 9E": 5}})");
+    EXPECT_EQ(runPassAndGetEvents(), "") << "the drive identifies itself again, but still doesn't report its capacity";
+    setField("/drives/D4/megabytes", "3000000");
+    setFailures(R"({"sendScsi": {"500000000000000D 9E": 5}})");
+    EXPECT_EQ(runPassAndGetEvents(), "201")
+        << "command 25 can't return such a large capacity, but its response shows that the drive has spun up";
 }
 
-TEST_F(SasAdapters, TellOnceOfADriveThatFailsInSeveralWays)
+TEST_F(SasTest, SendsOneAlertIfDriveFailsInSeveralWays)
 {
-    auto const* const nothing = "{}";
-    auto const* const inquiry = R"({"sendScsi": {"500000000000000D 12": 5}})";
-    auto const* const everything = R"({"sendScsi": {"500000000000000D": 5}})";
+    auto const* const noFailure = "{}";
+    auto const* const identityFailure = R"({"sendScsi": {"500000000000000D 12": 5}})";
+    auto const* const completeFailure = R"({"sendScsi": {"500000000000000D": 5}})";
     struct {
         char const* failures;
-        char const* failed; // says the adapter
+        char const* isReportedFailed; // whether the adapter reports the drive as failed
         char const* events;
     } const steps[] = {
-        {inquiry, "false", ""},    {everything, "false", "202"}, {everything, "false", ""},
-        {everything, "true", ""},  {nothing, "false", "201"},    {nothing, "true", "202"},
-        {everything, "false", ""}, {everything, "false", ""},    {nothing, "false", "201"},
+        {identityFailure, "false", ""}, {completeFailure, "false", "202"}, {completeFailure, "false", ""},
+        {completeFailure, "true", ""},  {noFailure, "false", "201"},       {noFailure, "true", "202"},
+        {completeFailure, "false", ""}, {completeFailure, "false", ""},    {noFailure, "false", "201"},
     };
     server("subscribe");
     runPassAndGetEvents();
-    for (int number = 1; auto const& [failures, failed, events] : steps) {
-        fail(failures);
-        set("/drives/D4/failed", failed);
+    for (int number = 1; auto const& [failures, isReportedFailed, events] : steps) {
+        setFailures(failures);
+        setField("/drives/D4/failed", isReportedFailed);
         EXPECT_EQ(runPassAndGetEvents(), events) << "step " << number++;
     }
 }
 
-TEST_F(SasAdapters, GiveANewDriveTwoMinutesToSpinUp)
+TEST_F(SasTest, GivesNewDriveTwoMinutesToSpinUp)
 {
     server("subscribe");
-    set("/drives/D4/megabytes", "null");
-    fail(R"({"readSasDevices": {"*": 5}})");
+    setField("/drives/D4/megabytes", "null");
+    setFailures(R"({"readSasDevices": {"*": 5}})");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    fail("{}");
+    setFailures("{}");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(runPassAndGetEvents(), "202") << "it was there before";
+    EXPECT_EQ(runPassAndGetEvents(), "202") << "the drive was already present when the provider started";
 
-    set("/drives/D5", R"({"address": "500000000000000E", "vendor": "JQ"})");
+    setField("/drives/D5", R"({"address": "500000000000000E", "vendor": "JQ"})");
     for (auto const* events : {"", "", "202", ""}) {
         EXPECT_EQ(runPassAndGetEvents(), events);
         server("wait 60");
     }
 
-    set("/drives/D6", R"({"address": "500000000000000F", "vendor": "JQ"})");
+    setField("/drives/D6", R"({"address": "500000000000000F", "vendor": "JQ"})");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    fail(R"({"sendScsi": {"500000000000000F": 5}})");
+    setFailures(R"({"sendScsi": {"500000000000000F": 5}})");
     for (auto const* events : {"", "202", "", ""}) {
-        EXPECT_EQ(runPassAndGetEvents(), events) << "it no longer says what it is";
+        EXPECT_EQ(runPassAndGetEvents(), events) << "the drive has stopped identifying itself";
         server("wait 60");
     }
 
-    set("/drives/D7", R"({"address": "5000000000000010", "vendor": "JQ", "megabytes": 140000})");
+    setField("/drives/D7", R"({"address": "5000000000000010", "vendor": "JQ", "megabytes": 140000})");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    set("/drives/D7/megabytes", "null");
+    setField("/drives/D7/megabytes", "null");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(runPassAndGetEvents(), "202") << "it had spun up";
+    EXPECT_EQ(runPassAndGetEvents(), "202") << "the drive had already spun up";
 }
 
-TEST_F(SasAdapters, CountTheDrivesOfTheirPools)
+TEST_F(SasTest, PublishesSizeAndRedundancyOfStoragePools)
 {
-    auto const totals = [this] {
-        return valuesOf("TotalManagedSpace", "ZMV_SASPrimordialPool") + ' ' +
-               valuesOf("TotalManagedSpace", "ZMV_SASPrimordialPoolNoRaid") + ' ' +
-               valuesOf("TotalManagedSpace", "ZMV_SASStoragePool");
+    auto const getPoolSizes = [this] {
+        return getValues("TotalManagedSpace", "ZMV_SASPrimordialPool") + ' ' +
+               getValues("TotalManagedSpace", "ZMV_SASPrimordialPoolNoRaid") + ' ' +
+               getValues("TotalManagedSpace", "ZMV_SASStoragePool");
     };
-    fail(R"({"sendScsi": {"500000000000000A": 5}})");
-    EXPECT_EQ(totals(), "140000 140000 140000");
-    fail("{}");
+    setFailures(R"({"sendScsi": {"500000000000000A": 5}})");
+    EXPECT_EQ(getPoolSizes(), "140000 140000 140000");
+    setFailures("{}");
     runPassAndGetEvents();
-    EXPECT_EQ(totals(), "210000 140000 210000");
-    EXPECT_EQ(valuesOf("DataRedundancyDefault", "ZMV_SASStorageCapabilities"), "2 0 2");
-    EXPECT_EQ(valuesOf("NoSinglePointOfFailure", "ZMV_SASStorageCapabilities"), "true false true");
-    set("/volumes/0/members", R"(["D1"])");
-    set("/volumes/0/spares", R"(["D3", "D4"])");
+    EXPECT_EQ(getPoolSizes(), "210000 140000 210000");
+    EXPECT_EQ(getValues("DataRedundancyDefault", "ZMV_SASStorageCapabilities"), "2 0 2");
+    EXPECT_EQ(getValues("NoSinglePointOfFailure", "ZMV_SASStorageCapabilities"), "true false true");
+    setField("/volumes/0/members", R"(["D1"])");
+    setField("/volumes/0/spares", R"(["D3", "D4"])");
     runPassAndGetEvents();
-    EXPECT_EQ(totals(), "280000 70000 280000");
-    EXPECT_EQ(valuesOf("DataRedundancyDefault", "ZMV_SASStorageCapabilities"), "1 0 1");
-    EXPECT_EQ(valuesOf("DataRedundancyMin", "ZMV_SASStorageCapabilities"), "0 0 0");
-    EXPECT_EQ(valuesOf("NoSinglePointOfFailure", "ZMV_SASStorageCapabilities"), "false false false");
+    EXPECT_EQ(getPoolSizes(), "280000 70000 280000");
+    EXPECT_EQ(getValues("DataRedundancyDefault", "ZMV_SASStorageCapabilities"), "1 0 1");
+    EXPECT_EQ(getValues("DataRedundancyMin", "ZMV_SASStorageCapabilities"), "0 0 0");
+    EXPECT_EQ(getValues("NoSinglePointOfFailure", "ZMV_SASStorageCapabilities"), "false false false");
 }
 
-TEST_F(SasAdapters, RaiseAlertsWhenSomethingChanges)
+TEST_F(SasTest, SendsAlertsWhenStatusOfAdapterOrDeviceChanges)
 {
     struct {
-        char const* fact;
+        char const* field;
         char const* value;
         char const* events;
     } const steps[] = {
         {"/status", "2", "2"},
-        {"/status", "0", ""}, // not told
+        {"/status", "0", ""}, // unknown
         {"/status", "1", "1"},
         {"/volumes/0/status", "1", "103"},
         {"/volumes/0/status", "2", "103"},
@@ -455,7 +471,7 @@ TEST_F(SasAdapters, RaiseAlertsWhenSomethingChanges)
         {"/drives/D1/failed", "true", "202"},
         {"/drives/D1/failed", "false", "201"},
         {"/drives/D1/carrier/answer", "255", "402"},
-        {"/drives/D1/attached", "false", ""}, // its volume tells enough
+        {"/drives/D1/attached", "false", ""}, // No alert is sent if a drive with this carrier status is removed.
         {"/drives/D1/attached", "true", "402"},
         {"/drives/D1/carrier/answer", "1", "201"},
         {"/drives/D4/wear", R"({"hours": 20000, "used": 10000, "wornOut": true})", "401"},
@@ -473,26 +489,26 @@ TEST_F(SasAdapters, RaiseAlertsWhenSomethingChanges)
     };
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    for (auto const& [fact, value, events] : steps) {
-        set(fact, value);
-        EXPECT_EQ(runPassAndGetEvents(), events) << fact << ' ' << value;
-        EXPECT_EQ(runPassAndGetEvents(), "") << "once";
+    for (auto const& [field, value, events] : steps) {
+        setField(field, value);
+        EXPECT_EQ(runPassAndGetEvents(), events) << field << ' ' << value;
+        EXPECT_EQ(runPassAndGetEvents(), "") << "each change must be reported once";
     }
 }
 
-TEST_F(SasAdapters, TellAtOnceWhatIsBrokenFromTheStart)
+TEST_F(SasTest, SendsAlertsAboutExistingFailuresOnceClientSubscribes)
 {
-    set("/drives/D1/failed", "true");
-    set("/drives/D4/megabytes", "null");
-    set("/volumes/0/status", "1");
-    set("/enclosures/BX7/powerSupplies", "[]");
-    set("/enclosures/BX7/fans", "[]");
-    EXPECT_EQ(runPassAndGetEvents(), "") << "nobody listens yet";
+    setField("/drives/D1/failed", "true");
+    setField("/drives/D4/megabytes", "null");
+    setField("/volumes/0/status", "1");
+    setField("/enclosures/BX7/powerSupplies", "[]");
+    setField("/enclosures/BX7/fans", "[]");
+    EXPECT_EQ(runPassAndGetEvents(), "") << "no client has subscribed yet";
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "103, 202, 202, 301");
 }
 
-TEST_F(SasAdapters, DescribeTheAlert)
+TEST_F(SasTest, DescribesFailedDeviceInAlert)
 {
     std::set<std::string> const properties = {
         "Description",
@@ -508,10 +524,10 @@ TEST_F(SasAdapters, DescribeTheAlert)
         "EventCategory",
     };
     server("subscribe");
-    set("/status", "2");
-    set("/volumes/0/status", "3");
-    set("/drives/D1/failed", "true");
-    set("/enclosures/BX7/fans", "[1, 2]");
+    setField("/status", "2");
+    setField("/volumes/0/status", "3");
+    setField("/drives/D1/failed", "true");
+    setField("/enclosures/BX7/fans", "[1, 2]");
     EXPECT_EQ(selectProperties(properties, runPassAndGetAlerts()), R"mof(PerceivedSeverity = 5;
 Description = "A SAS/SATA HBA status has changed to Error.";
 AlertingManagedElement = "//srv1/root/vrt:ZMV_SASArrayController.CreationClassName=\"ZMV_SASArrayController\",Name=\"SH100\"";
@@ -544,15 +560,16 @@ DeviceModel = "SHELF25";
 )mof");
 }
 
-TEST_F(SasAdapters, FollowDrivesThatComeAndGo)
+TEST_F(SasTest, UpdatesInstancesWhenDrivesAreRemovedAndAdded)
 {
     server("subscribe");
     runPassAndGetEvents();
     getChangedInstanceCounts();
-    set("/drives/D4/attached", "false");
+    setField("/drives/D4/attached", "false");
     EXPECT_EQ(runPassAndGetEvents(), "202");
-    EXPECT_EQ(getChangedInstanceCounts(), "") << "the alert leads to it";
-    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {6}");
+    EXPECT_EQ(getChangedInstanceCounts(), "")
+        << "the drive stays published for one pass, because the alert refers to it";
+    EXPECT_EQ(getValues("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {6}");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(getChangedInstanceCounts(),
               "0 SASPrimordialPoolNoRaidStorageExtent, "
@@ -564,400 +581,415 @@ TEST_F(SasAdapters, FollowDrivesThatComeAndGo)
               "SASDiskPhysicalPackageDiskDrive SASDiskPhysicalPackageDiskDriveLocation "
               "SASDriveCageDiskPhysicalPackage");
 
-    set("/drives/D4/attached", "true");
+    setField("/drives/D4/attached", "true");
     EXPECT_EQ(runPassAndGetEvents(), "201");
     EXPECT_THAT(getChangedInstanceCounts(), HasSubstr("4 SASDiskDrive SASStorageExtent "));
-    set("/drives/D5", R"({"address": "500000000000000E", "port": "2I", "vendor": "JQ", "megabytes": 1})");
+    setField("/drives/D5", R"({"address": "500000000000000E", "port": "2I", "vendor": "JQ", "megabytes": 1})");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_THAT(valuesOf("Name", "ZMV_SASDiskDriveLocation"),
+    EXPECT_THAT(getValues("Name", "ZMV_SASDiskDriveLocation"),
                 EndsWith("Location-0-4\" \"ZMV_SASDiskDriveLocation-0-5\""));
-    EXPECT_THAT(valuesOf("PhysicalPosition", "ZMV_SASDiskDriveLocation"),
+    EXPECT_THAT(getValues("PhysicalPosition", "ZMV_SASDiskDriveLocation"),
                 EndsWith("\"Port:1I-Box:1-bay:4\" \"Port:2I-Device:5\""));
 }
 
-TEST_F(SasAdapters, KeepADriveThatItsVolumeMisses)
+TEST_F(SasTest, PublishesRemovedDriveUntilItsVolumeReplacesIt)
 {
     server("subscribe");
     runPassAndGetEvents();
-    set("/drives/D1/attached", "false");
-    set("/volumes/0/status", "1");
+    setField("/drives/D1/attached", "false");
+    setField("/volumes/0/status", "1");
     EXPECT_EQ(runPassAndGetEvents(), "103, 202");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{6} {2} {2} {2}");
+    EXPECT_EQ(getValues("OperationalStatus", "ZMV_SASDiskDrive"), "{6} {2} {2} {2}");
 
-    // The spare takes its place.
-    set("/volumes/0", R"({"type": 2, "status": 2, "megabytes": 70000, "members": ["D2", "D3"], "rebuilding": "D3"})");
+    // The spare drive D3 replaces D1.
+    setField("/volumes/0",
+             R"({"type": 2, "status": 2, "megabytes": 70000, "members": ["D2", "D3"], "rebuilding": "D3"})");
     EXPECT_EQ(runPassAndGetEvents(), "103");
-    EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASStorageExtent"), "\"D2\" \"D3\" \"D4\"");
-    EXPECT_EQ(valuesOf("ExtentStatus", "ZMV_SASStorageExtent"), "{2} {11} {2}");
-    EXPECT_EQ(valuesOf("ExtentStatus", "ZMV_SASStorageVolume"), "{11}");
-    set("/volumes/0/status", "0");
+    EXPECT_EQ(getValues("DeviceID", "ZMV_SASStorageExtent"), "\"D2\" \"D3\" \"D4\"");
+    EXPECT_EQ(getValues("ExtentStatus", "ZMV_SASStorageExtent"), "{2} {11} {2}");
+    EXPECT_EQ(getValues("ExtentStatus", "ZMV_SASStorageVolume"), "{11}");
+    setField("/volumes/0/status", "0");
     EXPECT_EQ(runPassAndGetEvents(), "101");
 }
 
-TEST_F(SasAdapters, KeepWhatARequestFailsToTell)
+TEST_F(SasTest, KeepsInstancesWhileAdapterCantBeRead)
 {
     server("subscribe");
-    set("/volumes/0/status", "1");
+    setField("/volumes/0/status", "1");
     EXPECT_EQ(runPassAndGetEvents(), "103");
     getChangedInstanceCounts();
     for (auto const* operation : {"readSasDevices", "readSasRaidSet", "readSasController"}) {
-        fail(std::string("{\"") + operation + R"(": {"*": 5}})");
+        setFailures(std::string("{\"") + operation + R"(": {"*": 5}})");
         EXPECT_EQ(runPassAndGetEvents(), "") << operation;
         EXPECT_EQ(runPassAndGetEvents(), "") << operation;
         EXPECT_EQ(getChangedInstanceCounts(), "") << operation;
-        fail("{}");
+        setFailures("{}");
         EXPECT_EQ(runPassAndGetEvents(), "") << operation;
     }
 }
 
-TEST_F(SasAdapters, TakeNoSingleFailureForNews)
+TEST_F(SasTest, IgnoresSingleReadFailures)
 {
-    auto const* const everything = R"({"readSasController": {"*": 5}, "readSasRaidSet": {"*": 5},
-                                       "readSasDevices": {"*": 5}, "sendScsi": {"*": 5}, "sendSmp": {"*": 5}})";
+    auto const* const allOperations = R"({"readSasController": {"*": 5}, "readSasRaidSet": {"*": 5},
+                                          "readSasDevices": {"*": 5}, "sendScsi": {"*": 5}, "sendSmp": {"*": 5}})";
     server("subscribe");
-    for (auto const* failures : {R"({"sendScsi": {"*": 5}})", "{}", everything, "{}"}) {
-        fail(failures);
+    for (auto const* failures : {R"({"sendScsi": {"*": 5}})", "{}", allOperations, "{}"}) {
+        setFailures(failures);
         EXPECT_EQ(runPassAndGetEvents(), "") << failures;
     }
-    set("/drives/D1/failurePredicted", "true");
-    set("/drives/D1/carrier/answer", "255");
-    set("/drives/D3/carrier/answer", "255");
-    set("/enclosures/BX7/fans", "[1, 2]");
-    set("/volumes/0/status", "1");
+    setField("/drives/D1/failurePredicted", "true");
+    setField("/drives/D1/carrier/answer", "255");
+    setField("/drives/D3/carrier/answer", "255");
+    setField("/enclosures/BX7/fans", "[1, 2]");
+    setField("/volumes/0/status", "1");
     EXPECT_EQ(runPassAndGetEvents(), "103, 204, 402, 305");
     getChangedInstanceCounts();
-    auto const statuses = [this] {
-        return valuesOf("OperationalStatus", "ZMV_SASStorageVolume") +
-               valuesOf("OperationalStatus", "ZMV_SASDiskDrive") +
-               valuesOf("OperationalStatus", "ZMV_SASStorageEnclosureProcessor") +
-               valuesOf("OperationalStatus", "ZMV_ComputerSystem");
+    auto const getStatuses = [this] {
+        return getValues("OperationalStatus", "ZMV_SASStorageVolume") +
+               getValues("OperationalStatus", "ZMV_SASDiskDrive") +
+               getValues("OperationalStatus", "ZMV_SASStorageEnclosureProcessor") +
+               getValues("OperationalStatus", "ZMV_ComputerSystem");
     };
-    auto const before = statuses();
-    for (auto const* failures : {everything, R"({"readSasController": {"*": 5}})", R"({"readSasRaidSet": {"*": 5}})",
+    auto const previousStatuses = getStatuses();
+    for (auto const* failures : {allOperations, R"({"readSasController": {"*": 5}})", R"({"readSasRaidSet": {"*": 5}})",
                                  R"({"readSasDevices": {"*": 5}})", R"({"sendScsi": {"*": 5}})",
                                  R"({"sendScsi": {"500000000000000A 25": 5}})"}) {
-        for (auto const* now : {failures, "{}"}) {
-            fail(now);
+        for (auto const* currentFailures : {failures, "{}"}) {
+            setFailures(currentFailures);
             EXPECT_EQ(runPassAndGetEvents(), "") << failures;
-            EXPECT_EQ(statuses(), before) << failures;
+            EXPECT_EQ(getStatuses(), previousStatuses) << failures;
             EXPECT_EQ(getChangedInstanceCounts(), "") << failures;
         }
     }
-    set("/drives/D3/carrier", "null");
-    EXPECT_EQ(runPassAndGetEvents(), "") << "the carrier is silent";
+    setField("/drives/D3/carrier", "null");
+    EXPECT_EQ(runPassAndGetEvents(), "") << "the carrier doesn't respond";
 }
 
-TEST_F(SasAdapters, AreUnknownWhileTheyAreSilent)
+TEST_F(SasTest, PublishesUnknownStatusWhileAdapterDoesntRespond)
 {
-    auto const statuses = [this] {
-        std::string all;
+    auto const getStatuses = [this] {
+        std::string statuses;
         for (auto const* name :
              {"StorageVolume", "ArraySystem", "ArrayController", "StorageEnclosureProcessor", "DiskDrive"})
-            all += valuesOf("OperationalStatus", std::string("ZMV_SAS") + name) + ' ';
-        return all + valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection") + ' ' +
-               valuesOf("OperationalStatus", "ZMV_ComputerSystem");
+            statuses += getValues("OperationalStatus", std::string("ZMV_SAS") + name) + ' ';
+        return statuses + getValues("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection") + ' ' +
+               getValues("OperationalStatus", "ZMV_ComputerSystem");
     };
     server("subscribe");
     runPassAndGetEvents();
-    auto const healthy = statuses();
+    auto const healthyStatuses = getStatuses();
     LogCapture log("ZMVSASHBA");
-    fail(R"({"readSasController": {"*": 5}, "readSasRaidSet": {"*": 5}, "readSasDevices": {"*": 5},
+    setFailures(R"({"readSasController": {"*": 5}, "readSasRaidSet": {"*": 5}, "readSasDevices": {"*": 5},
              "sendScsi": {"*": 5}, "sendSmp": {"*": 5}})");
     for (int i = 0; i < 4; ++i)
         EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(statuses(), "{0} {0} {0} {0, 32768, 32772, 32776} {0} {0} {0} {0} {0} {0, 0}");
+    EXPECT_EQ(getStatuses(), "{0} {0} {0} {0, 32768, 32772, 32776} {0} {0} {0} {0} {0} {0, 0}");
     EXPECT_EQ(countOccurrences("can't be read", log.takeLines()), 4)
-        << "the adapter, its devices, the volume and the enclosure, once";
-    fail("{}");
+        << "the log must mention the adapter, the list of its devices, the volume and the enclosure once";
+    setFailures("{}");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(statuses(), healthy);
+    EXPECT_EQ(getStatuses(), healthyStatuses);
 
-    fail(R"({"sendScsi": {"5000000000000100 1C": 5}})");
+    setFailures(R"({"sendScsi": {"5000000000000100 1C": 5}})");
     runPassAndGetEvents();
     runPassAndGetEvents();
-    EXPECT_EQ(statuses(), "{2} {0} {2} {0, 32768, 32772, 32776} {2} {2} {2} {2} {0} {0, 0}")
-        << "its enclosure may have failed";
+    EXPECT_EQ(getStatuses(), "{2} {0} {2} {0, 32768, 32772, 32776} {2} {2} {2} {2} {0} {0, 0}")
+        << "the enclosure may have failed";
 }
 
-TEST_F(SasAdapters, ArePublishedAsFarAsTheyCanBeRead)
+TEST_F(SasTest, PublishesOtherDevicesWhileVolumesCantBeRead)
 {
-    set("/drives/D2/carrier", "null");
-    fail(R"({"readSasRaidSet": {"*": 5}, "readSasDevices": {"*": 5}})");
+    setField("/drives/D2/carrier", "null");
+    setFailures(R"({"readSasRaidSet": {"*": 5}, "readSasDevices": {"*": 5}})");
     runPassAndGetEvents();
-    fail(R"({"readSasRaidSet": {"*": 5}})");
+    setFailures(R"({"readSasRaidSet": {"*": 5}})");
     runPassAndGetEvents();
     EXPECT_EQ(countInstances("ZMV_SASStorageEnclosure"), 1);
     EXPECT_EQ(countInstances("ZMV_SASDriveCageDiskPhysicalPackage"), 4);
     EXPECT_EQ(countInstances("ZMV_SASStorageVolume"), 0);
     EXPECT_EQ(countInstances("ZMV_SASTallowDriveCarrierAppFirmware"), 3);
-    fail("{}");
-    set("/drives/D2/carrier", R"({"answer": 0})");
+    setFailures("{}");
+    setField("/drives/D2/carrier", R"({"answer": 0})");
     runPassAndGetEvents();
     EXPECT_EQ(countInstances("ZMV_SASStorageExtentStorageVolume"), 2);
-    set("/drives/D1/carrier", R"({"answer": 0})");
+    setField("/drives/D1/carrier", R"({"answer": 0})");
     runPassAndGetEvents();
-    EXPECT_EQ(countInstances("ZMV_SASTallowDriveCarrierAppFirmware"), 1) << "a drive without an authenticating carrier";
+    EXPECT_EQ(countInstances("ZMV_SASTallowDriveCarrierAppFirmware"), 1)
+        << "the carrier of D1 no longer supports authentication, so its firmware isn't published";
 }
 
-TEST_F(SasAdapters, AreUnknownUntilTheyAreCountedAndOpened)
+TEST_F(SasTest, PublishesUnknownStatusUntilAllAdaptersCanBeOpened)
 {
     for (auto const& [failures, status] :
          {std::pair(R"({"countSasControllers": {"*": 5}})", "{0}"),
           std::pair(R"({"readSasController": {"*": 19}})", "{0}"), std::pair("{}", "{2}")}) {
-        fail(failures);
+        setFailures(failures);
         runPassAndGetEvents();
-        EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), status) << failures;
+        EXPECT_EQ(getValues("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), status) << failures;
     }
 }
 
-TEST_F(SasAdapters, AreWellWithNothingToTellOf)
+TEST_F(SasTest, KeepsServerStatusOkIfAdapterHasNeitherStatusNorDevices)
 {
     EXPECT_EQ(server(R"(set /sas '{"0b:00.0": {"status": 0}}')"), "");
     runPassAndGetEvents();
-    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_ComputerSystem"), "{2, 2}");
+    EXPECT_EQ(getValues("OperationalStatus", "ZMV_ComputerSystem"), "{2, 2}");
 }
 
-TEST_F(SasAdapters, KeepAnEnclosureThatIsAwayWhenTheRestIsRead)
+TEST_F(SasTest, KeepsRemovedEnclosureWhenVolumeBecomesReadable)
 {
-    fail(R"({"readSasRaidSet": {"*": 5}})");
+    setFailures(R"({"readSasRaidSet": {"*": 5}})");
     runPassAndGetEvents();
-    set("/enclosures/BX7/attached", "false");
-    fail("{}");
+    setField("/enclosures/BX7/attached", "false");
+    setFailures("{}");
     runPassAndGetEvents();
     EXPECT_EQ(countInstances("ZMV_SASStorageVolume"), 1);
-    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageEnclosureProcessor"), "{6, 32768, 32772, 32776}");
+    EXPECT_EQ(getValues("OperationalStatus", "ZMV_SASStorageEnclosureProcessor"), "{6, 32768, 32772, 32776}");
 }
 
-TEST_F(SasAdapters, KnowASataDriveInAnotherSlot)
+TEST_F(SasTest, RecognisesSataDriveInAnotherSlot)
 {
-    set("/drives/D4/sata", "true");
+    setField("/drives/D4/sata", "true");
     server("subscribe");
     runPassAndGetEvents();
     getChangedInstanceCounts();
-    set("/drives/D4/address", "\"500000000000001D\""); // that of the slot
-    set("/drives/D4/bay", "9");
+    setField("/drives/D4/address", "\"500000000000001D\""); // A SATA drive has the address of its slot.
+    setField("/drives/D4/bay", "9");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(getChangedInstanceCounts(), "");
-    EXPECT_THAT(valuesOf("ElementName", "ZMV_SASDiskDrive"), EndsWith("\"Port 1I Box 1 Bay 9\""));
+    EXPECT_THAT(getValues("ElementName", "ZMV_SASDiskDrive"), EndsWith("\"Port 1I Box 1 Bay 9\""));
 }
 
-// Whether it has moved or another one has come is known when that one tells its number, or with the next pass.
-TEST_F(SasAdapters, TakeNoSataDriveThatMovesForAPulledOne)
+// A SATA drive has the address of its slot, so the provider recognises a moved drive by its serial number. If the drive
+// in the new slot doesn't report this number immediately, the provider waits for one more pass before it reports the
+// old drive as removed.
+TEST_F(SasTest, DoesntReportMovedSataDriveAsRemoved)
 {
-    set("/drives/D3/sata", "true");
-    set("/drives/D4/sata", "true");
+    setField("/drives/D3/sata", "true");
+    setField("/drives/D4/sata", "true");
     server("subscribe");
     runPassAndGetEvents();
-    for (auto const& [slot, question] :
+    for (auto const& [slot, command] :
          {std::pair("500000000000001D", " 12 01 80"), std::pair("500000000000002D", "")}) {
-        set("/drives/D4/address", '"' + std::string(slot) + '"');
-        fail(R"({"sendScsi": {")" + std::string(slot) + question + R"(": 5}})");
-        EXPECT_EQ(runPassAndGetEvents(), "") << slot << question;
-        fail("{}");
-        EXPECT_EQ(runPassAndGetEvents(), "") << slot << question;
+        setField("/drives/D4/address", '"' + std::string(slot) + '"');
+        setFailures(R"({"sendScsi": {")" + std::string(slot) + command + R"(": 5}})");
+        EXPECT_EQ(runPassAndGetEvents(), "") << slot << command;
+        setFailures("{}");
+        EXPECT_EQ(runPassAndGetEvents(), "") << slot << command;
     }
-    EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), R"("D1" "D2" "D3" "D4")");
+    EXPECT_EQ(getValues("DeviceID", "ZMV_SASDiskDrive"), R"("D1" "D2" "D3" "D4")");
 
-    set("/drives/D3/attached", "false");
-    EXPECT_EQ(runPassAndGetEvents(), "202") << "nobody may be it";
-    set("/drives/D3/attached", "true");
+    setField("/drives/D3/attached", "false");
+    EXPECT_EQ(runPassAndGetEvents(), "202") << "there is no new drive that could be the missing one";
+    setField("/drives/D3/attached", "true");
     EXPECT_EQ(runPassAndGetEvents(), "201");
-    set("/drives/D4/address", "\"500000000000003D\""); // another one comes
-    set("/drives/D4/serialNumber", "\"\"");
+    setField("/drives/D4/address", "\"500000000000003D\""); // Another drive, without a serial number, replaces D4.
+    setField("/drives/D4/serialNumber", "\"\"");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(runPassAndGetEvents(), "202");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    set("/drives/D4/address", "\"500000000000004D\"");
-    EXPECT_EQ(runPassAndGetEvents(), "202") << "without a number it is another one in another slot";
+    setField("/drives/D4/address", "\"500000000000004D\"");
+    EXPECT_EQ(runPassAndGetEvents(), "202") << "a drive without a serial number isn't recognised in another slot";
 }
 
-// Is it the bay, or the drive? Whoever wants to know lets the two change places.
-TEST_F(SasAdapters, KnowASataDriveThatChangesPlacesWithADeadOne)
+// Administrators swap a dead drive with a working one to find out whether the drive or its slot is defective.
+TEST_F(SasTest, RecognisesSataDriveThatIsSwappedWithDeadDrive)
 {
-    set("/volumes", "{}");
-    set("/drives/D3/sata", "true");
-    set("/drives/D4/sata", "true");
+    setField("/volumes", "{}");
+    setField("/drives/D3/sata", "true");
+    setField("/drives/D4/sata", "true");
     server("subscribe");
-    for (auto const& [slotOfDeadOne, other] : {std::pair("C", "D3"), std::pair("D", "D4")}) {
-        SCOPED_TRACE(other);
+    for (auto const& [slotOfDeadDrive, workingDrive] : {std::pair("C", "D3"), std::pair("D", "D4")}) {
+        SCOPED_TRACE(workingDrive);
         runPassAndGetEvents();
-        set("/drives/D3/serialNumber", "\"D4\"");
-        set("/drives/D4/serialNumber", "\"D3\"");
-        fail(R"({"sendScsi": {"500000000000000)" + std::string(slotOfDeadOne) + R"(": 5}})");
-        EXPECT_EQ(runPassAndGetEvents(), "") << "it may yet tell its number";
-        EXPECT_EQ(runPassAndGetEvents(), "202, 202") << "of the one that has gone, and of the one that is silent";
+        setField("/drives/D3/serialNumber", "\"D4\"");
+        setField("/drives/D4/serialNumber", "\"D3\"");
+        setFailures(R"({"sendScsi": {"500000000000000)" + std::string(slotOfDeadDrive) + R"(": 5}})");
+        EXPECT_EQ(runPassAndGetEvents(), "") << "the dead drive may still report its serial number";
+        EXPECT_EQ(runPassAndGetEvents(), "202, 202")
+            << "one alert is about the missing drive, the other about the drive that doesn't respond";
         EXPECT_EQ(runPassAndGetEvents(), "");
-        EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), "\"D1\" \"D2\" \"" + std::string(other) + "\" \"\"");
-        EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {6}");
-        set("/drives/D3/serialNumber", "\"D3\"");
-        set("/drives/D4/serialNumber", "\"D4\"");
-        fail("{}");
+        EXPECT_EQ(getValues("DeviceID", "ZMV_SASDiskDrive"),
+                  "\"D1\" \"D2\" \"" + std::string(workingDrive) + "\" \"\"");
+        EXPECT_EQ(getValues("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {6}");
+        setField("/drives/D3/serialNumber", "\"D3\"");
+        setField("/drives/D4/serialNumber", "\"D4\"");
+        setFailures("{}");
     }
 }
 
-// A volume knows a missing member by the address of its slot alone.
-TEST_F(SasAdapters, NameTheLastSataDriveInASlotAsTheMissingOne)
+// If a drive of a volume is missing, the adapter reports only the address of its slot.
+TEST_F(SasTest, TreatsLastSataDriveInSlotAsMissingDriveOfVolume)
 {
-    set("/drives/D2/sata", "true");
-    set("/drives/D4/sata", "true");
-    for (auto const* serialNumber : {"D2", "D5", "D2"}) { // another one is tried
-        set("/drives/D2/serialNumber", '"' + std::string(serialNumber) + '"');
+    setField("/drives/D2/sata", "true");
+    setField("/drives/D4/sata", "true");
+    for (auto const* serialNumber : {"D2", "D5", "D2"}) { // For a moment, D5 is in the slot of D2.
+        setField("/drives/D2/serialNumber", '"' + std::string(serialNumber) + '"');
         runPassAndGetEvents();
     }
-    set("/drives/D2/attached", "false");
+    setField("/drives/D2/attached", "false");
     runPassAndGetEvents();
     runPassAndGetEvents();
-    EXPECT_EQ(joined("ZMV_SASStorageExtentStorageVolume"), "D1 1, D2 1");
+    EXPECT_EQ(getAssociatedPairs("ZMV_SASStorageExtentStorageVolume"), "D1 1, D2 1");
 
-    set("/drives/D4/serialNumber", "\"D2\""); // it is in that one's slot now
+    setField("/drives/D4/serialNumber", "\"D2\""); // D2 is now in the slot of D4.
     runPassAndGetEvents();
     runPassAndGetEvents();
-    EXPECT_EQ(valuesOf("ElementName", "ZMV_SASDiskDrive"),
+    EXPECT_EQ(getValues("ElementName", "ZMV_SASDiskDrive"),
               R"text("Port 1I Box 1 Bay 1" "Port 1I Box 1 Bay 3" "Port 1I Box 1 Bay 4" "Unknown (6)")text");
 }
 
-// Is it the bay, or the drive? A healthy one is tried there, and put back.
-TEST_F(SasAdapters, NameTheMissingMemberWhenAnotherDriveWasTriedInItsSlot)
+// To find out whether a drive or its slot is defective, an administrator puts a working drive into the slot and then
+// removes it again.
+TEST_F(SasTest, RemembersMissingDriveOfVolumeIfAnotherDriveWasTriedInItsSlot)
 {
-    set("/drives/D2/sata", "true");
-    set("/drives/D4/sata", "true");
-    set("/volumes/0/status", "1"); // from the start on
+    setField("/drives/D2/sata", "true");
+    setField("/drives/D4/sata", "true");
+    setField("/volumes/0/status", "1"); // The volume is degraded from the start.
     runPassAndGetEvents();
-    set("/drives/D2/attached", "false");
+    setField("/drives/D2/attached", "false");
     runPassAndGetEvents();
-    for (auto const* status : {"1", "2"}) { // the volume may be rebuilt with it
-        set("/drives/D4/address", "\"500000000000000B\"");
-        set("/volumes/0/status", status);
+    for (auto const* status : {"1", "2"}) { // The volume may be rebuilt on the other drive.
+        setField("/drives/D4/address", "\"500000000000000B\"");
+        setField("/volumes/0/status", status);
         runPassAndGetEvents();
-        set("/drives/D4/address", "\"500000000000000D\"");
-        set("/volumes/0/status", "1");
+        setField("/drives/D4/address", "\"500000000000000D\"");
+        setField("/volumes/0/status", "1");
         runPassAndGetEvents();
-        EXPECT_EQ(joined("ZMV_SASStorageExtentStorageVolume"), "D1 1, D2 1") << status;
+        EXPECT_EQ(getAssociatedPairs("ZMV_SASStorageExtentStorageVolume"), "D1 1, D2 1") << status;
     }
 
-    set("/drives/D2/serialNumber", "\"D5\""); // a new one takes its place
-    set("/drives/D2/attached", "true");
-    set("/volumes/0/status", "0");
+    setField("/drives/D2/serialNumber", "\"D5\""); // A new drive, D5, replaces D2.
+    setField("/drives/D2/attached", "true");
+    setField("/volumes/0/status", "0");
     runPassAndGetEvents();
-    set("/drives/D2/attached", "false");
-    set("/drives/D4/serialNumber", "\"D5\""); // it is in that one's slot now
+    setField("/drives/D2/attached", "false");
+    setField("/drives/D4/serialNumber", "\"D5\""); // D5 is now in the slot of D4.
     runPassAndGetEvents();
-    EXPECT_THAT(valuesOf("ElementName", "ZMV_SASDiskDrive"), HasSubstr("Unknown"));
+    EXPECT_THAT(getValues("ElementName", "ZMV_SASDiskDrive"), HasSubstr("Unknown"));
 }
 
-// The adapter tells which drives have failed, by the addresses of their slots.
-TEST_F(SasAdapters, TakeAReplacementForNoFailedDrive)
+// The adapter reports failed drives in its list of devices. If the provider can't read this list, it uses the previous
+// list, which still describes the drive that was in the slot before.
+TEST_F(SasTest, DoesntReportReplacementOfFailedDriveAsFailed)
 {
-    set("/drives/D4/sata", "true");
-    set("/drives/D4/failed", "true");
+    setField("/drives/D4/sata", "true");
+    setField("/drives/D4/failed", "true");
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "202");
-    fail(R"({"readSasDevices": {"*": 5}})");
-    set("/drives/D4/serialNumber", "\"D5\"");
-    set("/drives/D4/failed", "false");
-    EXPECT_EQ(runPassAndGetEvents(), "202") << "of the one that has gone";
-    fail("{}");
+    setFailures(R"({"readSasDevices": {"*": 5}})");
+    setField("/drives/D4/serialNumber", "\"D5\"");
+    setField("/drives/D4/failed", "false");
+    EXPECT_EQ(runPassAndGetEvents(), "202") << "the alert is about the failed drive, which has been removed";
+    setFailures("{}");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {2}");
+    EXPECT_EQ(getValues("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {2}");
 }
 
-// It returns without telling its name, and tells it while its volume can't be read.
-TEST_F(SasAdapters, KnowASataDriveThatTellsItsNameLate)
+// A removed drive is inserted again, but doesn't report its serial number until the next pass. In that pass, its volume
+// can't be read.
+TEST_F(SasTest, RecognisesSataDriveThatReportsSerialNumberLate)
 {
-    set("/drives/D1/sata", "true");
+    setField("/drives/D1/sata", "true");
     server("subscribe");
     runPassAndGetEvents();
-    set("/drives/D1/attached", "false");
+    setField("/drives/D1/attached", "false");
     EXPECT_EQ(runPassAndGetEvents(), "202");
-    set("/drives/D1/attached", "true");
-    fail(R"({"sendScsi": {"500000000000000A 12 01 80": 5}})");
+    setField("/drives/D1/attached", "true");
+    setFailures(R"({"sendScsi": {"500000000000000A 12 01 80": 5}})");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    fail(R"({"readSasRaidSet": {"*": 5}})");
+    setFailures(R"({"readSasRaidSet": {"*": 5}})");
     EXPECT_EQ(runPassAndGetEvents(), "201");
     EXPECT_EQ(countInstances("ZMV_SASDiskDrive"), 4);
     EXPECT_EQ(countInstances("ZMV_SASStorageExtentStorageVolume"), 2);
 }
 
-// A volume fails, a drive is about to, another one is pulled, and a fan fails, while something else can't be read.
-struct Silence {
+// An operation that fails while the status of several devices changes.
+struct ReadFailure {
     std::string operation;
-    std::string what;
-    bool fromTheStart;
-    char const* meanwhile; // the events that come all the same
-    char const* afterwards;
+    std::string target;
+    bool isInitial;                  // true if the operation already fails when the provider starts
+    char const* eventsDuringFailure; // about the devices that can still be read
+    char const* eventsAfterFailure;  // about the other devices, when the operation succeeds again
 };
 
-void PrintTo(Silence const& silence, std::ostream* out)
+void PrintTo(ReadFailure const& failure, std::ostream* out)
 {
-    *out << silence.operation << ' ' << silence.what << (silence.fromTheStart ? " from the start on" : " later");
+    *out << failure.operation << ' ' << failure.target
+         << (failure.isInitial ? " fails from the start" : " fails later");
 }
 
-class SilentSasAdapters : public SasAdapters, public testing::WithParamInterface<Silence> {};
+class SasReadFailureTest : public SasTest, public testing::WithParamInterface<ReadFailure> {};
 
-TEST_P(SilentSasAdapters, HideNothingElse)
+// A volume fails, the drive D2 is expected to fail, the drive D4 is removed, and a fan fails.
+TEST_P(SasReadFailureTest, DoesntPreventAlertsAboutOtherDevices)
 {
-    auto const& [operation, what, fromTheStart, meanwhile, afterwards] = GetParam();
-    auto const failures = Json{{operation, {{what, 5}}}}.dump();
+    auto const& [operation, target, isInitial, eventsDuringFailure, eventsAfterFailure] = GetParam();
+    auto const failures = Json{{operation, {{target, 5}}}}.dump();
     server("subscribe");
-    fail(fromTheStart ? failures : "{}");
+    setFailures(isInitial ? failures : "{}");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    fail(failures);
-    set("/volumes/0/status", "3");
-    set("/drives/D2/failurePredicted", "true");
-    set("/drives/D4/attached", "false");
-    set("/enclosures/BX7/fans", "[1, 2]");
-    EXPECT_EQ(runPassAndGetEvents(), meanwhile);
+    setFailures(failures);
+    setField("/volumes/0/status", "3");
+    setField("/drives/D2/failurePredicted", "true");
+    setField("/drives/D4/attached", "false");
+    setField("/enclosures/BX7/fans", "[1, 2]");
+    EXPECT_EQ(runPassAndGetEvents(), eventsDuringFailure);
     EXPECT_EQ(runPassAndGetEvents(), "");
-    fail("{}");
-    EXPECT_EQ(runPassAndGetEvents(), afterwards);
+    setFailures("{}");
+    EXPECT_EQ(runPassAndGetEvents(), eventsAfterFailure);
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), R"("D1" "D2" "D3")");
-    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASArraySystem"), "{6}");
+    EXPECT_EQ(getValues("DeviceID", "ZMV_SASDiskDrive"), R"("D1" "D2" "D3")");
+    EXPECT_EQ(getValues("OperationalStatus", "ZMV_SASArraySystem"), "{6}");
     EXPECT_EQ(countInstances("ZMV_SASStorageVolume") + countInstances("ZMV_SASStorageEnclosure"), 2);
 }
 
-INSTANTIATE_TEST_SUITE_P(To, SilentSasAdapters,
-                         testing::Values(Silence{"readSasController", "*", true, "204, 202, 305", "102"},
-                                         Silence{"readSasController", "*", false, "102, 204, 202, 305", ""},
-                                         Silence{"readSasRaidSet", "*", true, "204, 202, 305", "102"},
-                                         Silence{"readSasRaidSet", "*", false, "204, 202, 305", "102"},
-                                         Silence{"readSasDevices", "*", true, "102", "204, 305"},
-                                         Silence{"readSasDevices", "*", false, "102, 204, 305", "202"},
-                                         Silence{"sendScsi", "5000000000000100 1C", true, "102, 204, 202", "305"},
-                                         Silence{"sendScsi", "500000000000000B 4D", false, "102, 202, 305", "204"},
-                                         Silence{"sendScsi", "500000000000000B 12 01", false, "102, 204, 202, 305",
-                                                 ""}));
+INSTANTIATE_TEST_SUITE_P(AllOperations, SasReadFailureTest,
+                         testing::Values(ReadFailure{"readSasController", "*", true, "204, 202, 305", "102"},
+                                         ReadFailure{"readSasController", "*", false, "102, 204, 202, 305", ""},
+                                         ReadFailure{"readSasRaidSet", "*", true, "204, 202, 305", "102"},
+                                         ReadFailure{"readSasRaidSet", "*", false, "204, 202, 305", "102"},
+                                         ReadFailure{"readSasDevices", "*", true, "102", "204, 305"},
+                                         ReadFailure{"readSasDevices", "*", false, "102, 204, 305", "202"},
+                                         ReadFailure{"sendScsi", "5000000000000100 1C", true, "102, 204, 202", "305"},
+                                         ReadFailure{"sendScsi", "500000000000000B 4D", false, "102, 202, 305", "204"},
+                                         ReadFailure{"sendScsi", "500000000000000B 12 01", false, "102, 204, 202, 305",
+                                                     ""}));
 
-TEST_F(SasAdapters, KeepVolumesAndEnclosuresThatGo)
+TEST_F(SasTest, KeepsDeletedVolumesAndRemovedEnclosures)
 {
     server("subscribe");
     runPassAndGetEvents();
-    set("/enclosures/BX7/attached", "false");
+    setField("/enclosures/BX7/attached", "false");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageEnclosureProcessor"), "{6, 32768, 32772, 32776}");
-    set("/enclosures/BX7/attached", "true");
+    EXPECT_EQ(getValues("OperationalStatus", "ZMV_SASStorageEnclosureProcessor"), "{6, 32768, 32772, 32776}");
+    setField("/enclosures/BX7/attached", "true");
     EXPECT_EQ(runPassAndGetEvents(), "302, 304, 307");
-    set("/volumes", "{}");
+    EXPECT_EQ(countInstances("ZMV_SASStorageRedundancySet"), 1);
+    setField("/volumes", "{}");
     EXPECT_EQ(runPassAndGetEvents(), "102");
-    set("/serialNumber", "\"SH101\"");
+    EXPECT_EQ(countInstances("ZMV_SASStorageRedundancySet"), 0);
+    setField("/serialNumber", "\"SH101\"");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageVolume"), "{6}") << "also under another name";
-    set("/volumes/0", R"({"type": 2, "megabytes": 70000, "members": ["D1", "D2"], "spares": ["D3"]})");
-    set("/volumes/1", R"({"type": 8, "megabytes": 1, "members": ["D4"]})");
+    EXPECT_EQ(getValues("OperationalStatus", "ZMV_SASStorageVolume"), "{6}")
+        << "the deleted volume must stay published when the adapter gets another name";
+    setField("/volumes/0", R"({"type": 2, "megabytes": 70000, "members": ["D1", "D2"], "spares": ["D3"]})");
+    setField("/volumes/1", R"({"type": 8, "megabytes": 1, "members": ["D4"]})");
     EXPECT_EQ(runPassAndGetEvents(), "101");
     EXPECT_EQ(countInstances("ZMV_SASStorageVolume"), 2);
 }
 
-TEST_F(SasAdapters, TellHowTheirDrivesAreUsed)
+TEST_F(SasTest, AssociatesDrivesWithTheirVolumes)
 {
     struct {
         char const* volumes;
-        char const* ofVolumes; // these drives
-        char const* ofSets;    // of redundancy
-        char const* spares;
-        char const* free;
+        // All other members contain pairs of associated instances.
+        char const* volumeMembers;     // a drive and its volume
+        char const* redundancyMembers; // a redundancy set and its drive
+        char const* spareDrives;       // a spare drive and its redundancy set
+        char const* unusedDrives;      // the pool of unused drives and a drive
     } const cases[] = {
         {R"({"0": {"members": ["D1", "D2"], "spares": ["D3"]}})", "D1 1, D2 1", "1 D1, 1 D2", "D3 1", "0 D4"},
         {R"({"0": {"members": ["D2", "D3"]}})", "D2 1, D3 1", "", "", "0 D1, 0 D4"},
@@ -966,104 +998,111 @@ TEST_F(SasAdapters, TellHowTheirDrivesAreUsed)
         {R"({"2": {"members": ["D3", "D4"], "spares": ["D1"]}})", "D3 3, D4 3", "3 D3, 3 D4", "D1 3", "0 D2"},
         {"{}", "", "", "", "0 D1, 0 D2, 0 D3, 0 D4"},
     };
-    for (auto const& [volumes, ofVolumes, ofSets, spares, free] : cases) {
+    for (auto const& [volumes, volumeMembers, redundancyMembers, spareDrives, unusedDrives] : cases) {
         SCOPED_TRACE(volumes);
-        set("/volumes", volumes);
+        setField("/volumes", volumes);
         runPassAndGetEvents();
-        EXPECT_EQ(joined("ZMV_SASStorageExtentStorageVolume"), ofVolumes);
-        EXPECT_EQ(joined("ZMV_SASStorageRedundancySetStorageExtent"), ofSets);
-        EXPECT_EQ(joined("ZMV_SASSpareExtentStorageRedundancySet"), spares);
-        EXPECT_EQ(joined("ZMV_SASPrimordialPoolNoRaidStorageExtent"), free);
+        EXPECT_EQ(getAssociatedPairs("ZMV_SASStorageExtentStorageVolume"), volumeMembers);
+        EXPECT_EQ(getAssociatedPairs("ZMV_SASStorageRedundancySetStorageExtent"), redundancyMembers);
+        EXPECT_EQ(getAssociatedPairs("ZMV_SASSpareExtentStorageRedundancySet"), spareDrives);
+        EXPECT_EQ(getAssociatedPairs("ZMV_SASPrimordialPoolNoRaidStorageExtent"), unusedDrives);
     }
 }
 
-TEST_F(SasAdapters, FollowVolumesAndEnclosuresThatCome)
+TEST_F(SasTest, PublishesNewVolumesAndEnclosures)
 {
     server("subscribe");
-    set("/drives/D5", R"({"address": "500000000000000E", "enclosure": "BX8", "vendor": "JQ", "megabytes": 1})");
-    set("/enclosures/BX8", R"({"address": "5000000000000200", "attached": false})");
+    setField("/drives/D5", R"({"address": "500000000000000E", "enclosure": "BX8", "vendor": "JQ", "megabytes": 1})");
+    setField("/enclosures/BX8", R"({"address": "5000000000000200", "attached": false})");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(countInstances("ZMV_SASDriveCageDiskPhysicalPackage"), 4);
-    set("/enclosures/BX8", R"({"address": "5000000000000200", "fans": [2, 2], "powerSupplies": [1, 1]})");
-    set("/volumes/1", R"({"type": 8, "status": 3, "members": ["D5"]})");
-    set("/drives/D5/failed", "true");
+    setField("/enclosures/BX8", R"({"address": "5000000000000200", "fans": [2, 2], "powerSupplies": [1, 1]})");
+    setField("/volumes/1", R"({"type": 8, "status": 3, "members": ["D5"]})");
+    setField("/drives/D5/failed", "true");
     EXPECT_EQ(runPassAndGetEvents(), "102, 202, 306");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(countInstances("ZMV_SASDriveCageDiskPhysicalPackage"), 5);
-    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASStorageVolume"), "{2} {6}");
+    EXPECT_EQ(getValues("OperationalStatus", "ZMV_SASStorageVolume"), "{2} {6}");
 }
 
-TEST_F(SasAdapters, AreUnknownWhileASpareIsMissingThatWasNeverThere)
+TEST_F(SasTest, PublishesUnknownStatusWhileSpareDriveHasNeverBeenPresent)
 {
-    set("/drives/D3/attached", "false");
+    setField("/drives/D3/attached", "false");
     server("subscribe");
-    for (auto const& [isThere, status] : {std::pair("false", "{0}"), std::pair("true", "{2}")}) {
-        set("/drives/D3/attached", isThere);
+    for (auto const& [isPresent, status] : {std::pair("false", "{0}"), std::pair("true", "{2}")}) {
+        setField("/drives/D3/attached", isPresent);
         EXPECT_EQ(runPassAndGetEvents(), "");
-        EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), status);
+        EXPECT_EQ(getValues("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), status);
     }
 }
 
-// Cheap drives may all tell the same serial number, or none. Whichever of them comes or goes, the others keep their
-// names, until one is alone in telling its number.
-TEST_F(SasAdapters, KeepDrivesOfOneSerialNumberApart)
+// Cheap drives may all report the same serial number, or none. At most one of these drives has the serial number as its
+// name. The others are named by their addresses. All drives keep their names when others are added or removed, but if
+// only one drive with the number is left, the number becomes its name.
+TEST_F(SasTest, GivesUniqueNamesToDrivesWithSameSerialNumber)
 {
     struct {
         char const* drive;
-        bool isThere;
-        std::string names;
+        bool isPresent;
+        std::string names; // "X" stands for the serial number
     } const steps[] = {
         {"B", true, R"("X")"},
         {"C", true, R"("X" "000000000000000C")"},
-        {"A", true, R"("X" "000000000000000C" "000000000000000A")"}, // which the adapter lists first
+        {"A", true, R"("X" "000000000000000C" "000000000000000A")"}, // The adapter lists this drive first.
         {"B", false, R"("000000000000000C" "000000000000000A")"},
         {"C", false, R"("X")"},
         {"B", true, R"("X" "000000000000000B")"},
         {"A", false, R"("X")"},
         {"B", false, ""},
     };
-    set("/volumes", "{}");
+    setField("/volumes", "{}");
     server("subscribe");
-    for (std::string const number : {"", "X"}) {
+    for (std::string const serialNumber : {"", "X"}) {
         Json drives;
         for (auto const* address : {"A", "B", "C"})
-            drives[address] = {{"address", address}, {"serialNumber", number}, {"sata", !number.empty()},
-                               {"vendor", "JQ"},     {"megabytes", 1},         {"attached", false}};
-        set("/drives", drives.dump());
-        for (auto const& [drive, isThere, names] : steps) {
-            SCOPED_TRACE(number + ' ' + names);
-            set(std::string("/drives/") + drive + "/attached", isThere ? "true" : "false");
-            EXPECT_EQ(runPassAndGetEvents() == "202", !isThere);
+            drives[address] = {{"address", address},
+                               {"serialNumber", serialNumber},
+                               {"sata", !serialNumber.empty()},
+                               {"vendor", "JQ"},
+                               {"megabytes", 1},
+                               {"attached", false}};
+        setField("/drives", drives.dump());
+        for (auto const& [drive, isPresent, names] : steps) {
+            SCOPED_TRACE(serialNumber + ' ' + names);
+            setField(std::string("/drives/") + drive + "/attached", isPresent ? "true" : "false");
+            EXPECT_EQ(runPassAndGetEvents() == "202", !isPresent);
             runPassAndGetEvents();
-            EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), std::regex_replace(names, std::regex("X"), number));
+            EXPECT_EQ(getValues("DeviceID", "ZMV_SASDiskDrive"),
+                      std::regex_replace(names, std::regex("X"), serialNumber));
         }
     }
 }
 
-TEST_F(SasAdapters, TakeNoDriveForASilentOneOfItsSerialNumber)
+TEST_F(SasTest, DoesntConfuseDrivesWithSameSerialNumberIfOneDoesntRespond)
 {
     for (auto const* drive : {"/drives/D3", "/drives/D4"}) {
-        set(drive + std::string("/sata"), "true");
-        set(drive + std::string("/serialNumber"), "\"X\"");
+        setField(drive + std::string("/sata"), "true");
+        setField(drive + std::string("/serialNumber"), "\"X\"");
     }
     server("subscribe");
     runPassAndGetEvents();
-    set("/drives/D4/address", "\"500000000000001D\""); // it moves
+    setField("/drives/D4/address", "\"500000000000001D\""); // The drive D4 is moved to another slot.
     for (auto const* failures : {R"({"sendScsi": {"500000000000000C": 5}})", "{}"}) {
-        fail(failures);
+        setFailures(failures);
         EXPECT_EQ(runPassAndGetEvents(), "");
-        EXPECT_EQ(valuesOf("DeviceID", "ZMV_SASDiskDrive"), R"("D1" "D2" "X" "500000000000001D")");
+        EXPECT_EQ(getValues("DeviceID", "ZMV_SASDiskDrive"), R"("D1" "D2" "X" "500000000000001D")");
     }
 }
 
-TEST_F(SasAdapters, HaveNamesOfTheirOwn)
+TEST_F(SasTest, GivesUniqueNamesToAdapters)
 {
     struct {
         char const* adapter;
         char const* serialNumber;
         char const* names;
     } const steps[] = {
-        {"0b", "", R"("SH100" "" "Adapter 2")"}, // it doesn't tell its number for a moment
+        // An adapter keeps its name if it temporarily reports no serial number.
+        {"0b", "", R"("SH100" "" "Adapter 2")"},
         {"0d", "SH7", R"("SH100" "" "SH7")"},
         {"0c", "SH7", R"("SH100" "Adapter 1" "SH7")"},
         {"0d", "SH8", R"("SH100" "SH7" "SH8")"},
@@ -1076,68 +1115,69 @@ TEST_F(SasAdapters, HaveNamesOfTheirOwn)
         SCOPED_TRACE(names);
         server(std::string("set /sas/") + adapter + ":00.0/serialNumber '\"" + serialNumber + "\"'");
         EXPECT_EQ(runPassAndGetEvents(), "");
-        EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystem"), names);
+        EXPECT_EQ(getValues("Name", "ZMV_SASArraySystem"), names);
     }
 }
 
-TEST_F(SasAdapters, ArePublishedAgainOnceTheyCanBeRead)
+TEST_F(SasTest, PublishesAdapterCompletelyOnceItCanBeRead)
 {
-    fail(R"({"readSasController": {"*": 5}, "readSasDevices": {"*": 5}})");
+    setFailures(R"({"readSasController": {"*": 5}, "readSasDevices": {"*": 5}})");
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystem") + valuesOf("OperationalStatus", "ZMV_SASArraySystem"), "\"\"{0}");
+    EXPECT_EQ(getValues("Name", "ZMV_SASArraySystem") + getValues("OperationalStatus", "ZMV_SASArraySystem"),
+              "\"\"{0}");
     EXPECT_EQ(countInstances("ZMV_SASStorageVolume") + countInstances("ZMV_SASStorageEnclosure") +
                   countInstances("ZMV_SASDiskDrive"),
               0);
-    fail("{}");
-    set("/drives/D1/failed", "true");
+    setFailures("{}");
+    setField("/drives/D1/failed", "true");
     EXPECT_EQ(runPassAndGetEvents(), "202");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystem") + valuesOf("OperationalStatus", "ZMV_SASArraySystem"),
+    EXPECT_EQ(getValues("Name", "ZMV_SASArraySystem") + getValues("OperationalStatus", "ZMV_SASArraySystem"),
               "\"SH100\"{2}");
-    EXPECT_EQ(valuesOf("TotalManagedSpace", "ZMV_SASStoragePool"), "210000");
+    EXPECT_EQ(getValues("TotalManagedSpace", "ZMV_SASStoragePool"), "210000");
     EXPECT_EQ(countInstances("ZMV_SASStorageVolume") + countInstances("ZMV_SASStorageEnclosure") +
                   countInstances("ZMV_SASDiskDrive"),
               6);
 }
 
-TEST_F(SasAdapters, RaiseNoAlarmForDrivesThatCouldNotBeListedYet)
+TEST_F(SasTest, SendsNoAlertsAboutDrivesThatCouldntBeListedAtFirst)
 {
-    fail(R"({"readSasDevices": {"*": 5}})");
+    setFailures(R"({"readSasDevices": {"*": 5}})");
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{0} {0} {0}");
-    fail("{}");
+    EXPECT_EQ(getValues("OperationalStatus", "ZMV_SASDiskDrive"), "{0} {0} {0}");
+    setFailures("{}");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {2}");
+    EXPECT_EQ(getValues("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {2}");
 }
 
-TEST_F(SasAdapters, KnowAnEnclosureOnceItAnswers)
+TEST_F(SasTest, IdentifiesEnclosureOnceItResponds)
 {
-    fail(R"({"sendScsi": {"5000000000000100": 5}})");
+    setFailures(R"({"sendScsi": {"5000000000000100": 5}})");
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(valuesOf("InstanceID", "ZMV_SASEnclosureFirmware"), "\"\"");
-    fail("{}");
+    EXPECT_EQ(getValues("InstanceID", "ZMV_SASEnclosureFirmware"), "\"\"");
+    setFailures("{}");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    EXPECT_EQ(valuesOf("InstanceID", "ZMV_SASEnclosureFirmware"), "\"BX7\"");
+    EXPECT_EQ(getValues("InstanceID", "ZMV_SASEnclosureFirmware"), "\"BX7\"");
 }
 
-TEST_F(SasAdapters, TellTheirSlotOnceItIsKnown)
+TEST_F(SasTest, PublishesSlotOfAdapterOnceItIsKnown)
 {
-    auto const tables = R"({"systemSlots": [{"slotId": 3, "pci": "0b:00.0"}]})";
+    auto const smbiosTables = R"({"systemSlots": [{"slotId": 3, "pci": "0b:00.0"}]})";
     EXPECT_EQ(server("set /smbios null"), "");
     runPassAndGetEvents();
-    EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystemLocation"), "\"PCISLOT-255\"");
-    EXPECT_EQ(server(std::string("set /smbios '") + tables + "'"), "");
+    EXPECT_EQ(getValues("Name", "ZMV_SASArraySystemLocation"), "\"PCISLOT-255\"");
+    EXPECT_EQ(server(std::string("set /smbios '") + smbiosTables + "'"), "");
     runPassAndGetEvents();
-    EXPECT_EQ(valuesOf("Name", "ZMV_SASArraySystemLocation"), "\"PCISLOT-3\"");
-    EXPECT_EQ(valuesOf("PhysicalPosition", "ZMV_SASArraySystemLocation"), "\"3\"");
+    EXPECT_EQ(getValues("Name", "ZMV_SASArraySystemLocation"), "\"PCISLOT-3\"");
+    EXPECT_EQ(getValues("PhysicalPosition", "ZMV_SASArraySystemLocation"), "\"3\"");
 }
 
-TEST_F(SasAdapters, AreReachedFromTheComputerSystem)
+TEST_F(SasTest, AssociatesAdapterWithItsDevicesAndComputerSystem)
 {
-    auto const classes = [this](std::string const& path) {
+    auto const getAssociatedClasses = [this](std::string const& path) {
         std::istringstream paths(server("associatornames " + path));
         std::string names;
         for (std::string line; std::getline(paths, line);)
@@ -1145,64 +1185,65 @@ TEST_F(SasAdapters, AreReachedFromTheComputerSystem)
                 line.substr(line.find(":ZMV_") + 5, line.find('.', line.find(":ZMV_")) - line.find(":ZMV_") - 5) + ' ';
         return names;
     };
-    EXPECT_THAT(classes(getPath("ZMV_ComputerSystem")), EndsWith(" SASStorageSpecificCollection SASArraySystem "));
+    EXPECT_THAT(getAssociatedClasses(getPath("ZMV_ComputerSystem")),
+                EndsWith(" SASStorageSpecificCollection SASArraySystem "));
     EXPECT_EQ(
-        classes(getPath("ZMV_SASStorageVolume")),
+        getAssociatedClasses(getPath("ZMV_SASStorageVolume")),
         "SASStorageSetting SASArraySystem SASSCSIProtocolController SASStoragePool SASStorageExtent SASStorageExtent ");
-    EXPECT_EQ(classes(getPath("ZMV_SASStorageEnclosure")),
+    EXPECT_EQ(getAssociatedClasses(getPath("ZMV_SASStorageEnclosure")),
               "SASDriveCage SASStorageEnclosureLocation SASStorageEnclosureProcessor ");
-    EXPECT_EQ(classes(getPath("ZMV_SASDiskDrive")),
+    EXPECT_EQ(getAssociatedClasses(getPath("ZMV_SASDiskDrive")),
               "SASArraySystem SASDiskDriveFirmware SASDiskPhysicalPackage SASTallowDriveCarrierAppFirmware "
               "SASTallowDriveCarrierBootldrFirmware ");
-    EXPECT_EQ(classes(getPath("ZMV_SASStorageExtent", 2)),
+    EXPECT_EQ(getAssociatedClasses(getPath("ZMV_SASStorageExtent", 2)),
               "SASArraySystem SASStoragePool SASPrimordialPool SASStorageRedundancySet ");
 }
 
-TEST_F(SasAdapters, CountInTheStatusOfTheServer)
+TEST_F(SasTest, IncludesAdaptersInStatusOfServer)
 {
-    auto const status = [this] {
+    auto const runPassAndGetServerStatus = [this] {
         runPassAndGetEvents();
-        return valuesOf("OperationalStatus", "ZMV_ComputerSystem");
+        return getValues("OperationalStatus", "ZMV_ComputerSystem");
     };
-    server("set /sas/0c:00.0 {}"); // another one, which stays well
-    EXPECT_EQ(status(), "{2, 2}");
-    set("/drives/D3/failurePredicted", "true");
-    EXPECT_EQ(status(), "{3, 3}");
-    set("/status", "2");
-    EXPECT_EQ(status(), "{6, 6}");
+    server("set /sas/0c:00.0 {}"); // Adds another adapter, whose status stays OK.
+    EXPECT_EQ(runPassAndGetServerStatus(), "{2, 2}");
+    setField("/drives/D3/failurePredicted", "true");
+    EXPECT_EQ(runPassAndGetServerStatus(), "{3, 3}");
+    setField("/status", "2");
+    EXPECT_EQ(runPassAndGetServerStatus(), "{6, 6}");
 }
 
-TEST_F(SasAdapters, AreNoneInAServerWithoutThem)
+TEST_F(SasTest, PublishesNoHardwareIfServerHasNoAdapters)
 {
     EXPECT_EQ(server("set /sas null"), "");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(getChangedInstanceCounts(), "1 AutoStartSASHBA");
-    EXPECT_EQ(valuesOf("OperationalStatus", "ZMV_ComputerSystem"), "{2}") << "nothing counts beside the server itself";
+    EXPECT_EQ(getValues("OperationalStatus", "ZMV_ComputerSystem"), "{2}") << "only the server itself has a status";
 }
 
-TEST_F(SasAdapters, MayBeThereUntilTheyAreCounted)
+TEST_F(SasTest, PublishesUnknownStatusUntilAdaptersAreCounted)
 {
     server("set /sas null");
-    fail(R"({"countSasControllers": {"*": 5}})");
+    setFailures(R"({"countSasControllers": {"*": 5}})");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(getChangedInstanceCounts(),
               "1 AutoStartSASHBA SASStorageSpecificCollection SASStorageGroupHostedCollection");
-    EXPECT_EQ(valuesOf("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), "{0}");
-    fail("{}");
+    EXPECT_EQ(getValues("GroupOperationalStatus", "ZMV_SASStorageSpecificCollection"), "{0}");
+    setFailures("{}");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(getChangedInstanceCounts(), "0 SASStorageSpecificCollection SASStorageGroupHostedCollection");
 }
 
-TEST(RackServer, LeadsToEachOfItsSasInstances)
+TEST(SasRackServerTest, ReturnsEachInstanceByItsPath)
 {
     Server server("rack-server.json");
-    std::string classesWithout;
+    std::string classesWithoutInstances;
     for (auto const& [className, nameSpace, provider, library] : server.manager().registry().getPublishedClasses()) {
         if (provider != "ZMVSASHBA")
             continue;
         auto const names = server("names " + className);
         if (names.empty())
-            classesWithout += className + ' ';
+            classesWithoutInstances += className + ' ';
         std::istringstream paths(names);
         for (std::string path; std::getline(paths, path);) {
             EXPECT_THAT(server("get " + path), StartsWith("instance of " + className));
@@ -1211,5 +1252,5 @@ TEST(RackServer, LeadsToEachOfItsSasInstances)
                 << path;
         }
     }
-    EXPECT_EQ(classesWithout, "ZMV_SASIndication ");
+    EXPECT_EQ(classesWithoutInstances, "ZMV_SASIndication ");
 }

@@ -1,6 +1,11 @@
-// The flash plug-in of the tests' packages. It logs its arguments and does what the server's file "/etc/flasher" says:
-// "return 3", "throw", "exit", "kill", which ends the object manager, or "work" for as long as that stands there. The
-// programs that it starts are at the device, too.
+// The flash plug-in of the packages that the tests install. It logs its arguments, and then follows the instruction in
+// the file "/etc/flasher" of the simulated server:
+// - "return 3" returns the number 3.
+// - "throw" throws an exception.
+// - "exit" ends the process of the plug-in.
+// - "kill" kills the object manager.
+// - "work" waits until the file contains a different instruction.
+// An empty file means "return 0".
 #include "tools.h"
 
 #include <chrono>
@@ -18,9 +23,9 @@
 
 namespace {
 
-void logArguments(std::string const& root, int count, char** arguments)
+void logArguments(std::string const& serverRoot, int count, char** arguments)
 {
-    std::ofstream log(root + "/var/tlv/Component.log");
+    std::ofstream log(serverRoot + "/var/tlv/Component.log");
     for (int i = 0; arguments[i]; ++i) {
         log << arguments[i] << '\n';
         if (i > 0 && arguments[i - 1] == std::string_view("-u"))
@@ -31,7 +36,7 @@ void logArguments(std::string const& root, int count, char** arguments)
     log << count << " arguments" << std::endl;
 }
 
-pid_t parentOf(pid_t process)
+pid_t getParent(pid_t process)
 {
     std::ifstream status("/proc/" + std::to_string(process) + "/stat");
     std::string number, name, state;
@@ -44,27 +49,30 @@ pid_t parentOf(pid_t process)
 
 extern "C" int esxi_flash(int count, char** arguments)
 {
-    auto const root = std::string(arguments[2]) + "/../../../.."; // of the server
-    int const device = open((root + "/etc/device").c_str(), O_CREAT | O_RDWR, 0600);
+    // The package is unpacked in a folder below "/tmp/tlv/ZMVQKInstaller" of the simulated server.
+    auto const serverRoot = std::string(arguments[2]) + "/../../../..";
+    // The lock stands for the access to a device. Programs that the plug-in starts inherit it.
+    int const device = open((serverRoot + "/etc/device").c_str(), O_CREAT | O_RDWR, 0600);
     if (flock(device, LOCK_EX | LOCK_NB) != 0)
-        return 6; // an earlier update is still at it
-    logArguments(root, count, arguments);
+        return 6; // The plug-in of an earlier update, or a program that it has started, is still running.
+    logArguments(serverRoot, count, arguments);
+    // A service manager that stops the object manager may send these signals to the plug-in, too. They must not end it.
     for (int const signal : {SIGHUP, SIGINT, SIGTERM})
-        kill(getpid(), signal); // as when a service is stopped: the object manager waits for the plug-in
-    std::string order = "work";
-    int answer = 0;
-    while (order == "work") {
+        kill(getpid(), signal);
+    std::string instruction = "work";
+    int result = 0;
+    while (instruction == "work") {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        order = "return";
-        std::ifstream(root + "/etc/flasher") >> order >> answer;
+        instruction = "return";
+        std::ifstream(serverRoot + "/etc/flasher") >> instruction >> result;
     }
-    if (order == "exit")
+    if (instruction == "exit")
         std::exit(0);
-    if (order == "kill") // as the last step of an update of the object manager
-        return system(("kill -KILL " + std::to_string(parentOf(getppid())) + " && sleep 0.3 && touch '" + root +
+    if (instruction == "kill") // An update of the object manager may do this in its last step.
+        return system(("kill -KILL " + std::to_string(getParent(getppid())) + " && sleep 0.3 && touch '" + serverRoot +
                        "/etc/restarted'")
                           .c_str());
-    if (order == "throw")
+    if (instruction == "throw")
         throw std::runtime_error("no device");
-    return answerOfTools(answer);
+    return returnThroughLibrary(result);
 }

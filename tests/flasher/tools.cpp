@@ -1,6 +1,6 @@
 #include "tools.h"
 
-int answerOfTools(int answer)
+int returnThroughLibrary(int result)
 {
-    return answer;
+    return result;
 }

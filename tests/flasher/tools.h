@@ -1,4 +1,5 @@
 #pragma once
 
-// From a library that the package brings along.
-int answerOfTools(int answer);
+// Returns its argument. This function is in a library of the package. The flash plug-in calls it to check that the
+// library is found.
+int returnThroughLibrary(int result);

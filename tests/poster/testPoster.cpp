@@ -1,5 +1,7 @@
-// What other providers do to the base server: each pass posts a degraded collection, each alert asks for the server's
-// addresses, and whoever asks what belongs to an address gets the computer system. Meanwhile nobody else is answered.
+// A provider for the tests of the base server provider. It behaves like other providers: each of its passes posts the
+// status of a degraded collection. It also publishes an IP address of the server, which the framework reads for each
+// alert, and associates this address with the computer system. While it handles a request, all other requests have to
+// wait.
 #include <Association.h>
 #include <Plugin.h>
 #include <Provider.h>
