@@ -1,5 +1,6 @@
-// What requests cost on collections of growing size. A shelf holds boxes; half of the members are boxes, half of them
-// associations. The time for each member must not grow with their number.
+// Measures how the duration of a request depends on the number of CIM instances. The provider publishes a shelf with
+// boxes. Half of the instances are boxes, and the others are the associations between the shelf and each box. The time
+// for each instance must not increase with the number of instances.
 #include "Association.h"
 #include "ObjectManager.h"
 #include "Plugin.h"
@@ -28,8 +29,8 @@ public:
     {
     }
 
-    void manageDynamic(Pass&) override { _isThere = !_isThere; }
-    bool visible() const override { return _isThere; }
+    void manageDynamic(Pass&) override { _isPresent = !_isPresent; }
+    bool visible() const override { return _isPresent; }
 
 private:
     void addProperties(CmpiInstance& instance) const override
@@ -38,23 +39,23 @@ private:
         addAllStatusProperties(instance, {operationalStatus::ok, "The box is whole"});
     }
 
-    bool _isThere = true;
+    bool _isPresent = true;
 };
 
 using BoxOnShelf = AssociationOf<"CIM_Container", Role<"GroupComponent", Shelf>, Role<"PartComponent", Box>>;
 
-int members = 0;
+int instanceCount = 0;
 
-// With each pass all boxes go or come.
-class Depot final : public Provider {
+// Each pass removes all boxes, or adds them again.
+class BoxProvider final : public Provider {
 public:
-    Depot(CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
+    BoxProvider(CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
 
 private:
     bool _cmpiManagedInstanceFactory() override
     {
         auto& shelf = publish<Shelf>();
-        for (int number = 1; number <= members / 2; ++number)
+        for (int number = 1; number <= instanceCount / 2; ++number)
             publish<BoxOnShelf>(shelf, publish<Box>(number));
         return true;
     }
@@ -65,68 +66,69 @@ private:
     }
 };
 
-struct Counter final : CmpiInstanceResult {
+struct CountingResult final : CmpiInstanceResult {
     void deliver(CmpiInstance const&) override { ++count; }
     int64_t count = 0;
 };
 
-Publisher publisher()
+Publisher makePublisher()
 {
     static Logger const logger;
     return {logger, rootNameSpace};
 }
 
-// Runs a request against a depot of state.range(0) members.
+// Measures a request to a provider with state.range(0) instances.
 template <class Request>
-void measure(benchmark::State& state, Request const& request)
+void measureRequest(benchmark::State& state, Request const& request)
 {
     cimom::ObjectManager manager("");
     CMPIBroker const broker = cimom::makeBroker(manager);
     cimom::Context const context;
     Logger logger("benchmark");
-    members = static_cast<int>(state.range(0));
-    LoggedProvider provider(CmpiBroker(&broker), logger, [](auto const& own, auto const& ownLogger) {
-        return std::make_unique<Depot>(own, ownLogger);
+    instanceCount = static_cast<int>(state.range(0));
+    LoggedProvider provider(CmpiBroker(&broker), logger, [](auto const& providerBroker, auto const& providerLogger) {
+        return std::make_unique<BoxProvider>(providerBroker, providerLogger);
     });
 
-    Counter result;
+    CountingResult result;
     for (auto _ : state)
         request(provider, CmpiContext(&context), result);
     state.counters["delivered"] = static_cast<double>(result.count) / static_cast<double>(state.iterations());
-    state.counters["a member"] = benchmark::Counter(
-        static_cast<double>(members), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+    state.counters["time per instance"] =
+        benchmark::Counter(static_cast<double>(instanceCount),
+                           benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
-void get(benchmark::State& state)
+void getInstance(benchmark::State& state)
 {
-    measure(state, [](auto& provider, auto const& context, auto& result) {
-        provider.getInstance(context, Box(publisher(), members / 2).getPath(), nullptr, result);
+    measureRequest(state, [](auto& provider, auto const& context, auto& result) {
+        provider.getInstance(context, Box(makePublisher(), instanceCount / 2).getPath(), nullptr, result);
     });
 }
 
-void enumerate(benchmark::State& state)
+void enumerateInstances(benchmark::State& state)
 {
-    measure(state, [](auto& provider, auto const& context, auto& result) {
+    measureRequest(state, [](auto& provider, auto const& context, auto& result) {
         auto const path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "CIM_LogicalDevice");
         provider.enumInstances(context, path, nullptr, result);
     });
 }
 
-void associatorsOfShelf(benchmark::State& state)
+void getBoxesOfShelf(benchmark::State& state)
 {
-    measure(state, [](auto& provider, auto const& context, auto& result) {
-        provider.associators(context, Shelf(publisher()).getPath(), {}, {}, {}, {}, nullptr, result);
+    measureRequest(state, [](auto& provider, auto const& context, auto& result) {
+        provider.associators(context, Shelf(makePublisher()).getPath(), {}, {}, {}, {}, nullptr, result);
     });
 }
 
-void associatorsOfBox(benchmark::State& state)
+void getShelfOfBox(benchmark::State& state)
 {
-    measure(state, [](auto& provider, auto const& context, auto& result) {
-        provider.associators(context, Box(publisher(), 1).getPath(), {}, {}, {}, {}, nullptr, result);
+    measureRequest(state, [](auto& provider, auto const& context, auto& result) {
+        provider.associators(context, Box(makePublisher(), 1).getPath(), {}, {}, {}, {}, nullptr, result);
     });
 }
 
-struct NoValues final : CmpiMethodResult {
+struct IgnoringResult final : CmpiMethodResult {
 #define IGNORE(Type)                                                                                                   \
     void deliver(Type) override {}                                                                                     \
     void deliver(CmpiName const&, Type) override {}
@@ -134,20 +136,20 @@ struct NoValues final : CmpiMethodResult {
 #undef IGNORE
 };
 
-void pass(benchmark::State& state)
+void runPass(benchmark::State& state)
 {
-    measure(state, [](auto& provider, auto const& context, auto&) {
-        NoValues values;
-        provider.invokeMethod(context, Shelf(publisher()).getPath(), performWork, makeCmpiArgs(ZMVUtil::broker()),
-                              values);
+    measureRequest(state, [](auto& provider, auto const& context, auto&) {
+        IgnoringResult ignored;
+        provider.invokeMethod(context, Shelf(makePublisher()).getPath(), performWork, makeCmpiArgs(ZMVUtil::broker()),
+                              ignored);
     });
 }
 
-BENCHMARK(pass)->RangeMultiplier(10)->Range(100, 10'000);
-BENCHMARK(get)->RangeMultiplier(10)->Range(100, 10'000);
-BENCHMARK(enumerate)->RangeMultiplier(10)->Range(100, 10'000);
-BENCHMARK(associatorsOfShelf)->RangeMultiplier(10)->Range(100, 10'000);
-BENCHMARK(associatorsOfBox)->RangeMultiplier(10)->Range(100, 10'000);
+BENCHMARK(runPass)->RangeMultiplier(10)->Range(100, 10'000);
+BENCHMARK(getInstance)->RangeMultiplier(10)->Range(100, 10'000);
+BENCHMARK(enumerateInstances)->RangeMultiplier(10)->Range(100, 10'000);
+BENCHMARK(getBoxesOfShelf)->RangeMultiplier(10)->Range(100, 10'000);
+BENCHMARK(getShelfOfBox)->RangeMultiplier(10)->Range(100, 10'000);
 
 } // namespace
 

@@ -1,6 +1,7 @@
-// What the whole suite costs on the rack server of machines/: the time until every plug-in has answered, the memory
-// that it has taken by then, and the processor time of its passes, most of which come every 30 seconds. Then whether it
-// stays quick when much happens at once.
+// Measures all plug-ins together on the simulated rack server:
+// - how long they take to start, and how much memory they then use
+// - how much processor time their regular checks of the hardware need
+// - whether a check stays fast when many parts of the server change at once
 #include "Server.h"
 #include "orbmc.h"
 
@@ -18,7 +19,7 @@ namespace {
 
 int sensorReadings = 0;
 
-double residentMegabytes()
+double getResidentMegabytes()
 {
     std::ifstream status("/proc/self/status");
     for (std::string word; status >> word;) {
@@ -31,107 +32,114 @@ double residentMegabytes()
     return 0;
 }
 
-double processorSeconds()
+double getProcessorSeconds()
 {
     return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
 }
 
-double millisecondsSince(std::chrono::steady_clock::time_point start)
+double getMillisecondsSince(std::chrono::steady_clock::time_point start)
 {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
-// Of the pass in which a provider finds that a fact has changed.
-double millisecondsToFollow(Server& server, std::string const& provider, std::string const& fact, Json const& before,
-                            Json const& after)
+// Changes a field of the simulated server, and returns the duration of the pass in which the provider notices the
+// change, in milliseconds.
+double measureChange(Server& server, std::string const& provider, std::string const& field, Json const& previousValue,
+                     Json const& newValue)
 {
-    auto const original = Machine::current().getField(fact);
-    Machine::current().setField(fact, before);
+    auto const originalValue = Machine::current().getField(field);
+    Machine::current().setField(field, previousValue);
     server("pass " + provider);
-    Machine::current().setField(fact, after);
+    Machine::current().setField(field, newValue);
     auto const start = std::chrono::steady_clock::now();
     server("pass " + provider);
-    auto const needed = millisecondsSince(start);
-    Machine::current().setField(fact, original);
+    auto const milliseconds = getMillisecondsSince(start);
+    Machine::current().setField(field, originalValue);
     server("pass " + provider);
     server("alerts");
-    return needed;
+    return milliseconds;
 }
 
-double millisecondsToPull(Server& server, int drives)
+double measureRemovalOfDrives(Server& server, int driveCount)
 {
-    std::string const fact = "/sas/03:00.0/drives";
-    auto const none = Json::object();
-    auto all = none;
-    for (int i = 0; i < drives; ++i) {
+    auto const noDrives = Json::object();
+    auto drives = noDrives;
+    for (int i = 0; i < driveCount; ++i) {
         auto const number = std::to_string(10000 + i);
-        all["SD" + number] = {{"address", "502005E0000" + number}, {"port", "1I"}, {"bay", i}, {"megabytes", 70007}};
+        drives["SD" + number] = {{"address", "502005E0000" + number}, {"port", "1I"}, {"bay", i}, {"megabytes", 70007}};
     }
-    return millisecondsToFollow(server, "ZMVSASHBA", fact, all, none);
+    return measureChange(server, "ZMVSASHBA", "/sas/03:00.0/drives", drives, noDrives);
 }
 
-double millisecondsToLose(Server& server, int links)
+double measureLossOfLinks(Server& server, int linkCount)
 {
-    std::string const fact = "/host/interfaces";
-    auto linked = Machine::current().getField(fact);
-    auto lost = linked;
-    for (int i = 0; i < links; ++i) {
+    std::string const field = "/host/interfaces";
+    auto interfacesWithLinks = Machine::current().getField(field);
+    auto interfacesWithoutLinks = interfacesWithLinks;
+    for (int i = 0; i < linkCount; ++i) {
         auto const number = std::to_string(1000 + i);
         Json port = {{"name", "vmnic" + number},
                      {"mac", "02:00:5E:11:" + number.substr(0, 2) + ":" + number.substr(2)},
                      {"driver", "nx"},
                      {"ipv4", false}};
-        linked.push_back(port);
+        interfacesWithLinks.push_back(port);
         port["link"] = false;
-        lost.push_back(port);
+        interfacesWithoutLinks.push_back(port);
     }
-    return millisecondsToFollow(server, "ZMVEthernetPort", fact, linked, lost);
+    return measureChange(server, "ZMVEthernetPort", field, interfacesWithLinks, interfacesWithoutLinks);
 }
 
-double readingsOfAFan(Server& server)
+// Returns how often the suite reads the sensor of a fan when a client requests all fans.
+double countReadingsPerFan(Server& server)
 {
-    auto const before = sensorReadings;
-    std::istringstream answer(server("enumerate ZMV_Fan"));
+    auto const previousReadings = sensorReadings;
+    std::istringstream output(server("enumerate ZMV_Fan"));
     int fans = 0;
-    for (std::string line; std::getline(answer, line);)
+    for (std::string line; std::getline(output, line);)
         fans += line.starts_with("instance of");
-    return static_cast<double>(sensorReadings - before) / fans;
+    return static_cast<double>(sensorReadings - previousReadings) / fans;
 }
 
 } // namespace
 
-// Takes the place of the library's own, which it calls.
+// Counts the calls, and then calls the function of the same name in the library orbmc. The plug-ins call this function
+// instead of that of the library.
 int BMC_sensor_read(BMC_t* bmc, SDR_entry_t const* sensor, BMC_reading_t* reading)
 {
-    static auto const original = [] {
-        Dl_info own;
-        dladdr(reinterpret_cast<void*>(BMC_sensor_read), &own);
-        return reinterpret_cast<decltype(&BMC_sensor_read)>(dlsym(RTLD_NEXT, own.dli_sname));
+    static auto const libraryFunction = [] {
+        Dl_info info;
+        dladdr(reinterpret_cast<void*>(BMC_sensor_read), &info);
+        return reinterpret_cast<decltype(&BMC_sensor_read)>(dlsym(RTLD_NEXT, info.dli_sname));
     }();
     ++sensorReadings;
-    return original(bmc, sensor, reading);
+    return libraryFunction(bmc, sensor, reading);
 }
 
 int main()
 {
-    auto const emptyMegabytes = residentMegabytes();
+    auto const megabytesAtStart = getResidentMegabytes();
     auto const start = std::chrono::steady_clock::now();
     Server server("rack-server.json");
     server("names CIM_ManagedElement");
-    auto const ready = millisecondsSince(start);
-    std::cout << "ready after " << ready << " ms, with " << residentMegabytes() - emptyMegabytes << " MB\n";
+    auto const startMilliseconds = getMillisecondsSince(start);
+    std::cout << "Start: " << startMilliseconds << " ms, " << getResidentMegabytes() - megabytesAtStart << " MB\n";
 
-    constexpr int passes = 100, secondsBetween = 30;
+    constexpr int passes = 100;
+    constexpr int secondsBetweenPasses = 30; // for most providers
     server("pass");
-    auto const before = processorSeconds();
+    auto const previousProcessorSeconds = getProcessorSeconds();
     for (int i = 0; i < passes; ++i)
         server("pass");
-    std::cout << "idle: " << (processorSeconds() - before) / passes / secondsBetween * 100 << " % of a core\n";
+    auto const processorSecondsPerPass = (getProcessorSeconds() - previousProcessorSeconds) / passes;
+    std::cout << "Processor time without changes: " << processorSecondsPerPass / secondsBetweenPasses * 100
+              << " % of a core\n";
 
     server("subscribe");
-    std::cout << "1000 SAS drives pulled at once: "
-              << millisecondsToPull(server, 1000) / millisecondsToPull(server, 100) << " times the time for 100\n"
-              << "400 links lost in one pass: " << millisecondsToLose(server, 400) / millisecondsToLose(server, 40)
-              << " times the time for 40\n"
-              << "readings of a fan's sensor for one answer: " << readingsOfAFan(server) << '\n';
+    std::cout << "Removing 1000 SAS drives takes "
+              << measureRemovalOfDrives(server, 1000) / measureRemovalOfDrives(server, 100)
+              << " times as long as removing 100.\n"
+              << "Losing 400 network links takes " << measureLossOfLinks(server, 400) / measureLossOfLinks(server, 40)
+              << " times as long as losing 40.\n"
+              << "Readings of each fan's sensor when a client requests all fans: " << countReadingsPerFan(server)
+              << '\n';
 }

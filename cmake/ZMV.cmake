@@ -1,22 +1,25 @@
-# One folder, one target: the folder's sources, its headers for whoever links it.
+# Functions that add the targets of the suite. Each target consists of the sources in its folder. Targets that link a
+# library can include the headers in the library's folder.
 include_guard()
 
-# Only the headers of a library of the platform count, so a real host's library can take a stand-in's place: with
-# ZMV_HOST_PREFIX set, <prefix>/include and <prefix>/lib/lib<name>.so are used and the stand-in is not built.
-set(ZMV_HOST_PREFIX "" CACHE PATH "Where the host's own libraries are installed; empty: build the stand-ins")
+# A real server provides some libraries that give access to its hardware. If ZMV_HOST_PREFIX is set, the suite is built
+# with the headers in <prefix>/include and the libraries in <prefix>/lib. If it is empty, simulated versions of these
+# libraries are built instead.
+set(ZMV_HOST_PREFIX "" CACHE PATH "The folder with the libraries of a real server, or empty for a simulated server")
 
-add_custom_target(plugins) # all of them
+add_custom_target(plugins) # builds all plug-ins
 set(ZMV_PLUGINS ${PROJECT_BINARY_DIR}/plugins)
 file(MAKE_DIRECTORY ${ZMV_PLUGINS})
 
-# For a real host the plug-ins' libraries stand beside them, in a folder that may be moved.
+# The plug-ins for a real server are installed in one folder together with the libraries of the suite. They find these
+# libraries relative to their own place, so the folder can be moved.
 if(ZMV_HOST_PREFIX)
     set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${ZMV_PLUGINS})
     set(CMAKE_INSTALL_RPATH $ORIGIN ${ZMV_HOST_PREFIX}/lib)
     set(CMAKE_BUILD_WITH_INSTALL_RPATH ON)
 endif()
 
-function(_zmv_add name type)
+function(_zmv_add_library name type)
     cmake_parse_arguments(arg "" "" "SOURCES;LINKS;PRIVATE_LINKS" ${ARGN})
     if(NOT arg_SOURCES)
         file(GLOB arg_SOURCES CONFIGURE_DEPENDS *.cpp)
@@ -27,13 +30,14 @@ function(_zmv_add name type)
     set_property(GLOBAL APPEND PROPERTY ZMV_PLUGIN_FILES lib${name}.so)
 endfunction()
 
-# zmv_library(<name> [SOURCES ...] [LINKS ...] [PRIVATE_LINKS ...]): a shared library of the system, made of all sources
-# of the folder unless they are given.
+# Adds a shared library: zmv_library(<name> [SOURCES ...] [LINKS ...] [PRIVATE_LINKS ...]). By default, the library
+# consists of all sources in the folder. Targets that use the library are also linked with its LINKS, but not with its
+# PRIVATE_LINKS.
 function(zmv_library name)
-    _zmv_add(${name} SHARED ${ARGN})
+    _zmv_add_library(${name} SHARED ${ARGN})
 endfunction()
 
-# zmv_headers(<name> [LINKS ...]): a folder of headers only.
+# Adds a library that only consists of headers: zmv_headers(<name> [LINKS ...]).
 function(zmv_headers name)
     cmake_parse_arguments(arg "" "" "LINKS" ${ARGN})
     add_library(${name} INTERFACE)
@@ -41,10 +45,11 @@ function(zmv_headers name)
     target_link_libraries(${name} INTERFACE ${arg_LINKS})
 endfunction()
 
-# zmv_platform_library(<name> [LINKS ...] [PRIVATE_LINKS ...]): a library that a real host brings along.
+# Adds a library that a real server provides: zmv_platform_library(<name> [LINKS ...] [PRIVATE_LINKS ...]). The sources
+# in the folder are the simulated version. If ZMV_HOST_PREFIX is set, the library of the real server is used instead.
 function(zmv_platform_library name)
     if(NOT ZMV_HOST_PREFIX)
-        _zmv_add(${name} SHARED ${ARGN})
+        _zmv_add_library(${name} SHARED ${ARGN})
         return()
     endif()
     cmake_parse_arguments(arg "" "" "LINKS;PRIVATE_LINKS" ${ARGN})
@@ -54,15 +59,16 @@ function(zmv_platform_library name)
     target_link_libraries(${name} INTERFACE ${library} ${arg_LINKS})
 endfunction()
 
-# All plug-ins live in one process, so nothing but the four entry points may be visible of each.
+# Hides all symbols of a plug-in except its four entry points. The object manager loads all plug-ins into one process,
+# where symbols of the same name would be confused.
 function(zmv_export_entry_points name)
     target_link_options(${name} PRIVATE -Wl,--version-script=${PROJECT_SOURCE_DIR}/cmake/plugin.map)
     set_target_properties(${name} PROPERTIES LINK_DEPENDS ${PROJECT_SOURCE_DIR}/cmake/plugin.map)
 endfunction()
 
-# zmv_plugin(<name> [TEST] [FOLDERS ...] [LINKS ...]): a provider plug-in, with its sources in these folders, too. It
-# carries the common entry code and exports the four entry points. One of the tests is no part of the product. Tests name
-# either by its folder.
+# Adds a plug-in: zmv_plugin(<name> [TEST] [FOLDERS ...] [LINKS ...]). It consists of the sources in its folder and in
+# the subfolders FOLDERS, and of the file entry.cpp, which defines the entry points. With TEST, the plug-in is only used
+# by tests and isn't installed. The function zmv_provider_test() refers to a plug-in by the name of its folder.
 function(zmv_plugin name)
     cmake_parse_arguments(arg "TEST" "" "FOLDERS;LINKS" ${ARGN})
     list(TRANSFORM arg_FOLDERS APPEND /*.cpp OUTPUT_VARIABLE patterns)
@@ -86,21 +92,23 @@ function(zmv_plugin name)
     set_property(GLOBAL APPEND PROPERTY ZMV_PLUGIN_FILES lib${name}.so ${registrations})
 endfunction()
 
-# What removed providers left among the plug-ins would still be loaded.
+# Removes plug-ins from the build folder that the suite no longer has. The object manager would still load them.
 function(zmv_remove_old_plugins)
-    get_property(present GLOBAL PROPERTY ZMV_PLUGIN_FILES)
-    file(GLOB old RELATIVE ${ZMV_PLUGINS} ${ZMV_PLUGINS}/*)
-    list(REMOVE_ITEM old ${present})
-    foreach(file ${old})
+    get_property(current_files GLOBAL PROPERTY ZMV_PLUGIN_FILES)
+    file(GLOB old_files RELATIVE ${ZMV_PLUGINS} ${ZMV_PLUGINS}/*)
+    list(REMOVE_ITEM old_files ${current_files})
+    foreach(file ${old_files})
         file(REMOVE ${ZMV_PLUGINS}/${file})
     endforeach()
 endfunction()
 
-# One by one: a build that isn't complete can't be installed.
+# Lets "cmake --install" copy the plug-ins and the libraries of the suite. The files are listed one by one, so that the
+# installation fails if one of them hasn't been built.
 function(zmv_install_plugins)
     get_property(files GLOBAL PROPERTY ZMV_PLUGIN_FILES)
     list(TRANSFORM files PREPEND ${ZMV_PLUGINS}/)
     install(FILES ${files} DESTINATION .)
+    # Install the programs again, because install(FILES) doesn't make them executable.
     list(FILTER files EXCLUDE REGEX "\\.(so|classes)$")
-    install(PROGRAMS ${files} DESTINATION .) # again, with their run bits
+    install(PROGRAMS ${files} DESTINATION .)
 endfunction()

@@ -1,4 +1,5 @@
-// How the adapters treat the BMC and the management processor, seen by two of the test's own.
+// Tests of how the adapters call the BMC and the management processor. This file contains its own versions of some BMC
+// functions, which can hang and fail in ways that the simulated server doesn't support.
 #include "CPUMRA.h"
 #include "Clock.h"
 #include "ComputerSystemLedMRA.h"
@@ -37,45 +38,52 @@ using testing::ElementsAre;
 namespace {
 
 Logger const logger("test");
-std::atomic<int> openHandles = 0;
-bool isReachable = true;
-bool hasSensors = true; // or hangs when their list is read
-std::vector<SDR_entry_t> sensors;
-uint8_t timesReset = 0; // since when it answers only new handles
-int newestEntry = 3;    // of an event log that begins with this number
-int entriesRead = 0;
-std::string busy = "0";      // 1 for each of these questions that fails, again and again
-std::chrono::seconds hang{}; // that long it takes to fail
-int timesHung = 0;
-std::function<void()> meanwhile;    // what another thread asks, once
-std::function<void()> whileOpening; // the same
-std::function<bool()> opens;        // asked by several threads; nothing: as the others tell
-std::optional<int> hangingCommand;  // of the management processor's; nothing: all of them
 
-int fail()
+// The state of the BMC.
+std::atomic<int> openHandles = 0;
+bool isReachable = true;    // if false, BMC_open fails
+bool canListSensors = true; // if false, BMC_open fails when it has to read the list of sensors
+std::vector<SDR_entry_t> sensors;
+uint8_t resetCount = 0;    // after a reset, the BMC ignores handles that were opened before
+int newestEntryNumber = 3; // in the event log; the first entry has the number 3
+
+// How the BMC fails. If hangDuration isn't 0, most calls through an open handle fail.
+std::chrono::seconds hangDuration{}; // how long a call takes that fails
+std::string logFailurePattern = "0"; // for each read of the event log, 1 if it fails; repeated after the last digit
+int failedCalls = 0;
+int logReadCount = 0;
+
+std::function<void()> duringNextFailure; // is called once, during the next call that fails
+std::function<void()> duringNextOpen;    // is called once, during the next successful call of BMC_open
+std::function<bool()> customOpen;        // if set, replaces BMC_open and returns whether opening succeeds
+
+// The only command with which the management processor hangs. If empty, it hangs with all commands.
+std::optional<int> hangingCommand;
+
+int hangAndFail()
 {
-    machine::Clock::current().advance(hang);
-    ++timesHung;
-    if (auto const other = std::exchange(meanwhile, nullptr))
-        other();
+    machine::Clock::current().advance(hangDuration);
+    ++failedCalls;
+    if (auto const callback = std::exchange(duringNextFailure, nullptr))
+        callback();
     return BMC_ERROR;
 }
 
 } // namespace
 
-// These take the place of the BMC library's own.
+// The following functions replace those of the BMC library.
 int BMC_open(BMC_t* bmc, int, int lists)
 {
-    if (opens)
-        return opens() ? (++openHandles, 0) : BMC_ERROR;
+    if (customOpen)
+        return customOpen() ? (++openHandles, 0) : BMC_ERROR;
     constexpr int withSensors = 98;
-    if (!isReachable || (lists == withSensors && !hasSensors))
-        return fail();
-    if (auto const other = std::exchange(whileOpening, nullptr))
-        other();
+    if (!isReachable || (lists == withSensors && !canListSensors))
+        return hangAndFail();
+    if (auto const callback = std::exchange(duringNextOpen, nullptr))
+        callback();
     *bmc = {};
     bmc->sensors = sensors;
-    bmc->partition = timesReset;
+    bmc->partition = resetCount;
     ++openHandles;
     return 0;
 }
@@ -85,16 +93,16 @@ void BMC_close(BMC_t*)
     --openHandles;
 }
 
-// Answers requests beyond the end with the newest entry. The first one is a shutdown, the others tell of no harm to a
-// processor.
+// Returns the newest entry if a later one is requested. The first entry reports a shutdown because of heat. All others
+// are harmless events of a processor.
 int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 {
-    constexpr int enough = 10000; // for a search without an end
-    if (hang.count() > 0)
-        return fail();
-    if (busy[entriesRead++ % busy.size()] == '1' && entriesRead < enough)
+    constexpr int maxFailures = 10000; // after so many calls, all calls succeed, so that an endless search ends
+    if (hangDuration.count() > 0)
+        return hangAndFail();
+    if (logFailurePattern[logReadCount++ % logFailurePattern.size()] == '1' && logReadCount < maxFailures)
         return BMC_ERROR;
-    auto const number = std::clamp(entry->number, 3, newestEntry);
+    auto const number = std::clamp(entry->number, 3, newestEntryNumber);
     *entry = {};
     entry->number = number;
     entry->severity = 3;
@@ -108,46 +116,46 @@ int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 int BMC_sensor_read(BMC_t* bmc, SDR_entry_t const*, BMC_reading_t* reading)
 {
     reading->maskedStates = 1;
-    return hang.count() > 0 || bmc->partition != timesReset ? fail() : 0;
+    return hangDuration.count() > 0 || bmc->partition != resetCount ? hangAndFail() : 0;
 }
 
 int BMC_EV_get(BMC_t*, char const*, void*, unsigned short*)
 {
-    return hang.count() > 0 ? fail() : BMC_NO_SUCH_VARIABLE;
+    return hangDuration.count() > 0 ? hangAndFail() : BMC_NO_SUCH_VARIABLE;
 }
 
 int BMC_FRU_read(BMC_t*, int, int, FRU_t*)
 {
-    return fail();
+    return hangAndFail();
 }
 
-// Where there are sensors, there are lights, too.
+// Reads the state of a light. There are lights if there are sensors.
 int BMC_CmdRsp(BMC_t*, uint8_t const* request, int, uint8_t* response, int)
 {
     response[0] = request[2];
-    return hang.count() > 0 || sensors.empty() ? fail() : 0;
+    return hangDuration.count() > 0 || sensors.empty() ? hangAndFail() : 0;
 }
 
-// A management processor that hangs, or does so only with one command.
+// Sends a command to the management processor. Returns false if the management processor hangs.
 bool SMIFMRI::getResponse(unsigned short command, void*, unsigned int, void*, unsigned int)
 {
-    return command != hangingCommand.value_or(command) || fail() == 0;
+    return command != hangingCommand.value_or(command) || hangAndFail() == 0;
 }
 
-// Leaves no room for an end.
+// Fills the complete buffer, without a terminating zero.
 int ZEL_parse_entry(ZEL_entry_t const*, char* text, int size)
 {
     std::fill_n(text, size, 'x');
     return 0;
 }
 
-TEST(BmcHandles, AreClosedAsOftenAsOpened)
+TEST(BmcHandleTest, IsClosedWhenAdapterIsDeleted)
 {
     Machine::current().start(Json::parse(R"({"smbios": {"processors": {"socketPopulated": true}}})"));
     struct {
         char const* name;
-        int openMeanwhile;
-        std::function<std::shared_ptr<void>()> use; // gives what keeps a handle
+        int handlesInUse;                                  // number of handles that the adapter keeps open
+        std::function<std::shared_ptr<void>()> useAdapter; // returns the adapter
     } const cases[] = {
         {"computer system", 0,
          [] {
@@ -157,8 +165,8 @@ TEST(BmcHandles, AreClosedAsOftenAsOpened)
              return adapter;
          }},
         {"LEDs", 1, [] { return std::shared_ptr<ComputerSystemLedMRA>(computerSystemLedMRAFactory(logger)); }},
-        {"entries", 1, [] { return std::shared_ptr<ZELMRA>(ZELMRAFactory(logger)); }},
-        {"log", 1, [] { return std::make_shared<ZELMRALog>(logger); }},
+        {"event log entries", 1, [] { return std::shared_ptr<ZELMRA>(ZELMRAFactory(logger)); }},
+        {"event log", 1, [] { return std::make_shared<ZELMRALog>(logger); }},
         {"processors", 0,
          [] {
              std::shared_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
@@ -176,29 +184,29 @@ TEST(BmcHandles, AreClosedAsOftenAsOpened)
              return adapter;
          }},
     };
-    for (auto const& [name, openMeanwhile, use] : cases) {
-        for (bool const reachable : {true, false}) {
-            SCOPED_TRACE(name + std::string(reachable ? "" : ", unreachable"));
-            isReachable = reachable;
-            auto const user = use();
-            EXPECT_EQ(openHandles, reachable ? openMeanwhile : 0);
+    for (auto const& [name, handlesInUse, useAdapter] : cases) {
+        for (bool const isBmcReachable : {true, false}) {
+            SCOPED_TRACE(name + std::string(isBmcReachable ? "" : ", BMC unreachable"));
+            isReachable = isBmcReachable;
+            auto const adapterInUse = useAdapter();
+            EXPECT_EQ(openHandles, isBmcReachable ? handlesInUse : 0);
         }
         EXPECT_EQ(openHandles, 0) << name;
     }
 }
 
-TEST(Adapters, OpenTheBmcAtALaterUseWhenTheFirstFailed)
+TEST(AdapterTest, OpensBmcLaterIfFirstAttemptFails)
 {
     Machine::current().start(Json::object());
     isReachable = false;
     std::unique_ptr<ComputerSystemLedMRA> const leds(computerSystemLedMRAFactory(logger));
     std::unique_ptr<FanMRA> const fans(fanMRAFactory(logger));
-    std::unique_ptr<FanSubsystemMRA> const cooling(fanSubsystemMRAFactory(logger));
+    std::unique_ptr<FanSubsystemMRA> const fanSubsystem(fanSubsystemMRAFactory(logger));
     std::unique_ptr<SensorMRA> const sensors(SensorMRAFactory(logger));
     std::unique_ptr<ZELMRA> const log(ZELMRAFactory(logger));
     ComputerSystemMRALedDataObject led(logger);
     FanMRADataObject fan(logger);
-    FanMRASubsystemDataObject needs(logger);
+    FanMRASubsystemDataObject fanNeeds(logger);
     SensorMRADataObject* sensor = nullptr;
     ZELMRADataObject* entry = nullptr;
     struct {
@@ -208,7 +216,7 @@ TEST(Adapters, OpenTheBmcAtALaterUseWhenTheFirstFailed)
     } const cases[] = {
         {"LEDs", [&] { return leds->getFirstData(false, led); }, 2},
         {"fans", [&] { return fans->getFirstData(false, &fan); }, 2},
-        {"cooling", [&] { return cooling->getFirstData(false, &needs); }, 0},
+        {"fan subsystem", [&] { return fanSubsystem->getFirstData(false, &fanNeeds); }, 0},
         {"sensors", [&] { return sensors->getFirstData(&sensor); }, 2},
         {"event log", [&] { return log->getFirstData(&entry); }, 0},
     };
@@ -220,13 +228,13 @@ TEST(Adapters, OpenTheBmcAtALaterUseWhenTheFirstFailed)
     delete entry;
 }
 
-TEST(BmcThatHangs, LetsOneWaitForAll)
+TEST(HangingBmcTest, DelaysOnlyFirstOfSeveralAdapters)
 {
     Machine::current().start(Json::parse(R"({"smbios": {"processors": {"socketPopulated": true}}})"));
     std::unique_ptr<ZELMRA> const log(ZELMRAFactory(logger));
     std::unique_ptr<CPUMRA> const processors(cpuMRAFactory(logger));
-    auto const pass = [&] {
-        timesHung = 0;
+    auto const readAllAndCountFailedCalls = [&] {
+        failedCalls = 0;
         ZELMRADataObject* entry = nullptr;
         EXPECT_EQ(log->getFirstData(&entry), 3);
         CPUMRADataObject cpu(logger);
@@ -236,110 +244,112 @@ TEST(BmcThatHangs, LetsOneWaitForAll)
         MPMRADataObject data(logger);
         mp->getFirstData(&data);
         machine::Clock::current().advance(std::chrono::seconds(30));
-        return timesHung;
+        return failedCalls;
     };
-    hang = std::chrono::seconds(10);
+    hangDuration = std::chrono::seconds(10);
     isReachable = false;
-    EXPECT_EQ(pass(), 2) << "the first question, and whether the BMC can be opened";
-    EXPECT_EQ(pass(), 1) << "half a minute later it is tried again";
+    EXPECT_EQ(readAllAndCountFailedCalls(), 2)
+        << "one call reads the event log, and another one opens the BMC to check it";
+    EXPECT_EQ(readAllAndCountFailedCalls(), 1) << "half a minute later, one call tries the BMC again";
     isReachable = true;
-    EXPECT_EQ(pass(), 2) << "only the log hangs: an entry, and whether it tells its end";
-    EXPECT_TRUE(ZMV::openBmc()) << "all else is asked";
-    hang = {};
+    EXPECT_EQ(readAllAndCountFailedCalls(), 2)
+        << "only the event log hangs: one call reads an entry, and another one the end";
+    EXPECT_TRUE(ZMV::openBmc()) << "other functions of the BMC are still called";
+    hangDuration = {};
     ZELMRADataObject* entry = nullptr;
     EXPECT_EQ(log->getFirstData(&entry), 0);
     delete entry;
 }
 
-TEST(BmcThatHangs, IsTriedAgainByOneForAll)
+TEST(HangingBmcTest, IsTriedAgainByOneThreadAtATime)
 {
-    hang = std::chrono::seconds(30);
+    hangDuration = std::chrono::seconds(30);
     isReachable = false;
     ZMV::openBmc();
     machine::Clock::current().advance(std::chrono::seconds(30));
-    timesHung = 0;
-    meanwhile = [] { std::jthread([] { ZMV::openBmc(); }); };
+    failedCalls = 0;
+    duringNextFailure = [] { std::jthread([] { ZMV::openBmc(); }); };
     ZMV::openBmc();
-    EXPECT_EQ(timesHung, 1);
+    EXPECT_EQ(failedCalls, 1);
     machine::Clock::current().advance(std::chrono::seconds(25));
     ZMV::openBmc();
-    EXPECT_EQ(timesHung, 1) << "it is left alone for as long as it was waited for";
+    EXPECT_EQ(failedCalls, 1) << "the next attempt follows after a pause that is as long as the last attempt";
     machine::Clock::current().advance(std::chrono::seconds(10));
     isReachable = true;
     for (int i = 0; i < 2; ++i)
-        EXPECT_TRUE(ZMV::openBmc()) << "it answers all as soon as it answers one";
+        EXPECT_TRUE(ZMV::openBmc()) << "after one successful call, all calls are allowed";
 }
 
-TEST(BmcThatLosesACommand, AnswersTheOthers)
+TEST(LostBmcRequestTest, IsNotMistakenForHangingBmc)
 {
-    hang = std::chrono::seconds(30);
+    hangDuration = std::chrono::seconds(30);
     isReachable = false;
-    bool isOtherAnswered = false;
-    meanwhile = [&] {
+    bool hasOtherThreadSucceeded = false;
+    duringNextFailure = [&] {
         isReachable = true;
-        std::jthread([&] { isOtherAnswered = ZMV::openBmc() != nullptr; });
+        std::jthread([&] { hasOtherThreadSucceeded = ZMV::openBmc() != nullptr; });
     };
     EXPECT_FALSE(ZMV::openBmc());
-    EXPECT_TRUE(isOtherAnswered);
-    EXPECT_TRUE(ZMV::openBmc()) << "it doesn't hang";
+    EXPECT_TRUE(hasOtherThreadSucceeded);
+    EXPECT_TRUE(ZMV::openBmc()) << "the BMC doesn't hang";
 }
 
-TEST(BmcThatLosesACommand, AnswersThoseWhoHaveWaited)
+TEST(LostBmcRequestTest, DoesNotMakeWaitingRequestsFail)
 {
-    std::mutex oneAtATime;
-    std::atomic<int> asked = 0;
-    opens = [&] {
-        bool const isLost = ++asked == 1;
-        std::lock_guard const lock(oneAtATime);
-        while (asked < 2)
+    std::mutex requestMutex;
+    std::atomic<int> requestCount = 0;
+    customOpen = [&] {
+        bool const isLost = ++requestCount == 1;
+        std::lock_guard const lock(requestMutex);
+        while (requestCount < 2)
             std::this_thread::yield();
-        std::this_thread::sleep_for(std::chrono::milliseconds(50)); // the others come meanwhile
+        std::this_thread::sleep_for(std::chrono::milliseconds(50)); // lets the other threads call openBmc
         if (isLost)
             machine::Clock::current().advance(std::chrono::seconds(30));
         return !isLost;
     };
-    std::vector<std::future<bool>> users;
+    std::vector<std::future<bool>> results;
     for (int i = 0; i < 5; ++i)
-        users.push_back(std::async(std::launch::async, [] { return ZMV::openBmc() != nullptr; }));
-    EXPECT_EQ(std::ranges::count_if(users, [](auto& user) { return user.get(); }), 4);
+        results.push_back(std::async(std::launch::async, [] { return ZMV::openBmc() != nullptr; }));
+    EXPECT_EQ(std::ranges::count_if(results, [](auto& result) { return result.get(); }), 4);
 }
 
-TEST(BmcThatHangs, IsProbedByOneForAll)
+TEST(HangingBmcTest, IsProbedByOneThreadAtATime)
 {
-    hang = std::chrono::seconds(10);
+    hangDuration = std::chrono::seconds(10);
     isReachable = false;
-    auto const open = [] { EXPECT_FALSE(ZMV::openBmc(ZMV::BmcPreload::firmwareAndNics)); };
-    meanwhile = [&] { std::jthread{open}; };
-    open();
-    EXPECT_EQ(timesHung, 3) << "both, and whether it can be opened at all";
+    auto const openAndExpectFailure = [] { EXPECT_FALSE(ZMV::openBmc(ZMV::BmcPreload::firmwareAndNics)); };
+    duringNextFailure = [&] { std::jthread{openAndExpectFailure}; };
+    openAndExpectFailure();
+    EXPECT_EQ(failedCalls, 3) << "both threads read the lists, but only one opens the BMC without lists to check it";
 }
 
-TEST(BmcThatHangs, IsAskedTheMoreSeldomTheLongerItDoesSo)
+TEST(HangingBmcTest, IsTriedLessOftenTheLongerItHangs)
 {
     auto& clock = machine::Clock::current();
-    hang = std::chrono::seconds(5);
-    for (int time = 1; time <= 2; ++time) {
+    hangDuration = std::chrono::seconds(5);
+    for (int hangDuration = 1; hangDuration <= 2; ++hangDuration) {
         isReachable = false;
         EXPECT_FALSE(ZMV::openBmc());
         isReachable = true;
         clock.advance(std::chrono::seconds(3));
-        EXPECT_TRUE(ZMV::openBmc()) << "time " << time;
+        EXPECT_TRUE(ZMV::openBmc()) << "hang " << hangDuration;
     }
     isReachable = false;
-    timesHung = 0;
+    failedCalls = 0;
     auto const begin = clock.now();
     while (clock.now() - begin < std::chrono::minutes(10)) {
         ZMV::openBmc();
         clock.advance(std::chrono::seconds(1));
     }
-    EXPECT_LT(timesHung, 30);
+    EXPECT_LT(failedCalls, 30);
 }
 
-TEST(BmcThatHangs, LetsOneWaitForAllReadings)
+TEST(HangingBmcTest, DelaysOnlyFirstOfSeveralReadings)
 {
-    constexpr uint8_t fan = 4, light = 24;
-    sensors = {{.recordType = 1, .sensorType = fan, .eventReadingType = 10},
-               {.recordType = 1, .entityId = 23, .sensorType = light, .eventReadingType = 3}};
+    constexpr uint8_t fanSensor = 4, lightSensor = 24;
+    sensors = {{.recordType = 1, .sensorType = fanSensor, .eventReadingType = 10},
+               {.recordType = 1, .entityId = 23, .sensorType = lightSensor, .eventReadingType = 3}};
     std::unique_ptr<FanMRA> const fanAdapter(fanMRAFactory(logger));
     std::unique_ptr<ComputerSystemLedMRA> const lightAdapter(computerSystemLedMRAFactory(logger));
     std::unique_ptr<ComputerSystemMRA> const system(computerSystemMRAFactory(logger));
@@ -348,146 +358,149 @@ TEST(BmcThatHangs, LetsOneWaitForAllReadings)
     EXPECT_EQ(fans.size(), 1);
     EXPECT_EQ(lights.size(), 4);
 
-    hang = std::chrono::seconds(10);
+    hangDuration = std::chrono::seconds(10);
     isReachable = false;
     getValue(fans.front(), &FanMRADataObject::getFanStatus);
-    for (auto const& each : lights)
-        getValue(each, &ComputerSystemMRALedDataObject::getComputerSystemLedState);
+    for (auto const& light : lights)
+        getValue(light, &ComputerSystemMRALedDataObject::getComputerSystemLedState);
     ComputerSystemMRADataObject data(logger);
     system->updateSolutionInfo(data);
     BMC_t bmc;
     InventoryRecord(bmc, 1);
-    EXPECT_EQ(timesHung, 2) << "the first question, and whether the BMC can be opened";
+    EXPECT_EQ(failedCalls, 2) << "one call reads a sensor, and another one opens the BMC to check it";
 }
 
-TEST(BmcThatHangs, AnswersOpenHandlesAfterOneSlowFailure)
+TEST(HangingBmcTest, IsReadAgainThroughOpenHandleAfterHang)
 {
     auto const bmc = ZMV::openBmc();
     BMC_reading_t reading;
-    auto const read = [&] { return ZMV::callBmc(BMC_sensor_read, bmc.get(), nullptr, &reading) == 0; };
+    auto const readSensor = [&] { return ZMV::callBmc(BMC_sensor_read, bmc.get(), nullptr, &reading) == 0; };
     isReachable = false;
-    hang = std::chrono::seconds(5);
-    EXPECT_FALSE(read());
+    hangDuration = std::chrono::seconds(5);
+    EXPECT_FALSE(readSensor());
     machine::Clock::current().advance(std::chrono::seconds(30));
-    hang = {};
-    EXPECT_TRUE(read()) << "though it can't be opened";
+    hangDuration = {};
+    EXPECT_TRUE(readSensor()) << "the open handle works, although the BMC can't be opened";
 }
 
-TEST(BmcThatHangs, AnswersOthersWhileOneSensorTimesOut)
+TEST(HangingBmcTest, CanBeReadByOtherThreadsDuringProbe)
 {
     auto const bmc = ZMV::openBmc();
     BMC_reading_t reading;
-    auto const read = [&] { return ZMV::callBmc(BMC_sensor_read, bmc.get(), nullptr, &reading) == 0; };
-    bool isOtherRead = false;
-    whileOpening = [&] {
-        hang = {};
-        std::jthread([&] { isOtherRead = read(); });
+    auto const readSensor = [&] { return ZMV::callBmc(BMC_sensor_read, bmc.get(), nullptr, &reading) == 0; };
+    bool hasOtherThreadSucceeded = false;
+    duringNextOpen = [&] {
+        hangDuration = {};
+        std::jthread([&] { hasOtherThreadSucceeded = readSensor(); });
     };
-    hang = std::chrono::seconds(5);
-    EXPECT_FALSE(read());
-    EXPECT_TRUE(isOtherRead);
+    hangDuration = std::chrono::seconds(5);
+    EXPECT_FALSE(readSensor());
+    EXPECT_TRUE(hasOtherThreadSucceeded);
 }
 
-// Who fails after an answer to another one can't tell whether it hangs. That is no answer for the next one.
-TEST(BmcThatHangs, IsNoticedThoughItHasJustAnswered)
+// Three calls overlap. The first call begins, the second one succeeds, the last one begins, and the first one fails.
+// Because the second call has succeeded in the meantime, the failure of the first call doesn't mean that the BMC hangs.
+// But when the last call fails, too, the BMC must be checked again.
+TEST(HangingBmcTest, IsDetectedEvenIfItHasRespondedShortlyBefore)
 {
     auto& clock = machine::Clock::current();
-    hang = std::chrono::seconds(10);
+    hangDuration = std::chrono::seconds(10);
     isReachable = false;
-    std::promise<void> firstHasBegun;
-    std::promise<void> nextHasBegun;
-    auto const first = std::async(std::launch::async, [&] {
+    std::promise<void> firstCallHasBegun;
+    std::promise<void> lastCallHasBegun;
+    auto const firstCall = std::async(std::launch::async, [&] {
         ZMV::callBmc([&] {
-            firstHasBegun.set_value();
-            nextHasBegun.get_future().wait();
-            return fail();
+            firstCallHasBegun.set_value();
+            lastCallHasBegun.get_future().wait();
+            return hangAndFail();
         });
     });
-    firstHasBegun.get_future().wait();
+    firstCallHasBegun.get_future().wait();
     clock.advance(std::chrono::seconds(1));
     ZMV::callBmc([] { return 0; });
     clock.advance(std::chrono::seconds(1));
     ZMV::callBmc([&] {
-        nextHasBegun.set_value();
-        first.wait();
-        return fail();
+        lastCallHasBegun.set_value();
+        firstCall.wait();
+        return hangAndFail();
     });
-    timesHung = 0;
-    ZMV::callBmc(fail);
-    EXPECT_EQ(timesHung, 0);
+    failedCalls = 0;
+    ZMV::callBmc(hangAndFail);
+    EXPECT_EQ(failedCalls, 0);
 }
 
-TEST(BmcThatWasReset, IsOpenedAnew)
+TEST(BmcResetTest, MakesAdapterOpenBmcAgain)
 {
-    constexpr uint8_t fan = 4, availability = 10;
-    sensors = {{.recordType = 1, .sensorType = fan, .eventReadingType = availability, .name = "Fan 1"}};
+    constexpr uint8_t fanSensor = 4, availability = 10;
+    sensors = {{.recordType = 1, .sensorType = fanSensor, .eventReadingType = availability, .name = "Fan 1"}};
     std::unique_ptr<FanMRA> const adapter(fanMRAFactory(logger));
     auto const fans = readAllRecords(*adapter, logger);
     ASSERT_EQ(fans.size(), 1);
-    // Whether it answers after passes without an answer.
-    auto const answersAfter = [&](int passes) {
+    // Reads the fan in several passes. Returns whether the last pass succeeds, and expects that all others fail.
+    auto const runPassesAndReadFan = [&](int passes) {
         for (int i = 1; i < passes; ++i) {
             EXPECT_FALSE(getValue(fans.front(), &FanMRADataObject::getFanStatus));
             machine::Clock::current().advance(std::chrono::seconds(30));
         }
         return getValue(fans.front(), &FanMRADataObject::getFanStatus).has_value();
     };
-    ++timesReset;
-    EXPECT_TRUE(answersAfter(4)) << "though it hasn't answered before";
-    ++timesReset;
+    ++resetCount;
+    EXPECT_TRUE(runPassesAndReadFan(4)) << "after 90 seconds, the BMC is opened again";
+    ++resetCount;
     sensors.insert(sensors.begin(), {.recordType = 1, .name = "New"});
-    EXPECT_TRUE(answersAfter(4)) << "though another one stands in the fan's place";
-    ++timesReset;
+    EXPECT_TRUE(runPassesAndReadFan(4)) << "the sensor is found, although its position in the list has changed";
+    ++resetCount;
     sensors.back().name = "Other";
-    EXPECT_FALSE(answersAfter(20)) << "nobody knows which one is the fan's";
+    EXPECT_FALSE(runPassesAndReadFan(20)) << "the sensor of the fan is no longer in the list";
     EXPECT_EQ(openHandles, 1);
 }
 
-TEST(BmcThatHangs, AnswersThoseWhoHaveOpenedIt)
+TEST(HangingBmcTest, CanBeReadThroughOpenHandleIfOnlyOpeningHangs)
 {
     std::unique_ptr<ZELMRA> const log(ZELMRAFactory(logger));
     isReachable = false;
-    hang = std::chrono::seconds(10);
+    hangDuration = std::chrono::seconds(10);
     EXPECT_FALSE(ZMV::openBmc());
-    hang = {};
+    hangDuration = {};
     ZELMRADataObject* entry = nullptr;
     EXPECT_EQ(log->getFirstData(&entry), 0);
     delete entry;
 }
 
-TEST(BmcThatHangs, LetsOneWaitForTheSensors)
+TEST(HangingBmcTest, DelaysOnlyFirstReaderOfSensorList)
 {
-    hang = std::chrono::seconds(10);
-    hasSensors = false;
+    hangDuration = std::chrono::seconds(10);
+    canListSensors = false;
     readAllRecords(*std::unique_ptr<FanMRA>(fanMRAFactory(logger)), logger);
     std::unique_ptr<SensorMRA> const sensors(SensorMRAFactory(logger));
-    EXPECT_EQ(timesHung, 1);
-    EXPECT_TRUE(ZMV::openBmc()) << "all else is asked";
+    EXPECT_EQ(failedCalls, 1);
+    EXPECT_TRUE(ZMV::openBmc()) << "the BMC can still be opened without the list of sensors";
 }
 
-TEST(ManagementProcessorThatHangs, LetsOneWaitForAll)
+TEST(HangingManagementProcessorTest, DelaysOnlyFirstCommand)
 {
     Machine::current().start(Json::parse(R"({"mp": {}, "host": {"files": {"/dev/jqmirel-d0ccb0": ""}}})"));
-    hang = std::chrono::seconds(10);
+    hangDuration = std::chrono::seconds(10);
     std::unique_ptr<MPMRA> const adapter(mpMRAFactory(logger));
     MPMRADataObject data(logger);
     EXPECT_EQ(adapter->setOSHostNameInMP("rack1"), 3);
     adapter->getFirstData(&data);
-    EXPECT_EQ(timesHung, 2) << "the name, and a simple question that tells whether it answers at all";
+    EXPECT_EQ(failedCalls, 2) << "one command writes the host name, and a simple one checks the processor";
 }
 
-TEST(ManagementProcessorThatHangs, AnswersTheOtherQuestions)
+TEST(HangingManagementProcessorTest, RespondsToOtherCommandsIfOnlyOneHangs)
 {
     Machine::current().start(Json::parse(R"({"mp": {}, "host": {"files": {"/dev/jqmirel-d0ccb0": ""}}})"));
-    hang = std::chrono::seconds(10);
+    hangDuration = std::chrono::seconds(10);
     hangingCommand = 2;
     std::unique_ptr<MPMRA> const adapter(mpMRAFactory(logger));
     MPMRADataObject data(logger);
     adapter->getFirstData(&data);
-    EXPECT_THAT(data.getMPData().unanswered, ElementsAre(2));
+    EXPECT_THAT(data.getMPData().pendingCommands, ElementsAre(2));
 }
 
-TEST(CircularLog, EndsTheWalkOfItsAdapter)
+// If an entry after the newest one is requested, this BMC returns the newest entry again.
+TEST(EndlessEventLogTest, IsReadOnlyOnceByAdapter)
 {
     std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
     ZELMRADataObject* entry = nullptr;
@@ -497,7 +510,7 @@ TEST(CircularLog, EndsTheWalkOfItsAdapter)
     EXPECT_EQ(ZELMRALog(logger).performRepairEntry(4), 3);
 }
 
-TEST(EventLog, EndsATextWithItsBuffer)
+TEST(EventLogTest, AcceptsDescriptionWithoutTerminatingZero)
 {
     std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
     ZELMRADataObject* entry = nullptr;
@@ -506,7 +519,7 @@ TEST(EventLog, EndsATextWithItsBuffer)
     EXPECT_EQ(getValue(*entry, &ZELMRADataObject::getDescription), std::string(300, 'x'));
 }
 
-TEST(CircularLog, EndsTheSearchForAShutdownsCause)
+TEST(EndlessEventLogTest, DoesNotPreventSearchForCauseOfShutdown)
 {
     std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
     ComputerSystemMRADataObject data(logger);
@@ -515,54 +528,54 @@ TEST(CircularLog, EndsTheSearchForAShutdownsCause)
     EXPECT_EQ(getValue(data, &ComputerSystemMRADataObject::getShutdownCause), shutdownCauseEnum::thermal);
 }
 
-TEST(LongLog, IsReadOnceForTheProcessors)
+TEST(LongEventLogTest, IsReadCompletelyOnlyOnceForProcessors)
 {
     Machine::current().start(Json::parse(R"({"smbios": {"processors": {"socketPopulated": true}}})"));
-    newestEntry = 1000;
+    newestEntryNumber = 1000;
     std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
     CPUMRADataObject cpu(logger);
     adapter->getFirstData(false, cpu);
-    EXPECT_GT(entriesRead, 990);
-    for (auto const* answers : {"0", "1", "0"}) {
-        busy = answers;
-        entriesRead = 0;
+    EXPECT_GT(logReadCount, 990);
+    for (auto const* pattern : {"0", "1", "0"}) {
+        logFailurePattern = pattern;
+        logReadCount = 0;
         adapter->getFirstData(false, cpu);
-        EXPECT_LE(entriesRead, 6);
+        EXPECT_LE(logReadCount, 6);
     }
 }
 
-TEST(BusyBmc, TellsTheWholeLogInTheEnd)
+TEST(BusyBmcTest, ReturnsCompleteEventLogAfterSeveralPasses)
 {
     struct {
-        char const* busy;
-        bool isReadAtOnce;
+        char const* logFailurePattern;
+        bool isReadInOnePass;
     } const cases[] = {{"01", true},   {"10", true},     {"001", true},     {"011", false},
                        {"110", false}, {"00111", false}, {"000111", false}, {"0011111111111", false},
                        {"1", false}};
-    for (auto const& [pattern, isReadAtOnce] : cases) {
+    for (auto const& [pattern, isReadInOnePass] : cases) {
         SCOPED_TRACE(pattern);
-        newestEntry = 40;
+        newestEntryNumber = 40;
         BMC_t bmc;
         UnreadLog log;
-        std::set<int32_t> seen;
-        auto const readOn = [&] {
-            entriesRead = 0;
+        std::set<int32_t> readNumbers;
+        auto const readUnreadEntries = [&] {
+            logReadCount = 0;
             if (log.addNewEntriesOrReset(bmc))
-                log.read(bmc, [&](ZEL_entry_t const& entry) { seen.insert(entry.number); });
-            EXPECT_LT(entriesRead, 200);
+                log.read(bmc, [&](ZEL_entry_t const& entry) { readNumbers.insert(entry.number); });
+            EXPECT_LT(logReadCount, 200);
         };
-        busy = pattern;
-        readOn();
-        EXPECT_EQ(log.isEmpty(), isReadAtOnce);
+        logFailurePattern = pattern;
+        readUnreadEntries();
+        EXPECT_EQ(log.isEmpty(), isReadInOnePass);
         for (int i = 0; i < 4; ++i) {
-            ++newestEntry;
-            readOn();
+            ++newestEntryNumber;
+            readUnreadEntries();
         }
-        busy = "0";
-        readOn();
-        ++newestEntry;
-        readOn();
-        EXPECT_EQ(seen.size(), newestEntry - 2);
+        logFailurePattern = "0";
+        readUnreadEntries();
+        ++newestEntryNumber;
+        readUnreadEntries();
+        EXPECT_EQ(readNumbers.size(), newestEntryNumber - 2);
         EXPECT_TRUE(log.isEmpty());
     }
 }

@@ -1,4 +1,4 @@
-// The management controllers as the libraries of the host show them.
+// Tests of the simulated libraries for the BMC, the management processor, the firmware images and the blade enclosure.
 #include <BladeMRA.h>
 #include <Logger.h>
 #include <Machine.h>
@@ -19,20 +19,20 @@ using testing::ElementsAre;
 
 namespace {
 
-Machine& machineWith(char const* facts)
+Machine& startServer(char const* description)
 {
-    Machine::current().start(Json::parse(facts));
+    Machine::current().start(Json::parse(description));
     return Machine::current();
 }
 
-BMC_t open(int flags = 98)
+BMC_t openBmc(int flags = 98)
 {
     BMC_t bmc;
     EXPECT_EQ(BMC_open(&bmc, 0, flags), 0);
     return bmc;
 }
 
-ZEL_entry_t logEntry(BMC_t& bmc, int number)
+ZEL_entry_t readLogEntry(BMC_t& bmc, int number)
 {
     ZEL_entry_t entry = {};
     entry.number = number;
@@ -40,12 +40,13 @@ ZEL_entry_t logEntry(BMC_t& bmc, int number)
     return entry;
 }
 
-TEST(Sensors, AreRecordsMadeFromTheirDescription)
+TEST(SimulatedSensorTest, HasRecordMadeFromDescription)
 {
     struct Case {
         char const* sensor;
-        std::array<int, 8>
-            record; // record, entity, instance, sensor and reading type, units, base unit, redundancy word
+        // The record type, the entity ID, the instance, the sensor type, the reading type, the units, the base unit,
+        // and the word of the OEM data that describes the redundancy group (-1: no OEM data).
+        std::array<int, 8> expectedValues;
     } const cases[] = {
         {R"({"kind": "power supply", "instance": 2, "oem": {"group": 1}})", {1, 10, 2, 8, 0x6F, 0, 6, 0x0041}},
         {R"({"kind": "power redundancy", "oem": {"group": 1, "minimumForRedundancy": 1, "minimumToRun": 1}})",
@@ -58,27 +59,27 @@ TEST(Sensors, AreRecordsMadeFromTheirDescription)
         {R"({"kind": "identification light"})", {2, 23, 1, 0x18, 3, 0xC0, 0, -1}},
         {R"({"kind": "memory", "oem": {}})", {1, 8, 1, 12, 0x6F, 0xC0, 0, 0}},
     };
-    for (auto const& [sensor, record] : cases) {
+    for (auto const& [sensor, expectedValues] : cases) {
         SCOPED_TRACE(sensor);
-        machineWith(R"({"bmc": {"sensors": {}}})").setField("/bmc/sensors/S", Json::parse(sensor));
-        auto const bmc = open();
+        startServer(R"({"bmc": {"sensors": {}}})").setField("/bmc/sensors/S", Json::parse(sensor));
+        auto const bmc = openBmc();
         ASSERT_EQ(bmc.sensors.size(), 1U);
-        auto const& made = bmc.sensors[0];
-        auto const word = made.oem ? made.oem->bytes[0x18] | made.oem->bytes[0x19] << 8 : -1;
-        EXPECT_THAT((std::array<int, 8>{made.recordType, made.entityId, made.entityInstance, made.sensorType,
-                                        made.eventReadingType, made.units1, made.baseUnit, word}),
-                    record);
-        EXPECT_EQ(made.name, "S");
-        EXPECT_EQ(made.location, BMC_physloc_NULL);
+        auto const& record = bmc.sensors[0];
+        auto const redundancyWord = record.oem ? record.oem->bytes[0x18] | record.oem->bytes[0x19] << 8 : -1;
+        EXPECT_THAT((std::array<int, 8>{record.recordType, record.entityId, record.entityInstance, record.sensorType,
+                                        record.eventReadingType, record.units1, record.baseUnit, redundancyWord}),
+                    expectedValues);
+        EXPECT_EQ(record.name, "S");
+        EXPECT_EQ(record.location, BMC_physloc_NULL);
     }
 }
 
-TEST(Sensors, CarryTheMakersExtension)
+TEST(SimulatedSensorTest, HasOemData)
 {
-    machineWith(R"({"bmc": {"sensors": {"PS": {"kind": "power supply", "location": "40-FF-01", "oem": {
+    startServer(R"({"bmc": {"sensors": {"PS": {"kind": "power supply", "location": "40-FF-01", "oem": {
         "deviceNumber": 5, "hotPluggable": true, "bus": 2, "address": "0xB0",
         "extendedStatus": true, "statusRegister1": "0x79", "statusRegister2": "0x7A"}}}}})");
-    auto const bmc = open();
+    auto const bmc = openBmc();
     auto const& bytes = bmc.sensors.at(0).oem->bytes;
     EXPECT_EQ(bytes[0x0F] >> 6, 2);
     EXPECT_EQ(bytes[0x10], 0xB0);
@@ -90,48 +91,48 @@ TEST(Sensors, CarryTheMakersExtension)
     EXPECT_EQ(bmc.sensors[0].location, (physloc_t{{0x40, 0xFF, 1, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF}}));
 }
 
-TEST(Sensors, AreReadAnewEachTime)
+TEST(SimulatedSensorTest, ReturnsCurrentStates)
 {
-    auto& machine = machineWith(R"({"bmc": {"sensors": {"Fan 1/A": {"kind": "fan", "value": 37.5}}}, "failures": {}})");
-    auto bmc = open();
+    auto& machine = startServer(R"({"bmc": {"sensors": {"Fan 1/A": {"kind": "fan", "value": 37.5}}}, "failures": {}})");
+    auto bmc = openBmc();
     BMC_reading_t reading;
-    auto const read = [&] { return BMC_sensor_read(&bmc, &bmc.sensors.at(0), &reading); };
+    auto const readSensor = [&] { return BMC_sensor_read(&bmc, &bmc.sensors.at(0), &reading); };
 
-    EXPECT_EQ(read(), 0);
+    EXPECT_EQ(readSensor(), 0);
     EXPECT_EQ(reading.maskedStates, 1);
     EXPECT_EQ(reading.value, 37.5F);
 
     machine.setField("/bmc/sensors/Fan 1~1A/states", "0x0100");
-    EXPECT_EQ(read(), 0);
+    EXPECT_EQ(readSensor(), 0);
     EXPECT_EQ(reading.maskedStates, 0x100);
 
     machine.setField("/failures/BMC_sensor_read", {{"Fan 1/A", 0x17}});
-    EXPECT_EQ(read(), 0x17);
+    EXPECT_EQ(readSensor(), 0x17);
     machine.setField("/failures/BMC_sensor_read", nullptr);
 
     machine.setField("/bmc/reachable", false);
-    EXPECT_EQ(read(), BMC_ERROR);
+    EXPECT_EQ(readSensor(), BMC_ERROR);
     machine.setField("/bmc/reachable", true);
 
     machine.setField("/bmc/sensors/Fan 1~1A", nullptr);
-    EXPECT_EQ(read(), BMC_NOT_READABLE);
+    EXPECT_EQ(readSensor(), BMC_NOT_READABLE);
 }
 
-TEST(Sensors, TellThresholdsAsRawReadings)
+TEST(SimulatedSensorTest, ReturnsThresholdsAsRawValues)
 {
-    machineWith(R"({"bmc": {"sensors": {"T": {"kind": "temperature", "factorM": 2, "factorB": -100,
+    startServer(R"({"bmc": {"sensors": {"T": {"kind": "temperature", "factorM": 2, "factorB": -100,
         "thresholds": {"nonCritical": -84, "critical": 42, "nonRecoverable": 260}}}}})");
-    auto const sensor = open().sensors.at(0);
+    auto const sensor = openBmc().sensors.at(0);
     EXPECT_EQ(BMC_sensor_convert_analog(sensor.upperNonCritical, &sensor), -84);
     EXPECT_EQ(BMC_sensor_convert_analog(sensor.upperCritical, &sensor), 42);
     EXPECT_EQ(BMC_sensor_convert_analog(sensor.upperNonRecoverable, &sensor), 260);
 }
 
-TEST(Controller, CannotBeOpenedWhenItsDescriptionMakesNoSense)
+TEST(SimulatedBmcTest, CannotBeOpenedIfMissingOrInvalid)
 {
     struct {
-        char const* facts;
-        char const* fault;
+        char const* description;
+        char const* error;
     } const cases[] = {
         {R"({})", ""},
         {R"({"bmc": {"reachable": false}})", ""},
@@ -142,24 +143,24 @@ TEST(Controller, CannotBeOpenedWhenItsDescriptionMakesNoSense)
         {R"({"bmc": {"sensors": {"S": {"kind": "fan", "oem": {"grp": 3}}}}})", "\"grp\" is unknown"},
         {R"({"bmc": {"sensors": {"S": {"kind": "fan", "oem": {"group": 32}}}}})", "group is too big"},
     };
-    for (auto const& [facts, fault] : cases) {
-        auto& machine = machineWith(facts);
+    for (auto const& [description, error] : cases) {
+        auto& machine = startServer(description);
         BMC_t bmc;
-        EXPECT_EQ(BMC_open(&bmc, 0, 98), BMC_ERROR) << facts;
+        EXPECT_EQ(BMC_open(&bmc, 0, 98), BMC_ERROR) << description;
         EXPECT_EQ(machine.takeErrors(),
-                  *fault ? std::set{std::string("BMC_open 98: /bmc/sensors/S: ") + fault} : std::set<std::string>());
+                  *error ? std::set{std::string("BMC_open 98: /bmc/sensors/S: ") + error} : std::set<std::string>());
     }
 }
 
-TEST(Controller, TellsItsIdentityListsAndInventory)
+TEST(SimulatedBmcTest, ReturnsIdentityListsAndInventory)
 {
-    auto& machine = machineWith(R"({"bmc": {
+    auto& machine = startServer(R"({"bmc": {
         "product": "0x8202", "device": "0x11",
         "associations": [{"container": [19, 1], "contained": [[10, 1], [10, 2]]}],
         "frus": {"Supply": {"entity": 10, "instance": 2, "serial": "SN2", "part": "PN2"}},
         "nics": [{"address": "192.0.2.10", "mac": "02:00:00:00:00:0A"}],
         "firmware": [{"name": "Mirel", "version": "1.20"}]}})");
-    auto bmc = open();
+    auto bmc = openBmc();
     EXPECT_EQ(bmc.manufacturerId, ZMV::settings::ipmiManufacturer);
     EXPECT_EQ(bmc.productId, 0x8202);
     EXPECT_THAT(bmc.others.at(0).containedInstance, ElementsAre(1, 2, 0, 0));
@@ -175,90 +176,90 @@ TEST(Controller, TellsItsIdentityListsAndInventory)
     EXPECT_NE(BMC_FRU_read(&bmc, id, 255, &fru), 0);
 }
 
-TEST(Controller, AnswersRawRequests)
+TEST(SimulatedBmcTest, RespondsToRawRequests)
 {
-    machineWith(R"({"bmc": {"leds": {"1": 3}},
+    startServer(R"({"bmc": {"leds": {"1": 3}},
                     "memory": {"modules": {"2": {"5": {"spd": "92 10 0B 02 02 11 00 09 03 52 01"}}}}})");
-    auto bmc = open();
+    auto bmc = openBmc();
     std::array<uint8_t, 9> response = {};
-    auto const ask = [&](std::array<uint8_t, 7> request) {
+    auto const sendRequest = [&](std::array<uint8_t, 7> request) {
         return BMC_CmdRsp(&bmc, request.data(), request.size(), response.data(), response.size());
     };
-    EXPECT_EQ(ask({0xD8, 1, 1, 1, 0, 0, 0}), 0);
+    EXPECT_EQ(sendRequest({0xD8, 1, 1, 1, 0, 0, 0}), 0);
     EXPECT_THAT(response, ElementsAre(1, 0, 3, 0, 0, 0, 0, 0, 0));
-    EXPECT_NE(ask({0xD8, 1, 2, 1, 0, 0, 0}), 0);
-    EXPECT_EQ(ask({0xD8, 7, 1, 2, 5, 8, 8}), 0);
+    EXPECT_NE(sendRequest({0xD8, 1, 2, 1, 0, 0, 0}), 0);
+    EXPECT_EQ(sendRequest({0xD8, 7, 1, 2, 5, 8, 8}), 0);
     EXPECT_THAT(response, ElementsAre(0, 3, 0x52, 1, 0, 0, 0, 0, 0));
-    EXPECT_NE(ask({0xD8, 7, 1, 2, 6, 8, 8}), 0);
+    EXPECT_NE(sendRequest({0xD8, 7, 1, 2, 6, 8, 8}), 0);
 }
 
-TEST(Controller, KeepsVariablesAndLogOverARestart)
+TEST(SimulatedBmcTest, KeepsVariablesAndLogWhenServerIsRestarted)
 {
     auto const root = std::filesystem::path(testing::TempDir()) / ("bmc" + std::to_string(getpid()));
-    auto const facts = Json::parse(R"({"bmc": {"log": {"4": {"severity": 15, "text": "Overheated"}}}})");
-    Machine::current().start(facts, root);
+    auto const description = Json::parse(R"({"bmc": {"log": {"4": {"severity": 15, "text": "Overheated"}}}})");
+    Machine::current().start(description, root);
     {
-        auto bmc = open(97);
+        auto bmc = openBmc(97);
         unsigned char const value[] = {0x10, 0x03, 0x00};
         EXPECT_EQ(BMC_EV_set(&bmc, "XRHVM1", value, sizeof value), 0);
-        auto entry = logEntry(bmc, 4);
+        auto entry = readLogEntry(bmc, 4);
         entry.severity = 6;
         EXPECT_EQ(BMC_ZEL_modify_entry(&bmc, &entry), 0);
     }
-    Machine::current().start(facts, root);
+    Machine::current().start(description, root);
     std::filesystem::remove_all(root);
 
-    auto bmc = open(97);
+    auto bmc = openBmc(97);
     unsigned char buffer[256] = {};
     unsigned short size = sizeof buffer;
     EXPECT_EQ(BMC_EV_get(&bmc, "XRHVM1", buffer, &size), 0);
     EXPECT_THAT(std::vector(buffer, buffer + size), ElementsAre(0x10, 0x03, 0x00));
     EXPECT_EQ(BMC_EV_get(&bmc, "XRHVM2", buffer, &size), BMC_NO_SUCH_VARIABLE);
-    EXPECT_EQ(logEntry(bmc, 4).severity, 6);
+    EXPECT_EQ(readLogEntry(bmc, 4).severity, 6);
     EXPECT_EQ(Machine::current().getField("/bmc/log/4/text"), "Overheated");
 }
 
-TEST(Log, SkipsGapsAndTakesEntriesAtItsEnd)
+TEST(SimulatedEventLogTest, SkipsGapsAndAppendsEntries)
 {
-    auto& machine = machineWith(R"({"bmc": {"log": {
+    auto& machine = startServer(R"({"bmc": {"log": {
         "10": {"class": 10, "code": 1, "data": [5, "No memory"], "created": "1970-01-02 00:00:01"},
         "2": {"severity": 9, "class": 5, "code": 2, "data": "01 0A"}}}})");
-    auto bmc = open(97);
-    EXPECT_EQ(logEntry(bmc, 0).number, 2);
-    auto const post = logEntry(bmc, 3);
-    EXPECT_EQ(post.number, 10);
-    EXPECT_EQ(post.creationTime, 86401);
-    EXPECT_STREQ(reinterpret_cast<char const*>(post.data), "\5No memory");
-    EXPECT_EQ(logEntry(bmc, 11).number, -1);
+    auto bmc = openBmc(97);
+    EXPECT_EQ(readLogEntry(bmc, 0).number, 2);
+    auto const nextEntry = readLogEntry(bmc, 3);
+    EXPECT_EQ(nextEntry.number, 10);
+    EXPECT_EQ(nextEntry.creationTime, 86401);
+    EXPECT_STREQ(reinterpret_cast<char const*>(nextEntry.data), "\5No memory");
+    EXPECT_EQ(readLogEntry(bmc, 11).number, -1);
 
-    ZEL_entry_t added = {-1, 1, 1700000000, 1700000000, 1, 15, 9, 1, 100, {}};
-    std::memcpy(added.data, "Test Entry", 10);
+    ZEL_entry_t newEntry = {-1, 1, 1700000000, 1700000000, 1, 15, 9, 1, 100, {}};
+    std::memcpy(newEntry.data, "Test Entry", 10);
     int32_t ignored = 0;
-    EXPECT_EQ(BMC_ZEL_append_entry(&bmc, &added, 0, &ignored), 0);
-    added.number = 11;
-    auto const read = logEntry(bmc, 11);
-    EXPECT_EQ(std::memcmp(&read, &added, sizeof added), 0);
+    EXPECT_EQ(BMC_ZEL_append_entry(&bmc, &newEntry, 0, &ignored), 0);
+    newEntry.number = 11;
+    auto const storedEntry = readLogEntry(bmc, 11);
+    EXPECT_EQ(std::memcmp(&storedEntry, &newEntry, sizeof newEntry), 0);
 
     char text[300];
-    EXPECT_EQ(ZEL_parse_entry(&added, text, sizeof text), 0);
+    EXPECT_EQ(ZEL_parse_entry(&newEntry, text, sizeof text), 0);
     EXPECT_STREQ(text, "Critical event 1 of class 9: Test Entry");
     machine.setField("/bmc/log/11/text", std::string(400, 'x'));
-    EXPECT_EQ(ZEL_parse_entry(&added, text, sizeof text), 0);
+    EXPECT_EQ(ZEL_parse_entry(&newEntry, text, sizeof text), 0);
     EXPECT_EQ(text, std::string(299, 'x'));
 
-    added.number = 7;
-    EXPECT_NE(BMC_ZEL_modify_entry(&bmc, &added), 0);
+    newEntry.number = 7;
+    EXPECT_NE(BMC_ZEL_modify_entry(&bmc, &newEntry), 0);
     EXPECT_EQ(BMC_ZEL_clear_entire_log(&bmc, 0), 0);
-    EXPECT_EQ(logEntry(bmc, 0).number, -1);
+    EXPECT_EQ(readLogEntry(bmc, 0).number, -1);
 }
 
-TEST(Log, TakesEntriesOfSeveralThreads)
+TEST(SimulatedEventLogTest, AcceptsEntriesFromSeveralThreads)
 {
-    machineWith(R"({"bmc": {}})");
+    startServer(R"({"bmc": {}})");
     std::vector<std::jthread> writers;
     for (int i = 0; i < 4; ++i) {
         writers.emplace_back([] {
-            auto bmc = open(97);
+            auto bmc = openBmc(97);
             ZEL_entry_t const entry = {};
             int32_t ignored = 0;
             for (int n = 0; n < 5; ++n) {
@@ -270,27 +271,27 @@ TEST(Log, TakesEntriesOfSeveralThreads)
     EXPECT_EQ(Machine::current().getField("/bmc/log").size(), 20U);
 }
 
-TEST(Location, IsReadBackFromItsText)
+TEST(LocationTest, IsConvertedToTextAndBack)
 {
     physloc_t const location = {{0x85, 0xFF, 0x03, 0x0A, 0xFF, 0xFF, 0xFF, 0x00}};
     char text[24];
     BMC_physloc_to_str(&location, text);
     EXPECT_STREQ(text, "85-FF-03-0A-FF-FF-FF-00");
-    physloc_t back = BMC_physloc_NULL;
-    EXPECT_EQ(BMC_str_to_physloc(text, &back), 0);
-    EXPECT_EQ(back, location);
-    for (auto const* wrong : {"", "85-FF-03-0A-FF-FF-FF", "85-FF-03-0A-FF-FF-FF-0", "85-FF-03-0A-FF-FF-FF-0G",
-                              "85:FF:03:0A:FF:FF:FF:00", "85-FF-03-0A-FF-FF-FF-00-"}) {
-        EXPECT_EQ(BMC_str_to_physloc(wrong, &back), BMC_ERROR) << wrong;
+    physloc_t parsedLocation = BMC_physloc_NULL;
+    EXPECT_EQ(BMC_str_to_physloc(text, &parsedLocation), 0);
+    EXPECT_EQ(parsedLocation, location);
+    for (auto const* invalidText : {"", "85-FF-03-0A-FF-FF-FF", "85-FF-03-0A-FF-FF-FF-0", "85-FF-03-0A-FF-FF-FF-0G",
+                                    "85:FF:03:0A:FF:FF:FF:00", "85-FF-03-0A-FF-FF-FF-00-"}) {
+        EXPECT_EQ(BMC_str_to_physloc(invalidText, &parsedLocation), BMC_ERROR) << invalidText;
     }
-    EXPECT_EQ(back, location);
+    EXPECT_EQ(parsedLocation, location);
 }
 
-class ManagementProcessor : public testing::Test {
+class SimulatedManagementProcessorTest : public testing::Test {
 protected:
-    ManagementProcessor()
+    SimulatedManagementProcessorTest()
     {
-        machineWith(R"({"mp": {
+        startServer(R"({"mp": {
             "enabled": true, "hardwareVersion": 3, "interfaceVersion": 4, "generation": 4, "firmware": "1.05",
             "firmwareDate": "2012-05-17 13:45:30", "uniqueId": "MP1", "selfTest": "0x800", "selfTestMask": "0xFFFFFFFF",
             "loginThreshold": 258, "loginThresholdPassed": true, "hostName": "srv1",
@@ -302,11 +303,12 @@ protected:
                 "modules": {"2": {"7": {"present": 1, "redundant": 1}}}}})");
     }
 
-    std::string ask(unsigned short command, std::string request, size_t length, bool answers = true)
+    // Sends a command to the management processor, and returns a response with this length.
+    std::string sendRequest(unsigned short command, std::string request, size_t length, bool succeeds = true)
     {
         std::string response(length, 'x');
         EXPECT_TRUE(_channel.openMP());
-        EXPECT_EQ(_channel.getResponse(command, request.data(), request.size(), response.data(), length), answers);
+        EXPECT_EQ(_channel.getResponse(command, request.data(), request.size(), response.data(), length), succeeds);
         _channel.closeMP();
         return response;
     }
@@ -315,7 +317,8 @@ protected:
     SMIFMRI _channel{_logger};
 };
 
-std::string words(size_t length, std::map<size_t, int32_t> const& values)
+// Makes a record with this length. `values` contains 32-bit numbers by their offsets. All other bytes are 0.
+std::string makeRecord(size_t length, std::map<size_t, int32_t> const& values)
 {
     std::string record(length, '\0');
     for (auto const& [offset, value] : values) {
@@ -324,7 +327,7 @@ std::string words(size_t length, std::map<size_t, int32_t> const& values)
     return record;
 }
 
-TEST_F(ManagementProcessor, TellsEachFactAtItsPlace)
+TEST_F(SimulatedManagementProcessorTest, ReturnsEachFieldAtItsOffset)
 {
     using namespace std::string_literals;
     struct Case {
@@ -350,75 +353,75 @@ TEST_F(ManagementProcessor, TellsEachFactAtItsPlace)
         {4, 386, 8, "\0\0\0\0srv1\0"s},
     };
     for (auto const& [command, length, offset, bytes] : cases) {
-        EXPECT_EQ(ask(command, std::string(8, '\0'), length).substr(offset, bytes.size()), bytes)
+        EXPECT_EQ(sendRequest(command, std::string(8, '\0'), length).substr(offset, bytes.size()), bytes)
             << command << " at " << offset;
     }
 }
 
-TEST_F(ManagementProcessor, KeepsTheHostName)
+TEST_F(SimulatedManagementProcessorTest, StoresHostName)
 {
-    auto record = ask(4, std::string(8, '\0'), 386);
+    auto record = sendRequest(4, std::string(8, '\0'), 386);
     record.replace(12, 5, "srv22");
-    EXPECT_EQ(ask(5, record, 12), std::string(12, '\0'));
+    EXPECT_EQ(sendRequest(5, record, 12), std::string(12, '\0'));
     EXPECT_EQ(Machine::current().getField("/mp/hostName"), "srv22");
 }
 
-TEST_F(ManagementProcessor, GivesPowerRegistersForTheAccessWordOnly)
+TEST_F(SimulatedManagementProcessorTest, ReturnsPowerRegistersOnlyForAccessWord)
 {
     auto request = std::string(57, '\0').replace(12, 7, "ABCDEFG");
     request[20] = 0x30;
     request[22] = 2;
-    auto const answer = ask(114, request, 57);
-    EXPECT_EQ(answer.substr(8, 4), std::string(4, '\0'));
-    EXPECT_EQ(answer.substr(25, 3), "\x34\x12\xBA");
+    auto const response = sendRequest(114, request, 57);
+    EXPECT_EQ(response.substr(8, 4), std::string(4, '\0'));
+    EXPECT_EQ(response.substr(25, 3), "\x34\x12\xBA");
 
     request[22] = 3;
-    EXPECT_NE(ask(114, request, 57)[8], 0);
+    EXPECT_NE(sendRequest(114, request, 57)[8], 0);
     request[22] = 2;
     request[12] = 'a';
-    EXPECT_EQ(ask(114, request, 57), words(57, {{8, 1}}));
+    EXPECT_EQ(sendRequest(114, request, 57), makeRecord(57, {{8, 1}}));
 }
 
-TEST_F(ManagementProcessor, TellsOfTheMemory)
+TEST_F(SimulatedManagementProcessorTest, ReturnsStateOfMemory)
 {
-    EXPECT_EQ(ask(0x110, words(52, {{28, 1}}), 56), words(56, {{16, 1}, {24, 1}, {48, 1}, {52, 2}}));
-    EXPECT_EQ(ask(0x110, words(112, {{28, 2}, {80, 1}}), 116),
-              words(116, {{16, 1}, {24, 1}, {48, 1}, {92, 3}, {100, 1}, {108, 1}}));
-    auto const module = words(128, {{16, 1}, {24, 1}, {48, 1}, {100, 1}, {112, 1}});
-    EXPECT_EQ(ask(0x110, words(124, {{28, 4}, {72, -1}, {80, 2}, {88, 7}}), 128), module);
-    EXPECT_EQ(ask(0x110, words(124, {{28, 4}, {72, 2}, {88, 7}}), 128), module);
-    EXPECT_EQ(ask(0x110, words(124, {{28, 4}, {72, 2}, {88, 8}}), 128), words(128, {}));
+    EXPECT_EQ(sendRequest(0x110, makeRecord(52, {{28, 1}}), 56), makeRecord(56, {{16, 1}, {24, 1}, {48, 1}, {52, 2}}));
+    EXPECT_EQ(sendRequest(0x110, makeRecord(112, {{28, 2}, {80, 1}}), 116),
+              makeRecord(116, {{16, 1}, {24, 1}, {48, 1}, {92, 3}, {100, 1}, {108, 1}}));
+    auto const module = makeRecord(128, {{16, 1}, {24, 1}, {48, 1}, {100, 1}, {112, 1}});
+    EXPECT_EQ(sendRequest(0x110, makeRecord(124, {{28, 4}, {72, -1}, {80, 2}, {88, 7}}), 128), module);
+    EXPECT_EQ(sendRequest(0x110, makeRecord(124, {{28, 4}, {72, 2}, {88, 7}}), 128), module);
+    EXPECT_EQ(sendRequest(0x110, makeRecord(124, {{28, 4}, {72, 2}, {88, 8}}), 128), makeRecord(128, {}));
 }
 
-TEST_F(ManagementProcessor, FailsAsTheMachineSays)
+TEST_F(SimulatedManagementProcessorTest, FailsAsDescribed)
 {
     auto& machine = Machine::current();
     machine.setField("/mp/disturbed", {{"5", {{"8", 1}}}});
-    EXPECT_EQ(ask(5, std::string(386, '\0'), 12), words(12, {{8, 1}}));
+    EXPECT_EQ(sendRequest(5, std::string(386, '\0'), 12), makeRecord(12, {{8, 1}}));
     machine.setField("/failures/getResponse", {{"2", 1}});
-    ask(2, std::string(8, '\0'), 100, false);
-    ask(3, std::string(8, '\0'), 100, false);
+    sendRequest(2, std::string(8, '\0'), 100, false);
+    sendRequest(3, std::string(8, '\0'), 100, false);
     machine.setField("/failures/openMP", {{"*", 1}});
     EXPECT_FALSE(_channel.openMP());
 }
 
-TEST(Firmware, IsListedInOrder)
+TEST(SimulatedFirmwareTest, ListsImagesInOrder)
 {
-    auto& machine = machineWith(R"({"firmware": [
+    auto& machine = startServer(R"({"firmware": [
         {"elementName": "System ROM", "version": "1.25", "releaseDate": "1970-01-01 00:01:00", "active": true}, {}]})");
     Logger logger;
     std::unique_ptr<SFWMRA> const adapter(sfwMRAFactory(logger));
     SFWMRADataObject image(logger);
     ASSERT_EQ(adapter->getFirstData(&image), 0);
     std::string text;
-    long released = 0;
-    bool active = false;
+    long releaseDate = 0;
+    bool isActive = false;
     EXPECT_EQ(image.getSFWVersion(text), 0);
     EXPECT_EQ(text, "1.25");
-    EXPECT_EQ(image.getSFWReleaseDate(released), 0);
-    EXPECT_EQ(released, 60);
-    EXPECT_EQ(image.getSFWActive(active), 0);
-    EXPECT_TRUE(active);
+    EXPECT_EQ(image.getSFWReleaseDate(releaseDate), 0);
+    EXPECT_EQ(releaseDate, 60);
+    EXPECT_EQ(image.getSFWActive(isActive), 0);
+    EXPECT_TRUE(isActive);
     ASSERT_EQ(adapter->getNextData(&image), 0);
     EXPECT_NE(image.getSFWVersion(text), 0);
     EXPECT_NE(adapter->getNextData(&image), 0);
@@ -426,9 +429,9 @@ TEST(Firmware, IsListedInOrder)
     EXPECT_EQ(sfwMRAFactory(logger), nullptr);
 }
 
-TEST(Blade, TellsItsEnclosure)
+TEST(SimulatedBladeTest, ReturnsPropertiesOfEnclosure)
 {
-    auto& machine = machineWith(R"({"blade": {"enclosureName": "Enclosure 1", "status": 3}})");
+    auto& machine = startServer(R"({"blade": {"enclosureName": "Enclosure 1", "status": 3}})");
     Logger logger;
     std::unique_ptr<BladeMRA> const adapter(BladeMRAFactory(logger));
     BladeMRADataObject blade(logger);
@@ -448,17 +451,17 @@ TEST(Blade, TellsItsEnclosure)
     EXPECT_NE(blade.getEnclosureName(text), 0);
 }
 
-TEST(RackServer, MakesSense)
+TEST(RackServerTest, HasValidBmcAndManagementProcessor)
 {
     Machine::current().start(std::filesystem::path(MACHINES "/rack-server.json"));
-    auto bmc = open();
+    auto bmc = openBmc();
     for (auto const& sensor : bmc.sensors) {
         BMC_reading_t reading;
         EXPECT_EQ(BMC_sensor_read(&bmc, &sensor, &reading), 0) << sensor.name;
     }
     int number = -1;
     do {
-        number = logEntry(bmc, number + 1).number;
+        number = readLogEntry(bmc, number + 1).number;
     } while (number != -1);
     Logger logger;
     SMIFMRI channel(logger);

@@ -1,4 +1,5 @@
-// The event catalogue on both kinds of machine, and the profile catalogue.
+// Tests of the catalogue of events, which depends on the architecture of the processors, and of the catalogue of
+// profiles.
 #include "IndicationDB.h"
 #include "Machine.h"
 #include "ObjectManager.h"
@@ -16,8 +17,8 @@ namespace {
 
 Logger const logger("test");
 
-// All that a record says, the texts in brackets so that blanks at their ends show.
-std::string describe(IndDBRec const& record)
+// Returns all fields of a record. Texts are in brackets, so that blanks at their ends are visible.
+std::string describeRecord(IndDBRec const& record)
 {
     auto text = record.providerName() + " " + record.eventIdText();
     for (auto number : {uint32_t(record.perceivedSeverity()), record.eventCategory(), record.eventSubCategory(),
@@ -29,22 +30,25 @@ std::string describe(IndDBRec const& record)
     return text;
 }
 
-std::string lookUp(char const* machine, char const* indicationClass, int event)
+// Returns the fields of an event, or "none" if the event doesn't exist.
+std::string describeEvent(char const* architecture, char const* indicationClass, int event)
 {
     IndDBRec record;
-    return IndicationDB(logger, indicationClass, machine).getRecord(event, record) == 0 ? describe(record) : "none";
+    return IndicationDB(logger, indicationClass, architecture).getRecord(event, record) == 0 ? describeRecord(record)
+                                                                                             : "none";
 }
 
+// The record 0 of a class that has no events.
 constexpr auto placeholder = "NONE NONE 2 0 0 5 0\n[]\n[]\n[]\n[]\n[]";
 
 } // namespace
 
-TEST(EventCatalogue, HoldsTheEventsOfEachClassForTheArchitecture)
+TEST(IndicationDBTest, ContainsEventsOfEachClassForBothArchitectures)
 {
     struct {
         char const* indicationClass;
-        int onOthers;
-        int onIa64;
+        int eventsOnX86;
+        int eventsOnIa64;
     } const cases[] = {
         {"ZMV_FanIndication", 10, 1},
         {"ZMV_PowerSupplyIndication", 12, 2},
@@ -66,47 +70,48 @@ TEST(EventCatalogue, HoldsTheEventsOfEachClassForTheArchitecture)
         {"ZMV_MPIndication", 8, 8},
         {"ZMV_QKInstallerIndication", 1, 0},
     };
-    auto const count = [](char const* machine, char const* indicationClass) {
-        IndicationDB const catalogue(logger, indicationClass, machine);
+    auto const countEvents = [](char const* architecture, char const* indicationClass) {
+        IndicationDB const catalogue(logger, indicationClass, architecture);
         IndDBRec record;
         int events = 0;
         for (int event = 1; event < 1000; ++event)
             events += catalogue.getRecord(event, record) == 0;
         return events;
     };
-    for (auto const& [indicationClass, onOthers, onIa64] : cases) {
-        EXPECT_EQ(count("x86_64", indicationClass), onOthers) << indicationClass;
-        EXPECT_EQ(count("ia64", indicationClass), onIa64) << indicationClass;
-        EXPECT_EQ(lookUp("x86_64", indicationClass, 0), onOthers ? "none" : placeholder) << indicationClass;
-        EXPECT_EQ(lookUp("ia64", indicationClass, 0), onIa64 ? "none" : placeholder) << indicationClass;
+    for (auto const& [indicationClass, eventsOnX86, eventsOnIa64] : cases) {
+        EXPECT_EQ(countEvents("x86_64", indicationClass), eventsOnX86) << indicationClass;
+        EXPECT_EQ(countEvents("ia64", indicationClass), eventsOnIa64) << indicationClass;
+        EXPECT_EQ(describeEvent("x86_64", indicationClass, 0), eventsOnX86 ? "none" : placeholder) << indicationClass;
+        EXPECT_EQ(describeEvent("ia64", indicationClass, 0), eventsOnIa64 ? "none" : placeholder) << indicationClass;
     }
 }
 
-TEST(EventCatalogue, TakesNamesExactlyAsTheyAre)
+TEST(IndicationDBTest, ComparesNamesExactly)
 {
-    EXPECT_NE(lookUp("ia64x", "ZMV_FanIndication", 3), "none");
-    EXPECT_EQ(lookUp("x86_64", "ZMV_fanIndication", 0), placeholder);
-    EXPECT_EQ(lookUp("x86_64", "ZMV_FanIndication ", 0), placeholder);
+    EXPECT_NE(describeEvent("ia64x", "ZMV_FanIndication", 3), "none");
+    EXPECT_EQ(describeEvent("x86_64", "ZMV_fanIndication", 0), placeholder);
+    EXPECT_EQ(describeEvent("x86_64", "ZMV_FanIndication ", 0), placeholder);
 }
 
-TEST(EventCatalogue, AsksTheSystemForTheArchitecture)
+TEST(IndicationDBTest, ReadsArchitectureOfServer)
 {
-    auto const hasEvent = [](char const* facts, int event) {
-        machine::Machine::current().start(machine::Json::parse(facts));
+    auto const hasEvent = [](char const* description, int event) {
+        machine::Machine::current().start(machine::Json::parse(description));
         IndDBRec record;
         return IndicationDB(logger, "ZMV_RilexDiskDriveIndication").getRecord(event, record) == 0;
     };
     EXPECT_TRUE(hasEvent(R"({"host": {"system": {"machine": "ia64"}}})", 9));
-    EXPECT_TRUE(hasEvent(R"({"failures": {"uname": {"*": 1}}})", 9)) << "it can't have changed";
+    EXPECT_TRUE(hasEvent(R"({"failures": {"uname": {"*": 1}}})", 9)) << "the architecture is known from the last call";
     EXPECT_FALSE(hasEvent(R"({"host": {"system": {"machine": "x86_64"}}})", 9));
     EXPECT_FALSE(hasEvent(R"({"failures": {"uname": {"*": 1}}})", 9));
-    EXPECT_TRUE(hasEvent(R"({"failures": {"uname": {"*": 1}}})", 2)) << "no alert is lost";
+    EXPECT_TRUE(hasEvent(R"({"failures": {"uname": {"*": 1}}})", 2))
+        << "alerts are sent even if the architecture can't be read";
 }
 
-TEST(EventCatalogue, GivesTheWholeRecord)
+TEST(IndicationDBTest, ReturnsCompleteRecord)
 {
     struct {
-        char const* machine;
+        char const* architecture;
         char const* indicationClass;
         int event;
         char const* record;
@@ -146,11 +151,11 @@ TEST(EventCatalogue, GivesTheWholeRecord)
          "operational status for the for the collection to transition to Error]\n"
          "[Inspect the members of the collection to indict failing collection member]"},
     };
-    for (auto const& [machine, indicationClass, event, record] : cases)
-        EXPECT_EQ(lookUp(machine, indicationClass, event), record);
+    for (auto const& [architecture, indicationClass, event, record] : cases)
+        EXPECT_EQ(describeEvent(architecture, indicationClass, event), record);
 }
 
-TEST(EventCatalogue, LeavesTheRecordWhenThereIsNoSuchEvent)
+TEST(IndicationDBTest, KeepsRecordIfEventDoesNotExist)
 {
     IndicationDB const catalogue(logger, "ZMV_FanIndication", "x86_64");
     IndDBRec record;
@@ -159,7 +164,7 @@ TEST(EventCatalogue, LeavesTheRecordWhenThereIsNoSuchEvent)
     EXPECT_EQ(record.eventId(), 8);
 }
 
-TEST(ProfileCatalogue, HoldsTheProfilesById)
+TEST(ProfileDBTest, FindsProfilesById)
 {
     ProfileDB catalogue(logger);
     PRPDBRec record;
@@ -180,7 +185,7 @@ TEST(ProfileCatalogue, HoldsTheProfilesById)
     EXPECT_EQ(record.id, 43);
 }
 
-TEST(ProfileCatalogue, MakesThePathsOfProfilesAndTheirCentralInstances)
+TEST(ProfileDBTest, MakesPathsOfProfilesAndCentralInstances)
 {
     machine::Machine::current().start(machine::Json::parse(
         R"({"host": {"name": "h1"}, "smbios": {"system": {"uuid": "30373237-3132-4D32-3235-303330304D30"}}})"));
@@ -190,15 +195,17 @@ TEST(ProfileCatalogue, MakesThePathsOfProfilesAndTheirCentralInstances)
     ProfileDB catalogue(logger);
     catalogue.initialize();
 
-    auto const find = [&](int organization, char const* otherOrganization, char const* name, char const* version) {
+    auto const findProfile = [&](int organization, char const* otherOrganization, char const* name,
+                                 char const* version) {
         auto const path = catalogue.getECTPpath(organization, otherOrganization, name, version);
         return path.empty() ? "none" : path.str();
     };
-    EXPECT_EQ(find(2, "", "Base Server", ""), "//h1/interop:ZMV_RegisteredProfile.InstanceID=\"VRT:14\"");
-    EXPECT_EQ(find(1, "JQ WBEM TC", "JQ Fan", "1.3.0"), "//h1/interop:ZMV_RegisteredProfile.InstanceID=\"VRT:27\"");
-    EXPECT_EQ(find(1, "JQ WBEM TC", "JQ Fan", "1.0.0"), "none");
-    EXPECT_EQ(find(1, "JQ WBEM TC", "jq fan", ""), "none");
-    EXPECT_EQ(find(2, "JQ WBEM TC", "Fan", ""), "none");
+    EXPECT_EQ(findProfile(2, "", "Base Server", ""), "//h1/interop:ZMV_RegisteredProfile.InstanceID=\"VRT:14\"");
+    EXPECT_EQ(findProfile(1, "JQ WBEM TC", "JQ Fan", "1.3.0"),
+              "//h1/interop:ZMV_RegisteredProfile.InstanceID=\"VRT:27\"");
+    EXPECT_EQ(findProfile(1, "JQ WBEM TC", "JQ Fan", "1.0.0"), "none");
+    EXPECT_EQ(findProfile(1, "JQ WBEM TC", "jq fan", ""), "none");
+    EXPECT_EQ(findProfile(2, "JQ WBEM TC", "Fan", ""), "none");
 
     EXPECT_EQ(catalogue.getScopedPathToComputerSystem().str(),
               "//h1/root/vrt:ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\",Name=\"h1\"");

@@ -1,4 +1,5 @@
-// The object manager, asked by its commands, with a plug-in of lamps and with what the host publishes.
+// Tests of the simulated object manager and of the program cimom. Most of them use the plug-in in tests/plugin, which
+// publishes two lamps in a room.
 #include "Server.h"
 #include "shell.h"
 #include "text.h"
@@ -15,33 +16,34 @@ using testing::StartsWith;
 
 namespace {
 
-std::string const desk = "root/vrt:TEST_Lamp.Name=\"desk\"";
-std::string const party = "root/vrt:TEST_ColourLamp.Name=\"party\"";
+std::string const deskLamp = "root/vrt:TEST_Lamp.Name=\"desk\"";
+std::string const partyLamp = "root/vrt:TEST_ColourLamp.Name=\"party\"";
 std::string const office = "root/vrt:TEST_Room.Name=\"office\"";
 
-std::string mofOf(std::string const& className, std::string const& name, int level)
+std::string formatLamp(std::string const& className, std::string const& name, int level)
 {
     return "instance of " + className + " {\n    Name = \"" + name + "\";\n    Level = " + std::to_string(level) +
            ";\n};\n";
 }
 
-struct Case {
+struct CommandOutput {
     std::string command;
-    std::string answer;
+    std::string output;
 };
 
-class Cimom : public testing::Test {
+class ObjectManagerTest : public testing::Test {
 protected:
-    void expect(std::vector<Case> const& cases)
+    void expectOutputs(std::vector<CommandOutput> const& cases)
     {
-        for (auto const& [command, answer] : cases)
-            EXPECT_EQ(server(command), answer) << command;
+        for (auto const& [command, output] : cases)
+            EXPECT_EQ(server(command), output) << command;
     }
 
     Server server{Json::parse(R"({"host": {"name": "rack1"}})"), TEST_PLUGINS};
 };
 
-std::string linkTo(std::string const& lamp)
+// Returns the path of the association between a lamp and the room.
+std::string makeLinkPath(std::string const& lamp)
 {
     return cimom::toText([&] {
         cimom::ObjectPath link("root/vrt", "TEST_LampInRoom");
@@ -53,63 +55,65 @@ std::string linkTo(std::string const& lamp)
 
 } // namespace
 
-TEST_F(Cimom, PublishesAndChangesInstances)
+TEST_F(ObjectManagerTest, ReadsAndChangesInstances)
 {
-    expect({
-        {"get " + desk, mofOf("TEST_Lamp", "desk", 40)},
-        {"get TEST_Lamp.name=\"desk\"", mofOf("TEST_Lamp", "desk", 40)},
-        {"enumerate TEST_Lamp", mofOf("TEST_Lamp", "desk", 40) + mofOf("TEST_ColourLamp", "party", 100)},
-        {"names CIM_LogicalDevice", desk + "\n" + party + "\n"},
-        {"names TEST_ColourLamp", party + "\n"},
+    expectOutputs({
+        {"get " + deskLamp, formatLamp("TEST_Lamp", "desk", 40)},
+        {"get TEST_Lamp.name=\"desk\"", formatLamp("TEST_Lamp", "desk", 40)},
+        {"enumerate TEST_Lamp", formatLamp("TEST_Lamp", "desk", 40) + formatLamp("TEST_ColourLamp", "party", 100)},
+        {"names CIM_LogicalDevice", deskLamp + "\n" + partyLamp + "\n"},
+        {"names TEST_ColourLamp", partyLamp + "\n"},
         {"names TEST_Lamp --namespace root/cimv2", ""},
-        {"modify " + desk + " Level=uint16:7", ""},
-        {"enumerate TEST_Lamp", mofOf("TEST_Lamp", "desk", 7) + mofOf("TEST_ColourLamp", "party", 100)},
+        {"modify " + deskLamp + " Level=uint16:7", ""},
+        {"enumerate TEST_Lamp", formatLamp("TEST_Lamp", "desk", 7) + formatLamp("TEST_ColourLamp", "party", 100)},
     });
 }
 
-TEST_F(Cimom, FollowsAssociations)
+TEST_F(ObjectManagerTest, FollowsAssociations)
 {
-    expect({
-        {"associators " + desk, "instance of TEST_Room {\n    Name = \"office\";\n};\n"},
-        {"associators " + office, mofOf("TEST_Lamp", "desk", 40) + mofOf("TEST_ColourLamp", "party", 100)},
-        {"associatornames " + office + " CIM_Component", desk + "\n" + party + "\n"},
+    expectOutputs({
+        {"associators " + deskLamp, "instance of TEST_Room {\n    Name = \"office\";\n};\n"},
+        {"associators " + office, formatLamp("TEST_Lamp", "desk", 40) + formatLamp("TEST_ColourLamp", "party", 100)},
+        {"associatornames " + office + " CIM_Component", deskLamp + "\n" + partyLamp + "\n"},
         {"associatornames " + office + " CIM_Dependency", ""},
-        {"referencenames " + office, linkTo(desk) + "\n" + linkTo(party) + "\n"},
-        {"references " + desk + " TEST_LampInRoom", "instance of TEST_LampInRoom {\n"
-                                                    "    Room = \"root/vrt:TEST_Room.Name=\\\"office\\\"\";\n    Lamp "
-                                                    "= \"root/vrt:TEST_Lamp.Name=\\\"desk\\\"\";\n};\n"},
+        {"referencenames " + office, makeLinkPath(deskLamp) + "\n" + makeLinkPath(partyLamp) + "\n"},
+        {"references " + deskLamp + " TEST_LampInRoom",
+         "instance of TEST_LampInRoom {\n"
+         "    Room = \"root/vrt:TEST_Room.Name=\\\"office\\\"\";\n    Lamp "
+         "= \"root/vrt:TEST_Lamp.Name=\\\"desk\\\"\";\n};\n"},
     });
 }
 
-TEST_F(Cimom, InvokesMethods)
+TEST_F(ObjectManagerTest, InvokesMethods)
 {
-    expect({
-        {"invoke " + desk + " Dim Level=uint16:5", "return = 0;\nBefore = 40;\n"},
-        {"invoke " + desk + " Dim Level=uint32:5", "error 13 ERR_TYPE_MISMATCH: uint32 value\n"},
-        {"invoke " + desk + " Dim", "error 12 ERR_NO_SUCH_PROPERTY: Level\n"},
-        {"invoke " + desk + " Explode", "error 100 ERROR_SYSTEM: the fuse blew\n"},
-        {"invoke TEST_Lamp CountDevices", "return = 2;\n"}, // by an upcall that comes back to the provider
+    expectOutputs({
+        {"invoke " + deskLamp + " Dim Level=uint16:5", "return = 0;\nBefore = 40;\n"},
+        {"invoke " + deskLamp + " Dim Level=uint32:5", "error 13 ERR_TYPE_MISMATCH: uint32 value\n"},
+        {"invoke " + deskLamp + " Dim", "error 12 ERR_NO_SUCH_PROPERTY: Level\n"},
+        {"invoke " + deskLamp + " Explode", "error 100 ERROR_SYSTEM: the fuse blew\n"},
+        // During this request, the provider sends a request to the object manager, which calls the same provider again.
+        {"invoke TEST_Lamp CountDevices", "return = 2;\n"},
     });
 }
 
-TEST_F(Cimom, ServesAThreadThatOutlivesItsRequest)
+TEST_F(ObjectManagerTest, AcceptsCallsOfThreadThatOutlivesItsRequest)
 {
-    expect({
-        {"invoke " + desk + " StartJob", "return = 0;\n"},
-        {"invoke " + desk + " FinishJob", "return = 0;\n"},
-        {"get " + desk, mofOf("TEST_Lamp", "desk", 99)},
-        {"invoke " + desk + " StartJob", "return = 0;\n"}, // the shut-down ends this one
+    expectOutputs({
+        {"invoke " + deskLamp + " StartJob", "return = 0;\n"},
+        {"invoke " + deskLamp + " FinishJob", "return = 0;\n"},
+        {"get " + deskLamp, formatLamp("TEST_Lamp", "desk", 99)},
+        {"invoke " + deskLamp + " StartJob", "return = 0;\n"}, // this job ends when the object manager is shut down
     });
 }
 
-TEST_F(Cimom, KeepsIndicationsOfASubscription)
+TEST_F(ObjectManagerTest, KeepsAlertsWhileThereIsSubscription)
 {
     std::string const alert = "instance of TEST_LampIndication {\n    Summary = \"A lamp burns\";\n};\n";
-    std::string const nobody =
+    std::string const noSubscription =
         "no alerts: there is no subscription (use \"subscribe\" before you change the hardware)\n";
-    expect({
+    expectOutputs({
         {"pass Lamps", "Lamps: return = 0;\n"},
-        {"alerts", nobody},
+        {"alerts", noSubscription},
         {"subscribe", ""},
         {"subscribe", ""},
         {"pass", "Lamps: return = 0;\n"},
@@ -118,16 +122,16 @@ TEST_F(Cimom, KeepsIndicationsOfASubscription)
         {"alerts", "no alerts\n"},
         {"invoke TEST_Lamp EndSubscriptions", "return = 0;\n"},
         {"pass", "Lamps: return = 0;\n"},
-        {"alerts", nobody},
+        {"alerts", noSubscription},
     });
 }
 
-TEST_F(Cimom, KeepsWhatPluginsCreateBesideWhatIsDescribed)
+TEST_F(ObjectManagerTest, CombinesCreatedAndDescribedInstances)
 {
     std::string const filter =
         R"({"class": "CIM_IndicationFilter", "namespace": "root/interop", "keys": {"Name": "cimom"}})";
     std::string const subscription = R"({"class": "CIM_IndicationSubscription", "namespace": "root/interop"})";
-    expect({
+    expectOutputs({
         {"set /cim '{\"instances\": [" + subscription + ", " + filter + "]}'", ""},
         {"invoke TEST_Lamp EndSubscriptions", "return = 0;\n"},
         {"names CIM_IndicationSubscription --namespace root/interop", ""},
@@ -140,45 +144,45 @@ TEST_F(Cimom, KeepsWhatPluginsCreateBesideWhatIsDescribed)
     });
 }
 
-TEST_F(Cimom, FailsUpcallsAsDescribed)
+TEST_F(ObjectManagerTest, LetsRequestsOfPluginsFailAsDescribed)
 {
-    expect({
+    expectOutputs({
         {"set /failures '{\"getInstance\": {\"TEST_ColourLamp\": 1}}'", ""},
-        {"get " + party, mofOf("TEST_ColourLamp", "party", 100)},
-        {"associators " + office, mofOf("TEST_Lamp", "desk", 40) +
+        {"get " + partyLamp, formatLamp("TEST_ColourLamp", "party", 100)},
+        {"associators " + office, formatLamp("TEST_Lamp", "desk", 40) +
                                       "error 1 ERR_FAILED: getInstance fails because it is listed in \"/failures\"\n"},
     });
 }
 
-TEST_F(Cimom, SurvivesBrokenPlugins)
+TEST_F(ObjectManagerTest, WorksEvenIfSomePluginsAreBroken)
 {
     EXPECT_EQ(server("enumerate TEST_Thrown"),
               "error 1 ERR_FAILED: provider Thrower can't be used: Thrower threw an exception: no power\n");
     EXPECT_THAT(server("enumerate TEST_Missing"), HasSubstr("provider Missing can't be used: "));
     EXPECT_THAT(server("enumerate TEST_Empty"), HasSubstr("undefined symbol: _Generic_Create_InstanceMI"));
-    // The others answer all the same.
-    EXPECT_THAT(server("enumerate CIM_ManagedElement"), HasSubstr(mofOf("TEST_Lamp", "desk", 40)));
+    // All other plug-ins still work.
+    EXPECT_THAT(server("enumerate CIM_ManagedElement"), HasSubstr(formatLamp("TEST_Lamp", "desk", 40)));
     EXPECT_EQ(server("invoke TEST_Lamp CountDevices"), "return = 2;\n");
 }
 
-TEST_F(Cimom, ServesManyRequestsAtOnce)
+TEST_F(ObjectManagerTest, HandlesManyRequestsAtOnce)
 {
     std::vector<std::thread> clients(20);
     for (size_t i = 0; i < clients.size(); ++i) {
         clients[i] = std::thread([this, i] {
             EXPECT_EQ(server("invoke TEST_Lamp CountDevices"), "return = 2;\n");
-            EXPECT_EQ(server("associatornames " + desk), office + "\n");
+            EXPECT_EQ(server("associatornames " + deskLamp), office + "\n");
             EXPECT_EQ(server("set /host/Client" + std::to_string(i) + " 1"), "");
-            EXPECT_EQ(server("modify " + party + " Level=uint16:1"), "");
+            EXPECT_EQ(server("modify " + partyLamp + " Level=uint16:1"), "");
         });
     }
     for (auto& client : clients)
         client.join();
 }
 
-TEST_F(Cimom, TellsWrongInputInOneLine)
+TEST_F(ObjectManagerTest, ReportsInvalidInputInOneLine)
 {
-    expect({
+    expectOutputs({
         {"", ""},
         {"# get", ""},
         {"show /host/name # its name", "\"rack1\"\n"},
@@ -187,7 +191,7 @@ TEST_F(Cimom, TellsWrongInputInOneLine)
         {"get 'x", "error: the closing quote is missing\n"},
         {"enumerate ZMV_Nothing",
          "error 5 ERR_INVALID_CLASS: unknown class ZMV_Nothing (\"names CIM_ManagedElement\" lists all instances)\n"},
-        {"associators " + desk + " ZMV_Nothing",
+        {"associators " + deskLamp + " ZMV_Nothing",
          "error 5 ERR_INVALID_CLASS: unknown class ZMV_Nothing (\"names CIM_ManagedElement\" lists all instances)\n"},
         {"get TEST_Lamp.Name=\"door\"", "error 6 ERR_NOT_FOUND: no such lamp\n"},
         {"associators TEST_Lamp.Name=\"door\"", "error 6 ERR_NOT_FOUND: no such lamp\n"},
@@ -199,9 +203,9 @@ TEST_F(Cimom, TellsWrongInputInOneLine)
         {"get TEST_Lamp.Name=desk:1",
          "error: malformed path TEST_Lamp.Name=desk:1: the value of Name is not quoted (on "
          "a command line, put the path in single quotes)\n"},
-        {"modify " + desk + " Level", "error: Level is not of the form NAME=TYPE:VALUE\n"},
-        {"modify " + desk + " Level=uint16:70000", "error: 70000 is not a valid uint16\n"},
-        {"modify " + desk + " Level=word:7", "error: unknown type word\n"},
+        {"modify " + deskLamp + " Level", "error: Level is not of the form NAME=TYPE:VALUE\n"},
+        {"modify " + deskLamp + " Level=uint16:70000", "error: 70000 is not a valid uint16\n"},
+        {"modify " + deskLamp + " Level=word:7", "error: unknown type word\n"},
         {"modify " + office + " Level=uint16:7", "error 7 ERR_NOT_SUPPORTED\n"},
         {"pass Nobody", "error: unknown provider, or one without regular checks: Nobody\n"},
         {"set /host/name rack2", "error: rack2 is not valid JSON (write a text as '\"...\"')\n"},
@@ -211,7 +215,7 @@ TEST_F(Cimom, TellsWrongInputInOneLine)
     });
 }
 
-TEST(ObjectPathText, IsReadAsItIsWritten)
+TEST(ObjectPathTest, IsConvertedToTextAndBack)
 {
     cimom::ObjectPath inner("root/vrt", "ZMV_Fan");
     inner.host.text = "rack 1/a";
@@ -228,15 +232,15 @@ TEST(ObjectPathText, IsReadAsItIsWritten)
     EXPECT_EQ(cimom::toText(cimom::toPath(text)), text);
     auto const printed = cimom::toMof(cimom::toValue("string", text));
     EXPECT_EQ(cimom::toPath(printed), path);
-    EXPECT_EQ(cimom::toPath(printed.substr(1, printed.size() - 2)), path) << "without the quotes around it";
+    EXPECT_EQ(cimom::toPath(printed.substr(1, printed.size() - 2)), path) << "the quotes around the path are optional";
     EXPECT_EQ(cimom::toPath(R"(ZMV_Fan.Tag="two words")").keys.getText("Tag"), "two words");
 }
 
-TEST(DateTime, IsAMomentInUtcOrAnInterval)
+TEST(DateTimeTest, ContainsUtcTimeOrInterval)
 {
     struct {
-        char const* written;
-        char const* read; // null: refused
+        char const* text;
+        char const* normalizedText; // null: the text is invalid
     } const cases[] = {
         {"20240229235959.000001+000", "20240229235959.000001+000"},
         {"20240101003000.000000+060", "20231231233000.000000+000"},
@@ -248,15 +252,15 @@ TEST(DateTime, IsAMomentInUtcOrAnInterval)
         {"2024-01-01T00:00:00.00000", nullptr},
         {"", nullptr},
     };
-    for (auto const& [written, read] : cases) {
-        if (read)
-            EXPECT_EQ(cimom::DateTime(std::string(written)).text.text, read);
+    for (auto const& [text, normalizedText] : cases) {
+        if (normalizedText)
+            EXPECT_EQ(cimom::DateTime(std::string(text)).text.text, normalizedText);
         else
-            EXPECT_THROW(cimom::DateTime{std::string(written)}, cimom::CimError) << written;
+            EXPECT_THROW(cimom::DateTime{std::string(text)}, cimom::CimError) << text;
     }
 }
 
-TEST(HostInstances, AreThoseOfTheMachineDescription)
+TEST(HostInstancesTest, AreDefinedByServerDescription)
 {
     Server server(Json::parse(R"({"host": {"name": "rack1"}, "cim": {
         "instances": [{"class": "CIM_EthernetPort", "namespace": "root/cimv2", "keys": {"DeviceID": "nic 0"}, "properties": {
@@ -292,11 +296,11 @@ TEST(HostInstances, AreThoseOfTheMachineDescription)
     EXPECT_EQ(server("get " + port), "error: /cim/instances/0: 256 is not a valid uint8\n");
 }
 
-TEST(Registry, TellsWhereARegistrationIsWrong)
+TEST(RegistryTest, ReportsLineOfInvalidRegistration)
 {
     struct {
         char const* text;
-        char const* fault;
+        char const* error;
     } const cases[] = {
         {"# nothing\nprovider X x.so", ":2: expected a class with its superclass, a provider, or \"host\""},
         {"A B\nB A", ":2: B would be its own superclass"},
@@ -307,19 +311,19 @@ TEST(Registry, TellsWhereARegistrationIsWrong)
     };
     auto const folder = machine::Machine::current().getRootFolder();
     std::ofstream(folder / "a.classes") << "provider Other a.so root/vrt\nC D";
-    for (auto const& [text, fault] : cases) {
+    for (auto const& [text, error] : cases) {
         std::ofstream(folder / "x.classes") << text;
         try {
             cimom::Registry const registry(folder);
             ADD_FAILURE() << text;
-        } catch (std::runtime_error const& error) {
-            EXPECT_EQ(error.what(), (folder / "x.classes").string() + fault);
+        } catch (std::runtime_error const& exception) {
+            EXPECT_EQ(exception.what(), (folder / "x.classes").string() + error);
         }
     }
 }
 
-// A plug-in with another registration than its own.
-TEST(Registry, TellsWhatAPluginPublishesWithoutIt)
+// Registers the test plug-in without some of the classes that it publishes.
+TEST(RegistryTest, ReportsUnregisteredClassesOfPlugin)
 {
     auto const folder = machine::Machine::current().getRootFolder();
     std::ofstream(folder / "x.classes")
@@ -329,24 +333,24 @@ TEST(Registry, TellsWhatAPluginPublishesWithoutIt)
     std::filesystem::create_symlink(std::filesystem::path(TEST_PLUGINS) / "libtestProvider.so",
                                     folder / "libtestProvider.so");
     Server server(Json::object(), folder);
-    EXPECT_THAT(server("references " + desk),
+    EXPECT_THAT(server("references " + deskLamp),
                 testing::EndsWith("error: TEST_LampInRoom is missing in the .classes file of its provider\n"));
     server("subscribe");
     EXPECT_THAT(server("invoke TEST_Lamp PerformWork"),
                 testing::EndsWith("error: TEST_LampIndication is missing in the .classes file of its provider\n"));
 }
 
-TEST(Registry, KnowsWhatStandsAboveTheClassesOfTheSystem)
+TEST(RegistryTest, KnowsSuperclassesOfAllPublishedClasses)
 {
     cimom::Registry const registry(PLUGINS);
     for (auto const& [className, nameSpace, provider, library] : registry.getPublishedClasses()) {
         EXPECT_TRUE(registry.isA(className, "CIM_ManagedElement") || registry.isA(className, "CIM_Indication") ||
                     registry.isA(className, "association"))
-            << className << " of " << provider << " has a superclass that cim.classes lacks";
+            << className << " of " << provider << " has a superclass that is missing in cim.classes";
     }
 }
 
-TEST(Plugins, GoWithTheFolderOfTheirProvider)
+TEST(PluginFolderTest, LosesPluginWhoseSourceFolderIsRemoved)
 {
     auto const output = runShell("cd '" + machine::Machine::current().getRootFolder().string() + R"(/tmp'
         tar -C ')" MACHINES R"(/..' --exclude ./build --exclude ./.git -c . | tar -x
@@ -357,46 +361,47 @@ TEST(Plugins, GoWithTheFolderOfTheirProvider)
     EXPECT_EQ(output, "powersupply.classes\n");
 }
 
-TEST(Overview, ShowsWhatTheServerHasAndHowItIs)
+TEST(StatusScreenTest, ShowsHardwareAndItsStatus)
 {
-    auto const line = [](std::string name, std::string status, std::string const& details) {
+    auto const makeLine = [](std::string name, std::string status, std::string const& details) {
         name.resize(40, ' ');
         status.resize(12, ' ');
         return name + status + details + "\n";
     };
     Server server("rack-server.json");
-    EXPECT_THAT(server("run 1"), AllOf(StartsWith(line("rack1", "OK", "Kestrel R24")),
-                                       HasSubstr(line("    Cooling Collection", "OK", "fans: 6")),
-                                       HasSubstr(line("    Power Collection", "OK", "power supplies: 2"))));
-    for (auto const* fact : {"'/bmc/sensors/Fan 1/states' 16", "'/bmc/sensors/Power Supply 1/states' 5",
-                             "/host/interfaces/2/link false", "/host/interfaces/3/up false", // which isn't broken
-                             "/raid/0b:00.0/drives/0/status 3", "/raid/0b:00.0/enclosures/1/fanStatus 32771",
-                             "/raid/0b:00.0/drives/1/status 4", "/raid/0b:00.0/drives/1/paths []",
-                             "/memory/modules/1/2/fault 1", "'/bmc/sensors/Memory Errors/value' 1"})
-        server(std::string("set ") + fact);
-    server("wait 120"); // until the memory modules have been read once more
-    auto const broken = [&](std::string const& kind, char const* status, char const* name) {
-        return line("        " + kind, status, name);
+    EXPECT_THAT(server("run 1"), AllOf(StartsWith(makeLine("rack1", "OK", "Kestrel R24")),
+                                       HasSubstr(makeLine("    Cooling Collection", "OK", "fans: 6")),
+                                       HasSubstr(makeLine("    Power Collection", "OK", "power supplies: 2"))));
+    for (auto const* change :
+         {"'/bmc/sensors/Fan 1/states' 16", "'/bmc/sensors/Power Supply 1/states' 5", "/host/interfaces/2/link false",
+          "/host/interfaces/3/up false", // a port that is switched off isn't broken
+          "/raid/0b:00.0/drives/0/status 3", "/raid/0b:00.0/enclosures/1/fanStatus 32771",
+          "/raid/0b:00.0/drives/1/status 4", "/raid/0b:00.0/drives/1/paths []", "/memory/modules/1/2/fault 1",
+          "'/bmc/sensors/Memory Errors/value' 1"})
+        server(std::string("set ") + change);
+    server("wait 120"); // the suite checks the memory modules every two minutes
+    auto const makeDeviceLine = [&](std::string const& kind, char const* status, char const* name) {
+        return makeLine("        " + kind, status, name);
     };
     EXPECT_THAT(server("run 0"),
-                AllOf(StartsWith(line("rack1", "Error", "Kestrel R24") +
-                                 line("    Ethernet Adapter Collection", "Error", "ports: 3") +
-                                 broken("port", "Error", "NX20 Gigabit (02005E100001)") +
-                                 line("    Cooling Collection", "Degraded", "fans: 6") +
-                                 broken("fan", "Error", "Fan 1 at CabinetFan=01") +
-                                 line("    FC HBA Consolidated Status", "OK", "ports: 2")),
-                      HasSubstr(line("    Power Collection", "OK", "power supplies: 2") +
-                                broken("power supply", "Degraded", "Power Supply 1 at PowerSupplySlot=1")),
-                      HasSubstr(broken("memory module", "Degraded", "PROC 1 DIMM 2")),
-                      HasSubstr(broken("enclosure", "Error", "Port: 1I Box: 1 (Rilex in Slot=3)") +
-                                broken("drive", "Error", "Port: 1I Box: 1 Bay: 1 (Rilex in Slot=3)") +
-                                broken("drive", "Error", "MD600-D1A02 (Rilex in Slot=3)"))));
+                AllOf(StartsWith(makeLine("rack1", "Error", "Kestrel R24") +
+                                 makeLine("    Ethernet Adapter Collection", "Error", "ports: 3") +
+                                 makeDeviceLine("port", "Error", "NX20 Gigabit (02005E100001)") +
+                                 makeLine("    Cooling Collection", "Degraded", "fans: 6") +
+                                 makeDeviceLine("fan", "Error", "Fan 1 at CabinetFan=01") +
+                                 makeLine("    FC HBA Consolidated Status", "OK", "ports: 2")),
+                      HasSubstr(makeLine("    Power Collection", "OK", "power supplies: 2") +
+                                makeDeviceLine("power supply", "Degraded", "Power Supply 1 at PowerSupplySlot=1")),
+                      HasSubstr(makeDeviceLine("memory module", "Degraded", "PROC 1 DIMM 2")),
+                      HasSubstr(makeDeviceLine("enclosure", "Error", "Port: 1I Box: 1 (Rilex in Slot=3)") +
+                                makeDeviceLine("drive", "Error", "Port: 1I Box: 1 Bay: 1 (Rilex in Slot=3)") +
+                                makeDeviceLine("drive", "Error", "MD600-D1A02 (Rilex in Slot=3)"))));
 }
 
-TEST(Program, TakesCommandsAndTellsFailures)
+TEST(CimomProgramTest, ExecutesCommandsAndReportsErrors)
 {
     std::string const cimom = "'" CIMOM "' ";
-    std::string const rack = "--machine '" MACHINES "/rack-server.json' ";
+    std::string const rackServer = "--machine '" MACHINES "/rack-server.json' ";
     std::string const folder = machine::Machine::current().getRootFolder() / "var";
     struct {
         std::string command;
@@ -409,28 +414,28 @@ TEST(Program, TakesCommandsAndTellsFailures)
          "error: /hots: there is no such field in machines/README.md\n", 1},
         {cimom + "--machine /nowhere.json subscribe", "error: /nowhere.json: can't be read, or is empty\n", 1},
         {cimom + "--machine", "error: --machine needs a value\n", 1},
-        {cimom + rack + "--help | grep -c PATH", "7\n", 0},
-        {cimom + rack + "help | grep -c PATH", "7\n", 0},
-        {cimom + rack + "show /host/name", "\"rack1\"\n", 0},
-        {cimom + "show /host/name " + rack, "\"rack1\"\n", 0},
-        {cimom + rack + "show '' >/dev/full", "error: the output can't be written\n", 1},
+        {cimom + rackServer + "--help | grep -c PATH", "7\n", 0},
+        {cimom + rackServer + "help | grep -c PATH", "7\n", 0},
+        {cimom + rackServer + "show /host/name", "\"rack1\"\n", 0},
+        {cimom + "show /host/name " + rackServer, "\"rack1\"\n", 0},
+        {cimom + rackServer + "show '' >/dev/full", "error: the output can't be written\n", 1},
         {"printf 'dance\nset /X 5\nshow /X' | " + cimom + "-", "error: unknown command \"dance\"\n5\n", 1},
         {"printf 'names X\nnames X --namespace root/interop' | " + cimom + "--namespace root/vtr -",
          "error 3 ERR_INVALID_NAMESPACE: root/vtr\nerror 5 ERR_INVALID_CLASS: unknown class X (\"names "
          "CIM_ManagedElement\" lists all instances)\n",
          1},
-        // It leaves nothing behind.
+        // The program removes its temporary folders when it is ended by a signal.
         {"TMPDIR=$folder env --default-signal=HUP " + cimom +
              "run >/dev/null & until [ $(ls $folder | wc -l) = 2 ]; do sleep 0.1; done; " +
              "kill -HUP $!; wait $! && ls \"$folder\"",
          "", 0},
-        // What a killed one leaves, the next takes away; what a living one has, stays.
+        // A new process removes the temporary folders of a killed process, but not those of a running process.
         {"export TMPDIR=$folder; " + cimom +
              "run >/dev/null & until [ $(ls $folder | wc -l) = 2 ]; do sleep 0.1; done; " + cimom +
              "show /failures; ls $folder | wc -l; " + "{ kill -KILL $!; wait $!; } 2>/dev/null; " + cimom +
              "show /failures; ls $folder",
          "{}\n2\n{}\n", 0},
-        // It ends when nobody reads on.
+        // The program ends when nobody reads its output any more.
         {"{ timeout 20 " + cimom + "run; echo ended $? >&2; } | head -n 1",
          "localhost                               OK          \nended 0\n", 0},
         {cimom + "--root \"$folder\" run >\"$folder/out\" & until [ -s \"$folder/out\" ]; do sleep 0.1; done; " +

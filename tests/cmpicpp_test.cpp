@@ -1,4 +1,4 @@
-// The C++ face of CMPI over the object manager's own objects, and the logger.
+// Tests of the C++ classes for CMPI, which use the objects of the simulated object manager, and of the logger.
 #include "CmpiCpp.h"
 #include "Logger.h"
 #include "Machine.h"
@@ -29,17 +29,17 @@ CmpiContext const context(&request);
 
 using Keys = std::vector<std::pair<char const*, CmpiValue>>;
 
-CmpiObjectPath getPath(char const* host, char const* nameSpace, char const* className, Keys const& keys = {})
+CmpiObjectPath makePath(char const* host, char const* nameSpace, char const* className, Keys const& keys = {})
 {
-    auto made = makeCmpiObjectPath(broker, nameSpace, className, host);
+    auto path = makeCmpiObjectPath(broker, nameSpace, className, host);
     for (auto const& [name, value] : keys)
-        made.addKey(name, value);
-    return made;
+        path.addKey(name, value);
+    return path;
 }
 
-// What an operation throws, as text; empty when it throws nothing.
+// Runs an operation. Returns the status that it throws as text, or an empty text if it throws nothing.
 template <class Operation>
-std::string failureOf(Operation operation)
+std::string getThrownStatus(Operation operation)
 {
     try {
         operation();
@@ -53,7 +53,7 @@ template <class T>
 void expectRoundTrip(T const& value, CMPIType type, char const* name, char const* text)
 {
     SCOPED_TRACE(name);
-    auto instance = makeCmpiInstance(broker, getPath("", "", "C"));
+    auto instance = makeCmpiInstance(broker, makePath("", "", "C"));
     instance.addProperty("Value", value);
     auto args = makeCmpiArgs(broker);
     args.addArg("Value", instance.getProperty("VALUE"));
@@ -70,57 +70,57 @@ void expectRoundTrip(T const& value, CMPIType type, char const* name, char const
 
 } // namespace
 
-TEST(CmpiObjectPath, EqualsAnotherOfTheSameInstance)
+TEST(CmpiObjectPathTest, EqualsPathOfSameInstance)
 {
     machine::Machine::current().start(machine::Json::parse(R"({"host": {"name": "esx1"}})"));
-    auto const fan = getPath("esx1", "root/vrt", "ZMV_Fan", {{"Tag", "1"}, {"Number", uint16_t{1}}});
-    auto const member = [](char const* host, char const* tag) {
-        auto const element = getPath(host, "root/vrt", "ZMV_Fan", {{"Tag", tag}});
-        return getPath("esx1", "root/vrt", "ZMV_Member", {{"Member", element}});
+    auto const fan = makePath("esx1", "root/vrt", "ZMV_Fan", {{"Tag", "1"}, {"Number", uint16_t{1}}});
+    auto const makeMemberPath = [](char const* host, char const* tag) {
+        auto const element = makePath(host, "root/vrt", "ZMV_Fan", {{"Tag", tag}});
+        return makePath("esx1", "root/vrt", "ZMV_Member", {{"Member", element}});
     };
 
     struct {
-        char const* what;
+        char const* description;
         CmpiObjectPath left;
         CmpiObjectPath right;
-        bool equal;
+        bool areEqual;
     } const cases[] = {
         {"a copy", fan, CmpiObjectPath(fan), true},
-        {"letter case of names", fan, getPath("ESX1", "Root/VRT", "zmv_fan", {{"TAG", "1"}, {"number", uint16_t{1}}}),
+        {"letter case of names", fan, makePath("ESX1", "Root/VRT", "zmv_fan", {{"TAG", "1"}, {"number", uint16_t{1}}}),
          true},
-        {"order of keys", fan, getPath("esx1", "root/vrt", "ZMV_Fan", {{"Number", uint16_t{1}}, {"Tag", "1"}}), true},
-        {"letter case of a value", getPath("", "", "C", {{"K", "a"}}), getPath("", "", "C", {{"K", "A"}}), false},
-        {"type of a value", getPath("", "", "C", {{"K", "1"}}), getPath("", "", "C", {{"K", uint16_t{1}}}), false},
-        {"number", getPath("", "", "C", {{"K", 1}}), getPath("", "", "C", {{"K", 2}}), false},
-        {"class", getPath("", "root/vrt", "A"), getPath("", "root/vrt", "B"), false},
-        {"namespace", getPath("", "root/vrt", "A"), getPath("", "root/cimv2", "A"), false},
-        {"host", getPath("esx1", "root/vrt", "A"), getPath("esx2", "root/vrt", "A"), false},
-        {"missing host", getPath("", "root/vrt", "A"), getPath("esx1", "root/vrt", "A"), false},
-        {"missing key", getPath("", "", "C", {{"K", "1"}}), getPath("", "", "C", {{"K", "1"}, {"L", "1"}}), false},
-        {"name of a key", getPath("", "", "C", {{"K", "1"}}), getPath("", "", "C", {{"L", "1"}}), false},
-        {"reference", member("esx1", "1"), member("esx1", "1"), true},
-        {"key of a reference", member("esx1", "1"), member("esx1", "2"), false},
-        {"missing host of a reference to this host", member("", "1"), member("esx1", "1"), true},
-        {"missing host of a reference to another host", member("", "1"), member("esx2", "1"), false},
+        {"order of keys", fan, makePath("esx1", "root/vrt", "ZMV_Fan", {{"Number", uint16_t{1}}, {"Tag", "1"}}), true},
+        {"letter case of a value", makePath("", "", "C", {{"K", "a"}}), makePath("", "", "C", {{"K", "A"}}), false},
+        {"type of a value", makePath("", "", "C", {{"K", "1"}}), makePath("", "", "C", {{"K", uint16_t{1}}}), false},
+        {"number", makePath("", "", "C", {{"K", 1}}), makePath("", "", "C", {{"K", 2}}), false},
+        {"class", makePath("", "root/vrt", "A"), makePath("", "root/vrt", "B"), false},
+        {"namespace", makePath("", "root/vrt", "A"), makePath("", "root/cimv2", "A"), false},
+        {"host", makePath("esx1", "root/vrt", "A"), makePath("esx2", "root/vrt", "A"), false},
+        {"missing host", makePath("", "root/vrt", "A"), makePath("esx1", "root/vrt", "A"), false},
+        {"missing key", makePath("", "", "C", {{"K", "1"}}), makePath("", "", "C", {{"K", "1"}, {"L", "1"}}), false},
+        {"name of a key", makePath("", "", "C", {{"K", "1"}}), makePath("", "", "C", {{"L", "1"}}), false},
+        {"reference", makeMemberPath("esx1", "1"), makeMemberPath("esx1", "1"), true},
+        {"key of a reference", makeMemberPath("esx1", "1"), makeMemberPath("esx1", "2"), false},
+        {"missing host of a reference to this host", makeMemberPath("", "1"), makeMemberPath("esx1", "1"), true},
+        {"missing host of a reference to another host", makeMemberPath("", "1"), makeMemberPath("esx2", "1"), false},
     };
-    for (auto const& [what, left, right, equal] : cases) {
-        EXPECT_EQ(left == right, equal) << what;
-        EXPECT_EQ(right == left, equal) << what;
+    for (auto const& [description, left, right, areEqual] : cases) {
+        EXPECT_EQ(left == right, areEqual) << description;
+        EXPECT_EQ(right == left, areEqual) << description;
     }
 }
 
-TEST(CmpiObjectPath, IsEmptyUntilSomethingIsSet)
+TEST(CmpiObjectPathTest, IsEmptyUntilSomethingIsSet)
 {
-    auto end = makeCmpiObjectPath(broker);
-    EXPECT_TRUE(end.empty());
-    EXPECT_EQ(end, makeCmpiObjectPath(broker));
-    end.setHost("esx1");
-    EXPECT_FALSE(end.empty());
+    auto path = makeCmpiObjectPath(broker);
+    EXPECT_TRUE(path.empty());
+    EXPECT_EQ(path, makeCmpiObjectPath(broker));
+    path.setHost("esx1");
+    EXPECT_FALSE(path.empty());
 }
 
-TEST(CmpiObjectPath, TellsItsPartsAndSuperclasses)
+TEST(CmpiObjectPathTest, ReturnsItsPartsAndKnowsSuperclasses)
 {
-    auto const fan = getPath("esx1", "root/vrt", "CIM_Fan", {{"Tag", "a b"}, {"Number", uint16_t{1}}});
+    auto const fan = makePath("esx1", "root/vrt", "CIM_Fan", {{"Tag", "a b"}, {"Number", uint16_t{1}}});
     EXPECT_EQ(fan.str(), "//esx1/root/vrt:CIM_Fan.Tag=\"a%20b\",Number=1");
     EXPECT_EQ(fan.getHost(), "ESX1");
     EXPECT_EQ(fan.getNameSpace(), "root/vrt");
@@ -131,7 +131,7 @@ TEST(CmpiObjectPath, TellsItsPartsAndSuperclasses)
     EXPECT_FALSE(fan.classPathIsA(broker, "CIM_PowerSupply"));
 }
 
-TEST(CmpiValues, KeepTypeAndValue)
+TEST(CmpiDataTest, KeepsTypeAndValue)
 {
     expectRoundTrip(true, CMPI_boolean, "boolean", "true");
     expectRoundTrip(std::numeric_limits<uint8_t>::max(), CMPI_uint8, "uint8", "255");
@@ -147,25 +147,25 @@ TEST(CmpiValues, KeepTypeAndValue)
     expectRoundTrip(-0.5F, CMPI_real32, "real32", "-0.500000");
     expectRoundTrip(0.25, CMPI_real64, "real64", "0.250000");
     expectRoundTrip(std::string("100 %s"), CMPI_string, "string", "100 %s");
-    expectRoundTrip(getPath("h", "n", "C", {{"K", "1"}}), CMPI_ref, "reference", "//h/n:C.K=\"1\"");
+    expectRoundTrip(makePath("h", "n", "C", {{"K", "1"}}), CMPI_ref, "reference", "//h/n:C.K=\"1\"");
 }
 
-TEST(CmpiValues, DatesAndIntervals)
+TEST(CmpiDataTest, ConvertsDatesAndIntervals)
 {
     auto const written = "20100315120000.000000+000";
     EXPECT_EQ(makeCmpiDateTime(broker, time_t{1268654400}).str(), written);
     EXPECT_EQ(makeCmpiDateTime(broker, written).getTimeT(), 1268654400);
     EXPECT_EQ(makeCmpiDateTime(broker, 900'000'000ULL, true).str(), "00000000001500.000000:000");
 
-    auto instance = makeCmpiInstance(broker, getPath("", "", "C"));
+    auto instance = makeCmpiInstance(broker, makePath("", "", "C"));
     instance.addProperty("SampleInterval", makeCmpiDateTime(broker, 0, true));
     EXPECT_TRUE(instance.getProperty("SampleInterval").as<CmpiDateTime>().isInterval());
     EXPECT_EQ(instance.getProperty("SampleInterval").str(), "00000000000000.000000:000");
 }
 
-TEST(CmpiValues, APropertyAddedAgainIsReplacedInItsPlace)
+TEST(CmpiInstanceTest, ReplacesPropertyThatIsAddedAgain)
 {
-    auto instance = makeCmpiInstance(broker, getPath("", "", "C"));
+    auto instance = makeCmpiInstance(broker, makePath("", "", "C"));
     instance.addProperty("Speed", uint16_t{1});
     instance.addProperty("Tag", "1");
     instance.addProperty("speed", uint32_t{2});
@@ -173,9 +173,9 @@ TEST(CmpiValues, APropertyAddedAgainIsReplacedInItsPlace)
     EXPECT_EQ(instance.getPropertyAt(0).second.as<uint32_t>(), 2u);
 }
 
-TEST(CmpiValues, CopiesAreIndependentOfTheirOrigin)
+TEST(CmpiInstanceTest, HasIndependentCopies)
 {
-    auto origin = std::make_unique<CmpiInstance>(makeCmpiInstance(broker, getPath("", "", "C", {{"K", "1"}})));
+    auto origin = std::make_unique<CmpiInstance>(makeCmpiInstance(broker, makePath("", "", "C", {{"K", "1"}})));
     origin->addProperty("Text", "old");
     auto const text = origin->getProperty("Text");
     auto const copy = *origin;
@@ -184,59 +184,62 @@ TEST(CmpiValues, CopiesAreIndependentOfTheirOrigin)
     std::thread([&] {
         EXPECT_EQ(text.str(), "old");
         EXPECT_EQ(copy.getProperty("Text").str(), "old");
-        EXPECT_EQ(copy.getPath(), getPath("", "", "C", {{"K", "1"}}));
+        EXPECT_EQ(copy.getPath(), makePath("", "", "C", {{"K", "1"}}));
     }).join();
 }
 
-TEST(CmpiValues, FailuresAreThrownWithTheirCode)
+TEST(CmpiStatusTest, IsThrownWithErrorCode)
 {
-    auto end = getPath("", "", "C");
-    auto instance = makeCmpiInstance(broker, end);
+    auto path = makePath("", "", "C");
+    auto instance = makeCmpiInstance(broker, path);
     instance.addProperty("Number", uint16_t{1});
     instance.addProperty("Null", static_cast<char const*>(nullptr));
     auto const args = makeCmpiArgs(broker);
 
-    EXPECT_EQ(failureOf([&] { end.getKey("K"); }), "12 ERR_NO_SUCH_PROPERTY: K");
-    EXPECT_EQ(failureOf([&] { args.getArg("URI"); }), "12 ERR_NO_SUCH_PROPERTY: URI");
-    EXPECT_EQ(failureOf([&] { context.getEntry("zmvexecutive"); }), "12 ERR_NO_SUCH_PROPERTY: zmvexecutive");
-    EXPECT_EQ(failureOf([&] { instance.getProperty("Included"); }), "6 ERR_NOT_FOUND: Included");
-    EXPECT_EQ(failureOf([&] { instance.getProperty("Number").as<uint32_t>(); }), "13 ERR_TYPE_MISMATCH: uint16 value");
-    EXPECT_EQ(failureOf([&] { instance.getProperty("Null").as<std::string>(); }), "13 ERR_TYPE_MISMATCH: null value");
-    EXPECT_EQ(failureOf([&] { makeCmpiDateTime(broker, "today"); }),
+    EXPECT_EQ(getThrownStatus([&] { path.getKey("K"); }), "12 ERR_NO_SUCH_PROPERTY: K");
+    EXPECT_EQ(getThrownStatus([&] { args.getArg("URI"); }), "12 ERR_NO_SUCH_PROPERTY: URI");
+    EXPECT_EQ(getThrownStatus([&] { context.getEntry("zmvexecutive"); }), "12 ERR_NO_SUCH_PROPERTY: zmvexecutive");
+    EXPECT_EQ(getThrownStatus([&] { instance.getProperty("Included"); }), "6 ERR_NOT_FOUND: Included");
+    EXPECT_EQ(getThrownStatus([&] { instance.getProperty("Number").as<uint32_t>(); }),
+              "13 ERR_TYPE_MISMATCH: uint16 value");
+    EXPECT_EQ(getThrownStatus([&] { instance.getProperty("Null").as<std::string>(); }),
+              "13 ERR_TYPE_MISMATCH: null value");
+    EXPECT_EQ(getThrownStatus([&] { makeCmpiDateTime(broker, "today"); }),
               "4 ERR_INVALID_PARAMETER: \"today\" is not a valid date");
     EXPECT_EQ(CmpiStatus(17).str(), "17 ERR_METHOD_NOT_FOUND");
 }
 
-TEST(CmpiMBService, PassesRequestsToTheObjectManager)
+TEST(CmpiMBServiceTest, SendsRequestsToObjectManager)
 {
     Logger logger;
     CmpiMBService const service(cmpiBroker(), logger);
-    auto const filters = getPath("", "root/interop", "CIM_IndicationFilter");
-    auto filter = makeCmpiInstance(broker, getPath("", "root/interop", "CIM_IndicationFilter", {{"Name", "zmv"}}));
+    auto const filters = makePath("", "root/interop", "CIM_IndicationFilter");
+    auto filter = makeCmpiInstance(broker, makePath("", "root/interop", "CIM_IndicationFilter", {{"Name", "zmv"}}));
     filter.addProperty("Query", "SELECT * FROM CIM_ProcessIndication");
 
-    auto const created = service.createInstance(context, filters, filter);
-    auto const found = service.getInstance(context, created, nullptr);
-    EXPECT_EQ(found.getProperty("Query").str(), "SELECT * FROM CIM_ProcessIndication");
-    auto all = service.enumInstances(context, filters, nullptr);
-    ASSERT_TRUE(all.hasNext());
-    EXPECT_EQ(all.getNext().as<CmpiInstance>().getPath(), created);
-    EXPECT_FALSE(all.hasNext());
-    service.deleteInstance(context, created);
-    EXPECT_EQ(failureOf([&] { service.getInstance(context, created, nullptr); }), "6 ERR_NOT_FOUND: " + created.str());
+    auto const createdPath = service.createInstance(context, filters, filter);
+    auto const instance = service.getInstance(context, createdPath, nullptr);
+    EXPECT_EQ(instance.getProperty("Query").str(), "SELECT * FROM CIM_ProcessIndication");
+    auto instances = service.enumInstances(context, filters, nullptr);
+    ASSERT_TRUE(instances.hasNext());
+    EXPECT_EQ(instances.getNext().as<CmpiInstance>().getPath(), createdPath);
+    EXPECT_FALSE(instances.hasNext());
+    service.deleteInstance(context, createdPath);
+    EXPECT_EQ(getThrownStatus([&] { service.getInstance(context, createdPath, nullptr); }),
+              "6 ERR_NOT_FOUND: " + createdPath.str());
 }
 
 namespace {
 
-struct Unrelated {};
+struct UnrelatedException {};
 
-class Station : public CmpiInstanceProvider, public CmpiMethodProvider {
+class TestProvider : public CmpiInstanceProvider, public CmpiMethodProvider {
 public:
-    explicit Station(std::vector<std::string>& events) : _events(events) {}
-    ~Station() override { _events.push_back("deleted"); }
+    explicit TestProvider(std::vector<std::string>& events) : _events(events) {}
+    ~TestProvider() override { _events.push_back("deleted"); }
 
     CMPIBroker const* getBroker() override { return cmpiBroker(); }
-    int unloadOK(CmpiContext const&) override { return unloadAnswer; }
+    int unloadOK(CmpiContext const&) override { return unloadResult; }
     void cleanup(CmpiContext const&, bool terminating) override
     {
         if (cleanupFails)
@@ -244,80 +247,79 @@ public:
         _events.push_back(terminating ? "terminated" : "cleaned up");
     }
 
-    void getInstance(CmpiContext const&, CmpiObjectPath const& asked, char const**, CmpiInstanceResult& result) override
+    void getInstance(CmpiContext const&, CmpiObjectPath const& path, char const**, CmpiInstanceResult& result) override
     {
-        auto const kind = asked.getKey("Throws").str();
+        auto const kind = path.getKey("Throws").str();
         if (kind == "status")
             throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND, "no such station");
         if (kind == "exception")
             throw std::runtime_error("out of order");
         if (kind == "anything")
-            throw Unrelated();
-        result.deliver(makeCmpiInstance(broker, asked));
+            throw UnrelatedException();
+        result.deliver(makeCmpiInstance(broker, path));
     }
 
-    void invokeMethod(CmpiContext const&, CmpiObjectPath const& asked, CmpiName const& method, CmpiArgs const& in,
+    void invokeMethod(CmpiContext const&, CmpiObjectPath const& path, CmpiName const& method, CmpiArgs const& in,
                       CmpiMethodResult& result) override
     {
         result.deliver("Method", method.str());
-        result.deliver("Station", asked);
+        result.deliver("Station", path);
         result.deliver("None", makeCmpiArray(broker, 0, CMPI_string));
         result.deliver("Same", in.getArgAt(0).second);
         result.deliver(4096U);
     }
 
-    int unloadAnswer = 0;
+    int unloadResult = 0;
     bool cleanupFails = false;
 
 private:
     std::vector<std::string>& _events;
 };
 
-// The text of a status as its receiver sees it.
-std::string received(CMPIStatus const& status)
+std::string formatStatus(CMPIStatus const& status)
 {
     return CmpiStatus(status).str();
 }
 
 } // namespace
 
-TEST(CmpiProvider, TurnsExceptionsIntoTheRequestsStatus)
+TEST(CmpiProviderTest, ConvertsExceptionsToStatus)
 {
     std::vector<std::string> events;
-    Station station(events);
-    auto* const table = station.getInstanceMI();
-    std::vector<cimom::Value> answers;
-    cimom::Result const result(answers);
-    auto const get = [&](char const* kind) {
-        auto const asked = getPath("", "", "Station", {{"Throws", kind}});
-        return received(table->ft->getInstance(table, &request, &result, asked.toCMPI(), nullptr));
+    TestProvider provider(events);
+    auto* const table = provider.getInstanceMI();
+    std::vector<cimom::Value> deliveredValues;
+    cimom::Result const result(deliveredValues);
+    auto const getInstance = [&](char const* kind) {
+        auto const path = makePath("", "", "Station", {{"Throws", kind}});
+        return formatStatus(table->ft->getInstance(table, &request, &result, path.toCMPI(), nullptr));
     };
 
-    EXPECT_EQ(get("status"), "6 ERR_NOT_FOUND: no such station");
-    EXPECT_EQ(get("exception"), "100 ERROR_SYSTEM: out of order");
-    EXPECT_EQ(get("anything"), "100 ERROR_SYSTEM: Unknown exception");
-    EXPECT_THAT(answers, IsEmpty());
-    EXPECT_EQ(get("nothing"), "0 OK");
-    EXPECT_EQ(answers.size(), 1u);
-    EXPECT_EQ(received(table->ft->deleteInstance(table, &request, &result, getPath("", "", "Station").toCMPI())),
+    EXPECT_EQ(getInstance("status"), "6 ERR_NOT_FOUND: no such station");
+    EXPECT_EQ(getInstance("exception"), "100 ERROR_SYSTEM: out of order");
+    EXPECT_EQ(getInstance("anything"), "100 ERROR_SYSTEM: Unknown exception");
+    EXPECT_THAT(deliveredValues, IsEmpty());
+    EXPECT_EQ(getInstance("nothing"), "0 OK");
+    EXPECT_EQ(deliveredValues.size(), 1u);
+    EXPECT_EQ(formatStatus(table->ft->deleteInstance(table, &request, &result, makePath("", "", "Station").toCMPI())),
               "7 ERR_NOT_SUPPORTED");
 }
 
-TEST(CmpiProvider, DeliversTheAnswersOfAMethod)
+TEST(CmpiProviderTest, ReturnsResultsOfMethod)
 {
     std::vector<std::string> events;
-    Station station(events);
-    auto* const table = station.getMethodMI();
-    std::vector<cimom::Value> answers;
-    cimom::Result const result(answers);
-    auto const asked = getPath("h", "n", "Station");
+    TestProvider provider(events);
+    auto* const table = provider.getMethodMI();
+    std::vector<cimom::Value> deliveredValues;
+    cimom::Result const result(deliveredValues);
+    auto const path = makePath("h", "n", "Station");
     auto in = makeCmpiArgs(broker);
     in.addArg("Number", uint16_t{5});
     auto const out = makeCmpiArgs(broker);
 
-    ASSERT_EQ(
-        received(table->ft->invokeMethod(table, &request, &result, asked.toCMPI(), "Call", in.toCMPI(), out.toCMPI())),
-        "0 OK");
+    ASSERT_EQ(formatStatus(
+                  table->ft->invokeMethod(table, &request, &result, path.toCMPI(), "Call", in.toCMPI(), out.toCMPI())),
+              "0 OK");
     std::vector<std::string> arguments;
     for (unsigned int i = 0; i < out.getArgCount(); ++i) {
         auto const [name, value] = out.getArgAt(i);
@@ -325,43 +327,43 @@ TEST(CmpiProvider, DeliversTheAnswersOfAMethod)
     }
     EXPECT_THAT(arguments, ElementsAre("Method=string Call", "Station=reference //h/n:Station", "None=string {}",
                                        "Same=uint16 5"));
-    ASSERT_EQ(answers.size(), 1u);
-    EXPECT_EQ(CmpiData(answers[0].data()).as<uint32_t>(), 4096u);
+    ASSERT_EQ(deliveredValues.size(), 1u);
+    EXPECT_EQ(CmpiData(deliveredValues[0].data()).as<uint32_t>(), 4096u);
 }
 
-TEST(CmpiProvider, IsDeletedWithItsLastFunctionTable)
+TEST(CmpiProviderTest, IsDeletedWithItsLastFunctionTable)
 {
     std::vector<std::string> events;
-    auto* const station = new Station(events);
-    auto* const instances = station->getInstanceMI();
-    auto* const methods = station->getMethodMI();
-    station->incRefcount();
-    station->incRefcount();
+    auto* const provider = new TestProvider(events);
+    auto* const instances = provider->getInstanceMI();
+    auto* const methods = provider->getMethodMI();
+    provider->incRefcount();
+    provider->incRefcount();
 
-    station->unloadAnswer = 2;
-    EXPECT_EQ(received(instances->ft->cleanup(instances, &request, false)), "51 NEVER_UNLOAD");
-    station->unloadAnswer = 1;
-    EXPECT_EQ(received(instances->ft->cleanup(instances, &request, false)), "50 DO_NOT_UNLOAD");
-    station->unloadAnswer = 0;
-    EXPECT_EQ(received(instances->ft->cleanup(instances, &request, false)), "0 OK");
+    provider->unloadResult = 2;
+    EXPECT_EQ(formatStatus(instances->ft->cleanup(instances, &request, false)), "51 NEVER_UNLOAD");
+    provider->unloadResult = 1;
+    EXPECT_EQ(formatStatus(instances->ft->cleanup(instances, &request, false)), "50 DO_NOT_UNLOAD");
+    provider->unloadResult = 0;
+    EXPECT_EQ(formatStatus(instances->ft->cleanup(instances, &request, false)), "0 OK");
     EXPECT_THAT(events, IsEmpty());
-    station->unloadAnswer = 2;
-    EXPECT_EQ(received(methods->ft->cleanup(methods, &request, true)), "0 OK");
+    provider->unloadResult = 2;
+    EXPECT_EQ(formatStatus(methods->ft->cleanup(methods, &request, true)), "0 OK");
     EXPECT_THAT(events, ElementsAre("terminated", "deleted"));
 }
 
-TEST(CmpiProvider, OutlivesAFailedCleanup)
+TEST(CmpiProviderTest, IsKeptIfCleanupFails)
 {
     std::vector<std::string> events;
-    auto const station = std::make_unique<Station>(events);
-    auto* const table = station->getInstanceMI();
-    station->incRefcount();
-    station->cleanupFails = true;
-    EXPECT_EQ(received(table->ft->cleanup(table, &request, true)), "100 ERROR_SYSTEM: still at work");
+    auto const provider = std::make_unique<TestProvider>(events);
+    auto* const table = provider->getInstanceMI();
+    provider->incRefcount();
+    provider->cleanupFails = true;
+    EXPECT_EQ(formatStatus(table->ft->cleanup(table, &request, true)), "100 ERROR_SYSTEM: still at work");
     EXPECT_THAT(events, IsEmpty());
 }
 
-TEST(Logger, WritesWholeLinesFromManyThreads)
+TEST(LoggerTest, WritesCompleteLinesFromManyThreads)
 {
     constexpr size_t threadCount = 20;
     constexpr size_t lineCount = 100;
@@ -374,10 +376,10 @@ TEST(Logger, WritesWholeLinesFromManyThreads)
     std::vector<std::jthread> threads;
     for (size_t i = 0; i < threadCount; ++i)
         threads.emplace_back([&] {
-            auto own = logger;
-            own.appendLogSource(":thread");
+            auto threadLogger = logger;
+            threadLogger.appendLogSource(":thread");
             for (size_t line = 0; line < lineCount; ++line)
-                own.warn("text=%s", text.c_str());
+                threadLogger.warn("text=%s", text.c_str());
         });
     threads.clear();
     logger.warn("text=%s", text.c_str());
@@ -386,7 +388,7 @@ TEST(Logger, WritesWholeLinesFromManyThreads)
     EXPECT_EQ(lines, threadCount * lineCount);
 }
 
-TEST(Logger, LetsNoTextPassForAnotherLine)
+TEST(LoggerTest, ReplacesLineBreaksInText)
 {
     std::string logged;
     Logger::setSink([&](auto, auto&, std::string const& text) { logged += text + "|"; });
@@ -395,17 +397,17 @@ TEST(Logger, LetsNoTextPassForAnotherLine)
     EXPECT_EQ(logged, "asked for a  error cimom: b|");
 }
 
-TEST(Logger, ServesUntilTheVeryEndOfTheProcess)
+TEST(LoggerTest, WorksUntilProcessHasEnded)
 {
-    struct Last {
-        ~Last() { Logger("last").error("words"); }
+    struct LogsAtExit {
+        ~LogsAtExit() { Logger("last").error("words"); }
     };
-    auto const leave = [] {
-        static Last const last;
+    auto const exitProcess = [] {
+        static LogsAtExit const logsAtExit;
         Logger::setSink([](auto, std::string const& source, std::string const& text) {
             std::fprintf(stderr, "%s: %s", source.c_str(), text.c_str());
         });
         std::exit(0);
     };
-    EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "last: words");
+    EXPECT_EXIT(exitProcess(), testing::ExitedWithCode(0), "last: words");
 }

@@ -1,3 +1,4 @@
+// Tests of the processor adapter.
 #include "CPUMRA.h"
 #include "Machine.h"
 #include "Records.h"
@@ -23,9 +24,9 @@ using ZMV::operationalStatus;
 
 Logger const logger("test");
 
-void start(char const* facts)
+void startServer(char const* description)
 {
-    Machine::current().start(Json::parse(facts));
+    Machine::current().start(Json::parse(description));
 }
 
 std::vector<Cpu> readCpus(CPUMRA& adapter)
@@ -42,19 +43,19 @@ std::vector<Cpu> readCpus()
     return readCpus(*std::unique_ptr<CPUMRA>(cpuMRAFactory(logger)));
 }
 
-std::vector<operationalStatus> statuses(CPUMRA& adapter)
+std::vector<operationalStatus> readStatuses(CPUMRA& adapter)
 {
-    std::vector<operationalStatus> found;
+    std::vector<operationalStatus> statuses;
     for (auto const& cpu : readCpus(adapter))
-        found.push_back(getValue(cpu, &Cpu::getOperationalStatus).value());
-    return found;
+        statuses.push_back(getValue(cpu, &Cpu::getOperationalStatus).value());
+    return statuses;
 }
 
 } // namespace
 
-TEST(Cpu, IsDescribedByItsRecords)
+TEST(CPUMRATest, ReadsProcessorFromSmbios)
 {
-    start(R"({"smbios": {
+    startServer(R"({"smbios": {
         "processors": [
             {"socketDesignation": "Proc 1"},
             {"handle": 7, "socketDesignation": "Proc 2", "socketPopulated": true, "processorStatus": 1,
@@ -95,7 +96,7 @@ TEST(Cpu, IsDescribedByItsRecords)
                   " 2.66GHz (x86 Family 179 Model 42 Stepping 5)");
 }
 
-TEST(Cpu, HasTheModelThatItsSignatureTells)
+TEST(CPUMRATest, DerivesModelFromSignature)
 {
     std::pair<char const*, unsigned int> const cases[] = {
         {"C2 06 02 00", 44}, // family 6
@@ -109,10 +110,10 @@ TEST(Cpu, HasTheModelThatItsSignatureTells)
     }
 }
 
-TEST(Cpu, LeavesOutWhatItsRecordDoesNotTell)
+TEST(CPUMRATest, ReturnsNoValueForMissingFields)
 {
-    start(R"({"smbios": {"processors": {"socketDesignation": "CPU 1", "socketPopulated": true,
-                                        "manufacturer": "Intel Inc", "currentSpeed": 3000}}})");
+    startServer(R"({"smbios": {"processors": {"socketDesignation": "CPU 1", "socketPopulated": true,
+                                              "manufacturer": "Intel Inc", "currentSpeed": 3000}}})");
     auto const cpus = readCpus();
     ASSERT_EQ(cpus.size(), 1U);
     unsigned int number = 77;
@@ -130,13 +131,13 @@ TEST(Cpu, LeavesOutWhatItsRecordDoesNotTell)
                 testing::StartsWith("Manufacturer: Intel Inc Family: "));
     EXPECT_THAT(getValue(cpus[0], &Cpu::getCpuDescription).value(), testing::HasSubstr(" 3GHz (x86 Family 0 "));
 
-    start("{}");
+    startServer("{}");
     EXPECT_THAT(readCpus(), IsEmpty());
 }
 
-TEST(Cpu, HasItsCachesInTheOrderOfTheirLevels)
+TEST(CPUMRATest, ListsCachesInOrderOfTheirLevels)
 {
-    start(R"({"smbios": {
+    startServer(R"({"smbios": {
         "processors": {"socketPopulated": true, "processorStatus": 4, "l1CacheHandle": 13, "l2CacheHandle": 12,
                        "l3CacheHandle": 11},
         "caches": [
@@ -150,22 +151,22 @@ TEST(Cpu, HasItsCachesInTheOrderOfTheirLevels)
     auto const cpus = readCpus();
     ASSERT_EQ(cpus.size(), 1U);
     ASSERT_EQ(cpus[0].caches.size(), 2U);
-    auto const& first = cpus[0].caches[0];
-    auto const& third = cpus[0].caches[1];
+    auto const& level1 = cpus[0].caches[0];
+    auto const& level3 = cpus[0].caches[1];
 
-    EXPECT_EQ(getValue(first, &Cache::getCacheDescription), "Level 1 Data Cache");
-    EXPECT_EQ(getValue(first, &Cache::getBlockNum), 32U * 1024);
-    EXPECT_EQ(getValue<unsigned int>(first, &Cache::getCurrentCacheType), 3U);
-    EXPECT_EQ(getValue(first, &Cache::getAssociativity), 0U);
-    EXPECT_EQ(getValue(first, &Cache::getWritePolicy), 3U);
-    EXPECT_EQ(getValue<std::string>(first, &Cache::getPhysLoc), "25-FF-FF-FF-FF-FF-FF-FF");
-    EXPECT_EQ(getValue(third, &Cache::getCacheDescription), "Level 3 Unified Cache");
-    EXPECT_EQ(getValue(third, &Cache::getStatus), 4U);
-    EXPECT_EQ(getValue(third, &Cache::getBlockSize), 1U);
-    EXPECT_EQ(getValue(third, &Cache::getBlockNum), 1048576U);
-    EXPECT_EQ(getValue(third, &Cache::getAssociativity), 7U);
-    EXPECT_EQ(getValue(third, &Cache::getWritePolicy), 2U);
-    EXPECT_EQ(getValue<std::string>(third, &Cache::getPhysLoc), "20-FF-02-FF-FF-FF-FF-FF");
+    EXPECT_EQ(getValue(level1, &Cache::getCacheDescription), "Level 1 Data Cache");
+    EXPECT_EQ(getValue(level1, &Cache::getBlockNum), 32U * 1024);
+    EXPECT_EQ(getValue<unsigned int>(level1, &Cache::getCurrentCacheType), 3U);
+    EXPECT_EQ(getValue(level1, &Cache::getAssociativity), 0U);
+    EXPECT_EQ(getValue(level1, &Cache::getWritePolicy), 3U);
+    EXPECT_EQ(getValue<std::string>(level1, &Cache::getPhysLoc), "25-FF-FF-FF-FF-FF-FF-FF");
+    EXPECT_EQ(getValue(level3, &Cache::getCacheDescription), "Level 3 Unified Cache");
+    EXPECT_EQ(getValue(level3, &Cache::getStatus), 4U);
+    EXPECT_EQ(getValue(level3, &Cache::getBlockSize), 1U);
+    EXPECT_EQ(getValue(level3, &Cache::getBlockNum), 1048576U);
+    EXPECT_EQ(getValue(level3, &Cache::getAssociativity), 7U);
+    EXPECT_EQ(getValue(level3, &Cache::getWritePolicy), 2U);
+    EXPECT_EQ(getValue<std::string>(level3, &Cache::getPhysLoc), "20-FF-02-FF-FF-FF-FF-FF");
 }
 
 namespace {
@@ -189,63 +190,64 @@ char const* const fiveCpus = R"({
 
 } // namespace
 
-TEST(Cpu, IsMarkedByTheEventLog)
+TEST(CPUMRATest, PredictsFailureAfterEventInLog)
 {
     using enum operationalStatus;
-    start(fiveCpus);
+    startServer(fiveCpus);
     for (auto const* adapter : {"first", "second"})
-        EXPECT_THAT(statuses(*std::unique_ptr<CPUMRA>(cpuMRAFactory(logger))),
+        EXPECT_THAT(readStatuses(*std::unique_ptr<CPUMRA>(cpuMRAFactory(logger))),
                     ElementsAre(ok, stopped, predictedFailure, predictedFailure, unknown))
             << adapter;
 }
 
-TEST(Cpu, IsMarkedByWhatHappensLater)
+TEST(CPUMRATest, PredictsFailureAfterNewEvent)
 {
     using enum operationalStatus;
     Json const harmless = {{"class", 5}, {"code", 1}, {"severity", 3}, {"data", "00 FF"}};
     Json const failure = {{"class", 5}, {"code", 1}, {"severity", 9}, {"data", "00 FF"}};
-    Json const early = {{"class", 5}, {"code", 1}, {"data", "01 FF"}, {"created", 1000}}; // of another processor
-    Json const later = {{"class", 9}, {"created", 2000}};
+    Json const eventOfOtherProcessor = {{"class", 5}, {"code", 1}, {"data", "01 FF"}, {"created", 1000}};
+    Json const laterEvent = {{"class", 9}, {"created", 2000}};
     std::pair<char const*, Json> const cases[] = {
-        {"it is logged", {{"1", harmless}, {"2", early}, {"3", failure}}},
-        {"it is counted in an old entry", {{"1", failure}, {"2", early}}},
-        {"the log was cleared", {{"0", failure}}},
-        {"the log was cleared and is longer again", {{"0", failure}, {"1", later}, {"2", later}, {"3", later}}},
+        {"the failure is logged", {{"1", harmless}, {"2", eventOfOtherProcessor}, {"3", failure}}},
+        {"the failure is added to an old entry", {{"1", failure}, {"2", eventOfOtherProcessor}}},
+        {"the log was cleared before the failure", {{"0", failure}}},
+        {"the log was cleared, and is now longer than before",
+         {{"0", failure}, {"1", laterEvent}, {"2", laterEvent}, {"3", laterEvent}}},
     };
-    for (auto const& [event, log] : cases) {
-        SCOPED_TRACE(event);
-        start(fiveCpus);
+    for (auto const& [description, log] : cases) {
+        SCOPED_TRACE(description);
+        startServer(fiveCpus);
         auto& machine = Machine::current();
-        machine.setField("/bmc/log", {{"1", harmless}, {"2", early}});
+        machine.setField("/bmc/log", {{"1", harmless}, {"2", eventOfOtherProcessor}});
         std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
-        EXPECT_THAT(statuses(*adapter), ElementsAre(ok, stopped, error, ok, unknown));
+        EXPECT_THAT(readStatuses(*adapter), ElementsAre(ok, stopped, error, ok, unknown));
         machine.setField("/bmc/log", log);
-        EXPECT_THAT(statuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown));
+        EXPECT_THAT(readStatuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown));
         machine.setField("/bmc/log", Json::object());
-        EXPECT_THAT(statuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown))
-            << "clearing the log repairs nothing";
+        EXPECT_THAT(readStatuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown))
+            << "clearing the log doesn't repair the processor";
     }
 
-    start(fiveCpus);
+    startServer(fiveCpus);
     auto& machine = Machine::current();
-    machine.setField("/bmc/log", {{"1", early}, {"2", harmless}});
+    machine.setField("/bmc/log", {{"1", eventOfOtherProcessor}, {"2", harmless}});
     std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
-    statuses(*adapter);
+    readStatuses(*adapter);
     machine.setField("/bmc/log/2", failure);
-    EXPECT_THAT(statuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown))
-        << "it is counted in the newest entry";
+    EXPECT_THAT(readStatuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown))
+        << "the failure is added to the newest entry";
 }
 
-TEST(Cpu, IsMarkedOnceItsRecordsAndTheEventLogCanBeRead)
+TEST(CPUMRATest, PredictsFailureAsSoonAsSmbiosAndEventLogCanBeRead)
 {
     using enum operationalStatus;
-    start(fiveCpus);
+    startServer(fiveCpus);
     auto& machine = Machine::current();
     auto const smbios = machine.getField("/smbios");
     machine.setField("/smbios", nullptr);
     std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
     Cpu cpu(logger);
-    auto const thirdStatus = [&] {
+    auto const readThirdStatus = [&] {
         adapter->getFirstData(false, cpu);
         adapter->getNextData(false, cpu);
         adapter->getNextData(false, cpu);
@@ -253,51 +255,51 @@ TEST(Cpu, IsMarkedOnceItsRecordsAndTheEventLogCanBeRead)
     };
     EXPECT_EQ(adapter->getFirstData(false, cpu), 3);
     machine.setField("/smbios", smbios);
-    for (auto const& obstacle : {Json{{"BMC_open", {{"*", -1}}}}, Json{{"BMC_ZEL_get_entry", {{"*", -1}}}},
-                                 Json{{"BMC_ZEL_get_entry", {{"4", -1}, {"5", -1}}}}}) {
-        machine.setField("/failures", obstacle);
-        EXPECT_EQ(thirdStatus(), error) << obstacle;
+    for (auto const& failure : {Json{{"BMC_open", {{"*", -1}}}}, Json{{"BMC_ZEL_get_entry", {{"*", -1}}}},
+                                Json{{"BMC_ZEL_get_entry", {{"4", -1}, {"5", -1}}}}}) {
+        machine.setField("/failures", failure);
+        EXPECT_EQ(readThirdStatus(), error) << failure;
     }
     machine.setField("/failures", Json::object());
-    EXPECT_EQ(thirdStatus(), predictedFailure);
+    EXPECT_EQ(readThirdStatus(), predictedFailure);
 }
 
-TEST(Cpu, IsMarkedByEachEntryAsSoonAsItCanBeRead)
+TEST(CPUMRATest, PredictsFailureAsSoonAsLogEntryCanBeRead)
 {
     using enum operationalStatus;
-    start(fiveCpus);
+    startServer(fiveCpus);
     Machine::current().setField("/failures/BMC_ZEL_get_entry", {{"3", -1}, {"5", -1}});
     Machine::current().setField("/bmc/log/4", Json::object());
     std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
-    EXPECT_THAT(statuses(*adapter), ElementsAre(ok, stopped, error, predictedFailure, unknown));
+    EXPECT_THAT(readStatuses(*adapter), ElementsAre(ok, stopped, error, predictedFailure, unknown));
     Machine::current().setField("/failures", Json::object());
-    EXPECT_THAT(statuses(*adapter), ElementsAre(ok, stopped, predictedFailure, predictedFailure, unknown));
+    EXPECT_THAT(readStatuses(*adapter), ElementsAre(ok, stopped, predictedFailure, predictedFailure, unknown));
 }
 
-TEST(Cpu, IsMarkedByALogThatWasClearedWhileTheBmcWasBusy)
+TEST(CPUMRATest, PredictsFailureAfterLogWasClearedWhileBmcWasBusy)
 {
     using enum operationalStatus;
-    start(fiveCpus);
+    startServer(fiveCpus);
     auto& machine = Machine::current();
     machine.setField("/bmc/log", {{"0", {{"created", 1000}}}});
     std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
-    statuses(*adapter);
+    readStatuses(*adapter);
     auto const end = std::to_string(INT32_MAX);
     machine.setField("/failures/BMC_ZEL_get_entry", {{"1", -1}, {end, -1}});
-    statuses(*adapter);
+    readStatuses(*adapter);
     machine.setField("/bmc/log",
                      {{"0", {{"class", 5}, {"code", 1}, {"severity", 9}, {"data", "00 FF"}}}, {"1", {{"code", 1}}}});
     machine.setField("/failures/BMC_ZEL_get_entry", {{"0", -1}, {end, -1}});
-    statuses(*adapter);
+    readStatuses(*adapter);
     machine.setField("/failures", Json::object());
-    EXPECT_THAT(statuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown));
+    EXPECT_THAT(readStatuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown));
 }
 
-TEST(Cpu, TellsWhetherVirtualisationIsOn)
+TEST(CPUMRATest, ReadsWhetherVirtualisationIsOn)
 {
     struct {
         char const* variables;
-        bool expected;
+        bool isOn;
     } const cases[] = {
         {R"({"DVYVSK": "00 00 00 00 00 00 00 00 00 00 00 00 04"})", true},
         {R"({"DVYVSK": "FF FF FF FF FF FF FF FF FF FF FF FF FB"})", false},
@@ -305,20 +307,20 @@ TEST(Cpu, TellsWhetherVirtualisationIsOn)
         {R"({})", false},
     };
     Cpu const cpu(logger);
-    for (auto const& [variables, expected] : cases) {
+    for (auto const& [variables, isOn] : cases) {
         Machine::current().start({{"bmc", {{"variables", Json::parse(variables)}}}});
-        EXPECT_EQ(getValue(cpu, &Cpu::getVTStatus), expected) << variables;
+        EXPECT_EQ(getValue(cpu, &Cpu::getVTStatus), isOn) << variables;
     }
-    start(R"({"bmc": {"reachable": false}})");
+    startServer(R"({"bmc": {"reachable": false}})");
     EXPECT_EQ(getValue(cpu, &Cpu::getVTStatus), false);
 }
 
-constexpr char bmcOfVirtualisingCpu[] =
+constexpr char serverWithVirtualisation[] =
     R"({"bmc": {"variables": {"DVYVSK": "00 00 00 00 00 00 00 00 00 00 00 00 04"}}})";
 
-TEST(Cpu, TellsVirtualisationThoughTheBmcIsSlow)
+TEST(CPUMRATest, ReadsVirtualisationFromSlowBmc)
 {
-    start(bmcOfVirtualisingCpu);
+    startServer(serverWithVirtualisation);
     Cpu const cpu(logger);
     std::promise<void> isBusy;
     auto const busy = std::async(std::launch::async, performRequest, "", "", [&] {
@@ -330,15 +332,15 @@ TEST(Cpu, TellsVirtualisationThoughTheBmcIsSlow)
     EXPECT_EQ(getValue(cpu, &Cpu::getVTStatus), true);
 }
 
-TEST(Cpu, TellsVirtualisationAfterALateFailure)
+TEST(CPUMRATest, ReadsVirtualisationAfterLateFailure)
 {
-    start(bmcOfVirtualisingCpu);
+    startServer(serverWithVirtualisation);
     Cpu const cpu(logger);
-    auto const isOn = [&] { return getValue(cpu, &Cpu::getVTStatus); };
+    auto const readVTStatus = [&] { return getValue(cpu, &Cpu::getVTStatus); };
     Machine::current().setField("/bmc/reachable", false);
-    for (int i = 0; i < 2; ++i) // from then on nobody waits for long
-        EXPECT_EQ(isOn(), false);
+    for (int i = 0; i < 2; ++i) // after two failures, getVTStatus waits for a second at most
+        EXPECT_EQ(readVTStatus(), false);
     Machine::current().setField("/bmc/reachable", true);
-    failAfterTimeout([&] { EXPECT_EQ(isOn(), false); });
-    EXPECT_EQ(isOn(), true);
+    failAfterTimeout([&] { EXPECT_EQ(readVTStatus(), false); });
+    EXPECT_EQ(readVTStatus(), true);
 }

@@ -1,4 +1,4 @@
-// The Ethernet library on a simulated server; ethernet_host_test.cpp has it on this machine.
+// Tests of the Ethernet adapter on a simulated server. ethernet_host_test.cpp tests it on the real machine.
 #include "EthernetMRA.h"
 #include "Records.h"
 
@@ -20,9 +20,9 @@ using Adapter = EthernetAdapterDataObject;
 using Port = EthernetPort;
 using Status = ZMV::operationalStatus;
 
-class EthernetAdapters : public testing::Test {
+class EthernetMRATest : public testing::Test {
 protected:
-    EthernetAdapters()
+    EthernetMRATest()
     {
         machine.start(std::filesystem::path(MACHINES) / "rack-server.json");
         _ethdata = {{"vmnic2", 9000}};
@@ -31,34 +31,34 @@ protected:
         library.reset(ethernetMRAFactory(logger));
     }
 
-    std::vector<Adapter> adapters() { return readAllRecords(*library, logger); }
+    std::vector<Adapter> readAdapters() { return readAllRecords(*library, logger); }
 
-    Port port(size_t adapter, size_t position) { return adapters().at(adapter).ports.at(position); }
+    Port readPort(size_t adapter, size_t position) { return readAdapters().at(adapter).ports.at(position); }
 
     Machine& machine = Machine::current();
     Logger logger;
     std::unique_ptr<EthernetMRA> library;
 };
 
-TEST_F(EthernetAdapters, GroupThePortsOfOnePciDevice)
+TEST_F(EthernetMRATest, GroupsPortsOfSamePciDevice)
 {
-    auto const all = adapters();
-    ASSERT_EQ(all.size(), 2);
-    EXPECT_EQ(all[0].ports.size(), 2);
-    EXPECT_EQ(getValue(all[0], &Adapter::getManufacturer), "Acme");
-    EXPECT_EQ(getValue(all[0], &Adapter::getModel), "NX20 Embedded");
-    EXPECT_EQ(getValue(all[0], &Adapter::getDriverName), "nx");
-    EXPECT_EQ(getValue(all[0], &Adapter::getFirmwareVersion), "7.0.1");
-    EXPECT_EQ(getValue(all[0], &Adapter::getPhysLocStr), "88-FF-01-FF-FF-FF-FF-FF");
-    EXPECT_EQ(getValue(all[0], &Adapter::getDeviceId), 0x3C4D);
-    EXPECT_EQ(getValue(all[0].ports[1], &Port::getPortNumber), 2);
-    EXPECT_EQ(getValue(all[1], &Adapter::getModel), "NX50 10 Gigabit");
-    EXPECT_EQ(getValue(all[1], &Adapter::getPhysLocStr), "85-FF-01-FF-FF-FF-FF-FF");
+    auto const adapters = readAdapters();
+    ASSERT_EQ(adapters.size(), 2);
+    EXPECT_EQ(adapters[0].ports.size(), 2);
+    EXPECT_EQ(getValue(adapters[0], &Adapter::getManufacturer), "Acme");
+    EXPECT_EQ(getValue(adapters[0], &Adapter::getModel), "NX20 Embedded");
+    EXPECT_EQ(getValue(adapters[0], &Adapter::getDriverName), "nx");
+    EXPECT_EQ(getValue(adapters[0], &Adapter::getFirmwareVersion), "7.0.1");
+    EXPECT_EQ(getValue(adapters[0], &Adapter::getPhysLocStr), "88-FF-01-FF-FF-FF-FF-FF");
+    EXPECT_EQ(getValue(adapters[0], &Adapter::getDeviceId), 0x3C4D);
+    EXPECT_EQ(getValue(adapters[0].ports[1], &Port::getPortNumber), 2);
+    EXPECT_EQ(getValue(adapters[1], &Adapter::getModel), "NX50 10 Gigabit");
+    EXPECT_EQ(getValue(adapters[1], &Adapter::getPhysLocStr), "85-FF-01-FF-FF-FF-FF-FF");
 }
 
-TEST_F(EthernetAdapters, TellWhatTheKernelKnowsOfAPort)
+TEST_F(EthernetMRATest, ReadsPortFromKernel)
 {
-    auto const copper = port(0, 0);
+    auto const copper = readPort(0, 0);
     EXPECT_EQ(getValue(copper, &Port::getOsDeviceName), "vmnic0");
     EXPECT_EQ(getValue(copper, &Port::getPortPciProductStr), "NX20 Gigabit");
     EXPECT_EQ(getValue(copper, &Port::getPermanentAddress), "02:00:5E:10:00:01");
@@ -71,46 +71,46 @@ TEST_F(EthernetAdapters, TellWhatTheKernelKnowsOfAPort)
     EXPECT_THAT(copper.getEnabledCapabilities(), ElementsAre(3));
     EXPECT_EQ(getValue(copper, &Port::getEthStats).value().bytesReceived, 81604378624);
 
-    auto const fibre = port(1, 0);
+    auto const fibre = readPort(1, 0);
     EXPECT_EQ(getValue(fibre, &Port::getPortType), EthPortTypeEnum::other);
     EXPECT_EQ(getValue(fibre, &Port::getPortSupportedSpeed), 10'000'000'000);
     EXPECT_EQ(getValue(fibre, &Port::getPortMaxFrameSize), 9000);
     EXPECT_THAT(fibre.getCapabilities(), ElementsAre());
 }
 
-// A card may have functions of several kinds.
-TEST_F(EthernetAdapters, NameEachPortAfterItsOwnFunction)
+// The functions of a PCI card can be different products.
+TEST_F(EthernetMRATest, FindsProductNameOfEachPciFunction)
 {
     machine.setField("/pci/02:00.1/deviceId", "0x0410");
     machine.setField("/pci/02:00.1/vendorId", "0x5A56");
     library.reset(ethernetMRAFactory(logger));
-    EXPECT_EQ(getValue(port(0, 0), &Port::getPortPciProductStr), "NX20 Gigabit");
-    EXPECT_EQ(getValue(port(0, 1), &Port::getPortPciProductStr), "NX50 10 Gigabit");
+    EXPECT_EQ(getValue(readPort(0, 0), &Port::getPortPciProductStr), "NX20 Gigabit");
+    EXPECT_EQ(getValue(readPort(0, 1), &Port::getPortPciProductStr), "NX50 10 Gigabit");
 }
 
-// An address belongs to the port of its interface, or to the port whose address the interface has taken over.
-TEST_F(EthernetAdapters, FindTheAddressesAndGatewayOfAPort)
+// An IP address belongs to the port that has it, or to the port whose MAC address a virtual interface uses.
+TEST_F(EthernetMRATest, FindsAddressesAndGatewayOfPort)
 {
-    auto const first = port(0, 0);
-    EXPECT_THAT(first.getIPv4Addresses(), ElementsAre(testing::Field(&ipv4Alias_st::address, "192.0.2.10")));
-    EXPECT_THAT(first.getIPv6Addresses(), ElementsAre(testing::Field(&ipv6Alias_st::address, "2001:db8::10")));
-    auto const route = getValue(first, &Port::getDefaultGateway).value();
+    auto const firstPort = readPort(0, 0);
+    EXPECT_THAT(firstPort.getIPv4Addresses(), ElementsAre(testing::Field(&ipv4Alias_st::address, "192.0.2.10")));
+    EXPECT_THAT(firstPort.getIPv6Addresses(), ElementsAre(testing::Field(&ipv6Alias_st::address, "2001:db8::10")));
+    auto const route = getValue(firstPort, &Port::getDefaultGateway).value();
     EXPECT_EQ(route.family + " " + route.gateway + " " + route.netmask, "ipv4 192.0.2.1 255.255.255.0");
 
     machine.setField("/host/files/~1proc~1net~1ipv6_route",
                      "00000000000000000000000000000000 00 00000000000000000000000000000000 00 "
                      "fe800000000000000000000000000001 00000400 00000002 00000000 00000003   vmnic2\n");
     library->updateAll();
-    auto const last = port(1, 0);
-    EXPECT_THAT(last.getIPv6Addresses(), ElementsAre(testing::Field(&ipv6Alias_st::address, "2001:db8::20")));
-    auto const ipv6Route = getValue(last, &Port::getDefaultGateway).value();
+    auto const lastPort = readPort(1, 0);
+    EXPECT_THAT(lastPort.getIPv6Addresses(), ElementsAre(testing::Field(&ipv6Alias_st::address, "2001:db8::20")));
+    auto const ipv6Route = getValue(lastPort, &Port::getDefaultGateway).value();
     EXPECT_EQ(ipv6Route.family + " " + ipv6Route.gateway, "ipv6 fe80::1");
     EXPECT_EQ(ipv6Route.prefixLength, 48);
-    route_t none;
-    EXPECT_NE(port(0, 1).getDefaultGateway(none), 0);
+    route_t unusedRoute;
+    EXPECT_NE(readPort(0, 1).getDefaultGateway(unusedRoute), 0);
 }
 
-TEST_F(EthernetAdapters, FindThePortBehindAnInterface)
+TEST_F(EthernetMRATest, FindsPortBehindVirtualInterface)
 {
     machine.setField("/host/interfaces/-", {{"name", "team0"}, {"lower", {"vmnic2", "vmnic1"}}});
     machine.setField("/host/interfaces/-", {{"name", "bridge0"}, {"lower", {"veth0", "team0"}}});
@@ -118,23 +118,23 @@ TEST_F(EthernetAdapters, FindThePortBehindAnInterface)
     _ipv6Addr.clear();
     struct {
         char const* interface;
-        char const* port;
+        char const* expectedPort;
     } const cases[] = {{"vmnic2", "vmnic2"}, {"team0", "vmnic1"},   {"bridge0", "vmnic1"},
                        {"vmk0", "vmnic0"},   {"bridge1", "vmnic0"}, {"unknown", "vmnic0"}};
-    for (auto const& [interface, port] : cases) {
+    for (auto const& [interface, expectedPort] : cases) {
         _ipv4Addr = {{interface, "192.0.2.10", "255.255.255.0"}};
         library->forceReload();
         library->updateAll();
-        std::string found;
-        for (auto const& adapter : adapters())
-            for (auto const& each : adapter.ports)
-                if (!each.getIPv4Addresses().empty())
-                    found += getValue(each, &Port::getOsDeviceName).value();
-        EXPECT_EQ(found, port) << interface;
+        std::string portsWithAddress;
+        for (auto const& adapter : readAdapters())
+            for (auto const& port : adapter.ports)
+                if (!port.getIPv4Addresses().empty())
+                    portsWithAddress += getValue(port, &Port::getOsDeviceName).value();
+        EXPECT_EQ(portsWithAddress, expectedPort) << interface;
     }
 }
 
-TEST_F(EthernetAdapters, ReadTheAddressesOfAHostWithoutAModel)
+TEST_F(EthernetMRATest, ReadsIpAddressesFromKernel)
 {
     machine.setField("/host/interfaces/1/addresses", {"192.0.2.11/22", "fe80::1/64"});
     readKernelAddresses();
@@ -147,45 +147,46 @@ TEST_F(EthernetAdapters, ReadTheAddressesOfAHostWithoutAModel)
     machine.setField("/host/interfaces/0/addresses", {"127.0.0.1/8"});
     machine.setField("/host/interfaces/3/addresses", {"192.0.2.12/24"});
     readKernelAddresses();
-    ASSERT_EQ(_ipv4Addr.size(), 1) << "the other one leads to no port";
+    ASSERT_EQ(_ipv4Addr.size(), 1) << "an interface that leads to no port is ignored";
     EXPECT_EQ(_ipv4Addr[0].address, "192.0.2.12");
     machine.setField("/failures/interfaces", {{"*", EIO}});
     readKernelAddresses();
-    EXPECT_EQ(_ipv4Addr.size(), 1) << "they can't be read";
+    EXPECT_EQ(_ipv4Addr.size(), 1) << "if the addresses can't be read, the list stays unchanged";
 }
 
-// Whoever refreshes one copy changes the status that all copies tell, but not what the next update finds.
-TEST_F(EthernetAdapters, TellTheLatestStatusByAllCopies)
+// All copies of a port return the status that any copy has read last. The next update of the library still reports the
+// change of the status as an event.
+TEST_F(EthernetMRATest, SharesLatestStatusBetweenCopiesOfPort)
 {
     EXPECT_FALSE(library->ethEventDetected());
-    auto const watched = port(0, 0);
+    auto const copy = readPort(0, 0);
     struct {
-        char const* fact;
+        char const* field;
         Status status;
     } const cases[] = {{"up", Status::dormant}, {"link", Status::error}, {"running", Status::degraded}};
-    for (auto const& [fact, status] : cases) {
-        auto const place = std::string("/host/interfaces/2/") + fact;
-        machine.setField(place, false);
-        port(0, 0).refresh();
-        EXPECT_EQ(getValue(watched, &Port::getPortStatus), status);
+    for (auto const& [field, status] : cases) {
+        auto const pointer = std::string("/host/interfaces/2/") + field;
+        machine.setField(pointer, false);
+        readPort(0, 0).refresh();
+        EXPECT_EQ(getValue(copy, &Port::getPortStatus), status);
         library->updateAll();
-        EXPECT_TRUE(library->ethEventDetected()) << fact;
+        EXPECT_TRUE(library->ethEventDetected()) << field;
         library->updateAll();
-        EXPECT_FALSE(library->ethEventDetected()) << fact;
-        machine.setField(place, {});
+        EXPECT_FALSE(library->ethEventDetected()) << field;
+        machine.setField(pointer, {});
         library->updateAll();
-        EXPECT_EQ(getValue(watched, &Port::getPortStatus), Status::ok);
+        EXPECT_EQ(getValue(copy, &Port::getPortStatus), Status::ok);
     }
     machine.setField("/failures/networkRequest", {{"vmnic0", EIO}});
     library->updateAll();
-    port(0, 0).refresh();
-    EXPECT_EQ(getValue(watched, &Port::getPortStatus), Status::ok) << "one failure is no news";
+    readPort(0, 0).refresh();
+    EXPECT_EQ(getValue(copy, &Port::getPortStatus), Status::ok) << "a single failure doesn't change the status";
     library->updateAll();
     Status status;
-    EXPECT_NE(watched.getPortStatus(status), 0);
+    EXPECT_NE(copy.getPortStatus(status), 0);
 }
 
-TEST_F(EthernetAdapters, AskForAReloadWhenPortsComeOrGo)
+TEST_F(EthernetMRATest, ReloadsPortsIfTheyAreAddedOrRemoved)
 {
     machine.setField("/host/interfaces/-", {{"name", "vmk1"}, {"mac", "02:00:5E:10:00:41"}});
     machine.setField("/host/files/~1sys~1class~1net~1vmnic9~1device~1physfn", "");
@@ -193,32 +194,32 @@ TEST_F(EthernetAdapters, AskForAReloadWhenPortsComeOrGo)
     EXPECT_FALSE(library->forceReload()) << "neither a virtual interface nor a virtual function is a port";
 
     machine.setField("/failures/interfaces", {{"*", EIO}});
-    EXPECT_FALSE(library->forceReload()) << "they can't be read";
+    EXPECT_FALSE(library->forceReload()) << "the interfaces can't be read";
     machine.setField("/failures/interfaces", {});
     machine.setField("/host/interfaces/4/mac", "02:00:5E:10:00:43"); // another card in the same slot
     machine.setField("/host/interfaces/4/driverVersion", "9.9");
     EXPECT_TRUE(library->forceReload());
-    EXPECT_EQ(getValue(adapters().at(1), &Adapter::getDriverVersion), "9.9");
+    EXPECT_EQ(getValue(readAdapters().at(1), &Adapter::getDriverVersion), "9.9");
     machine.setField("/host/interfaces/2", {});
     EXPECT_TRUE(library->forceReload());
     library.reset(ethernetMRAFactory(logger));
     EXPECT_FALSE(library->forceReload());
-    EXPECT_EQ(adapters().at(0).ports.size(), 1);
+    EXPECT_EQ(readAdapters().at(0).ports.size(), 1);
 }
 
-// A device without a place on the PCI bus is an adapter of its own, behind the others.
-TEST_F(EthernetAdapters, KnowLittleOfADeviceElsewhere)
+// A port without a PCI address has an adapter of its own, which is the last one in the list.
+TEST_F(EthernetMRATest, ListsPortWithoutPciAddress)
 {
     machine.setField("/host/interfaces/2", {{"name", "usb0"}, {"driver", "cdc_ether"}, {"mac", "02:00:5E:10:00:51"}});
     library.reset(ethernetMRAFactory(logger));
-    auto const last = adapters().back();
-    EXPECT_EQ(getValue(last, &Adapter::getDriverName), "cdc_ether");
+    auto const lastAdapter = readAdapters().back();
+    EXPECT_EQ(getValue(lastAdapter, &Adapter::getDriverName), "cdc_ether");
     std::string text;
-    EXPECT_NE(last.getModel(text), 0);
-    EXPECT_NE(last.getHardwareVersion(text), 0);
-    EXPECT_NE(last.getPhysLocStr(text), 0);
-    pcidev_t place;
-    EXPECT_NE(last.ports.at(0).getPortPciInfo(place), 0);
+    EXPECT_NE(lastAdapter.getModel(text), 0);
+    EXPECT_NE(lastAdapter.getHardwareVersion(text), 0);
+    EXPECT_NE(lastAdapter.getPhysLocStr(text), 0);
+    pcidev_t address;
+    EXPECT_NE(lastAdapter.ports.at(0).getPortPciInfo(address), 0);
 }
 
 } // namespace

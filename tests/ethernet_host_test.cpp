@@ -1,4 +1,4 @@
-// The Ethernet library on the machine that runs the test, compared with what the system's own tools print.
+// Tests the Ethernet adapter on the real machine, by comparing its data with the output of the tools ethtool and ip.
 #include "EthernetMRA.h"
 #include "Records.h"
 #include "shell.h"
@@ -14,24 +14,25 @@ namespace {
 
 using Port = EthernetPort;
 
-std::string ethtool(std::string const& arguments)
+std::string runEthtool(std::string const& arguments)
 {
     return runShell("PATH=$PATH:/usr/sbin ethtool " + arguments + " 2>&1").first;
 }
 
-Json ip(std::string const& arguments)
+// Runs the tool ip and returns the first object that it prints, or an empty object.
+Json runIp(std::string const& arguments)
 {
-    auto const answer = Json::parse(runShell("PATH=$PATH:/usr/sbin ip -json " + arguments).first);
-    return answer.empty() ? Json::object() : answer[0];
+    auto const objects = Json::parse(runShell("PATH=$PATH:/usr/sbin ip -json " + arguments).first);
+    return objects.empty() ? Json::object() : objects[0];
 }
 
-std::string lowerCase(std::string text)
+std::string toLowerCase(std::string text)
 {
     std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
     return text;
 }
 
-void compare(EthernetAdapterDataObject const& adapter, Port const& port)
+void compareWithTools(EthernetAdapterDataObject const& adapter, Port const& port)
 {
     using Adapter = EthernetAdapterDataObject;
     auto const name = getValue(port, &Port::getOsDeviceName).value();
@@ -40,16 +41,16 @@ void compare(EthernetAdapterDataObject const& adapter, Port const& port)
     auto const driver = "driver: " + getValue(adapter, &Adapter::getDriverName).value_or("") +
                         "\nversion: " + getValue(adapter, &Adapter::getDriverVersion).value_or("") +
                         "\nfirmware-version: " + getValue(adapter, &Adapter::getFirmwareVersion).value_or("");
-    EXPECT_THAT(ethtool("-i " + name), HasSubstr(driver));
+    EXPECT_THAT(runEthtool("-i " + name), HasSubstr(driver));
     auto const address = getValue(port, &Port::getPermanentAddress).value_or("00:00:00:00:00:00");
-    EXPECT_THAT(ethtool("-P " + name), HasSubstr(lowerCase(address)));
+    EXPECT_THAT(runEthtool("-P " + name), HasSubstr(toLowerCase(address)));
     auto const speed = getValue(port, &Port::getPortSpeed).value_or(0) / 1'000'000;
-    EXPECT_THAT(ethtool(name), HasSubstr("Speed: " + (speed ? std::to_string(speed) + "Mb/s" : "Unknown!")));
+    EXPECT_THAT(runEthtool(name), HasSubstr("Speed: " + (speed ? std::to_string(speed) + "Mb/s" : "Unknown!")));
     auto const status = getValue(port, &Port::getPortStatus);
     bool const detected = status == ZMV::operationalStatus::ok || status == ZMV::operationalStatus::degraded;
-    EXPECT_EQ(ethtool(name).find("Link detected: yes") != std::string::npos, detected);
+    EXPECT_EQ(runEthtool(name).find("Link detected: yes") != std::string::npos, detected);
 
-    auto const link = ip("-statistics link show dev " + name);
+    auto const link = runIp("-statistics link show dev " + name);
     EXPECT_THAT(port.networkAddresses, testing::ElementsAre(testing::StrCaseEq(link.at("address").get<std::string>())));
     EXPECT_EQ(getValue(port, &Port::getPortMaxFrameSize).value(), link.at("mtu"));
     EXPECT_LE(port.stats.bytesReceived, link.at("stats64").at("rx").at("bytes"));
@@ -60,15 +61,15 @@ void compare(EthernetAdapterDataObject const& adapter, Port const& port)
         addresses.push_back(alias.address);
     for (auto const& alias : port.getIPv6Addresses())
         addresses.push_back(alias.address);
-    auto const interface = ip("address show dev " + name);
-    for (auto const& each : interface.at("addr_info"))
-        EXPECT_THAT(addresses, testing::Contains(each.at("local")));
+    auto const interface = runIp("address show dev " + name);
+    for (auto const& entry : interface.at("addr_info"))
+        EXPECT_THAT(addresses, testing::Contains(entry.at("local")));
     auto const route = getValue(port, &Port::getDefaultGateway).value_or(route_t());
     auto const family = route.family == "ipv6" ? "-6 " : "-4 ";
-    EXPECT_EQ(ip(family + ("route show default dev " + name)).value("gateway", ""), route.gateway);
+    EXPECT_EQ(runIp(family + ("route show default dev " + name)).value("gateway", ""), route.gateway);
 }
 
-TEST(EthernetHost, AgreesWithTheToolsOfThisMachine)
+TEST(EthernetHostTest, AgreesWithToolsOfThisMachine)
 {
     Logger logger;
     readKernelAddresses();
@@ -78,7 +79,7 @@ TEST(EthernetHost, AgreesWithTheToolsOfThisMachine)
         GTEST_SKIP() << "This machine has no Ethernet port";
     for (auto const& adapter : adapters)
         for (auto const& port : adapter.ports)
-            compare(adapter, port);
+            compareWithTools(adapter, port);
 }
 
 } // namespace

@@ -1,3 +1,4 @@
+// Tests of the adapter for the hardware event log.
 #include "Machine.h"
 #include "Records.h"
 #include "ZELMRA.h"
@@ -18,19 +19,19 @@ using Entry = ZELMRADataObject;
 
 Logger const logger("test");
 
-void startWithLog(char const* log)
+void startServerWithLog(char const* log)
 {
     Machine::current().start({{"bmc", {{"log", Json::parse(log)}}}});
 }
 
-Json entry(int number, char const* fact)
+Json getEntryField(int number, char const* field)
 {
-    return Machine::current().getField("/bmc/log/" + std::to_string(number) + "/" + fact);
+    return Machine::current().getField("/bmc/log/" + std::to_string(number) + "/" + field);
 }
 
-void failAt(std::string const& operation, std::string const& what)
+void makeOperationFail(std::string const& operation, std::string const& target)
 {
-    Machine::current().setField("/failures", {{operation, {{what, -1}}}});
+    Machine::current().setField("/failures", {{operation, {{target, -1}}}});
 }
 
 void makeUnreadable(std::vector<std::string> const& entries)
@@ -41,163 +42,164 @@ void makeUnreadable(std::vector<std::string> const& entries)
     Machine::current().setField("/failures", {{"BMC_ZEL_get_entry", failures}});
 }
 
-struct Walk {
-    std::vector<int> numbers;
-    int result;
+struct ReadLog {
+    std::vector<int> numbers; // of the entries
+    int result;               // of the last call
 };
 
-Walk walk(ZELMRA& adapter)
+ReadLog readLog(ZELMRA& adapter)
 {
-    Walk seen = {};
+    ReadLog log = {};
     Entry* next = nullptr;
-    for (seen.result = adapter.getFirstData(&next); seen.result == 0; seen.result = adapter.getNextData(&next)) {
+    for (log.result = adapter.getFirstData(&next); log.result == 0; log.result = adapter.getNextData(&next)) {
         std::unique_ptr<Entry const> const owner(next);
-        seen.numbers.push_back(getValue(*next, &Entry::getEventNumber).value());
+        log.numbers.push_back(getValue(*next, &Entry::getEventNumber).value());
     }
-    return seen;
+    return log;
 }
 
 } // namespace
 
-TEST(EventLog, HandsOutEachEntry)
+TEST(ZELMRATest, ReturnsFieldsOfEntry)
 {
-    startWithLog(R"({
+    startServerWithLog(R"({
         "12": {"count": 2, "created": 1000, "updated": 2000, "severity": 9, "class": 5, "code": 7, "data": "01 00 02"}
     })");
     std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
-    Entry* found = nullptr;
-    ASSERT_EQ(adapter->getFirstData(&found), 0);
-    std::unique_ptr<Entry const> const owner(found);
+    Entry* entry = nullptr;
+    ASSERT_EQ(adapter->getFirstData(&entry), 0);
+    std::unique_ptr<Entry const> const owner(entry);
 
-    EXPECT_EQ(getValue(*found, &Entry::getRecordID), "12");
-    EXPECT_EQ(getValue(*found, &Entry::getTimestamp), 1000);
-    EXPECT_EQ(getValue(*found, &Entry::getUpdateTimestamp), 2000);
-    EXPECT_EQ(getValue(*found, &Entry::getOccurrenceCount), 2);
-    EXPECT_EQ(getValue(*found, &Entry::getSeverity), logEntrySeverity::caution);
-    EXPECT_EQ(getValue(*found, &Entry::getEventClass), 5);
-    EXPECT_EQ(getValue(*found, &Entry::getEventCode), 7);
-    EXPECT_EQ(getValue(*found, &Entry::getData), std::string("\1\0\2", 3) + std::string(317, '\0'));
-    EXPECT_NE(getValue(*found, &Entry::getDescription).value(), "");
-    EXPECT_EQ(getValue(*found, &Entry::getZELData).value().number, 12);
+    EXPECT_EQ(getValue(*entry, &Entry::getRecordID), "12");
+    EXPECT_EQ(getValue(*entry, &Entry::getTimestamp), 1000);
+    EXPECT_EQ(getValue(*entry, &Entry::getUpdateTimestamp), 2000);
+    EXPECT_EQ(getValue(*entry, &Entry::getOccurrenceCount), 2);
+    EXPECT_EQ(getValue(*entry, &Entry::getSeverity), logEntrySeverity::caution);
+    EXPECT_EQ(getValue(*entry, &Entry::getEventClass), 5);
+    EXPECT_EQ(getValue(*entry, &Entry::getEventCode), 7);
+    EXPECT_EQ(getValue(*entry, &Entry::getData), std::string("\1\0\2", 3) + std::string(317, '\0'));
+    EXPECT_NE(getValue(*entry, &Entry::getDescription).value(), "");
+    EXPECT_EQ(getValue(*entry, &Entry::getZELData).value().number, 12);
 }
 
-TEST(EventLog, TellsTimesAfter2038)
+TEST(ZELMRATest, ReadsTimesAfter2038)
 {
-    startWithLog(R"({"0": {"created": "2038-01-19 03:14:08", "updated": "2040-01-01 00:00:00"}})");
+    startServerWithLog(R"({"0": {"created": "2038-01-19 03:14:08", "updated": "2040-01-01 00:00:00"}})");
     std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
-    Entry* found = nullptr;
-    ASSERT_EQ(adapter->getFirstData(&found), 0);
-    std::unique_ptr<Entry const> const owner(found);
-    EXPECT_EQ(getValue(*found, &Entry::getTimestamp), 0x8000'0000);
-    EXPECT_EQ(getValue(*found, &Entry::getUpdateTimestamp), 2'208'988'800);
+    Entry* entry = nullptr;
+    ASSERT_EQ(adapter->getFirstData(&entry), 0);
+    std::unique_ptr<Entry const> const owner(entry);
+    EXPECT_EQ(getValue(*entry, &Entry::getTimestamp), 0x8000'0000);
+    EXPECT_EQ(getValue(*entry, &Entry::getUpdateTimestamp), 2'208'988'800);
 }
 
-TEST(EventLog, SaysWhenAnEntryHasNoTime)
+TEST(ZELMRATest, ReturnsNoTimeIfEntryHasNone)
 {
-    startWithLog(R"({"0": {"created": 0, "updated": 4294967295}})");
+    startServerWithLog(R"({"0": {"created": 0, "updated": 4294967295}})");
     std::unique_ptr<ZELMRA> const adapter(ZELMRALogEntryFactory(logger));
-    Entry* found = nullptr;
-    ASSERT_EQ(adapter->getFirstData(&found), 0);
-    std::unique_ptr<Entry const> const owner(found);
+    Entry* entry = nullptr;
+    ASSERT_EQ(adapter->getFirstData(&entry), 0);
+    std::unique_ptr<Entry const> const owner(entry);
     long time = 77;
-    EXPECT_EQ(found->getTimestamp(time), 1);
-    EXPECT_EQ(found->getUpdateTimestamp(time), 1);
+    EXPECT_EQ(entry->getTimestamp(time), 1);
+    EXPECT_EQ(entry->getUpdateTimestamp(time), 1);
     EXPECT_EQ(time, 77);
 }
 
-TEST(EventLog, IsWalkedAsItIsAtEachCall)
+TEST(ZELMRATest, ReadsCurrentLogEachTime)
 {
-    startWithLog(R"({"2": {}, "5": {}, "6": {}})");
+    startServerWithLog(R"({"2": {}, "5": {}, "6": {}})");
     std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
-    auto seen = walk(*adapter);
-    EXPECT_THAT(seen.numbers, ElementsAre(2, 5, 6));
-    EXPECT_EQ(seen.result, 2);
+    auto log = readLog(*adapter);
+    EXPECT_THAT(log.numbers, ElementsAre(2, 5, 6));
+    EXPECT_EQ(log.result, 2);
 
-    Entry* again = nullptr;
-    ASSERT_EQ(adapter->getNextData(&again), 0) << "begins anew after the end";
-    EXPECT_EQ(getValue(*again, &Entry::getEventNumber), 2);
-    delete again;
+    Entry* entry = nullptr;
+    ASSERT_EQ(adapter->getNextData(&entry), 0) << "after the last entry, the adapter begins again";
+    EXPECT_EQ(getValue(*entry, &Entry::getEventNumber), 2);
+    delete entry;
 
     Machine::current().setField("/bmc/log/2147483647", Json::object());
-    seen = walk(*adapter);
-    EXPECT_THAT(seen.numbers, ElementsAre(2, 5, 6, 2147483647));
-    EXPECT_EQ(seen.result, 2);
+    log = readLog(*adapter);
+    EXPECT_THAT(log.numbers, ElementsAre(2, 5, 6, 2147483647));
+    EXPECT_EQ(log.result, 2);
 
     Machine::current().setField("/bmc/log", Json::object());
-    EXPECT_EQ(walk(*adapter).result, 2);
+    EXPECT_EQ(readLog(*adapter).result, 2);
 }
 
-TEST(EventLog, StepsOverAnEntryThatCantBeRead)
+TEST(ZELMRATest, SkipsUnreadableEntriesAndReadsThemLater)
 {
-    startWithLog(R"({"0": {}, "1": {}, "2": {}, "3": {}, "40": {}, "41": {}})");
-    std::unique_ptr<ZELMRA> const fromTheStart(ZELMRAFactory(logger));
-    walk(*fromTheStart);
+    startServerWithLog(R"({"0": {}, "1": {}, "2": {}, "3": {}, "40": {}, "41": {}})");
+    std::unique_ptr<ZELMRA> const earlyAdapter(ZELMRAFactory(logger));
+    readLog(*earlyAdapter);
     struct {
-        std::vector<std::string> unreadable;
-        std::vector<int> known; // to an adapter that has never read them
+        std::vector<std::string> unreadableEntries;
+        std::vector<int> readableEntries;
     } const cases[] = {
         {{"0"}, {1, 2, 3, 40, 41}},
         {{"1", "3"}, {0, 2, 40, 41}},
         {{"41"}, {0, 1, 2, 3, 40}},
         {{"1", "2"}, {0, 3, 40, 41}},
         {{"0", "1", "40"}, {2, 3, 41}},
-        {{"40"}, {0, 1, 2, 3, 41}}, // neither are the numbers before it that have no entry
+        {{"40"}, {0, 1, 2, 3, 41}}, // reading also fails for the unused numbers before entry 40
         {{"*"}, {}},
     };
-    for (auto const& [unreadable, known] : cases) {
-        SCOPED_TRACE(testing::PrintToString(unreadable));
-        makeUnreadable(unreadable);
-        EXPECT_THAT(walk(*fromTheStart).numbers, ElementsAre(0, 1, 2, 3, 40, 41)) << "as they were read last";
-        std::unique_ptr<ZELMRA> const late(ZELMRAFactory(logger));
-        auto const seen = walk(*late);
-        EXPECT_EQ(seen.numbers, known);
-        EXPECT_EQ(seen.result, 3);
-        EXPECT_FALSE(late->canReadMissingEntries());
+    for (auto const& [unreadableEntries, readableEntries] : cases) {
+        SCOPED_TRACE(testing::PrintToString(unreadableEntries));
+        makeUnreadable(unreadableEntries);
+        EXPECT_THAT(readLog(*earlyAdapter).numbers, ElementsAre(0, 1, 2, 3, 40, 41))
+            << "unreadable entries are returned as they were read before";
+        std::unique_ptr<ZELMRA> const newAdapter(ZELMRAFactory(logger));
+        auto const log = readLog(*newAdapter);
+        EXPECT_EQ(log.numbers, readableEntries);
+        EXPECT_EQ(log.result, 3);
+        EXPECT_FALSE(newAdapter->canReadMissingEntries());
         makeUnreadable({});
-        EXPECT_TRUE(late->canReadMissingEntries());
-        EXPECT_EQ(walk(*late).result, 2);
-        EXPECT_FALSE(late->canReadMissingEntries()) << "there is nothing left";
+        EXPECT_TRUE(newAdapter->canReadMissingEntries());
+        EXPECT_EQ(readLog(*newAdapter).result, 2);
+        EXPECT_FALSE(newAdapter->canReadMissingEntries()) << "there are no unread entries left";
     }
 
     makeUnreadable({"0"});
     Machine::current().setField("/bmc/log", {{"0", Json::object()}, {"5", Json::object()}});
-    EXPECT_THAT(walk(*fromTheStart).numbers, ElementsAre(0, 5)) << "the others have gone";
+    EXPECT_THAT(readLog(*earlyAdapter).numbers, ElementsAre(0, 5)) << "the other entries no longer exist";
 }
 
-TEST(EventLog, MayBeLong)
+TEST(ZELMRATest, ReadsLongLogQuickly)
 {
     constexpr int length = 10000;
     auto entries = Json::object();
     for (int i = 0; i < length; ++i)
         entries[std::to_string(i)] = {{"severity", 9}, {"data", "01 00 02"}};
     Machine::current().start({{"bmc", {{"log", entries}}}});
-    auto const start = std::clock(); // of this process, however busy the machine is
+    auto const startTime = std::clock(); // processor time of this process, which doesn't depend on other processes
     std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
-    EXPECT_EQ(walk(*adapter).numbers.size(), length);
-    EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
+    EXPECT_EQ(readLog(*adapter).numbers.size(), length);
+    EXPECT_LT(std::clock() - startTime, 2 * CLOCKS_PER_SEC);
 }
 
-TEST(EventLog, RepairsTheNamedEntryOrNone)
+TEST(ZELMRALogTest, RepairsOnlyGivenEntry)
 {
     struct {
         int number;
         int result;
-        int severity; // of entry 4, afterwards
+        int severityOfEntry4; // after the repair
     } const cases[] = {{3, 3, 15}, {-1, 3, 15}, {5, 3, 15}, {4, 0, 6}};
-    startWithLog(R"({"2": {"severity": 2, "updated": 1}, "4": {"severity": 15, "updated": 1}})");
+    startServerWithLog(R"({"2": {"severity": 2, "updated": 1}, "4": {"severity": 15, "updated": 1}})");
     ZELMRALog log(logger);
-    for (auto const& [number, result, severity] : cases) {
+    for (auto const& [number, result, severityOfEntry4] : cases) {
         EXPECT_EQ(log.performRepairEntry(number), result) << number;
-        EXPECT_EQ(entry(4, "severity"), severity) << number;
+        EXPECT_EQ(getEntryField(4, "severity"), severityOfEntry4) << number;
     }
-    EXPECT_NEAR(entry(4, "updated").get<double>(), std::time(nullptr), 5);
+    EXPECT_NEAR(getEntryField(4, "updated").get<double>(), std::time(nullptr), 5);
 
     EXPECT_EQ(log.performRepairEntry(2), 0);
-    EXPECT_EQ(entry(2, "severity"), 2);
-    EXPECT_EQ(entry(2, "updated"), 1);
+    EXPECT_EQ(getEntryField(2, "severity"), 2);
+    EXPECT_EQ(getEntryField(2, "updated"), 1);
 }
 
-TEST(EventLog, RepairsAllAndSaysWhenOneIsLeft)
+TEST(ZELMRALogTest, RepairsAllEntriesAndReportsFailures)
 {
     auto const* const entries = R"({"0": {"severity": 9}, "1": {"severity": 15}, "2": {"severity": 3},
                                     "3": {"severity": 9}})";
@@ -215,42 +217,42 @@ TEST(EventLog, RepairsAllAndSaysWhenOneIsLeft)
     };
     for (auto const& [failure, number, result, severities] : cases) {
         SCOPED_TRACE(failure + std::string(" ") + number);
-        startWithLog(entries);
-        failAt(failure, number);
+        startServerWithLog(entries);
+        makeOperationFail(failure, number);
         std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
         EXPECT_EQ(ZELMRALog(logger).performRepairLog(adapter.get()), result);
         for (int i = 0; i < 4; ++i)
-            EXPECT_EQ(entry(i, "severity"), severities[i]) << i;
+            EXPECT_EQ(getEntryField(i, "severity"), severities[i]) << i;
     }
 }
 
-TEST(EventLog, ChangesTheSeverityOfTheNamedEntryOrNone)
+TEST(ZELMRALogTest, ChangesSeverityOfOnlyGivenEntry)
 {
     int const codes[][2] = {{1, 15}, {2, 9}, {3, 2}, {7, 2}};
-    startWithLog(R"({"4": {"severity": 6}})");
+    startServerWithLog(R"({"4": {"severity": 6}})");
     ZELMRALog log(logger);
     EXPECT_EQ(log.performModifySev(3, 1), 3);
-    EXPECT_EQ(entry(4, "severity"), 6);
+    EXPECT_EQ(getEntryField(4, "severity"), 6);
     for (auto const& [severity, code] : codes) {
         EXPECT_EQ(log.performModifySev(4, severity), 0);
-        EXPECT_EQ(entry(4, "severity"), code);
+        EXPECT_EQ(getEntryField(4, "severity"), code);
     }
 }
 
-TEST(EventLog, IsClearedAndTakesATestEntry)
+TEST(ZELMRALogTest, ClearsLogAndAddsTestEntry)
 {
-    startWithLog(R"({"4": {}})");
+    startServerWithLog(R"({"4": {}})");
     ZELMRALog log(logger);
-    failAt("BMC_ZEL_clear_entire_log", "*");
+    makeOperationFail("BMC_ZEL_clear_entire_log", "*");
     EXPECT_EQ(log.performClearLog(), 3);
     EXPECT_FALSE(Machine::current().getField("/bmc/log").empty());
 
-    failAt("BMC_ZEL_append_entry", "*");
+    makeOperationFail("BMC_ZEL_append_entry", "*");
     EXPECT_EQ(log.performClearLog(), 0);
     EXPECT_TRUE(Machine::current().getField("/bmc/log").empty());
     EXPECT_EQ(log.addEntry(), 3);
 
-    failAt("none", "");
+    makeOperationFail("none", "");
     EXPECT_EQ(log.addEntry(), 0);
     std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
     Entry* added = nullptr;
@@ -261,12 +263,12 @@ TEST(EventLog, IsClearedAndTakesATestEntry)
     EXPECT_EQ(getValue(*added, &Entry::getEventClass), 9);
 }
 
-TEST(EventLog, FailsWithoutTheController)
+TEST(ZELMRALogTest, FailsIfBmcCannotBeOpened)
 {
-    startWithLog(R"({"4": {"severity": 15}})");
-    failAt("BMC_open", "97");
+    startServerWithLog(R"({"4": {"severity": 15}})");
+    makeOperationFail("BMC_open", "97");
     std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
-    EXPECT_EQ(walk(*adapter).result, 3);
+    EXPECT_EQ(readLog(*adapter).result, 3);
 
     ZELMRALog log(logger);
     EXPECT_EQ(log.performClearLog(), 3);
@@ -275,5 +277,5 @@ TEST(EventLog, FailsWithoutTheController)
     EXPECT_EQ(log.performModifySev(4, 1), 3);
     EXPECT_EQ(log.addEntry(), 3);
     EXPECT_EQ(log.repairLogEntry(ZEL_entry_t{}), 3);
-    EXPECT_EQ(entry(4, "severity"), 15);
+    EXPECT_EQ(getEntryField(4, "severity"), 15);
 }

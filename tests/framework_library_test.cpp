@@ -1,4 +1,4 @@
-// The parts of the framework that no request reaches, or not in every state.
+// Tests of those parts of the framework that can't be tested completely by requests to a provider.
 #include "BackgroundTask.h"
 #include "DataStore.h"
 #include "JQAlertIndication.h"
@@ -41,13 +41,13 @@ namespace {
 
 Logger logger("test");
 
-std::shared_future<void> bmcAnswers;  // when it does so; none: at once
-std::promise<void> waitingThreadEnds; // the one that has waited for it
+std::shared_future<void> hangEnds;        // if valid, the BMC hangs until this future is ready
+std::promise<void> waitingThreadHasEnded; // set by the thread that has waited for the BMC
 
-// An object manager without plug-ins.
-class Library : public testing::Test {
+// A server with an object manager that has no plug-ins.
+class FrameworkLibraryTest : public testing::Test {
 protected:
-    Library()
+    FrameworkLibraryTest()
         : manager((Machine::current().start(Json::parse(R"({"host": {"name": "rack1"}})")), "")),
           broker(cimom::makeBroker(manager))
     {
@@ -61,9 +61,9 @@ protected:
     LogCapture log{"test"};
 };
 
-// What an operation throws, as text; empty when it throws nothing.
+// Runs an operation. Returns the status that it throws as text, or an empty text if it throws nothing.
 template <class Operation>
-std::string failureOf(Operation const& operation)
+std::string getThrownStatus(Operation const& operation)
 {
     try {
         operation();
@@ -73,35 +73,38 @@ std::string failureOf(Operation const& operation)
     return "";
 }
 
-// Takes every request, or refuses each.
-class Silent final : public ProviderLayer {
+// A layer of a provider that ignores all requests, or rejects them.
+class TestLayer final : public ProviderLayer {
 public:
-    static inline bool refuses = false;
-    static inline int unloadAnswer = 0;
+    static inline bool rejectsRequests = false;
+    static inline int unloadResult = 0;
 
-    static std::unique_ptr<CmpiProvider> make(CmpiBroker const&, Logger const&) { return std::make_unique<Silent>(); }
+    static std::unique_ptr<CmpiProvider> make(CmpiBroker const&, Logger const&)
+    {
+        return std::make_unique<TestLayer>();
+    }
     int unloadOK(CmpiContext const& context) override
     {
         ProviderLayer::unloadOK(context);
-        return unloadAnswer;
+        return unloadResult;
     }
 
 private:
-    CmpiProvider* inner() override { return nullptr; }
+    CmpiProvider* getInnerProvider() override { return nullptr; }
     void runRequest(char const*, std::function<void()> const&) override
     {
-        if (refuses)
+        if (rejectsRequests)
             throw CmpiStatus(CMPI_RC_ERR_FAILED, "no");
     }
 };
 
-struct NoInstances final : CmpiInstanceResult {
+struct IgnoredInstances final : CmpiInstanceResult {
     void deliver(CmpiInstance const&) override {}
 };
-struct NoPaths final : CmpiObjectPathResult {
+struct IgnoredPaths final : CmpiObjectPathResult {
     void deliver(CmpiObjectPath const&) override {}
 };
-struct NoValues final : CmpiMethodResult {
+struct IgnoredValues final : CmpiMethodResult {
 #define IGNORE(Type)                                                                                                   \
     void deliver(Type) override {}                                                                                     \
     void deliver(CmpiName const&, Type) override {}
@@ -109,77 +112,78 @@ struct NoValues final : CmpiMethodResult {
 #undef IGNORE
 };
 
-void writeStore(std::string const& content)
+void startServerWithStore(std::string const& content)
 {
     Machine::current().start(Json{{"host", {{"files", {{"/etc/cim/Test.txt", content}}}}}});
 }
 
-std::string storeFile()
+std::string getStoreFile()
 {
     return Machine::current().getRootFolder() / "etc/cim/Test.txt";
 }
 
-// Does something while files can't become larger than this.
-int withFullDisk(std::function<int()> const& write)
+// Calls a function while files can't become larger than a few bytes, as if the disk were full.
+int callWithFullDisk(std::function<int()> const& function)
 {
     constexpr rlim_t bytes = 7;
-    auto* const former = std::signal(SIGXFSZ, SIG_IGN);
+    auto* const previousHandler = std::signal(SIGXFSZ, SIG_IGN);
     rlimit limit = {};
     getrlimit(RLIMIT_FSIZE, &limit);
-    rlimit const full = {bytes, limit.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-    int const result = write();
+    rlimit const fullDisk = {bytes, limit.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &fullDisk);
+    int const result = function();
     setrlimit(RLIMIT_FSIZE, &limit);
-    std::signal(SIGXFSZ, former);
+    std::signal(SIGXFSZ, previousHandler);
     return result;
 }
 
 std::string readStore()
 {
-    std::ifstream file(storeFile());
+    std::ifstream file(getStoreFile());
     return {std::istreambuf_iterator(file), {}};
 }
 
-// What a power cut leaves of the store: what it was when its folder was last written to the disk.
-std::string storeOnDisk;
+// The content that the store would have after a power cut. This is the content at the time when the folder of the store
+// was last written to the disk.
+std::string storeAfterPowerCut;
 
 } // namespace
 
-// Takes the place of the BMC library's own, which it asks.
+// Replaces the function of the BMC library, and calls it when the BMC doesn't hang any more.
 int BMC_EV_get(BMC_t* bmc, char const* name, void* buffer, unsigned short* size)
 {
     static auto* const original =
         reinterpret_cast<decltype(&BMC_EV_get)>(dlsym(RTLD_NEXT, "_Z10BMC_EV_getP5BMC_tPKcPvPt"));
-    if (bmcAnswers.valid()) {
+    if (hangEnds.valid()) {
         static thread_local struct End {
-            ~End() { waitingThreadEnds.set_value(); }
+            ~End() { waitingThreadHasEnded.set_value(); }
         } const end;
-        bmcAnswers.wait();
+        hangEnds.wait();
     }
     return original(bmc, name, buffer, size);
 }
 
-// In the place of the system's.
+// Replaces the function of the operating system.
 extern "C" int fsync(int file)
 {
     if (std::filesystem::is_directory("/proc/self/fd/" + std::to_string(file)))
-        storeOnDisk = readStore();
+        storeAfterPowerCut = readStore();
     return fdatasync(file);
 }
 
-TEST_F(Library, LogsEveryOperationOfAProvider)
+TEST_F(FrameworkLibraryTest, LogsEachOperationOfProvider)
 {
-    NoInstances instances;
-    NoPaths paths;
-    NoValues values;
+    IgnoredInstances instances;
+    IgnoredPaths paths;
+    IgnoredValues values;
     auto const path = makeCmpiObjectPath(ZMVUtil::broker(), "root/vrt", "C");
     auto const instance = makeCmpiInstance(ZMVUtil::broker(), path);
     auto const in = makeCmpiArgs(ZMVUtil::broker());
     struct {
-        char const* operation; // as the line of a failure names it
+        char const* operation; // the name that is logged after a failure
         std::function<void(LoggedProvider&)> call;
-        char const* entry;
-        char const* completion;
+        char const* firstLine;
+        char const* lastLine;
     } const cases[] = {
         {"enumInstanceNames", [&](auto& provider) { provider.enumInstanceNames(context, path, paths); },
          "enumInstanceNames(root/vrt:C)", "returned 0 objects from enumInstanceNames()"},
@@ -225,39 +229,39 @@ TEST_F(Library, LogsEveryOperationOfAProvider)
         {"disableIndications", [&](auto& provider) { provider.disableIndications(context); }, "disableIndications()",
          "returned from disableIndications()"},
     };
-    std::optional<LoggedProvider> layer(std::in_place, ZMVUtil::broker(), logger, Silent::make);
+    std::optional<LoggedProvider> layer(std::in_place, ZMVUtil::broker(), logger, TestLayer::make);
     auto& provider = *layer;
     EXPECT_EQ(log.takeLines(), " provider cxtor()\n returned from provider cxtor()\n");
-    for (auto const& [operation, call, entry, completion] : cases) {
-        Silent::refuses = false;
+    for (auto const& [operation, call, firstLine, lastLine] : cases) {
+        TestLayer::rejectsRequests = false;
         call(provider);
-        EXPECT_EQ(log.takeLines(), " " + std::string(entry) + "\n " + completion + "\n");
-        Silent::refuses = true;
-        EXPECT_EQ(failureOf([&, &request = call] { request(provider); }), "1 ERR_FAILED: no");
+        EXPECT_EQ(log.takeLines(), " " + std::string(firstLine) + "\n " + lastLine + "\n");
+        TestLayer::rejectsRequests = true;
+        EXPECT_EQ(getThrownStatus([&, &request = call] { request(provider); }), "1 ERR_FAILED: no");
         EXPECT_EQ(log.takeLines(),
-                  " " + std::string(entry) + "\n error: " + operation + "() exception: 1 ERR_FAILED: no\n");
+                  " " + std::string(firstLine) + "\n error: " + operation + "() exception: 1 ERR_FAILED: no\n");
     }
-    Silent::refuses = false;
-    for (auto const& [answer, word] : std::map<int, char const*>{{1, "doNotUnloadNow"}, {2, "neverUnload"}, {3, ""}}) {
-        Silent::unloadAnswer = answer;
-        EXPECT_EQ(provider.unloadOK(context), answer);
+    TestLayer::rejectsRequests = false;
+    for (auto const& [result, word] : std::map<int, char const*>{{1, "doNotUnloadNow"}, {2, "neverUnload"}, {3, ""}}) {
+        TestLayer::unloadResult = result;
+        EXPECT_EQ(provider.unloadOK(context), result);
         EXPECT_EQ(log.takeLines(), " unloadOK()\n returned from unloadOK, " + std::string(word) + "\n");
     }
     layer.reset();
     EXPECT_EQ(log.takeLines(), " provider dxtor()\n returned from provider dxtor()\n");
 
-    ProviderFactory const refuse = [](CmpiBroker const&, Logger const&) -> std::unique_ptr<CmpiProvider> {
+    ProviderFactory const throwStatus = [](CmpiBroker const&, Logger const&) -> std::unique_ptr<CmpiProvider> {
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "no");
     };
-    EXPECT_EQ(failureOf([&] { LoggedProvider(ZMVUtil::broker(), logger, refuse); }), "1 ERR_FAILED: no");
+    EXPECT_EQ(getThrownStatus([&] { LoggedProvider(ZMVUtil::broker(), logger, throwStatus); }), "1 ERR_FAILED: no");
     EXPECT_EQ(log.takeLines(), " provider cxtor()\n error: provider cxtor exception: 1 ERR_FAILED: no\n");
 }
 
-TEST_F(Library, LogsTheAnswersOfAMethod)
+TEST_F(FrameworkLibraryTest, LogsResultsOfMethod)
 {
     auto array = makeCmpiArray(ZMVUtil::broker(), 1, CMPI_string);
     array.setElementAt(0, "a");
-    NoValues values;
+    IgnoredValues values;
     LoggedMethodResult result(logger, values);
     result.deliver(static_cast<unsigned char>(255));
     result.deliver(static_cast<signed char>(-1));
@@ -289,8 +293,8 @@ TEST_F(Library, LogsTheAnswersOfAMethod)
                                " deliver(Out=[string]a)\n");
 }
 
-// The instance of an alert, whatever the time.
-std::string textOf(JQAlertIndication& alert)
+// Returns the instance of an alert as text. Replaces its times, which are different in each run of the test.
+std::string formatAlert(JQAlertIndication& alert)
 {
     auto instance = alert.getInstance();
     for (auto const* time : {"IndicationTime", "EventTime"}) {
@@ -300,9 +304,9 @@ std::string textOf(JQAlertIndication& alert)
     return cimom::toMof(cimom::Instance::fromCMPI(instance.toCMPI()));
 }
 
-TEST_F(Library, TellsWithAnAlertWhereItComesFrom)
+TEST_F(FrameworkLibraryTest, DescribesServerInAlert)
 {
-    auto const facts = Json::parse(R"({
+    auto const description = Json::parse(R"({
         "smbios": {"bios": {"releaseDate": "03/15/2010"},
                    "system": {"productName": "PN1", "serialNumber": "SN1", "uuid": "30373237-3132-4D32-3235-303330304D30"},
                    "oemStrings": {"strings": ["Product ID: PID1"]}},
@@ -316,7 +320,7 @@ TEST_F(Library, TellsWithAnAlertWhereItComesFrom)
             {"class": "JQ_IPProtocolEndpoint", "namespace": "root/vrt", "keys": {"Name": "6"},
              "properties": {"ProtocolIFType": {"uint16": 4097}, "IPv6Address": "fe80::5"}}]}
     })");
-    for (auto const& [section, content] : facts.items())
+    for (auto const& [section, content] : description.items())
         Machine::current().setField("/" + section, content);
     Machine::current().setField("/host/system", Json::parse(R"({"release": "5.0.0"})"));
 
@@ -331,7 +335,7 @@ TEST_F(Library, TellsWithAnAlertWhereItComesFrom)
     alert.setDeviceControllerLogicalLocation("Slot 1");
     alert.setTemperatureVariables(75, 80.5);
     alert.setNetworkIPAddress(context);
-    EXPECT_EQ(textOf(alert), R"(instance of ZMV_FanIndication {
+    EXPECT_EQ(formatAlert(alert), R"(instance of ZMV_FanIndication {
     IndicationIdentifier = "ZMV:ZMV_FanIndication:1";
     PerceivedSeverity = 5;
     IndicationTime = "now";
@@ -377,60 +381,62 @@ TEST_F(Library, TellsWithAnAlertWhereItComesFrom)
 )");
 }
 
-TEST_F(Library, SendsAnAlertThoughNothingCanBeRead)
+TEST_F(FrameworkLibraryTest, MakesAlertEvenIfNothingCanBeRead)
 {
     Machine::current().setField("/failures",
                                 Json::parse(R"({"enumerateInstances": {"*": 1}, "BladeMRAFactory": {"*": 1}})"));
     JQAlertIndication alert(logger, "ZMV_FanIndication", "root/vrt", 65537);
     alert.setNetworkIPAddress(context);
-    EXPECT_THAT(textOf(alert), AllOf(HasSubstr("PerceivedSeverity = 1;\n"), Not(HasSubstr("NetworkAddresses")),
-                                     HasSubstr("    SystemGUID = \"\";\n    ImpactedDomain = 4;\n};\n")));
+    EXPECT_THAT(formatAlert(alert), AllOf(HasSubstr("PerceivedSeverity = 1;\n"), Not(HasSubstr("NetworkAddresses")),
+                                          HasSubstr("    SystemGUID = \"\";\n    ImpactedDomain = 4;\n};\n")));
     EXPECT_THAT(log.takeLines(),
                 AllOf(HasSubstr(" error: setNetworkIPAddress: caught CmpiStatus exception: 1 ERR_FAILED"),
                       HasSubstr(" error: failed to _BladeMRA::getFirstData()\n")));
     Machine::current().setField("/failures", Json::object());
-    JQAlertIndication next(logger, "ZMV_CPUIndication", "root/vrt", 2);
-    EXPECT_EQ(next.getId(), alert.getId() + 1);
-    EXPECT_THAT(textOf(next), HasSubstr("    ImpactedDomain = 4;\n")) << "this one is no blade";
+    JQAlertIndication nextAlert(logger, "ZMV_CPUIndication", "root/vrt", 2);
+    EXPECT_EQ(nextAlert.getId(), alert.getId() + 1);
+    EXPECT_THAT(formatAlert(nextAlert), HasSubstr("    ImpactedDomain = 4;\n"))
+        << "the server can be read again, but isn't a blade server";
 }
 
-static void sendAnAlertDuringAHang()
+static void makeAlertDuringHang()
 {
-    std::promise<void> answer;
-    bmcAnswers = answer.get_future();
+    std::promise<void> hangEnd;
+    hangEnds = hangEnd.get_future();
     JQAlertIndication alert(logger, "ZMV_FanIndication", "root/vrt", 5);
-    EXPECT_THAT(textOf(alert), HasSubstr("SystemSerialNumber = \"SN1\""));
-    answer.set_value();
-    waitingThreadEnds.get_future().wait();
-    bmcAnswers = {};
+    EXPECT_THAT(formatAlert(alert), HasSubstr("SystemSerialNumber = \"SN1\""));
+    hangEnd.set_value();
+    waitingThreadHasEnded.get_future().wait();
+    hangEnds = {};
 }
 
-TEST_F(Library, SendsAnAlertThoughTheBmcHangs)
+TEST_F(FrameworkLibraryTest, MakesAlertWhileBmcHangs)
 {
     Machine::current().setField("/smbios", Json::parse(R"({"system": {"serialNumber": "SN1"}})"));
     Machine::current().setField("/bmc", Json::object());
     JQAlertIndication(logger, "ZMV_FanIndication", "root/vrt", 5).getInstance();
-    sendAnAlertDuringAHang();
+    makeAlertDuringHang();
     Machine::current().setField("/smbios/system/serialNumber", "SN2");
-    JQAlertIndication next(logger, "ZMV_FanIndication", "root/vrt", 5);
-    EXPECT_THAT(textOf(next), HasSubstr("SystemSerialNumber = \"SN2\"")) << "it answers again";
+    JQAlertIndication nextAlert(logger, "ZMV_FanIndication", "root/vrt", 5);
+    EXPECT_THAT(formatAlert(nextAlert), HasSubstr("SystemSerialNumber = \"SN2\"")) << "the BMC responds again";
 }
 
-TEST_F(Library, SendsTheFirstAlertThoughTheBmcHangs)
+TEST_F(FrameworkLibraryTest, MakesFirstAlertWhileBmcHangs)
 {
     Machine::current().setField("/smbios", Json::parse(R"({"system": {"serialNumber": "SN1"}})"));
     Machine::current().setField("/bmc", Json::parse(R"({"variables": {"XRHRN11": "10 02 0A 01"}})"));
-    sendAnAlertDuringAHang();
-    JQAlertIndication next(logger, "ZMV_FanIndication", "root/vrt", 5);
-    EXPECT_THAT(textOf(next), HasSubstr("SolutionProductModel = \"Tarvic Orbit v2.10.1\"")) << "it answers again";
+    makeAlertDuringHang();
+    JQAlertIndication nextAlert(logger, "ZMV_FanIndication", "root/vrt", 5);
+    EXPECT_THAT(formatAlert(nextAlert), HasSubstr("SolutionProductModel = \"Tarvic Orbit v2.10.1\""))
+        << "the BMC responds again";
 }
 
-TEST(OperationalStatus, FollowsItsRules)
+TEST(OperationalStatusTest, IsConvertedAndCombined)
 {
     struct {
         char const* text;
         int healthState;
-        int foldsTo;
+        int serverStatus;
     } const rules[] = {
         {"Unknown", 0, 0},
         {"Other", 0, 1},
@@ -452,25 +458,25 @@ TEST(OperationalStatus, FollowsItsRules)
         {"Complete", 5, 2},
         {"Power mode", 5, 1},
     };
-    for (int number = 0; auto const& [text, healthState, foldsTo] : rules) {
+    for (int number = 0; auto const& [text, healthState, serverStatus] : rules) {
         auto const status = opstatusFromUint16(static_cast<unsigned short>(number++));
         EXPECT_EQ(opstatusToString(status), text);
         EXPECT_EQ(ZMVUtil::opstatusToHealthState(status), healthState) << text;
-        EXPECT_EQ(static_cast<int>(updateWorst(operationalStatus(4), status)), foldsTo) << text;
-        bool const isAsGoodAsOk = foldsTo == 1 || foldsTo == 2;
+        EXPECT_EQ(static_cast<int>(updateWorst(operationalStatus(4), status)), serverStatus) << text;
+        bool const isAsGoodAsOk = serverStatus == 1 || serverStatus == 2;
         EXPECT_EQ(getWorseStatus(operationalStatus::ok, status), isAsGoodAsOk ? operationalStatus::ok : status) << text;
     }
     for (int number : {0, 19, 65535})
         EXPECT_EQ(opstatusFromUint16(static_cast<unsigned short>(number)), operationalStatus::unknown);
     EXPECT_EQ(opstatusToString(operationalStatus(19)), "Unknown operationalStatus value 19");
 
-    std::pair<operationalStatus (*)(operationalStatus, operationalStatus), std::vector<int>> const fromGoodToBad[] = {
+    std::pair<operationalStatus (*)(operationalStatus, operationalStatus), std::vector<int>> const orders[] = {
         {getWorseStatus, {2, 0, 10, 3, 5, 6, 7}}, {updateWorst, {1, 0, 2, 10, 3, 6, 7}}};
-    for (auto const& [worseOf, numbers] : fromGoodToBad) {
-        for (auto bad = numbers.begin(); bad != numbers.end(); ++bad) {
-            for (auto good = numbers.begin(); good != bad; ++good) {
-                EXPECT_EQ(worseOf(operationalStatus(*good), operationalStatus(*bad)), operationalStatus(*bad));
-                EXPECT_EQ(worseOf(operationalStatus(*bad), operationalStatus(*good)), operationalStatus(*bad));
+    for (auto const& [combine, numbers] : orders) {
+        for (auto worse = numbers.begin(); worse != numbers.end(); ++worse) {
+            for (auto better = numbers.begin(); better != worse; ++better) {
+                EXPECT_EQ(combine(operationalStatus(*better), operationalStatus(*worse)), operationalStatus(*worse));
+                EXPECT_EQ(combine(operationalStatus(*worse), operationalStatus(*better)), operationalStatus(*worse));
             }
         }
     }
@@ -481,46 +487,46 @@ TEST(OperationalStatus, FollowsItsRules)
         EXPECT_EQ(ZMVUtil::jqLogToCIMSeverity(jqlogAlertLevel(level++)), severity);
 }
 
-TEST(Versions, AreReadInParts)
+TEST(VersionTest, IsSplitIntoParts)
 {
     using Part = bool (*)(std::string const&, unsigned short&);
     static constexpr Part parts[] = {ZMVUtil::stringVersionToMajor, ZMVUtil::stringVersionToMinor,
                                      ZMVUtil::stringVersionToRevision, ZMVUtil::stringVersionToBuild};
-    constexpr int none = -1;
+    constexpr int missing = -1;
     struct {
         char const* version;
         int expected[4];
-        bool valid;
+        bool isValid;
     } const cases[] = {
         {"1.2.3.4", {1, 2, 3, 4}, true},
-        {"T.1.5", {1, 5, none, none}, true},
-        {"2.06b", {2, 6, none, none}, true},
-        {"v2.5", {0, 5, none, none}, true},
-        {"..1..2.", {1, 2, none, none}, true},
-        {"1.2-3", {1, 2, none, none}, false},
-        {"65537.99999999999999999999", {1, 65535, none, none}, true},
-        {"", {none, none, none, none}, true},
+        {"T.1.5", {1, 5, missing, missing}, true},
+        {"2.06b", {2, 6, missing, missing}, true},
+        {"v2.5", {0, 5, missing, missing}, true},
+        {"..1..2.", {1, 2, missing, missing}, true},
+        {"1.2-3", {1, 2, missing, missing}, false},
+        {"65537.99999999999999999999", {1, 65535, missing, missing}, true},
+        {"", {missing, missing, missing, missing}, true},
     };
-    for (auto const& [version, expected, valid] : cases) {
-        EXPECT_EQ(ZMVUtil::validateVersion(version), valid) << version;
+    for (auto const& [version, expected, isValid] : cases) {
+        EXPECT_EQ(ZMVUtil::validateVersion(version), isValid) << version;
         for (int i = 0; i < 4; ++i) {
             unsigned short value = 0;
-            EXPECT_EQ(parts[i](version, value), expected[i] != none) << version << " " << i;
-            EXPECT_EQ(value, expected[i] == none ? 65535 : expected[i]) << version << " " << i;
+            EXPECT_EQ(parts[i](version, value), expected[i] != missing) << version << " " << i;
+            EXPECT_EQ(value, expected[i] == missing ? 65535 : expected[i]) << version << " " << i;
         }
     }
     unsigned short value = 0;
     EXPECT_FALSE(ZMVUtil::stringVersionGetPart("1.2", value, -1));
 }
 
-TEST(Addresses, AreShownWithoutTheirCredentials)
+TEST(UrlTest, IsLoggedWithoutCredentials)
 {
     std::pair<char const*, char const*> const cases[] = {
         {"http://host:80/p.tgz?to=you@home", "http://host:80/p.tgz?to=you@home"},
         {"from http://me:word@host/p, http://[fe80::1]:80/p", "from http://***@host/p, http://[fe80::1]:80/p"},
         {"http:///me:word@host", "http:///***@host"},
         {"no address, you@home", "no address, you@home"},
-        // One that can't be parsed: the password ends what looks like the host.
+        // These addresses can't be parsed, because a character in the password seems to end the host name.
         {"http://me:a#word@host/p", "http://***"},
         {"http://me:a word@host/p", "http://***"},
         {"http://me:a/word@host/p", "http://***"},
@@ -533,18 +539,18 @@ TEST(Addresses, AreShownWithoutTheirCredentials)
         {"http://me:@/word@host/p", "http://***"},
         {"http:/me:word@host/p", "http:/***@host/p"},
     };
-    for (auto const& [text, shown] : cases)
-        EXPECT_EQ(maskCredentials(text), shown);
+    for (auto const& [text, expected] : cases)
+        EXPECT_EQ(maskCredentials(text), expected);
 }
 
-TEST_F(Library, ReadsArgumentsAndIdentifiers)
+TEST_F(FrameworkLibraryTest, ReadsArgumentsAndIds)
 {
     auto args = makeCmpiArgs(ZMVUtil::broker());
     args.addArg("Status", uint16_t{3});
     EXPECT_EQ(ZMVUtil::getArg(args, "status", CMPI_uint16).as<uint16_t>(), 3);
-    EXPECT_EQ(failureOf([&] { ZMVUtil::getArg(args, "Name", CMPI_string); }),
+    EXPECT_EQ(getThrownStatus([&] { ZMVUtil::getArg(args, "Name", CMPI_string); }),
               "4 ERR_INVALID_PARAMETER: Argument 'Name' not present");
-    EXPECT_EQ(failureOf([&] { ZMVUtil::getArg(args, "Status", CMPI_string); }),
+    EXPECT_EQ(getThrownStatus([&] { ZMVUtil::getArg(args, "Status", CMPI_string); }),
               "4 ERR_INVALID_PARAMETER: Argument 'Status' has bad type uint16, expecting string");
 
     using Keys = std::vector<std::pair<char const*, CmpiValue>>;
@@ -570,95 +576,97 @@ TEST_F(Library, ReadsArgumentsAndIdentifiers)
     EXPECT_EQ(CmpiData(ZMVUtil::stringToUint8Array("A\xFF")).str(), "{65, 255}");
 }
 
-TEST_F(Library, BelievesOnlyRootsOwnFlagFiles)
+TEST_F(FrameworkLibraryTest, AcceptsOnlyFlagFilesOfRoot)
 {
     if (geteuid() != 0)
-        GTEST_SKIP() << "only root can make flag files";
-    auto const flag = Machine::current().getRootFolder() / "tmp/ZMV.test";
-    auto const rootsFile = Machine::current().getRootFolder() / "etc/passwd";
-    auto const write = [](std::filesystem::path const& file) {
+        GTEST_SKIP() << "only root can create valid flag files";
+    auto const flagFile = Machine::current().getRootFolder() / "tmp/ZMV.test";
+    auto const otherFile = Machine::current().getRootFolder() / "etc/passwd";
+    auto const writeFile = [](std::filesystem::path const& file) {
         std::filesystem::create_directories(file.parent_path());
         std::ofstream(file) << "x";
     };
-    write(rootsFile);
+    writeFile(otherFile);
     struct {
-        char const* kind;
-        std::function<void()> make;
-        bool counts;
+        char const* description;
+        std::function<void()> createFlagFile;
+        bool isAccepted;
     } const cases[] = {
-        {"none", [] {}, false},
-        {"of root", [&] { write(flag); }, true},
-        {"of a user",
+        {"no file", [] {}, false},
+        {"a file of root", [&] { writeFile(flagFile); }, true},
+        {"a file of another user",
          [&] {
-             write(flag);
-             EXPECT_EQ(chown(flag.c_str(), 1000, 1000), 0);
+             writeFile(flagFile);
+             EXPECT_EQ(chown(flagFile.c_str(), 1000, 1000), 0);
          },
          false},
-        {"symbolic link", [&] { std::filesystem::create_symlink(rootsFile, flag); }, false},
-        {"hard link", [&] { std::filesystem::create_hard_link(rootsFile, flag); }, false},
+        {"a symbolic link", [&] { std::filesystem::create_symlink(otherFile, flagFile); }, false},
+        {"a hard link", [&] { std::filesystem::create_hard_link(otherFile, flagFile); }, false},
     };
-    for (auto const& [kind, make, counts] : cases) {
-        make();
-        EXPECT_EQ(ZMVUtil::TestIndicationsEnabled(), counts) << kind;
-        EXPECT_FALSE(std::filesystem::exists(std::filesystem::symlink_status(flag))) << kind;
+    for (auto const& [description, createFlagFile, isAccepted] : cases) {
+        createFlagFile();
+        EXPECT_EQ(ZMVUtil::TestIndicationsEnabled(), isAccepted) << description;
+        EXPECT_FALSE(std::filesystem::exists(std::filesystem::symlink_status(flagFile))) << description;
     }
-    EXPECT_EQ(std::filesystem::file_size(rootsFile), 1);
+    EXPECT_EQ(std::filesystem::file_size(otherFile), 1);
 }
 
-TEST(LongWork, IsAwaitedByTheFirstCallAlone)
+TEST(BackgroundTaskTest, DelaysOnlyFirstCall)
 {
     std::promise<int> result;
-    BackgroundTask<int> background;
-    auto const askAgain = [&](std::chrono::seconds patience) {
-        return background.getResult(patience, [&](auto const&) { return result.get_future().get(); });
+    BackgroundTask<int> task;
+    auto const getResult = [&](std::chrono::seconds timeout) {
+        return task.getResult(timeout, [&](auto const&) { return result.get_future().get(); });
     };
-    EXPECT_FALSE(askAgain({}));
-    EXPECT_FALSE(askAgain(std::chrono::hours(1)));
+    EXPECT_FALSE(getResult({}));
+    EXPECT_FALSE(getResult(std::chrono::hours(1)));
     result.set_value(7);
-    std::optional<int> answer;
-    while (!answer)
-        answer = askAgain({});
-    EXPECT_EQ(answer, 7);
-    NoThreads const none;
-    EXPECT_EQ(background.getResult({}, std::function([](std::stop_token const&) { return 8; })), 8);
+    std::optional<int> taskResult;
+    while (!taskResult)
+        taskResult = getResult({});
+    EXPECT_EQ(taskResult, 7);
+    NoThreads const noThreads;
+    EXPECT_EQ(task.getResult({}, std::function([](std::stop_token const&) { return 8; })), 8);
 }
 
-TEST(LongWork, AnswersNoLaterQuestion)
+TEST(BackgroundTaskTest, ReturnsOnlyNewResultIfFreshOneIsRequested)
 {
     std::promise<int> result;
-    BackgroundTask<int> background;
-    EXPECT_FALSE(background.getResult({}, [&](auto const&) { return result.get_future().get(); }));
-    auto const ask = [&] { return background.getFreshResult(std::chrono::hours(1), [](auto const&) { return 8; }); };
-    EXPECT_FALSE(ask());
+    BackgroundTask<int> task;
+    EXPECT_FALSE(task.getResult({}, [&](auto const&) { return result.get_future().get(); }));
+    auto const getFreshResult = [&] {
+        return task.getFreshResult(std::chrono::hours(1), [](auto const&) { return 8; });
+    };
+    EXPECT_FALSE(getFreshResult());
     result.set_value(7);
-    std::optional<int> answer;
-    while (!answer)
-        answer = ask();
-    EXPECT_EQ(answer, 8);
+    std::optional<int> taskResult;
+    while (!taskResult)
+        taskResult = getFreshResult();
+    EXPECT_EQ(taskResult, 8);
 }
 
-TEST(LongWork, BeginsAnewAfterALateFailure)
+TEST(BackgroundTaskTest, StartsAgainAfterLateFailure)
 {
-    std::promise<void> goesOn;
+    std::promise<void> mayContinue;
     std::promise<void> hasEnded;
-    BackgroundTask<int> background;
-    auto const fail = [&](auto const&) -> std::optional<int> {
+    BackgroundTask<int> task;
+    auto const waitAndFail = [&](auto const&) -> std::optional<int> {
         hasEnded.set_value_at_thread_exit();
-        goesOn.get_future().wait();
+        mayContinue.get_future().wait();
         return std::nullopt;
     };
-    EXPECT_FALSE(background.getResult({}, fail));
-    goesOn.set_value();
+    EXPECT_FALSE(task.getResult({}, waitAndFail));
+    mayContinue.set_value();
     hasEnded.get_future().wait();
-    EXPECT_EQ(background.getResult(std::chrono::hours(1), [](auto const&) { return 8; }), 8);
+    EXPECT_EQ(task.getResult(std::chrono::hours(1), [](auto const&) { return 8; }), 8);
 }
 
-TEST(DataStore, KeepsItsRecordsInAFile)
+TEST(DataStoreTest, StoresRecordsInFile)
 {
-    writeStore("");
-    std::filesystem::remove_all(std::filesystem::path(storeFile()).parent_path());
+    startServerWithStore("");
+    std::filesystem::remove_all(std::filesystem::path(getStoreFile()).parent_path());
     auto store = makeDataStore("Test");
-    EXPECT_EQ(std::filesystem::status(storeFile()).permissions(), std::filesystem::perms(01600));
+    EXPECT_EQ(std::filesystem::status(getStoreFile()).permissions(), std::filesystem::perms(01600));
     EXPECT_FALSE(store->exists("flag"));
     EXPECT_FALSE(store->fetchBool("flag"));
     EXPECT_EQ(store->fetchString("text"), "");
@@ -670,7 +678,7 @@ TEST(DataStore, KeepsItsRecordsInAFile)
     EXPECT_EQ(store->storeTimeT("time", -5), 0);
     EXPECT_EQ(store->storeUint64("number", UINT64_MAX), 0);
     EXPECT_EQ(readStore(), "flag 1\r\ntext word\r\ntime -5\r\nnumber 18446744073709551615\r\n");
-    EXPECT_EQ(storeOnDisk, readStore());
+    EXPECT_EQ(storeAfterPowerCut, readStore());
 
     store = makeDataStore("Test");
     EXPECT_TRUE(store->exists("flag"));
@@ -678,33 +686,33 @@ TEST(DataStore, KeepsItsRecordsInAFile)
     EXPECT_FALSE(store->fetchBool("text"));
     EXPECT_EQ(store->fetchTimeT("time"), -5);
     EXPECT_EQ(store->fetchUint64("number"), UINT64_MAX);
-    EXPECT_EQ(std::filesystem::status(storeFile()).permissions(), std::filesystem::perms(01600));
+    EXPECT_EQ(std::filesystem::status(getStoreFile()).permissions(), std::filesystem::perms(01600));
 }
 
-TEST(DataStore, ChangesTheRecordsNamedAndNoOther)
+TEST(DataStoreTest, ChangesOnlyGivenRecords)
 {
     std::string const longKey(5000, 'k');
     struct {
-        std::string before;
-        std::function<bool(DataStore&)> change; // true when it failed
-        std::string after;
+        std::string oldContent;
+        std::function<bool(DataStore&)> change; // returns true on failure
+        std::string newContent;
     } const cases[] = {
         {"a 1\r\nb 2\r\nc 3\r\n", [](auto& store) { return store.storeString("a", "4711"); },
          "a 4711\r\nb 2\r\nc 3\r\n"},
         {"a 1\r\nb 2\r\n", [](auto& store) { return store.storeString("A", "3"); }, "a 1\r\nb 2\r\nA 3\r\n"},
         {"a 1\r\nb 2\r\nc 3\r\n", [](auto& store) { return store.remove("b"); }, "a 1\r\nc 3\r\n"},
         {"a 1\r\n", [](auto& store) { return store.remove("b"); }, "a 1\r\n"},
-        // All of them.
+        // All records are replaced.
         {"a 1\r\nb 2\r\n",
          [](auto& store) {
              return store.storeAll({{"c", "3"}, {"a", "4"}});
          },
          "c 3\r\na 4\r\n"},
-        // Edited by hand.
+        // The file was edited by hand.
         {longKey + "   5\na\t1\n", [](auto& store) { return store.storeBool("a", false); }, longKey + " 5\r\na 0\r\n"},
         {"a 1\nlast", [](auto& store) { return !store.exists("last") || store.storeString("b", "2"); },
          "a 1\r\nb 2\r\n"},
-        // Refused.
+        // Keys and values with blanks and empty values are rejected.
         {"a 1\r\n", [](auto& store) { return !store.storeString("a", "two words"); }, "a 1\r\n"},
         {"a 1\r\n", [](auto& store) { return !store.storeString("two words", "a"); }, "a 1\r\n"},
         {"a 1\r\n", [](auto& store) { return !store.storeString("a", ""); }, "a 1\r\n"},
@@ -714,38 +722,38 @@ TEST(DataStore, ChangesTheRecordsNamedAndNoOther)
          },
          "a 1\r\n"},
     };
-    for (auto const& [before, change, after] : cases) {
-        writeStore(before);
-        EXPECT_FALSE(change(*makeDataStore("Test"))) << before;
-        EXPECT_EQ(readStore(), after);
+    for (auto const& [oldContent, change, newContent] : cases) {
+        startServerWithStore(oldContent);
+        EXPECT_FALSE(change(*makeDataStore("Test"))) << oldContent;
+        EXPECT_EQ(readStore(), newContent);
     }
 }
 
-TEST(DataStore, IsReadThoughItCantBeWritten)
+TEST(DataStoreTest, CanBeReadWithoutWritePermission)
 {
-    writeStore("a 1\r\n");
+    startServerWithStore("a 1\r\n");
     std::filesystem::permissions(Machine::current().getRootFolder(), std::filesystem::perms(0755));
-    std::filesystem::permissions(storeFile(), std::filesystem::perms(0444));
+    std::filesystem::permissions(getStoreFile(), std::filesystem::perms(0444));
     constexpr uid_t nobody = 65534;
-    auto const self = setfsuid(nobody); // root may write every file
+    auto const previousUser = setfsuid(nobody); // root could write the file in spite of its permissions
     EXPECT_TRUE(makeDataStore("Test")->fetchBool("a"));
-    setfsuid(self);
+    setfsuid(previousUser);
 }
 
-TEST(DataStore, LosesNothingWhenItCantBeWritten)
+TEST(DataStoreTest, KeepsRecordsIfWritingFails)
 {
-    writeStore("a 1\r\n");
+    startServerWithStore("a 1\r\n");
     auto const store = makeDataStore("Test");
-    std::filesystem::create_directory(storeFile() + ".new"); // stands where the new content would go
+    std::filesystem::create_directory(getStoreFile() + ".new"); // prevents the store from creating this file
     EXPECT_EQ(store->storeBool("a", false), 1);
     EXPECT_TRUE(store->remove("a"));
     EXPECT_EQ(readStore(), "a 1\r\n");
 
-    std::filesystem::remove(storeFile() + ".new");
-    EXPECT_EQ(withFullDisk([&] { return store->storeBool("b", true); }), 1);
+    std::filesystem::remove(getStoreFile() + ".new");
+    EXPECT_EQ(callWithFullDisk([&] { return store->storeBool("b", true); }), 1);
     EXPECT_EQ(readStore(), "a 1\r\n");
 
-    std::filesystem::remove(storeFile());
+    std::filesystem::remove(getStoreFile());
     EXPECT_EQ(store->storeBool("b", true), 1);
     EXPECT_FALSE(store->exists("a"));
 
@@ -753,5 +761,5 @@ TEST(DataStore, LosesNothingWhenItCantBeWritten)
     LogCapture log("DataStore");
     for (int i = 0; i < 2; ++i)
         EXPECT_THROW(makeDataStore("Test"), DataStoreError);
-    EXPECT_EQ(log.takeLines(), " error: first fopen() failed!\n"); // told once
+    EXPECT_EQ(log.takeLines(), " error: first fopen() failed!\n"); // logged only once
 }

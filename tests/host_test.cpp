@@ -1,3 +1,4 @@
+// Tests of the functions that access the real machine.
 #include <host.h>
 
 #include "shell.h"
@@ -7,7 +8,7 @@
 #include <sched.h>
 #include <sys/utsname.h>
 
-TEST(HostTest, IsTheMachineItRunsOn)
+TEST(HostTest, DescribesThisMachine)
 {
     EXPECT_EQ(host::resolvePath("/etc/cim/store"), "/etc/cim/store");
     char name[256];
@@ -20,11 +21,11 @@ TEST(HostTest, IsTheMachineItRunsOn)
                                                  testing::Field(&host::NetworkInterface::loopback, true))));
 }
 
-// An address may have a label, as "lo:1". The test makes itself a network of its own.
+// An address can have a label such as "lo:1". The test creates such an address in a network namespace of its own.
 TEST(HostTest, FindsAddressesWithLabels)
 {
     if (unshare(CLONE_NEWNET) != 0)
-        GTEST_SKIP() << "only root can make a network";
+        GTEST_SKIP() << "only root can create a network namespace";
     auto const [output, status] = runShell("PATH=$PATH:/usr/sbin; ip address add 192.0.2.1/24 dev lo &&"
                                            " ip address add 192.0.2.2/24 dev lo label lo:1 2>&1");
     ASSERT_EQ(status, 0) << output;

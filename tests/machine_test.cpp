@@ -1,3 +1,4 @@
+// Tests of the simulated server and its clock.
 #include "shell.h"
 
 #include <Clock.h>
@@ -25,21 +26,21 @@ namespace fs = std::filesystem;
 
 namespace {
 
-std::string read(fs::path const& file)
+std::string readFile(fs::path const& file)
 {
     std::ifstream stream(file, std::ios::binary);
     return {std::istreambuf_iterator<char>(stream), {}};
 }
 
-void write(fs::path const& file, std::string const& text)
+void writeFile(fs::path const& file, std::string const& text)
 {
     std::ofstream(file, std::ios::binary) << text;
 }
 
-std::string reasonOf(std::function<void()> const& work)
+std::string getErrorMessage(std::function<void()> const& function)
 {
     try {
-        work();
+        function();
         return "no error";
     } catch (MachineError const& error) {
         return error.what();
@@ -48,7 +49,7 @@ std::string reasonOf(std::function<void()> const& work)
 
 class MachineTest : public testing::Test {
 protected:
-    MachineTest() { write(file, R"({"bmc": {"fans": [{"speed": 30}, {"speed": 40}], "log": {"1": "boot"}}})"); }
+    MachineTest() { writeFile(file, R"({"bmc": {"fans": [{"speed": 30}, {"speed": 40}], "log": {"1": "boot"}}})"); }
 
     Machine& server = Machine::current();
     fs::path const folder = server.getRootFolder() / "tmp";
@@ -56,16 +57,16 @@ protected:
     fs::path const root = folder / "root";
 };
 
-TEST_F(MachineTest, TellsWhereADescriptionIsWrong)
+TEST_F(MachineTest, ReportsPlaceOfErrorInDescription)
 {
-    auto const deep = "{\"x\": " + std::string(150'000, '[') + std::string(150'000, ']') + "}";
+    auto const deeplyNested = "{\"x\": " + std::string(150'000, '[') + std::string(150'000, ']') + "}";
     struct {
         char const* text;
-        char const* reason;
+        char const* message;
     } const cases[] = {
         {"{\n  \"host\": {\"name\": }\n}", "server.json: parse error at line 2, column 20: syntax error"},
         {"[]", "a server's description is one JSON object"},
-        {deep.c_str(), "server.json: more than 100 levels"},
+        {deeplyNested.c_str(), "server.json: more than 100 levels"},
         {R"({"smbios": {"procesors": {}}})", "/smbios/procesors/0: no such kind of structure"},
         {R"({"smbios": {"processors": [{}, {"famly": 1}]}})", "/smbios/processors/1: famly: no such field"},
         {R"({"smbios": {"processors": {"coreCount": 300}}})", "/smbios/processors/0: coreCount: 300 is too big"},
@@ -74,16 +75,16 @@ TEST_F(MachineTest, TellsWhereADescriptionIsWrong)
         {R"({"pci": {"02:00": {}}})", "/pci/02:00: \"02:00\" is not a PCI address"},
         {R"({"pci": {"02:00.0": {"vendorId": "1AF4"}}})", "/pci/02:00.0: \"1AF4\" is not a number"},
     };
-    for (auto const& [text, reason] : cases) {
-        write(file, text);
-        EXPECT_THAT(reasonOf([&] { server.start(file); }), AllOf(HasSubstr(reason), Not(HasSubstr("\n"))));
+    for (auto const& [text, message] : cases) {
+        writeFile(file, text);
+        EXPECT_THAT(getErrorMessage([&] { server.start(file); }), AllOf(HasSubstr(message), Not(HasSubstr("\n"))));
     }
-    EXPECT_THAT(reasonOf([&] { server.start(folder / "none.json"); }), HasSubstr("none.json: can't be read"));
+    EXPECT_THAT(getErrorMessage([&] { server.start(folder / "none.json"); }), HasSubstr("none.json: can't be read"));
 }
 
-TEST_F(MachineTest, TellsMisspeltFacts)
+TEST_F(MachineTest, ReportsMisspeltFields)
 {
-    write(file, R"({"host": {"name": "srv1", "fiels": {}}, "bmc": {"sensors": {"fan1": {"kidn": "fan"}}},
+    writeFile(file, R"({"host": {"name": "srv1", "fiels": {}}, "bmc": {"sensors": {"fan1": {"kidn": "fan"}}},
         "cim": {"instances": [{"class": "CIM_Fan", "keys": {"speed": {"sint8": 5}}}]},
         "failures": {"networkRequest": {"vmnic0": 19}, "BMC_sensor_raed": {"fan1": -11}}})");
     server.start(file);
@@ -91,7 +92,7 @@ TEST_F(MachineTest, TellsMisspeltFacts)
                 testing::ElementsAre("/bmc/sensors/fan1/kidn: there is no such field in machines/README.md",
                                      "/failures/BMC_sensor_raed: there is no such field in machines/README.md",
                                      "/host/fiels: there is no such field in machines/README.md"));
-    write(file, R"({"hots": {"name": "srv1"}})");
+    writeFile(file, R"({"hots": {"name": "srv1"}})");
     server.reloadChangedFile();
     EXPECT_THAT(server.takeErrors(), testing::ElementsAre("/hots: there is no such field in machines/README.md"));
     server.setField("/hots/name", "srv2");
@@ -100,82 +101,84 @@ TEST_F(MachineTest, TellsMisspeltFacts)
                                                           "/hots: there is no such field in machines/README.md"));
 }
 
-TEST_F(MachineTest, FollowsTheFileAndKeepsWhatWasSet)
+TEST_F(MachineTest, ReloadsFileAndKeepsFieldsThatWereSet)
 {
     server.start(file);
     server.setField("/bmc/fans/0/speed", 0);
     server.setField("/bmc/log/2", "fan failed");
     server.setField("/host", {{"name", "srv1"}});
 
-    write(file, R"({"bmc": {"fans": [{"speed": 30}, {"speed": 45}, {"speed": 50}], "log": {"3": "by hand"}}})");
+    writeFile(file, R"({"bmc": {"fans": [{"speed": 30}, {"speed": 45}, {"speed": 50}], "log": {"3": "by hand"}}})");
     server.reloadChangedFile();
     EXPECT_EQ(server.getField("/bmc/fans"), Json::parse(R"([{"speed": 0}, {"speed": 45}, {"speed": 50}])"));
     EXPECT_EQ(server.getField("/bmc/log"), Json::parse(R"({"2": "fan failed", "3": "by hand"})"));
     EXPECT_EQ(server.getField("/host/name"), "srv1");
 
-    write(file, "{");
+    writeFile(file, "{");
     EXPECT_TRUE(server.reloadChangedFile());
     EXPECT_FALSE(server.reloadChangedFile());
     EXPECT_THAT(server.takeErrors(), testing::ElementsAre(HasSubstr("parse error at line 1")));
     EXPECT_EQ(server.getField("/bmc/fans/0/speed"), 0);
 
-    write(file, R"({"bmc": {"fans": [{"speed": 35}]}})");
+    writeFile(file, R"({"bmc": {"fans": [{"speed": 35}]}})");
     server.reloadChangedFile();
     EXPECT_EQ(server.getField("/bmc"), Json::parse(R"({"fans": [{"speed": 35}]})"));
 }
 
-TEST_F(MachineTest, RemembersWhatTheControllersKeep)
+TEST_F(MachineTest, KeepsStoredDataAfterRestart)
 {
     server.start(file, root);
     server.setField("/bmc/variables", {{"XRHVM2", "FE FF"}});
     server.setField("/bmc/log/2", "fan failed");
     server.setField("/bmc/fans/0/speed", 0);
-    write(host::resolvePath("/etc/cim/store"), "kept");
+    writeFile(host::resolvePath("/etc/cim/store"), "kept");
 
-    write(file, R"({"bmc": {"fans": [{"speed": 30}], "log": {"1": "boot", "3": "by hand"}}})");
+    writeFile(file, R"({"bmc": {"fans": [{"speed": 30}], "log": {"1": "boot", "3": "by hand"}}})");
     server.start(file, root);
     EXPECT_EQ(server.getField("/bmc/variables/XRHVM2"), "FE FF");
     EXPECT_EQ(server.getField("/bmc/log"), Json::parse(R"({"1": "boot", "2": "fan failed", "3": "by hand"})"));
     EXPECT_EQ(server.getField("/bmc/fans/0/speed"), 30);
-    EXPECT_EQ(read(host::resolvePath("/etc/cim/store")), "kept");
+    EXPECT_EQ(readFile(host::resolvePath("/etc/cim/store")), "kept");
 
     server.start(file);
     EXPECT_EQ(server.getField("/bmc/variables"), Json());
     EXPECT_FALSE(fs::exists(host::resolvePath("/etc/cim/store")));
 }
 
-TEST_F(MachineTest, NeverStandsInTheRealHost)
+TEST_F(MachineTest, NeverWritesToFoldersOfRealMachine)
 {
     fs::create_directory_symlink("/", root);
-    for (auto const& host : {fs::path("/"), fs::path("/tmp/.."), root})
-        EXPECT_THAT(reasonOf([&] { server.start(file, host); }),
+    for (auto const& forbiddenRoot : {fs::path("/"), fs::path("/tmp/.."), root})
+        EXPECT_THAT(getErrorMessage([&] { server.start(file, forbiddenRoot); }),
                     HasSubstr("a simulated server needs a folder of its own"));
     fs::remove(root);
     fs::create_directory(root);
     fs::create_directory_symlink(folder, root / "etc");
-    EXPECT_THAT(reasonOf([&] { server.start(file, root); }), HasSubstr("/etc/cim: a link leads elsewhere"));
+    EXPECT_THAT(getErrorMessage([&] { server.start(file, root); }), HasSubstr("/etc/cim: a link leads elsewhere"));
     EXPECT_FALSE(fs::exists(folder / "cim"));
 }
 
-TEST_F(MachineTest, SetsOnlyWhatHasAPlace)
+TEST_F(MachineTest, SetsOnlyFieldsInExistingObjects)
 {
     server.start(file);
-    EXPECT_THAT(reasonOf([&] { server.setField("/bmc/leds/1", 1); }), "/bmc/leds/1: there is nothing to hold it");
-    EXPECT_THAT(reasonOf([&] { server.setField("/bmc/log/1/text", 1); }),
+    EXPECT_THAT(getErrorMessage([&] { server.setField("/bmc/leds/1", 1); }),
+                "/bmc/leds/1: there is nothing to hold it");
+    EXPECT_THAT(getErrorMessage([&] { server.setField("/bmc/log/1/text", 1); }),
                 "/bmc/log/1/text: there is nothing to hold it");
-    EXPECT_THAT(reasonOf([&] { server.setField("/bmc/fans/7", 1); }),
+    EXPECT_THAT(getErrorMessage([&] { server.setField("/bmc/fans/7", 1); }),
                 HasSubstr("/bmc/fans/7: array index 7 is out of range"));
-    EXPECT_THAT(reasonOf([&] { server.setField("/bmc/x", {}); }), HasSubstr("/bmc/x: key 'x' not found"));
-    EXPECT_THAT(reasonOf([&] { server.setField("bmc", 1); }),
+    EXPECT_THAT(getErrorMessage([&] { server.setField("/bmc/x", {}); }), HasSubstr("/bmc/x: key 'x' not found"));
+    EXPECT_THAT(getErrorMessage([&] { server.setField("bmc", 1); }),
                 HasSubstr("JSON pointer must be empty or begin with '/'"));
-    EXPECT_THAT(reasonOf([&] { server.getField("/bmc/log/1", 0); }), "/bmc/log/1: type must be number, but is string");
+    EXPECT_THAT(getErrorMessage([&] { server.getField("/bmc/log/1", 0); }),
+                "/bmc/log/1: type must be number, but is string");
 
     server.setField("/bmc/fans/0", {});
     server.setField("/bmc/fans/-", 5);
     EXPECT_EQ(server.getField("/bmc/fans"), Json::parse(R"([{"speed": 40}, 5])"));
 }
 
-TEST_F(MachineTest, LosesNoneOfSeveralChangesAtOnce)
+TEST_F(MachineTest, KeepsAllChangesOfSeveralThreads)
 {
     server.start(file);
     std::array<std::jthread, 4> writers;
@@ -189,7 +192,7 @@ TEST_F(MachineTest, LosesNoneOfSeveralChangesAtOnce)
     EXPECT_EQ(server.getField("/bmc/fans").size(), 102);
 }
 
-TEST_F(MachineTest, FailsReadsAsAsked)
+TEST_F(MachineTest, ReturnsErrorCodesOfFailures)
 {
     EXPECT_EQ(server.getFailureCode("BMC_open", "97"), std::nullopt);
     server.setField("/failures/BMC_sensor_read", {{"Fan 1", -11}, {"*", 5}});
@@ -198,54 +201,54 @@ TEST_F(MachineTest, FailsReadsAsAsked)
     EXPECT_EQ(server.getFailureCode("BMC_open", "97"), std::nullopt);
 }
 
-// What dmidecode, which knows the public format, makes of the tables.
-std::string decodeTables()
+// Returns what the tool dmidecode prints about the simulated SMBIOS tables.
+std::string runDmidecode()
 {
     auto const tables = host::resolvePath("/sys/firmware/dmi/tables/");
     auto const dump = host::resolvePath("/tmp/dump");
-    write(dump, read(tables + "smbios_entry_point") + '\0' + read(tables + "DMI"));
+    writeFile(dump, readFile(tables + "smbios_entry_point") + '\0' + readFile(tables + "DMI"));
     return runShell("PATH=$PATH:/usr/sbin dmidecode --from-dump '" + dump + "' 2>&1").first;
 }
 
-TEST_F(MachineTest, ServesFirmwareTables)
+TEST_F(MachineTest, ProvidesSmbiosTables)
 {
     server.start(fs::path(MACHINES) / "rack-server.json");
-    EXPECT_THAT(decodeTables(),
+    EXPECT_THAT(runDmidecode(),
                 AllOf(HasSubstr("SMBIOS 2.7 present"), HasSubstr("Product Name: Kestrel R24"),
                       HasSubstr("UUID: 5a4d5652-0024-4b32-8001-02005e100001"), HasSubstr("Type: Rack Mount Chassis"),
                       HasSubstr("Socket Designation: Proc 2"), HasSubstr("Status: Populated, Enabled"),
                       HasSubstr("L3 Cache Handle: 0x0017"), HasSubstr("Installed Size: 20 MB"),
                       HasSubstr("Locator: PROC 2 DIMM 6"), HasSubstr("Bus Address: 0000:0e:00.0"),
                       HasSubstr("String 1: Product ID: R24-2P-64"), HasSubstr("End Of Table")));
-    EXPECT_THAT(decodeTables(), Not(testing::ContainsRegex("Wrong|Invalid|BAD INDEX|TRUNCATED|BROKEN")));
+    EXPECT_THAT(runDmidecode(), Not(testing::ContainsRegex("Wrong|Invalid|BAD INDEX|TRUNCATED|BROKEN")));
 
     server.setField("/smbios/system/productName", "Kestrel R26");
     server.setField("/smbios/other", {{"type", 221}, {"handle", 77}, {"bytes", "01 02"}, {"strings", {"one", "two"}}});
-    EXPECT_THAT(decodeTables(), AllOf(HasSubstr("Product Name: Kestrel R26"), HasSubstr("DD 06 4D 00 01 02")));
+    EXPECT_THAT(runDmidecode(), AllOf(HasSubstr("Product Name: Kestrel R26"), HasSubstr("DD 06 4D 00 01 02")));
 
     server.setField("/smbios", {});
     EXPECT_FALSE(fs::exists(host::resolvePath("/sys/firmware/dmi/tables/DMI")));
 }
 
-TEST_F(MachineTest, ServesPciFunctions)
+TEST_F(MachineTest, ProvidesPciFunctions)
 {
     server.start(Json{{"pci",
                        {{"02:1f.3", {{"vendorId", "0x1A2B"}, {"deviceId", "0x3C4D"}, {"subVendorId", "0x5A56"}}},
                         {"0b:00.0", {{"vendorId", "0x5A4D"}, {"deviceId", 1}}}}}});
     auto const tree = host::resolvePath("/proc/bus/pci/");
-    EXPECT_THAT(read(tree + "devices"),
+    EXPECT_THAT(readFile(tree + "devices"),
                 AllOf(testing::StartsWith("02fb\t1a2b3c4d\t0\t"), HasSubstr("\n0b00\t5a4d0001\t0\t")));
-    auto const configuration = read(tree + "02/1f.3");
+    auto const configuration = readFile(tree + "02/1f.3");
     EXPECT_EQ(configuration.size(), 256);
     EXPECT_EQ(configuration.substr(0, 4), "\x2B\x1A\x4D\x3C");
     EXPECT_EQ(configuration.substr(0x2C, 2), "\x56\x5A");
 
     server.setField("/pci/02:1f.3", {});
     EXPECT_FALSE(fs::exists(tree + "02/1f.3"));
-    EXPECT_THAT(read(tree + "devices"), testing::StartsWith("0b00"));
+    EXPECT_THAT(readFile(tree + "devices"), testing::StartsWith("0b00"));
 }
 
-TEST_F(MachineTest, StandsForItsHost)
+TEST_F(MachineTest, ProvidesNamesInterfacesAndFiles)
 {
     server.start(Json::parse(R"({"host": {
         "name": "srv1", "system": {"machine": "ia64", "release": "5.1"},
@@ -265,7 +268,7 @@ TEST_F(MachineTest, StandsForItsHost)
     EXPECT_TRUE(interfaces[0].loopback);
     EXPECT_THAT(interfaces[1].macAddress, testing::ElementsAre(2, 0, 0x5E, 0x10, 0, 1));
 
-    EXPECT_EQ(read(host::resolvePath("/etc/cim/key")), "secret");
+    EXPECT_EQ(readFile(host::resolvePath("/etc/cim/key")), "secret");
     EXPECT_TRUE(fs::exists(host::resolvePath("/tmp/ZMV.heartbeats")));
     server.setField("/host/files/~1tmp~1ZMV.heartbeats", {});
     EXPECT_FALSE(fs::exists(host::resolvePath("/tmp/ZMV.heartbeats")));
@@ -279,33 +282,33 @@ TEST_F(MachineTest, StandsForItsHost)
     EXPECT_TRUE(host::getNetworkInterfaces().empty());
 }
 
-// Two hours of a thread that looks every two minutes, and whenever it is woken, cost no time.
-TEST(ClockTest, LetsEverybodyWorkWhoseTimeHasCome)
+// The thread works every two minutes, and whenever it is woken. The test moves the clock forward by two hours.
+TEST(ClockTest, WakesThreadEachTimeItsSleepEnds)
 {
     using namespace std::chrono_literals;
-    std::atomic<int> looks = 0;
-    host::IntervalTimer watch;
+    std::atomic<int> workCount = 0;
+    host::IntervalTimer timer;
     std::jthread const thread([&](std::stop_token const& stop) {
-        while (watch.sleep(120s, stop))
-            ++looks;
+        while (timer.sleep(120s, stop))
+            ++workCount;
     });
-    watch.wake();
+    timer.wake();
     auto& clock = machine::Clock::current();
     clock.waitUntilAllSleep();
-    EXPECT_EQ(looks, 1);
-    auto const before = host::getMonotonicSeconds();
+    EXPECT_EQ(workCount, 1);
+    auto const startTime = host::getMonotonicSeconds();
     clock.advance(2h);
-    EXPECT_EQ(looks, 61);
-    EXPECT_GE(host::getMonotonicSeconds() - before, 2h);
+    EXPECT_EQ(workCount, 61);
+    EXPECT_GE(host::getMonotonicSeconds() - startTime, 2h);
 }
 
-TEST(ClockTest, LetsTheRestOfASleepPassByItself)
+TEST(ClockTest, AlsoRunsWithoutBeingMovedForward)
 {
     using namespace std::chrono_literals;
     std::binary_semaphore woken(0);
-    host::IntervalTimer watch;
+    host::IntervalTimer timer;
     std::jthread const thread([&](std::stop_token const& stop) {
-        while (watch.sleep(1h, stop))
+        while (timer.sleep(1h, stop))
             woken.release();
     });
     machine::Clock::current().advance(1h - 10ms);

@@ -1,4 +1,5 @@
-// The server's memory as the adapters tell it: from the ROM, the firmware's tables or the BMC.
+// Tests of the memory adapters. Depending on the server, they read the memory from the ROM, from SMBIOS or from the
+// BMC.
 #include "Bytes.h"
 #include "Clock.h"
 #include "LogCapture.h"
@@ -23,34 +24,38 @@ using Set = MemoryMRARedundancySetObject;
 
 Logger const logger("test");
 
-// A getter's value, or an empty one when there is none.
+// Calls a getter. Returns an empty value if the getter has none.
 template <class Value, class Object>
-Value get(std::type_identity_t<Object> const& object, int (Object::*getter)(Value&) const)
+Value getValueOrDefault(std::type_identity_t<Object> const& object, int (Object::*getter)(Value&) const)
 {
     return getValue(object, getter).value_or(Value());
 }
 
-char const* stateOf(auto const& object)
+char const* describeState(auto const& object)
 {
     std::vector<unsigned short> codes;
     object.getOperationalStatus(codes);
     if (codes.empty())
-        return "untold";
+        return "no status";
     return codes[0] == 0 ? "unknown" : codes[0] != 2 ? "bad" : codes.size() > 1 ? "idle" : "ok";
 }
 
-// A line for each board: "1 ok 8192/16384: 1 ok 8192, 2 bad 8192, 3 -". The first size is what is available.
-std::string boards()
+// Returns a line for each memory board, such as "1 ok 8192/16384: 1 ok 8192, 2 bad 8192, 3 -". The line contains the
+// number and the state of the board, its available and its total memory in MB, and then the number, the state and the
+// size of each module. A socket without a module has "-" instead.
+std::string describeBoards()
 {
     MemoryBoardSlotMRA adapter(logger);
     std::ostringstream text;
     for (auto const& board : readAllRecords(adapter, logger)) {
-        text << get<unsigned short>(board, &Board::getNumber) << " " << stateOf(board) << " "
-             << get<int>(board, &Board::getAvailableMemory) << "/" << get<int>(board, &Board::getTotalMemory);
+        text << getValueOrDefault<unsigned short>(board, &Board::getNumber) << " " << describeState(board) << " "
+             << getValueOrDefault<int>(board, &Board::getAvailableMemory) << "/"
+             << getValueOrDefault<int>(board, &Board::getTotalMemory);
         for (char const* separator = ": "; auto const& module : board.memModuleSlots) {
-            text << std::exchange(separator, ", ") << get<unsigned short>(module, &Module::getSocketNumber) << " ";
-            if (auto const size = get<unsigned long long>(module, &Module::getCapacity))
-                text << stateOf(module) << " " << size;
+            text << std::exchange(separator, ", ")
+                 << getValueOrDefault<unsigned short>(module, &Module::getSocketNumber) << " ";
+            if (auto const size = getValueOrDefault<unsigned long long>(module, &Module::getCapacity))
+                text << describeState(module) << " " << size;
             else
                 text << "-";
         }
@@ -59,38 +64,41 @@ std::string boards()
     return text.str();
 }
 
-// "2 Mirrored, Lockstep wanted": the status, the mode in force and the configured one.
-std::string redundancy()
+// Returns a text such as "2 Mirrored, Lockstep wanted". It contains the redundancy status, the current memory mode and
+// the configured one.
+std::string describeRedundancy()
 {
     MemoryRedundancySetMRA adapter(logger);
     Set set;
     if (adapter.getFirstData(false, set) != 0)
         return "none";
-    return std::to_string(get<unsigned short>(set, &Set::getRedundancyStatus)) + " " +
-           get<std::string>(set, &Set::getCurrentConfiguration) + ", " +
-           get<std::string>(set, &Set::getTargetConfiguration) + " wanted";
+    return std::to_string(getValueOrDefault<unsigned short>(set, &Set::getRedundancyStatus)) + " " +
+           getValueOrDefault<std::string>(set, &Set::getCurrentConfiguration) + ", " +
+           getValueOrDefault<std::string>(set, &Set::getTargetConfiguration) + " wanted";
 }
 
-// A server whose ROM is watched.
-class WatchedMemory : public testing::Test {
+// A server that can report the state of its memory, through its ROM (blade-server.json) or through the management
+// processor (rack-server.json). The comments below call both of them the ROM.
+class MonitoredMemoryTest : public testing::Test {
 protected:
-    ~WatchedMemory() override { memoryMRA_UnloadMRI(); }
+    ~MonitoredMemoryTest() override { memoryMRA_UnloadMRI(); }
 
-    void start(char const* machine, char const* differences = "{}")
+    // Starts a server from a file in machines/, with some changed fields.
+    void startServer(char const* file, char const* changes = "{}")
     {
         auto& server = Machine::current();
-        server.start(std::filesystem::path(MACHINES) / machine);
-        auto facts = server.getField("");
-        facts.merge_patch(Json::parse(differences));
-        server.start(facts);
+        server.start(std::filesystem::path(MACHINES) / file);
+        auto description = server.getField("");
+        description.merge_patch(Json::parse(changes));
+        server.start(description);
         memoryMRA_LoadMRI();
         Clock::current().waitUntilAllSleep();
         gIsMemoryUpdated();
     }
-    void set(char const* pointer, char const* fact) { Machine::current().setField(pointer, Json::parse(fact)); }
+    void setField(char const* pointer, char const* value) { Machine::current().setField(pointer, Json::parse(value)); }
 
-    // Whether the next look finds a change.
-    bool changes()
+    // The library checks the memory every two minutes.
+    bool hasChangedAfterTwoMinutes()
     {
         Clock::current().advance(std::chrono::seconds(120));
         return gIsMemoryUpdated();
@@ -99,72 +107,72 @@ protected:
 
 } // namespace
 
-TEST_F(WatchedMemory, IsToldByTheRom)
+TEST_F(MonitoredMemoryTest, IsReadFromRom)
 {
-    start("rack-server.json");
-    EXPECT_EQ(boards(), "1 ok 32768/32768: 1 ok 8192, 2 ok 8192, 3 ok 8192, 4 ok 8192, 5 -, 6 -\n"
-                        "2 ok 32768/32768: 1 ok 8192, 2 ok 8192, 3 ok 8192, 4 ok 8192, 5 -, 6 -\n");
-    EXPECT_EQ(redundancy(), "2 Advanced ECC, Advanced ECC wanted");
-    start("blade-server.json");
-    EXPECT_EQ(boards(), "1 ok 4096/8192: 1 ok 4096, 2 ok 4096, 3 -, 4 -\n"
-                        "2 ok 4096/8192: 1 ok 4096, 2 ok 4096, 3 -, 4 -\n");
-    EXPECT_EQ(redundancy(), "2 Mirrored, Mirrored wanted");
+    startServer("rack-server.json");
+    EXPECT_EQ(describeBoards(), "1 ok 32768/32768: 1 ok 8192, 2 ok 8192, 3 ok 8192, 4 ok 8192, 5 -, 6 -\n"
+                                "2 ok 32768/32768: 1 ok 8192, 2 ok 8192, 3 ok 8192, 4 ok 8192, 5 -, 6 -\n");
+    EXPECT_EQ(describeRedundancy(), "2 Advanced ECC, Advanced ECC wanted");
+    startServer("blade-server.json");
+    EXPECT_EQ(describeBoards(), "1 ok 4096/8192: 1 ok 4096, 2 ok 4096, 3 -, 4 -\n"
+                                "2 ok 4096/8192: 1 ok 4096, 2 ok 4096, 3 -, 4 -\n");
+    EXPECT_EQ(describeRedundancy(), "2 Mirrored, Mirrored wanted");
 }
 
-TEST_F(WatchedMemory, ChangesWhenTheBmcCountsAnotherError)
+TEST_F(MonitoredMemoryTest, IsReadAgainWhenBmcCountsMoreErrors)
 {
-    start("rack-server.json");
-    set("/memory/modules/2/1/fault", "1");
-    set("/memory/modules/2/1/spd", "\"01 02\"");
-    EXPECT_FALSE(changes());
+    startServer("rack-server.json");
+    setField("/memory/modules/2/1/fault", "1");
+    setField("/memory/modules/2/1/spd", "\"01 02\"");
+    EXPECT_FALSE(hasChangedAfterTwoMinutes());
     auto const errors = "/bmc/sensors/Memory Errors/value";
-    set(errors, "3");
+    setField(errors, "3");
     LogCapture log("");
-    EXPECT_TRUE(changes());
+    EXPECT_TRUE(hasChangedAfterTwoMinutes());
     EXPECT_THAT(log.takeLines(), testing::HasSubstr("Updated m_MemErrorCount from IPMI is 3\n"));
     EXPECT_FALSE(gIsMemoryUpdated());
-    EXPECT_EQ(boards().substr(boards().find('\n') + 1),
+    EXPECT_EQ(describeBoards().substr(describeBoards().find('\n') + 1),
               "2 bad 32768/32768: 1 bad 8192, 2 ok 8192, 3 ok 8192, 4 ok 8192, 5 -, 6 -\n");
-    set(errors, "0");
-    EXPECT_FALSE(changes());
-    set(errors, "3");
-    EXPECT_FALSE(changes());
+    setField(errors, "0");
+    EXPECT_FALSE(hasChangedAfterTwoMinutes());
+    setField(errors, "3");
+    EXPECT_FALSE(hasChangedAfterTwoMinutes());
 }
 
-// The ROM has no answer at the moment when the BMC counts the error.
-TEST_F(WatchedMemory, ChangesWhenTheRomAnswersAfterAnError)
+// When the BMC counts the error, the ROM can't report the state of the module yet.
+TEST_F(MonitoredMemoryTest, IsReadAgainUntilRomRespondsAfterError)
 {
-    start("rack-server.json");
-    auto const before = boards();
-    set("/memory/modules/2/1", "null");
-    set("/bmc/sensors/Memory Errors/value", "3");
-    EXPECT_TRUE(changes());
-    EXPECT_EQ(boards(), before);
-    set("/memory/modules/2/1", R"({"present": true, "inUse": true, "fault": 1})");
-    EXPECT_TRUE(changes());
-    EXPECT_THAT(boards(), testing::HasSubstr("2 bad 32768/32768: 1 bad 8192, 2 ok"));
-    EXPECT_FALSE(changes());
+    startServer("rack-server.json");
+    auto const previousBoards = describeBoards();
+    setField("/memory/modules/2/1", "null");
+    setField("/bmc/sensors/Memory Errors/value", "3");
+    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_EQ(describeBoards(), previousBoards);
+    setField("/memory/modules/2/1", R"({"present": true, "inUse": true, "fault": 1})");
+    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_THAT(describeBoards(), testing::HasSubstr("2 bad 32768/32768: 1 bad 8192, 2 ok"));
+    EXPECT_FALSE(hasChangedAfterTwoMinutes());
 }
 
-// What is bad stays so, what was well is unknown when the ROM has failed to tell of it twice in a row.
-TEST_F(WatchedMemory, IsUnknownWhenTheRomFallsSilent)
+// If the state of a module can't be read twice in a row, it becomes unknown. A module that was bad before stays bad.
+TEST_F(MonitoredMemoryTest, HasUnknownStateIfRomStopsResponding)
 {
-    start("blade-server.json", R"({"memory": {"modules": {"1": {"1": {"fault": 1}}}}})");
-    auto const before = boards();
-    EXPECT_THAT(before, testing::StartsWith("1 ok 4096/8192: 1 bad 4096, 2 ok 4096"));
-    set("/failures/callRom", R"({"*": -1})");
-    EXPECT_FALSE(changes());
-    EXPECT_TRUE(changes());
-    EXPECT_THAT(boards(), testing::StartsWith("1 unknown 4096/8192: 1 bad 4096, 2 unknown 4096, 3 -"));
-    EXPECT_EQ(redundancy(), "0 Mirrored, Mirrored wanted");
-    EXPECT_FALSE(changes());
-    set("/failures", "{}");
-    EXPECT_TRUE(changes());
-    EXPECT_EQ(boards(), before);
-    EXPECT_EQ(redundancy(), "2 Mirrored, Mirrored wanted");
+    startServer("blade-server.json", R"({"memory": {"modules": {"1": {"1": {"fault": 1}}}}})");
+    auto const previousBoards = describeBoards();
+    EXPECT_THAT(previousBoards, testing::StartsWith("1 ok 4096/8192: 1 bad 4096, 2 ok 4096"));
+    setField("/failures/callRom", R"({"*": -1})");
+    EXPECT_FALSE(hasChangedAfterTwoMinutes());
+    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_THAT(describeBoards(), testing::StartsWith("1 unknown 4096/8192: 1 bad 4096, 2 unknown 4096, 3 -"));
+    EXPECT_EQ(describeRedundancy(), "0 Mirrored, Mirrored wanted");
+    EXPECT_FALSE(hasChangedAfterTwoMinutes());
+    setField("/failures", "{}");
+    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_EQ(describeBoards(), previousBoards);
+    EXPECT_EQ(describeRedundancy(), "2 Mirrored, Mirrored wanted");
 }
 
-TEST_F(WatchedMemory, HasARedundancyByModeAndStatus)
+TEST_F(MonitoredMemoryTest, DerivesRedundancyFromModeAndStatus)
 {
     struct {
         int mode;
@@ -180,19 +188,19 @@ TEST_F(WatchedMemory, HasARedundancyByModeAndStatus)
     };
     for (auto const& [mode, status, expected] : cases) {
         SCOPED_TRACE(std::to_string(mode) + " " + std::to_string(status));
-        auto const facts = Json{{"memory", {{"mode", mode}, {"status", status}}}}.dump();
-        start("blade-server.json", facts.c_str());
-        EXPECT_EQ(redundancy(), expected);
+        auto const changes = Json{{"memory", {{"mode", mode}, {"status", status}}}}.dump();
+        startServer("blade-server.json", changes.c_str());
+        EXPECT_EQ(describeRedundancy(), expected);
     }
-    start("blade-server.json", R"({"memory": {"mode": 6, "configuredMode": null, "status": null}})");
-    EXPECT_EQ(redundancy(), "0 Unknown, Unknown wanted");
+    startServer("blade-server.json", R"({"memory": {"mode": 6, "configuredMode": null, "status": null}})");
+    EXPECT_EQ(describeRedundancy(), "0 Unknown, Unknown wanted");
 }
 
-TEST_F(WatchedMemory, FollowsTheEventsOfTheRom)
+TEST_F(MonitoredMemoryTest, IsUpdatedAfterEventsOfRom)
 {
     struct {
         char const* events;
-        char const* states; // of the boards
+        char const* boardStates;
         char const* redundancy;
     } const cases[] = {
         {R"({"code": 1, "board": 2, "dimm": 1})", "ok bad", "2 Mirrored"},
@@ -204,84 +212,87 @@ TEST_F(WatchedMemory, FollowsTheEventsOfTheRom)
          "ok ok", "3 Mirrored"},
         {R"({"code": 3}, {"code": 6}, {"code": 1, "board": 2, "dimm": 1})", "ok ok", "2 Mirrored"},
     };
-    for (auto const& [events, states, expected] : cases) {
+    for (auto const& [events, boardStates, expected] : cases) {
         SCOPED_TRACE(events);
-        start("blade-server.json", R"({"memory": {"status": 2}})");
-        set("/memory/events", ("[" + std::string(events) + "]").c_str());
-        EXPECT_TRUE(changes());
+        startServer("blade-server.json", R"({"memory": {"status": 2}})");
+        setField("/memory/events", ("[" + std::string(events) + "]").c_str());
+        EXPECT_TRUE(hasChangedAfterTwoMinutes());
         MemoryBoardSlotMRA adapter(logger);
-        EXPECT_EQ(stateOf(*adapter[0]) + std::string(" ") + stateOf(*adapter[1]), states);
-        EXPECT_THAT(redundancy(), testing::StartsWith(expected));
+        EXPECT_EQ(describeState(*adapter[0]) + std::string(" ") + describeState(*adapter[1]), boardStates);
+        EXPECT_THAT(describeRedundancy(), testing::StartsWith(expected));
     }
 }
 
-TEST_F(WatchedMemory, MayMirrorNoBoards)
+TEST_F(MonitoredMemoryTest, CanBeMirroredWithoutGroupsOfBoards)
 {
-    start("blade-server.json", R"({"memory": {"groups": [], "status": 2}})");
-    set("/memory/events", R"([{"code": 1, "board": 2, "dimm": 1}, {"code": 2, "subCode": 2, "board": 1, "dimm": 1}])");
-    EXPECT_TRUE(changes());
-    EXPECT_THAT(boards(), testing::HasSubstr("2 ok"));
-    // Newer ROMs tell of one group a call.
-    set("/failures/callRom", R"({"0214": -1})");
-    set("/memory/events", R"([{"code": 2, "subCode": 2, "board": 2, "dimm": 1}])");
-    EXPECT_TRUE(changes());
-    EXPECT_THAT(boards(), testing::StartsWith("1 ok"));
+    startServer("blade-server.json", R"({"memory": {"groups": [], "status": 2}})");
+    setField("/memory/events",
+             R"([{"code": 1, "board": 2, "dimm": 1}, {"code": 2, "subCode": 2, "board": 1, "dimm": 1}])");
+    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_THAT(describeBoards(), testing::HasSubstr("2 ok"));
+    // Newer ROMs don't support the service 0214. They have another one, which returns one group per call.
+    setField("/failures/callRom", R"({"0214": -1})");
+    setField("/memory/events", R"([{"code": 2, "subCode": 2, "board": 2, "dimm": 1}])");
+    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_THAT(describeBoards(), testing::StartsWith("1 ok"));
 }
 
-TEST_F(WatchedMemory, KeepsWhatModulesSayOfThemselves)
+TEST_F(MonitoredMemoryTest, UpdatesSpdAfterEvents)
 {
-    auto const begin = [] {
+    auto const readFirstSpdBytes = [] {
         MemoryBoardSlotMRA adapter(logger);
-        auto const spd = get<std::vector<unsigned char>>(adapter[0]->memModuleSlots[0], &Module::getSpd);
+        auto const spd = getValueOrDefault<std::vector<unsigned char>>(adapter[0]->memModuleSlots[0], &Module::getSpd);
         return std::vector<int>(spd.begin(), spd.begin() + std::min<size_t>(spd.size(), 2));
     };
-    start("blade-server.json");
-    EXPECT_THAT(begin(), ElementsAre(0x92, 0x11));
+    startServer("blade-server.json");
+    EXPECT_THAT(readFirstSpdBytes(), ElementsAre(0x92, 0x11));
     struct {
         int operation;
-        int byte;
+        int firstByte;
     } const cases[] = {{0, 0x92}, {1, 0x0F}, {2, 0x9F}, {3, 0x02}, {4, 0xA1}, {5, 0x83}, {6, 0x42}, {7, 0x92}};
-    for (auto const& [operation, byte] : cases) {
-        start("blade-server.json");
+    for (auto const& [operation, firstByte] : cases) {
+        startServer("blade-server.json");
         Machine::current().setField("/memory/events/-", {{"code", 8},
                                                          {"board", 1},
                                                          {"dimm", 1},
                                                          {"operation", operation},
                                                          {"operand", 0x0F},
                                                          {"secondOperand", 0x40}});
-        EXPECT_TRUE(changes());
-        EXPECT_THAT(begin(), ElementsAre(byte, 0x11)) << operation;
+        EXPECT_TRUE(hasChangedAfterTwoMinutes());
+        EXPECT_THAT(readFirstSpdBytes(), ElementsAre(firstByte, 0x11)) << operation;
     }
 }
 
-// The firmware's tables tell what there is until the ROM answers; what it answers late is a change.
-TEST_F(WatchedMemory, IsKnownOnceTheRomAnswers)
+// Until the ROM responds, the memory is known only from SMBIOS. Later responses are reported as changes.
+TEST_F(MonitoredMemoryTest, ReportsChangeWhenRomBeginsToRespond)
 {
-    start("blade-server.json", R"({"failures": {"callRom": {"*": -1}}})");
-    EXPECT_THAT(boards(), testing::StartsWith("1 unknown 8192/8192: 1 unknown 4096, 2 unknown 4096, 3 -, 4 -\n"));
-    EXPECT_EQ(redundancy(), "0 Unknown, Unknown wanted");
-    EXPECT_FALSE(changes());
+    startServer("blade-server.json", R"({"failures": {"callRom": {"*": -1}}})");
+    EXPECT_THAT(describeBoards(),
+                testing::StartsWith("1 unknown 8192/8192: 1 unknown 4096, 2 unknown 4096, 3 -, 4 -\n"));
+    EXPECT_EQ(describeRedundancy(), "0 Unknown, Unknown wanted");
+    EXPECT_FALSE(hasChangedAfterTwoMinutes());
 
-    set("/memory/modules/1/2", "null");
-    set("/failures", "{}");
-    EXPECT_TRUE(changes());
-    EXPECT_THAT(boards(), testing::StartsWith("1 unknown 6144/8192: 1 ok 4096, 2 unknown 4096, 3 -, 4 -\n"));
-    EXPECT_EQ(redundancy(), "2 Mirrored, Mirrored wanted");
-    EXPECT_FALSE(changes());
+    setField("/memory/modules/1/2", "null");
+    setField("/failures", "{}");
+    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_THAT(describeBoards(), testing::StartsWith("1 unknown 6144/8192: 1 ok 4096, 2 unknown 4096, 3 -, 4 -\n"));
+    EXPECT_EQ(describeRedundancy(), "2 Mirrored, Mirrored wanted");
+    EXPECT_FALSE(hasChangedAfterTwoMinutes());
 
-    set("/memory/modules/1/2", R"({"present": true, "inUse": true})");
-    EXPECT_TRUE(changes());
-    EXPECT_THAT(boards(), testing::StartsWith("1 ok 6144/8192: 1 ok 4096, 2 ok 4096, 3 -, 4 -\n"));
-    EXPECT_FALSE(changes());
+    setField("/memory/modules/1/2", R"({"present": true, "inUse": true})");
+    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_THAT(describeBoards(), testing::StartsWith("1 ok 6144/8192: 1 ok 4096, 2 ok 4096, 3 -, 4 -\n"));
+    EXPECT_FALSE(hasChangedAfterTwoMinutes());
 }
 
-// Through the BMC's counter or the ROM's events.
-TEST_F(WatchedMemory, IsAskedWhileNobodyTellsOfErrors)
+// Usually, the state of the memory is only read after an error, which the BMC's error counter or an event of the ROM
+// reports. Here, neither of them can be read.
+TEST_F(MonitoredMemoryTest, IsReadInEachCheckIfErrorsAreNotReported)
 {
     struct {
-        char const* machine;
+        char const* file;
         char const* failures;
-        bool isSilentFromTheStart;
+        bool failsFromTheStart;
     } const cases[] = {
         {"rack-server.json", R"({"BMC_sensor_read": {"Memory Errors": -11}})", false},
         {"rack-server.json", R"({"BMC_sensor_read": {"Memory Errors": -11}})", true},
@@ -289,116 +300,122 @@ TEST_F(WatchedMemory, IsAskedWhileNobodyTellsOfErrors)
         {"blade-server.json", R"({"callRom": {"0A01": -1}})", false},
         {"blade-server.json", R"({"callRom": {"0A01": -1}})", true},
     };
-    for (auto const& [machine, failures, isSilentFromTheStart] : cases) {
-        SCOPED_TRACE(machine + std::string(failures));
-        start(machine, isSilentFromTheStart ? Json{{"failures", Json::parse(failures)}}.dump().c_str() : "{}");
-        set("/failures", failures);
-        EXPECT_FALSE(changes());
-        set("/memory/modules/1/2/fault", "1");
-        EXPECT_TRUE(changes());
-        EXPECT_THAT(boards(), testing::HasSubstr(", 2 bad"));
-        EXPECT_FALSE(changes());
+    for (auto const& [file, failures, failsFromTheStart] : cases) {
+        SCOPED_TRACE(file + std::string(failures));
+        startServer(file, failsFromTheStart ? Json{{"failures", Json::parse(failures)}}.dump().c_str() : "{}");
+        setField("/failures", failures);
+        EXPECT_FALSE(hasChangedAfterTwoMinutes());
+        setField("/memory/modules/1/2/fault", "1");
+        EXPECT_TRUE(hasChangedAfterTwoMinutes());
+        EXPECT_THAT(describeBoards(), testing::HasSubstr(", 2 bad"));
+        EXPECT_FALSE(hasChangedAfterTwoMinutes());
     }
 }
 
-TEST_F(WatchedMemory, HidesNoErrorFromBeforeTheBmcCouldBeAsked)
+TEST_F(MonitoredMemoryTest, ReportsErrorThatOccurredBeforeBmcResponded)
 {
     for (auto const* failures : {R"({"BMC_open": {"*": 5}})", R"({"BMC_sensor_read": {"Memory Errors": -11}})"}) {
-        start("rack-server.json", (R"({"failures": )" + std::string(failures) + "}").c_str());
-        set("/memory/modules/1/2/fault", "1");
-        set("/bmc/sensors/Memory Errors/value", "1");
-        set("/failures", "{}");
-        EXPECT_TRUE(changes()) << failures;
-        EXPECT_THAT(boards(), testing::StartsWith("1 bad 32768/32768: 1 ok 8192, 2 bad")) << failures;
-        EXPECT_FALSE(changes()) << failures;
+        startServer("rack-server.json", (R"({"failures": )" + std::string(failures) + "}").c_str());
+        setField("/memory/modules/1/2/fault", "1");
+        setField("/bmc/sensors/Memory Errors/value", "1");
+        setField("/failures", "{}");
+        EXPECT_TRUE(hasChangedAfterTwoMinutes()) << failures;
+        EXPECT_THAT(describeBoards(), testing::StartsWith("1 bad 32768/32768: 1 ok 8192, 2 bad")) << failures;
+        EXPECT_FALSE(hasChangedAfterTwoMinutes()) << failures;
     }
 }
 
-// What is wrong from the start is told of the modules alone, also when they are asked at each look.
-TEST_F(WatchedMemory, HasNoBadBoardUntilSomethingHappens)
+// A board becomes bad if one of its modules becomes bad later. If a module is bad from the start, its board stays OK,
+// even if the BMC can't be opened and the modules are therefore read in each check.
+TEST_F(MonitoredMemoryTest, HasNoBadBoardIfModuleWasFaultyFromTheStart)
 {
-    start("rack-server.json",
-          R"({"failures": {"BMC_open": {"*": 5}}, "memory": {"modules": {"1": {"1": {"fault": 1}}}}})");
-    EXPECT_FALSE(changes());
-    EXPECT_THAT(boards(), testing::StartsWith("1 ok 32768/32768: 1 bad 8192, 2 ok"));
-    set("/memory/modules/1/1/fault", "0");
-    EXPECT_TRUE(changes());
-    EXPECT_THAT(boards(), testing::StartsWith("1 ok 32768/32768: 1 ok 8192, 2 ok"));
+    startServer("rack-server.json",
+                R"({"failures": {"BMC_open": {"*": 5}}, "memory": {"modules": {"1": {"1": {"fault": 1}}}}})");
+    EXPECT_FALSE(hasChangedAfterTwoMinutes());
+    EXPECT_THAT(describeBoards(), testing::StartsWith("1 ok 32768/32768: 1 bad 8192, 2 ok"));
+    setField("/memory/modules/1/1/fault", "0");
+    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_THAT(describeBoards(), testing::StartsWith("1 ok 32768/32768: 1 ok 8192, 2 ok"));
 }
 
-// Whether the mirror has taken over, only an event tells. One that can't be read changes nothing yet.
-TEST_F(WatchedMemory, IsNoWholeMirrorWhenItIsImpairedAndNobodyTellsMore)
+// Only an event reports whether the mirror has taken over the work. If the events can't be read twice in a row, an
+// impaired mirror is assumed to have done so, and is no longer redundant.
+TEST_F(MonitoredMemoryTest, LosesRedundancyIfMirrorIsImpairedAndEventsCannotBeRead)
 {
-    start("blade-server.json");
-    set("/failures/callRom", R"({"0A01": -1})");
-    set("/memory/status", "2");
-    changes();
-    EXPECT_THAT(redundancy(), testing::StartsWith("2 Mirrored"));
-    EXPECT_TRUE(changes());
-    EXPECT_THAT(redundancy(), testing::StartsWith("3 Mirrored"));
-    set("/failures", "{}");
-    EXPECT_TRUE(changes());
-    EXPECT_THAT(redundancy(), testing::StartsWith("2 Mirrored"));
+    startServer("blade-server.json");
+    setField("/failures/callRom", R"({"0A01": -1})");
+    setField("/memory/status", "2");
+    hasChangedAfterTwoMinutes();
+    EXPECT_THAT(describeRedundancy(), testing::StartsWith("2 Mirrored"));
+    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_THAT(describeRedundancy(), testing::StartsWith("3 Mirrored"));
+    setField("/failures", "{}");
+    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_THAT(describeRedundancy(), testing::StartsWith("2 Mirrored"));
 }
 
-TEST_F(WatchedMemory, StaysBadWhenTheBmcComesLate)
+TEST_F(MonitoredMemoryTest, KeepsBadBoardWhenBmcBeginsToRespond)
 {
-    start("blade-server.json", R"({"failures": {"BMC_open": {"98": 5}}})");
-    set("/memory/events", R"([{"code": 1, "board": 2, "dimm": 1}])");
-    EXPECT_TRUE(changes());
-    set("/failures", "{}");
-    EXPECT_FALSE(changes());
-    EXPECT_THAT(boards(), testing::HasSubstr("2 bad"));
+    startServer("blade-server.json", R"({"failures": {"BMC_open": {"98": 5}}})");
+    setField("/memory/events", R"([{"code": 1, "board": 2, "dimm": 1}])");
+    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    setField("/failures", "{}");
+    EXPECT_FALSE(hasChangedAfterTwoMinutes());
+    EXPECT_THAT(describeBoards(), testing::HasSubstr("2 bad"));
 }
 
-// Only a BMC that counts memory errors has a ROM that numbers modules by processor.
-TEST_F(WatchedMemory, IsNumberedInOneRowByOlderRoms)
+// If the BMC has a sensor that counts memory errors, the ROM numbers the modules of each processor separately. Without
+// this sensor, it numbers all modules of the server consecutively.
+TEST_F(MonitoredMemoryTest, IsNumberedConsecutivelyByOlderRoms)
 {
-    auto const* const modules =
+    auto const* const modulesInOneSequence =
         R"({"0": {"1": {"present": true, "inUse": true}, "2": {}, "3": {"present": true, "fault": 2}, "4": {}}})";
-    auto const facts = [&](std::string const& bmc) {
-        return R"({"bmc": )" + bmc + R"(, "memory": {"modules": )" + modules + R"(}, "smbios": {"dimmLocations": [
+    auto const makeChanges = [&](std::string const& bmc) {
+        return R"({"bmc": )" + bmc + R"(, "memory": {"modules": )" + modulesInOneSequence +
+               R"(}, "smbios": {"dimmLocations": [
             {"type17Handle": 111, "boardNumber": 255, "dimmNumber": 1, "processorNumber": 1},
             {"type17Handle": 115, "boardNumber": 255, "dimmNumber": 2, "processorNumber": 1},
             {"type17Handle": 121, "boardNumber": 255, "dimmNumber": 3, "processorNumber": 2},
             {"type17Handle": 125, "boardNumber": 255, "dimmNumber": 4, "processorNumber": 2}]}})";
     };
-    auto const* const inOneRow = "1 ok 8192/8192: 1 ok 8192, 2 -\n2 ok 0/8192: 3 bad 8192, 4 -\n";
-    start("rack-server.json", facts(R"({"sensors": {"Memory Errors": {"oem": null}}})").c_str());
-    EXPECT_EQ(boards(), inOneRow);
-    set("/memory/modules/0/1/fault", "1");
-    EXPECT_TRUE(changes()) << "nobody ever tells of errors";
-    EXPECT_THAT(boards(), testing::StartsWith("1 bad 8192/8192: 1 bad"));
+    auto const* const expectedBoards = "1 ok 8192/8192: 1 ok 8192, 2 -\n2 ok 0/8192: 3 bad 8192, 4 -\n";
+    startServer("rack-server.json", makeChanges(R"({"sensors": {"Memory Errors": {"oem": null}}})").c_str());
+    EXPECT_EQ(describeBoards(), expectedBoards);
+    setField("/memory/modules/0/1/fault", "1");
+    EXPECT_TRUE(hasChangedAfterTwoMinutes()) << "without an error counter, the modules are read in each check";
+    EXPECT_THAT(describeBoards(), testing::StartsWith("1 bad 8192/8192: 1 bad"));
 
-    start("rack-server.json", facts(R"({"reachable": false})").c_str());
-    EXPECT_EQ(boards(), inOneRow);
-    set("/memory/modules", R"({"1": {"1": {"present": true}, "2": {}}, "2": {"3": {}, "4": {}}})");
-    set("/bmc/reachable", "true");
-    EXPECT_TRUE(changes());
-    EXPECT_EQ(boards(), "1 ok 0/8192: 1 idle 8192, 2 -\n2 ok 0/0: 3 -, 4 -\n");
+    startServer("rack-server.json", makeChanges(R"({"reachable": false})").c_str());
+    EXPECT_EQ(describeBoards(), expectedBoards);
+    setField("/memory/modules", R"({"1": {"1": {"present": true}, "2": {}}, "2": {"3": {}, "4": {}}})");
+    setField("/bmc/reachable", "true");
+    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_EQ(describeBoards(), "1 ok 0/8192: 1 idle 8192, 2 -\n2 ok 0/0: 3 -, 4 -\n");
 }
 
-// The ROM doesn't tell of the last socket at all.
-TEST_F(WatchedMemory, KeepsItsSizeWhenASpareTakesOver)
+// The ROM can't report the state of the last socket.
+TEST_F(MonitoredMemoryTest, KeepsAvailableSizeWhenSpareModuleTakesOver)
 {
-    start("blade-server.json",
-          R"({"memory": {"mode": 0, "modules": {"2": {"1": {"inUse": false}, "2": {"inUse": false}, "4": null}}}})");
-    auto const before = boards();
-    EXPECT_EQ(before,
+    startServer(
+        "blade-server.json",
+        R"({"memory": {"mode": 0, "modules": {"2": {"1": {"inUse": false}, "2": {"inUse": false}, "4": null}}}})");
+    auto const previousBoards = describeBoards();
+    EXPECT_EQ(previousBoards,
               "1 ok 4096/8192: 1 idle 4096, 2 idle 4096, 3 -, 4 -\n2 ok 0/8192: 1 idle 4096, 2 idle 4096, 3 -, 4 -\n");
-    set("/memory/modules/1/1", R"({"present": true, "fault": 2})");
-    set("/memory/events", R"([{"code": 4}])");
-    EXPECT_TRUE(changes());
-    EXPECT_THAT(boards(), testing::StartsWith("1 ok 4096/8192: 1 bad 4096"));
+    setField("/memory/modules/1/1", R"({"present": true, "fault": 2})");
+    setField("/memory/events", R"([{"code": 4}])");
+    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_THAT(describeBoards(), testing::StartsWith("1 ok 4096/8192: 1 bad 4096"));
 }
 
 namespace {
 
-// A server whose ROM offers nothing: its memory devices, each healthy and of 8 GB unless told otherwise, and what else
-// its firmware tells.
-void startWithFirmware(char const* machine, char const* devices, char const* others = "{}")
+// Starts a server whose ROM can't report the state of the memory. `architecture` is that of the processors. `devices`
+// is a list of memory sockets, which contain a module of 8 GB unless their fields say otherwise. `otherStructures` are
+// further fields of the section "smbios".
+void startServerWithSmbios(char const* architecture, char const* devices, char const* otherStructures = "{}")
 {
-    auto smbios = Json::parse(others);
+    auto smbios = Json::parse(otherStructures);
     smbios["physMemoryArrays"] = {{{"handle", 1000}, {"use", 3}}, {{"handle", 1001}, {"use", 5}}};
     for (int handle = 1; auto& device : Json::parse(devices)) {
         Json record = {{"handle", handle++}, {"physMemoryArrayHandle", 1000}, {"size", 8192}, {"formFactor", 9}};
@@ -406,60 +423,61 @@ void startWithFirmware(char const* machine, char const* devices, char const* oth
         smbios["memoryDevices"].push_back(record);
     }
     Machine::current().start(
-        Json{{"host", {{"system", {{"machine", machine}}}}}, {"smbios", smbios}, {"bmc", Json::object()}});
+        Json{{"host", {{"system", {{"machine", architecture}}}}}, {"smbios", smbios}, {"bmc", Json::object()}});
 }
 
 } // namespace
 
-TEST(FirmwaresMemory, HasBoardsByTheRecordsOfItsPlaces)
+TEST(SmbiosMemoryTest, DerivesBoardsFromLocations)
 {
     struct {
-        char const* given;
+        char const* description;
         char const* devices;
-        char const* locations; // board, number and processor of each device
+        char const* locations; // for each memory socket, the numbers of its board, of the socket and of its processor
         char const* boards;
-        bool areProcessors;
+        bool areProcessors; // whether the boards represent processors
     } const cases[] = {
         {"processors", "[{}, {\"size\": 0}, {}]", "[[255, 1, 1], [255, 2, 1], [255, 1, 2]]",
          "1 ok 8192/8192: 1 ok 8192, 2 -\n2 ok 8192/8192: 1 ok 8192\n", true},
-        {"boards with a gap, in no order", "[{}, {}, {}]", "[[3, 1, 0], [1, 1, 0], [3, 2, 0]]",
+        {"boards that are not numbered consecutively", "[{}, {}, {}]", "[[3, 1, 0], [1, 1, 0], [3, 2, 0]]",
          "3 ok 16384/16384: 1 ok 8192, 2 ok 8192\n1 ok 8192/8192: 1 ok 8192\n", false},
         {"boards of processors", "[{}]", "[[2, 5, 1]]", "2 ok 8192/8192: 5 ok 8192\n", false},
         {"the system board", "[{}]", "[[255, 5, 0]]", "0 ok 8192/8192: 5 ok 8192\n", false},
-        {"sizes of all kinds",
+        {"different ways to describe the size",
          R"([{"size": 32767, "extendedSize": 65536}, {"size": 33280}, {"formFactor": 13}, {"formFactor": 15}])",
          "[[1, 1, 0], [1, 2, 0], [1, 3, 0], [1, 4, 0]]", "1 ok 73728/73728: 1 ok 65536, 2 -, 3 -, 4 ok 8192\n", false},
-        {"texts in place of records", R"([{"deviceLocator": "PROC 2 DIMM 3"}, {"deviceLocator": "DIMM_A1"},
-                                         {"deviceLocator": "DIMM_A2"}])",
+        {"texts instead of location records", R"([{"deviceLocator": "PROC 2 DIMM 3"}, {"deviceLocator": "DIMM_A1"},
+                                                 {"deviceLocator": "DIMM_A2"}])",
          "[]", "2 ok 8192/8192: 3 ok 8192\n0 ok 16384/16384: 1 ok 8192, 2 ok 8192\n", true},
-        {"a flash chip", R"([{}, {"physMemoryArrayHandle": 1001}])", "[[1, 1, 0]]", "1 ok 8192/8192: 1 ok 8192\n",
-         false},
-        {"a flash chip without records", R"([{"deviceLocator": "PROC 1 DIMM 1"}, {"physMemoryArrayHandle": 1001}])",
-         "[]", "1 ok 8192/8192: 1 ok 8192\n", true},
+        {"a flash chip, which is ignored", R"([{}, {"physMemoryArrayHandle": 1001}])", "[[1, 1, 0]]",
+         "1 ok 8192/8192: 1 ok 8192\n", false},
+        {"a flash chip and no location records",
+         R"([{"deviceLocator": "PROC 1 DIMM 1"}, {"physMemoryArrayHandle": 1001}])", "[]",
+         "1 ok 8192/8192: 1 ok 8192\n", true},
     };
-    for (auto const& [given, devices, places, expected, areProcessors] : cases) {
-        SCOPED_TRACE(given);
+    for (auto const& [description, devices, places, expected, areProcessors] : cases) {
+        SCOPED_TRACE(description);
         Json locations = Json::array();
         for (int device = 1; auto const& place : Json::parse(places))
             locations.push_back({{"type17Handle", device++},
                                  {"boardNumber", place[0]},
                                  {"dimmNumber", place[1]},
                                  {"processorNumber", place[2]}});
-        startWithFirmware("x86_64", devices, Json{{"dimmLocations", locations}}.dump().c_str());
-        EXPECT_EQ(boards(), expected);
+        startServerWithSmbios("x86_64", devices, Json{{"dimmLocations", locations}}.dump().c_str());
+        EXPECT_EQ(describeBoards(), expected);
         EXPECT_EQ(gMem_UseProcessorNumbers() != 0, areProcessors);
         EXPECT_FALSE(gSystemIsLMG());
     }
 }
 
-TEST(FirmwaresMemory, HasPlacesInTextsOnOtherServers)
+TEST(SmbiosMemoryTest, DerivesLocationsFromTextsIfProcessorsAreNotX86)
 {
     struct {
         char const* locator;
         char const* bank;
-        char const* module; // where it is, and its board
-        char const* board;
-        int processor; // 0: none
+        char const* module; // location of the module
+        char const* board;  // location of its board
+        int processor;      // 0: none
     } const cases[] = {
         {"DIMM 0A", "", "79-FF-0A-00-FF-FF-FF-FF", "7A-FF-FF-00-FF-FF-FF-FF", 0},
         {"Board 2, DIMM 0A", "", "79-FF-0A-02-FF-FF-FF-FF", "7A-FF-FF-02-FF-FF-FF-FF", 0},
@@ -472,42 +490,44 @@ TEST(FirmwaresMemory, HasPlacesInTextsOnOtherServers)
     };
     for (auto const& [locator, bank, module, board, processor] : cases) {
         SCOPED_TRACE(locator);
-        startWithFirmware("ia64", Json::array({{{"deviceLocator", locator}, {"bankLocator", bank}}}).dump().c_str());
+        startServerWithSmbios("ia64",
+                              Json::array({{{"deviceLocator", locator}, {"bankLocator", bank}}}).dump().c_str());
         MemoryBoardSlotMRA adapter(logger);
         ASSERT_EQ(adapter.GetCount(), 1U);
         auto const& socket = adapter[0]->memModuleSlots.at(0);
-        EXPECT_EQ(get<std::string>(*adapter[0], &Board::getSlotPhysLoc), board);
-        EXPECT_EQ(get<std::string>(socket, &Module::getSlotPhysLoc), module);
-        EXPECT_EQ(get<unsigned char>(socket, &Module::getProcNumber), processor);
+        EXPECT_EQ(getValueOrDefault<std::string>(*adapter[0], &Board::getSlotPhysLoc), board);
+        EXPECT_EQ(getValueOrDefault<std::string>(socket, &Module::getSlotPhysLoc), module);
+        EXPECT_EQ(getValueOrDefault<unsigned char>(socket, &Module::getProcNumber), processor);
     }
 }
 
-// Modules after one whose place nobody understands share a board, too.
-TEST(FirmwaresMemory, HasBoardsWithSomeModulesOutOfPlace)
+// Even after a module with an unknown location, modules without a board number share one board.
+TEST(SmbiosMemoryTest, GroupsModulesAfterModuleWithUnknownLocation)
 {
-    startWithFirmware("ia64", R"([{"deviceLocator": "DIMM 01"}, {"deviceLocator": "?"}, {"deviceLocator": "DIMM 02"},
-                                  {"deviceLocator": "DIMM 03"}])");
-    EXPECT_THAT(boards(), testing::EndsWith("1 ok 16384/16384: 2 ok 8192, 3 ok 8192\n"));
+    startServerWithSmbios("ia64",
+                          R"([{"deviceLocator": "DIMM 01"}, {"deviceLocator": "?"}, {"deviceLocator": "DIMM 02"},
+                              {"deviceLocator": "DIMM 03"}])");
+    EXPECT_THAT(describeBoards(), testing::EndsWith("1 ok 16384/16384: 2 ok 8192, 3 ok 8192\n"));
 }
 
-// The table lists the modules of several boards in turns.
-TEST(FirmwaresMemory, HasEachBoardOnce)
+// SMBIOS lists the modules of both boards alternately.
+TEST(SmbiosMemoryTest, ListsEachBoardOnce)
 {
     auto const* const expected = "1 ok 12288/12288: 1 ok 8192, 2 ok 4096\n2 ok 10240/10240: 1 ok 8192, 2 ok 2048\n";
-    startWithFirmware("ia64", R"([{"deviceLocator": "Board 1, DIMM 01"}, {"deviceLocator": "Board 2, DIMM 01"},
-                                  {"deviceLocator": "Board 1, DIMM 02", "size": 4096},
-                                  {"deviceLocator": "Board 2, DIMM 02", "size": 2048}])");
-    EXPECT_EQ(boards(), expected);
-    startWithFirmware("ia64", R"([{}, {}, {"size": 4096}, {"size": 2048}])", R"({"dimmLocations": [
+    startServerWithSmbios("ia64", R"([{"deviceLocator": "Board 1, DIMM 01"}, {"deviceLocator": "Board 2, DIMM 01"},
+                                      {"deviceLocator": "Board 1, DIMM 02", "size": 4096},
+                                      {"deviceLocator": "Board 2, DIMM 02", "size": 2048}])");
+    EXPECT_EQ(describeBoards(), expected);
+    startServerWithSmbios("ia64", R"([{}, {}, {"size": 4096}, {"size": 2048}])", R"({"dimmLocations": [
         {"type17Handle": 1, "boardNumber": 1, "dimmNumber": 1}, {"type17Handle": 2, "boardNumber": 2, "dimmNumber": 1},
         {"type17Handle": 3, "boardNumber": 1, "dimmNumber": 2}, {"type17Handle": 4, "boardNumber": 2, "dimmNumber": 2}]})");
-    EXPECT_EQ(boards(), expected);
+    EXPECT_EQ(describeBoards(), expected);
 }
 
 namespace {
 
-// What a module says of itself: texts and bytes at their places.
-std::string spd(std::initializer_list<std::pair<size_t, std::string>> parts)
+// Makes the SPD data of a module, in which it describes itself. `parts` contains texts and bytes with their offsets.
+std::string makeSpd(std::initializer_list<std::pair<size_t, std::string>> parts)
 {
     std::array<uint8_t, 256> bytes = {};
     for (auto const& [offset, part] : parts)
@@ -515,35 +535,37 @@ std::string spd(std::initializer_list<std::pair<size_t, std::string>> parts)
     return machine::toHexText(bytes);
 }
 
-std::string modules()
+// Returns a line for each module, such as "DIMM 1A: AC2G 0004030201 21 72 4/266". It contains the label, the part
+// number, the serial number, the type, the total width, and the current and the maximum speed.
+std::string describeModules()
 {
     MemoryBoardSlotMRA adapter(logger);
     std::ostringstream text;
     for (unsigned int i = 0; i < adapter.GetCount(); ++i) {
         for (auto const& module : adapter[i]->memModuleSlots)
-            text << get<std::string>(module, &Module::getBankLabel) << ": "
-                 << get<std::string>(module, &Module::getPartNumber) << " "
-                 << get<std::string>(module, &Module::getSerialNumber) << " "
-                 << get<unsigned short>(module, &Module::getMemoryType) << " "
-                 << get<unsigned short>(module, &Module::getTotalWidth) << " "
-                 << get<unsigned int>(module, &Module::getSpeed) << "/"
-                 << get<unsigned int>(module, &Module::getMaxMemSpeed) << "\n";
+            text << getValueOrDefault<std::string>(module, &Module::getBankLabel) << ": "
+                 << getValueOrDefault<std::string>(module, &Module::getPartNumber) << " "
+                 << getValueOrDefault<std::string>(module, &Module::getSerialNumber) << " "
+                 << getValueOrDefault<unsigned short>(module, &Module::getMemoryType) << " "
+                 << getValueOrDefault<unsigned short>(module, &Module::getTotalWidth) << " "
+                 << getValueOrDefault<unsigned int>(module, &Module::getSpeed) << "/"
+                 << getValueOrDefault<unsigned int>(module, &Module::getMaxMemSpeed) << "\n";
     }
     return text.str();
 }
 
-unsigned long long osMemory()
+unsigned long long readOsMemoryInMB()
 {
     MemoryOsMemoryMRA adapter(logger);
     MemoryMRAOsMemoryObject memory;
     return adapter.getFirstData(false, memory) == 0
-               ? get<unsigned long long>(memory, &MemoryMRAOsMemoryObject::getNumberOfBlocks) >> 20
+               ? getValueOrDefault<unsigned long long>(memory, &MemoryMRAOsMemoryObject::getNumberOfBlocks) >> 20
                : 0;
 }
 
 } // namespace
 
-TEST(BmcsMemory, IsListedInItsInventory)
+TEST(BmcMemoryTest, IsReadFromInventoryRecords)
 {
     Json const frus = {
         {"Riser 1", {{"entity", 8}, {"location", "72-FF-FF-01"}, {"product", "Riser"}}},
@@ -553,53 +575,54 @@ TEST(BmcsMemory, IsListedInItsInventory)
           {"memoryKind", 2},
           {"megabytes", 2048},
           {"damaged", true},
-          {"spd", spd({{2, "\x08"}, {6, "\x48"}, {9, "\x3D"}, {73, "AC2G-266-AND-SO-ON"}, {95, "\x01\x02\x03\x04"}})}}},
+          {"spd",
+           makeSpd({{2, "\x08"}, {6, "\x48"}, {9, "\x3D"}, {73, "AC2G-266-AND-SO-ON"}, {95, "\x01\x02\x03\x04"}})}}},
         {"DIMM 1B",
          {{"entity", 32},
           {"location", "74-FF-1B-01"},
           {"memoryKind", 3},
           {"megabytes", 4096},
-          {"spd", spd({{122, "\x0A"}, {128, "AC4G\n"}})}}},
+          {"spd", makeSpd({{122, "\x0A"}, {128, "AC4G\n"}})}}},
         {"DIMM 2A", {{"entity", 32}, {"location", "74-FF-2A-02"}, {"memoryKind", 2}, {"megabytes", 1024}}},
         {"Fan", {{"entity", 29}}}};
     Json const host = {{"system", {{"machine", "ia64"}}}};
     Machine::current().start(Json{{"host", host}, {"bmc", {{"frus", frus}}}});
-    EXPECT_EQ(boards(), "1 ok 6144/6144: 26 ok 2048, 27 ok 4096\n2 ok 1024/1024: 42 ok 1024\n");
-    EXPECT_EQ(modules(), "DIMM 1A: AC2G-266-AND-SO-ON 0004030201 21 72 4/266\n"
-                         "DIMM 1B: AC4G 000000000a 24 0 0/0\n"
-                         "DIMM 2A:   0 0 0/0\n");
-    EXPECT_EQ(osMemory(), 7168U);
+    EXPECT_EQ(describeBoards(), "1 ok 6144/6144: 26 ok 2048, 27 ok 4096\n2 ok 1024/1024: 42 ok 1024\n");
+    EXPECT_EQ(describeModules(), "DIMM 1A: AC2G-266-AND-SO-ON 0004030201 21 72 4/266\n"
+                                 "DIMM 1B: AC4G 000000000a 24 0 0/0\n"
+                                 "DIMM 2A:   0 0 0/0\n");
+    EXPECT_EQ(readOsMemoryInMB(), 7168U);
 
-    startWithFirmware("ia64", R"([{"deviceLocator": "Board 1, DIMM 1A", "partNumber": "P", "serialNumber": "S"}])");
+    startServerWithSmbios("ia64", R"([{"deviceLocator": "Board 1, DIMM 1A", "partNumber": "P", "serialNumber": "S"}])");
     Machine::current().setField("/bmc", {{"frus", frus}});
-    EXPECT_THAT(boards(), testing::StartsWith("1 ok 8192/8192: 26 ok 8192, 27 -\n"));
-    EXPECT_THAT(modules(), testing::StartsWith("Board 1, DIMM 1A: AC2G-266-AND-SO-ON 0004030201 21 0 4/266\n"));
+    EXPECT_THAT(describeBoards(), testing::StartsWith("1 ok 8192/8192: 26 ok 8192, 27 -\n"));
+    EXPECT_THAT(describeModules(), testing::StartsWith("Board 1, DIMM 1A: AC2G-266-AND-SO-ON 0004030201 21 0 4/266\n"));
 }
 
-// The BMC tells of two boards where the firmware tells of one, that of the blade.
-TEST(BmcsMemory, IsOnTheBoardsOfTheFirmware)
+// According to the BMC, the modules are on two boards. SMBIOS describes only one board, the blade server.
+TEST(BmcMemoryTest, IsAssignedToBoardsOfSmbios)
 {
-    startWithFirmware("ia64", R"([{"deviceLocator": "Blade 3, CPU 1, Slot 012"},
-                                  {"deviceLocator": "Blade 3, CPU 2, Slot 012"}])");
+    startServerWithSmbios("ia64", R"([{"deviceLocator": "Blade 3, CPU 1, Slot 012"},
+                                      {"deviceLocator": "Blade 3, CPU 2, Slot 012"}])");
     Machine::current().setField("/bmc", Json::parse(R"({"isBlade": true, "frus": {
         "DIMM 1": {"entity": 32, "location": "74-02-01-01-03", "memoryKind": 3, "megabytes": 8192},
         "DIMM 2": {"entity": 32, "location": "74-02-01-02-03", "memoryKind": 3, "megabytes": 8192}}})"));
-    EXPECT_EQ(boards(), "0 ok 16384/16384: 18 ok 8192, 18 ok 8192\n");
+    EXPECT_EQ(describeBoards(), "0 ok 16384/16384: 18 ok 8192, 18 ok 8192\n");
 }
 
-TEST(BmcsMemory, MayBeOnABoardWithoutANumber)
+TEST(BmcMemoryTest, CanBeOnBoardWithoutNumber)
 {
     Json const module = {{"entity", 32}, {"location", "74-FF-1A"}, {"memoryKind", 3}, {"megabytes", 4096}};
     Json const riser = {{"entity", 8}, {"location", "72"}, {"product", "Riser"}};
     for (auto const& frus : {Json{{"DIMM", module}}, Json{{"A riser", riser}, {"DIMM", module}}}) {
         Machine::current().start(Json{{"host", {{"system", {{"machine", "ia64"}}}}}, {"bmc", {{"frus", frus}}}});
-        EXPECT_EQ(boards(), "0 ok 4096/4096: 26 ok 4096\n") << frus;
+        EXPECT_EQ(describeBoards(), "0 ok 4096/4096: 26 ok 4096\n") << frus;
     }
 }
 
-TEST(BmcsMemory, IsListedByCell)
+TEST(BmcMemoryTest, IsReadFromCells)
 {
-    auto facts = Json::parse(R"({
+    auto description = Json::parse(R"({
         "host": {"system": {"machine": "ia64"}},
         "bmc": {"product": "0x1000", "partition": 1, "cells": {
             "2": {"partition": 1, "location": "90-FF-FF-FF-02-FF-FF-01", "dimms": [
@@ -607,7 +630,7 @@ TEST(BmcsMemory, IsListedByCell)
                 {"id": 13, "sizeExponent": 200, "kind": 1}]},
             "3": {"partition": 2, "location": "90-FF-FF-FF-03-FF-FF-01", "dimms": [{"id": 10, "sizeExponent": 12}]}}}
     })");
-    Machine::current().start(facts);
-    EXPECT_EQ(boards(), "0 ok 4096/4096: 10 ok 4096, 11 -, 13 -\n");
-    EXPECT_EQ(osMemory(), 4096U);
+    Machine::current().start(description);
+    EXPECT_EQ(describeBoards(), "0 ok 4096/4096: 10 ok 4096, 11 -, 13 -\n");
+    EXPECT_EQ(readOsMemoryInMB(), 4096U);
 }

@@ -1,3 +1,4 @@
+// Tests of the adapter for the management processor.
 #include "MPMRA.h"
 #include "Machine.h"
 #include "Records.h"
@@ -19,10 +20,10 @@ using Data = MPMRADataObject;
 
 Logger const logger("test");
 
-// A server whose management processor has a channel of its own, as in the description but for the given facts.
-void startWithChannel(char const* differences = "{}")
+// Starts a server that has a driver for its management processor. `changes` are changed fields of the section "mp".
+void startServerWithDriver(char const* changes = "{}")
 {
-    auto facts = Json::parse(R"({
+    auto description = Json::parse(R"({
         "host": {"files": {"/dev/jqmirel-d0ccb0": ""}},
         "mp": {
             "enabled": true, "hardwareVersion": 3, "interfaceVersion": 4, "generation": 4, "uniqueId": "ABC\u0001-\u007F1",
@@ -33,11 +34,11 @@ void startWithChannel(char const* differences = "{}")
             "licence": {"kinds": 5, "key": "ABCDEFGHIJ"}
         }
     })");
-    facts["mp"].merge_patch(Json::parse(differences));
-    Machine::current().start(facts);
+    description["mp"].merge_patch(Json::parse(changes));
+    Machine::current().start(description);
 }
 
-std::vector<Data> readAll(MPMRA& adapter)
+std::vector<Data> readManagementProcessors(MPMRA& adapter)
 {
     auto records = readAllRecords(adapter, logger);
     Data data(logger);
@@ -45,9 +46,9 @@ std::vector<Data> readAll(MPMRA& adapter)
     return records;
 }
 
-Data readOne(MPMRA& adapter)
+Data readManagementProcessor(MPMRA& adapter)
 {
-    auto const records = readAll(adapter);
+    auto const records = readManagementProcessors(adapter);
     EXPECT_EQ(records.size(), 1U);
     return records.at(0);
 }
@@ -70,11 +71,11 @@ void expectEmptyRecord(Data const& data)
 
 } // namespace
 
-TEST(ManagementProcessor, IsReadThroughItsChannel)
+TEST(MPMRATest, ReadsPropertiesThroughDriver)
 {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
-    startWithChannel();
-    auto const data = readOne(*makeAdapter());
+    startServerWithDriver();
+    auto const data = readManagementProcessor(*makeAdapter());
 
     EXPECT_EQ(getValue(data, &Data::getMPProductName), "Integrated Farwatch 4 (Mirel4)");
     EXPECT_EQ(getValue(data, &Data::getMPFirmwareFamily), "KV10");
@@ -102,7 +103,7 @@ TEST(ManagementProcessor, IsReadThroughItsChannel)
     EXPECT_EQ(text, "kept");
 }
 
-TEST(ManagementProcessor, HasAModelByItsVersions)
+TEST(MPMRATest, DerivesModelFromVersions)
 {
     std::pair<char const*, int> const cases[] = {
         {R"({"hardwareVersion": 2, "generation": 4})", 4},
@@ -110,19 +111,19 @@ TEST(ManagementProcessor, HasAModelByItsVersions)
         {R"({"hardwareVersion": 4, "generation": 4})", 11},
         {R"({"hardwareVersion": 3, "generation": 5})", 0},
     };
-    for (auto const& [facts, type] : cases) {
-        startWithChannel(facts);
-        EXPECT_EQ(getValue(readOne(*makeAdapter()), &Data::getMPType), mpTypeEnum{type}) << facts;
+    for (auto const& [fields, type] : cases) {
+        startServerWithDriver(fields);
+        EXPECT_EQ(getValue(readManagementProcessor(*makeAdapter()), &Data::getMPType), mpTypeEnum{type}) << fields;
     }
 }
 
-TEST(ManagementProcessor, TellsTheConditionOfItsNetworkInterface)
+TEST(MPMRATest, ReadsConditionOfNetworkPort)
 {
     using enum mpNICCondEnum;
     struct {
-        char const* facts;
-        mpNICCondEnum gathered;
-        mpNICCondEnum refreshed; // looks at the interface only
+        char const* fields;
+        mpNICCondEnum condition;
+        mpNICCondEnum conditionAfterUpdate; // getUpdatedNicStatus ignores the rest of the management processor
         char const* address;
     } const cases[] = {
         {R"({"nic": {"link": 2}})", ok, ok, "192.0.2.10"},
@@ -134,34 +135,34 @@ TEST(ManagementProcessor, TellsTheConditionOfItsNetworkInterface)
         {R"({"enabled": false})", disabled, ok, "0.0.0.0"},
         {R"({"selfTestMask": "0x0800"})", failed, ok, "0.0.0.0"},
     };
-    for (auto const& [facts, gathered, refreshed, address] : cases) {
-        SCOPED_TRACE(facts);
-        startWithChannel(facts);
+    for (auto const& [fields, condition, conditionAfterUpdate, address] : cases) {
+        SCOPED_TRACE(fields);
+        startServerWithDriver(fields);
         auto const adapter = makeAdapter();
-        auto data = readOne(*adapter);
-        EXPECT_EQ(getValue(data, &Data::getMPNICCondition), gathered);
+        auto data = readManagementProcessor(*adapter);
+        EXPECT_EQ(getValue(data, &Data::getMPNICCondition), condition);
         EXPECT_EQ(getValue(data, &Data::getMPIPv4Addr), address);
-        EXPECT_EQ(adapter->getUpdatedNicStatus(&data), refreshed);
-        EXPECT_EQ(getValue(data, &Data::getMPNICCondition), refreshed);
+        EXPECT_EQ(adapter->getUpdatedNicStatus(&data), conditionAfterUpdate);
+        EXPECT_EQ(getValue(data, &Data::getMPNICCondition), conditionAfterUpdate);
     }
 }
 
-TEST(ManagementProcessor, HasALicence)
+TEST(MPMRATest, ReadsLicence)
 {
     struct {
-        char const* facts;
+        char const* fields;
         int kind;
-        char const* key; // none: not available
+        char const* key; // null: not available
     } const cases[] = {
         {R"({"licence": null})", 1, nullptr},
         {R"({"licence": {"kinds": 0, "key": "ABCDE"}})", 0, "ABCDE"},
         {R"({"licence": {"kinds": 8, "key": "ABCDEF"}})", 5, "ABCDE-F"},
         {R"({"licence": {"kinds": 16, "key": ""}})", 0, nullptr},
     };
-    for (auto const& [facts, kind, key] : cases) {
-        SCOPED_TRACE(facts);
-        startWithChannel(facts);
-        auto const data = readOne(*makeAdapter());
+    for (auto const& [fields, kind, key] : cases) {
+        SCOPED_TRACE(fields);
+        startServerWithDriver(fields);
+        auto const data = readManagementProcessor(*makeAdapter());
         EXPECT_EQ(getValue(data, &Data::getMPLicense), mpActivLicenseEnum{kind});
         std::string text;
         EXPECT_EQ(data.getMPLicenseKey(text), key ? 0 : 1);
@@ -169,49 +170,49 @@ TEST(ManagementProcessor, HasALicence)
     }
 }
 
-TEST(ManagementProcessor, HasAnEmptyRecordWithItsPciFunctionsWhenItCantBeRead)
+TEST(MPMRATest, ReturnsOnlyPciFunctionsOfUnreadableManagementProcessor)
 {
-    auto const vendor = [](int i) { return static_cast<int>(ZMV::settings::pciVendors[i]); };
+    auto const getVendorId = [](int i) { return static_cast<int>(ZMV::settings::pciVendors[i]); };
     struct {
         char const* pointer;
-        Json fact;
-        bool mayAnswerLater;
-    } const obstacles[] = {
+        Json value;
+        bool mayBeMissing;
+    } const cases[] = {
         {"/mp/hardwareVersion", 1, false},
         {"/mp/interfaceVersion", 3, false},
         {"/failures", {{"openMP", {{"*", -1}}}}, true},
         {"/failures", {{"getResponse", {{"*", -1}}}}, true},
     };
-    for (auto const& [pointer, fact, mayAnswerLater] : obstacles) {
-        SCOPED_TRACE(pointer + fact.dump());
-        startWithChannel();
-        Machine::current().setField(pointer, fact);
-        auto const unseen = readOne(*makeAdapter());
-        expectEmptyRecord(unseen);
-        EXPECT_EQ(unseen.isUnread(), mayAnswerLater);
-        Machine::current().setField("/pci", {{"01:00.0", {{"subVendorId", vendor(0)}, {"subDeviceId", 0x3305}}},
-                                             {"01:00.2", {{"subVendorId", vendor(1)}, {"subDeviceId", 0x3381}}},
-                                             {"02:03.4", {{"subVendorId", vendor(0)}, {"subDeviceId", 0xB206}}}});
-        auto const data = readOne(*makeAdapter());
-        EXPECT_FALSE(data.isUnread()) << "there is one";
+    for (auto const& [pointer, value, mayBeMissing] : cases) {
+        SCOPED_TRACE(pointer + value.dump());
+        startServerWithDriver();
+        Machine::current().setField(pointer, value);
+        auto const dataWithoutPci = readManagementProcessor(*makeAdapter());
+        expectEmptyRecord(dataWithoutPci);
+        EXPECT_EQ(dataWithoutPci.isPresenceUnknown(), mayBeMissing);
+        Machine::current().setField("/pci", {{"01:00.0", {{"subVendorId", getVendorId(0)}, {"subDeviceId", 0x3305}}},
+                                             {"01:00.2", {{"subVendorId", getVendorId(1)}, {"subDeviceId", 0x3381}}},
+                                             {"02:03.4", {{"subVendorId", getVendorId(0)}, {"subDeviceId", 0xB206}}}});
+        auto const data = readManagementProcessor(*makeAdapter());
+        EXPECT_FALSE(data.isPresenceUnknown()) << "the PCI functions show that there is a management processor";
         EXPECT_THAT(getValue(data, &Data::getPCIInfo).value(),
                     ElementsAre(MP_PCIData{0, 1, 0, 2}, MP_PCIData{0, 2, 3, 4}));
     }
 }
 
-TEST(ManagementProcessor, MayHaveFirmwareWithoutADate)
+TEST(MPMRATest, AcceptsFirmwareWithoutDate)
 {
-    startWithChannel(R"({"firmwareDate": null})");
+    startServerWithDriver(R"({"firmwareDate": null})");
     long date = 77;
-    EXPECT_EQ(readOne(*makeAdapter()).getMPDate(date), 1);
+    EXPECT_EQ(readManagementProcessor(*makeAdapter()).getMPDate(date), 1);
     EXPECT_EQ(date, 77);
 }
 
-TEST(ManagementProcessor, IsRefreshedOrLeftAsItWas)
+TEST(MPMRATest, KeepsPreviousValuesIfUpdateFails)
 {
-    startWithChannel();
+    startServerWithDriver();
     auto const adapter = makeAdapter();
-    auto data = readOne(*adapter);
+    auto data = readManagementProcessor(*adapter);
     Machine::current().setField("/mp/firmware", "2.10");
     Machine::current().setField("/mp/selfTest", 0);
     Machine::current().setField("/mp/loginThresholdPassed", false);
@@ -238,27 +239,27 @@ TEST(ManagementProcessor, IsRefreshedOrLeftAsItWas)
     EXPECT_EQ(getValue(data, &Data::getMPHackerAttemptThresholdExceeded), false);
 }
 
-TEST(ManagementProcessor, TakesTheHostsNameOrSaysThatItFailed)
+TEST(MPMRATest, WritesHostNameAndReportsFailure)
 {
-    Json const obstacles[] = {
+    Json const failures[] = {
         {{"failures", {{"openMP", {{"*", -1}}}}}},       {{"failures", {{"getResponse", {{"4", -1}}}}}},
         {{"failures", {{"getResponse", {{"5", -1}}}}}},  {{"mp", {{"disturbed", {{"4", {{"8", 1}}}}}}}},
         {{"mp", {{"disturbed", {{"5", {{"11", 1}}}}}}}},
     };
-    for (auto const& obstacle : obstacles) {
-        startWithChannel(R"({"hostName": "a name that is longer than the next"})");
-        for (auto const& [section, facts] : obstacle.items())
-            Machine::current().setField("/" + section + "/" + facts.items().begin().key(), facts.front());
-        EXPECT_EQ(makeAdapter()->setOSHostNameInMP("rack1"), 3) << obstacle;
+    for (auto const& failure : failures) {
+        startServerWithDriver(R"({"hostName": "a name that is longer than the next"})");
+        for (auto const& [section, fields] : failure.items())
+            Machine::current().setField("/" + section + "/" + fields.items().begin().key(), fields.front());
+        EXPECT_EQ(makeAdapter()->setOSHostNameInMP("rack1"), 3) << failure;
     }
-    startWithChannel(R"({"hostName": "a name that is longer than the next"})");
+    startServerWithDriver(R"({"hostName": "a name that is longer than the next"})");
     EXPECT_EQ(makeAdapter()->setOSHostNameInMP("rack1"), 0);
     EXPECT_EQ(Machine::current().getField("/mp/hostName"), "rack1");
     EXPECT_EQ(makeAdapter()->setOSHostNameInMP(std::string(60, 'x')), 0);
     EXPECT_EQ(Machine::current().getField("/mp/hostName"), std::string(49, 'x'));
 }
 
-TEST(ManagementProcessor, IsKnownByTheBmcWithoutAChannel)
+TEST(MPMRATest, ReadsPropertiesFromBmcIfThereIsNoDriver)
 {
     Machine::current().start(Json::parse(R"({"bmc": {
         "firmware": [{"name": "FPGA", "version": "9"}, {"name": "MP A", "version": "8", "flag2": 1},
@@ -268,7 +269,7 @@ TEST(ManagementProcessor, IsKnownByTheBmcWithoutAChannel)
                  {"address": "192.0.2.11", "enabled": false, "hostName": "-", "url": "-"}]
     }})"));
     auto const adapter = makeAdapter();
-    auto records = readAll(*adapter);
+    auto records = readManagementProcessors(*adapter);
     ASSERT_EQ(records.size(), 2U);
 
     EXPECT_EQ(getValue(records[0], &Data::getMPEnabled), mpEnabledEnum::enabled);
@@ -292,11 +293,11 @@ TEST(ManagementProcessor, IsKnownByTheBmcWithoutAChannel)
     EXPECT_EQ(adapter->getUpdatedMPStatus(&records[0]), 0);
     EXPECT_EQ(adapter->getUpdatedNicStatus(&records[0]), mpNICCondEnum::ok);
     EXPECT_EQ(adapter->setOSHostNameInMP("rack1"), 0);
-    expectEmptyRecord(readOne(*adapter));
+    expectEmptyRecord(readManagementProcessor(*adapter));
     EXPECT_EQ(adapter->getFirstData(nullptr), 3);
 }
 
-TEST(ManagementProcessor, HasAModelByItsControllersIdentity)
+TEST(MPMRATest, DerivesModelFromIdentityOfBmc)
 {
     struct {
         char const* identity;
@@ -314,10 +315,10 @@ TEST(ManagementProcessor, HasAModelByItsControllersIdentity)
     };
     for (auto const& [identity, type, protocols, labels, url] : cases) {
         SCOPED_TRACE(identity);
-        auto facts = Json::parse(R"({"nics": [{"address": "192.0.2.1", "url": "https://mp"}, {}]})");
-        facts.merge_patch(Json::parse(identity));
-        Machine::current().start(Json{{"bmc", facts}});
-        auto const records = readAll(*makeAdapter());
+        auto bmc = Json::parse(R"({"nics": [{"address": "192.0.2.1", "url": "https://mp"}, {}]})");
+        bmc.merge_patch(Json::parse(identity));
+        Machine::current().start(Json{{"bmc", bmc}});
+        auto const records = readManagementProcessors(*makeAdapter());
         ASSERT_EQ(records.size(), labels.size());
         EXPECT_EQ(getValue(records[0], &Data::getMPType), mpTypeEnum{type});
         EXPECT_EQ(getValue(records[0], &Data::getMPProtocols).value().size(), protocols);

@@ -1,3 +1,4 @@
+// Tests of the libraries for locations, for PCI devices and for flags that the BMC stores.
 #include "Machine.h"
 #include "PCIDeviceMRA.h"
 #include "ZMVEVFilters.h"
@@ -22,12 +23,13 @@ using ZMV::ZMVPhysloc;
 
 namespace {
 
-void loseBmc(bool lost)
+// Makes all attempts to open the BMC fail, or lets them succeed again.
+void setBmcFailure(bool fails)
 {
-    Machine::current().setField("/failures", lost ? Json{{"BMC_open", {{"*", -1}}}} : Json::object());
+    Machine::current().setField("/failures", fails ? Json{{"BMC_open", {{"*", -1}}}} : Json::object());
 }
 
-physloc_t locationFrom(char const* text)
+physloc_t parseLocation(char const* text)
 {
     physloc_t location;
     EXPECT_EQ(BMC_str_to_physloc(text, &location), 0) << text;
@@ -37,7 +39,7 @@ physloc_t locationFrom(char const* text)
 using Values = std::vector<std::string>;
 using Codes = std::vector<unsigned short>;
 
-struct Case {
+struct Description {
     char const* location;
     std::string text;
     Values values;
@@ -45,26 +47,26 @@ struct Case {
     std::string id;
 };
 
-void expectCases(std::initializer_list<Case> cases)
+void expectDescriptions(std::initializer_list<Description> descriptions)
 {
-    for (auto const& each : cases) {
-        auto const location = locationFrom(each.location);
-        EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(location), each.text) << each.location;
-        EXPECT_EQ(ZMVPhysloc::physlocToUniqueID("N", location, 7), each.id) << each.location;
+    for (auto const& expected : descriptions) {
+        auto const location = parseLocation(expected.location);
+        EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(location), expected.text) << expected.location;
+        EXPECT_EQ(ZMVPhysloc::physlocToUniqueID("N", location, 7), expected.id) << expected.location;
         Values values;
         Codes codes;
-        EXPECT_EQ(ZMVPhysloc::createLocationInfoVectors(each.location, &values, &codes), 0) << each.location;
-        EXPECT_EQ(values, each.values) << each.location;
-        EXPECT_EQ(codes, each.codes) << each.location;
+        EXPECT_EQ(ZMVPhysloc::createLocationInfoVectors(expected.location, &values, &codes), 0) << expected.location;
+        EXPECT_EQ(values, expected.values) << expected.location;
+        EXPECT_EQ(codes, expected.codes) << expected.location;
     }
 }
 
 } // namespace
 
-TEST(Physloc, namesEveryTypeOfLocation)
+TEST(ZMVPhyslocTest, DescribesEachTypeOfLocation)
 {
     Machine::current().start(Json{{"bmc", Json::object()}});
-    expectCases({
+    expectDescriptions({
         {"11-FF-01-FF-FF-FF-FF-FF", "CPUSocket=1 on System Mainboard", {"1"}, {4}, "VRT:N:1"},
         {"11-FF-01-02-FF-FF-FF-FF", "CPUSocket=1 on ProcessorBoard=2", {"1", "2"}, {4, 0}, "VRT:N:2-1"},
         {"20-FF-FF-FF-FF-FF-FF-FF", "System Mainboard", {}, {}, "VRT:N:7"},
@@ -95,59 +97,59 @@ TEST(Physloc, namesEveryTypeOfLocation)
     EXPECT_THAT(values, IsEmpty());
 }
 
-TEST(Physloc, namesCellsOnCellularServers)
+TEST(ZMVPhyslocTest, DescribesCellsOfCellularServers)
 {
     Machine::current().start(Json{{"bmc", {{"manufacturer", ZMV::settings::ipmiManufacturer}, {"product", 0x1000}}}});
-    expectCases({{"95-FF-04-FF-02-FF-FF-FF", "CellFan=4 in Cell=2", {"4", "2"}, {11, 10}, "VRT:N:2-4-CELL"}});
+    expectDescriptions({{"95-FF-04-FF-02-FF-FF-FF", "CellFan=4 in Cell=2", {"4", "2"}, {11, 10}, "VRT:N:2-4-CELL"}});
 }
 
-TEST(Physloc, asksTheBmcUntilItHasAnsweredOnce)
+TEST(ZMVPhyslocTest, ReadsBmcUntilItHasRespondedOnce)
 {
     Machine::current().start(Json{{"bmc", Json::object()}});
-    auto const slot = locationFrom("85-FF-03-FF-04-FF-FF-FF");
+    auto const slot = parseLocation("85-FF-03-FF-04-FF-FF-FF");
     Values values;
     Codes codes;
 
-    loseBmc(true);
+    setBmcFailure(true);
     EXPECT_EQ(ZMVPhysloc::init(2), 1);
     EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Unknown Physical Location");
     EXPECT_EQ(ZMVPhysloc::createLocationInfoVectors(slot, &values, &codes), 2);
     EXPECT_THAT(values, IsEmpty());
     EXPECT_THAT(codes, IsEmpty());
-    EXPECT_EQ(ZMVPhysloc::physlocToUniqueID("N", slot, 7), "VRT:N:4-3") << "needs no BMC";
-    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(locationFrom("85-FF-03-FF-FF-FF-FF-07")), "Slot=3 in Cabinet=7");
+    EXPECT_EQ(ZMVPhysloc::physlocToUniqueID("N", slot, 7), "VRT:N:4-3") << "the ID doesn't depend on the BMC";
+    EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(parseLocation("85-FF-03-FF-FF-FF-FF-07")), "Slot=3 in Cabinet=7");
 
-    loseBmc(false);
+    setBmcFailure(false);
     EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Slot=3 in Blade=4");
-    loseBmc(true);
+    setBmcFailure(true);
     EXPECT_EQ(ZMVPhysloc::physlocToHWLocation(slot), "Slot=3 in Blade=4");
     EXPECT_EQ(ZMVPhysloc::init(255), 0);
     ZMVPhysloc::close(255);
 }
 
-TEST(Physloc, servesSeveralThreads)
+TEST(ZMVPhyslocTest, CanBeUsedBySeveralThreads)
 {
     Machine::current().start(Json{{"bmc", Json::object()}});
-    std::atomic<int> right = 0;
+    std::atomic<int> correctResults = 0;
     {
         std::vector<std::jthread> threads;
         for (int i = 0; i < 4; ++i) {
             threads.emplace_back([&] {
-                for (int round = 0; round < 50; ++round) {
+                for (int attempt = 0; attempt < 50; ++attempt) {
                     ZMVPhysloc::init(1);
                     physloc_t location;
-                    right += ZMVPhysloc::getPCIPhysloc({0, 1, 0, 0}, location);
+                    correctResults += ZMVPhysloc::getPCIPhysloc({0, 1, 0, 0}, location);
                     ZMVPhysloc::close(1);
-                    right +=
+                    correctResults +=
                         ZMVPhysloc::physlocToHWLocation({{0x85, 0xFF, 3, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF}}) == "Slot=3";
                 }
             });
         }
     }
-    EXPECT_EQ(right, 400);
+    EXPECT_EQ(correctResults, 400);
 }
 
-TEST(Physloc, findsThePlaceOfAPciFunction)
+TEST(ZMVPhyslocTest, FindsLocationOfPciFunction)
 {
     Machine::current().start(Json::parse(R"({"smbios": {
         "systemSlots": [{"slotId": 3, "pci": "0b:00.0"}, {"slotId": 4, "length": 13}],
@@ -162,16 +164,16 @@ TEST(Physloc, findsThePlaceOfAPciFunction)
         {{0, 0x02, 0, 1}, 0, "88-FF-02-FF-FF-FF-FF-FF"}, {{0, 0x02, 0, 2}, 1, "00-FF-FF-FF-FF-FF-FF-FF"},
         {{1, 0x0B, 0, 0}, 1, "00-FF-FF-FF-FF-FF-FF-FF"}, {{0, 0x00, 0, 0}, 1, "00-FF-FF-FF-FF-FF-FF-FF"},
     };
-    for (auto const& each : cases) {
+    for (auto const& testCase : cases) {
         physloc_t location;
-        EXPECT_EQ(ZMVPhysloc::getPCIPhysloc(each.address, location), each.result);
+        EXPECT_EQ(ZMVPhysloc::getPCIPhysloc(testCase.address, location), testCase.result);
         char text[24];
         BMC_physloc_to_str(&location, text);
-        EXPECT_STREQ(text, each.location);
+        EXPECT_STREQ(text, testCase.location);
     }
 }
 
-TEST(PciAdapter, deliversFunctionsOneByOne)
+TEST(PCIDeviceMRATest, ReturnsPciFunctionsOneByOne)
 {
     Machine::current().start(Json::parse(R"({"pci": {
         "00:1f.2": {"vendorId": "0x8086", "deviceId": "0x1D02", "subVendorId": "0x5A4D", "subDeviceId": "0xB206"},
@@ -214,43 +216,44 @@ constexpr FilterFlags allFlags[] = {
 
 } // namespace
 
-TEST(EVFilters, keepFlagsInTheBmc)
+TEST(ZMVEVFiltersTest, StoresFlagsInBmc)
 {
     auto& machine = Machine::current();
     machine.start(Json{{"bmc", {{"variables", Json::object()}}}});
     EXPECT_EQ(ZMVEVFilters::init(), 0);
-    for (auto const& which : allFlags) {
-        SCOPED_TRACE(which.variable);
-        auto const variable = std::string("/bmc/variables/") + which.variable;
+    for (auto const& filter : allFlags) {
+        SCOPED_TRACE(filter.variable);
+        auto const variable = std::string("/bmc/variables/") + filter.variable;
         std::vector<bool> flags = {true, false};
-        EXPECT_EQ(which.get(&flags), 0);
-        EXPECT_THAT(flags, SizeIs(which.count)) << "a variable that does not exist";
+        EXPECT_EQ(filter.get(&flags), 0);
+        EXPECT_THAT(flags, SizeIs(filter.count)) << "the variable doesn't exist yet";
         EXPECT_THAT(flags, Each(true));
 
-        flags[1] = flags[which.count - 1] = false;
-        EXPECT_EQ(which.set(flags), 0);
-        EXPECT_EQ(machine.getField(variable).get<std::string>().substr(0, 2), which.count == 8 ? "7D" : "FD");
+        flags[1] = flags[filter.count - 1] = false;
+        EXPECT_EQ(filter.set(flags), 0);
+        EXPECT_EQ(machine.getField(variable).get<std::string>().substr(0, 2), filter.count == 8 ? "7D" : "FD");
         std::vector<bool> read;
-        EXPECT_EQ(which.get(&read), 0);
+        EXPECT_EQ(filter.get(&read), 0);
         EXPECT_EQ(read, flags);
 
-        EXPECT_EQ(which.set(std::vector<bool>(which.count - 1)), 4);
-        EXPECT_EQ(which.get(&read), 0);
-        EXPECT_EQ(read, flags) << "a wrong number of flags writes nothing";
+        EXPECT_EQ(filter.set(std::vector<bool>(filter.count - 1)), 4);
+        EXPECT_EQ(filter.get(&read), 0);
+        EXPECT_EQ(read, flags) << "a wrong number of flags is not written";
 
         machine.setField(variable, "00");
-        EXPECT_EQ(which.get(&read), 0);
-        EXPECT_EQ(std::ranges::count(read, false), 8) << "what a short value lacks is set";
+        EXPECT_EQ(filter.get(&read), 0);
+        EXPECT_EQ(std::ranges::count(read, false), 8) << "flags that are missing from the variable are true";
 
-        machine.setField("/failures", {{"BMC_EV_get", {{which.variable, -5}}}, {"BMC_EV_set", {{which.variable, -5}}}});
-        EXPECT_EQ(which.get(&read), 3);
+        machine.setField("/failures",
+                         {{"BMC_EV_get", {{filter.variable, -5}}}, {"BMC_EV_set", {{filter.variable, -5}}}});
+        EXPECT_EQ(filter.get(&read), 3);
         EXPECT_THAT(read, IsEmpty());
-        EXPECT_EQ(which.set(flags), 4);
+        EXPECT_EQ(filter.set(flags), 4);
     }
     EXPECT_EQ(ZMVEVFilters::close(), 0);
 }
 
-TEST(EVFilters, readTheMemoryModes)
+TEST(ZMVEVFiltersTest, ReadsMemoryModes)
 {
     auto& machine = Machine::current();
     machine.start(Json{{"bmc", {{"variables", Json::object()}}}});
@@ -266,7 +269,7 @@ TEST(EVFilters, readTheMemoryModes)
     EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 3);
 }
 
-TEST(EVFilters, readAnewAfterALateFailure)
+TEST(ZMVEVFiltersTest, ReadsAgainAfterLateFailure)
 {
     Machine::current().start(Json{{"bmc", {{"variables", {{"XRHIVMT", "01 02 08"}}}}}});
     std::array<unsigned char, 256> modes = {};
@@ -274,17 +277,17 @@ TEST(EVFilters, readAnewAfterALateFailure)
     EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 0);
 }
 
-TEST(EVFilters, needTheServersOwnKindOfBmc)
+TEST(ZMVEVFiltersTest, RequiresBmcOfServersManufacturer)
 {
-    for (auto const lost : {false, true}) {
-        Machine::current().start(Json{{"bmc", {{"manufacturer", ZMV::settings::ipmiManufacturer + (lost ? 0 : 1)}}}});
-        loseBmc(lost);
+    for (auto const fails : {false, true}) {
+        Machine::current().start(Json{{"bmc", {{"manufacturer", ZMV::settings::ipmiManufacturer + (fails ? 0 : 1)}}}});
+        setBmcFailure(fails);
         EXPECT_EQ(ZMVEVFilters::init(), 1);
-        for (auto const& which : allFlags) {
+        for (auto const& filter : allFlags) {
             std::vector<bool> flags = {true};
-            EXPECT_EQ(which.get(&flags), 2);
+            EXPECT_EQ(filter.get(&flags), 2);
             EXPECT_THAT(flags, IsEmpty());
-            EXPECT_EQ(which.set(std::vector<bool>(which.count)), 2);
+            EXPECT_EQ(filter.set(std::vector<bool>(filter.count)), 2);
         }
         std::array<unsigned char, 256> modes = {};
         EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 2);

@@ -1,3 +1,4 @@
+// Tests of the library that reads the SMBIOS tables. Some of them compare it with the tool dmidecode.
 #include "Machine.h"
 #include "SmBios.h"
 #include "host.h"
@@ -51,50 +52,50 @@ void writeTables(Tables const& tables)
     writeFile(host::resolvePath(tableFile), tables.structures);
 }
 
-// The byte that makes the sum of all 0.
-char checksum(std::string const& bytes)
+// Returns the byte that has to be added to make the sum of all bytes 0.
+char getChecksum(std::string const& bytes)
 {
     return static_cast<char>(-std::accumulate(bytes.begin(), bytes.end(), 0));
 }
 
 template <class Record>
-std::vector<Record*> all(SmBios const& smBios, void (SmBios::*get)(std::vector<Record*>&) const)
+std::vector<Record*> getRecords(SmBios const& smBios, void (SmBios::*get)(std::vector<Record*>&) const)
 {
     std::vector<Record*> records;
     (smBios.*get)(records);
     return records;
 }
 
-// One field of all records of a kind.
+// Returns the values that a field has in all records of a kind.
 template <class Record, class Base, class Field>
-std::vector<Field> each(SmBios const& smBios, void (SmBios::*get)(std::vector<Record*>&) const, Field Base::*field)
+std::vector<Field> getFields(SmBios const& smBios, void (SmBios::*get)(std::vector<Record*>&) const, Field Base::*field)
 {
     std::vector<Field> fields;
-    for (auto const* record : all(smBios, get))
+    for (auto const* record : getRecords(smBios, get))
         fields.push_back(record->*field);
     return fields;
 }
 
-// What dmidecode says of each structure: by handle, by label.
-using Said = std::map<unsigned, std::map<std::string, std::string>>;
+// The fields that dmidecode prints, by the handle of their structure and by their label.
+using DmidecodeOutput = std::map<unsigned, std::map<std::string, std::string>>;
 
-Said runDmidecode(std::string const& arguments)
+DmidecodeOutput runDmidecode(std::string const& arguments)
 {
-    Said said;
+    DmidecodeOutput output;
     auto* const pipe = popen(("PATH=$PATH:/usr/sbin dmidecode " + arguments).c_str(), "r");
     unsigned handle = 0;
     for (char line[1024]; fgets(line, sizeof line, pipe);) {
-        std::string const text = line;
-        auto const colon = text.find(": ");
-        if (std::sscanf(line, "Handle 0x%x", &handle) != 1 && text[0] == '\t' && colon != text.npos)
-            said[handle].emplace(text.substr(1, colon - 1), text.substr(colon + 2, text.size() - colon - 3));
+        std::string const content = line;
+        auto const colon = content.find(": ");
+        if (std::sscanf(line, "Handle 0x%x", &handle) != 1 && content[0] == '\t' && colon != content.npos)
+            output[handle].emplace(content.substr(1, colon - 1), content.substr(colon + 2, content.size() - colon - 3));
     }
     pclose(pipe);
-    return said;
+    return output;
 }
 
-// Has dmidecode read the tables of the simulated server.
-std::string dumpOption()
+// Writes the tables of the simulated server to a file. Returns the option with which dmidecode reads this file.
+std::string dumpTablesForDmidecode()
 {
     auto tables = readTables();
     tables.entryPoint.resize(32);
@@ -103,113 +104,115 @@ std::string dumpOption()
     return "--from-dump '" + dump + "'";
 }
 
-std::string measure(unsigned number, std::string const& unit)
+std::string formatNumber(unsigned number, std::string const& unit)
 {
     return number == 0 || number == 0xFFFF ? "Unknown" : std::to_string(number) + unit;
 }
 
-std::string handleText(unsigned handle)
+std::string formatHandle(unsigned handle)
 {
     char text[32];
     std::snprintf(text, sizeof text, "0x%04X", handle);
     return handle == 0xFFFF ? "Not Provided" : text;
 }
 
-std::string pciAddress(unsigned segment, unsigned bus, unsigned devFn)
+std::string formatPciAddress(unsigned segment, unsigned bus, unsigned devFn)
 {
     char text[32];
     std::snprintf(text, sizeof text, "%04x:%02x:%02x.%x", segment, bus, devFn >> 3, devFn & 7);
     return text;
 }
 
-// Without regard to letter case and to blanks around.
-std::string plain(std::string text)
+// Converts a text to lower case and removes blanks at both ends. Returns an empty text for "Not Specified".
+std::string normalize(std::string text)
 {
     std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
     text.erase(0, text.find_first_not_of(' '));
     return text == "not specified" ? "" : text.substr(0, text.find_last_not_of(' ') + 1);
 }
 
-// Compares the fields that both know and answers their number. The reader has no names for codes of other machines.
-int compare(SmBios const& smBios, Said said)
+// Compares the fields that both SmBios and dmidecode return, and returns their number. Ignores codes for which SmBios
+// has no name.
+int compareWithDmidecode(SmBios const& smBios, DmidecodeOutput output)
 {
     int compared = 0;
-    auto const expect = [&](DmiElement const* record, std::map<std::string, std::string> const& fields) {
-        auto const& theirs = said[record->handle];
+    auto const expectFields = [&](DmiElement const* record, std::map<std::string, std::string> const& fields) {
+        auto const& printedFields = output[record->handle];
         for (auto const& [label, value] : fields) {
-            auto const unnamed = value == "Undefined" || (label == "Family" && value == "Unknown");
-            if (auto const field = theirs.find(label); field != theirs.end() && !unnamed) {
-                EXPECT_EQ(plain(value), plain(field->second)) << label << " of structure " << record->handle;
+            auto const hasNoName = value == "Undefined" || (label == "Family" && value == "Unknown");
+            if (auto const field = printedFields.find(label); field != printedFields.end() && !hasNoName) {
+                EXPECT_EQ(normalize(value), normalize(field->second)) << label << " of structure " << record->handle;
                 ++compared;
             }
         }
     };
     if (auto const* bios = smBios.getDmiBios())
-        expect(bios, {{"Version", bios->version}, {"Release Date", bios->releaseDate}});
+        expectFields(bios, {{"Version", bios->version}, {"Release Date", bios->releaseDate}});
     if (auto const* system = smBios.getDmiSystem())
-        expect(system, {{"Manufacturer", system->manufacturer},
-                        {"Product Name", system->productName},
-                        {"Version", system->version},
-                        {"Serial Number", system->serialNumber},
-                        {"UUID", system->uuid},
-                        {"SKU Number", system->skuNumber}});
+        expectFields(system, {{"Manufacturer", system->manufacturer},
+                              {"Product Name", system->productName},
+                              {"Version", system->version},
+                              {"Serial Number", system->serialNumber},
+                              {"UUID", system->uuid},
+                              {"SKU Number", system->skuNumber}});
     if (auto const* chassis = smBios.getDmiChassis())
-        expect(chassis, {{"Type", chassis->chassisTypeText}, {"Asset Tag", chassis->assetTag}});
-    for (auto const* processor : all(smBios, &SmBios::getProcessors))
-        expect(processor, {{"Socket Designation", processor->socketDesignation},
-                           {"Type", processor->processorTypeText},
-                           {"Family", processor->familyText},
-                           {"Manufacturer", processor->manufacturer},
-                           {"External Clock", measure(processor->externalClock, " MHz")},
-                           {"Max Speed", measure(processor->maxSpeed, " MHz")},
-                           {"Current Speed", measure(processor->currentSpeed, " MHz")},
-                           {"L1 Cache Handle", handleText(processor->l1CacheHandle)},
-                           {"L2 Cache Handle", handleText(processor->l2CacheHandle)},
-                           {"L3 Cache Handle", handleText(processor->l3CacheHandle)},
-                           {"Serial Number", processor->serialNumber},
-                           {"Asset Tag", processor->assetTag},
-                           {"Part Number", processor->partNumber},
-                           {"Core Count", std::to_string(processor->coreCount)},
-                           {"Core Enabled", std::to_string(processor->coreEnabled)},
-                           {"Thread Count", std::to_string(processor->threadCount)}});
-    for (auto const* cache : all(smBios, &SmBios::getCaches))
-        expect(cache, {{"Socket Designation", cache->socketDesignation}, {"System Type", cache->systemCacheTypeText}});
-    for (auto const* array : all(smBios, &SmBios::getPhysMemoryArrays))
-        expect(array, {{"Number Of Devices", std::to_string(array->numberOfMemoryDevices)}});
-    for (auto const* device : all(smBios, &SmBios::getMemoryDevices))
-        expect(device, {{"Array Handle", handleText(device->physMemoryArrayHandle)},
-                        {"Total Width", measure(device->totalWidth, " bits")},
-                        {"Data Width", measure(device->dataWidth, " bits")},
-                        {"Locator", device->deviceLocator},
-                        {"Bank Locator", device->bankLocator},
-                        {"Speed", measure(device->speed, " MT/s")},
-                        {"Manufacturer", device->manufacturer},
-                        {"Serial Number", device->serialNumber},
-                        {"Part Number", device->partNumber},
-                        {"Rank", measure(device->rank, "")},
-                        {"Configured Memory Speed", measure(device->configuredClockSpeed, " MT/s")}});
-    for (auto const* supply : all(smBios, &SmBios::getSystemPowerSupplies))
-        expect(supply, {{"Serial Number", supply->serialNumber}, {"Model Part Number", supply->modelPartNumber}});
-    for (auto const* slot : all(smBios, &SmBios::getSystemSlots))
-        expect(slot, {{"ID", std::to_string(slot->slotId)},
-                      {"Bus Address", pciAddress(slot->segment, slot->bus, slot->devFn)}});
-    for (auto const* device : all(smBios, &SmBios::getOnboardDevices))
-        expect(device, {{"Type Instance", std::to_string(device->instance)},
-                        {"Bus Address", pciAddress(device->segment, device->bus, device->devFn)}});
+        expectFields(chassis, {{"Type", chassis->chassisTypeText}, {"Asset Tag", chassis->assetTag}});
+    for (auto const* processor : getRecords(smBios, &SmBios::getProcessors))
+        expectFields(processor, {{"Socket Designation", processor->socketDesignation},
+                                 {"Type", processor->processorTypeText},
+                                 {"Family", processor->familyText},
+                                 {"Manufacturer", processor->manufacturer},
+                                 {"External Clock", formatNumber(processor->externalClock, " MHz")},
+                                 {"Max Speed", formatNumber(processor->maxSpeed, " MHz")},
+                                 {"Current Speed", formatNumber(processor->currentSpeed, " MHz")},
+                                 {"L1 Cache Handle", formatHandle(processor->l1CacheHandle)},
+                                 {"L2 Cache Handle", formatHandle(processor->l2CacheHandle)},
+                                 {"L3 Cache Handle", formatHandle(processor->l3CacheHandle)},
+                                 {"Serial Number", processor->serialNumber},
+                                 {"Asset Tag", processor->assetTag},
+                                 {"Part Number", processor->partNumber},
+                                 {"Core Count", std::to_string(processor->coreCount)},
+                                 {"Core Enabled", std::to_string(processor->coreEnabled)},
+                                 {"Thread Count", std::to_string(processor->threadCount)}});
+    for (auto const* cache : getRecords(smBios, &SmBios::getCaches))
+        expectFields(cache,
+                     {{"Socket Designation", cache->socketDesignation}, {"System Type", cache->systemCacheTypeText}});
+    for (auto const* array : getRecords(smBios, &SmBios::getPhysMemoryArrays))
+        expectFields(array, {{"Number Of Devices", std::to_string(array->numberOfMemoryDevices)}});
+    for (auto const* device : getRecords(smBios, &SmBios::getMemoryDevices))
+        expectFields(device, {{"Array Handle", formatHandle(device->physMemoryArrayHandle)},
+                              {"Total Width", formatNumber(device->totalWidth, " bits")},
+                              {"Data Width", formatNumber(device->dataWidth, " bits")},
+                              {"Locator", device->deviceLocator},
+                              {"Bank Locator", device->bankLocator},
+                              {"Speed", formatNumber(device->speed, " MT/s")},
+                              {"Manufacturer", device->manufacturer},
+                              {"Serial Number", device->serialNumber},
+                              {"Part Number", device->partNumber},
+                              {"Rank", formatNumber(device->rank, "")},
+                              {"Configured Memory Speed", formatNumber(device->configuredClockSpeed, " MT/s")}});
+    for (auto const* supply : getRecords(smBios, &SmBios::getSystemPowerSupplies))
+        expectFields(supply, {{"Serial Number", supply->serialNumber}, {"Model Part Number", supply->modelPartNumber}});
+    for (auto const* slot : getRecords(smBios, &SmBios::getSystemSlots))
+        expectFields(slot, {{"ID", std::to_string(slot->slotId)},
+                            {"Bus Address", formatPciAddress(slot->segment, slot->bus, slot->devFn)}});
+    for (auto const* device : getRecords(smBios, &SmBios::getOnboardDevices))
+        expectFields(device, {{"Type Instance", std::to_string(device->instance)},
+                              {"Bus Address", formatPciAddress(device->segment, device->bus, device->devFn)}});
     return compared;
 }
 
 } // namespace
 
-TEST(SmBios, agreesWithDmidecodeOnTheRackServer)
+TEST(SmBiosTest, AgreesWithDmidecodeAboutRackServer)
 {
     Machine::current().start(std::filesystem::path(MACHINES) / "rack-server.json");
     SmBios smBios{Logger()};
     ASSERT_EQ(smBios.scan(), 0);
-    EXPECT_GT(compare(smBios, runDmidecode(dumpOption())), 100);
+    EXPECT_GT(compareWithDmidecode(smBios, runDmidecode(dumpTablesForDmidecode())), 100);
 }
 
-TEST(SmBios, agreesWithDmidecodeOnTheNamesOfProcessors)
+TEST(SmBiosTest, AgreesWithDmidecodeAboutNamesOfProcessors)
 {
     auto processors = Json::array();
     for (int code = 1; code < 256; ++code)
@@ -217,22 +220,22 @@ TEST(SmBios, agreesWithDmidecodeOnTheNamesOfProcessors)
     Machine::current().start(Json{{"smbios", {{"processors", processors}}}});
     SmBios smBios{Logger()};
     ASSERT_EQ(smBios.scan(), 0);
-    EXPECT_GT(compare(smBios, runDmidecode(dumpOption())), 255);
+    EXPECT_GT(compareWithDmidecode(smBios, runDmidecode(dumpTablesForDmidecode())), 255);
 }
 
-TEST(SmBios, agreesWithDmidecodeOnThisHost)
+TEST(SmBiosTest, AgreesWithDmidecodeAboutThisMachine)
 {
     Tables const tables = {readFile(entryPointFile), readFile(tableFile)};
     if (tables.entryPoint.empty() || tables.structures.empty())
-        GTEST_SKIP() << "no readable tables on this host";
+        GTEST_SKIP() << "this machine has no readable SMBIOS tables";
     Machine::current().start(Json::object());
     writeTables(tables);
     SmBios smBios{Logger()};
     ASSERT_EQ(smBios.scan(), 0);
-    EXPECT_GT(compare(smBios, runDmidecode("")), 0);
+    EXPECT_GT(compareWithDmidecode(smBios, runDmidecode("")), 0);
 }
 
-TEST(SmBios, decodesFieldsInsideTheLengthOnly)
+TEST(SmBiosTest, ReadsOnlyFieldsWithinLengthOfStructure)
 {
     Machine::current().start(Json::parse(R"({"smbios": {"other": [
         {"type": 0, "bytes": "00 01 00 00 02 00 00 00 00 00 00 00 00", "strings": ["short", "01/02/2010"]},
@@ -263,7 +266,7 @@ TEST(SmBios, decodesFieldsInsideTheLengthOnly)
 
     EXPECT_EQ(smBios.getDmiBios()->version, "");
     EXPECT_EQ(smBios.getDmiSystem()->manufacturer, "Maker");
-    EXPECT_EQ(smBios.getDmiSystem()->version, "") << "there is no text 9";
+    EXPECT_EQ(smBios.getDmiSystem()->version, "") << "the structure has no text with the number 9";
     EXPECT_EQ(smBios.getDmiSystem()->uuid, "");
     EXPECT_EQ(smBios.getDmiChassis()->chassisType, 23);
     EXPECT_EQ(smBios.getDmiChassis()->chassisTypeText, "Rack Mount Chassis");
@@ -276,23 +279,24 @@ TEST(SmBios, decodesFieldsInsideTheLengthOnly)
     EXPECT_THAT(smBios.getJQMacInfo()->macAddresses,
                 ElementsAre(MacAddress{2, 0, 0, 0, 0, 0x0A}, MacAddress{2, 0, 0, 0, 0, 0x0B}));
 
-    EXPECT_THAT(each(smBios, &SmBios::getJQCPUInfo, &DmiVRTCPUInfo::type4Handle), ElementsAre(0x0400));
-    EXPECT_THAT(each(smBios, &SmBios::getJQCPUInfo, &DmiVRTCPUInfo::physSocketDesignator), ElementsAre(3));
-    EXPECT_THAT(each(smBios, &SmBios::getVRTDIMMLocations, &DmiVRTDIMMLocation::dimmNumber), ElementsAre(3, 4));
-    EXPECT_THAT(each(smBios, &SmBios::getVRTDIMMLocations, &DmiVRTDIMMLocation::processorNumber), ElementsAre(2, 0));
-    EXPECT_THAT(each(smBios, &SmBios::getVRTVMT64Info, &DmiVRTVMT64Info::length), ElementsAre(4));
-    EXPECT_THAT(each(smBios, &SmBios::getVRTVersionIndicator, &DmiVRTVersionIndicator::versionText),
+    EXPECT_THAT(getFields(smBios, &SmBios::getJQCPUInfo, &DmiVRTCPUInfo::type4Handle), ElementsAre(0x0400));
+    EXPECT_THAT(getFields(smBios, &SmBios::getJQCPUInfo, &DmiVRTCPUInfo::physSocketDesignator), ElementsAre(3));
+    EXPECT_THAT(getFields(smBios, &SmBios::getVRTDIMMLocations, &DmiVRTDIMMLocation::dimmNumber), ElementsAre(3, 4));
+    EXPECT_THAT(getFields(smBios, &SmBios::getVRTDIMMLocations, &DmiVRTDIMMLocation::processorNumber),
+                ElementsAre(2, 0));
+    EXPECT_THAT(getFields(smBios, &SmBios::getVRTVMT64Info, &DmiVRTVMT64Info::length), ElementsAre(4));
+    EXPECT_THAT(getFields(smBios, &SmBios::getVRTVersionIndicator, &DmiVRTVersionIndicator::versionText),
                 ElementsAre("3.4", "", ""));
-    EXPECT_THAT(each(smBios, &SmBios::getVRTFeatureSupport, &DmiVRTFeatureSupport::flags), ElementsAre(1, 0));
-    EXPECT_THAT(each(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::brandedMemory),
+    EXPECT_THAT(getFields(smBios, &SmBios::getVRTFeatureSupport, &DmiVRTFeatureSupport::flags), ElementsAre(1, 0));
+    EXPECT_THAT(getFields(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::brandedMemory),
                 ElementsAre(1, 2, 0));
-    EXPECT_THAT(each(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::lrDimm), ElementsAre(0, 1, 0));
-    EXPECT_THAT(each(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::DIMMconfiguredVoltage),
+    EXPECT_THAT(getFields(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::lrDimm), ElementsAre(0, 1, 0));
+    EXPECT_THAT(getFields(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::DIMMconfiguredVoltage),
                 ElementsAre(1400, 0, 0));
-    EXPECT_THAT(each(smBios, &SmBios::getProcessors, &DmiProcessor::family), IsEmpty());
+    EXPECT_THAT(getFields(smBios, &SmBios::getProcessors, &DmiProcessor::family), IsEmpty());
 }
 
-TEST(SmBios, givesTextsThatClientsCanTake)
+TEST(SmBiosTest, EscapesInvalidBytesInTexts)
 {
     struct {
         std::string bytes;
@@ -316,59 +320,61 @@ TEST(SmBios, givesTextsThatClientsCanTake)
     }
 }
 
-TEST(SmBios, answersABrokenTableWithItsCode)
+TEST(SmBiosTest, ReturnsErrorCodeForInvalidTables)
 {
-    // Changes a byte of the entry point, and both checksums with it.
-    auto const change = [](Tables& tables, size_t position, char value) {
+    // Changes a byte of the entry point and updates its two checksums.
+    auto const changeEntryPoint = [](Tables& tables, size_t position, char value) {
         auto& bytes = tables.entryPoint;
         bytes[position] = value;
-        bytes[21] = checksum(bytes.substr(16, 5) + bytes.substr(22));
-        bytes[4] = checksum(bytes.substr(0, 4) + bytes.substr(5));
+        bytes[21] = getChecksum(bytes.substr(16, 5) + bytes.substr(22));
+        bytes[4] = getChecksum(bytes.substr(0, 4) + bytes.substr(5));
     };
     struct {
-        char const* what;
+        char const* description;
         int result;
         std::function<void(Tables&)> damage;
     } const cases[] = {
-        {"nothing wrong", 0, [](Tables&) {}},
-        {"bytes behind the table", 0, [](Tables& tables) { tables.structures += "\x01\x02"; }},
+        {"valid tables", 0, [](Tables&) {}},
+        {"bytes after the last structure", 0, [](Tables& tables) { tables.structures += "\x01\x02"; }},
         {"no entry point", 1, [](Tables& tables) { tables.entryPoint.clear(); }},
         {"no structures", 1, [](Tables& tables) { tables.structures.clear(); }},
-        {"length below a header's", 3, [](Tables& tables) { tables.structures[1] = 3; }},
-        {"length beyond the table", 3, [](Tables& tables) { tables.structures.resize(10); }},
-        {"half a header", 3, [](Tables& tables) { tables.structures.resize(3); }},
-        {"texts without an end", 3, [](Tables& tables) { tables.structures.resize(tables.structures.find("B21")); }},
-        {"table shorter than told", 3, [=](Tables& tables) { change(tables, 22, 20); }},
-        {"no anchor", 4, [=](Tables& tables) { change(tables, 0, '-'); }},
-        {"no inner anchor", 4, [=](Tables& tables) { change(tables, 16, '-'); }},
-        {"wrong checksum", 5, [](Tables& tables) { ++tables.entryPoint[8]; }},
-        {"wrong inner checksum", 5, [](Tables& tables) { ++tables.entryPoint[21], --tables.entryPoint[4]; }},
-        {"entry point without a length", 5, [=](Tables& tables) { change(tables, 5, 0); }},
-        {"entry point cut short", 5, [](Tables& tables) { tables.entryPoint.resize(20); }},
+        {"a structure that is shorter than its header", 3, [](Tables& tables) { tables.structures[1] = 3; }},
+        {"a structure that ends after the tables", 3, [](Tables& tables) { tables.structures.resize(10); }},
+        {"an incomplete header", 3, [](Tables& tables) { tables.structures.resize(3); }},
+        {"texts without a terminating zero", 3,
+         [](Tables& tables) { tables.structures.resize(tables.structures.find("B21")); }},
+        {"tables that are longer than the entry point says", 3,
+         [=](Tables& tables) { changeEntryPoint(tables, 22, 20); }},
+        {"a wrong signature of the entry point", 4, [=](Tables& tables) { changeEntryPoint(tables, 0, '-'); }},
+        {"a wrong second signature of the entry point", 4, [=](Tables& tables) { changeEntryPoint(tables, 16, '-'); }},
+        {"a wrong checksum", 5, [](Tables& tables) { ++tables.entryPoint[8]; }},
+        {"a wrong second checksum", 5, [](Tables& tables) { ++tables.entryPoint[21], --tables.entryPoint[4]; }},
+        {"an entry point whose length is 0", 5, [=](Tables& tables) { changeEntryPoint(tables, 5, 0); }},
+        {"an incomplete entry point", 5, [](Tables& tables) { tables.entryPoint.resize(20); }},
     };
     Machine::current().start(Json::parse(R"({"smbios": {"system": {"productName": "A", "serialNumber": "B21"}}})"));
-    auto const good = readTables();
+    auto const validTables = readTables();
     SmBios smBios{Logger()};
-    for (auto const& each : cases) {
-        auto tables = good;
-        each.damage(tables);
-        writeTables(good);
+    for (auto const& testCase : cases) {
+        auto tables = validTables;
+        testCase.damage(tables);
+        writeTables(validTables);
         EXPECT_EQ(smBios.scan(), 0);
         writeTables(tables);
-        EXPECT_EQ(smBios.scan(), each.result) << each.what;
-        EXPECT_EQ(smBios.getDmiSystem() != nullptr, each.result == 0) << each.what;
+        EXPECT_EQ(smBios.scan(), testCase.result) << testCase.description;
+        EXPECT_EQ(smBios.getDmiSystem() != nullptr, testCase.result == 0) << testCase.description;
     }
     std::filesystem::remove(host::resolvePath(entryPointFile));
     EXPECT_EQ(smBios.scan(), 1);
 }
 
-TEST(SmBios, readsTheTableBehindA64BitEntryPoint)
+TEST(SmBiosTest, ReadsTablesWith64BitEntryPoint)
 {
     Machine::current().start(Json::parse(R"({"smbios": {"system": {"serialNumber": "S1"}}})"));
     auto tables = readTables();
     std::string entryPoint("_SM3_\0\x18\x03\x02\0\x01\0\xFF\xFF\0\0\0\0\0\0\0\0\0\0", 24);
-    entryPoint[5] = checksum(entryPoint);
-    writeTables({entryPoint, tables.structures + "what follows the end is no structure"});
+    entryPoint[5] = getChecksum(entryPoint);
+    writeTables({entryPoint, tables.structures + "these bytes after the last structure are ignored"});
     SmBios smBios{Logger()};
     ASSERT_EQ(smBios.scan(), 0);
     EXPECT_EQ(smBios.getDmiSystem()->serialNumber, "S1");

@@ -1,3 +1,4 @@
+// Tests of the adapters for the properties and the lights of the server.
 #include "ComputerSystemLedMRA.h"
 #include "ComputerSystemMRA.h"
 #include "Machine.h"
@@ -24,12 +25,12 @@ using Data = ComputerSystemMRADataObject;
 
 Logger const logger("test");
 
-void start(std::string const& facts)
+void startServer(std::string const& description)
 {
-    Machine::current().start(Json::parse(facts));
+    Machine::current().start(Json::parse(description));
 }
 
-Data gather(ComputerSystemMRA& adapter, long bootTime)
+Data readSystem(ComputerSystemMRA& adapter, long bootTime)
 {
     Data data(logger);
     data.setLastBootUpTime(bootTime);
@@ -37,16 +38,16 @@ Data gather(ComputerSystemMRA& adapter, long bootTime)
     return data;
 }
 
-Data gather(long bootTime = 0)
+Data readSystem(long bootTime = 0)
 {
-    return gather(*std::unique_ptr<ComputerSystemMRA>(computerSystemMRAFactory(logger)), bootTime);
+    return readSystem(*std::unique_ptr<ComputerSystemMRA>(computerSystemMRAFactory(logger)), bootTime);
 }
 
 } // namespace
 
-TEST(ComputerSystem, IsDescribedByItsFirmwareHostAndController)
+TEST(ComputerSystemMRATest, ReadsPropertiesFromSmbiosHostAndBmc)
 {
-    start(R"({
+    startServer(R"({
         "host": {"system": {"sysname": "VMkernel", "release": "5.1.0", "version": "#1 SMP"}},
         "smbios": {
             "bios": {"version": "K70", "releaseDate": "03/15/2010"},
@@ -60,7 +61,7 @@ TEST(ComputerSystem, IsDescribedByItsFirmwareHostAndController)
         },
         "bmc": {"variables": {"XRHRN11": "10 03 01 00"}}
     })");
-    auto const data = gather();
+    auto const data = readSystem();
 
     EXPECT_EQ(getValue(data, &Data::getBiosVersion), "K70");
     EXPECT_EQ(getValue(data, &Data::getBiosReleaseDate), "2010.03.15");
@@ -87,10 +88,10 @@ TEST(ComputerSystem, IsDescribedByItsFirmwareHostAndController)
     EXPECT_EQ(getValue(data, &Data::canSystemBeReset), true);
 }
 
-TEST(ComputerSystem, KeepsDefaultsForWhatIsMissing)
+TEST(ComputerSystemMRATest, KeepsDefaultsOfMissingProperties)
 {
-    start(R"({"bmc": {"reachable": false}})");
-    auto const data = gather(std::time(nullptr));
+    startServer(R"({"bmc": {"reachable": false}})");
+    auto const data = readSystem(std::time(nullptr));
 
     EXPECT_EQ(getValue(data, &Data::getPrimaryOwnerName), "not set");
     EXPECT_EQ(getValue(data, &Data::getSystemAssetTag), "not set");
@@ -102,9 +103,9 @@ TEST(ComputerSystem, KeepsDefaultsForWhatIsMissing)
     EXPECT_EQ(getValue(data, &Data::canSystemBeReset), true);
 }
 
-TEST(ComputerSystem, SaysWhenASourceCouldNotBeRead)
+TEST(ComputerSystemMRATest, ReturnsIncompleteDataIfSourceCannotBeRead)
 {
-    std::pair<char const*, Json> const obstacles[] = {
+    std::pair<char const*, Json> const failures[] = {
         {"/smbios", nullptr},
         {"/failures", {{"uname", {{"*", 1}}}}},
         {"/failures", {{"BMC_open", {{"97", -1}}}}},
@@ -112,47 +113,47 @@ TEST(ComputerSystem, SaysWhenASourceCouldNotBeRead)
         {"/failures", {{"BMC_EV_get", {{"XRHVM1", -1}}}}},
         {"/failures", {{"BMC_ZEL_get_entry", {{"*", -1}}}}},
     };
-    for (auto const& [pointer, fact] : obstacles) {
-        start(R"({"smbios": {}, "bmc": {}})");
-        EXPECT_TRUE(gather().isComplete()) << "what does not exist is not missing";
-        Machine::current().setField(pointer, fact);
-        EXPECT_FALSE(gather(std::time(nullptr)).isComplete()) << pointer << fact;
+    for (auto const& [pointer, value] : failures) {
+        startServer(R"({"smbios": {}, "bmc": {}})");
+        EXPECT_TRUE(readSystem().isComplete()) << "data is complete even if the server has no such hardware";
+        Machine::current().setField(pointer, value);
+        EXPECT_FALSE(readSystem(std::time(nullptr)).isComplete()) << pointer << value;
     }
 }
 
-TEST(ComputerSystem, ComplainsOnceOfTablesThatStayUnreadable)
+TEST(ComputerSystemMRATest, LogsUnreadableSmbiosOnlyOnce)
 {
-    start("{}");
+    startServer("{}");
     WarningCapture warnings;
-    gather();
+    readSystem();
     EXPECT_THAT(warnings.takeLines(),
                 ElementsAre(StartsWith("scan(): "), "could not find SMBios, ensure root permission"));
-    gather();
+    readSystem();
     EXPECT_THAT(warnings.takeLines(), IsEmpty());
     Machine::current().setField("/smbios", Json::object());
-    gather();
+    readSystem();
     warnings.takeLines();
     Machine::current().setField("/smbios", nullptr);
-    gather();
-    EXPECT_EQ(warnings.takeLines().size(), 2U) << "of the next failure anew";
+    readSystem();
+    EXPECT_EQ(warnings.takeLines().size(), 2U) << "the next failure is logged again";
 }
 
-TEST(ComputerSystem, ComplainsOfWhatIsMissing)
+TEST(ComputerSystemMRATest, LogsMissingStructuresOfSmbios)
 {
-    start(R"({"smbios": {}})");
+    startServer(R"({"smbios": {}})");
     WarningCapture warnings;
-    gather();
+    readSystem();
     EXPECT_THAT(warnings.takeLines(),
                 ElementsAre("could not find SMBios DmiBios Element", "could  not find SMBios DMISystem Element",
                             "ioctl failed with SIOCGIFCONF", "failed to read MAC address using socket ioctl",
                             "failed to read MAC address from hardware", "could  not find SMBios DmiChassis Element",
                             "could  not find SMBios dmiSystem / dmiOemStrings Element",
                             "could  not find SMBios TPMStatus Element"));
-    gather();
+    readSystem();
     EXPECT_THAT(warnings.takeLines(), IsEmpty());
 }
 
-TEST(ComputerSystem, ReadsEveryFormOfATable)
+TEST(ComputerSystemMRATest, ReadsAllVariantsOfSmbiosStructures)
 {
     struct {
         char const* smbios;
@@ -165,7 +166,7 @@ TEST(ComputerSystem, ReadsEveryFormOfATable)
         {R"("system": {"serialNumber": "S1"})", &Data::getSystemSerialNumber, "S1"},
         {R"("system": {"serialNumber": "S1"}, "virtualId": {"serialNumber": "S2"})", &Data::getSystemSerialNumber,
          "S2"},
-        // The same UUID, or the same serial number: no second identity.
+        // There is only a virtual serial number if the server has two different serial numbers and two different UUIDs.
         {R"("system": {"serialNumber": "S1"}, "virtualId": {"serialNumber": "S2"})",
          &Data::getSystemVirtualSerialNumber, ""},
         {R"("system": {"serialNumber": "S1"},
@@ -180,26 +181,26 @@ TEST(ComputerSystem, ReadsEveryFormOfATable)
     };
     for (auto const& [smbios, getter, expected] : cases) {
         SCOPED_TRACE(smbios);
-        start(std::string("{\"smbios\": {") + smbios + "}}");
-        EXPECT_EQ(getValue(gather(), getter), expected);
+        startServer(std::string("{\"smbios\": {") + smbios + "}}");
+        EXPECT_EQ(getValue(readSystem(), getter), expected);
     }
 }
 
-TEST(ComputerSystem, NumbersChassisAndTpmAsPublished)
+TEST(ComputerSystemMRATest, ConvertsChassisTypeAndTpmStatus)
 {
     int const chassisTypes[][2] = {{1, 1}, {2, 0}, {29, 29}, {30, 0}, {0x80 | 23, 23}};
-    for (auto const& [recorded, published] : chassisTypes) {
-        start(R"({"smbios": {"chassis": {"chassisType": )" + std::to_string(recorded) + "}}}");
-        EXPECT_EQ(getValue<int>(gather(), &Data::getChassisType), published) << recorded;
+    for (auto const& [smbiosValue, publishedValue] : chassisTypes) {
+        startServer(R"({"smbios": {"chassis": {"chassisType": )" + std::to_string(smbiosValue) + "}}}");
+        EXPECT_EQ(getValue<int>(readSystem(), &Data::getChassisType), publishedValue) << smbiosValue;
     }
     int const tpmStatuses[][2] = {{0, 2}, {1, 3}, {2, 4}, {3, 1}, {0xFC, 2}};
-    for (auto const& [recorded, published] : tpmStatuses) {
-        start(R"({"smbios": {"tpmStatus": {"status": )" + std::to_string(recorded) + "}}}");
-        EXPECT_EQ(getValue(gather(), &Data::getTPMStatus), TPMStatusEnum{published}) << recorded;
+    for (auto const& [smbiosValue, publishedValue] : tpmStatuses) {
+        startServer(R"({"smbios": {"tpmStatus": {"status": )" + std::to_string(smbiosValue) + "}}}");
+        EXPECT_EQ(getValue(readSystem(), &Data::getTPMStatus), TPMStatusEnum{publishedValue}) << smbiosValue;
     }
 }
 
-TEST(ComputerSystem, HasTheAddressOfAnInterfaceWhenTheFirmwareTellsNone)
+TEST(ComputerSystemMRATest, ReadsMacAddressOfInterfaceIfSmbiosHasNone)
 {
     std::pair<char const*, char const*> const cases[] = {
         {R"([{"name": "lo", "loopback": true}, {"name": "eno1", "ipv4": false, "mac": "02:00:00:00:00:01"},
@@ -213,15 +214,15 @@ TEST(ComputerSystem, HasTheAddressOfAnInterfaceWhenTheFirmwareTellsNone)
     };
     for (auto const& [interfaces, address] : cases) {
         SCOPED_TRACE(interfaces);
-        start(R"({"smbios": {"macInfo": {"macAddresses": []}}})");
+        startServer(R"({"smbios": {"macInfo": {"macAddresses": []}}})");
         Machine::current().setField("/host", {{"interfaces", Json::parse(interfaces)}});
-        EXPECT_EQ(getValue(gather(), &Data::getSystemMACAddress), address);
+        EXPECT_EQ(getValue(readSystem(), &Data::getSystemMACAddress), address);
     }
 }
 
-TEST(ComputerSystem, RereadsItsSolutionAlone)
+TEST(ComputerSystemMRATest, CanUpdateSolutionSeparately)
 {
-    start(R"({"bmc": {"variables": {"XRHRN11": "10 02 0A 01"}}})");
+    startServer(R"({"bmc": {"variables": {"XRHRN11": "10 02 0A 01"}}})");
     std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
     Data data(logger);
     adapter->updateSolutionInfo(data);
@@ -244,22 +245,23 @@ TEST(ComputerSystem, RereadsItsSolutionAlone)
 
 namespace {
 
-// A server that was started an hour ago, with entries of the last half hour in its event log.
-class ShutdownReport : public testing::Test {
+// A server that was started an hour ago. The entries of its event log were updated half an hour ago, unless they
+// contain another time.
+class BootEventTest : public testing::Test {
 protected:
-    static void startWithLog(std::string log)
+    static void startServerWithLog(std::string log)
     {
-        auto facts = Json::parse(R"({"bmc": {"variables": {}, "log": )" + log + "}}");
-        for (auto& [number, entry] : facts["bmc"]["log"].items())
-            entry.emplace("updated", bootTime() + 1800);
-        Machine::current().start(facts);
+        auto description = Json::parse(R"({"bmc": {"variables": {}, "log": )" + log + "}}");
+        for (auto& [number, entry] : description["bmc"]["log"].items())
+            entry.emplace("updated", getBootTime() + 1800);
+        Machine::current().start(description);
     }
-    static long bootTime() { return std::time(nullptr) - 3600; }
+    static long getBootTime() { return std::time(nullptr) - 3600; }
 };
 
 } // namespace
 
-TEST_F(ShutdownReport, TellsTheLastCause)
+TEST_F(BootEventTest, ReportsLastCauseOfShutdown)
 {
     struct {
         char const* log;
@@ -278,120 +280,125 @@ TEST_F(ShutdownReport, TellsTheLastCause)
     };
     for (auto const& [log, cause] : cases) {
         SCOPED_TRACE(log);
-        startWithLog(log);
-        EXPECT_EQ(getValue(gather(bootTime()), &Data::getShutdownCause), cause);
+        startServerWithLog(log);
+        EXPECT_EQ(getValue(readSystem(getBootTime()), &Data::getShutdownCause), cause);
     }
 }
 
-TEST_F(ShutdownReport, TellsErrorsOfTheSelfTestOnceABoot)
+TEST_F(BootEventTest, ReportsSelfTestErrorsOnlyOnceAfterBoot)
 {
-    startWithLog(R"({
+    startServerWithLog(R"({
         "0": {"class": 10, "code": 1, "data": [17, "Old"], "updated": 1000},
         "1": {"class": 10, "code": 1, "data": [5, "No memory"]},
         "7": {"class": 10, "code": 1, "data": [9, "Fan"]},
         "8": {"class": 14, "code": 2, "data": "02"}
     })");
     Machine::current().setField("/bmc/variables/XRHVM1", "E8 03 00 00");
-    EXPECT_EQ(getValue(gather(), &Data::getPostErrOccurred), false) << "without a boot time";
+    EXPECT_EQ(getValue(readSystem(), &Data::getPostErrOccurred), false)
+        << "errors are only reported if the boot time is known";
 
     std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
-    auto const first = gather(*adapter, bootTime());
-    EXPECT_EQ(getValue(first, &Data::getPostErrOccurred), true);
-    EXPECT_THAT(getValue(first, &Data::getPostErrorCodes).value(), ElementsAre(5, 9));
-    EXPECT_THAT(getValue(first, &Data::getPostErrorMessages).value(), ElementsAre("No memory", "Fan"));
+    auto const firstData = readSystem(*adapter, getBootTime());
+    EXPECT_EQ(getValue(firstData, &Data::getPostErrOccurred), true);
+    EXPECT_THAT(getValue(firstData, &Data::getPostErrorCodes).value(), ElementsAre(5, 9));
+    EXPECT_THAT(getValue(firstData, &Data::getPostErrorMessages).value(), ElementsAre("No memory", "Fan"));
     adapter->markBootEventsAsReported();
 
-    auto const second = gather(bootTime());
-    EXPECT_EQ(getValue(second, &Data::getPostErrOccurred), false);
-    EXPECT_THAT(getValue(second, &Data::getPostErrorCodes).value(), IsEmpty());
-    EXPECT_EQ(getValue(second, &Data::getShutdownCause), shutdownCauseEnum::none);
+    auto const secondData = readSystem(getBootTime());
+    EXPECT_EQ(getValue(secondData, &Data::getPostErrOccurred), false);
+    EXPECT_THAT(getValue(secondData, &Data::getPostErrorCodes).value(), IsEmpty());
+    EXPECT_EQ(getValue(secondData, &Data::getShutdownCause), shutdownCauseEnum::none);
 }
 
-TEST_F(ShutdownReport, LeavesOutWhatHasOnlyBeenRepairedSince)
+TEST_F(BootEventTest, IgnoresOldEventsThatHaveOnlyBeenRepairedSince)
 {
-    startWithLog(R"({
+    startServerWithLog(R"({
         "0": {"class": 14, "code": 2, "data": "02", "severity": 6, "created": 900},
         "1": {"class": 10, "code": 1, "data": [5, "Old"], "severity": 6, "created": 900},
         "2": {"class": 10, "code": 1, "data": [7, "Again"], "severity": 9, "created": 900}
     })");
     Machine::current().setField("/bmc/variables/XRHVM1", "E8 03 00 00");
-    auto const data = gather(bootTime());
+    auto const data = readSystem(getBootTime());
     EXPECT_EQ(getValue(data, &Data::getShutdownCause), shutdownCauseEnum::none);
     EXPECT_THAT(getValue(data, &Data::getPostErrorCodes).value(), ElementsAre(7));
 }
 
-TEST_F(ShutdownReport, EndsAMessageWithTheEntry)
+TEST_F(BootEventTest, ReadsMessageThatFillsCompleteEntry)
 {
-    startWithLog(R"({"0": {"class": 10, "code": 1, "data": [1, ")" + std::string(319, 'x') + R"("]}})");
-    EXPECT_THAT(getValue(gather(bootTime()), &Data::getPostErrorMessages).value(), ElementsAre(std::string(319, 'x')));
+    startServerWithLog(R"({"0": {"class": 10, "code": 1, "data": [1, ")" + std::string(319, 'x') + R"("]}})");
+    EXPECT_THAT(getValue(readSystem(getBootTime()), &Data::getPostErrorMessages).value(),
+                ElementsAre(std::string(319, 'x')));
 }
 
-TEST_F(ShutdownReport, WaitsForTheTimeOfTheLastCheck)
+TEST_F(BootEventTest, ReportsNothingUntilTimeOfLastCheckIsRead)
 {
-    startWithLog(R"({"0": {"class": 10, "code": 1, "data": [5, "Old"], "updated": 1000}, "1": {"class": 14, "code": 2,
-                                                                                              "data": "02"}})");
+    startServerWithLog(R"({"0": {"class": 10, "code": 1, "data": [5, "Old"], "updated": 1000},
+                           "1": {"class": 14, "code": 2, "data": "02"}})");
     auto& machine = Machine::current();
     machine.setField("/bmc/variables/XRHVM1", "E8 03 00 00");
-    for (auto const& obstacle : {Json{{"BMC_EV_get", {{"XRHVM1", -1}}}}, Json{{"BMC_open", {{"97", -1}}}}}) {
-        machine.setField("/failures", obstacle);
-        auto const data = gather(bootTime());
-        EXPECT_EQ(getValue(data, &Data::getPostErrOccurred), false) << obstacle;
-        EXPECT_EQ(getValue(data, &Data::getShutdownCause), shutdownCauseEnum::none) << obstacle;
+    for (auto const& failure : {Json{{"BMC_EV_get", {{"XRHVM1", -1}}}}, Json{{"BMC_open", {{"97", -1}}}}}) {
+        machine.setField("/failures", failure);
+        auto const data = readSystem(getBootTime());
+        EXPECT_EQ(getValue(data, &Data::getPostErrOccurred), false) << failure;
+        EXPECT_EQ(getValue(data, &Data::getShutdownCause), shutdownCauseEnum::none) << failure;
     }
     machine.setField("/failures", Json::object());
-    auto const data = gather(bootTime());
-    EXPECT_EQ(getValue(data, &Data::getPostErrOccurred), false) << "reported at an earlier boot";
+    auto const data = readSystem(getBootTime());
+    EXPECT_EQ(getValue(data, &Data::getPostErrOccurred), false) << "the error has been reported after an earlier boot";
     EXPECT_EQ(getValue(data, &Data::getShutdownCause), shutdownCauseEnum::thermal);
 }
 
-TEST_F(ShutdownReport, GoesOnWithoutTheTimeOfTheLastCheck)
+TEST_F(BootEventTest, ReportsRecentEventsIfTimeOfLastCheckStaysUnknown)
 {
-    startWithLog(R"({"0": {"class": 10, "code": 1, "data": [5, "Old"], "updated": 1000},
-                     "1": {"class": 10, "code": 1, "data": [7, "New"]}})");
+    startServerWithLog(R"({"0": {"class": 10, "code": 1, "data": [5, "Old"], "updated": 1000},
+                           "1": {"class": 10, "code": 1, "data": [7, "New"]}})");
     Machine::current().setField("/failures/BMC_EV_get", {{"XRHVM1", -1}});
     std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
-    auto const errors = [&] { return getValue(gather(*adapter, bootTime()), &Data::getPostErrorCodes).value(); };
-    EXPECT_THAT(errors(), IsEmpty()) << "it may be told the next time";
-    EXPECT_THAT(errors(), ElementsAre(7));
-    EXPECT_THAT(errors(), IsEmpty());
+    auto const readErrorCodes = [&] {
+        return getValue(readSystem(*adapter, getBootTime()), &Data::getPostErrorCodes).value();
+    };
+    EXPECT_THAT(readErrorCodes(), IsEmpty()) << "the next attempt may read the time of the last check";
+    EXPECT_THAT(readErrorCodes(), ElementsAre(7));
+    EXPECT_THAT(readErrorCodes(), IsEmpty());
     Machine::current().setField("/failures", Json::object());
-    EXPECT_THAT(errors(), IsEmpty());
+    EXPECT_THAT(readErrorCodes(), IsEmpty());
 }
 
-TEST_F(ShutdownReport, CountsAsToldADayAfterTheStartWhenTheControllerDoesntSay)
+TEST_F(BootEventTest, ReportsNothingIfTimeOfLastCheckStaysUnknownAndBootWasADayAgo)
 {
-    startWithLog(R"({"0": {"class": 10, "code": 1, "data": [7, "New"]}})");
+    startServerWithLog(R"({"0": {"class": 10, "code": 1, "data": [7, "New"]}})");
     Machine::current().setField("/failures/BMC_EV_get", {{"XRHVM1", -1}});
     std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
     for (int i = 0; i < 3; ++i)
-        EXPECT_EQ(getValue(gather(*adapter, bootTime() - 24 * 3600), &Data::getPostErrOccurred), false) << i;
+        EXPECT_EQ(getValue(readSystem(*adapter, getBootTime() - 24 * 3600), &Data::getPostErrOccurred), false) << i;
 }
 
-TEST_F(ShutdownReport, TellsWhatCanBeReadOfTheLog)
+TEST_F(BootEventTest, ReportsEachEventAsSoonAsItCanBeRead)
 {
-    startWithLog(R"({
+    startServerWithLog(R"({
         "0": {"class": 14, "code": 2, "data": "02"}, "1": {"class": 14, "code": 2, "data": "01"},
         "2": {"class": 10, "code": 1, "data": [5, "No memory"]}, "3": {"class": 10, "code": 1, "data": [7, "No time"]}
     })");
     std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
     struct {
-        char const* unreadable;
+        char const* unreadableEntries;
         shutdownCauseEnum cause;
-        std::vector<unsigned char> errors;
+        std::vector<unsigned char> errorCodes;
     } const readings[] = {
         {R"({"*": -1})", shutdownCauseEnum::none, {}}, {R"({"0": -1, "2": -1})", shutdownCauseEnum::fanFailure, {7}},
-        {R"({"2": -1})", shutdownCauseEnum::none, {}}, // an earlier cause than the one that has been told
+        {R"({"2": -1})", shutdownCauseEnum::none, {}}, // entry 0 is older than the reported cause
         {"{}", shutdownCauseEnum::none, {5}},          {"{}", shutdownCauseEnum::none, {}},
     };
-    for (auto const& [unreadable, cause, errors] : readings) {
-        SCOPED_TRACE(unreadable);
-        Machine::current().setField("/failures/BMC_ZEL_get_entry", Json::parse(unreadable));
-        auto const data = gather(*adapter, bootTime());
+    for (auto const& [unreadableEntries, cause, errorCodes] : readings) {
+        SCOPED_TRACE(unreadableEntries);
+        Machine::current().setField("/failures/BMC_ZEL_get_entry", Json::parse(unreadableEntries));
+        auto const data = readSystem(*adapter, getBootTime());
         EXPECT_EQ(getValue(data, &Data::getShutdownCause), cause);
-        EXPECT_EQ(getValue(data, &Data::getPostErrorCodes), errors);
+        EXPECT_EQ(getValue(data, &Data::getPostErrorCodes), errorCodes);
     }
     adapter->markBootEventsAsReported();
-    EXPECT_THAT(getValue(gather(bootTime()), &Data::getPostErrorCodes).value(), IsEmpty()) << "to a later adapter";
+    EXPECT_THAT(getValue(readSystem(getBootTime()), &Data::getPostErrorCodes).value(), IsEmpty())
+        << "another adapter doesn't report the events again";
 }
 
 namespace {
@@ -400,22 +407,22 @@ using Led = ComputerSystemMRALedDataObject;
 using LedType = computerSystemLedTypeEnum;
 using LedState = computerSystemLedStateEnum;
 
-struct SeenLed {
+struct LedValues {
     int position;
     LedType type;
     LedState state;
     int result;
-    friend bool operator==(SeenLed const&, SeenLed const&) = default;
+    friend bool operator==(LedValues const&, LedValues const&) = default;
 };
 
-std::vector<SeenLed> seeLeds()
+std::vector<LedValues> readLeds()
 {
     std::unique_ptr<ComputerSystemLedMRA> const adapter(computerSystemLedMRAFactory(logger));
-    std::vector<SeenLed> leds;
+    std::vector<LedValues> leds;
     for (auto const& led : readAllRecords(*adapter, logger)) {
-        SeenLed seen = {led.getPosition(), getValue(led, &Led::getComputerSystemLedType).value(), {}, 0};
-        seen.result = led.getComputerSystemLedState(seen.state);
-        leds.push_back(seen);
+        LedValues values = {led.position(), getValue(led, &Led::getComputerSystemLedType).value(), {}, 0};
+        values.result = led.getComputerSystemLedState(values.state);
+        leds.push_back(values);
     }
     Led led(logger);
     EXPECT_EQ(adapter->getNextData(false, led), 2);
@@ -424,54 +431,54 @@ std::vector<SeenLed> seeLeds()
 
 } // namespace
 
-TEST(Leds, AreThoseTheControllerAnswersForAndItsIdentificationSensors)
+TEST(ComputerSystemLedMRATest, ListsReadableLedsAndIdentificationSensors)
 {
-    start(R"({"bmc": {
+    startServer(R"({"bmc": {
         "leds": {"1": 3, "2": "02 01 00", "3": 1},
         "sensors": {"Fan 1": {"kind": "fan"},
                     "UID 1": {"kind": "identification light", "states": 3},
                     "Other": {"kind": "identification light", "entity": 7},
                     "UID 2": {"kind": "identification light", "states": 2}}
     }})");
-    EXPECT_THAT(seeLeds(), ElementsAre(SeenLed{1, LedType::led1, LedState::blinking, 0},
-                                       SeenLed{2, LedType::led3, LedState::signal1, 0},
-                                       SeenLed{3, LedType::chassisIdentification, LedState::off, 0},
-                                       SeenLed{4, LedType::chassisIdentification, LedState::on, 0}));
+    EXPECT_THAT(readLeds(), ElementsAre(LedValues{1, LedType::led1, LedState::blinking, 0},
+                                        LedValues{2, LedType::led3, LedState::signal1, 0},
+                                        LedValues{3, LedType::chassisIdentification, LedState::off, 0},
+                                        LedValues{4, LedType::chassisIdentification, LedState::on, 0}));
 
     Machine::current().setField("/failures/BMC_open", {{"98", -1}});
-    EXPECT_THAT(seeLeds(), IsEmpty());
+    EXPECT_THAT(readLeds(), IsEmpty());
 }
 
-TEST(Leds, TellTheirStateAnewAtEachCall)
+TEST(ComputerSystemLedMRATest, ReadsCurrentStateInEachCall)
 {
-    start(R"({"bmc": {"leds": {"1": 0, "2": 0}, "sensors": {"UID": {"kind": "identification light"}}}})");
+    startServer(R"({"bmc": {"leds": {"1": 0, "2": 0}, "sensors": {"UID": {"kind": "identification light"}}}})");
     std::unique_ptr<ComputerSystemLedMRA> const adapter(computerSystemLedMRAFactory(logger));
     Led led(logger);
-    auto const stateIs = [&](LedState expected) {
+    auto const expectState = [&](LedState expected) {
         LedState state = {};
         EXPECT_EQ(led.getComputerSystemLedState(state), expected == LedState::unknown ? 1 : 0);
         EXPECT_EQ(state, expected);
     };
     auto const expectStates = [&](std::vector<LedState> const& states) {
         for (size_t i = 0; i < states.size(); ++i) {
-            Machine::current().setField("/bmc/leds/" + std::to_string(led.getPosition()), i);
-            stateIs(states[i]);
+            Machine::current().setField("/bmc/leds/" + std::to_string(led.position()), i);
+            expectState(states[i]);
         }
     };
-    stateIs(LedState::unknown);
+    expectState(LedState::unknown);
 
     ASSERT_EQ(adapter->getFirstData(false, led), 0);
     expectStates({LedState::off, LedState::on, LedState::blinking, LedState::blinking, LedState::unknown});
     Machine::current().setField("/bmc/leds/1", "02 00 01");
-    stateIs(LedState::unknown);
+    expectState(LedState::unknown);
 
     ASSERT_EQ(adapter->getNextData(false, led), 0);
     expectStates({LedState::signal0, LedState::signal1, LedState::signal2, LedState::unknown});
 
     ASSERT_EQ(adapter->getNextData(false, led), 0);
-    stateIs(LedState::off);
+    expectState(LedState::off);
     Machine::current().setField("/bmc/sensors/UID/states", 4);
-    stateIs(LedState::unknown);
+    expectState(LedState::unknown);
     Machine::current().setField("/failures/BMC_sensor_read", {{"UID", -11}});
-    stateIs(LedState::unknown);
+    expectState(LedState::unknown);
 }

@@ -16,13 +16,14 @@ namespace ZMV {
 
 namespace {
 
-// What all alerts of a pass tell of their server.
-struct Origin {
+// The data about the server. It is the same in all alerts of a pass.
+struct ServerData {
     std::vector<std::string> addresses;
     std::shared_ptr<AlertingServer const> server;
 };
 
-JQAlertIndication toIndication(Logger const& logger, Alert const& alert, IndDBRec const& record, Origin const& origin)
+JQAlertIndication makeIndication(Logger const& logger, Alert const& alert, IndDBRec const& record,
+                                 ServerData const& serverData)
 {
     JQAlertIndication indication(logger, alert.alertClass.name, rootNameSpace, record.perceivedSeverity());
     if (alert.element) {
@@ -44,8 +45,8 @@ JQAlertIndication toIndication(Logger const& logger, Alert const& alert, IndDBRe
     indication.setProbableCause(record.probableCause());
     indication.setProbableCauseDescription(record.probableCauseDescription());
     indication.setVariables(alert.variables);
-    indication.setNetworkAddresses(origin.addresses);
-    indication.setServer(origin.server);
+    indication.setNetworkAddresses(serverData.addresses);
+    indication.setServer(serverData.server);
     auto const& device = alert.device;
     indication.setHWLogicalLocation(device.logicalLocation);
     indication.setHWPhysicalLocation(device.physicalLocation);
@@ -58,7 +59,7 @@ JQAlertIndication toIndication(Logger const& logger, Alert const& alert, IndDBRe
     return indication;
 }
 
-CmpiValue getValue(TrapVariable const& variable, std::string const& serverAddress)
+CmpiValue getTrapValue(TrapVariable const& variable, std::string const& serverAddress)
 {
     if (auto const* const number = std::get_if<int32_t>(&variable.value))
         return *number;
@@ -66,13 +67,14 @@ CmpiValue getValue(TrapVariable const& variable, std::string const& serverAddres
     return text ? *text : serverAddress;
 }
 
-// "IndicationOIDs" tells the OID of each variable at the variable's position. "-1" stands for none; without a trap only
-// the first position says so.
+// Adds a property for each variable of the trap, and the array "IndicationOIDs". The array contains the OID of each
+// variable at the variable's position. Unused positions contain "-1". But if the alert has no trap at all, only the
+// first element is "-1", and the others are null.
 void addTrap(CmpiInstance& instance, Alert const& alert, std::string const& serverAddress)
 {
     auto const& trap = alert.trap;
     for (auto const& variable : trap)
-        instance.addProperty(variable.name, getValue(variable, serverAddress));
+        instance.addProperty(variable.name, getTrapValue(variable, serverAddress));
     if (alert.alertClass.trapSize == 0)
         return;
     auto const size = std::max(alert.alertClass.trapSize, trap.size());
@@ -85,11 +87,11 @@ void addTrap(CmpiInstance& instance, Alert const& alert, std::string const& serv
     instance.addProperty("IndicationOIDs", oids);
 }
 
-void send(Logger const& logger, CmpiContext const& context, Alert const& alert, IndDBRec const& record,
-          Origin const& origin)
+void sendAlert(Logger const& logger, CmpiContext const& context, Alert const& alert, IndDBRec const& record,
+               ServerData const& serverData)
 {
-    auto instance = toIndication(logger, alert, record, origin).getInstance();
-    addTrap(instance, alert, origin.addresses.empty() ? "" : origin.addresses.front());
+    auto instance = makeIndication(logger, alert, record, serverData).getInstance();
+    addTrap(instance, alert, serverData.addresses.empty() ? "" : serverData.addresses.front());
     logger.info("Sending indication %d", alert.event);
     CmpiMBService(ZMVUtil::getBroker(), logger).deliverIndication(context, rootNameSpace, instance);
 }
@@ -107,25 +109,25 @@ std::vector<TrapVariable> makeTrap(int number, int flags, std::vector<TrapVariab
 
 void sendAlerts(Logger const& logger, CmpiContext const& context, std::vector<Alert> const& alerts)
 {
-    std::optional<Origin> origin;                   // asked for with the first alert that goes out
-    std::map<std::string, IndicationDB> catalogues; // by class: many alerts may be of one
+    std::optional<ServerData> serverData;           // is read when the first alert is sent
+    std::map<std::string, IndicationDB> catalogues; // by alert class
     for (auto const& alert : alerts) {
-        auto const sender = makeClassLogger(logger, alert.alertClass.name);
+        auto const alertLogger = makeClassLogger(logger, alert.alertClass.name);
         try {
             auto const& catalogue =
-                catalogues.try_emplace(alert.alertClass.name, sender, alert.alertClass.name).first->second;
+                catalogues.try_emplace(alert.alertClass.name, alertLogger, alert.alertClass.name).first->second;
             IndDBRec record;
             if (catalogue.getRecord(alert.event, record) != 0) {
-                sender.info("No DB record for EventID: %d", alert.event);
+                alertLogger.info("No DB record for EventID: %d", alert.event);
                 continue;
             }
-            if (!origin)
-                origin = {queryNetworkAddresses(context, logger), readAlertingServer(logger)};
-            send(sender, context, alert, record, *origin);
+            if (!serverData)
+                serverData = {queryNetworkAddresses(context, logger), readAlertingServer(logger)};
+            sendAlert(alertLogger, context, alert, record, *serverData);
         } catch (CmpiStatus const& status) {
-            sender.error("indication send failure: %s", status.str().c_str());
+            alertLogger.error("indication send failure: %s", status.str().c_str());
         } catch (std::exception const& exception) {
-            sender.error("indication send failure: %s", exception.what());
+            alertLogger.error("indication send failure: %s", exception.what());
         }
     }
 }

@@ -1,4 +1,5 @@
-// Alerts as plain values: a pass finds them, the framework completes and sends them.
+// The alerts that providers raise. A provider describes an alert by the class Alert. The framework adds the texts from
+// the catalogue and the data of the server, and sends the alert to the object manager.
 #pragma once
 
 #include "JQAlertIndication.h"
@@ -12,26 +13,31 @@
 
 namespace ZMV {
 
-// An indication class, and the number of variables of its longest trap; 0: it has no "IndicationOIDs".
+// The CIM class of an alert.
 struct AlertClass {
     char const* name;
+    // The number of variables in the longest SNMP trap of this class. It is the minimum size of the alert property
+    // "IndicationOIDs". If it is 0, alerts of this class don't have the property.
     size_t trapSize;
 };
 
-// Stands for the first of the server's addresses at the time of sending.
+// The value of a trap variable that contains an IP address of the server. The address is read when the alert is sent.
 struct ServerAddress {};
 
-// A variable of the SNMP trap that goes with an alert.
+// A variable of the SNMP trap that belongs to an alert.
 struct TrapVariable {
-    char const* name; // as management consoles know it, misspelt or not
+    // Management consoles expect this name, even if it is misspelt.
+    char const* name;
     std::variant<int32_t, std::string, ServerAddress> value;
-    std::string oid; // beginning with a dot: below the enterprise's; empty: it is published without one
+    // An OID that begins with a dot is relative to the enterprise OID. An empty text means that the variable has no
+    // OID.
+    std::string oid;
 };
 
-// Most traps begin with their number, their flags and the host's name.
+// Returns the variables of a trap. They begin with the trap number, the flags and the host name, as in most traps.
 std::vector<TrapVariable> makeTrap(int number, int flags, std::vector<TrapVariable> const& others = {});
 
-// The hardware that an alert is about; what stays empty is left out.
+// The hardware that an alert is about. The alert doesn't have the properties whose fields are empty.
 struct AlertedDevice {
     std::string logicalLocation = {};
     std::string physicalLocation = {};
@@ -44,44 +50,47 @@ struct AlertedDevice {
     std::vector<uint16_t> previousStatus = {};
 };
 
-// An alert, as far as the catalogue does not know it.
+// Describes an alert. The other data of the alert, such as its texts and its severity, are in the catalogue.
 struct Alert {
     AlertClass alertClass;
-    int event;
-    std::string suffix = {};                 // appended to the description
-    bool hasNumberInSummary = false;         // the summary ends in the alert's own number
-    bool usesOtherCategory = false;          // the catalogue has a name for the event's category
-    int subCategory = 0;                     // 0: none
-    std::optional<std::string> element = {}; // the path of the object that the alert is about
+    int event;                               // identifies the event in the catalogue
+    std::string suffix = {};                 // is appended to the description
+    bool hasNumberInSummary = false;         // appends the unique number of the alert to the summary
+    bool usesOtherCategory = false;          // adds the property "OtherEventCategory" from the catalogue
+    int subCategory = 0;                     // 0: no subcategory
+    std::optional<std::string> element = {}; // the path of the CIM instance that the alert is about
     AlertedDevice device = {};
-    std::vector<JQAlertIndication::Variable> variables = {}; // that explain it
-    std::vector<TrapVariable> trap = {};                     // empty: no trap goes with it
+    std::vector<JQAlertIndication::Variable> variables = {}; // further values that explain the alert
+    std::vector<TrapVariable> trap = {};                     // empty if there is no SNMP trap for the alert
 };
 
-// What providers send with each pass when root wants to see that they work.
+// Returns the alert by which a provider shows in each pass that it works. Such alerts are disabled by default.
 inline Alert makeHeartbeatAlert(AlertClass const& alertClass)
 {
     return {.alertClass = alertClass, .event = 100, .hasNumberInSummary = true};
 }
 
-// Completes alerts by the texts of the catalogue and hands them to the object manager, in their order. An event that
-// this machine's catalogue does not have is not sent; one that can't be sent is logged and stops no other.
+// Adds the data from the catalogue to the alerts, and sends them to the object manager in the given order. An alert
+// whose event isn't in the catalogue is logged instead. If an alert can't be sent, logs the error and continues with
+// the next one.
 void sendAlerts(Logger const& logger, CmpiCpp::CmpiContext const& context, std::vector<Alert> const& alerts);
 
-// A change of what an object follows.
+// A change in the status of a device or another piece of hardware.
 struct Change {
     int previous;
     int current;
-    bool isFirst; // the first value that could be read
+    // Only set for fans and power supplies. It is true if `current` is the first status that the provider knows. In
+    // this case, `previous` is only assumed.
+    bool isFirst;
 };
 
-// An alert that goes out with a change when its condition holds.
+// Raises an event if matches() returns true for a change.
 struct AlertRule {
     int event;
     bool (*matches)(Change const& change);
 };
 
-// The events that a change raises, in the order of their rules.
+// Returns the events of all rules that match the change, in the order of the rules.
 std::vector<int> findEvents(std::span<AlertRule const> rules, Change const& change);
 
 } // namespace ZMV

@@ -1,9 +1,13 @@
-// Associations. A provider's stand together in one header that reads like a table:
+// Associations between CIM objects. Each provider declares its associations in a file "associations.h", which reads
+// like a table:
 //
 //     using ZMV_SystemFan = AssociationOf<"ZMV_SystemFan", Role<"GroupComponent", ComputerSystem>,
 //                                                          Role<"PartComponent", ZMV_Fan>>;
 //
-// An end is an element of the same provider, or a type of OtherProviders.h. The ends may be given in either order.
+// Each end of an association is an element of the same provider, or one of the types in OtherProviders.h. A provider
+// creates an association by passing the two ends to publish(), in any order:
+//
+//     publish<ZMV_SystemFan>(ComputerSystem(), fan);
 #pragma once
 
 #include "CmpiManagedInstance.h"
@@ -18,25 +22,28 @@
 
 namespace ZMV {
 
-// An object that can say its path: struct ComputerSystem and its like.
+// An object that another provider publishes, such as ComputerSystem. This provider only knows its path.
 template <class Object>
-concept OtherProvidersObject = requires(Object const& object)
+concept ObjectOfOtherProvider = requires(Object const& object)
 {
     {
         object.path()
         } -> std::same_as<CmpiCpp::CmpiObjectPath>;
 };
 
+// An object at one end of an association.
 class AssociationEnd {
 public:
     AssociationEnd(char const* role, CmpiManagedInstance const& member) : _role(role), _member(&member) {}
-    template <OtherProvidersObject Object>
+    template <ObjectOfOtherProvider Object>
     AssociationEnd(char const* role, Object const& object) : _role(role), _makePath([object] { return object.path(); })
     {
     }
 
+    // Returns the name of the association's property that refers to the object, such as "GroupComponent".
     char const* role() const { return _role; }
-    CmpiManagedInstance const* member() const { return _member; } // null: another provider's
+    // Returns null if the object belongs to another provider.
+    CmpiManagedInstance const* member() const { return _member; }
     CmpiCpp::CmpiObjectPath path() const { return _member ? _member->getPath() : _makePath(); }
 
 private:
@@ -45,10 +52,11 @@ private:
     std::function<CmpiCpp::CmpiObjectPath()> _makePath;
 };
 
-// Published while all of its ends are.
+// An association between two or more objects. Clients can only see it while all its ends are visible. Objects of other
+// providers are assumed to be visible.
 class Association : public CmpiManagedInstance {
 public:
-    // The ends, two or more, are keys and properties in this order.
+    // Each end becomes a key of the association. The keys have the order of the ends.
     Association(Publisher const& publisher, char const* className, std::vector<AssociationEnd> ends)
         : CmpiManagedInstance(publisher, className), _ends(std::move(ends))
     {
@@ -66,20 +74,21 @@ private:
     std::vector<AssociationEnd> const _ends;
 };
 
-// A text as a template argument.
+// A string literal that can be used as a template argument.
 template <size_t Size>
 struct Name {
     constexpr Name(char const (&characters)[Size]) { std::copy_n(characters, Size, text); }
     char text[Size];
 };
 
+// One end of an association: the name of its property, and the C++ class of the object.
 template <Name RoleName, class ObjectClass>
 struct Role {
     static constexpr char const* name = RoleName.text;
     using Object = ObjectClass;
 };
 
-// An association of two objects.
+// An association between two objects. If they have different types, they can be passed to the constructor in any order.
 template <Name ClassName, class First, class Second>
 class AssociationOf : public Association {
 public:
@@ -97,13 +106,14 @@ public:
     }
 };
 
-// An association with properties of its own, which describe() adds. They follow from a subject: what is given after the
-// ends, or else the second one of these.
-template <class Association, class Subject, void (*describe)(CmpiCpp::CmpiInstance&, Subject)>
+// An association that has further properties besides its ends. The function addOwnProperties adds them. Its second
+// argument is the object that contains the values: the third constructor argument after the publisher, or the second
+// one if there are only two.
+template <class Association, class Source, void (*addOwnProperties)(CmpiCpp::CmpiInstance&, Source)>
 class AssociationWithProperties : public Association {
 public:
-    AssociationWithProperties(Publisher const& publisher, auto const& first, auto const& second, Subject subject)
-        : Association(publisher, first, second), _subject(subject)
+    AssociationWithProperties(Publisher const& publisher, auto const& first, auto const& second, Source source)
+        : Association(publisher, first, second), _source(source)
     {
     }
     AssociationWithProperties(Publisher const& publisher, auto const& first, auto const& second)
@@ -112,13 +122,14 @@ public:
     }
 
 protected:
-    void addProperties(CmpiCpp::CmpiInstance& instance) const override { describe(instance, _subject); }
+    void addProperties(CmpiCpp::CmpiInstance& instance) const override { addOwnProperties(instance, _source); }
 
 private:
-    Subject const _subject;
+    Source const _source;
 };
 
-// The firmware of an element, with what "ElementSoftwareStatus" says of it: 2 current, 6 installed, 4 to fall back to.
+// An association between a device and its firmware or driver. The numbers after the ends are the values of the property
+// "ElementSoftwareStatus". 2: current, 4: fallback, 6: installed.
 template <Name ClassName, class First, class Second, int... statuses>
 class FirmwareIdentityOf : public AssociationOf<ClassName, First, Second> {
 public:
@@ -131,7 +142,7 @@ protected:
     }
 };
 
-// One that the owner may upgrade.
+// An association between a device and its firmware, if the owner of the server can upgrade the firmware.
 template <Name ClassName, class First, class Second, int... statuses>
 class UpgradableFirmwareIdentityOf : public FirmwareIdentityOf<ClassName, First, Second, statuses...> {
 public:
@@ -140,7 +151,7 @@ public:
 protected:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
-        instance.addProperty("UpgradeCondition", uint16_t{3});
+        instance.addProperty("UpgradeCondition", uint16_t{3}); // upgradable by the owner
         UpgradableFirmwareIdentityOf::FirmwareIdentityOf::addProperties(instance);
     }
 };

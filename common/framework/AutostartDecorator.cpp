@@ -8,19 +8,20 @@ namespace ZMV {
 
 AutostartDecorator::AutostartDecorator(CmpiBroker const& broker, Logger const& logger, Worker const& worker,
                                        ProviderFactory factory)
-    : _broker((ZMVUtil::setBroker(broker), broker)),
+    : _broker(broker),
       _logger(logger),
       _autostartInstance({logger, rootNameSpace}, worker),
       _factory(std::move(factory))
 {
+    ZMVUtil::setBroker(broker);
 }
 
-CmpiProvider* AutostartDecorator::inner()
+CmpiProvider* AutostartDecorator::getInnerProvider()
 {
-    std::lock_guard const lock(_startMutex);
+    std::lock_guard const lock(_providerMutex);
     if (!_provider) {
         _provider = _factory(_broker, _logger);
-        _started = _provider.get();
+        _createdProvider = _provider.get();
     }
     return _provider.get();
 }
@@ -59,13 +60,13 @@ CMPIBroker const* AutostartDecorator::getBroker()
 
 int AutostartDecorator::unloadOK(CmpiContext const& context)
 {
-    auto* const provider = _started.load();
+    auto* const provider = _createdProvider.load();
     return provider ? provider->unloadOK(context) : 1;
 }
 
 void AutostartDecorator::cleanup(CmpiContext const& context, bool terminating)
 {
-    if (auto* const provider = _started.load())
+    if (auto* const provider = _createdProvider.load())
         provider->cleanup(context, terminating);
 }
 

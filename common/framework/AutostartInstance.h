@@ -6,14 +6,15 @@
 
 namespace ZMV {
 
-// How the executive finds a provider and when it calls it.
+// Describes how the executive finds a provider, and how often it calls the provider.
 struct Worker {
     char const* providerName;
-    char const* autostartClass;
-    uint16_t pollInterval; // seconds
-    uint16_t stagger;      // by so many seconds the first interval is shorter
+    char const* autostartClass; // the CIM class of the AutostartInstance
+    uint16_t pollInterval;      // the time between two calls, in seconds
+    uint16_t stagger;           // shortens the time until the first call, in seconds
 };
 
+// The CIM instance by which the executive finds a provider.
 class AutostartInstance final : public Element {
 public:
     AutostartInstance(Publisher const& publisher, Worker const& worker)

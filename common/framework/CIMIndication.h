@@ -1,4 +1,5 @@
-// Alerts on their way to the object manager: build one, fill it, take its instance, add to it, deliver it, drop it.
+// The base classes of alerts. To send an alert, create an object, set its data, and send the instance that
+// getInstance() returns. Further properties can be added to this instance before.
 #pragma once
 
 #include "CmpiValues.h"
@@ -8,15 +9,15 @@
 
 namespace ZMV {
 
-// What every indication has: its class, its severity and a number that no other one in this process has.
+// Base class of all indications, which are events that the object manager reports to clients.
 class CIMIndication {
 public:
     CIMIndication(Logger const& logger, std::string const& className, std::string const& nameSpace, int severity);
     virtual ~CIMIndication() = default;
 
-    int getId() const { return _id; }
+    int getId() const { return _id; } // unique in this process
     virtual CmpiCpp::CmpiObjectPath getPath() const;
-    virtual void addProperties(CmpiCpp::CmpiInstance& instance);
+    virtual void addProperties(CmpiCpp::CmpiInstance& instance); // only adds the properties of this class
     virtual CmpiCpp::CmpiInstance getInstance() = 0;
 
 protected:
@@ -42,7 +43,7 @@ public:
     void setAlertingManagedElement(std::string const& path) { _alertingManagedElement = path; }
     void setAlertingElementFormat(int format) { _alertingElementFormat = format; } // 2: an object path
 
-    void addProperties(CmpiCpp::CmpiInstance& instance) override; // those of this layer alone
+    void addProperties(CmpiCpp::CmpiInstance& instance) override; // only adds the properties of this class
     CmpiCpp::CmpiInstance getInstance() override;
 
 private:

@@ -9,15 +9,15 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
-SearchedPath::SearchedPath(CmpiObjectPath sought) : path(std::move(sought)), _className(path.getClassName())
+SearchedPath::SearchedPath(CmpiObjectPath searchedPath) : path(std::move(searchedPath)), _className(path.getClassName())
 {
     for (unsigned int i = 0; i < path.getKeyCount(); ++i)
-        _keys.push_back(path.getKeyAt(i).second.str());
+        _keyValues.push_back(path.getKeyAt(i).second.str());
 }
 
-bool SearchedPath::mayBelongTo(CmpiName const& className, std::string const& key) const
+bool SearchedPath::canMatch(CmpiName const& className, std::string const& keyValue) const
 {
-    return className == _className && (key.empty() || std::ranges::find(_keys, key) != _keys.end());
+    return className == _className && (keyValue.empty() || std::ranges::find(_keyValues, keyValue) != _keyValues.end());
 }
 
 CmpiManagedInstance::CmpiManagedInstance(Publisher const& publisher, char const* className)
@@ -44,15 +44,15 @@ void CmpiManagedInstance::invokeMethod(CmpiName const&, CmpiArgs const&, CmpiMet
     throwMethodNotFound();
 }
 
-bool CmpiManagedInstance::hasPath(SearchedPath const& sought) const
+bool CmpiManagedInstance::hasPath(SearchedPath const& searchedPath) const
 {
-    return sought.mayBelongTo(_className, getDistinguishingKey()) && getPath() == sought.path;
+    return searchedPath.canMatch(_className, getDistinguishingKey()) && getPath() == searchedPath.path;
 }
 
 std::string const& CmpiManagedInstance::getDistinguishingKey() const
 {
-    static std::string const none;
-    return none;
+    static std::string const noKey;
+    return noKey;
 }
 
 } // namespace ZMV

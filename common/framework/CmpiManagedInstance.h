@@ -1,5 +1,4 @@
-// What a provider publishes: one object for each CIM instance. Paths and instances are made anew whenever they are
-// asked for, under the lock of the provider.
+// The base class of the C++ objects that represent CIM instances.
 #pragma once
 
 #include "CmpiResults.h"
@@ -10,28 +9,33 @@
 
 namespace ZMV {
 
-// Who publishes an instance, and in which namespace.
+// The first constructor argument of each published object. Provider::publish() supplies it.
 struct Publisher {
-    Logger const& logger;
+    Logger const& logger; // of the provider
     char const* nameSpace;
 };
 
-// A path that is looked for among many instances.
+// The path of an instance that is searched for in a collection. Creating the path of each instance in order to compare
+// it would be slow. Therefore canMatch() excludes most instances beforehand.
 class SearchedPath {
 public:
-    explicit SearchedPath(CmpiCpp::CmpiObjectPath sought);
+    explicit SearchedPath(CmpiCpp::CmpiObjectPath searchedPath);
 
-    // Whether an instance of the class may have it that has the text among its keys: spares making the paths of most.
-    bool mayBelongTo(CmpiCpp::CmpiName const& className, std::string const& key) const;
+    // Returns false if no instance of this class can have the searched path when one of its keys has the value
+    // keyValue. An empty keyValue is ignored.
+    bool canMatch(CmpiCpp::CmpiName const& className, std::string const& keyValue) const;
 
     CmpiCpp::CmpiObjectPath const path;
 
 private:
     CmpiCpp::CmpiName const _className;
-    std::vector<std::string> _keys;
+    std::vector<std::string> _keyValues;
 };
 
-// A class names its keys and its properties; the rest is here.
+// Represents a CIM instance that a provider publishes. Derived classes add its keys and properties.
+//
+// An object doesn't store its path or its CIM instance, but creates them for each request from the current data.
+// Provider uses these objects under its lock, so they need no lock of their own.
 class CmpiManagedInstance {
 public:
     CmpiManagedInstance(Publisher const& publisher, char const* className);
@@ -40,26 +44,30 @@ public:
     virtual ~CmpiManagedInstance() = default;
 
     CmpiCpp::CmpiObjectPath getPath() const;
-    CmpiCpp::CmpiInstance getInstance() const; // begins with the keys
+    // Returns the CIM instance. Its first properties are the keys.
+    CmpiCpp::CmpiInstance getInstance() const;
+    // Calls a CIM method of the instance. By default, throws CMPI_RC_ERR_METHOD_NOT_FOUND.
     virtual void invokeMethod(CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                               CmpiCpp::CmpiMethodResult& result);
     CmpiCpp::CmpiName const& getClassName() const { return _className; }
     char const* nameSpace() const { return _nameSpace; }
 
-    // Whether getPath() equals the path.
-    bool hasPath(SearchedPath const& sought) const;
+    // Returns whether getPath() equals the searched path, but is usually faster than calling getPath().
+    bool hasPath(SearchedPath const& searchedPath) const;
 
-    // A hidden instance stays in its collection but no request sees it.
+    // Returns whether clients can see the instance. A hidden instance, such as a fan that has been removed, stays in
+    // its collection, and can become visible again.
     virtual bool visible() const { return true; }
 
 protected:
     virtual void addKeys(CmpiCpp::CmpiObjectPath& path) const = 0;
-    // What the instance has besides its keys.
+    // Adds all properties except the keys.
     virtual void addProperties(CmpiCpp::CmpiInstance& instance) const = 0;
-    // The text that tells it apart from others of its class, which is one of its keys; empty when there is none.
+    // Returns the value of the key that distinguishes the instance from others of its class. hasPath() uses this value
+    // to save time. By default, returns an empty string, which means that there is no such key.
     virtual std::string const& getDistinguishingKey() const;
 
-    Logger const _logger; // under the class's name
+    Logger const _logger; // adds the name of the CIM class to each message
 
 private:
     char const* const _nameSpace;

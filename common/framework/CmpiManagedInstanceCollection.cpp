@@ -11,8 +11,9 @@ namespace ZMV {
 
 namespace {
 
-// The path is made only for a filter.
-bool passes(CmpiName const& classFilter, auto const& makePath)
+// Returns whether an object belongs to the class that the client has specified, or to a subclass of it. Also returns
+// true if the filter is empty. In this case, makePath() isn't called.
+bool matchesClassFilter(CmpiName const& classFilter, auto const& makePath)
 {
     return classFilter.empty() || makePath().classPathIsA(ZMVUtil::broker(), classFilter.str());
 }
@@ -45,8 +46,9 @@ CmpiManagedInstanceCollection::Members CmpiManagedInstanceCollection::getMembers
 
 CmpiManagedInstance* CmpiManagedInstanceCollection::getManagedInstance(CmpiObjectPath const& path) const
 {
-    SearchedPath const sought(path);
-    auto const found = std::ranges::find_if(_members, [&](auto const& member) { return member->hasPath(sought); });
+    SearchedPath const searchedPath(path);
+    auto const found =
+        std::ranges::find_if(_members, [&](auto const& member) { return member->hasPath(searchedPath); });
     return found == _members.end() ? nullptr : found->get();
 }
 
@@ -61,17 +63,17 @@ bool CmpiManagedInstanceCollection::deleteInstance(CmpiObjectPath const& path)
 
 void CmpiManagedInstanceCollection::remove(Members const& members)
 {
-    std::unordered_set<CmpiManagedInstance const*> const gone(members.begin(), members.end());
-    auto const isGone = [&](auto const& member) {
-        if (gone.contains(member.get()))
+    std::unordered_set<CmpiManagedInstance const*> const removedMembers(members.begin(), members.end());
+    auto const mustBeRemoved = [&](auto const& member) {
+        if (removedMembers.contains(member.get()))
             return true;
         auto const* const association = dynamic_cast<Association const*>(member.get());
         return association && std::ranges::any_of(association->ends(), [&](AssociationEnd const& end) {
-                   return gone.contains(end.member());
+                   return removedMembers.contains(end.member());
                });
     };
-    // Nothing is deleted before all have been asked.
-    auto const deleted = std::ranges::stable_partition(_members, std::not_fn(isGone));
+    // All instances are checked before the first one is deleted.
+    auto const deleted = std::ranges::stable_partition(_members, std::not_fn(mustBeRemoved));
     _members.erase(deleted.begin(), deleted.end());
 }
 
@@ -87,11 +89,11 @@ void CmpiManagedInstanceCollection::cleanup()
     remove(hidden);
 }
 
-void CmpiManagedInstanceCollection::throwIfFiltered(CmpiName const& role, CmpiName const& resultRole,
-                                                    char const** properties) const
+void CmpiManagedInstanceCollection::throwIfFiltersAreUsed(CmpiName const& role, CmpiName const& resultRole,
+                                                          char const** properties) const
 {
-    auto const throwIf = [this](bool given, char const* warning, char const* message) {
-        if (!given)
+    auto const throwIf = [this](bool isUsed, char const* warning, char const* message) {
+        if (!isUsed)
             return;
         _logger.warn("%s", warning);
         throw CmpiStatus(CMPI_RC_ERR_NOT_SUPPORTED, message);
@@ -101,15 +103,14 @@ void CmpiManagedInstanceCollection::throwIfFiltered(CmpiName const& role, CmpiNa
     throwIf(properties, "property filters not supported!", "property filters not supported");
 }
 
-void CmpiManagedInstanceCollection::warnOf(char const** properties) const
+void CmpiManagedInstanceCollection::warnIfPropertiesAreFiltered(char const** properties) const
 {
     if (properties)
         _logger.warn("property filters not supported! No exception.");
 }
 
-// Visits the members of the path's class and namespace.
 template <class Visit>
-void CmpiManagedInstanceCollection::forEachVisible(CmpiObjectPath const& path, Visit const& visit) const
+void CmpiManagedInstanceCollection::visitInstancesOfClass(CmpiObjectPath const& path, Visit const& visit) const
 {
     auto const className = path.getClassName();
     auto const nameSpace = path.getNameSpace();
@@ -122,10 +123,10 @@ void CmpiManagedInstanceCollection::forEachVisible(CmpiObjectPath const& path, V
 bool CmpiManagedInstanceCollection::getInstance(CmpiInstanceResult& result, CmpiContext const&,
                                                 CmpiObjectPath const& path, char const** properties) const
 {
-    warnOf(properties);
-    SearchedPath const sought(ZMVUtil::replaceHostName(path));
+    warnIfPropertiesAreFiltered(properties);
+    SearchedPath const searchedPath(ZMVUtil::replaceHostName(path));
     for (auto const& member : _members) {
-        if (member->hasPath(sought) && member->visible()) {
+        if (member->hasPath(searchedPath) && member->visible()) {
             result.deliver(member->getInstance());
             return true;
         }
@@ -137,9 +138,9 @@ bool CmpiManagedInstanceCollection::getInstance(CmpiInstanceResult& result, Cmpi
 int CmpiManagedInstanceCollection::enumInstances(CmpiInstanceResult& result, CmpiContext const&,
                                                  CmpiObjectPath const& path, char const** properties) const
 {
-    warnOf(properties);
+    warnIfPropertiesAreFiltered(properties);
     int count = 0;
-    forEachVisible(path, [&](CmpiManagedInstance const& member) {
+    visitInstancesOfClass(path, [&](CmpiManagedInstance const& member) {
         result.deliver(member.getInstance());
         ++count;
     });
@@ -150,34 +151,34 @@ int CmpiManagedInstanceCollection::enumInstanceNames(CmpiObjectPathResult& resul
                                                      CmpiObjectPath const& path) const
 {
     int count = 0;
-    forEachVisible(path, [&](CmpiManagedInstance const& member) {
+    visitInstancesOfClass(path, [&](CmpiManagedInstance const& member) {
         result.deliver(member.getPath());
         ++count;
     });
     return count;
 }
 
-// Visits the associations that end at the path, with this end.
 template <class Visit>
-void CmpiManagedInstanceCollection::forEachReference(CmpiObjectPath const& path, CmpiName const& resultClass,
-                                                     Visit const& visit) const
+void CmpiManagedInstanceCollection::visitReferences(CmpiObjectPath const& path, CmpiName const& resultClass,
+                                                    Visit const& visit) const
 {
-    SearchedPath const sought(ZMVUtil::replaceHostName(path));
-    std::unordered_set<CmpiManagedInstance const*> asked; // devices may share a path
+    SearchedPath const searchedPath(ZMVUtil::replaceHostName(path));
+    std::unordered_set<CmpiManagedInstance const*> requested; // several devices can have the same path
     for (auto const& member : _members) {
-        if (member->hasPath(sought))
-            asked.insert(member.get());
+        if (member->hasPath(searchedPath))
+            requested.insert(member.get());
     }
-    auto const isAsked = [&](AssociationEnd const& end) {
-        return end.member() ? asked.contains(end.member()) : asked.empty() && end.path() == sought.path;
+    // If no instance of this collection has the path, the requested object can only belong to another provider.
+    auto const isRequested = [&](AssociationEnd const& end) {
+        return end.member() ? requested.contains(end.member()) : requested.empty() && end.path() == searchedPath.path;
     };
     for (auto const& member : _members) {
         auto const* const association = dynamic_cast<Association const*>(member.get());
         if (!association)
             continue;
-        auto const end = std::ranges::find_if(association->ends(), isAsked);
+        auto const end = std::ranges::find_if(association->ends(), isRequested);
         if (end != association->ends().end() && association->visible() &&
-            passes(resultClass, [&] { return association->getPath(); }))
+            matchesClassFilter(resultClass, [&] { return association->getPath(); }))
             visit(*association, *end);
     }
 }
@@ -186,9 +187,9 @@ int CmpiManagedInstanceCollection::referenceNames(CmpiObjectPathResult& result, 
                                                   CmpiObjectPath const& path, CmpiName const& resultClass,
                                                   CmpiName const& role) const
 {
-    throwIfFiltered(role, {}, nullptr);
+    throwIfFiltersAreUsed(role, {}, nullptr);
     int count = 0;
-    forEachReference(path, resultClass, [&](Association const& association, AssociationEnd const&) {
+    visitReferences(path, resultClass, [&](Association const& association, AssociationEnd const&) {
         result.deliver(association.getPath());
         ++count;
     });
@@ -199,9 +200,9 @@ int CmpiManagedInstanceCollection::references(CmpiInstanceResult& result, CmpiCo
                                               CmpiObjectPath const& path, CmpiName const& resultClass,
                                               CmpiName const& role, char const** properties) const
 {
-    throwIfFiltered(role, {}, properties);
+    throwIfFiltersAreUsed(role, {}, properties);
     int count = 0;
-    forEachReference(path, resultClass, [&](Association const& association, AssociationEnd const&) {
+    visitReferences(path, resultClass, [&](Association const& association, AssociationEnd const&) {
         result.deliver(association.getInstance());
         ++count;
     });
@@ -209,12 +210,12 @@ int CmpiManagedInstanceCollection::references(CmpiInstanceResult& result, CmpiCo
 }
 
 template <class Visit>
-void CmpiManagedInstanceCollection::forEachOtherEnd(CmpiObjectPath const& path, CmpiName const& assocClass,
-                                                    Visit const& visit) const
+void CmpiManagedInstanceCollection::visitOtherEnds(CmpiObjectPath const& path, CmpiName const& assocClass,
+                                                   Visit const& visit) const
 {
-    forEachReference(path, assocClass, [&](Association const& association, AssociationEnd const& asked) {
+    visitReferences(path, assocClass, [&](Association const& association, AssociationEnd const& requestedEnd) {
         for (auto const& end : association.ends()) {
-            if (&end != &asked)
+            if (&end != &requestedEnd)
                 visit(end);
         }
     });
@@ -225,11 +226,11 @@ int CmpiManagedInstanceCollection::associatorNames(CmpiObjectPathResult& result,
                                                    CmpiName const& resultClass, CmpiName const& role,
                                                    CmpiName const& resultRole) const
 {
-    throwIfFiltered(role, resultRole, nullptr);
+    throwIfFiltersAreUsed(role, resultRole, nullptr);
     int count = 0;
-    forEachOtherEnd(path, assocClass, [&](AssociationEnd const& end) {
+    visitOtherEnds(path, assocClass, [&](AssociationEnd const& end) {
         auto const endPath = end.path();
-        if (!passes(resultClass, [&] { return endPath; }))
+        if (!matchesClassFilter(resultClass, [&] { return endPath; }))
             return;
         result.deliver(endPath);
         ++count;
@@ -242,10 +243,10 @@ CmpiManagedInstanceCollection::associators(CmpiObjectPath const& path, CmpiName 
                                            CmpiName const& resultClass, CmpiName const& role,
                                            CmpiName const& resultRole, char const** properties) const
 {
-    throwIfFiltered(role, resultRole, properties);
+    throwIfFiltersAreUsed(role, resultRole, properties);
     std::vector<OtherEnd> ends;
-    forEachOtherEnd(path, assocClass, [&](AssociationEnd const& end) {
-        if (!passes(resultClass, [&] { return end.path(); }))
+    visitOtherEnds(path, assocClass, [&](AssociationEnd const& end) {
+        if (!matchesClassFilter(resultClass, [&] { return end.path(); }))
             return;
         if (end.member())
             ends.emplace_back(end.member()->getInstance());

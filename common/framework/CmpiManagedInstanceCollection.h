@@ -8,31 +8,38 @@
 
 namespace ZMV {
 
-// The instances of one provider, in the order in which they were added, and the answers to the requests for them. It
-// owns them. It has no lock: its owner lets in one caller at a time, also while results are delivered.
+// Owns the instances that a provider publishes, and handles requests for them. The instances keep the order in which
+// they were added. The collection has no lock of its own: its owner must make sure that only one thread at a time uses
+// it.
 class CmpiManagedInstanceCollection {
 public:
     using Members = std::vector<CmpiManagedInstance*>;
 
     explicit CmpiManagedInstanceCollection(Logger const& logger);
 
-    bool createInstance(CmpiManagedInstance* instance); // takes it over; true
+    // Adds an instance and takes ownership of it. Always returns true.
+    bool createInstance(CmpiManagedInstance* instance);
     unsigned int size() const { return static_cast<unsigned int>(_members.size()); }
-    CmpiManagedInstance* getManagedInstance(unsigned int index) const; // null beyond the end
-    // Those that were added when the collection had that size, and since: what hangs on a device that comes and goes.
+    CmpiManagedInstance* getManagedInstance(unsigned int index) const; // null if there is no such index
+    // Returns all instances from this index on. To get the instances that have been added since a certain moment, pass
+    // the size that the collection had then. This requires that no instance has been removed in the meantime.
     Members getMembersFrom(unsigned int index) const;
 
-    // The first member of exactly this path, host included, visible or not; null or false when there is none.
+    // Returns the first instance with this path, or null if there is none. Also finds hidden instances. The path must
+    // contain the name of the host. ZMVUtil::replaceHostName() adds it to a path that a client has sent.
     CmpiManagedInstance* getManagedInstance(CmpiCpp::CmpiObjectPath const& path) const;
+    // Finds an instance like getManagedInstance() and removes it like remove(). Returns false if there is none.
     bool deleteInstance(CmpiCpp::CmpiObjectPath const& path);
 
-    // What is deleted takes every association with it that ends there.
+    // Deletes instances, and all associations that have one of them as an end.
     void remove(Members const& members);
     void clear();
-    void cleanup(); // deletes the hidden members
+    void cleanup(); // removes all hidden instances, like remove()
 
-    // The requests. Only visible members answer; the path's host does not count. Lists of properties are ignored here
-    // and refused by the association requests, as are roles.
+    // The functions below handle requests of clients. They ignore hidden instances, and the host name in the path.
+    // getInstance() returns false if there is no such instance. Functions of type int return the number of results.
+
+    // getInstance() and enumInstances() deliver all properties, even if the client has requested only some of them.
     bool getInstance(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
                      CmpiCpp::CmpiObjectPath const& path, char const** properties) const;
     int enumInstances(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
@@ -40,6 +47,8 @@ public:
     int enumInstanceNames(CmpiCpp::CmpiObjectPathResult& result, CmpiCpp::CmpiContext const& context,
                           CmpiCpp::CmpiObjectPath const& path) const;
 
+    // The functions for associations throw CMPI_RC_ERR_NOT_SUPPORTED if the client has specified a role or a list of
+    // properties.
     int referenceNames(CmpiCpp::CmpiObjectPathResult& result, CmpiCpp::CmpiContext const& context,
                        CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& resultClass,
                        CmpiCpp::CmpiName const& role) const;
@@ -50,25 +59,33 @@ public:
                         CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
                         CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role,
                         CmpiCpp::CmpiName const& resultRole) const;
-    // The other ends: an instance that is published here, or the path of one that another provider has to be asked for.
-    // That is nothing to do under a lock.
+    // An object at the other end of an association. If it is in this collection, this is its CIM instance. If another
+    // provider publishes the object, this is only its path.
     using OtherEnd = std::variant<CmpiCpp::CmpiInstance, CmpiCpp::CmpiObjectPath>;
+    // Returns the objects that are associated with the object at the path. The caller must read the instances of other
+    // providers from the object manager. It must release its lock before, because the other provider may send a request
+    // to this one.
     std::vector<OtherEnd> associators(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
                                       CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role,
                                       CmpiCpp::CmpiName const& resultRole, char const** properties) const;
 
 private:
-    void throwIfFiltered(CmpiCpp::CmpiName const& role, CmpiCpp::CmpiName const& resultRole,
-                         char const** properties) const;
-    void warnOf(char const** properties) const;
+    // The parameters are null or empty if the client has specified no filter.
+    void throwIfFiltersAreUsed(CmpiCpp::CmpiName const& role, CmpiCpp::CmpiName const& resultRole,
+                               char const** properties) const;
+    void warnIfPropertiesAreFiltered(char const** properties) const;
+    // Calls visit(instance) for each visible instance that has the class and the namespace of the path.
     template <class Visit>
-    void forEachVisible(CmpiCpp::CmpiObjectPath const& path, Visit const& visit) const;
+    void visitInstancesOfClass(CmpiCpp::CmpiObjectPath const& path, Visit const& visit) const;
+    // Calls visit(association, end) for each visible association that has the object at the path as an end. If
+    // resultClass isn't empty, only visits associations of this class and its subclasses.
     template <class Visit>
-    void forEachReference(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& resultClass,
-                          Visit const& visit) const;
-    template <class Visit>
-    void forEachOtherEnd(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
+    void visitReferences(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& resultClass,
                          Visit const& visit) const;
+    // Calls visit(end) for the other ends of the associations that visitReferences() finds.
+    template <class Visit>
+    void visitOtherEnds(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
+                        Visit const& visit) const;
 
     Logger const _logger;
     std::vector<std::unique_ptr<CmpiManagedInstance>> _members;

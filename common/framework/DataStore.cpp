@@ -23,18 +23,18 @@ namespace {
 Logger const logger("DataStore");
 
 constexpr char const* folder = "/etc/cim/";
-constexpr mode_t storeMode = 01600; // the sticky bit included: who reads the files on the host may look at it
+constexpr mode_t storeMode = 01600; // programs on the host that read the files may expect the sticky bit
 
 using Record = ZMV::DataStore::Record;
 using Records = ZMV::DataStore::Records;
 
-bool isWord(std::string const& text)
+bool isValidWord(std::string const& text)
 {
     return !text.empty() && text.find_first_of(" \t\r\n\v\f") == std::string::npos;
 }
 
-// Null when there is none.
-Record* find(Records& records, std::string const& key)
+// Returns null if there is no record with this key.
+Record* findRecord(Records& records, std::string const& key)
 {
     auto const found = std::ranges::find(records, key, &Record::key);
     return found == records.end() ? nullptr : &*found;
@@ -53,8 +53,9 @@ bool writeAll(int file, std::string const& text)
     return true;
 }
 
-// Whether all that was written is on the disk. For a folder, that is which files are in it.
-bool closeSynced(int file)
+// Waits until all changes of the file are on the disk, and closes it. For a folder, the changes are the creation,
+// renaming and deletion of files. Returns false on failure.
+bool syncAndClose(int file)
 {
     bool const synced = fsync(file) == 0;
     return close(file) == 0 && synced;
@@ -75,26 +76,27 @@ public:
     uint64_t fetchUint64(std::string const& key) override { return strtoull(fetchString(key).c_str(), nullptr, 10); }
     int storeTimeT(std::string const& key, time_t value) override { return storeString(key, std::to_string(value)); }
     time_t fetchTimeT(std::string const& key) override;
-    int storeBool(std::string const& key, bool value) override { return storeString(key, textOf(value)); }
-    bool fetchBool(std::string const& key) override { return boolOf(fetchString(key)); }
+    int storeBool(std::string const& key, bool value) override { return storeString(key, formatBool(value)); }
+    bool fetchBool(std::string const& key) override { return parseBool(fetchString(key)); }
 
     int storeAll(Records const& records) override;
     std::optional<Records> fetchAll() override;
 
 private:
-    std::optional<Records> load() const; // nothing when the file can't be read
+    std::optional<Records> load() const; // std::nullopt if the file can't be read
     bool save(Records const& records) const;
 
-    std::mutex _mutex;
+    std::mutex _mutex; // protects the file
     std::string const _filename;
 };
 
-// Asks for no more than reading: the file system may have turned read-only.
+// Opens the file only for reading, so that the store can be read even if the file system has become read-only.
 DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::resolvePath(folder + name + ".txt"))
 {
-    mkdir(host::resolvePath(folder).c_str(), 0755); // nothing else on the host may have made it
+    mkdir(host::resolvePath(folder).c_str(), 0755); // if the folder doesn't exist yet
     int const file = open(_filename.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, storeMode);
-    static std::atomic<bool> isFailing = false; // told once for all stores, which are asked for again and again
+    // Callers retry regularly if a store can't be opened. So this error is logged only once for all stores.
+    static std::atomic<bool> isFailing = false;
     if (file < 0) {
         std::string const reason = strerror(errno);
         if (!isFailing.exchange(true))
@@ -105,7 +107,8 @@ DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::resolvePat
     close(file);
 }
 
-// The file may have been edited by hand: any white space parts the words, and a last key may lack its value.
+// The file may have been edited by hand. So any white space can separate the words, and the value of the last key can
+// be missing.
 std::optional<Records> DataStoreTxt::load() const
 {
     std::ifstream file(_filename, std::ios::binary);
@@ -119,26 +122,28 @@ std::optional<Records> DataStoreTxt::load() const
     return file.bad() ? std::nullopt : std::optional(std::move(records));
 }
 
-// The records take the store's place all at once, so that a full disk or a crash can't lose what is there.
+// Writes the records to a new file, which then replaces the old one in a single step. So a full disk or a crash can't
+// destroy the old records.
 bool DataStoreTxt::save(Records const& records) const
 {
     std::string text;
     for (auto const& [key, value] : records) {
-        if (value.empty()) // the next key would be read as the value
+        // A line without a value must not be written, because load() would take the next key for the value.
+        if (value.empty())
             continue;
-        if (!isWord(key) || !isWord(value))
+        if (!isValidWord(key) || !isValidWord(value))
             return false;
         text.append(key).append(" ").append(value).append("\r\n");
     }
 
-    auto const sibling = _filename + ".new";
-    int const file = open(sibling.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, storeMode);
+    auto const newFilename = _filename + ".new";
+    int const file = open(newFilename.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, storeMode);
     if (file < 0)
         return false;
-    bool const written = writeAll(file, text);
-    if (closeSynced(file) && written && rename(sibling.c_str(), _filename.c_str()) == 0)
-        return closeSynced(open(host::resolvePath(folder).c_str(), O_RDONLY | O_CLOEXEC));
-    unlink(sibling.c_str());
+    bool const isWritten = writeAll(file, text);
+    if (syncAndClose(file) && isWritten && rename(newFilename.c_str(), _filename.c_str()) == 0)
+        return syncAndClose(open(host::resolvePath(folder).c_str(), O_RDONLY | O_CLOEXEC));
+    unlink(newFilename.c_str());
     return false;
 }
 
@@ -150,7 +155,7 @@ int DataStoreTxt::storeString(std::string const& key, std::string const& value)
     auto records = load();
     if (!records)
         return 1;
-    if (auto* const record = find(*records, key)) {
+    if (auto* const record = findRecord(*records, key)) {
         logger.info("storeString() replacing updated key in db!");
         record->value = value;
     } else {
@@ -166,7 +171,7 @@ std::string DataStoreTxt::fetchString(std::string const& key)
     auto records = load();
     if (!records)
         return {};
-    auto const* const record = find(*records, key);
+    auto const* const record = findRecord(*records, key);
     return record ? record->value : "";
 }
 
@@ -184,7 +189,7 @@ bool DataStoreTxt::exists(std::string const& key)
 {
     std::lock_guard const lock(_mutex);
     auto records = load();
-    return records && find(*records, key);
+    return records && findRecord(*records, key);
 }
 
 time_t DataStoreTxt::fetchTimeT(std::string const& key)

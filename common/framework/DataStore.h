@@ -11,15 +11,15 @@
 
 namespace ZMV {
 
-// Thrown when a store can be neither opened nor created; carries the system's error text.
+// Thrown if a store can't be opened or created. what() returns the error text of the operating system.
 class DataStoreError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 
-// A few values that a provider keeps over restarts: a text file in "/etc/cim/", a line for each key. Keys and values
-// are words: neither empty nor with white space in them. What a store operation has taken is on the disk when it
-// returns.
+// Stores a few values of a provider permanently. The store is a text file in "/etc/cim/" with one line for each key.
+// Keys and values must not be empty or contain white space. When a function returns success, its changes have been
+// written to the disk.
 class DataStore {
 public:
     struct Record {
@@ -27,32 +27,33 @@ public:
         std::string value;
         bool operator==(Record const&) const = default;
     };
-    static char const* textOf(bool value) { return value ? "1" : "0"; }
-    static bool boolOf(std::string const& text) { return strtol(text.c_str(), nullptr, 10) == 1; }
+    static char const* formatBool(bool value) { return value ? "1" : "0"; }
+    static bool parseBool(std::string const& text) { return strtol(text.c_str(), nullptr, 10) == 1; }
     using Records = std::vector<Record>;
 
     virtual ~DataStore() = default;
 
-    // 0 when stored; 1 when a key or value is no word or the file can't be written, which then keeps its old content.
-    // Only a disk that fails in the very end may have the new one.
+    // The functions whose names begin with "store" return 0 for success. They return 1 if the key or the value is
+    // invalid, or if the file can't be written. In this case, the file keeps its old content, unless the disk has
+    // failed in the very last step.
     virtual int storeString(std::string const& key, std::string const& value) = 0;
-    virtual std::string fetchString(std::string const& key) = 0; // empty when absent
-    virtual bool remove(std::string const& key) = 0;             // false when done, true when it failed
+    virtual std::string fetchString(std::string const& key) = 0; // empty if the key is missing
+    virtual bool remove(std::string const& key) = 0;             // returns true on failure, false on success
     virtual bool exists(std::string const& key) = 0;
 
     virtual int storeUint64(std::string const& key, uint64_t value) = 0;
-    virtual uint64_t fetchUint64(std::string const& key) = 0; // 0 when absent
+    virtual uint64_t fetchUint64(std::string const& key) = 0; // 0 if the key is missing
     virtual int storeTimeT(std::string const& key, time_t value) = 0;
-    virtual time_t fetchTimeT(std::string const& key) = 0; // -1 when absent
+    virtual time_t fetchTimeT(std::string const& key) = 0; // -1 if the key is missing
     virtual int storeBool(std::string const& key, bool value) = 0;
-    virtual bool fetchBool(std::string const& key) = 0; // false when absent
+    virtual bool fetchBool(std::string const& key) = 0; // false if the key is missing
 
-    // All records at once: each write waits for the disk.
-    virtual int storeAll(Records const& records) = 0; // in place of those that there are
-    virtual std::optional<Records> fetchAll() = 0;    // nothing when the file can't be read
+    // Replaces all records of the store. This is faster than several changes, because each change waits for the disk.
+    virtual int storeAll(Records const& records) = 0;
+    virtual std::optional<Records> fetchAll() = 0; // std::nullopt if the file can't be read
 };
 
-// The store of that name. Throws DataStoreError.
+// Opens the store with this name, or creates it. Throws DataStoreError on failure.
 std::unique_ptr<DataStore> makeDataStore(std::string const& name);
 
 } // namespace ZMV

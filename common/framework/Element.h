@@ -9,16 +9,17 @@ namespace ZMV {
 
 struct Pass;
 
-// A published instance that is no association.
+// Base class of all published instances except associations.
 class Element : public CmpiManagedInstance {
 public:
     using CmpiManagedInstance::CmpiManagedInstance;
 
-    // Looks at the hardware again and adds the alerts that follow.
+    // Reads the current state of the hardware, and raises alerts about changes. Provider::updateElements() calls this
+    // function for each element.
     virtual void manageDynamic(Pass&) {}
 };
 
-// What is known by one identifier: a collection, a setting, a firmware.
+// An element whose only key is "InstanceID", such as a collection, a setting or a firmware image.
 class IdentifiedElement : public Element {
 public:
     IdentifiedElement(Publisher const& publisher, char const* className, std::string instanceId)
@@ -36,7 +37,7 @@ private:
     std::string const _instanceId;
 };
 
-// What is known by its name: a system.
+// An element with the keys "CreationClassName" and "Name", such as a computer system.
 class NamedElement : public Element {
 public:
     NamedElement(Publisher const& publisher, char const* className, std::string name)
@@ -52,7 +53,7 @@ private:
     std::string const _name;
 };
 
-// The place of a part.
+// The location of a part. Its keys are "Name" and "PhysicalPosition".
 class LocationElement : public Element {
 public:
     LocationElement(Publisher const& publisher, char const* className, std::string name,
@@ -64,14 +65,15 @@ public:
 protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
     std::string const& getDistinguishingKey() const final { return _name; }
-    virtual std::string physicalPosition() const { return _physicalPosition; } // what can move tells it anew
+    // Returns the value of the key "PhysicalPosition". Override this function if the part can move to another position.
+    virtual std::string physicalPosition() const { return _physicalPosition; }
 
 private:
     std::string const _name;
     std::string const _physicalPosition;
 };
 
-// A part that can be touched: a package, a slot.
+// A physical part, such as a package or a slot. Its keys are "CreationClassName" and "Tag".
 class PhysicalElement : public Element {
 public:
     PhysicalElement(Publisher const& publisher, char const* className, std::string tag)
@@ -88,13 +90,14 @@ private:
     std::string const _tag;
 };
 
-// The system that something belongs to, as the keys of its parts name it.
+// Identifies the system that an element belongs to.
 struct SystemName {
-    char const* className;
-    std::string name;
+    char const* className; // the key "SystemCreationClassName" of the element
+    std::string name;      // the key "SystemName" of the element
 };
 
-// A part of a system: of the computer system unless a class names another one.
+// An element that belongs to a system. Its keys are "CreationClassName", the two keys that identify the system, and an
+// ID. The constructor argument idKey is the name of the key that contains the ID.
 class SystemPart : public Element {
 public:
     SystemPart(Publisher const& publisher, char const* className, char const* idKey, std::string id)
@@ -105,6 +108,8 @@ public:
 protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
     std::string const& getDistinguishingKey() const final { return _id; }
+    // Returns the system that the element belongs to. This is the server, unless a derived class returns another
+    // system.
     virtual SystemName system() const;
     std::string const& id() const { return _id; }
 
@@ -113,6 +118,7 @@ private:
     std::string const _id;
 };
 
+// A logical device, such as a fan. Its ID is the key "DeviceID".
 class DeviceElement : public SystemPart {
 public:
     DeviceElement(Publisher const& publisher, char const* className, std::string deviceId)
@@ -124,7 +130,7 @@ protected:
     std::string const& deviceId() const { return id(); }
 };
 
-// An end of the connections of a device.
+// An endpoint of a connection, such as an IP address. Its ID is the key "Name".
 class EndpointElement : public SystemPart {
 public:
     EndpointElement(Publisher const& publisher, char const* className, std::string name)

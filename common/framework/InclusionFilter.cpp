@@ -12,42 +12,50 @@ namespace ZMV {
 
 namespace {
 
-// The list of the properties to be changed, when there is one, must begin with "Included".
-bool includedOf(CmpiInstance const& instance, char const** properties)
+// Returns the value of "Included" that a client has sent. `properties` lists the properties to be changed, and must
+// begin with "Included". If it is null, all properties are to be changed. Throws CMPI_RC_ERR_INVALID_PARAMETER if there
+// is no valid value.
+bool readIncludedProperty(CmpiInstance const& instance, char const** properties)
 {
-    bool const listed = !properties || (*properties && std::string_view(*properties) == "Included");
+    bool const mustBeChanged = !properties || (*properties && std::string_view(*properties) == "Included");
     try {
-        if (listed)
+        if (mustBeChanged)
             return instance.getProperty("Included").as<bool>();
-    } catch (CmpiStatus const&) { // missing, null or no boolean
+    } catch (CmpiStatus const&) { // The property is missing, null or not a boolean.
     }
     throw CmpiStatus(CMPI_RC_ERR_INVALID_PARAMETER);
 }
 
-// The keys of the store are the paths of the devices. This part of them is the same whatever the host is called.
-std::string_view idIn(std::string_view path)
+// Returns the part of a device's path that contains the ID of the device. Unlike the complete path, it doesn't contain
+// the name of the host.
+std::string_view extractDeviceId(std::string_view path)
 {
     auto const begin = path.find("\"VRT:");
     return begin == path.npos ? path : path.substr(begin, path.find('"', begin + 1) - begin);
 }
 
-// The device's record, which gets the name that the host has now; null when there is none. Earlier versions left one
-// for each name: the present one counts, or else the latest, but "localhost", as a host without a name is called, last.
-DataStore::Record* recordOf(std::string const& key, DataStore::Records& records)
+// Finds the record of a device, and sets its key to the current path of the device. Returns null if there is no record.
+//
+// Earlier versions of the suite added a new record whenever the name of the host had changed. This function keeps one
+// of them and removes the others. It prefers the record with the current name, or else the last one. But records with
+// the name "localhost", which means that the host had no name yet, are only kept if there is no other record.
+DataStore::Record* findAndUpdateRecord(std::string const& key, DataStore::Records& records)
 {
-    auto const isOwn = [id = idIn(key)](auto const& record) { return idIn(record.key) == id; };
-    auto const rank = [&](auto const& record) {
+    auto const belongsToDevice = [id = extractDeviceId(key)](auto const& record) {
+        return extractDeviceId(record.key) == id;
+    };
+    auto const getPriority = [&](auto const& record) {
         return std::pair(!record.key.starts_with("//localhost"), record.key == key);
     };
-    auto const found = std::ranges::find_if(records, isOwn);
+    auto const found = std::ranges::find_if(records, belongsToDevice);
     if (found == records.end())
         return nullptr;
-    auto const others = std::ranges::stable_partition(found + 1, records.end(), std::not_fn(isOwn));
-    for (auto const& other : others) {
-        if (rank(other) >= rank(*found))
-            *found = other;
+    auto const duplicates = std::ranges::stable_partition(found + 1, records.end(), std::not_fn(belongsToDevice));
+    for (auto const& duplicate : duplicates) {
+        if (getPriority(duplicate) >= getPriority(*found))
+            *found = duplicate;
     }
-    records.erase(others.begin(), others.end());
+    records.erase(duplicates.begin(), duplicates.end());
     found->key = key;
     return &*found;
 }
@@ -57,7 +65,7 @@ DataStore::Record* recordOf(std::string const& key, DataStore::Records& records)
 void InclusionFilter::openStore()
 {
     try {
-        _store = makeDataStore(_kind.store);
+        _store = makeDataStore(_settings.store);
     } catch (DataStoreError const& error) {
         if (!std::exchange(_storeHasFailed, true))
             _logger.error("unable to open datastore: %s", error.what());
@@ -67,7 +75,7 @@ void InclusionFilter::openStore()
 void InclusionFilter::readFlags()
 {
     std::vector<bool> flags;
-    int const failure = _kind.readFlags(&flags);
+    int const failure = _settings.readFlags(&flags);
     if (_flags.update(failure ? std::nullopt : std::optional(flags)))
         _logger.warn("Getting EV for filter failed with %d", failure);
 }
@@ -92,25 +100,26 @@ void InclusionFilter::restoreChoices(CmpiManagedInstanceCollection const& instan
         if (!device)
             continue;
         _devices.push_back(device);
-        device->_included = choiceOf(instances.getManagedInstance(i)->getPath().str(), _devices.size() - 1, records);
+        device->_included =
+            restoreChoice(instances.getManagedInstance(i)->getPath().str(), _devices.size() - 1, records);
     }
     if (stored && records != *stored && _store->storeAll(records) != 0 && !std::exchange(_storeHasFailed, true))
         _logger.error("the choices can't be stored");
 }
 
-// Brings the record and the flag into step.
-bool InclusionFilter::choiceOf(std::string const& key, size_t index, DataStore::Records& records)
+bool InclusionFilter::restoreChoice(std::string const& key, size_t index, DataStore::Records& records)
 {
-    if (auto const* const record = recordOf(key, records)) {
-        bool const stored = DataStore::boolOf(record->value);
+    if (auto const* const record = findAndUpdateRecord(key, records)) {
+        bool const stored = DataStore::parseBool(record->value);
         writeFlag(index, stored);
         return stored;
     }
     auto const& flags = _flags.lastKnown();
-    if (!flags) // the choice may be there
+    // Flags that have never been read may contain a choice for the device. So no record is added yet.
+    if (!flags)
         return _devices[index]->isIncluded();
     bool const included = index >= flags->size() || (*flags)[index];
-    records.push_back({key, DataStore::textOf(included)});
+    records.push_back({key, DataStore::formatBool(included)});
     return included;
 }
 
@@ -121,37 +130,38 @@ void InclusionFilter::writeFlag(size_t index, bool included)
         return;
     flags[index] = included;
     _flags.update(flags);
-    if (int const failure = _kind.writeFlags(flags))
+    if (int const failure = _settings.writeFlags(flags))
         _logger.warn("writing the flags of the BMC failed with %d", failure);
 }
 
 bool InclusionFilter::modifyInstance(CmpiManagedInstanceCollection const& instances, CmpiObjectPath const& path,
                                      CmpiInstance const& instance, char const** properties)
 {
-    if (std::ranges::find(_kind.memberships, instance.getClassName()) == _kind.memberships.end())
+    if (std::ranges::find(_settings.memberships, instance.getClassName()) == _settings.memberships.end())
         throw CmpiStatus(CMPI_RC_ERR_NOT_SUPPORTED);
     auto const* const membership =
         dynamic_cast<Association const*>(instances.getManagedInstance(ZMVUtil::replaceHostName(path)));
     if (!membership || !membership->visible())
         throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND);
-    bool const included = includedOf(instance, properties);
+    bool const included = readIncludedProperty(instance, properties);
 
     auto const* const member = membership->ends().front().member();
     auto const device = std::ranges::find(_devices, dynamic_cast<Includable const*>(member));
     if (device == _devices.end())
         return false;
-    // Until store and flags are read, a device may count as included by default: then the same value is a choice, too.
+    // Until the store and the flags have been read, the device may only be included by default. In this case, the
+    // choice of the client must be stored even if it doesn't change the value.
     if ((*device)->_included != included || !_store || _flags.needsRetry())
-        keep(member->getPath().str(), static_cast<size_t>(device - _devices.begin()), included);
+        storeChoice(member->getPath().str(), static_cast<size_t>(device - _devices.begin()), included);
     return std::exchange((*device)->_included, included) != included;
 }
 
-void InclusionFilter::keep(std::string const& key, size_t index, bool included)
+void InclusionFilter::storeChoice(std::string const& key, size_t index, bool included)
 {
     auto records = _store ? _store->fetchAll() : std::nullopt;
     if (records) {
-        auto* const record = recordOf(key, *records);
-        (record ? *record : records->emplace_back()) = {key, DataStore::textOf(included)};
+        auto* const record = findAndUpdateRecord(key, *records);
+        (record ? *record : records->emplace_back()) = {key, DataStore::formatBool(included)};
     }
     if (!records || _store->storeAll(*records) != 0)
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "the choice can't be stored");

@@ -1,5 +1,5 @@
-// Clients may leave single devices out of the consolidated status and of the alerts, by the property "Included" of the
-// association that makes a device a member of its collection.
+// Clients can exclude single devices from the status of the server and from alerts. To do so, they set the property
+// "Included" of the association between the device and its collection to false.
 #pragma once
 
 #include "Association.h"
@@ -14,7 +14,7 @@
 
 namespace ZMV {
 
-// What a published device inherits besides, so that it can be left out.
+// A further base class for published devices that clients can exclude.
 class Includable {
 public:
     virtual ~Includable() = default;
@@ -27,7 +27,8 @@ private:
     bool _included = true;
 };
 
-// The class of a membership of such devices.
+// An association between a device and its collection, which has the property "Included". `Member` is the Role of the
+// device. The class of the device must be derived from Includable.
 template <Name ClassName, class Member, class Collection>
 class MembershipOf : public AssociationOf<ClassName, Member, Collection> {
 public:
@@ -41,43 +42,58 @@ protected:
     }
 };
 
-// What clients have chosen for the devices of one provider. The provider's data store keeps it, whatever the host is
-// called, and so do flags of the BMC for the first devices.
+// Stores which devices of a provider clients have excluded. These choices survive a restart and a change of the host
+// name. They are stored in a data store of the provider. The choices for the first devices are also stored in flags of
+// the BMC.
 class InclusionFilter {
 public:
-    // What differs between the providers.
-    struct Kind {
-        char const* store;                                 // the name of the data store
-        std::vector<CmpiCpp::CmpiName> memberships;        // the classes that have "Included", their device first
-        int (*readFlags)(std::vector<bool>* flags);        // of ZMVEVFilters, as the next one
-        int (*writeFlags)(std::vector<bool> const& flags); // takes as many flags as there are
+    struct Settings {
+        char const* store; // the name of the data store
+        // The association classes that have the property "Included". Their first end must be the device.
+        std::vector<CmpiCpp::CmpiName> memberships;
+        // Functions of ZMVEVFilters that read and write the flags of the BMC.
+        int (*readFlags)(std::vector<bool>* flags);
+        int (*writeFlags)(std::vector<bool> const& flags);
     };
 
-    InclusionFilter(Logger const& logger, Kind kind) : _logger(logger), _kind(std::move(kind)) {}
+    InclusionFilter(Logger const& logger, Settings settings) : _logger(logger), _settings(std::move(settings)) {}
 
-    // Gives newly published devices what was chosen for them. The store wins over the flags, from which it takes the
-    // devices that it does not know yet.
+    // Includes or excludes each device among the instances, as clients have chosen before. Call this function when new
+    // devices have been published. If the store contains no choice for a device, the flag of the BMC is used and copied
+    // to the store.
     void restoreChoices(CmpiManagedInstanceCollection const& instances);
 
-    // Comes with each pass: asks again for a store or flags that could not be read. Until the flags are, devices that
-    // the store doesn't know count as included.
+    // Calls restoreChoices() again if the store could not be opened, or if the last attempt to read the flags has
+    // failed. Call this function in each pass. Until the flags have been read, devices without a choice in the store
+    // are included.
     void retryFailedReads(CmpiManagedInstanceCollection const& instances);
 
-    // A client's request; whether it changed a device. Throws status 7 for an instance of another class, 6 when no
-    // visible membership has the path, 4 when the request does not set "Included", 1 when the choice can't be kept.
+    // Handles the request of a client to change "Included". Returns whether the choice for the device has changed.
+    // Throws:
+    // - CMPI_RC_ERR_NOT_SUPPORTED if the instance has a class without this property
+    // - CMPI_RC_ERR_NOT_FOUND if there is no visible instance with this path
+    // - CMPI_RC_ERR_INVALID_PARAMETER if the request doesn't contain a valid value for "Included"
+    // - CMPI_RC_ERR_FAILED if the choice can't be stored
     bool modifyInstance(CmpiManagedInstanceCollection const& instances, CmpiCpp::CmpiObjectPath const& path,
                         CmpiCpp::CmpiInstance const& instance, char const** properties);
 
 private:
     void openStore();
     void readFlags();
-    bool choiceOf(std::string const& key, size_t index, DataStore::Records& records);
-    void keep(std::string const& key, size_t index, bool included);
+    // In the functions below, `key` is the path of a device, which is its key in the store. `index` is its position in
+    // _devices, which is also the position of its flag in the BMC.
+
+    // Returns whether a device is included. If there is a record for the device, uses it and updates the flag.
+    // Otherwise uses the flag and adds a record. A device for which the BMC has no flag is included.
+    bool restoreChoice(std::string const& key, size_t index, DataStore::Records& records);
+    // Writes the choice of a client to the store and to the BMC.
+    void storeChoice(std::string const& key, size_t index, bool included);
+    // Updates the flag of a device in the BMC, if the BMC has a flag for it.
     void writeFlag(size_t index, bool included);
 
     Logger const _logger;
-    Kind const _kind;
-    std::unique_ptr<DataStore> _store; // null as long as it can't be opened: then no choice can be made
+    Settings const _settings;
+    std::unique_ptr<DataStore> _store; // null while the store can't be opened
     bool _storeHasFailed = false;
     std::vector<Includable*> _devices;
     PolledValue<std::vector<bool>> _flags;

@@ -16,20 +16,20 @@ using namespace CmpiCpp;
 namespace ZMV {
 
 struct AlertingServer {
-    std::optional<ComputerSystemMRADataObject> system; // nothing when it can't be read
-    std::optional<BladeMRADataObject> blade;           // nothing when it is none
+    std::optional<ComputerSystemMRADataObject> system; // std::nullopt if the data can't be read
+    std::optional<BladeMRADataObject> blade;           // std::nullopt if the server isn't a blade server
 };
 
 namespace {
 
-std::string toText(float number)
+std::string formatNumber(float number)
 {
     std::ostringstream text;
     text << number;
     return text.str();
 }
 
-void addSystem(CmpiInstance& instance, ComputerSystemMRADataObject const& system)
+void addSystemProperties(CmpiInstance& instance, ComputerSystemMRADataObject const& system)
 {
     using Getter = int (ComputerSystemMRADataObject::*)(std::string&) const;
     enum class Form { text, array, arrayUnlessEmpty, textUnlessEmpty };
@@ -64,7 +64,7 @@ void addSystem(CmpiInstance& instance, ComputerSystemMRADataObject const& system
     }
 }
 
-void addBlade(CmpiInstance& instance, BladeMRADataObject const& blade)
+void addBladeProperties(CmpiInstance& instance, BladeMRADataObject const& blade)
 {
     static constexpr std::pair<char const*, int (BladeMRADataObject::*)(std::string&) const> texts[] = {
         {"EnclosureName", &BladeMRADataObject::getEnclosureName}, {"RackName", &BladeMRADataObject::getRackName},
@@ -77,7 +77,7 @@ void addBlade(CmpiInstance& instance, BladeMRADataObject const& blade)
     }
 }
 
-std::shared_ptr<AlertingServer const> readAnew(Logger logger)
+std::shared_ptr<AlertingServer const> readServerData(Logger logger)
 {
     auto const server = std::make_shared<AlertingServer>();
     std::unique_ptr<ComputerSystemMRA> const systemAdapter(computerSystemMRAFactory(logger));
@@ -122,17 +122,22 @@ std::vector<std::string> queryNetworkAddresses(CmpiContext const& context, Logge
 std::shared_ptr<AlertingServer const> readAlertingServer(Logger const& logger)
 {
     static std::mutex mutex;
-    static std::shared_ptr<AlertingServer const> last;
+    static std::shared_ptr<AlertingServer const> lastData;
     std::lock_guard const lock(mutex);
-    if (!last)
-        return last = readAnew(logger);
-    static BackgroundTask<decltype(last)> reader; // made after all that it uses, so that it ends before
-    if (auto const earlier = reader.takeResult()) // begun for another alert, it tells of then
-        last = *earlier;
-    constexpr std::chrono::seconds patience(2); // a BMC that hangs takes one of them, and all else is told as it is
-    if (auto const now = reader.getResult(patience, [logger](auto const&) { return readAnew(logger); }))
-        last = *now;
-    return last;
+    if (!lastData)
+        return lastData = readServerData(logger);
+    // The reader's thread uses static objects that the first call has created. Since the reader is created later, it is
+    // destroyed before these objects, and its thread has ended by then.
+    static BackgroundTask<decltype(lastData)> reader;
+    // An earlier call may have timed out. Take its result now, because getResult() would otherwise return this old
+    // result instead of reading the data again.
+    if (auto const earlierResult = reader.takeResult())
+        lastData = *earlierResult;
+    // If the BMC hangs, it uses up only one of these seconds. The other data can be read in the remaining time.
+    constexpr std::chrono::seconds timeout(2);
+    if (auto const result = reader.getResult(timeout, [logger](auto const&) { return readServerData(logger); }))
+        lastData = *result;
+    return lastData;
 }
 
 JQAlertIndication::JQAlertIndication(Logger const& logger, std::string const& className, std::string const& nameSpace,
@@ -161,25 +166,25 @@ void JQAlertIndication::addProperties(CmpiInstance& instance)
         instance.addProperty("EventSubCategory", static_cast<uint32_t>(_eventSubCategory));
     if (!_networkAddresses.empty())
         instance.addProperty("NetworkAddresses", makeStringArray(_networkAddresses));
-    addVariables(instance);
-    addDevice(instance);
+    addVariableProperties(instance);
+    addDeviceProperties(instance);
     if (!_server)
         _server = readAlertingServer(_logger);
     if (_server->system)
-        addSystem(instance, *_server->system);
+        addSystemProperties(instance, *_server->system);
     if (_server->blade)
-        addBlade(instance, *_server->blade);
+        addBladeProperties(instance, *_server->blade);
     instance.addProperty("ImpactedDomain", static_cast<uint16_t>(_server->blade ? 3 : 4));
 }
 
 void JQAlertIndication::setTemperatureVariables(float upperCritical, float upperFatal)
 {
     constexpr uint16_t real32 = 9;
-    setVariables({{"UpperThresholdCritical", real32, toText(upperCritical)},
-                  {"UpperThresholdFatal", real32, toText(upperFatal)}});
+    setVariables({{"UpperThresholdCritical", real32, formatNumber(upperCritical)},
+                  {"UpperThresholdFatal", real32, formatNumber(upperFatal)}});
 }
 
-void JQAlertIndication::addVariables(CmpiInstance& instance) const
+void JQAlertIndication::addVariableProperties(CmpiInstance& instance) const
 {
     if (_variables.empty())
         return;
@@ -196,9 +201,9 @@ void JQAlertIndication::addVariables(CmpiInstance& instance) const
     instance.addProperty("VariableValues", makeStringArray(values));
 }
 
-void JQAlertIndication::addDevice(CmpiInstance& instance) const
+void JQAlertIndication::addDeviceProperties(CmpiInstance& instance) const
 {
-    // The arrays of two hold a second, empty text.
+    // The arrays with two elements have always contained an empty text as their second element.
     if (!_hwLogicalLocation.empty())
         instance.addProperty("HWLogicalLocation", makeStringArray({_hwLogicalLocation}));
     if (!_hwPhysicalLocation.empty())

@@ -8,28 +8,30 @@
 
 namespace ZMV {
 
-// The server's IP addresses, asked of the object manager; none when that fails.
+// Reads the IP addresses of the server from the object manager. Returns an empty list on failure.
 std::vector<std::string> queryNetworkAddresses(CmpiCpp::CmpiContext const& context, Logger const& logger);
 
-// What an alert tells of the server that it comes from, as it can be read now. When that takes longer than two seconds,
-// this is what was read last, if anything was.
+// Data about the server, such as its serial number. All alerts contain this data.
 struct AlertingServer;
+// Reads the data about the server. If this takes longer than two seconds, returns the data that was read before. Only
+// the first call waits as long as necessary.
 std::shared_ptr<AlertingServer const> readAlertingServer(Logger const& logger);
 
-// The alert that the providers send: besides its own texts it tells the server it comes from, which it reads unless it
-// is given one that several alerts share.
+// An alert of this suite. It also contains data about the server. If setServer() hasn't been called, the object reads
+// this data itself. Pass the same data to several alerts to read it only once.
 class JQAlertIndication : public CIMAlertIndication {
 public:
     JQAlertIndication(Logger const& logger, std::string const& className, std::string const& nameSpace, int severity);
 
     void setSummary(std::string const& text) { _summary = text; }
     void setEventCategory(int category) { _eventCategory = category; }
-    void setOtherEventCategory(std::string const& text) { _otherEventCategory = text; } // empty: none
-    void setEventSubCategory(int category) { _eventSubCategory = category; }            // 0: none
+    void setOtherEventCategory(std::string const& text) { _otherEventCategory = text; } // empty: no such property
+    void setEventSubCategory(int category) { _eventSubCategory = category; }            // 0: no such property
     void setProbableCause(int cause) { _probableCause = cause; }
     void setProbableCauseDescription(std::string const& text) { _probableCauseDescription = text; }
 
-    // The device; what stays empty is left out.
+    // The following functions set the data of the device that the alert is about. The alert doesn't have properties
+    // whose text is empty.
     void setHWLogicalLocation(std::string const& text) { _hwLogicalLocation = text; }
     void setHWPhysicalLocation(std::string const& text) { _hwPhysicalLocation = text; }
     void setHWFirmwareVersion(std::string const& text) { _hwFirmwareVersion = text; }
@@ -38,18 +40,19 @@ public:
     void setDeviceModel(std::string const& text) { _deviceModel = text; }
     void setDeviceControllerLogicalLocation(std::string const& text) { _deviceControllerLogicalLocation = text; }
     void setTemperatureVariables(float upperCritical, float upperFatal);
-    // Named values that explain the alert; the type is that of the standard's list.
+    // A named value that explains the alert.
     struct Variable {
         std::string name;
-        uint16_t type;
+        uint16_t type; // the CIM code of the data type, for example 9 for real32
         std::string value;
     };
     void setVariables(std::vector<Variable> variables) { _variables = std::move(variables); }
-    // The device's statuses after and before the change; an empty list is left out.
-    void setDeviceOperationalStatus(std::vector<uint16_t> now, std::vector<uint16_t> before)
+    // Sets the statuses of the device after and before the change. If a list is empty, the alert doesn't have its
+    // property.
+    void setDeviceOperationalStatus(std::vector<uint16_t> current, std::vector<uint16_t> previous)
     {
-        _deviceStatus = std::move(now);
-        _previousDeviceStatus = std::move(before);
+        _deviceStatus = std::move(current);
+        _previousDeviceStatus = std::move(previous);
     }
 
     void setServer(std::shared_ptr<AlertingServer const> server) { _server = std::move(server); }
@@ -59,12 +62,12 @@ public:
         setNetworkAddresses(queryNetworkAddresses(context, _logger));
     }
 
-    void addProperties(CmpiCpp::CmpiInstance& instance) override; // those of this layer alone
+    void addProperties(CmpiCpp::CmpiInstance& instance) override; // only adds the properties of this class
     CmpiCpp::CmpiInstance getInstance() override;
 
 private:
-    void addVariables(CmpiCpp::CmpiInstance& instance) const;
-    void addDevice(CmpiCpp::CmpiInstance& instance) const;
+    void addVariableProperties(CmpiCpp::CmpiInstance& instance) const;
+    void addDeviceProperties(CmpiCpp::CmpiInstance& instance) const;
 
     std::string _summary = "unknown";
     int _eventCategory = 0;

@@ -12,9 +12,9 @@ namespace ZMV {
 
 namespace {
 
-bool isPassword(std::string const& argument)
+bool isPasswordName(std::string const& argumentName)
 {
-    return strcasestr(argument.c_str(), "password") != nullptr;
+    return strcasestr(argumentName.c_str(), "password") != nullptr;
 }
 
 } // namespace
@@ -24,7 +24,7 @@ LoggedProvider::LoggedProvider(CmpiBroker const& broker, Logger const& logger, P
 {
     _logger.info("provider cxtor()");
     try {
-        _inner = factory(broker, logger);
+        _innerProvider = factory(broker, logger);
     } catch (CmpiStatus const& status) {
         _logger.error("provider cxtor exception: %s", status.str().c_str());
         throw;
@@ -35,9 +35,9 @@ LoggedProvider::LoggedProvider(CmpiBroker const& broker, Logger const& logger, P
 LoggedProvider::~LoggedProvider()
 {
     _logger.info("provider dxtor()");
-    _inner.reset();
+    _innerProvider.reset();
     _logger.info("returned from provider dxtor()");
-    _atEnd();
+    _destructionCallback();
 }
 
 void LoggedProvider::runRequest(char const* operation, std::function<void()> const& request)
@@ -45,14 +45,14 @@ void LoggedProvider::runRequest(char const* operation, std::function<void()> con
     try {
         request();
     } catch (CmpiStatus const& status) {
-        // The one operation whose line names it otherwise than its other lines do.
-        bool const enumerating = std::string_view(operation) == "enumInstances";
-        _logger.error("%s() exception: %s", enumerating ? "enumInstance" : operation, status.str().c_str());
+        // Unlike all other messages, this one contains "enumInstance" without an "s".
+        bool const isEnumInstances = std::string_view(operation) == "enumInstances";
+        _logger.error("%s() exception: %s", isEnumInstances ? "enumInstance" : operation, status.str().c_str());
         throw;
     }
 }
 
-void LoggedProvider::logCount(int count, char const* operation) const
+void LoggedProvider::logResultCount(int count, char const* operation) const
 {
     _logger.info("returned %d object%s from %s()", count, count == 1 ? "" : "s", operation);
 }
@@ -63,7 +63,7 @@ void LoggedProvider::enumInstanceNames(CmpiContext const& context, CmpiObjectPat
     _logger.info("enumInstanceNames(%s)", path.str().c_str());
     LoggedObjectPathResult logged(_logger, result);
     ProviderLayer::enumInstanceNames(context, path, logged);
-    logCount(logged.size(), "enumInstanceNames");
+    logResultCount(logged.size(), "enumInstanceNames");
 }
 
 void LoggedProvider::enumInstances(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
@@ -72,7 +72,7 @@ void LoggedProvider::enumInstances(CmpiContext const& context, CmpiObjectPath co
     _logger.info("enumInstances(%s)", path.str().c_str());
     LoggedInstanceResult logged(_logger, result);
     ProviderLayer::enumInstances(context, path, properties, logged);
-    logCount(logged.size(), "enumInstances");
+    logResultCount(logged.size(), "enumInstances");
 }
 
 void LoggedProvider::getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
@@ -81,7 +81,7 @@ void LoggedProvider::getInstance(CmpiContext const& context, CmpiObjectPath cons
     _logger.info("getInstance(%s)", path.str().c_str());
     LoggedInstanceResult logged(_logger, result);
     ProviderLayer::getInstance(context, path, properties, logged);
-    logCount(logged.size(), "getInstance");
+    logResultCount(logged.size(), "getInstance");
 }
 
 void LoggedProvider::createInstance(CmpiContext const& context, CmpiObjectPath const& path,
@@ -90,7 +90,7 @@ void LoggedProvider::createInstance(CmpiContext const& context, CmpiObjectPath c
     _logger.info("createInstance(%s)", path.str().c_str());
     LoggedObjectPathResult logged(_logger, result);
     ProviderLayer::createInstance(context, path, instance, logged);
-    logCount(logged.size(), "createInstance");
+    logResultCount(logged.size(), "createInstance");
 }
 
 void LoggedProvider::modifyInstance(CmpiContext const& context, CmpiObjectPath const& path,
@@ -114,22 +114,22 @@ void LoggedProvider::execQuery(CmpiContext const& context, CmpiObjectPath const&
     _logger.info("execQuery(%s)", path.str().c_str());
     LoggedObjectPathResult logged(_logger, result);
     ProviderLayer::execQuery(context, path, query, language, logged);
-    logCount(logged.size(), "execQuery");
+    logResultCount(logged.size(), "execQuery");
 }
 
 CMPIBroker const* LoggedProvider::getBroker()
 {
-    return _inner->getBroker();
+    return _innerProvider->getBroker();
 }
 
 int LoggedProvider::unloadOK(CmpiContext const& context)
 {
-    static constexpr char const* words[] = {"okToUnload", "doNotUnloadNow", "neverUnload"};
+    static constexpr char const* resultNames[] = {"okToUnload", "doNotUnloadNow", "neverUnload"};
 
     _logger.info("unloadOK()");
-    int const answer = ProviderLayer::unloadOK(context);
-    _logger.info("returned from unloadOK, %s", answer >= 0 && answer <= 2 ? words[answer] : "");
-    return answer;
+    int const result = ProviderLayer::unloadOK(context);
+    _logger.info("returned from unloadOK, %s", result >= 0 && result <= 2 ? resultNames[result] : "");
+    return result;
 }
 
 void LoggedProvider::cleanup(CmpiContext const& context, bool terminating)
@@ -145,7 +145,7 @@ void LoggedProvider::invokeMethod(CmpiContext const& context, CmpiObjectPath con
     std::string arguments;
     for (unsigned int i = 0; i < in.getArgCount(); ++i) {
         auto const [name, value] = in.getArgAt(i);
-        arguments += ", " + name + "=" + (isPassword(name) ? "***" : maskCredentials(value.str()));
+        arguments += ", " + name + "=" + (isPasswordName(name) ? "***" : maskCredentials(value.str()));
     }
     _logger.info("invokeMethod(path=%s, methodName=\"%s\"%s)", path.str().c_str(), method.c_str(), arguments.c_str());
     LoggedMethodResult logged(_logger, result);
@@ -161,7 +161,7 @@ void LoggedProvider::associators(CmpiContext const& context, CmpiObjectPath cons
                  assocClass.c_str(), resultClass.c_str(), role.c_str(), resultRole.c_str());
     LoggedInstanceResult logged(_logger, result);
     ProviderLayer::associators(context, path, assocClass, resultClass, role, resultRole, properties, logged);
-    logCount(logged.size(), "associators");
+    logResultCount(logged.size(), "associators");
 }
 
 void LoggedProvider::associatorNames(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& assocClass,
@@ -172,7 +172,7 @@ void LoggedProvider::associatorNames(CmpiContext const& context, CmpiObjectPath 
                  assocClass.c_str(), resultClass.c_str(), role.c_str(), resultRole.c_str());
     LoggedObjectPathResult logged(_logger, result);
     ProviderLayer::associatorNames(context, path, assocClass, resultClass, role, resultRole, logged);
-    logCount(logged.size(), "associatorNames");
+    logResultCount(logged.size(), "associatorNames");
 }
 
 void LoggedProvider::references(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& resultClass,
@@ -181,7 +181,7 @@ void LoggedProvider::references(CmpiContext const& context, CmpiObjectPath const
     _logger.info("references(path=%s, resultClass=%s, role=%s)", path.str().c_str(), resultClass.c_str(), role.c_str());
     LoggedInstanceResult logged(_logger, result);
     ProviderLayer::references(context, path, resultClass, role, properties, logged);
-    logCount(logged.size(), "references");
+    logResultCount(logged.size(), "references");
 }
 
 void LoggedProvider::referenceNames(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& resultClass,
@@ -191,7 +191,7 @@ void LoggedProvider::referenceNames(CmpiContext const& context, CmpiObjectPath c
                  role.c_str());
     LoggedObjectPathResult logged(_logger, result);
     ProviderLayer::referenceNames(context, path, resultClass, role, logged);
-    logCount(logged.size(), "referenceNames");
+    logResultCount(logged.size(), "referenceNames");
 }
 
 void LoggedProvider::authorizeFilter(CmpiContext const& context, _CMPISelectExp const* filter,

@@ -6,14 +6,14 @@
 
 namespace ZMV {
 
-// The outermost layer: writes the request log of its plug-in, a line for each request, each answer and each end.
+// The outermost layer. It logs each request, each result that is delivered, and the end of each request.
 class LoggedProvider : public ProviderLayer {
 public:
     LoggedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory);
     ~LoggedProvider() override;
 
-    // Called when nothing of the provider is left.
-    void atEnd(std::function<void()> action) { _atEnd = std::move(action); }
+    // Sets a function that is called at the end of the destructor, when the provider itself has been destroyed.
+    void setDestructionCallback(std::function<void()> callback) { _destructionCallback = std::move(callback); }
 
     void enumInstanceNames(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                            CmpiCpp::CmpiObjectPathResult& result) override;
@@ -65,15 +65,15 @@ public:
     void disableIndications(CmpiCpp::CmpiContext const& context) override;
 
 protected:
-    CmpiCpp::CmpiProvider* inner() override { return _inner.get(); }
+    CmpiCpp::CmpiProvider* getInnerProvider() override { return _innerProvider.get(); }
     void runRequest(char const* operation, std::function<void()> const& request) override;
 
 private:
-    void logCount(int count, char const* operation) const;
+    void logResultCount(int count, char const* operation) const;
 
     Logger _logger;
-    std::unique_ptr<CmpiCpp::CmpiProvider> _inner;
-    std::function<void()> _atEnd = [] {};
+    std::unique_ptr<CmpiCpp::CmpiProvider> _innerProvider;
+    std::function<void()> _destructionCallback = [] {};
 };
 
 } // namespace ZMV

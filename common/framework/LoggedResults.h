@@ -1,5 +1,5 @@
-// Result sinks that log and count what passes through them on its way to the object manager. Each belongs to one
-// request.
+// Result objects that log and count the results of a single request, and logAndDeliver them on to another result
+// object.
 #pragma once
 
 #include "CmpiResults.h"
@@ -37,17 +37,17 @@ class LoggedMethodResult : public CmpiCpp::CmpiMethodResult {
 public:
     LoggedMethodResult(Logger const& logger, CmpiCpp::CmpiMethodResult& inner) : _logger(logger), _inner(inner) {}
 
-#define ZMV_DELIVER(Type)                                                                                              \
+#define ZMV_DEFINE_DELIVER(Type)                                                                                       \
     void deliver(Type returnValue) override                                                                            \
     {                                                                                                                  \
-        pass(returnValue);                                                                                             \
+        logAndDeliver(returnValue);                                                                                    \
     }                                                                                                                  \
     void deliver(CmpiCpp::CmpiName const& argument, Type value) override                                               \
     {                                                                                                                  \
-        pass(argument, value);                                                                                         \
+        logAndDeliver(argument, value);                                                                                \
     }
-    CMPICPP_FOR_EACH_METHOD_VALUE(ZMV_DELIVER)
-#undef ZMV_DELIVER
+    CMPICPP_FOR_EACH_METHOD_VALUE(ZMV_DEFINE_DELIVER)
+#undef ZMV_DEFINE_DELIVER
     int size() const
     {
         return _count;
@@ -55,9 +55,9 @@ public:
 
 private:
     template <class Value>
-    void pass(Value const& returnValue);
+    void logAndDeliver(Value const& returnValue);
     template <class Value>
-    void pass(CmpiCpp::CmpiName const& argument, Value const& value);
+    void logAndDeliver(CmpiCpp::CmpiName const& argument, Value const& value);
 
     Logger _logger;
     CmpiCpp::CmpiMethodResult& _inner;

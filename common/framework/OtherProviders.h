@@ -1,5 +1,5 @@
-// Objects of other providers to which everybody's associations lead. Their paths are made at each call, so they follow
-// the host's name.
+// Objects that can be the end of an association, although the provider of the association doesn't publish them. Their
+// functions create a new path at each call, because the path contains the name of the host, which can change.
 #pragma once
 
 #include "ZMVUtil.h"

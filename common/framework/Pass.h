@@ -9,16 +9,22 @@
 
 namespace ZMV {
 
-// One pass of a provider's worker. It finds, under the provider's lock; when it is done and the lock is free, the
-// framework sends the alerts in their order and posts the status.
+// A regular check of a provider's hardware. Provider::_backgroundWorker() does the work and stores the results here.
+// When it has returned, Provider releases the lock, sends the alerts, and sends the status of the collection to the
+// base server provider.
 struct Pass {
-    bool const indicationsEnabled;
-    std::unique_lock<std::mutex> lock;                    // let go of it for slow reads
-    std::vector<Alert> alerts = {};                       // also those that don't ask whether they are enabled
-    std::optional<CmpiCpp::CmpiInstance> collection = {}; // whose status is posted
-    std::function<void()> afterAlerts = {};               // what may only be done when the alerts are sent
+    bool const indicationsEnabled; // whether alerts are enabled (see AlertingProvider)
+    // The lock of the provider. Release it during slow operations, so that clients don't have to wait.
+    std::unique_lock<std::mutex> lock;
+    // The alerts to be sent, in this order. Use raise() to add an alert. An alert that is added directly is sent even
+    // if alerts are disabled.
+    std::vector<Alert> alerts = {};
+    // The collection that has the status of the provider's hardware. The base server provider gets this status.
+    std::optional<CmpiCpp::CmpiInstance> collection = {};
+    // Called when the alerts have been sent.
+    std::function<void()> afterAlerts = {};
 
-    // Adds an alert unless they are disabled.
+    // Adds an alert if alerts are enabled.
     void raise(Alert alert)
     {
         if (indicationsEnabled)

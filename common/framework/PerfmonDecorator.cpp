@@ -8,7 +8,7 @@ namespace ZMV {
 
 namespace {
 
-// Logs the time between its construction and its destruction, however the scope ends.
+// Logs the time between its construction and its destruction.
 class Timer {
 public:
     Timer(Logger const& logger, char const* operation) : _logger(logger), _operation(operation) {}
@@ -16,8 +16,8 @@ public:
     Timer& operator=(Timer const&) = delete;
     ~Timer()
     {
-        auto const taken = std::chrono::steady_clock::now() - _start;
-        auto const hundredths = std::chrono::duration_cast<std::chrono::milliseconds>(taken).count() / 10;
+        auto const duration = std::chrono::steady_clock::now() - _start;
+        auto const hundredths = std::chrono::duration_cast<std::chrono::milliseconds>(duration).count() / 10;
         _logger.info("%s completed in %d.%02ds", _operation, static_cast<int>(hundredths / 100),
                      static_cast<int>(hundredths % 100));
     }
@@ -35,13 +35,13 @@ PerfmonDecorator::PerfmonDecorator(CmpiBroker const& broker, Logger const& logge
 {
     _logger.appendLogSource(":perfmon");
     Timer const timer(_logger, "constructor");
-    _inner = factory(broker, logger);
+    _innerProvider = factory(broker, logger);
 }
 
 PerfmonDecorator::~PerfmonDecorator()
 {
     Timer const timer(_logger, "destructor");
-    _inner.reset();
+    _innerProvider.reset();
 }
 
 void PerfmonDecorator::runRequest(char const* operation, std::function<void()> const& request)

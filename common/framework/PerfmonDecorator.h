@@ -6,7 +6,8 @@
 
 namespace ZMV {
 
-// The innermost layer, there only while timing is switched on: logs how long each request took, failed ones too.
+// The innermost layer. It logs how long each request takes, including requests that fail. The layer only exists if the
+// measurement was enabled when the plug-in was started (see ZMVUtil::PerfmonEnabled()).
 class PerfmonDecorator : public ProviderLayer {
 public:
     PerfmonDecorator(CmpiCpp::CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory);
@@ -15,13 +16,13 @@ public:
     CMPIBroker const* getBroker() override { return _broker.toCMPI(); }
 
 protected:
-    CmpiCpp::CmpiProvider* inner() override { return _inner.get(); }
+    CmpiCpp::CmpiProvider* getInnerProvider() override { return _innerProvider.get(); }
     void runRequest(char const* operation, std::function<void()> const& request) override;
 
 private:
     CmpiCpp::CmpiBroker _broker;
     Logger _logger;
-    std::unique_ptr<CmpiCpp::CmpiProvider> _inner;
+    std::unique_ptr<CmpiCpp::CmpiProvider> _innerProvider;
 };
 
 } // namespace ZMV

@@ -8,9 +8,10 @@ using enum operationalStatus;
 
 namespace {
 
-// A bad device of a redundancy group, also one that is gone after it had failed, only degrades the whole: the group's
-// own state tells when it fails.
-operationalStatus statusOf(PluggedDeviceElement const& device)
+// Returns the status of the collection if only this device is considered. A failed device of a redundancy group only
+// degrades the collection, even after the device has been removed. If the complete group fails, its redundancy set
+// reports this.
+operationalStatus getStatusContribution(PluggedDeviceElement const& device)
 {
     if (device.getStatus() == PluggedDevice::unknown)
         return unknown;
@@ -20,8 +21,9 @@ operationalStatus statusOf(PluggedDeviceElement const& device)
     return !isBad ? ok : device.hasFailed() ? error : degraded;
 }
 
-// A set that has never told leaves the status to its devices: many servers don't tell of redundancy.
-operationalStatus statusOf(RedundancySet const& set)
+// Returns the status of the collection if only this redundancy set is considered. This is OK if the state of the set
+// has never been known, because many servers don't report the state of redundancy sets.
+operationalStatus getStatusContribution(RedundancySet const& set)
 {
     switch (set.getState()) {
     case RedundancySet::degraded: return degraded;
@@ -43,15 +45,16 @@ void PluggedCollection::updateStatus(CmpiManagedInstanceCollection const& instan
         if (auto const* const device = dynamic_cast<PluggedDeviceElement const*>(member)) {
             hasDevice |= device->visible();
             if (affectsStatus(*member))
-                _status = getWorseStatus(_status, statusOf(*device));
+                _status = getWorseStatus(_status, getStatusContribution(*device));
         }
         if (auto* const set = dynamic_cast<RedundancySet*>(member); set && affectsStatus(*member)) {
             hasUnknownSet |= set->getState() == RedundancySet::unknown;
-            _status = getWorseStatus(_status, statusOf(*set));
+            _status = getWorseStatus(_status, getStatusContribution(*set));
             set->markIncludedInStatus();
         }
     }
-    if (hasUnknownSet && !hasDevice) // hardly all have been pulled: the BMC is busy
+    // If all devices seem to be missing, the reason is probably a busy BMC.
+    if (hasUnknownSet && !hasDevice)
         _status = getWorseStatus(_status, unknown);
 }
 

@@ -6,13 +6,13 @@
 
 namespace ZMV {
 
-// All fans or all power supplies, with their status as one.
+// The collection of all fans or of all power supplies. It publishes their combined status.
 class PluggedCollection : public IdentifiedElement {
 public:
-    // What the classes say differently.
+    // Texts that depend on the kind of devices.
     struct Texts {
         char const* caption;
-        char const* description; // goes before the text of the status
+        char const* description; // is followed by one of the texts below, which describe the status
         char const* ok;
         char const* unknown;
         char const* degraded;
@@ -24,11 +24,11 @@ public:
     {
     }
 
-    // Makes the status anew from all devices and redundancy sets of the provider.
+    // Calculates the status from the statuses of all devices and redundancy sets among the instances.
     void updateStatus(CmpiManagedInstanceCollection const& instances);
 
 protected:
-    // Whether a device or a redundancy set takes part.
+    // Returns whether the status of the collection includes a device or a redundancy set.
     virtual bool affectsStatus(CmpiManagedInstance const&) const { return true; }
 
 private:

@@ -15,9 +15,11 @@ PluggedDevice::PluggedDevice(Attributes deviceAttributes, std::function<StatusRe
     storeReading(_readStatus());
 }
 
-// Two passes in a row make sure that a device has come or gone, but a busy BMC never tells that one was repaired.
 void PluggedDevice::updateStatus()
 {
+    // If two passes in a row read the same status, this confirms that the device is missing or has been inserted. But
+    // it doesn't confirm other changes: a repeated status of a busy BMC doesn't mean that a failed device has been
+    // repaired.
     auto reading = _readStatus();
     bool const isRepeated = std::exchange(_statusInLastPass, reading.status) == reading.status;
     reading.isConfirmed |=
@@ -25,7 +27,8 @@ void PluggedDevice::updateStatus()
     storeReading(reading);
 }
 
-// What isn't sure isValid as the first reading ever, and when it is no news.
+// Stores a status that has been read from the hardware. An unconfirmed status is only valid if no status was known
+// before, or if the status hasn't changed.
 void PluggedDevice::storeReading(StatusReading const& reading)
 {
     bool const isChange = _status.lastKnown().value_or(reading.status) != reading.status;
@@ -65,10 +68,10 @@ void PluggedDeviceElement::manageDynamic(Pass& pass)
 {
     _device->updateStatus();
     auto const status = _device->status();
-    bool const absent = status == _device->attributes.absent;
-    if (status == PluggedDevice::unknown || (absent && !_device->hasResponded()))
+    bool const isAbsent = status == _device->attributes.absent;
+    if (status == PluggedDevice::unknown || (isAbsent && !_device->hasResponded()))
         return;
-    _removedAfterFailure = absent && (_removedAfterFailure || _lastStatus == PluggedDevice::failed);
+    _removedAfterFailure = isAbsent && (_removedAfterFailure || _lastStatus == PluggedDevice::failed);
     if (status != _lastStatus) {
         _logger.info("%s: status %d, was %d", deviceId().c_str(), status, _lastStatus);
         for (auto const event : findEvents({_lastStatus, status, _firstPass}))

@@ -1,4 +1,4 @@
-// Fans and power supplies sit in bays and can be pulled: what their classes have in common.
+// The common base classes of fans and power supplies. These devices are in bays, and can be removed and replaced.
 #pragma once
 
 #include "Element.h"
@@ -14,43 +14,50 @@
 
 namespace ZMV {
 
-// A device that sits in a bay and can be pulled, as all of its instances see it.
+// A fan or a power supply. Several CIM instances describe the device. They share this object, which contains the status
+// and the attributes of the device.
 class PluggedDevice {
 public:
-    // The statuses for which all adapters have the same code. What an absent device reads differs.
+    // The codes that the fan adapter and the power supply adapter have in common. Their codes for a missing device
+    // differ (see Attributes::absent).
     enum Status : int { unknown = 0, ok = 1, degraded = 2, failed = 3 };
 
     struct Attributes {
-        char const* kind; // "Fan"
+        char const* kind; // for example "Fan"
         int number;
         std::string name;
-        std::string purpose; // " provides cooling for Chassis. "
+        std::string purpose; // for example " provides cooling for Chassis. "
         physloc_t location;
-        physloc_t identity; // identifiers are made of it; when it is the null location, they end in the number
+        physloc_t identity; // the location that id() contains; if it is the null location, id() contains the number
         std::optional<int> redundancyGroup;
         std::optional<bool> hotPluggable;
-        int absent; // the status of a device that is not there
+        int absent; // the status code of a device that is missing
     };
 
-    // What the live state of an adapter's data object tells of the status.
+    // The status that an adapter has read from the hardware.
     struct StatusReading {
         StatusReading(auto const& state) : status(static_cast<int>(state.status)), isConfirmed(state.isConfirmed) {}
 
         int status;
-        bool isConfirmed; // not when the BMC may just be busy
+        bool isConfirmed; // false if the BMC may have been too busy to read the status
     };
 
     PluggedDevice(Attributes deviceAttributes, std::function<StatusReading()> readStatus);
 
-    void updateStatus(); // called once in each pass
+    // Reads the status from the hardware. Must be called exactly once in each pass.
+    void updateStatus();
     int status() const { return _status.current().value_or(unknown); }
-    bool hasResponded() const { return _hasResponded; } // or else the BMC may have been busy ever since the start
-    // A device that can't be read counts as present.
+    // Returns false if no status has been confirmed yet. In this case, a device that seems to be missing may be
+    // present, because the BMC may have been busy ever since the provider started.
+    bool hasResponded() const { return _hasResponded; }
+    // Returns true unless the device is known to be missing.
     bool isPresent() const { return status() != attributes.absent; }
 
-    std::string position() const; // readable
+    std::string position() const; // the location as readable text
     std::string label() const { return attributes.name + " at " + position(); }
+    // Returns the ID that the device has as an instance of this CIM class, such as "VRT:ZMV_Fan:1".
     std::string id(char const* className) const;
+    // Converts a status code of the device to the CIM status and the text that describes it.
     ElementStatus toElementStatus(int status) const;
     std::string description(ElementStatus const& status) const { return label() + attributes.purpose + status.text; }
 
@@ -61,11 +68,12 @@ private:
 
     std::function<StatusReading()> const _readStatus;
     PolledValue<int> _status;
-    int _statusInLastPass = unknown; // what it answered then, sure or not
-    bool _hasResponded = false;      // from the first answer on that is
+    int _statusInLastPass = unknown; // as the adapter returned it, whether it was confirmed or not
+    bool _hasResponded = false;
 };
 
-// The device itself: follows its status and raises the alerts that a change asks for.
+// The CIM instance of the device itself, such as ZMV_Fan. Each pass updates the status of the device, and raises alerts
+// if the status has changed.
 class PluggedDeviceElement : public DeviceElement {
 public:
     PluggedDeviceElement(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice> device);
@@ -75,29 +83,31 @@ public:
 
     int getStatus() const { return _device->status(); }
     virtual bool hasFailed() const { return getStatus() == PluggedDevice::failed; }
-    // The device was pulled after it had failed, and has not come back since.
+    // Returns true if the device had failed when it was removed, and no device has been inserted into its bay since.
     bool wasRemovedAfterFailure() const { return _removedAfterFailure; }
     std::optional<int> redundancyGroup() const { return _device->attributes.redundancyGroup; }
 
 protected:
-    // The events that a change raises, and the alert about one.
+    // Returns the events that must be reported after a change. manageDynamic() passes each of them to makeAlert().
     virtual std::vector<int> findEvents(Change const& change) const = 0;
     virtual Alert makeAlert(int event) const = 0;
-    time_t lastStateChange() const { return _lastStateChange; }
+    time_t lastStateChange() const { return _lastStateChange; } // 0 if the status hasn't changed yet
 
 private:
     std::shared_ptr<PluggedDevice> const _device;
-    int _lastStatus = PluggedDevice::ok; // what alerts compare with: at the start all is well
-    bool _firstPass = true;
+    // The status for which alerts have been raised last. It is initially OK, so that the first pass raises an alert if
+    // the device has already failed.
+    int _lastStatus = PluggedDevice::ok;
+    bool _firstPass = true; // until the end of the first pass in which the status is known
     bool _removedAfterFailure = false;
     time_t _lastStateChange = 0;
 };
 
-// The device as a part that can be handled.
+// The device as a physical part that can be replaced.
 class PluggedModule : public PhysicalElement {
 public:
     PluggedModule(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
-                  uint16_t packageType);
+                  uint16_t packageType); // the CIM code of the package type
 
     bool visible() const final { return _device->isPresent(); }
 
@@ -109,10 +119,10 @@ private:
     uint16_t const _packageType;
 };
 
-// The device's place in the bay.
+// The location of the device.
 class PluggedLocation : public LocationElement {
 public:
-    // The kind of device as texts name it: "fan".
+    // `kind` is the kind of device as it occurs in texts, for example "fan".
     PluggedLocation(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
                     char const* kind);
 
@@ -125,7 +135,7 @@ private:
     char const* const _kind;
 };
 
-// The bay itself, published whether a device sits in it or not.
+// The bay of the device. It is also visible to clients while it is empty.
 class Bay : public PhysicalElement {
 public:
     Bay(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
@@ -142,17 +152,17 @@ private:
     char const* const _statusText;
 };
 
-// What measures the device, published while the device is there and once it has measured anything. The sensor itself
-// is always well.
+// A sensor of the device, for example for the speed of a fan. Clients can only see it while the device is present, and
+// only after the first successful measurement. The status of the sensor itself is always OK.
 class PluggedSensor : public DeviceElement {
 public:
     struct Measurement {
         int32_t value;
-        uint16_t baseUnits;
+        uint16_t baseUnits; // the CIM code of the unit
     };
-    using ReadMeasurement = std::function<std::optional<Measurement>()>; // live
+    using ReadMeasurement = std::function<std::optional<Measurement>()>; // reads the current value from the hardware
 
-    // The name with which texts begin: "Fan speed sensor".
+    // `name` describes the kind of sensor, for example "Fan speed sensor".
     PluggedSensor(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
                   char const* name, uint16_t sensorType, ReadMeasurement readMeasurement);
 

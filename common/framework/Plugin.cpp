@@ -10,34 +10,37 @@ namespace ZMV {
 
 namespace {
 
-// With the timing layer when that is switched on at this moment.
-ProviderFactory timed(ProviderFactory provider)
+// Returns a factory that adds the layer PerfmonDecorator to the provider. If the measurement of requests is disabled,
+// returns the factory unchanged.
+ProviderFactory addTimingIfEnabled(ProviderFactory factory)
 {
     if (!ZMVUtil::PerfmonEnabled())
-        return provider;
-    return [provider = std::move(provider)](CmpiBroker const& broker, Logger const& logger) {
-        return std::make_unique<PerfmonDecorator>(broker, logger, provider);
+        return factory;
+    return [factory = std::move(factory)](CmpiBroker const& broker, Logger const& logger) {
+        return std::make_unique<PerfmonDecorator>(broker, logger, factory);
     };
 }
 
 } // namespace
 
-LoggedProvider* makePlugin(CMPIBroker const* broker, char const* name, char const* ownName, ProviderFactory provider)
+LoggedProvider* makePlugin(CMPIBroker const* broker, char const* requestedName, char const* ownName,
+                           ProviderFactory factory)
 {
-    if (CmpiName(name) != ownName)
+    if (CmpiName(requestedName) != ownName)
         return nullptr;
-    return new LoggedProvider(CmpiBroker(broker), Logger(name), timed(std::move(provider)));
+    return new LoggedProvider(CmpiBroker(broker), Logger(requestedName), addTimingIfEnabled(std::move(factory)));
 }
 
-LoggedProvider* makePlugin(CMPIBroker const* broker, char const* name, Worker const& worker, ProviderFactory provider)
+LoggedProvider* makePlugin(CMPIBroker const* broker, char const* requestedName, Worker const& worker,
+                           ProviderFactory factory)
 {
-    if (CmpiName(name) != worker.providerName)
+    if (CmpiName(requestedName) != worker.providerName)
         return nullptr;
-    auto const autostart = [worker, provider = timed(std::move(provider))](CmpiBroker const& own,
-                                                                           Logger const& logger) {
-        return std::make_unique<AutostartDecorator>(own, logger, worker, provider);
+    auto const autostart = [worker, factory = addTimingIfEnabled(std::move(factory))](CmpiBroker const& own,
+                                                                                      Logger const& logger) {
+        return std::make_unique<AutostartDecorator>(own, logger, worker, factory);
     };
-    return new LoggedProvider(CmpiBroker(broker), Logger(name), autostart);
+    return new LoggedProvider(CmpiBroker(broker), Logger(requestedName), autostart);
 }
 
 } // namespace ZMV

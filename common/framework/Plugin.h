@@ -1,4 +1,4 @@
-// What makes a provider class a plug-in. In a plug-in's own source:
+// Functions that create the provider of a CMPI plug-in. Each plug-in has a file "plugin.cpp" like this:
 //
 //     ZMV::LoggedProvider* createProvider(CMPIBroker const* broker, char const* name)
 //     {
@@ -9,21 +9,26 @@
 #include "AutostartInstance.h"
 #include "LoggedProvider.h"
 
-// Each plug-in's own: the provider of that name, or null when it has none. The caller keeps it.
+// Each plug-in defines this function. It returns a new provider, which is deleted when its last reference is released
+// (see CmpiProvider::release()). Returns null if the plug-in has no provider with this name.
 ZMV::LoggedProvider* createProvider(CMPIBroker const* broker, char const* name);
 
 namespace ZMV {
 
-// A provider in its chain of layers, which starts with its plug-in. Null when the name is not its own.
-LoggedProvider* makePlugin(CMPIBroker const* broker, char const* name, char const* ownName, ProviderFactory provider);
+// Creates a provider by calling the factory, and adds the layers that log and time its requests. Returns null if
+// requestedName, which comes from the object manager, isn't the provider's own name.
+LoggedProvider* makePlugin(CMPIBroker const* broker, char const* requestedName, char const* ownName,
+                           ProviderFactory factory);
 
-// The same for one that starts with the first request that needs it, and whom the executive calls.
-LoggedProvider* makePlugin(CMPIBroker const* broker, char const* name, Worker const& worker, ProviderFactory provider);
+// Like the other function, but for a provider that the executive calls regularly. The factory is only called by the
+// first request that needs the provider.
+LoggedProvider* makePlugin(CMPIBroker const* broker, char const* requestedName, Worker const& worker,
+                           ProviderFactory factory);
 
 template <class ProviderClass>
-LoggedProvider* makePlugin(CMPIBroker const* broker, char const* name, Worker const& worker)
+LoggedProvider* makePlugin(CMPIBroker const* broker, char const* requestedName, Worker const& worker)
 {
-    return makePlugin(broker, name, worker, [](CmpiCpp::CmpiBroker const& own, Logger const& logger) {
+    return makePlugin(broker, requestedName, worker, [](CmpiCpp::CmpiBroker const& own, Logger const& logger) {
         return std::make_unique<ProviderClass>(own, logger);
     });
 }

@@ -1,4 +1,4 @@
-// Short ways to say what instances are made of.
+// Functions that add properties to CIM instances, and create the values for them.
 #pragma once
 
 #include "CmpiValues.h"
@@ -30,7 +30,7 @@ inline CmpiCpp::CmpiArray makeUint16Array(std::vector<uint16_t> const& numbers)
     return array;
 }
 
-// With its keys as its first properties.
+// Creates an instance. Its properties are the keys of the path.
 inline CmpiCpp::CmpiInstance makeInstance(CmpiCpp::CmpiObjectPath const& path)
 {
     auto instance = CmpiCpp::makeCmpiInstance(ZMVUtil::broker(), path);
@@ -41,13 +41,13 @@ inline CmpiCpp::CmpiInstance makeInstance(CmpiCpp::CmpiObjectPath const& path)
     return instance;
 }
 
-// "VRT:ZMV_Thing:1"
+// Returns an ID like "VRT:ZMV_Fan:1".
 inline std::string makeNumberedId(std::string const& className, long number)
 {
     return "VRT:" + className + ":" + std::to_string(number);
 }
 
-// The same value under several names.
+// Adds several properties that have the same value.
 inline void addSameValue(CmpiCpp::CmpiInstance& instance, std::initializer_list<char const*> names,
                          CmpiCpp::CmpiValue const& value)
 {
@@ -55,7 +55,7 @@ inline void addSameValue(CmpiCpp::CmpiInstance& instance, std::initializer_list<
         instance.addProperty(name, value);
 }
 
-// What kind of software something is, as CIM counts them, and the same in words.
+// Values of the property "Classifications", which shows the kind of software.
 enum class SoftwareKind : uint16_t { driver = 2, firmware = 10, bios = 11 };
 inline void addSoftwareKind(CmpiCpp::CmpiInstance& instance, SoftwareKind kind, std::string const& description)
 {
@@ -63,13 +63,15 @@ inline void addSoftwareKind(CmpiCpp::CmpiInstance& instance, SoftwareKind kind, 
     instance.addProperty("ClassificationDescriptions", makeStringArray({description}));
 }
 
-// What programs that look for updates know a piece of software by.
+// Adds the properties by which update programs identify the software.
 inline void addSoftwareIdentity(CmpiCpp::CmpiInstance& instance, std::string const& family, std::string const& category)
 {
     instance.addProperty("IdentityInfoValue", makeStringArray({"VRT:" + family, category}));
     instance.addProperty("IdentityInfoType", makeStringArray({"CIM:SoftwareFamily", "VRT:SoftwareCategory"}));
 }
 
+// These functions add a property unless its value is unknown. The value can also come from a getter of an adapter's
+// record.
 template <class Value>
 void addIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, std::optional<Value> const& value)
 {
@@ -84,22 +86,22 @@ void addIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, std::type_ide
     addIfKnown(instance, name, getValue(record, getter));
 }
 
-// The same in the type that CIM wants.
-template <class Cim, class Value, class Record>
+// Like addIfKnown(), but converts the value to the type CimType first.
+template <class CimType, class Value, class Record>
 void addIfKnownAs(CmpiCpp::CmpiInstance& instance, char const* name, std::type_identity_t<Record> const& record,
                   int (Record::*getter)(Value&) const)
 {
     if (auto const value = getValue(record, getter))
-        instance.addProperty(name, static_cast<Cim>(*value));
+        instance.addProperty(name, static_cast<CimType>(*value));
 }
 
-// A status with the words that explain it.
+// A status of an element, and a text that describes the status to users.
 struct ElementStatus {
     operationalStatus status;
     std::string text;
 };
 
-// Statuses as two properties, numbers and texts.
+// Adds statuses in the form of two arrays: one contains the numbers, the other one the texts.
 inline void addStatuses(CmpiCpp::CmpiInstance& instance, char const* numbersName, char const* textsName,
                         std::vector<ElementStatus> const& statuses)
 {
@@ -113,19 +115,22 @@ inline void addStatuses(CmpiCpp::CmpiInstance& instance, char const* numbersName
     instance.addProperty(textsName, makeStringArray(texts));
 }
 
-// "OperationalStatus" and "StatusDescriptions": the element's own status first.
+// Adds "OperationalStatus" and "StatusDescriptions". The first status must be that of the element itself. Further
+// statuses add details.
 inline void addOperationalStatus(CmpiCpp::CmpiInstance& instance, std::vector<ElementStatus> const& statuses)
 {
     addStatuses(instance, "OperationalStatus", "StatusDescriptions", statuses);
 }
 
-// "GroupOperationalStatus" and "GroupStatusDescriptions" of a collection: the status that is posted first.
+// Adds "GroupOperationalStatus" and "GroupStatusDescriptions" to a collection. The first status is the one that
+// ZMVUtil::postStatus() sends to the base server provider.
 inline void addGroupStatus(CmpiCpp::CmpiInstance& instance, std::vector<ElementStatus> const& statuses)
 {
     addStatuses(instance, "GroupOperationalStatus", "GroupStatusDescriptions", statuses);
 }
 
-// "HealthState", "OperationalStatus" and "StatusDescriptions"; the health follows from the status unless it is given.
+// These functions add "HealthState", "OperationalStatus" and "StatusDescriptions". The second one calculates the health
+// state from the status.
 inline void addHealthAndOperationalStatus(CmpiCpp::CmpiInstance& instance, uint16_t healthState,
                                           std::vector<ElementStatus> const& statuses)
 {
@@ -137,21 +142,22 @@ inline void addHealthAndOperationalStatus(CmpiCpp::CmpiInstance& instance, Eleme
     addHealthAndOperationalStatus(instance, ZMVUtil::opstatusToHealthState(status.status), {status});
 }
 
-// "HealthState" and "Status", as they follow from the operational status.
+// Adds "HealthState" and "Status", which are calculated from the operational status.
 inline void addHealthAndStatus(CmpiCpp::CmpiInstance& instance, operationalStatus status)
 {
     instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(status));
     instance.addProperty("Status", opstatusToString(status));
 }
 
-// "HealthState", "Status", "OperationalStatus" and "StatusDescriptions".
+// Adds "HealthState", "Status", "OperationalStatus" and "StatusDescriptions".
 inline void addAllStatusProperties(CmpiCpp::CmpiInstance& instance, ElementStatus const& status)
 {
     addHealthAndStatus(instance, status.status);
     addOperationalStatus(instance, {status});
 }
 
-// "EnabledState", "RequestedState" and "EnabledDefault" of what clients can't switch. 5: not applicable, 2: enabled.
+// Adds "EnabledState", "RequestedState" and "EnabledDefault" for an element that clients can't enable or disable. For
+// enabledState, pass 5 (not applicable) or 2 (enabled).
 inline void addFixedEnabledState(CmpiCpp::CmpiInstance& instance, uint16_t enabledState = 5)
 {
     instance.addProperty("EnabledState", enabledState);
@@ -159,7 +165,8 @@ inline void addFixedEnabledState(CmpiCpp::CmpiInstance& instance, uint16_t enabl
     instance.addProperty("EnabledDefault", uint16_t{2});  // enabled
 }
 
-// A time of 0: it has not changed yet.
+// Adds "TimeOfLastStateChange". A time of 0 means that the state hasn't changed yet. It is published as an interval of
+// 0.
 inline void addTimeOfLastStateChange(CmpiCpp::CmpiInstance& instance, time_t time)
 {
     auto const broker = ZMVUtil::broker();
@@ -167,14 +174,14 @@ inline void addTimeOfLastStateChange(CmpiCpp::CmpiInstance& instance, time_t tim
                          time ? CmpiCpp::makeCmpiDateTime(broker, time) : CmpiCpp::makeCmpiDateTime(broker, 0, true));
 }
 
-// "VersionString", and the numbers of its parts when it is a well-formed version.
+// Adds "VersionString". If the version is valid, also adds its parts as numbers, in properties with the given names.
 inline void addVersion(CmpiCpp::CmpiInstance& instance, std::string const& version,
-                       std::initializer_list<char const*> parts = {"MajorVersion", "MinorVersion"})
+                       std::initializer_list<char const*> partNames = {"MajorVersion", "MinorVersion"})
 {
     instance.addProperty("VersionString", version);
     if (!ZMVUtil::validateVersion(version))
         return;
-    for (int part = 0; auto const* name : parts) {
+    for (int part = 0; auto const* name : partNames) {
         unsigned short number = 0;
         if (ZMVUtil::stringVersionGetPart(version, number, part++))
             instance.addProperty(name, number);

@@ -19,20 +19,22 @@ std::unique_lock<std::mutex> Provider::lockForRequest(CmpiContext const& context
     if (!isPass)
         _prepareRequest();
     std::unique_lock lock(_mutex);
-    auto const isDue = [&] { return _published == Published::nothing || (isPass && _published == Published::some); };
-    if (!isDue() && !isPass)
+    auto const mustPublish = [&] {
+        return _published == Published::nothing || (isPass && _published == Published::some);
+    };
+    if (!mustPublish() && !isPass)
         return lock;
     lock.unlock();
     _queryObjectManager(context);
     lock.lock();
-    if (!isDue())
+    if (!mustPublish())
         return lock;
-    bool const complete = _cmpiManagedInstanceFactory();
-    if (!complete && _published == Published::nothing)
+    bool const isComplete = _cmpiManagedInstanceFactory();
+    if (!isComplete && _published == Published::nothing)
         _logger.error("not all of the hardware could be read; each pass tries again");
-    if (complete && _published == Published::some)
+    if (isComplete && _published == Published::some)
         _logger.info("now all of the hardware could be read");
-    _published = complete ? Published::all : Published::some;
+    _published = isComplete ? Published::all : Published::some;
     return lock;
 }
 
@@ -68,13 +70,13 @@ void Provider::associators(CmpiContext const& context, CmpiObjectPath const& pat
         if (auto const* const instance = std::get_if<CmpiInstance>(&end))
             result.deliver(*instance);
         else
-            deliverInstanceOfOtherProvider(result, context, std::get<CmpiObjectPath>(end));
+            readAndDeliverInstance(result, context, std::get<CmpiObjectPath>(end));
     }
 }
 
-// Fetches and delivers an instance of another provider. A failure costs only this one.
-void Provider::deliverInstanceOfOtherProvider(CmpiInstanceResult& result, CmpiContext const& context,
-                                              CmpiObjectPath const& path) const
+// Reads an instance from another provider and delivers it. If this fails, logs the failure and delivers nothing.
+void Provider::readAndDeliverInstance(CmpiInstanceResult& result, CmpiContext const& context,
+                                      CmpiObjectPath const& path) const
 {
     try {
         result.deliver(CmpiMBService(ZMVUtil::getBroker(), _logger).getInstance(context, path, nullptr));
@@ -126,11 +128,11 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
         invokeProviderMethod(context, path, method, in, result);
         return;
     }
-    std::lock_guard const onlyOne(_passMutex);
+    std::lock_guard const passLock(_passMutex);
     result.deliver(runPass(context));
 }
 
-// What a pass has found goes out though it throws.
+// If _backgroundWorker() throws an exception, the alerts that it has raised before are sent nevertheless.
 uint32_t Provider::runPass(CmpiContext const& context)
 {
     Pass pass = {areIndicationsEnabled(), lockForRequest(context, true)};

@@ -12,9 +12,12 @@
 
 namespace ZMV {
 
-// A provider that publishes a collection of instances and does its periodic work when the executive calls
-// "PerformWork". Requests reach the collection under the provider's lock, one at a time, but ask other providers
-// without it, and the alerts of a pass go out when it has let go of it.
+// Base class of the providers that publish hardware. It answers requests for the instances that the derived class has
+// published. The executive regularly calls the CIM method "PerformWork" of each provider. Such a call is a pass: it
+// checks the hardware and raises alerts.
+//
+// The instances are protected by the provider's lock, so that requests and passes use them one after another. The lock
+// is released before a request reads instances of other providers, and before the alerts of a pass are sent.
 class Provider : public CmpiCpp::CmpiInstanceProvider,
                  public CmpiCpp::CmpiAssociationProvider,
                  public CmpiCpp::CmpiMethodProvider {
@@ -41,52 +44,63 @@ public:
                         CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role,
                         CmpiCpp::CmpiObjectPathResult& result) override;
 
-    // "PerformWork" answers the result of the pass; other methods are the provider's own. Whom a pass waits for, like a
-    // consumer that is just given its alert, can't have another one: status 1.
+    // The method "PerformWork" runs a pass and returns the result of _backgroundWorker(). For all other methods, calls
+    // invokeProviderMethod().
+    // If the calling thread is already running a pass of this provider, "PerformWork" fails with CMPI_RC_ERR_FAILED.
+    // This happens if a receiver of alerts calls the method while it handles an alert of the pass.
     void invokeMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                       CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                       CmpiCpp::CmpiMethodResult& result) override;
 
     CMPIBroker const* getBroker() override;
-    int unloadOK(CmpiCpp::CmpiContext const&) override { return 2; }
+    int unloadOK(CmpiCpp::CmpiContext const&) override { return 2; } // never unload
 
 protected:
     Provider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
 
-    // What requests wait for and passes don't. Called without the lock, perhaps on several threads.
+    // Called before each request, but not before a pass. The lock is free during the call, and several threads may call
+    // this function at the same time.
     virtual void _prepareRequest() {}
 
-    // What the next one and a pass need to know of the object manager. Called before them without the lock, perhaps on
-    // several threads.
+    // Reads the data that _cmpiManagedInstanceFactory() and _backgroundWorker() need from the object manager. Called
+    // before the first request and before each pass. The lock is free during the call, and several threads may call
+    // this function at the same time.
     virtual void _queryObjectManager(CmpiCpp::CmpiContext const&) {}
 
-    // Publishes what the hardware has, before the first request, under the lock. False when something could not be
-    // read: then each pass calls it again, for what is still missing.
+    // Publishes the instances of the hardware. Called under the lock, before the first request or pass. Returns false
+    // if some of the hardware could not be read. In this case, each pass calls this function again, which must then
+    // publish only what is still missing.
     virtual bool _cmpiManagedInstanceFactory() = 0;
 
-    // One pass of the worker, which begins under the lock. Passes never overlap.
+    // Does the work of a pass (see Pass). Returns the result of "PerformWork", which is 0 if the pass has succeeded.
+    // Called under the lock. Only one pass of the provider runs at a time.
     virtual uint32_t _backgroundWorker(Pass& pass) = 0;
 
-    // Any method but "PerformWork". Called without the lock: one that needs the instances calls lockForRequest.
+    // Handles all CIM methods except "PerformWork". Called without the lock. If a method needs the published instances,
+    // it must call lockForRequest().
     virtual void invokeProviderMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                                       CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                                       CmpiCpp::CmpiMethodResult& result);
-    // What a provider without methods of its own answers, unless it calls throwMethodNotFound.
+    // Returns the result of a method that the provider doesn't have. Override this function to return another number,
+    // or to throw an exception with throwMethodNotFound(). Not used if invokeProviderMethod() is overridden.
     virtual uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const&) const { return 1; }
 
-    // The lock, with everything published. Every request begins with it.
+    // Locks the published instances and returns the lock. Publishes the instances if this has not been done before.
+    // Call this function at the beginning of each request that uses them.
     std::unique_lock<std::mutex> lockForRequest(CmpiCpp::CmpiContext const& context, bool isPass = false);
 
-    // What the work publishes: for things that come and go.
-    template <class Work>
-    CmpiManagedInstanceCollection::Members getInstancesPublishedBy(Work const& work)
+    // Calls publishInstances() and returns the instances that it has published. If they belong to a device that can be
+    // removed, the provider can later pass them to _instances.remove().
+    template <class Function>
+    CmpiManagedInstanceCollection::Members getInstancesPublishedBy(Function const& publishInstances)
     {
         auto const firstNew = _instances.size();
-        work();
+        publishInstances();
         return _instances.getMembersFrom(firstNew);
     }
 
-    // Makes an instance and hands it to the collection.
+    // Creates an object that represents a CIM instance, and adds it to the collection, which owns it. The constructor
+    // gets a Publisher and the arguments of this function.
     template <class Instance, class... Arguments>
     Instance& publish(Arguments&&... arguments)
     {
@@ -100,23 +114,25 @@ protected:
         return *instance;
     }
 
-    // Lets each element follow its hardware, in the collection's order. Needs the lock.
+    // Calls manageDynamic() of each published element, in the order in which they were published. The caller must hold
+    // the lock.
     void updateElements(Pass& pass);
 
     Logger _logger;
-    std::mutex _mutex; // the lock: of the collection, and of what requests and passes share besides
+    // The provider's lock. It protects _instances, and all other data that both requests and passes use.
+    std::mutex _mutex;
     CmpiManagedInstanceCollection _instances;
 
 private:
-    void deliverInstanceOfOtherProvider(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
-                                        CmpiCpp::CmpiObjectPath const& path) const;
+    void readAndDeliverInstance(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
+                                CmpiCpp::CmpiObjectPath const& path) const;
 
     uint32_t runPass(CmpiCpp::CmpiContext const& context);
     virtual bool areIndicationsEnabled() const { return false; }
 
     enum class Published { nothing, some, all };
 
-    // Throws when a thread would wait for itself.
+    // A mutex that throws CmpiStatus if a thread locks it twice, instead of blocking the thread forever.
     class PassMutex {
     public:
         void lock();
@@ -128,12 +144,15 @@ private:
     };
 
     Published _published = Published::nothing;
-    PassMutex _passMutex;
+    PassMutex _passMutex; // locked during each pass
 };
 
-// A provider that raises alerts: from the first filter, or from enableIndications, until disableIndications. The end of
-// a filter leaves them on. Whoever subscribes to alerts waits until all of these are made, so constructors ask no
-// hardware.
+// Base class of providers that raise alerts. Alerts are enabled when a client subscribes to them, which calls
+// activateFilter(), or when the object manager calls enableIndications(). They stay enabled until disableIndications()
+// is called, even if there is no subscription left.
+//
+// The object manager creates all these providers when a client subscribes to alerts, and the client waits for it.
+// Therefore, constructors of derived classes must not access the hardware.
 class AlertingProvider : public Provider, public CmpiCpp::CmpiIndicationProvider {
 public:
     void authorizeFilter(CmpiCpp::CmpiContext const&, _CMPISelectExp const*, std::string const&,
@@ -159,14 +178,15 @@ public:
 protected:
     AlertingProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
 
-    // The alert with each pass that root may want to have.
+    // Raises an alert that shows that the provider works. Does nothing if heartbeat alerts are disabled. Providers call
+    // this function in each pass.
     void raiseHeartbeat(Pass& pass, AlertClass const& alertClass) const
     {
         if (_heartbeatEnabled)
             pass.raise(makeHeartbeatAlert(alertClass));
     }
 
-    bool const _heartbeatEnabled;
+    bool const _heartbeatEnabled; // see ZMVUtil::HeartBeatIndicationsEnabled()
 
     bool areIndicationsEnabled() const final { return _indicationsEnabled; }
 

@@ -7,11 +7,11 @@ namespace ZMV {
 namespace {
 
 template <class Interface>
-Interface* as(CmpiProvider* provider, char const* otherwise)
+Interface* castTo(CmpiProvider* provider, char const* errorMessage)
 {
     auto* const interface = dynamic_cast<Interface*>(provider);
     if (!interface)
-        throw CmpiStatus(CMPI_RC_ERROR_SYSTEM, otherwise);
+        throw CmpiStatus(CMPI_RC_ERROR_SYSTEM, errorMessage);
     return interface;
 }
 
@@ -19,22 +19,22 @@ Interface* as(CmpiProvider* provider, char const* otherwise)
 
 CmpiInstanceProvider* asInstanceProvider(CmpiProvider* provider)
 {
-    return as<CmpiInstanceProvider>(provider, "Not an instance provider");
+    return castTo<CmpiInstanceProvider>(provider, "Not an instance provider");
 }
 
 CmpiMethodProvider* asMethodProvider(CmpiProvider* provider)
 {
-    return as<CmpiMethodProvider>(provider, "Not a method provider");
+    return castTo<CmpiMethodProvider>(provider, "Not a method provider");
 }
 
 CmpiAssociationProvider* asAssociationProvider(CmpiProvider* provider)
 {
-    return as<CmpiAssociationProvider>(provider, "Not an association provider");
+    return castTo<CmpiAssociationProvider>(provider, "Not an association provider");
 }
 
 CmpiIndicationProvider* asIndicationProvider(CmpiProvider* provider)
 {
-    return as<CmpiIndicationProvider>(provider, "Not an indication provider");
+    return castTo<CmpiIndicationProvider>(provider, "Not an indication provider");
 }
 
 void ProviderLayer::runRequest(char const*, std::function<void()> const& request)
@@ -45,61 +45,67 @@ void ProviderLayer::runRequest(char const*, std::function<void()> const& request
 void ProviderLayer::enumInstanceNames(CmpiContext const& context, CmpiObjectPath const& path,
                                       CmpiObjectPathResult& result)
 {
-    runRequest("enumInstanceNames", [&] { asInstanceProvider(inner())->enumInstanceNames(context, path, result); });
+    runRequest("enumInstanceNames",
+               [&] { asInstanceProvider(getInnerProvider())->enumInstanceNames(context, path, result); });
 }
 
 void ProviderLayer::enumInstances(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
                                   CmpiInstanceResult& result)
 {
-    runRequest("enumInstances", [&] { asInstanceProvider(inner())->enumInstances(context, path, properties, result); });
+    runRequest("enumInstances",
+               [&] { asInstanceProvider(getInnerProvider())->enumInstances(context, path, properties, result); });
 }
 
 void ProviderLayer::getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const** properties,
                                 CmpiInstanceResult& result)
 {
-    runRequest("getInstance", [&] { asInstanceProvider(inner())->getInstance(context, path, properties, result); });
+    runRequest("getInstance",
+               [&] { asInstanceProvider(getInnerProvider())->getInstance(context, path, properties, result); });
 }
 
 void ProviderLayer::createInstance(CmpiContext const& context, CmpiObjectPath const& path, CmpiInstance const& instance,
                                    CmpiObjectPathResult& result)
 {
-    runRequest("createInstance", [&] { asInstanceProvider(inner())->createInstance(context, path, instance, result); });
+    runRequest("createInstance",
+               [&] { asInstanceProvider(getInnerProvider())->createInstance(context, path, instance, result); });
 }
 
 void ProviderLayer::modifyInstance(CmpiContext const& context, CmpiObjectPath const& path, CmpiInstance const& instance,
                                    char const** properties)
 {
     runRequest("modifyInstance",
-               [&] { asInstanceProvider(inner())->modifyInstance(context, path, instance, properties); });
+               [&] { asInstanceProvider(getInnerProvider())->modifyInstance(context, path, instance, properties); });
 }
 
 void ProviderLayer::deleteInstance(CmpiContext const& context, CmpiObjectPath const& path)
 {
-    runRequest("deleteInstance", [&] { asInstanceProvider(inner())->deleteInstance(context, path); });
+    runRequest("deleteInstance", [&] { asInstanceProvider(getInnerProvider())->deleteInstance(context, path); });
 }
 
 void ProviderLayer::execQuery(CmpiContext const& context, CmpiObjectPath const& path, std::string const& query,
                               std::string const& language, CmpiObjectPathResult& result)
 {
-    runRequest("execQuery", [&] { asInstanceProvider(inner())->execQuery(context, path, query, language, result); });
+    runRequest("execQuery",
+               [&] { asInstanceProvider(getInnerProvider())->execQuery(context, path, query, language, result); });
 }
 
 int ProviderLayer::unloadOK(CmpiContext const& context)
 {
-    int answer = 0;
-    runRequest("unloadOK", [&] { answer = inner()->unloadOK(context); });
-    return answer;
+    int result = 0;
+    runRequest("unloadOK", [&] { result = getInnerProvider()->unloadOK(context); });
+    return result;
 }
 
 void ProviderLayer::cleanup(CmpiContext const& context, bool terminating)
 {
-    runRequest("cleanup", [&] { inner()->cleanup(context, terminating); });
+    runRequest("cleanup", [&] { getInnerProvider()->cleanup(context, terminating); });
 }
 
 void ProviderLayer::invokeMethod(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
                                  CmpiArgs const& in, CmpiMethodResult& result)
 {
-    runRequest("invokeMethod", [&] { asMethodProvider(inner())->invokeMethod(context, path, method, in, result); });
+    runRequest("invokeMethod",
+               [&] { asMethodProvider(getInnerProvider())->invokeMethod(context, path, method, in, result); });
 }
 
 void ProviderLayer::associators(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& assocClass,
@@ -107,8 +113,8 @@ void ProviderLayer::associators(CmpiContext const& context, CmpiObjectPath const
                                 char const** properties, CmpiInstanceResult& result)
 {
     runRequest("associators", [&] {
-        asAssociationProvider(inner())->associators(context, path, assocClass, resultClass, role, resultRole,
-                                                    properties, result);
+        asAssociationProvider(getInnerProvider())
+            ->associators(context, path, assocClass, resultClass, role, resultRole, properties, result);
     });
 }
 
@@ -117,8 +123,8 @@ void ProviderLayer::associatorNames(CmpiContext const& context, CmpiObjectPath c
                                     CmpiObjectPathResult& result)
 {
     runRequest("associatorNames", [&] {
-        asAssociationProvider(inner())->associatorNames(context, path, assocClass, resultClass, role, resultRole,
-                                                        result);
+        asAssociationProvider(getInnerProvider())
+            ->associatorNames(context, path, assocClass, resultClass, role, resultRole, result);
     });
 }
 
@@ -126,52 +132,57 @@ void ProviderLayer::references(CmpiContext const& context, CmpiObjectPath const&
                                CmpiName const& role, char const** properties, CmpiInstanceResult& result)
 {
     runRequest("references", [&] {
-        asAssociationProvider(inner())->references(context, path, resultClass, role, properties, result);
+        asAssociationProvider(getInnerProvider())->references(context, path, resultClass, role, properties, result);
     });
 }
 
 void ProviderLayer::referenceNames(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& resultClass,
                                    CmpiName const& role, CmpiObjectPathResult& result)
 {
-    runRequest("referenceNames",
-               [&] { asAssociationProvider(inner())->referenceNames(context, path, resultClass, role, result); });
+    runRequest("referenceNames", [&] {
+        asAssociationProvider(getInnerProvider())->referenceNames(context, path, resultClass, role, result);
+    });
 }
 
 void ProviderLayer::authorizeFilter(CmpiContext const& context, _CMPISelectExp const* filter,
                                     std::string const& className, CmpiObjectPath const& path, std::string const& owner)
 {
-    runRequest("authorizeFilter",
-               [&] { asIndicationProvider(inner())->authorizeFilter(context, filter, className, path, owner); });
+    runRequest("authorizeFilter", [&] {
+        asIndicationProvider(getInnerProvider())->authorizeFilter(context, filter, className, path, owner);
+    });
 }
 
 void ProviderLayer::mustPoll(CmpiContext const& context, _CMPISelectExp const* filter, std::string const& className,
                              CmpiObjectPath const& path)
 {
-    runRequest("mustPoll", [&] { asIndicationProvider(inner())->mustPoll(context, filter, className, path); });
+    runRequest("mustPoll",
+               [&] { asIndicationProvider(getInnerProvider())->mustPoll(context, filter, className, path); });
 }
 
 void ProviderLayer::activateFilter(CmpiContext const& context, _CMPISelectExp const* filter,
                                    std::string const& className, CmpiObjectPath const& path, bool first)
 {
-    runRequest("activateFilter",
-               [&] { asIndicationProvider(inner())->activateFilter(context, filter, className, path, first); });
+    runRequest("activateFilter", [&] {
+        asIndicationProvider(getInnerProvider())->activateFilter(context, filter, className, path, first);
+    });
 }
 
 void ProviderLayer::deactivateFilter(CmpiContext const& context, _CMPISelectExp const* filter,
                                      std::string const& className, CmpiObjectPath const& path, bool last)
 {
-    runRequest("deactivateFilter",
-               [&] { asIndicationProvider(inner())->deactivateFilter(context, filter, className, path, last); });
+    runRequest("deactivateFilter", [&] {
+        asIndicationProvider(getInnerProvider())->deactivateFilter(context, filter, className, path, last);
+    });
 }
 
 void ProviderLayer::enableIndications(CmpiContext const& context)
 {
-    runRequest("enableIndications", [&] { asIndicationProvider(inner())->enableIndications(context); });
+    runRequest("enableIndications", [&] { asIndicationProvider(getInnerProvider())->enableIndications(context); });
 }
 
 void ProviderLayer::disableIndications(CmpiContext const& context)
 {
-    runRequest("disableIndications", [&] { asIndicationProvider(inner())->disableIndications(context); });
+    runRequest("disableIndications", [&] { asIndicationProvider(getInnerProvider())->disableIndications(context); });
 }
 
 } // namespace ZMV

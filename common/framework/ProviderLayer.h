@@ -1,5 +1,9 @@
-// The chain between the object manager and a provider: logging, then start on demand, then (optionally) timing. Each
-// layer owns the one inside it and passes on what it does not answer itself.
+// The layers between the object manager and a provider. Each request passes through them in this order:
+// 1. LoggedProvider logs the request and its results.
+// 2. AutostartDecorator creates the provider if it doesn't exist yet.
+// 3. PerfmonDecorator measures how long the request takes. This layer is optional.
+//
+// Each layer owns the next one.
 #pragma once
 
 #include "CmpiCpp.h"
@@ -10,17 +14,17 @@
 
 namespace ZMV {
 
-// Builds the next layer of a chain, or throws.
+// Creates the next layer, or the provider itself. Throws an exception on failure.
 using ProviderFactory =
     std::function<std::unique_ptr<CmpiCpp::CmpiProvider>(CmpiCpp::CmpiBroker const& broker, Logger const& logger)>;
 
-// The provider seen as one of its interfaces; throws status 100 when it lacks it.
+// Casts a provider to one of its interfaces. Throws CMPI_RC_ERROR_SYSTEM if the provider doesn't have the interface.
 CmpiCpp::CmpiInstanceProvider* asInstanceProvider(CmpiCpp::CmpiProvider* provider);
 CmpiCpp::CmpiMethodProvider* asMethodProvider(CmpiCpp::CmpiProvider* provider);
 CmpiCpp::CmpiAssociationProvider* asAssociationProvider(CmpiCpp::CmpiProvider* provider);
 CmpiCpp::CmpiIndicationProvider* asIndicationProvider(CmpiCpp::CmpiProvider* provider);
 
-// Passes every request on to the provider inside.
+// Base class of the layers. It passes each request on to the next layer or to the provider.
 class ProviderLayer : public CmpiCpp::CmpiInstanceProvider,
                       public CmpiCpp::CmpiMethodProvider,
                       public CmpiCpp::CmpiAssociationProvider,
@@ -75,10 +79,11 @@ public:
     void disableIndications(CmpiCpp::CmpiContext const& context) override;
 
 protected:
-    // The provider that answers the next request; null only for a layer that was never completed.
-    virtual CmpiCpp::CmpiProvider* inner() = 0;
+    // Returns the next layer, or the provider if there is no further layer.
+    virtual CmpiCpp::CmpiProvider* getInnerProvider() = 0;
 
-    // Runs one request to the end; a layer puts around it what it is there for.
+    // Passes a request on by calling request(). Override this function to do something before and after each request.
+    // The operation is the name of the interface function, such as "getInstance".
     virtual void runRequest(char const* operation, std::function<void()> const& request);
 };
 

@@ -5,23 +5,24 @@ namespace ZMV {
 RedundancySet::RedundancySet(Publisher const& publisher, char const* className, Group const& group, Texts const& texts)
     : IdentifiedElement(publisher, className, makeNumberedId(className, group.id)), _group(group), _texts(texts)
 {
-    refresh();
+    updateState();
 }
 
-void RedundancySet::refresh()
+void RedundancySet::updateState()
 {
     _state.update(_group.readState());
     auto const state = _state.lastKnown();
     if (!state)
         return;
     _hadRedundancy = _hadRedundancy || *state != lost;
-    if (!_lastState) // redundancy that the group has never had isn't lost
+    // Redundancy that was already lost when the provider started must not raise an alert.
+    if (!_lastState)
         _lastState = _hadRedundancy ? redundant : lost;
 }
 
 void RedundancySet::manageDynamic(Pass& pass)
 {
-    refresh();
+    updateState();
     auto const state = _state.current();
     if (!state || state == _lastState)
         return;

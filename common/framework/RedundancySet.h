@@ -11,25 +11,25 @@
 
 namespace ZMV {
 
-// A group of fans or power supplies that stand in for each other. Follows the group's state and raises the alerts that
-// a change asks for.
+// A group of fans or power supplies that can replace each other if one of them fails. Each pass reads the state of the
+// group, and raises alerts if the state has changed.
 class RedundancySet : public IdentifiedElement {
 public:
     enum State : int { unknown = 0, redundant = 1, degraded = 2, lost = 3, failed = 4 };
 
-    // A group as its adapter delivers it.
+    // The data of a group, which the provider has read from an adapter.
     struct Group {
-        int number; // 1 for the first group: alerts name it
-        int id;     // identifiers, captions and the group's devices name it
+        int number; // the position of the group, beginning with 1; used in alerts
+        int id;     // identifies the group in CIM instances and in the records of its devices
         std::optional<uint32_t> minNumberNeeded;
         std::optional<uint32_t> maxNumberSupported;
-        std::function<std::optional<int>()> readState; // live
+        std::function<std::optional<int>()> readState; // reads the current state from the hardware
     };
 
-    // What the classes say differently.
+    // Texts that depend on the kind of devices.
     struct Texts {
-        char const* caption;     // ends in the group's id
-        char const* description; // follows the caption
+        char const* caption;     // is followed by the ID of the group
+        char const* description; // is appended to the caption
     };
 
     RedundancySet(Publisher const& publisher, char const* className, Group const& group, Texts const& texts);
@@ -38,29 +38,31 @@ public:
 
     int id() const { return _group.id; }
     int getState() const { return _state.current().value_or(unknown); }
+    // Returns true if the state was known before, but the last two attempts to read it have failed.
     bool hasStoppedResponding() const { return _state.lastKnown() && !_state.isKnown(); }
 
-    // For the status of the whole: lost redundancy doesn't count when the set is counted for the first time, nor in a
-    // group that has had none since the provider started.
-    bool affectsStatusWhenLost() const { return _wasCounted && _hadRedundancy; }
-    void markIncludedInStatus() { _wasCounted = true; }
+    // Returns whether lost redundancy degrades the status of the collection. This is not the case when the collection
+    // calculates its status for the first time, or if the redundancy has been lost ever since the provider started.
+    bool affectsStatusWhenLost() const { return _wasIncludedInStatus && _hadRedundancy; }
+    // The collection calls this function when it has calculated its status.
+    void markIncludedInStatus() { _wasIncludedInStatus = true; }
 
 protected:
-    // The events that a change raises, and the alert about one.
+    // Returns the events that must be reported after a change. manageDynamic() passes each of them to makeAlert().
     virtual std::vector<int> findEvents(Change const& change) const = 0;
     virtual Alert makeAlert(int event) const = 0;
 
     Group const _group;
 
 private:
-    void refresh();
+    void updateState();
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     Texts const _texts;
     PolledValue<int> _state;
-    std::optional<int> _lastState; // what alerts compare with
+    std::optional<int> _lastState; // the state for which alerts have been raised last
     bool _hadRedundancy = false;
-    bool _wasCounted = false;
+    bool _wasIncludedInStatus = false;
 };
 
 } // namespace ZMV

@@ -26,7 +26,8 @@ namespace {
 
 std::atomic<CMPIBroker const*> storedBroker = nullptr;
 
-CmpiObjectPath localPath(char const* className)
+// Returns the path of an object on this host, with the key "CreationClassName". The caller must add the other keys.
+CmpiObjectPath makeLocalPath(char const* className)
 {
     auto path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, className);
     path.setHost(ZMVUtil::getHostName());
@@ -34,8 +35,8 @@ CmpiObjectPath localPath(char const* className)
     return path;
 }
 
-// The pieces between the dots; empty ones don't count, nor does a leading letter of its own.
-std::vector<std::string> versionParts(std::string const& version)
+// Splits a version at its dots. Ignores empty parts, and a first part that is only the letter "T", "F" or "v".
+std::vector<std::string> splitVersion(std::string const& version)
 {
     std::vector<std::string> parts;
     for (size_t begin = 0; begin < version.size();) {
@@ -72,22 +73,24 @@ void throwMethodNotFound(std::string const& message)
 std::string maskCredentials(std::string const& text)
 {
     std::string masked;
-    size_t copied = 0;
+    size_t copiedLength = 0;
     for (size_t end = 0, begin = text.find(":/"); begin != std::string::npos; begin = text.find(":/", end)) {
-        begin = std::min(text.find_first_not_of('/', begin + 1), text.size()); // more slashes or less change nothing
+        // A URL may have more or fewer slashes than two.
+        begin = std::min(text.find_first_not_of('/', begin + 1), text.size());
         end = std::min(text.find_first_of(std::string("/?#") + blanks, begin), text.size());
-        auto const credentials = std::string_view(text).substr(begin, end - begin).rfind('@');
-        auto const host = credentials == std::string_view::npos ? begin : begin + credentials + 1;
-        // One of these characters in a password ends what looks like the host, and the "@" is still to come.
+        auto const atSign = std::string_view(text).substr(begin, end - begin).rfind('@');
+        auto const host = atSign == std::string_view::npos ? begin : begin + atSign + 1;
+        // If a password contains a character like "#", which normally ends the host name, `end` is in the middle of the
+        // password. The "@" at the end of the password follows later. But an "@" in the path of a URL is harmless.
         auto const pathEnd = text[end] == '/' ? text.find_first_of(blanks, end) : end;
         if (!isHostAndPort(std::string_view(text).substr(host, end - host)) || text.find('@', pathEnd) != text.npos)
-            return masked.append(text, copied, begin - copied).append("***");
+            return masked.append(text, copiedLength, begin - copiedLength).append("***");
         if (host == begin)
             continue;
-        masked.append(text, copied, begin - copied).append("***");
-        copied = host - 1;
+        masked.append(text, copiedLength, begin - copiedLength).append("***");
+        copiedLength = host - 1;
     }
-    return masked.append(text, copied);
+    return masked.append(text, copiedLength);
 }
 
 void ZMVUtil::setBroker(CmpiBroker const& broker)
@@ -127,13 +130,13 @@ bool ZMVUtil::TestIndicationsEnabled()
 std::string ZMVUtil::getHostName()
 {
     static std::mutex mutex;
-    static std::string last = "Host Name Not Defined!";
+    static std::string lastName = "Host Name Not Defined!";
     char name[255];
-    bool const isTold = host::getHostName(name, sizeof name) == 0;
+    bool const isRead = host::getHostName(name, sizeof name) == 0;
     std::lock_guard const lock(mutex);
-    if (isTold)
-        last = name;
-    return last; // it is a key of most instances
+    if (isRead)
+        lastName = name;
+    return lastName;
 }
 
 CmpiObjectPath ZMVUtil::replaceHostName(CmpiObjectPath path)
@@ -144,24 +147,25 @@ CmpiObjectPath ZMVUtil::replaceHostName(CmpiObjectPath path)
 
 CmpiObjectPath ZMVUtil::getComputerSystemPath()
 {
-    auto path = localPath(computerSystemClass);
+    auto path = makeLocalPath(computerSystemClass);
     path.addKey("Name", getHostName());
     return path;
 }
 
 CmpiObjectPath ZMVUtil::getChassisPath()
 {
-    auto path = localPath(chassisClass);
+    auto path = makeLocalPath(chassisClass);
     path.addKey("Tag", "1");
     return path;
 }
 
-// Management consoles know these ids: the segment always reads 0000, the device is decimal.
+// Management consoles expect the device ID in this format: the segment is always 0000, and the device is a decimal
+// number.
 CmpiObjectPath ZMVUtil::getPCIDevicePath(int, int bus, int device, int function)
 {
     char address[64];
     snprintf(address, sizeof address, "%04x:%02x:%02d.%d", 0, bus, device, function);
-    auto path = localPath(pciDeviceClass);
+    auto path = makeLocalPath(pciDeviceClass);
     path.addKey("SystemCreationClassName", computerSystemClass);
     path.addKey("SystemName", getHostName());
     path.addKey("DeviceID", std::string("VRT:") + pciDeviceClass + ":" + address);
@@ -247,7 +251,7 @@ bool ZMVUtil::validateVersion(std::string const& version)
 bool ZMVUtil::stringVersionGetPart(std::string const& version, unsigned short& value, int part)
 {
     value = 65535;
-    auto const parts = versionParts(version);
+    auto const parts = splitVersion(version);
     if (part < 0 || static_cast<size_t>(part) >= parts.size())
         return false;
     errno = 0;
@@ -290,11 +294,11 @@ unsigned short ZMVUtil::jqLogToCIMSeverity(jqlogAlertLevel level)
     return number < std::size(severities) ? severities[number] : 0;
 }
 
-void ZMVUtil::postStatus(Logger const& logger, CmpiContext const& context, CmpiInstance const& instance)
+void ZMVUtil::postStatus(Logger const& logger, CmpiContext const& context, CmpiInstance const& collection)
 {
     operationalStatus status;
     try {
-        auto const value = instance.getProperty("GroupOperationalStatus");
+        auto const value = collection.getProperty("GroupOperationalStatus");
         if (!value.isArray()) {
             logger.error("Bad type for GroupOperationalStatus in ZMVUtil::postStatus()");
             return;
@@ -315,7 +319,7 @@ void ZMVUtil::postStatus(Logger const& logger, CmpiContext const& context, CmpiI
     auto const target = makeCmpiObjectPath(broker(), rootNameSpace, computerSystemClass);
     auto in = makeCmpiArgs(broker());
     auto out = makeCmpiArgs(broker());
-    in.addArg("ClassName", instance.getClassName().str());
+    in.addArg("ClassName", collection.getClassName().str());
     in.addArg("Status", static_cast<unsigned short>(status));
     try {
         CmpiMBService(getBroker(), logger).invokeMethod(context, target, "PostStatus", in, out);

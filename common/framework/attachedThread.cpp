@@ -10,13 +10,13 @@ std::function<void(std::stop_token const&)>
 makeAttachedThread(CmpiContext const& request, std::function<void(CmpiContext const&, std::stop_token const&)> work)
 {
     auto const* const broker = ZMVUtil::getBroker();
-    CmpiHandle own(broker->bft->prepareAttachThread(broker, request.toCMPI()));
-    return [broker, own = std::move(own), work = std::move(work)](std::stop_token const& stop) {
-        auto const* const context = static_cast<CMPIContext const*>(own.get());
+    CmpiHandle preparedContext(broker->bft->prepareAttachThread(broker, request.toCMPI()));
+    return [broker, preparedContext = std::move(preparedContext), work = std::move(work)](std::stop_token const& stop) {
+        auto const* const context = static_cast<CMPIContext const*>(preparedContext.get());
         broker->bft->attachThread(broker, context);
-        CmpiContext itsContext(context);
-        itsContext.addEntry(ownRequestEntry, true);
-        work(itsContext, stop);
+        CmpiContext threadContext(context);
+        threadContext.addEntry(ownRequestEntry, true);
+        work(threadContext, stop);
         broker->bft->detachThread(broker, context);
     };
 }

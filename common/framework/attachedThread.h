@@ -7,13 +7,14 @@
 
 namespace ZMV {
 
-// By this entry of their context the requests of the system's own threads are known.
+// The name of a context entry. Requests that have this entry were sent by a thread of the suite itself, not by a
+// client.
 inline constexpr char const* ownRequestEntry = "zmvexecutive";
 
-// Work for a thread of its own, which may ask the object manager after the request that starts it is over. Its owner
-// waits for it when the provider cleans up, at the latest.
+// Returns a function for a new thread, which calls work(). The work can use its context to send requests to the object
+// manager, even after the current request has ended. The thread must end before the provider is deleted.
 //
-//     _thread = std::jthread(makeAttachedThread(context, [this](auto const& own, auto const& stop) { ... }));
+//     _thread = std::jthread(makeAttachedThread(context, [this](auto const& threadContext, auto const& stop) { ... }));
 std::function<void(std::stop_token const&)>
 makeAttachedThread(CmpiCpp::CmpiContext const& request,
                    std::function<void(CmpiCpp::CmpiContext const& context, std::stop_token const& stop)> work);

@@ -8,19 +8,21 @@
 
 namespace ZMV {
 
-// Logs why a request is refused, and refuses it.
+// Logs an error, and throws it as a CmpiStatus. This ends a request of a client.
 [[noreturn]] inline void logAndThrow(Logger const& logger, CMPIrc code, std::string const& reason)
 {
     logger.error("%s", reason.c_str());
     throw CmpiCpp::CmpiStatus(code, reason);
 }
 
-// The argument of a method; refused when it is missing or of another type. Some methods end that reason in a colon.
+// Returns an argument of a CIM method. If the argument is missing or has another type, logs an error and throws
+// CMPI_RC_ERR_INVALID_PARAMETER. `ending` is appended to the message about a wrong type, which ends with a colon for
+// some methods.
 template <class Value>
 Value readArgument(Logger const& logger, CmpiCpp::CmpiArgs const& in, std::string const& name,
                    std::string const& method, char const* ending = "")
 {
-    auto const where = name + " parameter in " + method + "()";
+    auto const argumentText = name + " parameter in " + method + "()";
     try {
         auto const argument = in.getArg(name);
         if constexpr (std::is_same_v<Value, CmpiCpp::CmpiData>)
@@ -34,8 +36,10 @@ Value readArgument(Logger const& logger, CmpiCpp::CmpiArgs const& in, std::strin
             logAndThrow(logger, CMPI_RC_ERR_INVALID_PARAMETER, name + " parameter not found in " + method + "()");
         case CMPI_RC_ERR_TYPE_MISMATCH:
         case CMPI_RC_ERR_INVALID_DATA_TYPE:
-            logAndThrow(logger, CMPI_RC_ERR_INVALID_PARAMETER, "Invalid type for " + where + ending);
-        default: logAndThrow(logger, CMPI_RC_ERR_INVALID_PARAMETER, "Error getting " + where + ": " + status.getMsg());
+            logAndThrow(logger, CMPI_RC_ERR_INVALID_PARAMETER, "Invalid type for " + argumentText + ending);
+        default:
+            logAndThrow(logger, CMPI_RC_ERR_INVALID_PARAMETER,
+                        "Error getting " + argumentText + ": " + status.getMsg());
         }
     }
 }

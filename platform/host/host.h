@@ -1,6 +1,6 @@
-// Access to the operating system of the server that the suite publishes: its files, its names and its network
-// interfaces. All code must use these functions instead of calling the operating system directly. Otherwise it wouldn't
-// work for simulated servers, several of which can run on one machine.
+// Access to the files, the names, the network interfaces and the ROM of the server that the suite publishes. This is
+// either the real server on which the suite runs, or a simulated server. Always use these functions instead of calling
+// the operating system directly. Otherwise, the data of a simulated server would be mixed with that of the real one.
 #pragma once
 
 #include <array>
@@ -15,8 +15,8 @@ struct utsname;
 
 namespace host {
 
-// Returns the path at which a file of the server can be opened. On a real server this is the same path. The files of a
-// simulated server are in a folder of their own.
+// Returns the path at which a file of the server can be opened. On a real server, this is the path itself. The files of
+// a simulated server are in a separate folder.
 std::string resolvePath(std::string const& absolutePath);
 
 // Returns the content of a file that only root can have created, such as a key or a password. Returns std::nullopt if
@@ -24,8 +24,10 @@ std::string resolvePath(std::string const& absolutePath);
 // forbidden permission bits. Doesn't follow a symbolic link.
 std::optional<std::string> readRootOwnedFile(std::string const& absolutePath, mode_t forbiddenPermissions);
 
-// Like gethostname() and uname(): return 0, or -1 with errno set.
+// Like gethostname(). Returns 0, or -1 with errno set.
 int getHostName(char* buffer, size_t size);
+
+// Like uname(). Returns 0, or -1 with errno set.
 int getSystemName(utsname& names);
 
 struct IpAddress {
@@ -43,10 +45,11 @@ struct NetworkInterface {
     std::vector<IpAddress> addresses = {};
 };
 
-// Returns the network interfaces in the order of the kernel. Returns an empty list if they can't be read.
+// Returns the network interfaces in the order in which the kernel lists them. Returns an empty list if the interfaces
+// can't be read.
 std::vector<NetworkInterface> getNetworkInterfaces();
 
-// Like ioctl() on a socket, for requests about a network interface. Returns 0 or an error number.
+// Sends a request about a network interface to the kernel, like ioctl() on a socket. Returns 0 or an error number.
 int sendNetworkRequest(unsigned long request, ifreq& argument);
 
 // The processor registers that pass a request to a service of the ROM, and return its results.
@@ -62,8 +65,8 @@ struct RomRegisters {
 };
 static_assert(sizeof(RomRegisters) == 32);
 
-// Calls a service of the ROM. `device` is the open device "/dev/vrtvmt". Returns a negative number if the ROM could not
-// be called.
+// Calls a service of the ROM. `device` is the file descriptor of the open file "/dev/vrtvmt". Returns a negative number
+// if the ROM can't be called.
 int callRom(int device, RomRegisters& registers);
 
 } // namespace host

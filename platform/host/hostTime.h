@@ -1,5 +1,5 @@
-// The server's clock, and a timer for threads that work regularly. Tests can move the clock of a simulated server
-// forward (machine::Clock), so that they don't have to wait for minutes.
+// The clock of the server, and a timer for threads that work regularly. Tests don't have to wait for minutes, because
+// they can move the clock of a simulated server forward (see machine::Clock).
 #pragma once
 
 #include <chrono>
@@ -8,8 +8,10 @@
 
 namespace host {
 
-// Return the time since an unspecified moment. It never goes back, so it is suitable for measuring durations.
+// Returns the time since an unspecified moment. This time never goes back, so it is suitable for measuring durations.
 std::chrono::milliseconds getMonotonicMilliseconds();
+
+// Like getMonotonicMilliseconds(), but in full seconds.
 inline std::chrono::seconds getMonotonicSeconds()
 {
     return std::chrono::duration_cast<std::chrono::seconds>(getMonotonicMilliseconds());
@@ -18,8 +20,9 @@ inline std::chrono::seconds getMonotonicSeconds()
 // Sleeps to let the hardware finish an operation. Returns immediately if the hardware is simulated.
 void waitForHardware(std::chrono::milliseconds duration);
 
-// Lets one thread work at regular intervals, or when another thread wakes it. Create the timer immediately before its
-// thread: tests that move a simulated server's clock forward wait until the thread calls sleep() for the first time.
+// Lets a thread work at regular intervals, and whenever another thread wakes it. Each thread needs its own timer.
+// Create the timer immediately before the thread: tests that move the clock of a simulated server forward wait until
+// the thread has called sleep() for the first time.
 //
 //     host::IntervalTimer timer;
 //     std::jthread thread([&](std::stop_token const& stop) {
@@ -34,11 +37,12 @@ public:
     IntervalTimer& operator=(IntervalTimer const&) = delete;
 
     // Sleeps until the end of the interval, or until another thread calls wake(). The interval begins when the previous
-    // one ended, so that the thread works at regular times. After a call of wake(), or if the thread has worked for
-    // longer than an interval, it begins now. Returns false immediately if the thread must stop.
+    // interval ended, so the thread works at regular times, however long its work takes. But after a call of wake(), or
+    // if the work has taken longer than an interval, the new interval begins now. Returns false as soon as the thread
+    // is requested to stop.
     bool sleep(std::chrono::seconds interval, std::stop_token const& stop);
 
-    // Ends the current sleep, or the next one if the thread isn't sleeping. Can be called from any thread.
+    // Wakes the thread. If it isn't sleeping, its next sleep ends immediately. Can be called from any thread.
     void wake();
 
 private:

@@ -1,4 +1,4 @@
-// The host itself.
+// The functions for a real server.
 #include "host.h"
 #include "hostTime.h"
 
@@ -38,32 +38,36 @@ int getSystemName(utsname& names)
 
 namespace {
 
-NetworkInterface toInterface(ifaddrs const& link)
+// Converts an entry that describes the interface itself, not one of its IP addresses.
+NetworkInterface toNetworkInterface(ifaddrs const& entry)
 {
-    auto const* const address = reinterpret_cast<sockaddr_ll const*>(link.ifa_addr);
+    auto const* const address = reinterpret_cast<sockaddr_ll const*>(entry.ifa_addr);
     NetworkInterface interface;
-    interface.name = link.ifa_name;
-    interface.loopback = (link.ifa_flags & IFF_LOOPBACK) != 0;
+    interface.name = entry.ifa_name;
+    interface.loopback = (entry.ifa_flags & IFF_LOOPBACK) != 0;
     std::copy_n(address->sll_addr, interface.macAddress.size(), interface.macAddress.begin());
     return interface;
 }
 
-// An IPv4 address may have a label in place of its interface's name: "eth0:1".
-std::string withoutLabel(std::string const& name)
+// Returns the interface name at the beginning of an address label. The kernel may return a label such as "eth0:1"
+// instead of the name "eth0" for an IPv4 address.
+std::string removeLabelSuffix(std::string const& label)
 {
-    return name.substr(0, name.find(':'));
+    return label.substr(0, label.find(':'));
 }
 
+// Converts an entry that describes an IP address. `addressMember` is the member of the socket address that contains the
+// IP address.
 template <class SocketAddress, class Address>
-IpAddress toIpAddress(ifaddrs const& each, Address SocketAddress::*address)
+IpAddress toIpAddress(ifaddrs const& entry, Address SocketAddress::*addressMember)
 {
-    auto const at = [address](sockaddr const* place) {
-        return &(reinterpret_cast<SocketAddress const*>(place)->*address);
+    auto const getAddress = [addressMember](sockaddr const* socketAddress) {
+        return &(reinterpret_cast<SocketAddress const*>(socketAddress)->*addressMember);
     };
     char text[INET6_ADDRSTRLEN] = {};
-    inet_ntop(each.ifa_addr->sa_family, at(each.ifa_addr), text, sizeof text);
+    inet_ntop(entry.ifa_addr->sa_family, getAddress(entry.ifa_addr), text, sizeof text);
     uint16_t prefixLength = 0;
-    for (auto const byte : std::span(reinterpret_cast<uint8_t const*>(at(each.ifa_netmask)), sizeof(Address)))
+    for (auto const byte : std::span(reinterpret_cast<uint8_t const*>(getAddress(entry.ifa_netmask)), sizeof(Address)))
         prefixLength += std::popcount(byte);
     return {text, prefixLength};
 }
@@ -77,15 +81,15 @@ std::vector<NetworkInterface> getNetworkInterfaces()
         return {};
     std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> const owner(first, freeifaddrs);
     std::vector<NetworkInterface> interfaces;
-    std::map<std::string, std::vector<IpAddress>> addresses;
-    for (auto const* each = first; each; each = each->ifa_next) {
-        auto const family = each->ifa_addr ? each->ifa_addr->sa_family : AF_UNSPEC;
+    std::map<std::string, std::vector<IpAddress>> addresses; // by interface name
+    for (auto const* entry = first; entry; entry = entry->ifa_next) {
+        auto const family = entry->ifa_addr ? entry->ifa_addr->sa_family : AF_UNSPEC;
         if (family == AF_PACKET)
-            interfaces.push_back(toInterface(*each));
-        else if (family == AF_INET && each->ifa_netmask)
-            addresses[withoutLabel(each->ifa_name)].push_back(toIpAddress(*each, &sockaddr_in::sin_addr));
-        else if (family == AF_INET6 && each->ifa_netmask)
-            addresses[each->ifa_name].push_back(toIpAddress(*each, &sockaddr_in6::sin6_addr));
+            interfaces.push_back(toNetworkInterface(*entry));
+        else if (family == AF_INET && entry->ifa_netmask)
+            addresses[removeLabelSuffix(entry->ifa_name)].push_back(toIpAddress(*entry, &sockaddr_in::sin_addr));
+        else if (family == AF_INET6 && entry->ifa_netmask)
+            addresses[entry->ifa_name].push_back(toIpAddress(*entry, &sockaddr_in6::sin6_addr));
     }
     for (auto& interface : interfaces) {
         interface.addresses = std::move(addresses[interface.name]);
@@ -97,11 +101,11 @@ std::vector<NetworkInterface> getNetworkInterfaces()
 
 int sendNetworkRequest(unsigned long request, ifreq& argument)
 {
-    int const descriptor = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
-    if (descriptor < 0)
+    int const socketDescriptor = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    if (socketDescriptor < 0)
         return errno;
-    int const error = ioctl(descriptor, request, &argument) < 0 ? errno : 0;
-    close(descriptor);
+    int const error = ioctl(socketDescriptor, request, &argument) < 0 ? errno : 0;
+    close(socketDescriptor);
     return error;
 }
 
@@ -122,31 +126,31 @@ void waitForHardware(std::chrono::milliseconds duration)
 
 struct IntervalTimer::Sleeper {
     std::mutex mutex;
-    std::condition_variable_any wake;
-    bool woken = false;
-    std::chrono::steady_clock::time_point end = {};
+    std::condition_variable_any wakeCondition;
+    bool isWoken = false;
+    std::chrono::steady_clock::time_point end = {}; // when the last interval ended, or when the current one ends
 };
 
 IntervalTimer::IntervalTimer() : _sleeper(std::make_unique<Sleeper>()) {}
 IntervalTimer::~IntervalTimer() = default;
 
-bool IntervalTimer::sleep(std::chrono::seconds duration, std::stop_token const& stop)
+bool IntervalTimer::sleep(std::chrono::seconds interval, std::stop_token const& stop)
 {
     std::unique_lock lock(_sleeper->mutex);
     auto const now = std::chrono::steady_clock::now();
-    bool const inRhythm = _sleeper->end <= now && now < _sleeper->end + duration;
-    _sleeper->end = (inRhythm ? _sleeper->end : now) + duration;
-    if (_sleeper->wake.wait_until(lock, stop, _sleeper->end, [this] { return _sleeper->woken; }))
-        _sleeper->end = {};
-    _sleeper->woken = false;
+    bool const isOnSchedule = _sleeper->end <= now && now < _sleeper->end + interval;
+    _sleeper->end = (isOnSchedule ? _sleeper->end : now) + interval;
+    if (_sleeper->wakeCondition.wait_until(lock, stop, _sleeper->end, [this] { return _sleeper->isWoken; }))
+        _sleeper->end = {}; // the next interval begins when sleep() is called again
+    _sleeper->isWoken = false;
     return !stop.stop_requested();
 }
 
 void IntervalTimer::wake()
 {
     std::lock_guard const lock(_sleeper->mutex);
-    _sleeper->woken = true;
-    _sleeper->wake.notify_all();
+    _sleeper->isWoken = true;
+    _sleeper->wakeCondition.notify_all();
 }
 
 } // namespace host

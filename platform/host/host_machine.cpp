@@ -1,4 +1,4 @@
-// The host of the simulated server.
+// The functions for a simulated server.
 #include "host.h"
 #include "hostTime.h"
 
@@ -17,8 +17,8 @@ namespace host {
 
 namespace {
 
-// Does the work of a system call, which gives 0 or an error number.
-int call(char const* name, std::function<int()> const& work)
+// Simulates a system call. `work` must return 0 or an error number. Returns 0, or -1 with errno set.
+int simulateSystemCall(char const* name, std::function<int()> const& work)
 {
     auto const error = machine::simulateOperation(name, "", work);
     if (error == 0)
@@ -27,19 +27,20 @@ int call(char const* name, std::function<int()> const& work)
     return -1;
 }
 
-std::string hostName()
+std::string readHostName()
 {
     return Machine::current().getField<std::string>("/host/name", "localhost");
 }
 
+// Copies a text to a field that is filled with zeros. Truncates the text if necessary, so that a zero follows it.
 template <size_t size>
-void copy(char (&field)[size], std::string const& text)
+void copyToField(char (&field)[size], std::string const& text)
 {
     text.copy(field, size - 1);
 }
 
-// "192.0.2.10/24"
-IpAddress toAddress(std::string const& text)
+// Converts a text such as "192.0.2.10/24".
+IpAddress toIpAddress(std::string const& text)
 {
     auto const slash = text.find('/');
     if (slash == std::string::npos)
@@ -47,7 +48,7 @@ IpAddress toAddress(std::string const& text)
     return {text.substr(0, slash), static_cast<uint16_t>(std::stoul(text.substr(slash + 1)))};
 }
 
-NetworkInterface toInterface(Json const& fields)
+NetworkInterface toNetworkInterface(Json const& fields)
 {
     NetworkInterface interface;
     interface.name = fields.value("name", "");
@@ -56,7 +57,7 @@ NetworkInterface toInterface(Json const& fields)
     auto const address = machine::toBytes(fields.value("mac", ""));
     std::copy_n(address.begin(), std::min(address.size(), interface.macAddress.size()), interface.macAddress.begin());
     for (std::string const text : fields.value("addresses", Json::array()))
-        interface.addresses.push_back(toAddress(text));
+        interface.addresses.push_back(toIpAddress(text));
     return interface;
 }
 
@@ -69,8 +70,8 @@ std::string resolvePath(std::string const& absolutePath)
 
 int getHostName(char* buffer, size_t size)
 {
-    return call("gethostname", [&] {
-        auto const name = hostName();
+    return simulateSystemCall("gethostname", [&] {
+        auto const name = readHostName();
         if (name.size() >= size)
             return ENAMETOOLONG;
         std::memcpy(buffer, name.c_str(), name.size() + 1);
@@ -80,14 +81,14 @@ int getHostName(char* buffer, size_t size)
 
 int getSystemName(utsname& names)
 {
-    return call("uname", [&] {
+    return simulateSystemCall("uname", [&] {
         auto const fields = Machine::current().getField("/host/system", Json::object());
         names = {};
-        copy(names.sysname, fields.value("sysname", ""));
-        copy(names.release, fields.value("release", ""));
-        copy(names.version, fields.value("version", ""));
-        copy(names.machine, fields.value("machine", ""));
-        copy(names.nodename, hostName());
+        copyToField(names.sysname, fields.value("sysname", ""));
+        copyToField(names.release, fields.value("release", ""));
+        copyToField(names.version, fields.value("version", ""));
+        copyToField(names.machine, fields.value("machine", ""));
+        copyToField(names.nodename, readHostName());
         return 0;
     });
 }
@@ -95,9 +96,9 @@ int getSystemName(utsname& names)
 std::vector<NetworkInterface> getNetworkInterfaces()
 {
     std::vector<NetworkInterface> interfaces;
-    call("interfaces", [&] {
+    simulateSystemCall("interfaces", [&] {
         for (auto const& fields : Machine::current().getField("/host/interfaces"))
-            interfaces.push_back(toInterface(fields));
+            interfaces.push_back(toNetworkInterface(fields));
         return 0;
     });
     return interfaces;
@@ -117,9 +118,9 @@ struct IntervalTimer::Sleeper : machine::Clock::Sleeper {
 IntervalTimer::IntervalTimer() : _sleeper(std::make_unique<Sleeper>()) {}
 IntervalTimer::~IntervalTimer() = default;
 
-bool IntervalTimer::sleep(std::chrono::seconds duration, std::stop_token const& stop)
+bool IntervalTimer::sleep(std::chrono::seconds interval, std::stop_token const& stop)
 {
-    return _sleeper->sleep(duration, stop);
+    return _sleeper->sleep(interval, stop);
 }
 
 void IntervalTimer::wake()

@@ -1,4 +1,4 @@
-// The simulated kernel's answers about its network interfaces.
+// Simulates the requests about network interfaces that the suite sends to the kernel.
 #include "host.h"
 
 #include <SimulatedOperation.h>
@@ -19,61 +19,64 @@ namespace host {
 
 namespace {
 
-// Null for an interface that isn't there.
-Json interfaceFacts(std::string const& name)
+// Returns the fields of a network interface, or null if there is no such interface.
+Json findInterface(std::string const& name)
 {
-    auto const fields = Machine::current().getDescription();
-    Json::json_pointer const list("/host/interfaces");
-    if (fields->contains(list))
-        for (auto const& interface : fields->at(list))
+    auto const description = Machine::current().getDescription();
+    Json::json_pointer const interfaces("/host/interfaces");
+    if (description->contains(interfaces))
+        for (auto const& interface : description->at(interfaces))
             if (interface.value("name", "") == name)
                 return interface;
     return {};
 }
 
+// Copies a text to a field that is filled with zeros. Truncates the text if necessary, so that a zero follows it.
 template <size_t size>
-void copy(char (&field)[size], std::string const& text)
+void copyToField(char (&field)[size], std::string const& text)
 {
     text.copy(field, size - 1);
 }
 
-bool isUp(Json const& fields)
+bool isUp(Json const& interface)
 {
-    return fields.value("up", true);
+    return interface.value("up", true);
 }
 
-// Whether the link "comes" while its driver is asked.
-bool isComing(Json const& fields)
+// Returns whether the link will be established when the suite reads the state of the link for the first time.
+bool isLinkPending(Json const& interface)
 {
-    return fields.value("link", Json()) == "comes";
+    return interface.value("link", Json()) == "comes";
 }
 
-bool hasLink(Json const& fields)
+bool hasLink(Json const& interface)
 {
-    return isUp(fields) && !isComing(fields) && fields.value("link", true);
+    return isUp(interface) && !isLinkPending(interface) && interface.value("link", true);
 }
 
-void bringLink(std::string const& interface)
+void establishLink(std::string const& interfaceName)
 {
     auto interfaces = Machine::current().getField("/host/interfaces");
-    for (auto& each : interfaces)
-        if (each.value("name", "") == interface)
-            each["link"] = true;
+    for (auto& interface : interfaces)
+        if (interface.value("name", "") == interfaceName)
+            interface["link"] = true;
     Machine::current().setField("/host/interfaces", interfaces);
 }
 
-int answer(Json const& fields, ethtool_drvinfo& info)
+// The following functions simulate commands of the kernel's ethtool interface. They return 0 or an error number.
+
+int readDriverInfo(Json const& interface, ethtool_drvinfo& info)
 {
-    copy(info.driver, fields.value("driver", ""));
-    copy(info.version, fields.value("driverVersion", ""));
-    copy(info.fw_version, fields.value("firmware", ""));
-    copy(info.bus_info, fields.contains("pci") ? "0000:" + fields.at("pci").get<std::string>() : "");
+    copyToField(info.driver, interface.value("driver", ""));
+    copyToField(info.version, interface.value("driverVersion", ""));
+    copyToField(info.fw_version, interface.value("firmware", ""));
+    copyToField(info.bus_info, interface.contains("pci") ? "0000:" + interface.at("pci").get<std::string>() : "");
     return 0;
 }
 
-int answer(Json const& fields, ethtool_perm_addr& address)
+int readPermanentAddress(Json const& interface, ethtool_perm_addr& address)
 {
-    auto const bytes = machine::toBytes(fields.value("permanentMac", fields.value("mac", "")));
+    auto const bytes = machine::toBytes(interface.value("permanentMac", interface.value("mac", "")));
     if (address.size < bytes.size())
         return EINVAL;
     address.size = static_cast<uint32_t>(bytes.size());
@@ -81,75 +84,77 @@ int answer(Json const& fields, ethtool_perm_addr& address)
     return 0;
 }
 
-// As some drivers do, it refuses while the interface is switched off.
-int answer(Json const& fields, ethtool_value& link)
+// Fails while the interface is switched off, like some real drivers.
+int readLinkState(Json const& interface, ethtool_value& link)
 {
-    if (!isUp(fields))
+    if (!isUp(interface))
         return EBUSY;
-    link.data = hasLink(fields) || isComing(fields);
-    if (isComing(fields))
-        bringLink(fields.at("name"));
+    link.data = hasLink(interface) || isLinkPending(interface);
+    if (isLinkPending(interface))
+        establishLink(interface.at("name"));
     return 0;
 }
 
-int answer(Json const& fields, ethtool_wolinfo& wakeOnLan)
+int readWakeOnLan(Json const& interface, ethtool_wolinfo& wakeOnLan)
 {
-    if (!fields.contains("wakeOnLan"))
+    if (!interface.contains("wakeOnLan"))
         return EOPNOTSUPP;
     wakeOnLan.supported = WAKE_MAGIC;
-    wakeOnLan.wolopts = fields.at("wakeOnLan").get<bool>() ? WAKE_MAGIC : 0;
+    wakeOnLan.wolopts = interface.at("wakeOnLan").get<bool>() ? WAKE_MAGIC : 0;
     return 0;
 }
 
-// Asked without the right length of the bit sets, the kernel tells it and no more.
-int answer(Json const& fields, ethtool_link_settings& settings)
+int readLinkSettings(Json const& interface, ethtool_link_settings& settings)
 {
-    constexpr int8_t words = (__ETHTOOL_LINK_MODE_MASK_NBITS + 31) / 32;
-    if (settings.link_mode_masks_nwords != words) {
-        settings.link_mode_masks_nwords = -words;
+    constexpr int8_t maskWords = (__ETHTOOL_LINK_MODE_MASK_NBITS + 31) / 32;
+    // If the caller doesn't give the right length of the bit masks, the kernel only returns this length, as a negative
+    // number. The caller must then repeat the request.
+    if (settings.link_mode_masks_nwords != maskWords) {
+        settings.link_mode_masks_nwords = -maskWords;
         return 0;
     }
-    bool const known = hasLink(fields) && fields.contains("speed");
-    settings.speed = known ? static_cast<uint32_t>(getNumber(fields, "speed")) : SPEED_UNKNOWN;
-    settings.duplex = !known ? DUPLEX_UNKNOWN : fields.value("fullDuplex", true) ? DUPLEX_FULL : DUPLEX_HALF;
-    settings.autoneg = fields.value("autoNegotiation", true);
-    settings.port = static_cast<uint8_t>(getNumber(fields, "port", PORT_TP));
-    for (unsigned const mode : fields.value("modes", Json::array())) {
-        if (mode >= 32 * words)
+    bool const isSpeedKnown = hasLink(interface) && interface.contains("speed");
+    settings.speed = isSpeedKnown ? static_cast<uint32_t>(getNumber(interface, "speed")) : SPEED_UNKNOWN;
+    settings.duplex = !isSpeedKnown ? DUPLEX_UNKNOWN : interface.value("fullDuplex", true) ? DUPLEX_FULL : DUPLEX_HALF;
+    settings.autoneg = interface.value("autoNegotiation", true);
+    settings.port = static_cast<uint8_t>(getNumber(interface, "port", PORT_TP));
+    for (unsigned const mode : interface.value("modes", Json::array())) {
+        if (mode >= 32 * maskWords)
             throw machine::MachineError("there is no link mode " + std::to_string(mode));
         settings.link_mode_masks[mode / 32] |= 1U << mode % 32;
     }
     return 0;
 }
 
-// The structure of each ethtool command begins with the command's number.
-int answerEthtool(Json const& fields, void* command)
+// Executes an ethtool command. `command` points to a structure that begins with the number of the command.
+int executeEthtoolCommand(Json const& interface, void* command)
 {
-    if (!fields.contains("driver"))
+    if (!interface.contains("driver"))
         return EOPNOTSUPP;
     switch (*static_cast<uint32_t const*>(command)) {
-    case ETHTOOL_GDRVINFO: return answer(fields, *static_cast<ethtool_drvinfo*>(command));
-    case ETHTOOL_GPERMADDR: return answer(fields, *static_cast<ethtool_perm_addr*>(command));
-    case ETHTOOL_GLINK: return answer(fields, *static_cast<ethtool_value*>(command));
-    case ETHTOOL_GWOL: return answer(fields, *static_cast<ethtool_wolinfo*>(command));
-    case ETHTOOL_GLINKSETTINGS: return answer(fields, *static_cast<ethtool_link_settings*>(command));
+    case ETHTOOL_GDRVINFO: return readDriverInfo(interface, *static_cast<ethtool_drvinfo*>(command));
+    case ETHTOOL_GPERMADDR: return readPermanentAddress(interface, *static_cast<ethtool_perm_addr*>(command));
+    case ETHTOOL_GLINK: return readLinkState(interface, *static_cast<ethtool_value*>(command));
+    case ETHTOOL_GWOL: return readWakeOnLan(interface, *static_cast<ethtool_wolinfo*>(command));
+    case ETHTOOL_GLINKSETTINGS: return readLinkSettings(interface, *static_cast<ethtool_link_settings*>(command));
     default: return EOPNOTSUPP;
     }
 }
 
-int answerRequest(Json const& fields, unsigned long request, ifreq& argument)
+int executeRequest(Json const& interface, unsigned long request, ifreq& argument)
 {
     switch (request) {
-    case SIOCETHTOOL: return answerEthtool(fields, argument.ifr_data);
-    case SIOCGIFMTU: argument.ifr_mtu = static_cast<int>(getNumber(fields, "mtu", 1500)); return 0;
+    case SIOCETHTOOL: return executeEthtoolCommand(interface, argument.ifr_data);
+    case SIOCGIFMTU: argument.ifr_mtu = static_cast<int>(getNumber(interface, "mtu", 1500)); return 0;
     case SIOCGIFFLAGS:
-        argument.ifr_flags = static_cast<short>((isUp(fields) ? IFF_UP : 0) |
-                                                (hasLink(fields) && fields.value("running", true) ? IFF_RUNNING : 0));
+        argument.ifr_flags =
+            static_cast<short>((isUp(interface) ? IFF_UP : 0) |
+                               (hasLink(interface) && interface.value("running", true) ? IFF_RUNNING : 0));
         return 0;
     case SIOCGIFHWADDR:
         argument.ifr_hwaddr = {};
-        argument.ifr_hwaddr.sa_family = fields.value("loopback", false) ? ARPHRD_LOOPBACK : ARPHRD_ETHER;
-        copy(argument.ifr_hwaddr.sa_data, machine::toBytes(fields.value("mac", "")));
+        argument.ifr_hwaddr.sa_family = interface.value("loopback", false) ? ARPHRD_LOOPBACK : ARPHRD_ETHER;
+        copyToField(argument.ifr_hwaddr.sa_data, machine::toBytes(interface.value("mac", "")));
         return 0;
     default: return EINVAL;
     }
@@ -161,8 +166,8 @@ int sendNetworkRequest(unsigned long request, ifreq& argument)
 {
     std::string const name(argument.ifr_name, strnlen(argument.ifr_name, sizeof argument.ifr_name));
     return machine::simulateOperation("networkRequest", name, [&] {
-        auto const fields = interfaceFacts(name);
-        return fields.is_null() ? ENODEV : answerRequest(fields, request, argument);
+        auto const interface = findInterface(name);
+        return interface.is_null() ? ENODEV : executeRequest(interface, request, argument);
     });
 }
 

@@ -1,6 +1,7 @@
-// Access to the driver of the RAID controllers. Each driver has its own request formats, so these functions return
-// plain records instead. The numbers in them are the codes of the controller's firmware. The fields have the same names
-// as the getters of RilexMRA, whose enumerations explain the codes. The default values are those of a healthy device.
+// Access to the RAID controllers through their driver. Each driver has its own request formats. These functions hide
+// the formats and return plain records. Many fields of the records are codes of the controller's firmware. They have
+// the same names as the getters of RilexMRA, whose enumerations explain the codes. The default values are those of a
+// healthy device.
 #pragma once
 
 #include "pcidev.h"
@@ -35,7 +36,7 @@ struct RaidController {
     uint32_t cacheState = 1;
     uint32_t readCacheStatus = 1;
     uint32_t cacheSizeInBytes = 0;
-    // The sizes of a cache that is split into a part for reading and a part for writing.
+    // Only for a cache that is split into a part for reading and a part for writing: the sizes in bytes.
     uint32_t cacheSizeTotal = 0;
     uint32_t splitReadSize = 0;
     uint32_t splitWriteSize = 0;
@@ -55,7 +56,7 @@ struct RaidController {
 // A connection between the controller and a drive or an enclosure.
 struct RaidPath {
     std::string port; // such as "1I"
-    int16_t box = 0;
+    int16_t box = 0;  // the box number of the enclosure to which the path leads
     uint32_t status = 2;
 };
 
@@ -65,16 +66,16 @@ struct RaidDrive {
     std::string model;
     std::string manufacturer;
     std::string firmWareRevision;
-    int16_t enclosureBoxNumber = 0;
-    int16_t box = 0;
+    int16_t enclosureBoxNumber = 0; // the enclosureBoxNumber of the drive's enclosure
+    int16_t box = 0;                // the box number in texts about the drive; usually the same number
     int16_t bay = 0;
     std::vector<RaidPath> paths;
 
     uint32_t status = 1;
     uint32_t lastFailureReason = 0;
-    bool configured = false; // belongs to a volume
+    bool configured = false; // contains data of a volume
     bool spare = false;
-    bool isActiveSpare = false; // replaces a failed drive
+    bool isActiveSpare = false; // has replaced a failed drive
     bool isHotSwappable = true;
 
     uint32_t blockSize = 512;
@@ -102,8 +103,8 @@ struct RaidDrive {
 };
 
 struct RaidSpare {
-    int32_t drive = 0;
-    int32_t replacedDrive = -1; // -1 if the spare drive isn't in use
+    int32_t drive = 0;          // the id of the spare drive
+    int32_t replacedDrive = -1; // the id of the failed drive; -1: the spare drive is not in use
 
     friend bool operator==(RaidSpare const&, RaidSpare const&) = default;
 };
@@ -133,8 +134,8 @@ struct RaidVolume {
 };
 
 struct RaidEnclosure {
-    uint16_t enclosureBoxNumber = 0;
-    uint16_t boxNumber = 0;
+    uint16_t enclosureBoxNumber = 0; // the number by which the controller lists the enclosure
+    uint16_t boxNumber = 0;          // the number that the enclosure itself reports
     std::string serialNumber;
     std::string model;
     std::string manufacturer;
@@ -153,7 +154,7 @@ struct RaidLicense {
     std::string identityInfoType;
     std::string identityInfoValue;
     uint8_t version = 0;
-    uint8_t status = 0; // one bit for each fault
+    uint8_t status = 0; // a bit for each fault of the licence; 0: no fault
     uint32_t licenseType = 0;
     int32_t installYear = 0;
     int32_t installMonth = 0;
@@ -172,8 +173,10 @@ int readRaidLicenses(pcidev_t const& address, std::vector<RaidLicense>& licenses
 
 using RaidDriveMap = std::bitset<256>; // one bit for each drive id
 
-// Switch the lights by which administrators can find drives. stopRaidBlinking() affects all drives of the controller.
+// Stops the blinking of all drives of a controller.
 int stopRaidBlinking(pcidev_t const& address);
+
+// Makes the lights of drives blink for the given time, so that an administrator can find the drives.
 int startRaidBlinking(pcidev_t const& address, RaidDriveMap const& drives, uint32_t tenthsOfSeconds);
 
 } // namespace host

@@ -1,5 +1,7 @@
-// No driver's requests are known here yet, so a real host has no RAID controllers. Their events will come from the
-// host's libraries librilex_eventbroker and librilex_eventbroker_client, which until then aren't needed.
+// The suite can't read RAID controllers of real servers yet. For a certain driver, replace these functions by code that
+// sends the requests of the driver. The class RilexEventBroker must then pass on the events of two libraries that the
+// server provides, librilex_eventbroker and librilex_eventbroker_client. Until then, the suite finds no RAID
+// controllers.
 #include "raid.h"
 #include "rilexeventbroker.h"
 
@@ -15,37 +17,37 @@ int findRaidControllers(std::vector<RaidBoard>& boards)
 
 int readRaidController(pcidev_t const&, RaidController&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int readRaidDrives(pcidev_t const&, std::vector<RaidDrive>&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int readRaidVolumes(pcidev_t const&, std::vector<RaidVolume>&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int readRaidEnclosures(pcidev_t const&, std::vector<RaidEnclosure>&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int readRaidLicenses(pcidev_t const&, std::vector<RaidLicense>&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int stopRaidBlinking(pcidev_t const&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int startRaidBlinking(pcidev_t const&, RaidDriveMap const&, uint32_t)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 } // namespace host

@@ -13,24 +13,25 @@ namespace host {
 
 namespace {
 
-std::string textOf(pcidev_t const& address)
+std::string formatPciAddress(pcidev_t const& address)
 {
     char text[32];
     std::snprintf(text, sizeof text, "%02x:%02x.%d", address.bus, address.device, address.function);
     return text;
 }
 
-std::string pointerTo(pcidev_t const& address)
+std::string getControllerPointer(pcidev_t const& address)
 {
-    return machine::appendToPointer("/raid", textOf(address));
+    return machine::appendToPointer("/raid", formatPciAddress(address));
 }
 
-// Has the work done with the controller's fields, if it is there.
+// Simulates a request to a controller. Passes the fields of the controller to `work`. Returns ENODEV if there is no
+// such controller.
 template <class Work>
-int request(char const* name, pcidev_t const& address, Work const& work)
+int simulateRequest(char const* name, pcidev_t const& address, Work const& work)
 {
-    return machine::simulateOperation(name, textOf(address), [&] {
-        auto const fields = Machine::current().getField(pointerTo(address));
+    return machine::simulateOperation(name, formatPciAddress(address), [&] {
+        auto const fields = Machine::current().getField(getControllerPointer(address));
         if (fields.is_null())
             return ENODEV;
         work(fields);
@@ -38,47 +39,48 @@ int request(char const* name, pcidev_t const& address, Work const& work)
     });
 }
 
-template <class Field>
-Field toField(Json const& field)
+template <class Value>
+Value convertField(Json const& field)
 {
-    if constexpr (std::is_arithmetic_v<Field>) {
+    if constexpr (std::is_arithmetic_v<Value>) {
         if (!field.is_number())
-            return static_cast<Field>(machine::toNumber(field));
+            return static_cast<Value>(machine::toNumber(field));
     }
-    return field.get<Field>();
+    return field.get<Value>();
 }
 
-void read(Json const&) {}
+void readFields(Json const&) {} // ends the recursion of the following template
 
-// Fields by name; one whose field is missing keeps its value.
-template <class Field, class... More>
-void read(Json const& fields, char const* name, Field& field, More&&... more)
+// Reads several fields, each given by its name and the variable that receives its value. If a field is missing, the
+// variable keeps its value.
+template <class Value, class... More>
+void readFields(Json const& fields, char const* name, Value& value, More&&... more)
 {
     if (fields.contains(name))
-        field = toField<Field>(fields.at(name));
-    read(fields, std::forward<More>(more)...);
+        value = convertField<Value>(fields.at(name));
+    readFields(fields, std::forward<More>(more)...);
 }
 
-// Hands over the members of one of the fields, each with its name.
+// Calls work(name, value) for each member of the object in a field. The field may be missing.
 template <class Work>
-void forEach(Json const& fields, char const* name, Work work)
+void forEachMember(Json const& fields, char const* name, Work work)
 {
     auto const members = fields.value(name, Json::object());
-    for (auto const& [key, member] : members.items())
-        work(key, member);
+    for (auto const& [memberName, member] : members.items())
+        work(memberName, member);
 }
 
-// A path is told by its port only while there is nothing else to tell.
-std::vector<RaidPath> toPaths(Json const& fields, int32_t box)
+// Converts the paths of a drive or an enclosure. Each path is an object with its fields, or only the name of its port.
+std::vector<RaidPath> toPaths(Json const& fields, int32_t defaultBox)
 {
     std::vector<RaidPath> paths;
     for (auto const& field : fields.value("paths", Json::array())) {
         auto& path = paths.emplace_back();
-        path.box = box;
+        path.box = defaultBox;
         if (field.is_string())
             path.port = field.get<std::string>();
         else
-            read(field, "port", path.port, "box", path.box, "status", path.status);
+            readFields(field, "port", path.port, "box", path.box, "status", path.status);
     }
     return paths;
 }
@@ -86,23 +88,24 @@ std::vector<RaidPath> toPaths(Json const& fields, int32_t box)
 RaidController toController(Json const& fields)
 {
     RaidController c;
-    read(fields, "serialNumber", c.serialNumber, "fwVersion", c.fwVersion, "status", c.status, "operationalStatus",
-         c.operationalStatus, "vtnSupportedType", c.vtnSupportedType, "rebuildPriority", c.rebuildPriority,
-         "expandPriority", c.expandPriority, "numberOfSCSIBuses", c.numberOfSCSIBuses, "controllerTemperature",
-         c.controllerTemperature);
-    read(fields, "cacheBoardPresent", c.cacheBoardPresent, "cacheSerialNumber", c.cacheSerialNumber, "cacheStatus",
-         c.cacheStatus, "cacheState", c.cacheState, "readCacheStatus", c.readCacheStatus, "cacheSizeInBytes",
-         c.cacheSizeInBytes, "cacheSizeTotal", c.cacheSizeTotal, "splitReadSize", c.splitReadSize, "splitWriteSize",
-         c.splitWriteSize, "splitCacheSupported", c.splitCacheSupported, "cacheReadPercent", c.cacheReadPercent,
-         "cacheWritePercent", c.cacheWritePercent, "cacheParityReadErrors", c.cacheParityReadErrors,
-         "cacheParityWriteErrors", c.cacheParityWriteErrors, "cacheModuleTemperature", c.cacheModuleTemperature);
-    read(fields, "cacheHasBattery", c.cacheHasBattery, "batteryStatus", c.batteryStatus, "cacheBackupPowerSource",
-         c.cacheBackupPowerSource, "superCapTemperature", c.superCapTemperature);
+    readFields(fields, "serialNumber", c.serialNumber, "fwVersion", c.fwVersion, "status", c.status,
+               "operationalStatus", c.operationalStatus, "vtnSupportedType", c.vtnSupportedType, "rebuildPriority",
+               c.rebuildPriority, "expandPriority", c.expandPriority, "numberOfSCSIBuses", c.numberOfSCSIBuses,
+               "controllerTemperature", c.controllerTemperature);
+    readFields(fields, "cacheBoardPresent", c.cacheBoardPresent, "cacheSerialNumber", c.cacheSerialNumber,
+               "cacheStatus", c.cacheStatus, "cacheState", c.cacheState, "readCacheStatus", c.readCacheStatus,
+               "cacheSizeInBytes", c.cacheSizeInBytes, "cacheSizeTotal", c.cacheSizeTotal, "splitReadSize",
+               c.splitReadSize, "splitWriteSize", c.splitWriteSize, "splitCacheSupported", c.splitCacheSupported,
+               "cacheReadPercent", c.cacheReadPercent, "cacheWritePercent", c.cacheWritePercent,
+               "cacheParityReadErrors", c.cacheParityReadErrors, "cacheParityWriteErrors", c.cacheParityWriteErrors,
+               "cacheModuleTemperature", c.cacheModuleTemperature);
+    readFields(fields, "cacheHasBattery", c.cacheHasBattery, "batteryStatus", c.batteryStatus, "cacheBackupPowerSource",
+               c.cacheBackupPowerSource, "superCapTemperature", c.superCapTemperature);
     return c;
 }
 
-// The volumes tell what a drive is there for.
-void addUse(RaidDrive& drive, Json const& volumes)
+// Sets whether a drive contains data of a volume, and whether it is a spare drive.
+void setUsage(RaidDrive& drive, Json const& volumes)
 {
     for (auto const& volume : volumes) {
         drive.configured |= std::ranges::count(volume.value("data", std::vector<int32_t>()), drive.id) > 0;
@@ -118,20 +121,22 @@ RaidDrive toDrive(std::string const& id, Json const& fields, Json const& volumes
 {
     RaidDrive d;
     d.id = std::stoi(id);
-    addUse(d, volumes);
-    read(fields, "box", d.box, "bay", d.bay, "totalBlocks", d.totalBlocks);
+    setUsage(d, volumes);
+    readFields(fields, "box", d.box, "bay", d.bay, "totalBlocks", d.totalBlocks);
     d.enclosureBoxNumber = d.box;
     d.remainingBlocks = d.configured || d.spare ? 0 : d.totalBlocks;
     d.paths = toPaths(fields, d.box);
-    read(fields, "serialNumber", d.serialNumber, "model", d.model, "manufacturer", d.manufacturer, "firmWareRevision",
-         d.firmWareRevision, "enclosureBoxNumber", d.enclosureBoxNumber, "status", d.status, "lastFailureReason",
-         d.lastFailureReason, "isHotSwappable", d.isHotSwappable, "blockSize", d.blockSize, "remainingBlocks",
-         d.remainingBlocks);
-    read(fields, "interface", d.interface, "placement", d.placement, "driveRotationalSpeed", d.driveRotationalSpeed,
-         "negotiatedWidth", d.negotiatedWidth, "negotiatedSpeed", d.negotiatedSpeed, "supportsGasGauge",
-         d.supportsGasGauge, "wearValue", d.wearValue, "totalPowerOnHours", d.totalPowerOnHours, "wornOut", d.wornOut);
-    read(fields, "tallowCarrierAuthStatus", d.tallowCarrierAuthStatus, "tallowCarrierAppFWRev", d.tallowCarrierAppFWRev,
-         "tallowCarrierBootLoaderFWRev", d.tallowCarrierBootLoaderFWRev, "statistics", d.statistics);
+    readFields(fields, "serialNumber", d.serialNumber, "model", d.model, "manufacturer", d.manufacturer,
+               "firmWareRevision", d.firmWareRevision, "enclosureBoxNumber", d.enclosureBoxNumber, "status", d.status,
+               "lastFailureReason", d.lastFailureReason, "isHotSwappable", d.isHotSwappable, "blockSize", d.blockSize,
+               "remainingBlocks", d.remainingBlocks);
+    readFields(fields, "interface", d.interface, "placement", d.placement, "driveRotationalSpeed",
+               d.driveRotationalSpeed, "negotiatedWidth", d.negotiatedWidth, "negotiatedSpeed", d.negotiatedSpeed,
+               "supportsGasGauge", d.supportsGasGauge, "wearValue", d.wearValue, "totalPowerOnHours",
+               d.totalPowerOnHours, "wornOut", d.wornOut);
+    readFields(fields, "tallowCarrierAuthStatus", d.tallowCarrierAuthStatus, "tallowCarrierAppFWRev",
+               d.tallowCarrierAppFWRev, "tallowCarrierBootLoaderFWRev", d.tallowCarrierBootLoaderFWRev, "statistics",
+               d.statistics);
     return d;
 }
 
@@ -140,19 +145,20 @@ RaidVolume toVolume(int32_t position, std::string const& serialNumber, Json cons
     RaidVolume v;
     v.serialNumber = serialNumber;
     v.logicalVolumeNumber = position;
-    forEach(fields, "spares", [&](std::string const& id, Json const& replaced) {
+    forEachMember(fields, "spares", [&](std::string const& id, Json const& replaced) {
         v.spares.push_back({std::stoi(id), replaced.is_null() ? -1 : replaced.get<int32_t>()});
         v.atLeastOneSpareAvailable |= replaced.is_null() && drives.contains(id);
     });
-    read(fields, "serialNumber", v.serialNumber, "logicalVolumeNumber", v.logicalVolumeNumber, "driveLabel",
-         v.driveLabel, "osName", v.osName, "status", v.status, "tolerance", v.tolerance, "data", v.data,
-         "atLeastOneSpareAvailable", v.atLeastOneSpareAvailable, "percentComplete", v.percentComplete, "deleteable",
-         v.deleteable);
+    readFields(fields, "serialNumber", v.serialNumber, "logicalVolumeNumber", v.logicalVolumeNumber, "driveLabel",
+               v.driveLabel, "osName", v.osName, "status", v.status, "tolerance", v.tolerance, "data", v.data,
+               "atLeastOneSpareAvailable", v.atLeastOneSpareAvailable, "percentComplete", v.percentComplete,
+               "deleteable", v.deleteable);
     for (auto const id : v.data)
         v.consumedPhysicalBytes += drives.value(std::to_string(id), Json::object()).value("totalBlocks", 0ULL) * 512;
-    read(fields, "blockSize", v.blockSize, "totalBlocks", v.totalBlocks, "stripeBlocks", v.stripeBlocks,
-         "consumedPhysicalBytes", v.consumedPhysicalBytes, "logicalVolumeType", v.logicalVolumeType, "relatedLUN",
-         v.relatedLUN, "cacheVolumeCacheState", v.cacheVolumeCacheState, "acceleratorStatus", v.acceleratorStatus);
+    readFields(fields, "blockSize", v.blockSize, "totalBlocks", v.totalBlocks, "stripeBlocks", v.stripeBlocks,
+               "consumedPhysicalBytes", v.consumedPhysicalBytes, "logicalVolumeType", v.logicalVolumeType, "relatedLUN",
+               v.relatedLUN, "cacheVolumeCacheState", v.cacheVolumeCacheState, "acceleratorStatus",
+               v.acceleratorStatus);
     return v;
 }
 
@@ -162,18 +168,18 @@ RaidEnclosure toEnclosure(std::string const& box, Json const& fields)
     e.enclosureBoxNumber = std::stoul(box);
     e.boxNumber = e.enclosureBoxNumber;
     e.paths = toPaths(fields, std::stoi(box));
-    read(fields, "boxNumber", e.boxNumber, "serialNumber", e.serialNumber, "model", e.model, "manufacturer",
-         e.manufacturer, "fwVersion", e.fwVersion, "fanStatus", e.fanStatus, "powerSupplyStatus", e.powerSupplyStatus,
-         "tempSensorStatus", e.tempSensorStatus, "driveBays", e.driveBays, "backplaneSpeed", e.backplaneSpeed,
-         "duplexLocation", e.duplexLocation);
+    readFields(fields, "boxNumber", e.boxNumber, "serialNumber", e.serialNumber, "model", e.model, "manufacturer",
+               e.manufacturer, "fwVersion", e.fwVersion, "fanStatus", e.fanStatus, "powerSupplyStatus",
+               e.powerSupplyStatus, "tempSensorStatus", e.tempSensorStatus, "driveBays", e.driveBays, "backplaneSpeed",
+               e.backplaneSpeed, "duplexLocation", e.duplexLocation);
     return e;
 }
 
 RaidLicense toLicense(Json const& fields)
 {
     RaidLicense l;
-    read(fields, "name", l.name, "identityInfoType", l.identityInfoType, "identityInfoValue", l.identityInfoValue,
-         "version", l.version, "status", l.status, "licenseType", l.licenseType);
+    readFields(fields, "name", l.name, "identityInfoType", l.identityInfoType, "identityInfoValue", l.identityInfoValue,
+               "version", l.version, "status", l.status, "licenseType", l.licenseType);
     auto const date = fields.value("installDate", "2012-01-01");
     if (std::sscanf(date.c_str(), "%d-%d-%d", &l.installYear, &l.installMonth, &l.installDay) != 3)
         throw machine::MachineError(date + " is not a day such as \"2012-05-17\"");
@@ -188,21 +194,22 @@ int findRaidControllers(std::vector<RaidBoard>& boards)
         boards.clear();
         auto const controllers = Machine::current().getField("/raid");
         for (auto const& [address, fields] : controllers.items())
-            boards.push_back({toField<uint32_t>(fields.value("board", Json(1))), machine::toPciAddress(address)});
+            boards.push_back({convertField<uint32_t>(fields.value("board", Json(1))), machine::toPciAddress(address)});
         return 0;
     });
 }
 
 int readRaidController(pcidev_t const& address, RaidController& controller)
 {
-    return request("readRaidController", address, [&](Json const& fields) { controller = toController(fields); });
+    return simulateRequest("readRaidController", address,
+                           [&](Json const& fields) { controller = toController(fields); });
 }
 
 int readRaidDrives(pcidev_t const& address, std::vector<RaidDrive>& drives)
 {
-    return request("readRaidDrives", address, [&](Json const& controller) {
+    return simulateRequest("readRaidDrives", address, [&](Json const& controller) {
         drives.clear();
-        forEach(controller, "drives", [&](std::string const& id, Json const& fields) {
+        forEachMember(controller, "drives", [&](std::string const& id, Json const& fields) {
             drives.push_back(toDrive(id, fields, controller.value("volumes", Json::object())));
         });
     });
@@ -210,9 +217,9 @@ int readRaidDrives(pcidev_t const& address, std::vector<RaidDrive>& drives)
 
 int readRaidVolumes(pcidev_t const& address, std::vector<RaidVolume>& volumes)
 {
-    return request("readRaidVolumes", address, [&](Json const& controller) {
+    return simulateRequest("readRaidVolumes", address, [&](Json const& controller) {
         volumes.clear();
-        forEach(controller, "volumes", [&](std::string const& serialNumber, Json const& fields) {
+        forEachMember(controller, "volumes", [&](std::string const& serialNumber, Json const& fields) {
             auto const position = static_cast<int32_t>(volumes.size());
             volumes.push_back(toVolume(position, serialNumber, fields, controller.value("drives", Json::object())));
         });
@@ -221,16 +228,17 @@ int readRaidVolumes(pcidev_t const& address, std::vector<RaidVolume>& volumes)
 
 int readRaidEnclosures(pcidev_t const& address, std::vector<RaidEnclosure>& enclosures)
 {
-    return request("readRaidEnclosures", address, [&](Json const& controller) {
+    return simulateRequest("readRaidEnclosures", address, [&](Json const& controller) {
         enclosures.clear();
-        forEach(controller, "enclosures",
-                [&](std::string const& box, Json const& fields) { enclosures.push_back(toEnclosure(box, fields)); });
+        forEachMember(controller, "enclosures", [&](std::string const& box, Json const& fields) {
+            enclosures.push_back(toEnclosure(box, fields));
+        });
     });
 }
 
 int readRaidLicenses(pcidev_t const& address, std::vector<RaidLicense>& licenses)
 {
-    return request("readRaidLicenses", address, [&](Json const& controller) {
+    return simulateRequest("readRaidLicenses", address, [&](Json const& controller) {
         licenses.clear();
         for (auto const& fields : controller.value("licenses", Json::array()))
             licenses.push_back(toLicense(fields));
@@ -239,18 +247,19 @@ int readRaidLicenses(pcidev_t const& address, std::vector<RaidLicense>& licenses
 
 int stopRaidBlinking(pcidev_t const& address)
 {
-    return request("stopRaidBlinking", address,
-                   [&](Json const&) { Machine::current().setField(pointerTo(address) + "/blinking", Json::object()); });
+    return simulateRequest("stopRaidBlinking", address, [&](Json const&) {
+        Machine::current().setField(getControllerPointer(address) + "/blinking", Json::object());
+    });
 }
 
 int startRaidBlinking(pcidev_t const& address, RaidDriveMap const& drives, uint32_t tenthsOfSeconds)
 {
-    return request("startRaidBlinking", address, [&](Json const& controller) {
+    return simulateRequest("startRaidBlinking", address, [&](Json const& controller) {
         auto blinking = controller.value("blinking", Json::object());
         for (size_t id = 0; id < drives.size(); ++id)
             if (drives[id])
                 blinking[std::to_string(id)] = tenthsOfSeconds;
-        Machine::current().setField(pointerTo(address) + "/blinking", blinking);
+        Machine::current().setField(getControllerPointer(address) + "/blinking", blinking);
     });
 }
 

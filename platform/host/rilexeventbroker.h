@@ -5,8 +5,8 @@
 #include <functional>
 #include <memory>
 
-// Calls a function whenever something has changed at a RAID controller or at a device that is attached to it. Stops
-// when the object is destroyed. The function can be called from any thread.
+// While an object of this class exists, it calls a function whenever a RAID controller, or a device that is connected
+// to it, has changed. The function can be called from any thread.
 class RilexEventBroker {
 public:
     using Listener = std::function<void(pcidev_t const& controller)>;

@@ -9,33 +9,34 @@ using machine::Machine;
 
 namespace {
 
-Json controllers()
+Json getControllers()
 {
     return Machine::current().getField("/raid", Json::object());
 }
 
-std::set<std::string> changedMembers(Json const& before, Json const& now)
+// Returns the names of the members that have been changed, added or removed.
+std::set<std::string> findChangedMembers(Json const& previous, Json const& current)
 {
     std::set<std::string> names;
-    for (auto const* side : {&before, &now})
-        for (auto const& [name, field] : side->items())
-            if (before.value(name, Json()) != now.value(name, Json()))
+    for (auto const* object : {&previous, &current})
+        for (auto const& [name, member] : object->items())
+            if (previous.value(name, Json()) != current.value(name, Json()))
                 names.insert(name);
     return names;
 }
 
 } // namespace
 
-// Each field that changes below a controller is an event.
+// Calls the listener after each change of the section "raid", once for each controller whose fields have changed.
 class RilexEventBroker::Connection {
 public:
     explicit Connection(Listener listener) : _listener(std::move(listener)) {}
 
 private:
-    void raiseEvents()
+    void reportChangedControllers()
     {
-        auto const before = std::exchange(_known, controllers());
-        for (auto const& address : changedMembers(before, _known))
+        auto const previous = std::exchange(_controllers, getControllers());
+        for (auto const& address : findChangedMembers(previous, _controllers))
             machine::simulateOperation("RilexEventBroker", address, [&] {
                 _listener(machine::toPciAddress(address));
                 return 0;
@@ -43,8 +44,8 @@ private:
     }
 
     Listener const _listener;
-    Json _known = controllers();
-    Machine::Listener const _machine{[this] { raiseEvents(); }};
+    Json _controllers = getControllers(); // when they were last compared
+    Machine::Listener const _machineListener{[this] { reportChangedControllers(); }};
 };
 
 RilexEventBroker::RilexEventBroker(Listener listener) : _connection(std::make_unique<Connection>(std::move(listener)))

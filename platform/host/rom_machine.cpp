@@ -1,4 +1,4 @@
-// The ROM of the simulated server. It answers for its memory, and for what is described only.
+// The ROM of the simulated server. Its services return the data of the section "memory".
 #include "host.h"
 
 #include <SimulatedOperation.h>
@@ -13,38 +13,43 @@ namespace host {
 
 namespace {
 
-Json field(std::string const& place)
+Json getMemoryField(std::string const& pointer)
 {
-    return Machine::current().getField("/memory/" + place);
+    return Machine::current().getField("/memory/" + pointer);
 }
 
-uint32_t lowByte(uint32_t number)
+uint32_t getLowByte(uint32_t number)
 {
     return number & 0xFF;
 }
 
-uint32_t secondByte(uint32_t number)
+uint32_t getSecondByte(uint32_t number)
 {
     return number >> 8 & 0xFF;
 }
 
-// The module that a request names: a board or processor, and the module's number there.
-Json module(RomRegisters const& request)
+// Returns the fields of the memory module that a request refers to. The low byte of ebx is the number of the board or
+// of the processor, and the second byte is the number of the socket.
+Json findModule(RomRegisters const& request)
 {
-    return field("modules/" + std::to_string(lowByte(request.ebx)) + '/' + std::to_string(secondByte(request.ebx)));
+    return getMemoryField("modules/" + std::to_string(getLowByte(request.ebx)) + '/' +
+                          std::to_string(getSecondByte(request.ebx)));
 }
 
-bool tell(char const* name, RomRegisters& registers)
+// The following functions are services of the ROM. They read their arguments from the registers and write their results
+// to the registers. They return false on failure, for example if the description doesn't contain the requested data.
+
+bool readNumericField(char const* fieldName, RomRegisters& registers)
 {
-    auto const number = field(name);
+    auto const number = getMemoryField(fieldName);
     if (!number.is_null())
         registers.eax = static_cast<uint32_t>(machine::toNumber(number));
     return !number.is_null();
 }
 
-bool tellBoard(RomRegisters& registers)
+bool readBoardState(RomRegisters& registers)
 {
-    auto const board = field("boards/" + std::to_string(lowByte(registers.ebx)));
+    auto const board = getMemoryField("boards/" + std::to_string(getLowByte(registers.ebx)));
     registers.eax = static_cast<uint32_t>(getNumber(board, "state"));
     registers.ebx = 0;
     auto const flags = board.is_null() ? Json::array() : board.value("flags", Json::array());
@@ -53,18 +58,20 @@ bool tellBoard(RomRegisters& registers)
     return !board.is_null();
 }
 
-bool tellModule(RomRegisters& registers)
+bool readModuleState(RomRegisters& registers)
 {
-    auto const fields = module(registers);
+    auto const fields = findModule(registers);
     auto const fault = getNumber(fields, "fault");
     registers.eax = static_cast<uint32_t>(getNumber(fields, "present") | (fault == 1) << 1 | (fault == 2) << 2 |
                                           getNumber(fields, "inUse") << 3 | getNumber(fields, "redundant") << 4);
     return !fields.is_null();
 }
 
+// Reads one byte of the data in which a memory module describes itself. The upper half of ebx is the offset of the
+// byte.
 bool readModuleByte(RomRegisters& registers)
 {
-    auto const fields = module(registers);
+    auto const fields = findModule(registers);
     if (!fields.contains("spd"))
         return false;
     auto const bytes = machine::toBytes(fields["spd"]);
@@ -74,58 +81,61 @@ bool readModuleByte(RomRegisters& registers)
     return true;
 }
 
-// The boards that mirror each other, as masks of one byte each; the first one tells whether there are any.
-bool tellGroups(RomRegisters& registers)
+// Reads the first four groups of memory boards that mirror each other. Each group is a byte with a bit for each board.
+// If there are no groups, the first byte is 0xFF.
+bool readMirrorGroups(RomRegisters& registers)
 {
-    auto const groups = field("groups");
+    auto const groups = getMemoryField("groups");
     registers.eax = groups.empty() ? 0xFF : 0;
     for (size_t i = 0; i < std::min<size_t>(groups.size(), 4); ++i)
         registers.eax |= static_cast<uint32_t>(machine::toNumber(groups[i]) << 8 * i);
     return true;
 }
 
-bool tellGroup(RomRegisters& registers)
+// Reads one group of memory boards that mirror each other, and the number of groups.
+bool readMirrorGroup(RomRegisters& registers)
 {
-    auto const groups = field("groups");
-    auto const number = lowByte(registers.ebx);
+    auto const groups = getMemoryField("groups");
+    auto const number = getLowByte(registers.ebx);
     bool const exists = number > 0 && number <= groups.size();
     registers.eax = exists ? static_cast<uint32_t>(machine::toNumber(groups[number - 1])) : 0xFFFFFFFF;
     registers.ebx = number | static_cast<uint32_t>(groups.size()) << 8;
     return true;
 }
 
-// The oldest event that nobody has taken yet.
+// Reads the oldest memory event and removes it. If there is no event, all registers are 0.
 bool takeEvent(RomRegisters& registers)
 {
-    auto const events = field("events");
+    auto const events = getMemoryField("events");
     registers.eax = registers.ebx = registers.ecx = 0;
     if (events.empty())
         return true;
-    auto const place = [&](std::initializer_list<char const*> names) {
+    // Returns a register with one field of the event in each byte, from the lowest byte to the highest.
+    auto const makeRegister = [&](std::initializer_list<char const*> fieldNames) {
         uint32_t bytes = 0;
-        for (auto shift = 0; auto const* name : names)
+        for (auto shift = 0; auto const* name : fieldNames)
             bytes |= static_cast<uint32_t>(getNumber(events[0], name)) << std::exchange(shift, shift + 8);
         return bytes;
     };
-    registers.eax = place({"code", "", "subCode"});
-    registers.ebx = place({"dimm", "board", "wholeBoard"});
-    registers.ecx = place({"offset", "operation", "operand", "secondOperand"});
+    registers.eax = makeRegister({"code", "", "subCode"}); // the second byte is unused
+    registers.ebx = makeRegister({"dimm", "board", "wholeBoard"});
+    registers.ecx = makeRegister({"offset", "operation", "operand", "secondOperand"});
     Machine::current().setField("/memory/events/0", nullptr);
     return true;
 }
 
-bool answer(RomRegisters& registers)
+bool executeService(RomRegisters& registers)
 {
     switch (registers.eax) {
-    case 0x0201: return tell("mode", registers);
-    case 0x0203: return tell("status", registers);
-    case 0x0204: return tellBoard(registers);
+    case 0x0201: return readNumericField("mode", registers);
+    case 0x0203: return readNumericField("status", registers);
+    case 0x0204: return readBoardState(registers);
     case 0x0206: return readModuleByte(registers);
-    case 0x0209: return tell("capabilities", registers);
-    case 0x0214: return tellGroups(registers);
-    case 0x0215: return tell("configuredMode", registers);
-    case 0x0216: return tellModule(registers);
-    case 0x0218: return tellGroup(registers);
+    case 0x0209: return readNumericField("capabilities", registers);
+    case 0x0214: return readMirrorGroups(registers);
+    case 0x0215: return readNumericField("configuredMode", registers);
+    case 0x0216: return readModuleState(registers);
+    case 0x0218: return readMirrorGroup(registers);
     case 0x0A01: return takeEvent(registers);
     default: return false;
     }
@@ -135,10 +145,10 @@ bool answer(RomRegisters& registers)
 
 int callRom(int device, RomRegisters& registers)
 {
-    char service[8];
-    std::snprintf(service, sizeof service, "%04X", registers.eax);
-    return machine::simulateOperation("callRom", service, [&] {
-        registers.flags = !answer(registers);
+    char serviceNumber[8];
+    std::snprintf(serviceNumber, sizeof serviceNumber, "%04X", registers.eax);
+    return machine::simulateOperation("callRom", serviceNumber, [&] {
+        registers.flags = !executeService(registers);
         return device < 0 ? -1 : 0;
     });
 }

@@ -1,6 +1,6 @@
-// Access to the driver of the SAS controllers, and through it to the attached devices, which use the public protocols
-// SCSI and SMP. Controllers are numbered from 0. All functions return 0 or an error number. ENODEV means that the
-// controller can't be opened.
+// Access to the SAS controllers through their driver, and to the devices that are connected to them. The devices use
+// the public protocols SCSI and SMP. The parameter `controller` is the index of a controller, from 0. All functions
+// return 0 or an error number. ENODEV means that the controller can't be opened.
 #pragma once
 
 #include "pcidev.h"
@@ -18,7 +18,7 @@ struct SasController {
     enum class Status { unknown, good, failed };
 
     Status status = Status::unknown;
-    uint8_t model = 0; // 2 to 13; other models are unknown
+    uint8_t model = 0; // a number from 2 to 13; other numbers are unknown models
     pcidev_t pciAddress = {};
     std::string serialNumber;
     std::array<uint16_t, 4> firmwareVersion = {};
@@ -60,7 +60,7 @@ struct SasDevice {
 
     Kind kind = Kind::sasDrive;
     SasAddress address = 0;
-    SasAddress enclosure = 0; // the enclosure that contains the device, or 0
+    SasAddress enclosure = 0; // the address of the enclosure that contains the device; 0: no enclosure
     unsigned port = 0;        // the number of the controller's port
     std::string portName;     // such as "1I"; empty if the port has no name
     std::optional<bool> external;

@@ -1,5 +1,6 @@
-// The layouts of the requests that only the driver of the SAS controllers answers are its maker's. Until they are
-// written here for one, a real host lists no controllers.
+// The suite can't read SAS controllers of real servers yet. For a certain driver, replace these functions by code that
+// sends the requests of the driver, whose format depends on the manufacturer. Until then, the suite finds no
+// controllers.
 #include "sas.h"
 
 #include <cerrno>
@@ -14,27 +15,27 @@ int countSasControllers(unsigned& count)
 
 int readSasController(unsigned, SasController&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int readSasRaidSet(unsigned, uint32_t, SasRaidSet&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int readSasDevices(unsigned, std::vector<SasDevice>&)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int sendScsi(unsigned, SasAddress, std::span<uint8_t const>, std::span<uint8_t>)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 int sendSmp(unsigned, SasAddress, std::span<uint8_t const>, std::span<uint8_t>)
 {
-    return ENODEV;
+    return ENODEV; // real controllers aren't supported yet
 }
 
 } // namespace host

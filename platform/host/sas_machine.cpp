@@ -20,56 +20,59 @@ namespace {
 
 using Names = std::set<std::string>;
 
-struct Section {
+// A field of a controller that contains devices of one type.
+struct DeviceList {
     char const* name;
     ScsiType type;
-    Names fields; // of its devices, besides those of all
+    Names additionalFields; // of the devices in this list, besides the commonFields
 };
-Section const sections[] = {
+DeviceList const deviceLists[] = {
     {"enclosures", ScsiType::enclosure, {"bays", "fans", "powerSupplies", "temperatures"}},
     {"drives",
      ScsiType::disk,
      {"enclosure", "bay", "sata", "megabytes", "blockSize", "rpm", "wear", "carrier", "failed", "failurePredicted"}},
     {"tapes", ScsiType::tape, {"failed", "failurePredicted"}},
 };
-Names const factsOfAll = {"attached", "address",  "port",         "external",    "vendor",
-                          "product",  "revision", "serialNumber", "osDeviceName"};
+Names const commonFields = {"attached", "address",  "port",         "external",    "vendor",
+                            "product",  "revision", "serialNumber", "osDeviceName"};
 
 struct Device {
     ScsiType type;
     Json fields;
 };
 
-// A misspelt field would change nothing.
-void requireKnown(Json const& fields, Names const& names, Names const& more = {})
+// Throws MachineError if one of the fields is not in the two sets of names. Without this check, a misspelt field would
+// be ignored.
+void rejectUnknownFields(Json const& fields, Names const& knownNames, Names const& moreKnownNames = {})
 {
     for (auto const& [name, field] : fields.items())
-        if (!names.contains(name) && !more.contains(name))
+        if (!knownNames.contains(name) && !moreKnownNames.contains(name))
             throw machine::MachineError("\"" + name + "\" is not known");
 }
 
-std::vector<Device> devicesOf(Json const& controller)
+std::vector<Device> getAttachedDevices(Json const& controller)
 {
     std::vector<Device> devices;
-    for (auto const& section : sections) {
-        auto const described = controller.value(section.name, Json::object());
-        for (auto const& [name, fields] : described.items()) {
-            requireKnown(fields, factsOfAll, section.fields);
+    for (auto const& list : deviceLists) {
+        auto const descriptions = controller.value(list.name, Json::object());
+        for (auto const& [serialNumber, fields] : descriptions.items()) {
+            rejectUnknownFields(fields, commonFields, list.additionalFields);
             if (!fields.value("attached", true))
                 continue;
-            devices.push_back({section.type, fields});
-            devices.back().fields.emplace("serialNumber", name);
+            devices.push_back({list.type, fields});
+            // Has no effect if the description contains another serial number.
+            devices.back().fields.emplace("serialNumber", serialNumber);
         }
     }
     return devices;
 }
 
-SasAddress addressOf(Json const& device)
+SasAddress getAddress(Json const& device)
 {
     return std::stoull(device.at("address").get<std::string>(), nullptr, 16);
 }
 
-std::string toText(SasAddress address)
+std::string formatAddress(SasAddress address)
 {
     char text[17];
     std::snprintf(text, sizeof text, "%016lX", address);
@@ -78,7 +81,8 @@ std::string toText(SasAddress address)
 
 SasController toController(std::string const& pciAddress, Json const& fields)
 {
-    requireKnown(fields, {"model", "serialNumber", "firmware", "status", "volumes", "enclosures", "drives", "tapes"});
+    rejectUnknownFields(fields,
+                        {"model", "serialNumber", "firmware", "status", "volumes", "enclosures", "drives", "tapes"});
     SasController controller;
     controller.status = static_cast<SasController::Status>(getNumber(fields, "status", 1));
     controller.model = static_cast<uint8_t>(getNumber(fields, "model"));
@@ -95,16 +99,16 @@ SasController toController(std::string const& pciAddress, Json const& fields)
 
 SasRaidSet toRaidSet(Json const& controller, Json const& fields)
 {
-    requireKnown(fields, {"type", "status", "megabytes", "members", "spares", "rebuilding", "osDeviceName"});
+    rejectUnknownFields(fields, {"type", "status", "megabytes", "members", "spares", "rebuilding", "osDeviceName"});
     SasRaidSet set;
     set.type = static_cast<uint8_t>(getNumber(fields, "type"));
     set.status = static_cast<uint8_t>(getNumber(fields, "status"));
     set.megabytes = static_cast<uint32_t>(getNumber(fields, "megabytes"));
     set.osDeviceName = fields.value("osDeviceName", "");
-    for (auto const& [use, spare] : {std::pair("members", false), std::pair("spares", true)})
-        for (auto const& drive : fields.value(use, Json::array()))
+    for (auto const& [listName, spare] : {std::pair("members", false), std::pair("spares", true)})
+        for (auto const& drive : fields.value(listName, Json::array()))
             set.drives.push_back(
-                {addressOf(controller.at("drives").at(drive)), spare, drive == fields.value("rebuilding", Json())});
+                {getAddress(controller.at("drives").at(drive)), spare, drive == fields.value("rebuilding", Json())});
     return set;
 }
 
@@ -112,7 +116,7 @@ std::optional<SasWear> toWear(Json const& fields)
 {
     if (fields.is_null())
         return std::nullopt;
-    requireKnown(fields, {"hours", "used", "wornOut"});
+    rejectUnknownFields(fields, {"hours", "used", "wornOut"});
     return SasWear{static_cast<uint32_t>(getNumber(fields, "hours")), static_cast<uint32_t>(getNumber(fields, "used")),
                    fields.value("wornOut", false)};
 }
@@ -121,12 +125,12 @@ std::optional<SasCarrier> toCarrier(Json const& fields)
 {
     if (fields.is_null())
         return std::nullopt;
-    requireKnown(fields, {"answer", "application", "bootLoader"});
-    auto const byte = [&](char const* name) { return static_cast<uint8_t>(getNumber(fields, name)); };
-    return SasCarrier{byte("answer"), byte("application"), byte("bootLoader")};
+    rejectUnknownFields(fields, {"answer", "application", "bootLoader"});
+    auto const getByte = [&](char const* name) { return static_cast<uint8_t>(getNumber(fields, name)); };
+    return SasCarrier{getByte("answer"), getByte("application"), getByte("bootLoader")};
 }
 
-SasDevice::Kind kindOf(Device const& device)
+SasDevice::Kind getKind(Device const& device)
 {
     using enum SasDevice::Kind;
     switch (device.type) {
@@ -136,10 +140,10 @@ SasDevice::Kind kindOf(Device const& device)
     }
 }
 
-// The port has a name or only its number.
-void describePort(Json const& fields, SasDevice& device)
+// Sets the port of a device. `fields` are those of the device, or of the enclosure that contains the device.
+void setPort(Json const& fields, SasDevice& device)
 {
-    if (auto const port = fields.value("port", Json(0)); port.is_string())
+    if (auto const port = fields.value("port", Json(0)); port.is_string()) // the port has a name or only a number
         device.portName = port;
     else
         device.port = static_cast<unsigned>(machine::toNumber(port));
@@ -147,12 +151,12 @@ void describePort(Json const& fields, SasDevice& device)
         device.external = fields["external"].get<bool>();
 }
 
-SasDevice toDevice(Json const& controller, Device const& source)
+SasDevice toSasDevice(Json const& controller, Device const& description)
 {
-    auto const& fields = source.fields;
+    auto const& fields = description.fields;
     SasDevice device;
-    device.kind = kindOf(source);
-    device.address = addressOf(fields);
+    device.kind = getKind(description);
+    device.address = getAddress(fields);
     if (fields.contains("bay"))
         device.bay = static_cast<unsigned>(getNumber(fields, "bay"));
     device.failed = fields.value("failed", false);
@@ -161,52 +165,57 @@ SasDevice toDevice(Json const& controller, Device const& source)
     device.carrier = toCarrier(fields.value("carrier", Json()));
     if (fields.contains("enclosure")) {
         auto const& enclosure = controller.at("enclosures").at(fields["enclosure"]);
-        device.enclosure = addressOf(enclosure);
-        describePort(enclosure, device);
+        device.enclosure = getAddress(enclosure);
+        setPort(enclosure, device);
     } else {
-        describePort(fields, device);
+        setPort(fields, device);
     }
     return device;
 }
 
-// Does the work for a controller, which the machine knows by its PCI address.
-int ask(char const* operation, unsigned number, std::function<int(std::string const&, Json const&)> const& work,
-        std::string const& what = "")
+// Simulates a request to a controller. Passes the PCI address and the fields of the controller to `work`. `target` is
+// used to find an error code in the section "failures". The default is the PCI address of the controller.
+int simulateRequest(char const* operation, unsigned controllerIndex,
+                    std::function<int(std::string const&, Json const&)> const& work, std::string const& target = "")
 {
     auto const controllers = Machine::current().getField("/sas");
-    if (number >= controllers.size())
+    if (controllerIndex >= controllers.size())
         return ENODEV;
-    auto const controller = std::next(controllers.begin(), number);
-    return machine::simulateOperation(operation, what.empty() ? controller.key() : what,
+    auto const controller = std::next(controllers.begin(), controllerIndex);
+    return machine::simulateOperation(operation, target.empty() ? controller.key() : target,
                                       [&] { return work(controller.key(), *controller); });
 }
 
-// The device, unless a failure names the request by its first bytes, too: "500000000000000A 12 01 80".
-std::string failingPart(char const* operation, SasAddress address, std::span<uint8_t const> request)
+// Returns the target of a request to a device, by which its error code is found in the section "failures". This is the
+// address of the device. But if there is an error code for requests that begin with certain bytes, the target also
+// contains these bytes: "500000000000000A 12 01 80".
+std::string getFailureTarget(char const* operation, SasAddress address, std::span<uint8_t const> request)
 {
     for (size_t length = 1; length <= request.size(); ++length) {
-        auto const part = toText(address) + ' ' + machine::toHexText(request.first(length));
-        if (Machine::current().getFailureCode(operation, part))
-            return part;
+        auto const target = formatAddress(address) + ' ' + machine::toHexText(request.first(length));
+        if (Machine::current().getFailureCode(operation, target))
+            return target;
     }
-    return toText(address);
+    return formatAddress(address);
 }
 
-// Lets a device answer; EIO when it refuses the request.
-int send(char const* operation, unsigned controller, SasAddress address, std::span<uint8_t const> request,
-         std::span<uint8_t> response, std::function<std::string(Device const&)> const& answer)
+// Simulates a request to a device. makeResponse() must return an empty text if the device rejects the request. The
+// result is then EIO.
+int simulateDeviceRequest(char const* operation, unsigned controllerIndex, SasAddress address,
+                          std::span<uint8_t const> request, std::span<uint8_t> response,
+                          std::function<std::string(Device const&)> const& makeResponse)
 {
-    auto const work = [&](std::string const&, Json const& fields) {
-        auto const devices = devicesOf(fields);
+    auto const work = [&](std::string const&, Json const& controller) {
+        auto const devices = getAttachedDevices(controller);
         auto const device =
-            std::ranges::find(devices, address, [](auto const& each) { return addressOf(each.fields); });
+            std::ranges::find(devices, address, [](auto const& candidate) { return getAddress(candidate.fields); });
         if (device == devices.end())
             return ENXIO;
-        auto const bytes = answer(*device);
+        auto const bytes = makeResponse(*device);
         machine::writeBytes(response, 0, bytes);
         return bytes.empty() ? EIO : 0;
     };
-    return ask(operation, controller, work, failingPart(operation, address, request));
+    return simulateRequest(operation, controllerIndex, work, getFailureTarget(operation, address, request));
 }
 
 } // namespace
@@ -219,42 +228,43 @@ int countSasControllers(unsigned& count)
     });
 }
 
-int readSasController(unsigned controller, SasController& fields)
+int readSasController(unsigned controller, SasController& data)
 {
-    return ask("readSasController", controller, [&](std::string const& pciAddress, Json const& source) {
-        fields = toController(pciAddress, source);
+    return simulateRequest("readSasController", controller, [&](std::string const& pciAddress, Json const& fields) {
+        data = toController(pciAddress, fields);
         return 0;
     });
 }
 
-int readSasRaidSet(unsigned controller, uint32_t index, SasRaidSet& fields)
+int readSasRaidSet(unsigned controller, uint32_t index, SasRaidSet& raidSet)
 {
-    return ask("readSasRaidSet", controller, [&](std::string const&, Json const& source) {
-        fields = toRaidSet(source, source.at("volumes").at(std::to_string(index)));
+    return simulateRequest("readSasRaidSet", controller, [&](std::string const&, Json const& controllerFields) {
+        raidSet = toRaidSet(controllerFields, controllerFields.at("volumes").at(std::to_string(index)));
         return 0;
     });
 }
 
-int readSasDevices(unsigned controller, std::vector<SasDevice>& fields)
+int readSasDevices(unsigned controller, std::vector<SasDevice>& devices)
 {
-    return ask("readSasDevices", controller, [&](std::string const&, Json const& source) {
-        fields.clear();
-        for (auto const& device : devicesOf(source))
-            fields.push_back(toDevice(source, device));
+    return simulateRequest("readSasDevices", controller, [&](std::string const&, Json const& controllerFields) {
+        devices.clear();
+        for (auto const& device : getAttachedDevices(controllerFields))
+            devices.push_back(toSasDevice(controllerFields, device));
         return 0;
     });
 }
 
 int sendScsi(unsigned controller, SasAddress device, std::span<uint8_t const> command, std::span<uint8_t> response)
 {
-    return send("sendScsi", controller, device, command, response,
-                [&](Device const& source) { return machine::makeScsiResponse(source.type, source.fields, command); });
+    return simulateDeviceRequest("sendScsi", controller, device, command, response, [&](Device const& target) {
+        return machine::makeScsiResponse(target.type, target.fields, command);
+    });
 }
 
 int sendSmp(unsigned controller, SasAddress enclosure, std::span<uint8_t const> request, std::span<uint8_t> response)
 {
-    return send("sendSmp", controller, enclosure, request, response, [&](Device const& source) {
-        return source.type == ScsiType::enclosure ? machine::makeSmpResponse(source.fields, request) : "";
+    return simulateDeviceRequest("sendSmp", controller, enclosure, request, response, [&](Device const& target) {
+        return target.type == ScsiType::enclosure ? machine::makeSmpResponse(target.fields, request) : "";
     });
 }
 

@@ -40,11 +40,11 @@ uint64_t toSeconds(Json const& field)
 {
     if (!field.is_string())
         return toNumber(field);
-    std::tm moment = {};
-    auto const* const end = strptime(field.get_ref<std::string const&>().c_str(), "%Y-%m-%d %H:%M:%S", &moment);
+    std::tm time = {};
+    auto const* const end = strptime(field.get_ref<std::string const&>().c_str(), "%Y-%m-%d %H:%M:%S", &time);
     if (!end || *end)
-        throw makeInvalidValueError(field, "a moment such as \"2012-05-17 13:45:30\"");
-    return timegm(&moment);
+        throw makeInvalidValueError(field, "a time such as \"2012-05-17 13:45:30\"");
+    return timegm(&time);
 }
 
 std::string toLittleEndian(uint64_t number, size_t width)

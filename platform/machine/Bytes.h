@@ -11,7 +11,7 @@
 
 namespace machine {
 
-// Accepts a number, a boolean or a hexadecimal text such as "0x1A2B".
+// Accepts a number that isn't negative, a boolean, or a hexadecimal text such as "0x1A2B".
 uint64_t toNumber(Json const& field);
 
 // Returns a member of an object as a number, or the default value if the object has no such member.
@@ -27,13 +27,13 @@ std::string toLittleEndian(uint64_t number, size_t width);
 // all separators.
 std::string toBytes(Json const& field);
 
-// Returns a text such as "10 03 01 00".
+// Converts each byte to two hexadecimal digits, with spaces between the bytes: "10 03 01 00".
 std::string toHexText(std::span<uint8_t const> bytes);
 
 // Converts a location such as "85-FF-03" to eight bytes. Missing bytes at the end become 0xFF, which means "not set".
 std::string toLocation(Json const& field);
 
-// Converts an address such as "192.0.2.10" to four bytes in this order.
+// Converts an IPv4 address such as "192.0.2.10" to four bytes, here 192, 0, 2 and 10.
 std::string toIpAddress(Json const& field);
 
 // Converts a PCI address such as "1a:04.2" to two bytes: the bus, then the device (the upper five bits) with the

@@ -68,27 +68,27 @@ bool Clock::Sleeper::isIdle() const
     case State::starting: return false;
     case State::asleep: return !isDue();
     case State::working: return false;
-    case State::ended: return true;
+    case State::stopped: return true;
     }
     return true;
 }
 
-bool Clock::Sleeper::sleep(std::chrono::seconds duration, std::stop_token const& stop)
+bool Clock::Sleeper::sleep(std::chrono::seconds interval, std::stop_token const& stop)
 {
     std::unique_lock lock(_clock._mutex);
     auto const now = _clock.getTime();
-    bool const inRhythm = !_isWoken && _end <= now && now < _end + duration;
-    _end = (inRhythm ? _end : now) + duration;
+    bool const isOnSchedule = !_isWoken && _end <= now && now < _end + interval;
+    _end = (isOnSchedule ? _end : now) + interval;
     _state = State::asleep;
     _clock._changed.notify_all();
     while (!stop.stop_requested() && !isDue()) {
-        // If the clock is moved forward, begin to wait again, because the remaining time is shorter.
-        _clock._changed.wait_for(lock, stop, _end - _clock.getTime(), [this, before = _clock._advancedBy] {
-            return isDue() || _clock._advancedBy != before;
+        // If the clock is moved forward, wait again, because the remaining time has become shorter.
+        _clock._changed.wait_for(lock, stop, _end - _clock.getTime(), [this, previous = _clock._advancedBy] {
+            return isDue() || _clock._advancedBy != previous;
         });
     }
     _isWoken = false;
-    _state = stop.stop_requested() ? State::ended : State::working;
+    _state = stop.stop_requested() ? State::stopped : State::working;
     _clock._changed.notify_all();
     return _state == State::working;
 }

@@ -17,14 +17,14 @@ public:
 
     Time now() const;
 
-    // Moves the clock forward. Wakes each sleeping thread when its time has come, in the right order, and waits until
-    // all threads sleep again.
+    // Moves the clock forward in steps. Each step ends at the time at which a thread has to wake up. The next step
+    // begins when all threads sleep again.
     void advance(Time duration);
 
-    // Waits until all threads that have been woken sleep again.
+    // Waits until each thread that has a Sleeper is asleep or has stopped.
     void waitUntilAllSleep();
 
-    // Lets one thread sleep by this clock.
+    // Lets a thread sleep until a time of this clock. Each thread needs its own Sleeper.
     class Sleeper {
     public:
         explicit Sleeper(Clock& clock);
@@ -32,26 +32,32 @@ public:
         Sleeper(Sleeper const&) = delete;
         Sleeper& operator=(Sleeper const&) = delete;
 
-        // See host::IntervalTimer.
-        bool sleep(std::chrono::seconds duration, std::stop_token const& stop);
+        // The same as the functions of host::IntervalTimer.
+        bool sleep(std::chrono::seconds interval, std::stop_token const& stop);
         void wake();
 
     private:
         friend class Clock;
-        enum class State { starting, asleep, working, ended };
+        enum class State {
+            starting, // the thread hasn't called sleep() yet
+            asleep,
+            working,
+            stopped
+        };
 
         bool isDue() const { return _isWoken || _clock.getTime() >= _end; }
-        // Returns whether the thread has nothing to do until the clock moves on or another thread wakes it.
+        // Returns whether the thread does nothing until its sleep ends, or until another thread wakes it. A thread that
+        // has stopped is also idle.
         bool isIdle() const;
 
         Clock& _clock;
         State _state = State::starting;
-        Time _end = {}; // when the current or the last sleep ends
+        Time _end = {}; // when the current sleep ends, or when the last one ended
         bool _isWoken = false;
     };
 
 private:
-    // The caller of these functions must hold _mutex.
+    // The caller of these two functions must have locked _mutex.
     Time getTime() const;
     void waitUntilAllIdle(std::unique_lock<std::mutex>& lock);
 

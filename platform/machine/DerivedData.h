@@ -16,8 +16,8 @@ class DerivedData {
 public:
     explicit DerivedData(Value (*compute)(Json const& description)) : _compute(compute) {}
 
-    // Returns the data for the current description. The data may contain pointers into the description, which exists as
-    // long as the returned pointer.
+    // Returns the data for the current description. The data may contain pointers to parts of the description, because
+    // the returned pointer also keeps the description alive.
     std::shared_ptr<Value const> get()
     {
         auto const description = Machine::current().getDescription();
@@ -34,7 +34,7 @@ private:
     };
 
     Value (*const _compute)(Json const& description);
-    std::mutex _mutex;
+    std::mutex _mutex; // protects _state
     std::shared_ptr<State const> _state;
 };
 

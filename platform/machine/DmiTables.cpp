@@ -12,13 +12,14 @@ namespace machine {
 
 namespace {
 
-struct Kind {
+// A kind of SMBIOS structure, such as "processors".
+struct StructureKind {
     std::string_view name;
-    uint8_t type;
-    uint8_t length; // of the structure, when it isn't told
+    uint8_t type;          // the number of the SMBIOS standard
+    uint8_t defaultLength; // in bytes
 };
 
-Kind const kinds[] = {
+StructureKind const structureKinds[] = {
     {"bios", 0, 24},
     {"system", 1, 27},
     {"chassis", 3, 21},
@@ -45,28 +46,29 @@ Kind const kinds[] = {
     {"dimmAttributes", 232, 14},
 };
 
-enum class Form {
-    byte = 1,
-    word = 2,
-    dword = 4,
-    text,      // one byte: the number of a string behind the structure
-    texts,     // one byte: how many strings there are
-    bytes,     // as many as are given
-    uuid,      // 16 bytes, the first three groups in little-endian order
-    pciSlot,   // segment, bus, device and function
-    addresses, // to the end of the structure: entries of 8 bytes, a MAC address at the end of each
+// How a structure stores the value of a field. The formatted part of a structure is followed by its texts.
+enum class Encoding {
+    byte = 1,     // a number of 1 byte
+    word = 2,     // a number of 2 bytes
+    dword = 4,    // a number of 4 bytes
+    text,         // 1 byte: the position of the text among the texts of the structure, from 1; 0: no text
+    texts,        // 1 byte: the number of texts
+    bytes,        // the given bytes without a change
+    uuid,         // 16 bytes; the lowest byte comes first in each of the first three groups
+    pciSlot,      // 4 bytes: the segment (2 bytes), the bus, and the device with the function
+    macAddresses, // 8 bytes for each address; the first 2 are unused
 };
-using enum Form;
+using enum Encoding;
 
-struct Field {
-    uint8_t type;
+struct FieldLayout {
+    uint8_t structureType;
     std::string_view name;
     size_t offset;
-    Form form;
-    int lowestBit = 0;
+    Encoding encoding;
+    int lowestBit = 0; // for a value that is only a part of the number at the offset: its lowest bit
 };
 
-Field const fields[] = {
+FieldLayout const fieldLayouts[] = {
     {0, "vendor", 4, text},
     {0, "version", 5, text},
     {0, "releaseDate", 8, text},
@@ -155,7 +157,7 @@ Field const fields[] = {
     {202, "boardNumber", 6, byte},
     {202, "dimmNumber", 7, byte},
     {202, "processorNumber", 8, byte},
-    {209, "macAddresses", 4, addresses},
+    {209, "macAddresses", 4, macAddresses},
     {216, "firmwareType", 4, word},
     {216, "versionForm", 8, byte},
     {216, "version", 9, dword},
@@ -169,11 +171,12 @@ Field const fields[] = {
     {232, "DIMMconfiguredVoltage", 12, word},
 };
 
-std::string toUuid(Json const& fact)
+// Converts a text such as "5A4D5652-0024-4B32-8001-02005E100001" to the 16 bytes of an SMBIOS structure.
+std::string toUuid(Json const& value)
 {
-    auto uuid = toBytes(fact);
+    auto uuid = toBytes(value);
     if (uuid.size() != 16)
-        throw MachineError(fact.dump() + " is not a UUID");
+        throw MachineError(value.dump() + " is not a UUID");
     for (auto const& [from, to] : {std::pair(0, 4), std::pair(4, 6), std::pair(6, 8)})
         std::reverse(uuid.begin() + from, uuid.begin() + to);
     return uuid;
@@ -183,121 +186,129 @@ class Structure {
 public:
     Structure(uint64_t type, uint64_t handle, size_t length) : _bytes(length, '\0')
     {
-        put(0, toLittleEndian(type, 1));
-        put(2, toLittleEndian(handle, 2));
+        setBits(0, toLittleEndian(type, 1));
+        setBits(2, toLittleEndian(handle, 2));
     }
 
-    void put(Field const& field, Json const& fact) { put(field.offset, encode(field, fact)); }
+    void setField(FieldLayout const& layout, Json const& value) { setBits(layout.offset, encodeValue(layout, value)); }
 
-    // Adds to the bits that stand there already.
-    void put(size_t offset, std::string const& bits)
+    // Sets all bits that are set in `bytes`. The other bits stay unchanged, because several fields can share a byte.
+    void setBits(size_t offset, std::string const& bytes)
     {
-        _bytes.resize(std::max(_bytes.size(), offset + bits.size()));
-        std::transform(bits.begin(), bits.end(), &_bytes[offset], &_bytes[offset], std::bit_or<char>());
+        _bytes.resize(std::max(_bytes.size(), offset + bytes.size()));
+        std::transform(bytes.begin(), bytes.end(), &_bytes[offset], &_bytes[offset], std::bit_or<char>());
     }
 
-    // Returns the number by which fields refer to it.
-    uint64_t addText(Json const& fact)
+    // Returns the number by which a field refers to the text. An empty text isn't stored and has the number 0.
+    uint64_t addText(Json const& value)
     {
-        auto const text = fact.get<std::string>();
+        auto const text = value.get<std::string>();
         if (text.empty())
             return 0;
         _texts += text + '\0';
         return ++_textCount;
     }
 
-    void cut(size_t length) { _bytes.resize(length); }
+    void setLength(size_t length) { _bytes.resize(length); }
 
-    std::string finish()
+    // Returns the bytes of the complete structure with its texts.
+    std::string assemble()
     {
-        put(1, toLittleEndian(_bytes.size(), 1));
+        setBits(1, toLittleEndian(_bytes.size(), 1));
         return _bytes + _texts + std::string(_texts.empty() ? 2 : 1, '\0');
     }
 
 private:
-    std::string encode(Field const& field, Json const& fact)
+    // Returns the bytes of a field. If the field is a text, also adds the text to the structure.
+    std::string encodeValue(FieldLayout const& layout, Json const& value)
     {
-        switch (field.form) {
-        case text: return toLittleEndian(addText(fact), 1);
+        switch (layout.encoding) {
+        case text: return toLittleEndian(addText(value), 1);
         case texts:
-            for (auto const& each : fact)
-                addText(each);
+            for (auto const& element : value)
+                addText(element);
             return toLittleEndian(_textCount, 1);
-        case uuid: return toUuid(fact);
-        case bytes: return toBytes(fact);
-        case pciSlot: return std::string(2, '\0') + toPciAddressBytes(fact.get<std::string>());
-        case addresses:
-            return std::accumulate(
-                fact.begin(), fact.end(), std::string(),
-                [](std::string const& all, Json const& one) { return all + std::string(2, '\0') + toBytes(one); });
-        default: return toLittleEndian(toNumber(fact) << field.lowestBit, static_cast<size_t>(field.form));
+        case uuid: return toUuid(value);
+        case bytes: return toBytes(value);
+        case pciSlot: return std::string(2, '\0') + toPciAddressBytes(value.get<std::string>());
+        case macAddresses:
+            return std::accumulate(value.begin(), value.end(), std::string(),
+                                   [](std::string const& encoded, Json const& address) {
+                                       return encoded + std::string(2, '\0') + toBytes(address);
+                                   });
+        default: return toLittleEndian(toNumber(value) << layout.lowestBit, static_cast<size_t>(layout.encoding));
         }
     }
 
-    std::string _bytes;
-    std::string _texts;
+    std::string _bytes; // the structure without its texts
+    std::string _texts; // the texts, each followed by a zero byte
     uint64_t _textCount = 0;
 };
 
-Kind const& findKind(std::string const& name)
+StructureKind const& findStructureKind(std::string const& name)
 {
-    auto const kind = std::ranges::find(kinds, name, &Kind::name);
-    if (kind == std::end(kinds))
+    auto const kind = std::ranges::find(structureKinds, name, &StructureKind::name);
+    if (kind == std::end(structureKinds))
         throw MachineError("no such kind of structure");
     return *kind;
 }
 
-Field const& findField(uint8_t type, std::string const& name)
+FieldLayout const& findFieldLayout(uint8_t structureType, std::string const& name)
 {
-    auto const field =
-        std::ranges::find_if(fields, [&](Field const& each) { return each.type == type && each.name == name; });
-    if (field == std::end(fields))
+    auto const layout = std::ranges::find_if(fieldLayouts, [&](FieldLayout const& candidate) {
+        return candidate.structureType == structureType && candidate.name == name;
+    });
+    if (layout == std::end(fieldLayouts))
         throw MachineError("no such field");
-    return *field;
+    return *layout;
 }
 
-std::string makeOther(Json const& facts, uint64_t handle)
+// Makes a structure of a type that isn't in the list of structure kinds.
+std::string makeOtherStructure(Json const& fields, uint64_t handle)
 {
-    Structure structure(toNumber(facts.at("type")), handle, 4);
-    structure.put(4, toBytes(facts.value("bytes", "")));
-    for (auto const& text : facts.value("strings", Json::array()))
+    Structure structure(toNumber(fields.at("type")), handle, 4);
+    structure.setBits(4, toBytes(fields.value("bytes", "")));
+    for (auto const& text : fields.value("strings", Json::array()))
         structure.addText(text);
-    return structure.finish();
+    return structure.assemble();
 }
 
-std::string makeStructure(std::string const& kindName, Json const& facts, uint64_t handle)
+std::string makeStructure(std::string const& kindName, Json const& fields, uint64_t handle)
 {
     if (kindName == "other")
-        return makeOther(facts, handle);
-    auto const& kind = findKind(kindName);
-    Structure structure(kind.type, handle, kind.length);
-    for (auto const& [name, fact] : facts.items()) {
+        return makeOtherStructure(fields, handle);
+    auto const& kind = findStructureKind(kindName);
+    Structure structure(kind.type, handle, kind.defaultLength);
+    for (auto const& [name, value] : fields.items()) {
         if (name == "handle" || name == "length")
             continue;
         try {
-            structure.put(findField(kind.type, name), fact);
+            structure.setField(findFieldLayout(kind.type, name), value);
         } catch (std::exception const& error) {
             throw MachineError(name, error);
         }
     }
-    if (facts.contains("length"))
-        structure.cut(toNumber(facts["length"]));
-    return structure.finish();
+    if (fields.contains("length"))
+        structure.setLength(toNumber(fields["length"]));
+    return structure.assemble();
 }
 
-std::string checksum(std::string const& bytes)
+// Returns the byte that must be added so that the sum of all bytes is a multiple of 256.
+std::string makeChecksum(std::string const& bytes)
 {
     return {static_cast<char>(-std::accumulate(bytes.begin(), bytes.end(), 0))};
 }
 
 std::string makeEntryPoint(size_t longestStructure, size_t tableLength, size_t structureCount)
 {
-    // The structures follow at 32 when both parts are put into one dump.
-    auto const inner =
-        toLittleEndian(tableLength, 2) + toLittleEndian(32, 4) + toLittleEndian(structureCount, 2) + '\x27';
-    auto const outer = "\x1F\x02\x07" + toLittleEndian(longestStructure, 2) + std::string(6, '\0');
-    auto const innerPart = "_DMI_" + checksum("_DMI_" + inner) + inner;
-    return "_SM_" + checksum("_SM_" + outer + innerPart) + outer + innerPart;
+    // The address of the structures, which the suite ignores. It is chosen for dump files of the program dmidecode, in
+    // which the structures follow the entry point at offset 32.
+    constexpr int tableAddress = 32;
+    auto const tableDescription =
+        toLittleEndian(tableLength, 2) + toLittleEndian(tableAddress, 4) + toLittleEndian(structureCount, 2) + '\x27';
+    auto const header = "\x1F\x02\x07" + toLittleEndian(longestStructure, 2) + std::string(6, '\0');
+    auto const tablePart = "_DMI_" + makeChecksum("_DMI_" + tableDescription) + tableDescription;
+    return "_SM_" + makeChecksum("_SM_" + header + tablePart) + header + tablePart;
 }
 
 } // namespace
@@ -307,24 +318,24 @@ DmiTables makeDmiTables(Json const& smbios)
     std::string structures;
     size_t count = 0;
     size_t longest = 0;
-    auto const add = [&](std::string const& structure) {
+    auto const addStructure = [&](std::string const& structure) {
         structures += structure;
         longest = std::max(longest, structure.size());
         ++count;
     };
-    uint64_t freeHandle = 0x8000;
-    for (auto const& [kind, facts] : smbios.items()) {
-        auto const list = facts.is_array() ? facts : Json::array({facts});
+    uint64_t freeHandle = 0x8000; // descriptions of servers only use lower handles
+    for (auto const& [kindName, value] : smbios.items()) {
+        auto const list = value.is_array() ? value : Json::array({value});
         for (size_t i = 0; i < list.size(); ++i) {
             try {
                 auto const handle = list[i].contains("handle") ? toNumber(list[i]["handle"]) : freeHandle++;
-                add(makeStructure(kind, list[i], handle));
+                addStructure(makeStructure(kindName, list[i], handle));
             } catch (std::exception const& error) {
-                throw MachineError("/smbios/" + kind + "/" + std::to_string(i), error);
+                throw MachineError("/smbios/" + kindName + "/" + std::to_string(i), error);
             }
         }
     }
-    add(Structure(127, freeHandle, 4).finish());
+    addStructure(Structure(127, freeHandle, 4).assemble()); // marks the end of the table
     return {makeEntryPoint(longest, structures.size(), count), structures};
 }
 

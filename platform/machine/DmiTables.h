@@ -1,4 +1,4 @@
-// The tables in which the firmware describes the hardware to the operating system, in the public SMBIOS format.
+// The SMBIOS tables, in which the firmware describes the hardware to the operating system. Their format is public.
 #pragma once
 
 #include "Machine.h"
@@ -8,7 +8,7 @@
 namespace machine {
 
 struct DmiTables {
-    std::string entryPoint;
+    std::string entryPoint; // contains the length and the number of the structures
     std::string structures;
 };
 

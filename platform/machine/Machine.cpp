@@ -17,10 +17,11 @@ namespace {
 
 using Pointer = Json::json_pointer;
 
-// The fields that the management controllers keep when the server restarts.
+// The fields that the management controllers keep when the server restarts. They are stored in persistentDataFile.
 char const* const persistentFields[] = {"/bmc/variables", "/bmc/log", "/bmc/leds", "/mp/hostName"};
-std::string const memoryFile = ".bmc-memory.json";
+std::string const persistentDataFile = ".bmc-memory.json";
 
+// Returns the message of an error. For errors of the JSON library, leaves out the name of the exception.
 std::string getReason(std::exception const& error)
 {
     std::string const text = error.what();
@@ -54,22 +55,23 @@ Pointer toPointer(std::string const& text)
     }
 }
 
-// Returns null if there is no such field.
-Json find(Json const& fields, Pointer const& position)
+// Returns the field at a JSON pointer, or null if there is no such field.
+Json findField(Json const& description, Pointer const& pointer)
 {
-    return fields.contains(position) ? fields.at(position) : Json();
+    return description.contains(pointer) ? description.at(pointer) : Json();
 }
 
-void assign(Json& fields, Pointer const& place, Json const& value)
+// Changes or adds a field, or removes it if the value is null.
+void changeField(Json& description, Pointer const& pointer, Json const& value)
 {
-    auto const name = place.to_string();
-    if (!find(fields, place.parent_pointer()).is_structured())
-        throw MachineError(name + ": there is nothing to hold it");
-    auto const* const operation = value.is_null() ? "remove" : fields.contains(place) ? "replace" : "add";
+    auto const path = pointer.to_string();
+    if (!findField(description, pointer.parent_pointer()).is_structured())
+        throw MachineError(path + ": there is nothing to hold it");
+    auto const* const operation = value.is_null() ? "remove" : description.contains(pointer) ? "replace" : "add";
     try {
-        fields.patch_inplace(Json::array({{{"op", operation}, {"path", name}, {"value", value}}}));
+        description.patch_inplace(Json::array({{{"op", operation}, {"path", path}, {"value", value}}}));
     } catch (Json::exception const& error) {
-        throw MachineError(name, error);
+        throw MachineError(path, error);
     }
 }
 
@@ -108,43 +110,45 @@ void applyChanges(Json& target, Json const& before, Json const& after)
         target = after;
 }
 
-// Returns the part of a description that the management controllers keep when the server restarts.
-Json getMemory(Json const& description)
+// Returns a copy of the description that only contains the persistentFields.
+Json getPersistentData(Json const& description)
 {
-    auto memory = Json::object();
-    for (auto const* pointer : persistentFields)
-        if (Pointer const position(pointer); description.contains(position))
-            memory[position] = description.at(position);
-    return memory;
+    auto data = Json::object();
+    for (auto const* field : persistentFields)
+        if (Pointer const pointer(field); description.contains(pointer))
+            data[pointer] = description.at(pointer);
+    return data;
 }
 
-// Returns the description with the data that the management controllers have kept from an earlier run.
-Json restoreMemory(Json description, fs::path const& file)
+// Returns the description with the values that the persistentFields had at the end of an earlier run, if the file
+// exists. Fields whose description has been edited since then keep their new values.
+Json restorePersistentData(Json description, fs::path const& file)
 {
     if (!fs::exists(file))
         return description;
-    auto const savedMemory = parse(readText(file), file);
-    auto memory = savedMemory.value("now", Json::object());
-    applyChanges(memory, savedMemory.value("described", Json::object()), getMemory(description));
-    for (auto const* pointer : persistentFields)
-        if (Pointer const position(pointer); memory.contains(position))
-            description[position] = memory.at(position);
+    auto const savedData = parse(readText(file), file);
+    auto data = savedData.value("now", Json::object());
+    applyChanges(data, savedData.value("described", Json::object()), getPersistentData(description));
+    for (auto const* field : persistentFields)
+        if (Pointer const pointer(field); data.contains(pointer))
+            description[pointer] = data.at(pointer);
     return description;
 }
 
-Files makeFiles(Json const& fields)
+// Makes all files of the server that depend on its description.
+Files makeFiles(Json const& description)
 {
     Files files;
-    if (auto const smbios = find(fields, Pointer("/smbios")); !smbios.is_null()) {
+    if (auto const smbios = findField(description, Pointer("/smbios")); !smbios.is_null()) {
         auto const tables = makeDmiTables(smbios);
         files["/sys/firmware/dmi/tables/smbios_entry_point"] = tables.entryPoint;
         files["/sys/firmware/dmi/tables/DMI"] = tables.structures;
     }
-    if (auto const pci = find(fields, Pointer("/pci")); !pci.is_null())
+    if (auto const pci = findField(description, Pointer("/pci")); !pci.is_null())
         files.merge(makePciFiles(pci));
-    if (auto const interfaces = find(fields, Pointer("/host/interfaces")); !interfaces.is_null())
+    if (auto const interfaces = findField(description, Pointer("/host/interfaces")); !interfaces.is_null())
         files.merge(makeNetworkFiles(interfaces));
-    auto const plainFiles = find(fields, Pointer("/host/files"));
+    auto const plainFiles = findField(description, Pointer("/host/files"));
     for (auto const& [name, content] : plainFiles.items())
         files[name] = content.get<std::string>();
     return files;
@@ -202,27 +206,27 @@ void Machine::start(Json description, fs::path const& root)
     _file.clear();
 }
 
-void Machine::initialise(Json newDescription, fs::path const& root)
+void Machine::initialise(Json fileDescription, fs::path const& root)
 {
-    std::list<RootFolder> newRoots;
-    auto& folder = newRoots.emplace_back(root);
-    auto description = restoreMemory(newDescription, folder.path() / memoryFile);
-    apply(folder, newDescription, std::move(description));
-    _fileDescription = std::move(newDescription);
-    _roots.splice(_roots.end(), newRoots);
+    std::list<RootFolder> newRoot;
+    auto& folder = newRoot.emplace_back(root);
+    auto description = restorePersistentData(fileDescription, folder.path() / persistentDataFile);
+    applyDescription(folder, fileDescription, std::move(description));
+    _fileDescription = std::move(fileDescription);
+    _roots.splice(_roots.end(), newRoot);
     _errors.clear();
 }
 
-void Machine::apply(RootFolder& folder, Json const& fileDescription, Json newDescription)
+void Machine::applyDescription(RootFolder& folder, Json const& fileDescription, Json newDescription)
 {
     if (!fileDescription.is_object())
         throw MachineError("a server's description is one JSON object");
     newDescription.emplace("failures", Json::object());
     auto files = makeFiles(newDescription);
     if (!folder.isTemporary())
-        files["/" + memoryFile] =
-            Json{{"described", getMemory(fileDescription)}, {"now", getMemory(newDescription)}}.dump(4);
-    folder.update(std::move(files));
+        files["/" + persistentDataFile] =
+            Json{{"described", getPersistentData(fileDescription)}, {"now", getPersistentData(newDescription)}}.dump(4);
+    folder.updateFiles(std::move(files));
     _description = std::make_shared<Json const>(std::move(newDescription));
 }
 
@@ -238,7 +242,7 @@ bool Machine::reloadChangedFile()
         auto fileDescription = parse(_fileText, _file);
         auto newDescription = *_description;
         applyChanges(newDescription, _fileDescription, fileDescription);
-        apply(_roots.back(), fileDescription, std::move(newDescription));
+        applyDescription(_roots.back(), fileDescription, std::move(newDescription));
         _fileDescription = std::move(fileDescription);
         reportMisspeltFields(_fileDescription);
     } catch (std::exception const& error) {
@@ -269,19 +273,19 @@ std::shared_ptr<Json const> Machine::getDescription() const
 
 Json Machine::getField(std::string const& pointer) const
 {
-    return find(*getDescription(), toPointer(pointer));
+    return findField(*getDescription(), toPointer(pointer));
 }
 
 void Machine::setField(std::string const& pointer, Json const& value)
 {
-    auto const position = toPointer(pointer);
+    auto const parsedPointer = toPointer(pointer);
     std::unique_lock lock(_mutex);
     auto newDescription = *_description;
-    assign(newDescription, position, value);
-    apply(_roots.back(), _fileDescription, std::move(newDescription));
+    changeField(newDescription, parsedPointer, value);
+    applyDescription(_roots.back(), _fileDescription, std::move(newDescription));
     // Check the spelling of the new value together with the names of the objects that contain it.
     auto changedFields = value;
-    for (auto parent = position; !parent.empty(); parent.pop_back())
+    for (auto parent = parsedPointer; !parent.empty(); parent.pop_back())
         changedFields = Json::object({{parent.back(), changedFields}});
     reportMisspeltFields(changedFields);
     lock.unlock();
@@ -311,10 +315,10 @@ Machine::Listener::~Listener()
 
 std::optional<int> Machine::getFailureCode(std::string const& operation, std::string const& target) const
 {
-    auto const place = Pointer("/failures") / operation;
-    auto const now = getDescription();
+    auto const failures = Pointer("/failures") / operation;
+    auto const description = getDescription();
     for (auto const& name : {target, std::string("*")})
-        if (auto const code = find(*now, place / name); !code.is_null())
+        if (auto const code = findField(*description, failures / name); !code.is_null())
             return code.get<int>();
     return std::nullopt;
 }

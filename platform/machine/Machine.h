@@ -20,11 +20,11 @@ namespace machine {
 
 using Json = nlohmann::ordered_json;
 
-// Thrown for an invalid description, an invalid value or an invalid JSON pointer. The message is a single line that
-// says where the error is.
+// Thrown for an invalid description, an invalid value or an invalid JSON pointer. The message is a single line.
 class MachineError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
+    // Makes a message that consists of the place of an error, such as a file or a field, and the cause.
     MachineError(std::string const& place, std::exception const& cause);
 };
 
@@ -40,24 +40,24 @@ class Machine {
 public:
     static Machine& current();
 
-    // Starts the server that a file describes. If `root` is given, the server keeps its files and the memory of its BMC
-    // in this folder, and continues with what an earlier run has left there. Otherwise it uses a temporary folder,
-    // which is removed when the process ends.
+    // Starts the server that a file describes. If `root` is given, the server stores its files and the data in its
+    // management controllers in this folder, and uses the data that an earlier run has stored there. Otherwise, the
+    // server uses a temporary folder, which is removed when the process ends.
     void start(std::filesystem::path const& file, std::filesystem::path const& root = {});
     void start(Json description, std::filesystem::path const& root = {});
 
-    // If the description's file has changed since it was last read, applies its changes to the running server. Fields
-    // that were changed by setField() keep their values unless they have changed in the file, too. Returns whether the
-    // file has changed. An invalid file is reported by takeErrors().
+    // If the file that describes the server has been edited since it was last read, applies the changes to the running
+    // server. All other fields keep their values, even if setField() has changed them. Returns whether the file has
+    // been edited. If the new content is invalid, takeErrors() returns the reason.
     bool reloadChangedFile();
 
     std::filesystem::path getRootFolder() const;
 
-    // Returns the complete current description. Each change creates a new description, so callers can compare pointers
-    // to find out whether something has changed.
+    // Returns the complete current description. A change doesn't modify this object, but creates a new one, so callers
+    // can compare the pointers to find out whether anything has changed.
     std::shared_ptr<Json const> getDescription() const;
 
-    // Returns the field at a JSON pointer. If it doesn't exist, returns null or the default value.
+    // Returns the field at a JSON pointer. If the field doesn't exist, returns null or the default value.
     Json getField(std::string const& pointer) const;
     template <class T>
     T getField(std::string const& pointer, T const& defaultValue) const
@@ -87,8 +87,9 @@ public:
         std::function<void()> const _onChange;
     };
 
-    // Returns the error code that an operation must return, if the section "failures" contains one for this operation
-    // and this target, or for all targets ("*").
+    // Returns the error code with which an operation has to fail, or std::nullopt if no failure is simulated. The
+    // section "failures" contains an error code for a single target, such as the name of a sensor, or for all targets
+    // ("*").
     std::optional<int> getFailureCode(std::string const& operation, std::string const& target) const;
 
     // Records an error in the description, such as an invalid value. The text must be a single line.
@@ -100,17 +101,18 @@ private:
     Machine();
     ~Machine();
 
-    void initialise(Json newDescription, std::filesystem::path const& root);
-    void apply(RootFolder& folder, Json const& fileDescription, Json newDescription);
+    void initialise(Json fileDescription, std::filesystem::path const& root);
+    // Makes `newDescription` the current one, and updates the files in the folder.
+    void applyDescription(RootFolder& folder, Json const& fileDescription, Json newDescription);
     void reportMisspeltFields(Json const& fields);
     void notifyListeners();
 
-    mutable std::shared_mutex _mutex; // protects all members except _listeners
+    mutable std::shared_mutex _mutex; // protects all members except _listeners, which has its own mutex
     std::shared_ptr<Json const> _description;
     std::filesystem::path _file;
     std::string _fileText;        // the content of _file when it was last read
-    Json _fileDescription;        // the description as it was in the file then, without later changes by setField()
-    std::list<RootFolder> _roots; // the last one belongs to the current server
+    Json _fileDescription;        // the last valid description that was read, without changes by setField()
+    std::list<RootFolder> _roots; // the last folder belongs to the current server, the others to earlier ones
     std::set<std::string> _errors;
     std::mutex _listenersMutex;
     std::list<Listener*> _listeners;

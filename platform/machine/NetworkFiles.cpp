@@ -8,33 +8,33 @@ namespace machine {
 
 namespace {
 
-// "02:00:5e:10:00:01", with zeros for an interface that has none.
-std::string hardwareAddress(Json const& facts)
+// Returns a MAC address such as "02:00:5e:10:00:01". It consists of zeros if the interface has none.
+std::string formatMacAddress(Json const& interface)
 {
-    auto bytes = toBytes(facts.value("mac", ""));
+    auto bytes = toBytes(interface.value("mac", ""));
     bytes.resize(6);
     std::string text;
     for (uint8_t const byte : bytes) {
-        char part[4];
-        std::snprintf(part, sizeof part, "%s%02x", text.empty() ? "" : ":", byte);
-        text += part;
+        char digits[4];
+        std::snprintf(digits, sizeof digits, "%s%02x", text.empty() ? "" : ":", byte);
+        text += digits;
     }
     return text;
 }
 
-void addFiles(Files& files, Json const& facts, int number)
+void addInterfaceFiles(Files& files, Json const& interface, int index)
 {
-    auto const folder = "/sys/class/net/" + facts.value("name", "") + "/";
-    files[folder + "type"] = facts.value("loopback", false) ? "772\n" : "1\n";
-    files[folder + "ifindex"] = std::to_string(number) + "\n";
-    files[folder + "address"] = hardwareAddress(facts) + "\n";
-    for (std::string const name : facts.value("lower", Json::array()))
+    auto const folder = "/sys/class/net/" + interface.value("name", "") + "/";
+    files[folder + "type"] = interface.value("loopback", false) ? "772\n" : "1\n"; // 1: Ethernet
+    files[folder + "ifindex"] = std::to_string(index) + "\n";
+    files[folder + "address"] = formatMacAddress(interface) + "\n";
+    for (std::string const name : interface.value("lower", Json::array()))
         files[folder + "lower_" + name] = "";
-    if (facts.contains("driver"))
+    if (interface.contains("driver"))
         files[folder + "device/uevent"] =
-            "DRIVER=" + facts.at("driver").get<std::string>() + "\n" +
-            (facts.contains("pci") ? "PCI_SLOT_NAME=0000:" + facts.at("pci").get<std::string>() + "\n" : "");
-    auto const statistics = facts.value("statistics", Json::object());
+            "DRIVER=" + interface.at("driver").get<std::string>() + "\n" +
+            (interface.contains("pci") ? "PCI_SLOT_NAME=0000:" + interface.at("pci").get<std::string>() + "\n" : "");
+    auto const statistics = interface.value("statistics", Json::object());
     for (auto const& [name, count] : statistics.items())
         files[folder + "statistics/" + name] = std::to_string(toNumber(count)) + "\n";
 }
@@ -44,10 +44,10 @@ void addFiles(Files& files, Json const& facts, int number)
 Files makeNetworkFiles(Json const& interfaces)
 {
     Files files;
-    int number = 0;
-    for (auto const& [position, facts] : interfaces.items()) {
+    int index = 0; // the kernel numbers the interfaces from 1
+    for (auto const& [position, interface] : interfaces.items()) {
         try {
-            addFiles(files, facts, ++number);
+            addInterfaceFiles(files, interface, ++index);
         } catch (std::exception const& error) {
             throw MachineError("/host/interfaces/" + position, error);
         }

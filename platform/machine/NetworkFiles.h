@@ -6,8 +6,8 @@
 
 namespace machine {
 
-// Makes the files from the field "host/interfaces" of the simulated server. Only interfaces with a driver have a PCI
-// device.
+// Makes the files from the field "host/interfaces" of the simulated server. Ignores the PCI address of an interface
+// that has no driver.
 Files makeNetworkFiles(Json const& interfaces);
 
 } // namespace machine

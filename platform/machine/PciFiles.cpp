@@ -8,31 +8,34 @@ namespace machine {
 
 namespace {
 
-std::string makeConfiguration(Json const& facts)
+// Returns the PCI configuration space of a device. It only contains IDs.
+std::string makeConfigurationSpace(Json const& device)
 {
     std::string configuration(256, '\0');
     for (auto const& [name, offset] : {std::pair("vendorId", 0x00), std::pair("deviceId", 0x02),
                                        std::pair("subVendorId", 0x2C), std::pair("subDeviceId", 0x2E)})
-        configuration.replace(offset, 2, toLittleEndian(getNumber(facts, name), 2));
-    configuration.replace(0x08, 1, toLittleEndian(getNumber(facts, "revisionId"), 1));
+        configuration.replace(offset, 2, toLittleEndian(getNumber(device, name), 2));
+    configuration.replace(0x08, 1, toLittleEndian(getNumber(device, "revisionId"), 1));
     return configuration;
 }
 
 template <class... Values>
-std::string format(char const* pattern, Values... values)
+std::string formatText(char const* pattern, Values... values)
 {
     char text[64];
     std::snprintf(text, sizeof text, pattern, values...);
     return text;
 }
 
-// Bus and function, ids, interrupt, seven regions with their sizes, driver.
-std::string makeLine(unsigned bus, unsigned devFn, Json const& facts)
+// Makes the line of the file "devices" for one PCI function. It contains the address, the vendor ID and the device ID,
+// the number of the interrupt, the addresses of seven memory regions, their sizes, and the name of the driver. The
+// simulated devices have no interrupts, regions and drivers.
+std::string makeDeviceLine(unsigned bus, unsigned deviceAndFunction, Json const& device)
 {
-    auto line =
-        format("%02x%02x\t%04lx%04lx\t0", bus, devFn, getNumber(facts, "vendorId"), getNumber(facts, "deviceId"));
+    auto line = formatText("%02x%02x\t%04lx%04lx\t0", bus, deviceAndFunction, getNumber(device, "vendorId"),
+                           getNumber(device, "deviceId"));
     for (int i = 0; i < 14; ++i)
-        line += format("\t%16x", 0);
+        line += formatText("\t%16x", 0);
     return line + "\t\n";
 }
 
@@ -42,14 +45,15 @@ Files makePciFiles(Json const& pci)
 {
     std::string const folder = "/proc/bus/pci/";
     Files files;
-    auto& devices = files[folder + "devices"];
-    for (auto const& [name, facts] : pci.items()) {
+    auto& devices = files[folder + "devices"]; // the list of all devices
+    for (auto const& [name, device] : pci.items()) {
         try {
             auto const address = toPciAddressBytes(name);
             unsigned const bus = static_cast<uint8_t>(address[0]);
-            unsigned const devFn = static_cast<uint8_t>(address[1]);
-            devices += makeLine(bus, devFn, facts);
-            files[folder + format("%02x/%02x.%x", bus, devFn >> 3, devFn & 7)] = makeConfiguration(facts);
+            unsigned const deviceAndFunction = static_cast<uint8_t>(address[1]);
+            devices += makeDeviceLine(bus, deviceAndFunction, device);
+            files[folder + formatText("%02x/%02x.%x", bus, deviceAndFunction >> 3, deviceAndFunction & 7)] =
+                makeConfigurationSpace(device);
         } catch (std::exception const& error) {
             throw MachineError("/pci/" + name, error);
         }

@@ -15,10 +15,11 @@ namespace machine {
 
 namespace {
 
-// Takes a folder for this process, however it ends. -1 with errno set when it can't be had.
-int lock(fs::path const& folder, int flags = 0)
+// Locks a folder for this process. Even if the process is killed, its lock is released. Returns the open lock file, or
+// -1 with errno set. EAGAIN means that another process has locked the folder.
+int lockFolder(fs::path const& folder, int extraOpenFlags = 0)
 {
-    int const file = open((folder / ".lock").c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | flags, 0600);
+    int const file = open((folder / ".lock").c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | extraOpenFlags, 0600);
     if (file < 0 || lockf(file, F_TLOCK, 0) == 0)
         return file;
     close(file);
@@ -26,23 +27,24 @@ int lock(fs::path const& folder, int flags = 0)
     return -1;
 }
 
-bool isOwn(fs::path const& folder)
+bool isFolderOfCurrentUser(fs::path const& path)
 {
-    struct stat facts;
-    return lstat(folder.c_str(), &facts) == 0 && S_ISDIR(facts.st_mode) && facts.st_uid == geteuid();
+    struct stat status;
+    return lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid();
 }
 
-// Marks a folder that goes with its process, as soon as the process has locked it.
-char const* const temporary = ".zmv-temporary";
+// A temporary folder gets this extension after its process has locked it. So a folder with the extension that isn't
+// locked has been left behind.
+char const* const temporaryExtension = ".zmv-temporary";
 
-// Of processes that were killed.
+// Removes temporary folders left behind by processes that were killed.
 void removeAbandonedFolders()
 {
     std::error_code ignored;
     for (auto const& entry : fs::directory_iterator(fs::temp_directory_path(), ignored)) {
-        if (entry.path().extension() != temporary || !isOwn(entry.path()))
+        if (entry.path().extension() != temporaryExtension || !isFolderOfCurrentUser(entry.path()))
             continue;
-        if (int const file = lock(entry.path()); file >= 0) {
+        if (int const file = lockFolder(entry.path()); file >= 0) {
             fs::remove_all(entry.path(), ignored);
             close(file);
         }
@@ -51,15 +53,17 @@ void removeAbandonedFolders()
 
 fs::path makeTemporaryFolder()
 {
-    // Before this process has one, which it would not see as locked.
-    [[maybe_unused]] static bool const once = (removeAbandonedFolders(), true);
-    auto name = (fs::temp_directory_path() / "server-XXXXXX").string();
-    if (!mkdtemp(name.data()))
-        throw MachineError(name + ": can't be created");
-    return fs::canonical(name);
+    // Remove abandoned folders only before this process creates its first folder. A process isn't stopped by its own
+    // locks, so it would remove its own folders, too.
+    [[maybe_unused]] static bool const areAbandonedFoldersRemoved = (removeAbandonedFolders(), true);
+    auto path = (fs::temp_directory_path() / "server-XXXXXX").string();
+    if (!mkdtemp(path.data()))
+        throw MachineError(path + ": can't be created");
+    return fs::canonical(path);
 }
 
-// Below a server's root, where no link may lead out to the real host.
+// Creates a folder of the server, and its parents. Throws MachineError if the path contains a symbolic link, because
+// the link could lead to files that don't belong to the simulated server.
 void makeFolder(fs::path const& folder)
 {
     if (fs::weakly_canonical(folder) != folder)
@@ -69,61 +73,61 @@ void makeFolder(fs::path const& folder)
 
 } // namespace
 
-RootFolder::RootFolder(fs::path const& given)
-    : _path(given.empty() ? makeTemporaryFolder() : fs::weakly_canonical(fs::absolute(given))),
-      _isTemporary(given.empty())
+RootFolder::RootFolder(fs::path const& path)
+    : _path(path.empty() ? makeTemporaryFolder() : fs::weakly_canonical(fs::absolute(path))), _isTemporary(path.empty())
 {
     if (_path == "/")
-        throw MachineError(given.string() + ": a simulated server needs a folder of its own");
+        throw MachineError(path.string() + ": a simulated server needs a folder of its own");
     for (auto const* folder : {"etc/cim", "proc/bus", "sys/class", "tmp", "var"})
         makeFolder(_path / folder);
-    _lock = lock(_path, O_CREAT);
-    if (_lock < 0)
+    _lockFile = lockFolder(_path, O_CREAT);
+    if (_lockFile < 0)
         throw MachineError(_path.string() + (errno == EAGAIN ? ": another server runs there" : ": can't be written"));
     if (_isTemporary) {
-        auto const fresh = _path;
-        fs::rename(fresh, _path += temporary);
+        auto const newFolder = _path;
+        fs::rename(newFolder, _path += temporaryExtension);
     }
-    // What the kernel serves doesn't outlive it.
+    // On a real server, the kernel provides these files. Remove those that an earlier run has left behind, because they
+    // may describe devices that the server no longer has.
     fs::remove_all(_path / "proc/bus/pci");
     fs::remove_all(_path / "sys/class/net");
 }
 
 RootFolder::~RootFolder()
 {
-    close(_lock);
+    close(_lockFile);
     if (_isTemporary) {
         std::error_code ignored;
         fs::remove_all(_path, ignored);
     }
 }
 
-void RootFolder::update(Files files)
+void RootFolder::updateFiles(Files files)
 {
     for (auto const& [name, content] : files)
-        if (auto const old = _files.find(name); old == _files.end() || old->second != content)
+        if (auto const oldFile = _files.find(name); oldFile == _files.end() || oldFile->second != content)
             writeFile(name, content);
     for (auto const& [name, content] : _files)
         if (!files.contains(name))
-            fs::remove(getHostPath(name));
+            fs::remove(getRealPath(name));
     _files = std::move(files);
 }
 
-fs::path RootFolder::getHostPath(std::string const& serverPath) const
+fs::path RootFolder::getRealPath(std::string const& serverPath) const
 {
     return _path / fs::path("/" + serverPath).lexically_normal().relative_path();
 }
 
 void RootFolder::writeFile(std::string const& serverPath, std::string const& content) const
 {
-    auto const file = getHostPath(serverPath);
+    auto const file = getRealPath(serverPath);
     makeFolder(file.parent_path());
-    auto const fresh = _path / ".new";
-    close(open(fresh.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600)); // for the owner only
-    std::ofstream stream(fresh, std::ios::binary);
+    auto const newFile = _path / ".new";
+    close(open(newFile.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600)); // creates a file that only its owner can read
+    std::ofstream stream(newFile, std::ios::binary);
     if (!(stream << content).flush())
         throw MachineError(file.string() + ": can't be written");
-    fs::rename(fresh, file);
+    fs::rename(newFile, file);
 }
 
 } // namespace machine

@@ -13,8 +13,8 @@ using Files = std::map<std::string, std::string>;
 
 class RootFolder {
 public:
-    // Uses an existing folder, or creates it. If the path is empty, creates a temporary folder, which is removed
-    // together with this object. Throws MachineError if another process uses the folder.
+    // Uses an existing folder, or creates a new one. If the path is empty, creates a temporary folder, which the
+    // destructor removes. Throws MachineError if another process uses the folder.
     explicit RootFolder(std::filesystem::path const& path);
     ~RootFolder();
     RootFolder(RootFolder const&) = delete;
@@ -23,18 +23,19 @@ public:
     std::filesystem::path const& path() const { return _path; }
     bool isTemporary() const { return _isTemporary; }
 
-    // Writes the files that differ from those of the last call, and removes the files that are no longer included. Each
-    // file is replaced in one step, so a reader sees either its old or its new content.
-    void update(Files files);
+    // Writes the files whose content has changed since the last call, and removes the files that were included in the
+    // last call, but no longer are. Each file is replaced in one step, so other programs never read an incomplete file.
+    void updateFiles(Files files);
 
 private:
-    std::filesystem::path getHostPath(std::string const& serverPath) const;
+    // Returns the path at which a file of the simulated server can be opened.
+    std::filesystem::path getRealPath(std::string const& serverPath) const;
     void writeFile(std::string const& serverPath, std::string const& content) const;
 
     std::filesystem::path _path;
     bool _isTemporary;
-    int _lock = -1; // the open lock file
-    Files _files;
+    int _lockFile = -1; // the file descriptor of the locked file
+    Files _files;       // the files of the last call of updateFiles()
 };
 
 } // namespace machine

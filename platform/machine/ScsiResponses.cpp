@@ -8,13 +8,14 @@ namespace machine {
 
 namespace {
 
-std::string number(uint64_t value, size_t width)
+std::string toBigEndian(uint64_t number, size_t width)
 {
-    auto const bytes = toLittleEndian(value, width);
+    auto const bytes = toLittleEndian(number, width);
     return {bytes.rbegin(), bytes.rend()};
 }
 
-std::string identity(Json const& device)
+// Returns the manufacturer, the model and the firmware version of a device, each padded with spaces to a fixed width.
+std::string makeIdentification(Json const& device)
 {
     std::string text;
     for (auto const& [name, width] : {std::pair("vendor", 8), std::pair("product", 16), std::pair("revision", 4)}) {
@@ -25,90 +26,100 @@ std::string identity(Json const& device)
     return text;
 }
 
-std::string inquiry(ScsiType type, Json const& device)
+std::string makeInquiryData(ScsiType type, Json const& device)
 {
-    auto const answer = identity(device);
-    return number(static_cast<uint8_t>(type), 1) + number(0x0602, 3) + number(3 + answer.size(), 1) + number(0, 3) +
-           answer;
+    auto const identification = makeIdentification(device);
+    return toBigEndian(static_cast<uint8_t>(type), 1) + toBigEndian(0x0602, 3) +
+           toBigEndian(3 + identification.size(), 1) + toBigEndian(0, 3) + identification;
 }
 
-std::string vitalProductData(ScsiType type, uint8_t page, std::string const& content)
+std::string addVitalProductDataHeader(ScsiType type, uint8_t page, std::string const& content)
 {
-    return number(static_cast<uint8_t>(type), 1) + number(page, 1) + number(content.size(), 2) + content;
+    return toBigEndian(static_cast<uint8_t>(type), 1) + toBigEndian(page, 1) + toBigEndian(content.size(), 2) + content;
 }
 
-std::string inquiryPage(ScsiType type, Json const& device, uint8_t page)
+// Returns a page of vital product data (VPD), or an empty text if the device doesn't have this page.
+std::string makeVitalProductDataPage(ScsiType type, Json const& device, uint8_t page)
 {
     if (page == 0x80 && device.contains("serialNumber"))
-        return vitalProductData(type, page, device["serialNumber"]);
+        return addVitalProductDataHeader(type, page, device["serialNumber"]);
     if (page == 0xB1 && device.contains("rpm"))
-        return vitalProductData(type, page, number(toNumber(device["rpm"]), 2) + std::string(58, '\0'));
+        return addVitalProductDataHeader(type, page, toBigEndian(toNumber(device["rpm"]), 2) + std::string(58, '\0'));
     return {};
 }
 
-// The last block and the size of each; of more blocks than 32 bits can tell only that they are more.
-std::string capacity(Json const& device, size_t width)
+// Returns the capacity of a drive, which consists of the number of its last block and the size of a block. The SCSI
+// standard has two commands for it, in which the number of the last block has a width of 4 or 8 bytes. If the number
+// doesn't fit into 4 bytes, they contain 0xFFFFFFFF, and the caller has to send the other command.
+std::string makeCapacityData(Json const& device, size_t width)
 {
     if (!device.contains("megabytes"))
         return {};
     auto const blockSize = getNumber(device, "blockSize", 512);
     auto const lastBlock = (toNumber(device["megabytes"]) << 20) / blockSize - 1;
-    return number(width == 4 ? std::min<uint64_t>(lastBlock, 0xFFFFFFFF) : lastBlock, width) + number(blockSize, 4);
+    return toBigEndian(width == 4 ? std::min<uint64_t>(lastBlock, 0xFFFFFFFF) : lastBlock, width) +
+           toBigEndian(blockSize, 4);
 }
 
-std::string informationalExceptions(Json const& device)
+// Returns the log page 0x2F, in which a drive reports whether it will probably fail soon.
+std::string makeInformationalExceptionsPage(Json const& device)
 {
     uint64_t const failurePredicted = getNumber(device, "failurePredicted") ? 0x5D : 0;
-    return number(0x2F00, 2) + number(8, 2) + number(0, 2) + number(0x0304, 2) + number(failurePredicted, 1) +
-           number(0, 3);
+    return toBigEndian(0x2F00, 2) + toBigEndian(8, 2) + toBigEndian(0, 2) + toBigEndian(0x0304, 2) +
+           toBigEndian(failurePredicted, 1) + toBigEndian(0, 3);
 }
 
-struct Elements {
+// All parts of an enclosure that have the same type, such as all fans.
+struct ElementGroup {
     uint8_t type;
     std::vector<uint8_t> states;
 };
 
-std::vector<Elements> elementsOf(Json const& enclosure)
+std::vector<ElementGroup> getElementGroups(Json const& enclosure)
 {
-    std::vector<Elements> elements = {{0x17, std::vector<uint8_t>(getNumber(enclosure, "bays"), 1)}};
+    constexpr uint8_t driveBay = 0x17;
+    std::vector<ElementGroup> groups = {{driveBay, std::vector<uint8_t>(getNumber(enclosure, "bays"), 1)}};
     for (auto const& [name, type] :
          {std::pair("powerSupplies", 0x02), std::pair("fans", 0x03), std::pair("temperatures", 0x04)})
-        elements.push_back({static_cast<uint8_t>(type), enclosure.value(name, std::vector<uint8_t>())});
-    return elements;
+        groups.push_back({static_cast<uint8_t>(type), enclosure.value(name, std::vector<uint8_t>())});
+    return groups;
 }
 
-std::string enclosurePage(uint8_t page, std::string const& content)
+std::string addDiagnosticPageHeader(uint8_t page, std::string const& content)
 {
-    auto const generation = number(1, 4);
-    return number(page, 1) + number(0, 1) + number(generation.size() + content.size(), 2) + generation + content;
+    auto const generation = toBigEndian(1, 4); // real enclosures increase it when their configuration changes
+    return toBigEndian(page, 1) + toBigEndian(0, 1) + toBigEndian(generation.size() + content.size(), 2) + generation +
+           content;
 }
 
-std::string enclosureConfiguration(Json const& enclosure)
+// Returns the page that contains how many elements of each type the enclosure has.
+std::string makeEnclosureConfigurationPage(Json const& enclosure)
 {
-    auto const elements = elementsOf(enclosure);
-    auto const names = number(1, 8) + identity(enclosure);
-    auto content = number(0x1100, 2) + number(elements.size(), 1) + number(names.size(), 1) + names;
-    for (auto const& [type, states] : elements)
-        content += number(type, 1) + number(states.size(), 1) + number(0, 2);
-    return enclosurePage(0x01, content);
+    auto const groups = getElementGroups(enclosure);
+    auto const names = toBigEndian(1, 8) + makeIdentification(enclosure);
+    auto content = toBigEndian(0x1100, 2) + toBigEndian(groups.size(), 1) + toBigEndian(names.size(), 1) + names;
+    for (auto const& [type, states] : groups)
+        content += toBigEndian(type, 1) + toBigEndian(states.size(), 1) + toBigEndian(0, 2);
+    return addDiagnosticPageHeader(0x01, content);
 }
 
-std::string enclosureStatus(Json const& enclosure)
+// Returns the page that contains the states of all elements, in the order of the configuration page.
+std::string makeEnclosureStatusPage(Json const& enclosure)
 {
     std::string content;
-    for (auto const& [type, states] : elementsOf(enclosure)) {
-        content += number(0, 4); // of all elements of the type together
+    for (auto const& [type, states] : getElementGroups(enclosure)) {
+        content += toBigEndian(0, 4); // the common state of all elements of this type
         for (auto const state : states)
-            content += number(state, 1) + number(0, 3);
+            content += toBigEndian(state, 1) + toBigEndian(0, 3);
     }
-    return enclosurePage(0x02, content);
+    return addDiagnosticPageHeader(0x02, content);
 }
 
-std::string diagnosticPage(Json const& enclosure, uint8_t page)
+std::string makeDiagnosticPage(Json const& enclosure, uint8_t page)
 {
     switch (page) {
-    case 0x01: return enclosureConfiguration(enclosure);
-    case 0x02: return enclosureStatus(enclosure);
+    case 0x01: return makeEnclosureConfigurationPage(enclosure);
+    case 0x02: return makeEnclosureStatusPage(enclosure);
     default: return {};
     }
 }
@@ -117,13 +128,13 @@ std::string diagnosticPage(Json const& enclosure, uint8_t page)
 
 std::string makeScsiResponse(ScsiType type, Json const& device, std::span<uint8_t const> command)
 {
-    auto const byte = [&](size_t offset) { return offset < command.size() ? command[offset] : uint8_t{0}; };
-    switch (byte(0)) {
-    case 0x12: return byte(1) ? inquiryPage(type, device, byte(2)) : inquiry(type, device);
-    case 0x1C: return type == ScsiType::enclosure ? diagnosticPage(device, byte(2)) : "";
-    case 0x25: return capacity(device, 4);
-    case 0x4D: return (byte(2) & 0x3F) == 0x2F ? informationalExceptions(device) : "";
-    case 0x9E: return byte(1) == 0x10 ? capacity(device, 8) : "";
+    auto const getByte = [&](size_t offset) { return offset < command.size() ? command[offset] : uint8_t{0}; };
+    switch (getByte(0)) {
+    case 0x12: return getByte(1) ? makeVitalProductDataPage(type, device, getByte(2)) : makeInquiryData(type, device);
+    case 0x1C: return type == ScsiType::enclosure ? makeDiagnosticPage(device, getByte(2)) : "";
+    case 0x25: return makeCapacityData(device, 4);
+    case 0x4D: return (getByte(2) & 0x3F) == 0x2F ? makeInformationalExceptionsPage(device) : "";
+    case 0x9E: return getByte(1) == 0x10 ? makeCapacityData(device, 8) : "";
     default: return {};
     }
 }
@@ -132,7 +143,7 @@ std::string makeSmpResponse(Json const& enclosure, std::span<uint8_t const> requ
 {
     if (request.size() < 2 || request[0] != 0x40 || request[1] != 0x01)
         return {};
-    return number(0x4101, 2) + std::string(10, '\0') + identity(enclosure);
+    return toBigEndian(0x4101, 2) + std::string(10, '\0') + makeIdentification(enclosure);
 }
 
 } // namespace machine

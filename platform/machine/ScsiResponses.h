@@ -11,11 +11,12 @@ namespace machine {
 
 enum class ScsiType : uint8_t { disk = 0x00, tape = 0x01, enclosure = 0x0D };
 
-// Returns the response of a device of the section "sas" to a SCSI command. Returns an empty response if the device
-// rejects the command.
+// Returns the response of a device to a SCSI command, or an empty text if the device rejects the command. `device` is
+// the description of the device in the section "sas".
 std::string makeScsiResponse(ScsiType type, Json const& device, std::span<uint8_t const> command);
 
-// Returns the response of an enclosure's expander to an SMP request for its manufacturer.
+// Returns the response of an enclosure's expander to the SMP request for its manufacturer and model. Returns an empty
+// text for other requests.
 std::string makeSmpResponse(Json const& enclosure, std::span<uint8_t const> request);
 
 } // namespace machine

@@ -6,8 +6,8 @@ namespace machine {
 
 void writeBytes(std::span<uint8_t> record, size_t offset, std::string_view bytes)
 {
-    auto const place = record.subspan(std::min(offset, record.size()));
-    std::copy_n(bytes.begin(), std::min(bytes.size(), place.size()), place.begin());
+    auto const target = record.subspan(std::min(offset, record.size()));
+    std::copy_n(bytes.begin(), std::min(bytes.size(), target.size()), target.begin());
 }
 
 uint64_t readNumber(std::span<uint8_t const> record, size_t offset, size_t width)

@@ -1,4 +1,4 @@
-// Helpers for the simulated versions of the hardware libraries, which return data of the simulated server.
+// Functions for the simulated versions of the hardware libraries.
 #pragma once
 
 #include "Bytes.h"
@@ -16,13 +16,14 @@ uint64_t readNumber(std::span<uint8_t const> record, size_t offset, size_t width
 
 std::span<uint8_t const> trimTrailingZeros(std::span<uint8_t const> record);
 
-// Returns the JSON pointer to a member of an object. Escapes special characters in the name of the member.
+// Returns the JSON pointer to a member of the object at `pointer`. Escapes special characters in the name of the
+// member.
 std::string appendToPointer(std::string const& pointer, std::string const& memberName);
 
-// Simulates an operation of a hardware library and returns its result code. If the section "failures" of the simulated
-// server has an error code for this operation and target, returns the code without calling `work`. Otherwise returns
-// the result of `work`. If `work` throws because a field of the server has an invalid value, reports the error to the
-// Machine and returns -1.
+// Simulates an operation of a hardware library, and returns its result code. If the section "failures" of the simulated
+// server contains an error code for this operation and its target, returns this code without calling `work`. Otherwise,
+// returns the result of `work`. If `work` throws an exception, for example because a field has an invalid value, calls
+// Machine::reportError() and returns -1.
 int simulateOperation(std::string const& operation, std::string const& target, std::function<int()> const& work);
 
 } // namespace machine

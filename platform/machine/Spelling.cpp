@@ -9,48 +9,52 @@ namespace machine {
 
 namespace {
 
-// The words between backquotes and in headings.
-std::set<std::string> explainedNames()
+// Returns all words that machines/README.md contains in backquotes or in a heading.
+std::set<std::string> readExplainedNames()
 {
     std::string const text = explanation;
-    std::regex const marked("`[^`]*`|\n## [^\n]*");
+    std::regex const quoteOrHeading("`[^`]*`|\n## [^\n]*");
     std::regex const word("[A-Za-z]\\w*");
     std::set<std::string> names;
-    for (std::sregex_iterator part(text.begin(), text.end(), marked), end; part != end; ++part) {
-        auto const marks = part->str();
-        names.insert(std::sregex_token_iterator(marks.begin(), marks.end(), word), {});
+    for (std::sregex_iterator match(text.begin(), text.end(), quoteOrHeading), end; match != end; ++match) {
+        auto const matchedText = match->str();
+        names.insert(std::sregex_token_iterator(matchedText.begin(), matchedText.end(), word), {});
     }
     return names;
 }
 
-// What stands in these has names of its own.
-std::set<std::string> const collections = {"sensors",    "frus",   "variables", "files",  "statistics",
-                                           "enclosures", "drives", "tapes",     "volumes"};
+// Fields whose members can have any name. For example, the members of "drives" are named by their serial numbers.
+std::set<std::string> const fieldsWithFreeNames = {"sensors",    "frus",   "variables", "files",  "statistics",
+                                                   "enclosures", "drives", "tapes",     "volumes"};
 
-// These hold values with their types, which whoever reads them checks.
-std::set<std::string> const typedValues = {"properties", "keys", "return", "in", "out"};
+// Fields of the section "cim" whose members can have any name. The simulated object manager checks them when it reads
+// them.
+std::set<std::string> const uncheckedFields = {"properties", "keys", "return", "in", "out"};
 
-void addMisspelt(std::vector<std::string>& found, Json const& facts, std::string const& place, bool isCollection)
+// Adds pointers to the misspelt fields in a part of the description to `found`. `pointer` is the place of this part.
+void addMisspeltFields(std::vector<std::string>& found, Json const& part, std::string const& pointer, bool hasFreeNames)
 {
-    static auto const explained = explainedNames();
-    static std::regex const fact("[a-z][A-Za-z0-9]*");
-    bool const areFailures = place == "/failures"; // by operation, and by what is read
-    for (auto const& [name, value] : facts.items()) {
-        auto const pointer = place + "/" + name;
-        bool const isFact = facts.is_object() && !isCollection && (areFailures || std::regex_match(name, fact));
-        if (isFact && !explained.contains(name))
-            found.push_back(pointer);
-        if (value.is_structured() && !typedValues.contains(name))
-            addMisspelt(found, value, pointer, !isCollection && (areFailures || collections.contains(name)));
+    static auto const explainedNames = readExplainedNames();
+    // Other names, such as "04:00.0", can't be misspelt fields.
+    static std::regex const fieldName("[a-z][A-Za-z0-9]*");
+    bool const areFailures = pointer == "/failures"; // contains names of operations, each with names of targets
+    for (auto const& [name, value] : part.items()) {
+        auto const memberPointer = pointer + "/" + name;
+        bool const isField = part.is_object() && !hasFreeNames && (areFailures || std::regex_match(name, fieldName));
+        if (isField && !explainedNames.contains(name))
+            found.push_back(memberPointer);
+        if (value.is_structured() && !uncheckedFields.contains(name))
+            addMisspeltFields(found, value, memberPointer,
+                              !hasFreeNames && (areFailures || fieldsWithFreeNames.contains(name)));
     }
 }
 
 } // namespace
 
-std::vector<std::string> findMisspeltFields(Json const& facts)
+std::vector<std::string> findMisspeltFields(Json const& description)
 {
     std::vector<std::string> found;
-    addMisspelt(found, facts, "", false);
+    addMisspeltFields(found, description, "", false);
     return found;
 }
 

@@ -1,5 +1,5 @@
-// Runs work that may take minutes in a thread of its own. The caller waits for the result for a limited time. If the
-// work takes longer, a later call returns the result.
+// Runs slow work, which may take minutes, in a separate thread. The caller waits for the result for a limited time. If
+// the work takes longer, a later call returns the result. Not thread-safe.
 //
 //     BackgroundTask<Log> logReader;
 //     if (auto const log = logReader.getResult(std::chrono::seconds(10), readLog))
@@ -15,13 +15,13 @@ template <class Result>
 class BackgroundTask {
 public:
     BackgroundTask() = default;
-    // Requests the running work to stop, and waits for its end.
+    // Requests running work to stop, and waits until it has ended.
     ~BackgroundTask() { _stop.request_stop(); }
 
-    // If an earlier call has started work, returns its result, or std::nullopt if the work is still running. If there
-    // is no such work, or if it has failed, starts work(std::stop_token) and waits for its result until the timeout.
-    // Returns std::nullopt if the timeout expires or if the work fails, which it reports by returning std::nullopt. If
-    // no thread can be created, the calling thread does the work.
+    // If an earlier call has started work, returns the result of this work, or std::nullopt if it is still running. If
+    // there is no earlier work, or if it has failed, starts work(std::stop_token) and waits for the result until the
+    // timeout. Returns std::nullopt if the timeout expires, or if `work` reports a failure by returning std::nullopt.
+    // If no thread can be created, the calling thread does the work, without a timeout.
     template <class Work>
     std::optional<Result> getResult(std::chrono::seconds timeout, Work const& work)
     {
@@ -33,7 +33,7 @@ public:
         return takeResult(timeout);
     }
 
-    // Like getResult(), but discards the result of finished earlier work and does the work again.
+    // Like getResult(), but if earlier work has ended, ignores its result and does the work again.
     template <class Work>
     std::optional<Result> getFreshResult(std::chrono::seconds timeout, Work const& work)
     {
@@ -43,8 +43,8 @@ public:
         return getResult(timeout, work);
     }
 
-    // Returns the result of the work that an earlier call started, and forgets it. Returns std::nullopt if there is no
-    // result before the timeout, or if the work failed.
+    // Returns the result of the work that an earlier call has started, without starting new work. Each result is
+    // returned only once. Returns std::nullopt if there is no result before the timeout, or if the work has failed.
     std::optional<Result> takeResult(std::chrono::seconds timeout = {})
     {
         if (!_result.valid() || _result.wait_for(timeout) == std::future_status::timeout)

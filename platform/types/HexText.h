@@ -4,7 +4,8 @@
 #include <span>
 #include <string>
 
-// Returns two upper-case hexadecimal digits for each byte, with the separator between the bytes: "01-FF".
+// Converts each byte to two upper-case hexadecimal digits, with the separator between the bytes. With the separator
+// "-", the result looks like "01-FF".
 inline std::string toHexDigits(std::span<uint8_t const> bytes, std::string const& separator = {})
 {
     constexpr char digits[] = "0123456789ABCDEF";

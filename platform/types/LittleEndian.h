@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <span>
 
-// Reads a number from a record in which numbers are stored with their lowest byte first. Bytes beyond the end of the
-// record are read as 0.
+// Reads a number at an offset of a binary record. The record contains the lowest byte of the number first. Bytes beyond
+// the end of the record are read as 0.
 template <std::unsigned_integral Number>
 constexpr Number readLittleEndian(std::span<uint8_t const> record, size_t offset)
 {

@@ -1,13 +1,13 @@
-// A value that is read from the hardware again and again. A single failed attempt doesn't change it. After two failures
+// A value that is read from the hardware regularly. A single failed attempt doesn't change it. After two failures
 // in a row, current() returns std::nullopt, but lastKnown() still returns the last value.
 //
 //     PolledValue<int> temperature;
-//     if (temperature.poll(host::readTemperature, sensor))
+//     if (temperature.poll(readTemperature, sensor))
 //         logger.warn("can't read the temperature");
 //     if (auto const degrees = temperature.current())
 //
-// Give each value that can fail on its own a PolledValue of its own, and never skip an attempt because another value
-// could not be read.
+// If several values are read separately, use a PolledValue for each of them. Try to read each value every time, even if
+// another value could not be read. A skipped attempt isn't a failure, so the old value would still be current.
 #pragma once
 
 #include <algorithm>
@@ -39,19 +39,20 @@ public:
         return update(operation(arguments..., value) == 0 ? std::optional(std::move(value)) : std::nullopt);
     }
 
-    // Use this for states, such as a temperature. Returns std::nullopt if the value has never been read, or if the last
-    // two attempts failed.
+    // Returns the last value that was read. Returns std::nullopt if there is none, or if the last two attempts to read
+    // it have failed. Use this function for states, such as a temperature.
     std::optional<Value> current() const { return isKnown() ? _lastKnown : std::nullopt; }
     bool isKnown() const { return _lastKnown && _failures < maxFailures; }
 
-    // Use this for data that doesn't change when the hardware stops responding, such as a serial number or a list of
-    // devices. Returns std::nullopt only if the value has never been read.
+    // Returns the last value that was read, even if later attempts have failed. Returns std::nullopt if the value has
+    // never been read. Use this function for data that doesn't change when the hardware stops responding, such as a
+    // serial number or a list of devices.
     std::optional<Value> const& lastKnown() const { return _lastKnown; }
 
-    // Returns true if the last attempt failed, or if there has been no attempt yet.
+    // Returns true if the last attempt has failed, or if there has been no attempt yet.
     bool needsRetry() const { return !_lastKnown || _failures > 0; }
 
-    // Returns true if the last two attempts failed.
+    // Returns true if the last two attempts have failed.
     bool hasFailedTwice() const { return _failures >= maxFailures; }
 
 private:
@@ -61,10 +62,10 @@ private:
     int _failures = 0; // in a row, at most maxFailures
 };
 
-// The result of an operation that is repeated and returns no value, only whether it succeeded.
+// Like PolledValue, but for an operation that returns no value and only succeeds or fails.
 class PolledOperation : public PolledValue<std::monostate> {
 public:
-    // Like PolledValue::update(): returns true for the first failure after a success.
+    // Stores whether an attempt has succeeded. Returns true for the first failure after a success.
     bool update(bool hasSucceeded)
     {
         return PolledValue::update(hasSucceeded ? std::optional(std::monostate()) : std::nullopt);

@@ -33,10 +33,11 @@ namespace detail {
 struct StatusRules {
     char const* text;
     uint16_t healthState;
-    operationalStatus serverStatus; // the status that updateWorst() uses instead of this one
-    int badness;                    // used by getWorseStatus(); 0: as good as OK
+    operationalStatus serverStatus; // the similar status that updateWorst() uses instead
+    int badness;                    // getWorseStatus() returns the status with the higher number
 };
 
+// The index of each entry is the number of the status.
 inline constexpr StatusRules statusRules[] = {
     {"Unknown", 0, operationalStatus::unknown, 1},
     {"Other", 0, operationalStatus::other, 0},
@@ -59,7 +60,7 @@ inline constexpr StatusRules statusRules[] = {
     {"Power mode", 5, operationalStatus::other, 0},
 };
 
-// Returns null if the number is not a valid status.
+// Returns null if operationalStatus has no such value.
 inline StatusRules const* findRules(operationalStatus status)
 {
     auto const number = static_cast<unsigned>(status);
@@ -80,16 +81,18 @@ inline operationalStatus opstatusFromUint16(unsigned short number)
     return detail::findRules(status) ? status : operationalStatus::unknown;
 }
 
-// Returns the worse of two statuses, or the first one if both are equally bad. From the worst to the best: error,
-// predicted failure, degraded, stopped, unknown, OK. To find the status of a group, start with `ok` and call this
-// function for each member.
+// Returns the worse of two statuses, or the first one if both are equally bad. The order from the worst to the best is:
+// non-recoverable error, error, predicted failure, degraded, stopped, unknown, OK. Every other status is as bad as one
+// of these. To find the status of a group, start with `ok` and call this function for each member.
 inline operationalStatus getWorseStatus(operationalStatus first, operationalStatus second)
 {
     return detail::getBadness(second) > detail::getBadness(first) ? second : first;
 }
 
-// Combines the statuses of the server's areas. Unlike getWorseStatus(), prefers "OK" to "unknown", and replaces `next`
-// by a similar status first, for example "predicted failure" by "error". An invalid `next` is treated as OK.
+// Returns the worse of two statuses by the rules for the status of the complete server. To find this status, call the
+// function for the status `next` of each area, such as cooling. Unlike getWorseStatus(), it prefers "OK" to "unknown".
+// It also replaces `next` by a similar status first, for example "predicted failure" by "error". An invalid `next` is
+// treated as OK.
 inline operationalStatus updateWorst(operationalStatus current, operationalStatus next)
 {
     using enum operationalStatus;

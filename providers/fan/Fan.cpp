@@ -8,13 +8,13 @@ namespace {
 
 using Data = FanMRADataObject;
 
-// What a fan cools, as CIM and as texts tell it.
+// What a fan cools.
 struct Purpose {
-    uint16_t fanType;
-    char const* text;
+    uint16_t fanType; // value of the CIM property "FanType"
+    char const* text; // the end of a sentence in the description of the fan
 };
 
-Purpose purposeOf(Data const& fan)
+Purpose getPurpose(Data const& fan)
 {
     switch (getValue(fan, &Data::getFanType).value_or(fanTypeEnum::unknown)) {
     case fanTypeEnum::processor: return {22, "Processor. "};
@@ -28,39 +28,39 @@ Purpose purposeOf(Data const& fan)
 
 } // namespace
 
-Fan::Fan(Data const& given)
+Fan::Fan(Data const& record)
     : PluggedDevice({.kind = "Fan",
-                     .number = getValue(given, &Data::getFanID).value_or(0),
-                     .name = getValue(given, &Data::getFanName).value_or(""),
-                     .purpose = std::string(" provides cooling for ") + purposeOf(given).text,
-                     .location = getValue(given, &Data::getPhysLoc).value_or(BMC_physloc_NULL),
+                     .number = getValue(record, &Data::getFanID).value_or(0),
+                     .name = getValue(record, &Data::getFanName).value_or(""),
+                     .purpose = std::string(" provides cooling for ") + getPurpose(record).text,
+                     .location = getValue(record, &Data::getPhysLoc).value_or(BMC_physloc_NULL),
                      .identity = BMC_physloc_NULL,
-                     .redundancyGroup = getValue(given, &Data::getFanRedundancyGroupId),
-                     .hotPluggable = getValue(given, &Data::fanHotPluggable),
+                     .redundancyGroup = getValue(record, &Data::getFanRedundancyGroupId),
+                     .hotPluggable = getValue(record, &Data::fanHotPluggable),
                      .absent = static_cast<int>(fanStatusEnum::notPresent)},
-                    [given] { return given.liveState(); }),
-      data(given)
+                    [record] { return record.readLiveState(); }),
+      data(record)
 {
 }
 
-uint16_t Fan::fanType() const
+uint16_t Fan::getCimFanType() const
 {
-    return purposeOf(data).fanType;
+    return getPurpose(data).fanType;
 }
 
-bool Fan::coolsProcessor() const
+bool Fan::isProcessorFan() const
 {
     return getValue(data, &Data::getFanType) == fanTypeEnum::processor;
 }
 
-std::optional<int> Fan::speed() const
+std::optional<int> Fan::readSpeed() const
 {
     return getValue(data, &Data::getFanSpeed);
 }
 
-std::optional<int> Fan::percentSpeed() const
+std::optional<int> Fan::readPercentSpeed() const
 {
-    constexpr float limit = 1e9; // an int holds it
+    constexpr float limit = 1e9; // prevents an overflow when the value is converted to int
     auto const percent = getValue(data, &Data::getFanPercentSpeed);
     return percent ? std::optional(static_cast<int>(std::clamp(*percent, -limit, limit))) : std::nullopt;
 }

@@ -5,17 +5,18 @@
 
 namespace ZMV {
 
-// One fan, as all of its instances see it.
+// A fan of the server. All CIM instances that describe the same fan share one object of this class.
 class Fan final : public PluggedDevice {
 public:
-    explicit Fan(FanMRADataObject const& data);
+    explicit Fan(FanMRADataObject const& record);
 
-    uint16_t fanType() const; // of CIM
-    bool coolsProcessor() const;
+    uint16_t getCimFanType() const; // returns the value of the CIM property "FanType"
+    bool isProcessorFan() const;
 
-    // Read from the hardware at each call.
-    std::optional<int> speed() const; // revolutions per minute
-    std::optional<int> percentSpeed() const;
+    // Both functions read the hardware at each call. They return std::nullopt if the speed is unknown, or if the fan
+    // reports it in another unit.
+    std::optional<int> readSpeed() const; // in revolutions per minute
+    std::optional<int> readPercentSpeed() const;
 
     FanMRADataObject const data;
 };

@@ -14,18 +14,18 @@ ZMVFanProvider::ZMVFanProvider(CmpiCpp::CmpiBroker const& broker, Logger const& 
 
 bool ZMVFanProvider::_cmpiManagedInstanceFactory()
 {
-    auto const records = readAllRecords(*_fanMRA, _logger);
-    auto const groups = readAllRecords(*_fanRedundancyMRA, _logger);
-    if (!records.complete || !groups.complete)
+    auto const fanRecords = readAllRecords(*_fanMRA, _logger);
+    auto const groupRecords = readAllRecords(*_fanRedundancyMRA, _logger);
+    if (!fanRecords.complete || !groupRecords.complete)
         return false;
-    if (records.empty() && groups.empty())
+    if (fanRecords.empty() && groupRecords.empty())
         return true;
 
     std::vector<ZMV_Fan*> fans;
-    for (auto const& record : records)
+    for (auto const& record : fanRecords)
         fans.push_back(&publishFan(record));
-    for (int number = 1; auto const& group : groups) {
-        auto& set = publish<ZMV_FanRedundancySet>(number++, group);
+    for (int number = 1; auto const& record : groupRecords) {
+        auto& set = publish<ZMV_FanRedundancySet>(number++, record);
         publish<ZMV_HostedFanRedundancySet>(ComputerSystem(), set);
         for (auto* const fan : fans) {
             if (fan->redundancyGroup() == set.id())
@@ -39,9 +39,9 @@ bool ZMVFanProvider::_cmpiManagedInstanceFactory()
     return true;
 }
 
-ZMV_Fan& ZMVFanProvider::publishFan(FanMRADataObject const& data)
+ZMV_Fan& ZMVFanProvider::publishFan(FanMRADataObject const& record)
 {
-    auto const device = std::make_shared<Fan>(data);
+    auto const device = std::make_shared<Fan>(record);
     auto& module = publish<ZMV_FanModule>(device);
     auto& location = publish<ZMV_FanLocation>(device);
     auto& slot = publish<ZMV_FanSlot>(device);

@@ -11,20 +11,20 @@ namespace ZMV {
 class ZMV_Fan;
 class ZMV_FanCollection;
 
-// Publishes the server's fans as the adapter lists them at the start: later passes hide and show them, but neither add
-// nor remove any.
+// Publishes the fans of the server. The provider reads the list of fans only once. If a fan is removed or inserted
+// later, its CIM instances are hidden or shown again.
 class ZMVFanProvider final : public AlertingProvider {
 public:
     ZMVFanProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
 
 private:
     bool _cmpiManagedInstanceFactory() override;
-    ZMV_Fan& publishFan(FanMRADataObject const& data);
+    ZMV_Fan& publishFan(FanMRADataObject const& record);
     uint32_t _backgroundWorker(Pass& pass) override;
 
     std::unique_ptr<FanMRA> const _fanMRA;
     std::unique_ptr<FanRedundancyMRA> const _fanRedundancyMRA;
-    ZMV_FanCollection* _collection = nullptr; // only when there is anything to collect
+    ZMV_FanCollection* _collection = nullptr; // null if neither fans nor redundancy groups are published
 };
 
 } // namespace ZMV

@@ -26,18 +26,19 @@ void ZMV_Fan::addProperties(CmpiCpp::CmpiInstance& instance) const
     addSameValue(instance, {"Name", "Caption", "ElementName"}, _fan->label());
     instance.addProperty("ActiveCooling", true);
     addFixedEnabledState(instance);
-    instance.addProperty("FanType", _fan->fanType());
+    instance.addProperty("FanType", _fan->getCimFanType());
     addAllStatusProperties(instance, status);
     instance.addProperty("Description", _fan->description(status));
     addTimeOfLastStateChange(instance, lastStateChange());
     addIfKnown(instance, "VariableSpeed", _fan->data, &FanMRADataObject::fanSupportsVariableSpeed);
-    // A percentage takes the place of the current speed; what the fan shall do stays in revolutions.
-    if (auto const speed = _fan->speed()) {
+    // "DesiredSpeed" has no unit property: it is always in revolutions per minute. If the fan reports its speed as a
+    // percentage, only "CurrentSpeed" is published.
+    if (auto const speed = _fan->readSpeed()) {
         instance.addProperty("DesiredSpeed", static_cast<uint64_t>(*speed));
         instance.addProperty("CurrentSpeed", static_cast<uint64_t>(*speed));
         instance.addProperty("CurrentSpeedUnits", revolutionsPerMinute);
     }
-    if (auto const speed = _fan->percentSpeed()) {
+    if (auto const speed = _fan->readPercentSpeed()) {
         instance.addProperty("CurrentSpeed", static_cast<uint64_t>(*speed));
         instance.addProperty("CurrentSpeedUnits", percent);
     }
@@ -50,7 +51,7 @@ std::vector<int> ZMV_Fan::findEvents(Change const& change) const
 
 Alert ZMV_Fan::makeAlert(int event) const
 {
-    return fanAlert(event, *_fan, getPath().str());
+    return makeFanAlert(event, *_fan, getPath().str());
 }
 
 } // namespace ZMV

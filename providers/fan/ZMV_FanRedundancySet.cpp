@@ -17,19 +17,19 @@ constexpr AlertRule alertRules[] = {
     {fanRedundancySetFailed, [](Change const& c) { return c.current == Set::failed; }},
 };
 
-Set::Group groupOf(int number, Data const& group)
+Set::Group makeGroup(int number, Data const& record)
 {
     return {.number = number,
-            .id = getValue(group, &Data::getFanRedundancyGroupId).value_or(number),
-            .minNumberNeeded = getValue(group, &Data::getFanMinRequiredForRedundancyToRun),
-            .maxNumberSupported = getValue(group, &Data::getFanMaxSupportedForRedundancy),
-            .readState = [group] { return getValueAsInt(group, &Data::getFanRedundancyState); }};
+            .id = getValue(record, &Data::getFanRedundancyGroupId).value_or(number),
+            .minNumberNeeded = getValue(record, &Data::getFanMinRequiredForRedundancyToRun),
+            .maxNumberSupported = getValue(record, &Data::getFanMaxSupportedForRedundancy),
+            .readState = [record] { return getValueAsInt(record, &Data::getFanRedundancyState); }};
 }
 
 } // namespace
 
-ZMV_FanRedundancySet::ZMV_FanRedundancySet(Publisher const& publisher, int number, Data const& group)
-    : RedundancySet(publisher, "ZMV_FanRedundancySet", groupOf(number, group),
+ZMV_FanRedundancySet::ZMV_FanRedundancySet(Publisher const& publisher, int number, Data const& record)
+    : RedundancySet(publisher, "ZMV_FanRedundancySet", makeGroup(number, record),
                     {.caption = "Cooling Redundancy Set ",
                      .description = " is a collection of fault tolerant fans that provide redundant cooling."})
 {
@@ -42,7 +42,7 @@ std::vector<int> ZMV_FanRedundancySet::findEvents(Change const& change) const
 
 Alert ZMV_FanRedundancySet::makeAlert(int event) const
 {
-    return fanAlert(event, _group.number, getPath().str());
+    return makeFanRedundancyAlert(event, _group.number, getPath().str());
 }
 
 } // namespace ZMV

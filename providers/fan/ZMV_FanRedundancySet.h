@@ -7,7 +7,7 @@ namespace ZMV {
 
 class ZMV_FanRedundancySet final : public RedundancySet {
 public:
-    ZMV_FanRedundancySet(Publisher const& publisher, int number, FanMRARedundancyDataObject const& group);
+    ZMV_FanRedundancySet(Publisher const& publisher, int number, FanMRARedundancyDataObject const& record);
 
 private:
     std::vector<int> findEvents(Change const& change) const override;

@@ -4,12 +4,12 @@ namespace ZMV {
 
 namespace {
 
-std::optional<PluggedSensor::Measurement> read(Fan const& fan)
+std::optional<PluggedSensor::Measurement> readMeasurement(Fan const& fan)
 {
     constexpr uint16_t revolutionsPerMinute = 19, percentage = 65;
-    if (auto const speed = fan.speed())
+    if (auto const speed = fan.readSpeed())
         return {{*speed, revolutionsPerMinute}};
-    if (auto const percent = fan.percentSpeed())
+    if (auto const percent = fan.readPercentSpeed())
         return {{*percent, percentage}};
     return std::nullopt;
 }
@@ -19,7 +19,8 @@ constexpr uint16_t tachometer = 5;
 } // namespace
 
 ZMV_FanSpeedSensor::ZMV_FanSpeedSensor(Publisher const& publisher, std::shared_ptr<Fan const> const& fan)
-    : PluggedSensor(publisher, "ZMV_FanSpeedSensor", fan, "Fan speed sensor", tachometer, [fan] { return read(*fan); })
+    : PluggedSensor(publisher, "ZMV_FanSpeedSensor", fan, "Fan speed sensor", tachometer,
+                    [fan] { return readMeasurement(*fan); })
 {
 }
 

@@ -1,4 +1,4 @@
-// How the fans' objects hang together.
+// The associations between the CIM instances that describe fans.
 #pragma once
 
 #include "Association.h"

@@ -6,20 +6,21 @@ namespace ZMV {
 
 namespace {
 
-// Whether a fan belongs to a redundancy group; if not, what it cools.
-enum class Kind { grouped, processor, other };
+// When a fan fails, the SNMP trap depends on whether the fan belongs to a redundancy group (`redundant`). If it doesn't,
+// the trap depends on what the fan cools.
+enum class FanKind { redundant, processor, other };
 
-constexpr auto all = {Kind::grouped, Kind::processor, Kind::other};
-constexpr auto grouped = {Kind::grouped};
-constexpr auto processor = {Kind::processor};
-constexpr auto other = {Kind::other};
+constexpr auto all = {FanKind::redundant, FanKind::processor, FanKind::other};
+constexpr auto redundant = {FanKind::redundant};
+constexpr auto processor = {FanKind::processor};
+constexpr auto other = {FanKind::other};
 
 enum class Variables { none, chassis, chassisAndFan, thermalChassis };
 
-// The other events have none.
+// The SNMP trap that belongs to an event. Alerts about events that are missing from the table `traps` have no trap.
 struct Trap {
     int event;
-    std::initializer_list<Kind> kinds;
+    std::initializer_list<FanKind> fanKinds;
     int number;
     int flags;
     Variables variables;
@@ -28,7 +29,7 @@ struct Trap {
 constexpr Trap traps[] = {
     {fanRemoved, all, 6039, 12, Variables::chassisAndFan},
     {fanInserted, all, 6038, 8, Variables::chassisAndFan},
-    {fanFailed, grouped, 6036, 16, Variables::chassisAndFan},
+    {fanFailed, redundant, 6036, 16, Variables::chassisAndFan},
     {fanFailed, processor, 6023, 16, Variables::thermalChassis},
     {fanFailed, other, 6020, 16, Variables::thermalChassis},
     {fanRepaired, processor, 6024, 8, Variables::none},
@@ -37,10 +38,12 @@ constexpr Trap traps[] = {
     {fanRedundancySetFailed, all, 6037, 12, Variables::chassis},
 };
 
-std::vector<TrapVariable> trapOf(int event, Kind kind, int number)
+// Returns the variables of the trap, or an empty list if the event has no trap. `number` identifies the fan or the
+// redundancy set.
+std::vector<TrapVariable> makeEventTrap(int event, FanKind fanKind, int number)
 {
     auto const* const trap = std::ranges::find_if(traps, [&](Trap const& candidate) {
-        return candidate.event == event && std::ranges::find(candidate.kinds, kind) != candidate.kinds.end();
+        return candidate.event == event && std::ranges::find(candidate.fanKinds, fanKind) != candidate.fanKinds.end();
     });
     if (trap == std::end(traps))
         return {};
@@ -59,25 +62,25 @@ std::vector<TrapVariable> trapOf(int event, Kind kind, int number)
 
 } // namespace
 
-Alert fanAlert(int event, Fan const& fan, std::string const& path)
+Alert makeFanAlert(int event, Fan const& fan, std::string const& path)
 {
-    auto const kind = fan.attributes.redundancyGroup ? Kind::grouped
-                      : fan.coolsProcessor()         ? Kind::processor
-                                                     : Kind::other;
+    auto const fanKind = fan.attributes.redundancyGroup ? FanKind::redundant
+                         : fan.isProcessorFan()         ? FanKind::processor
+                                                        : FanKind::other;
     return {.alertClass = fanIndication,
             .event = event,
             .suffix = std::to_string(fan.attributes.number),
             .element = path,
-            .trap = trapOf(event, kind, fan.attributes.number)};
+            .trap = makeEventTrap(event, fanKind, fan.attributes.number)};
 }
 
-Alert fanAlert(int event, int set, std::string const& path)
+Alert makeFanRedundancyAlert(int event, int setNumber, std::string const& path)
 {
     return {.alertClass = fanIndication,
             .event = event,
-            .suffix = std::to_string(set),
+            .suffix = std::to_string(setNumber),
             .element = path,
-            .trap = trapOf(event, Kind::grouped, set)};
+            .trap = makeEventTrap(event, FanKind::redundant, setNumber)};
 }
 
 } // namespace ZMV

@@ -19,8 +19,8 @@ enum FanEvent : int {
 
 inline constexpr AlertClass fanIndication = {"ZMV_FanIndication", 5};
 
-Alert fanAlert(int event, Fan const& fan, std::string const& path);
-// About a redundancy set, which the alert names by its number.
-Alert fanAlert(int event, int set, std::string const& path);
+// These functions make the alert about a FanEvent. `path` is the path of the affected CIM instance.
+Alert makeFanAlert(int event, Fan const& fan, std::string const& path);
+Alert makeFanRedundancyAlert(int event, int setNumber, std::string const& path);
 
 } // namespace ZMV

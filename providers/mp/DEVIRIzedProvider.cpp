@@ -11,26 +11,28 @@ namespace ZMV {
 
 DEVIRIzedProvider::DEVIRIzedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
     : AlertingProvider(broker, logger),
-      _inclusion(logger, {.store = "DEVIRIzed",
-                          .memberships = {"ZMV_MPMemberOfCollection"},
-                          .readFlags = &ZMVEVFilters::getMPEVFilter,
-                          .writeFlags = &ZMVEVFilters::setMPEVFilter}),
-      _hasDriver(jqmirel_device_exists()),
+      _inclusionFilter(logger, {.store = "DEVIRIzed",
+                                .memberships = {"ZMV_MPMemberOfCollection"},
+                                .readFlags = &ZMVEVFilters::getMPEVFilter,
+                                .writeFlags = &ZMVEVFilters::setMPEVFilter}),
+      _usesDriver(jqmirel_device_exists()),
       _mpMRA(mpMRAFactory(logger))
 {
 }
 
 bool DEVIRIzedProvider::_cmpiManagedInstanceFactory()
 {
-    return _collection || publishFrom(_mpMRA); // a pass may have found the driver
+    // If the driver was loaded late, a pass has already published everything.
+    return _collection || publishFromAdapter(_mpMRA);
 }
 
-// In place of what is published from another adapter. False, without a change, while it isn't known which processors
-// there are.
-bool DEVIRIzedProvider::publishFrom(std::unique_ptr<MPMRA>& adapter)
+// Removes all published instances, and publishes the management processors that the adapter lists. Stores the adapter
+// in _mpMRA; afterwards, `adapter` contains the previous one. Returns false and changes nothing if the adapter can't
+// find out whether there is a management processor.
+bool DEVIRIzedProvider::publishFromAdapter(std::unique_ptr<MPMRA>& adapter)
 {
     auto const records = readAllRecords(*adapter, _logger);
-    if (!records.complete || std::ranges::any_of(records, &MPMRADataObject::isUnread))
+    if (!records.complete || std::ranges::any_of(records, &MPMRADataObject::isPresenceUnknown))
         return false;
 
     _instances.clear();
@@ -39,16 +41,17 @@ bool DEVIRIzedProvider::publishFrom(std::unique_ptr<MPMRA>& adapter)
     std::vector<ZMV_ManagementProcessor*> processors;
     for (unsigned int number = 1; auto const& record : records)
         processors.push_back(&publishProcessor(record, number++));
-    _inclusion.restoreChoices(_instances);
-    _collection = &publish<ZMV_MPCollection>(_news);
+    _inclusionFilter.restoreChoices(_instances);
+    _collection = &publish<ZMV_MPCollection>(_alertState);
     publish<ZMV_MPHostedCollection>(ComputerSystem(), *_collection);
     for (auto const* processor : processors) {
         publish<ZMV_MPComponentCS>(ComputerSystem(), *processor);
         publish<ZMV_MPMemberOfCollection>(*processor, *_collection);
-        _collection->add(*processor);
+        _collection->addProcessor(*processor);
     }
-    // The last one, so that a pass shows it the new status.
-    auto& view = publish<ZMV_MPConsolidatedStatusView>(*_collection, _news);
+    // Publish the view after the collection. A pass updates all elements in this order, and the view needs the new
+    // status of the collection.
+    auto& view = publish<ZMV_MPConsolidatedStatusView>(*_collection, _alertState);
     publish<ZMV_MPScopedConsolidatedStatusView>(view, ComputerSystem());
     return true;
 }
@@ -59,15 +62,16 @@ ZMV_ManagementProcessor& DEVIRIzedProvider::publishProcessor(MPMRADataObject con
     auto& processor = publish<ZMV_ManagementProcessor>(device);
     auto& controller = publish<ZMV_ManagementController>(device);
     publish<ZMV_MPControllerMP>(processor, controller);
-    for (auto const& place : record.getMPData().pciInfo)
-        publish<ZMV_MPControllerPCIDevice>(controller, PCIDevice{place});
+    for (auto const& pciAddress : record.getMPData().pciInfo)
+        publish<ZMV_MPControllerPCIDevice>(controller, PCIDevice{pciAddress});
     auto& firmware = publish<ZMV_MPFirmware>(device);
     publish<ZMV_MPElementFirmwareIdentity>(firmware, processor);
     publish<ZMV_MPInstalledFirmwareIdentity>(firmware, processor);
     return processor;
 }
 
-// Whoever asks for the collection alone gets its status as it is now.
+// Updates the status of the collection if a client requests only the collection. Other requests return the status of
+// the last pass.
 void DEVIRIzedProvider::getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                                     char const** properties, CmpiCpp::CmpiInstanceResult& result)
 {
@@ -80,47 +84,50 @@ void DEVIRIzedProvider::modifyInstance(CmpiCpp::CmpiContext const& context, Cmpi
                                        CmpiCpp::CmpiInstance const& instance, char const** properties)
 {
     auto const lock = lockForRequest(context);
-    if (_inclusion.modifyInstance(_instances, path, instance, properties))
-        _collection->changePolicy();
+    if (_inclusionFilter.modifyInstance(_instances, path, instance, properties))
+        _collection->handlePolicyChange();
 }
 
 uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
 {
-    if (!_hasDriver && jqmirel_device_exists())
-        followDriver(pass);
+    if (!_usesDriver && jqmirel_device_exists())
+        switchToDriverIfResponding(pass);
     if (_collection)
-        _inclusion.retryFailedReads(_instances);
+        _inclusionFilter.retryFailedReads(_instances);
     if (pass.indicationsEnabled)
-        reportSilence(pass);
+        raiseAlertIfUnresponsive(pass);
     updateElements(pass);
-    if (_heartbeatEnabled) // whether alerts are on or not
+    if (_heartbeatEnabled) // this alert is also sent while alerts are disabled
         pass.alerts.push_back(makeHeartbeatAlert(mpIndication));
     return 0;
 }
 
-// The BMC tells less of the processor than its own driver, but counts until the processor answers that one.
-void DEVIRIzedProvider::followDriver(Pass& pass)
+// Publishes the data of the driver, which is more complete than the data of the BMC. As long as the management
+// processor doesn't respond to the driver, the data of the BMC remains published.
+void DEVIRIzedProvider::switchToDriverIfResponding(Pass& pass)
 {
     std::unique_ptr<MPMRA> driver(mpMRAFactorySMIF(_logger));
-    pass.lock.unlock(); // it may hang
-    bool const answers = !isSilent(*driver);
+    pass.lock.unlock(); // the management processor may hang, and clients must not wait for it
+    bool const isResponding = !readInterfaceError(*driver);
     pass.lock.lock();
-    _hasDriver = answers && publishFrom(driver);
+    _usesDriver = isResponding && publishFromAdapter(driver);
 }
 
-bool DEVIRIzedProvider::isSilent(MPMRA& adapter) const
+// Returns true if the management processor doesn't respond to its driver, and false if the adapter uses the BMC.
+bool DEVIRIzedProvider::readInterfaceError(MPMRA& adapter) const
 {
     MPMRADataObject record(_logger);
     adapter.getUpdatedMPStatus(&record);
     return record.getMPData().mpInterfaceError;
 }
 
-// Not the published processor's task: one that is silent from the start on isn't always published.
-void DEVIRIzedProvider::reportSilence(Pass& pass)
+// Raises an alert if the management processor doesn't respond in two passes in a row. ZMV_ManagementProcessor can't do
+// this, because a management processor that has never responded may not be published.
+void DEVIRIzedProvider::raiseAlertIfUnresponsive(Pass& pass)
 {
-    _failedReadings = isSilent(*_mpMRA) ? _failedReadings + 1 : 0;
-    if (_failedReadings == 2)
-        pass.raise(mpAlert(mpInterfaceFailed));
+    _failedPasses = readInterfaceError(*_mpMRA) ? _failedPasses + 1 : 0;
+    if (_failedPasses == 2)
+        pass.raise(makeMPAlert(mpInterfaceFailed));
 }
 
 } // namespace ZMV

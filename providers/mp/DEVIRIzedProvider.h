@@ -13,8 +13,8 @@ class ManagementProcessor;
 class ZMV_ManagementProcessor;
 class ZMV_MPCollection;
 
-// Publishes the server's management processors as the adapter lists them at the start, or when their driver is loaded.
-// Clients may leave single ones out of the status.
+// Publishes the management processors of the server. Reads them through their driver or, as long as the driver isn't
+// loaded, from the BMC. Clients can exclude single management processors from the status of the collection.
 class DEVIRIzedProvider final : public AlertingProvider {
 public:
     DEVIRIzedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -27,23 +27,23 @@ public:
 
 private:
     bool _cmpiManagedInstanceFactory() override;
-    bool publishFrom(std::unique_ptr<MPMRA>& adapter);
+    bool publishFromAdapter(std::unique_ptr<MPMRA>& adapter);
     ZMV_ManagementProcessor& publishProcessor(MPMRADataObject const& record, unsigned int number);
     uint32_t _backgroundWorker(Pass& pass) override;
-    void followDriver(Pass& pass);
-    bool isSilent(MPMRA& adapter) const;
-    void reportSilence(Pass& pass);
+    void switchToDriverIfResponding(Pass& pass);
+    bool readInterfaceError(MPMRA& adapter) const;
+    void raiseAlertIfUnresponsive(Pass& pass);
     uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const& method) const override
     {
         throwMethodNotFound(method.str());
     }
 
-    InclusionFilter _inclusion;
-    bool _hasDriver; // else the BMC tells of the processors
+    InclusionFilter _inclusionFilter;
+    bool _usesDriver; // false if _mpMRA reads the data from the BMC
     std::unique_ptr<MPMRA> _mpMRA;
-    ZMV_MPCollection* _collection = nullptr; // once it is known which processors there are
-    int _failedReadings = 0;                 // in a row
-    MPNews _news;
+    ZMV_MPCollection* _collection = nullptr; // null until the management processors are published
+    int _failedPasses = 0; // number of passes in a row in which the management processor didn't respond
+    MPAlertState _alertState;
 };
 
 } // namespace ZMV

@@ -17,66 +17,67 @@ constexpr ManagementProcessor::State states[] = {
 
 } // namespace
 
-ManagementProcessor::ManagementProcessor(MPMRA& adapter, MPMRADataObject const& given, unsigned int number)
-    : _adapter(adapter), _data(given), _number(number)
+ManagementProcessor::ManagementProcessor(MPMRA& adapter, MPMRADataObject const& record, unsigned int number)
+    : _adapter(adapter), _data(record), _number(number)
 {
-    _condition.update(readCondition());
+    _nicCondition.update(readNicCondition());
 }
 
-std::string ManagementProcessor::id(char const* className) const
+std::string ManagementProcessor::makeId(char const* className) const
 {
     return makeNumberedId(className, _number);
 }
 
-std::string ManagementProcessor::product() const
+std::string ManagementProcessor::getProductName() const
 {
     std::string name;
-    _data.getMPProductName(name); // "Unknown" when it is not
+    _data.getMPProductName(name); // sets "Unknown" if the model is unknown
     return name;
 }
 
-std::string ManagementProcessor::label() const
+std::string ManagementProcessor::getLabel() const
 {
-    switch (enabled()) {
-    case mpEnabledEnum::enabled: return product() + " (Active)";
-    case mpEnabledEnum::disabled: return product() + " (Inactive)";
-    default: return product();
+    switch (getEnabledState()) {
+    case mpEnabledEnum::enabled: return getProductName() + " (Active)";
+    case mpEnabledEnum::disabled: return getProductName() + " (Inactive)";
+    default: return getProductName();
     }
 }
 
-mpEnabledEnum ManagementProcessor::enabled() const
+mpEnabledEnum ManagementProcessor::getEnabledState() const
 {
     return _data.getMPData().mpEnabled;
 }
 
-void ManagementProcessor::refresh()
+void ManagementProcessor::updateData()
 {
-    _adapter.completeData(&_data);
+    _adapter.updateData(&_data);
     _adapter.getUpdatedMPStatus(&_data);
-    _condition.update(readCondition());
+    _nicCondition.update(readNicCondition());
 }
 
-std::optional<mpNICCondEnum> ManagementProcessor::readCondition()
+std::optional<mpNICCondEnum> ManagementProcessor::readNicCondition()
 {
     auto const condition = _adapter.getUpdatedNicStatus(&_data);
-    return _data.getMPData().mpNICError ? std::nullopt : std::optional(condition);
+    return _data.getMPData().hasNicReadFailed ? std::nullopt : std::optional(condition);
 }
 
 ManagementProcessor::State ManagementProcessor::readState()
 {
-    if (auto const now = readCondition()) // only passes count failures
-        _condition.update(now);
-    auto const condition = _condition.current().value_or(mpNICCondEnum::unknown);
-    auto const* const known = std::ranges::find(states, condition, &State::condition);
-    auto state = known == std::end(states)
+    // Don't store failures here: the condition becomes unknown after two failed passes, however many requests fail.
+    if (auto const newCondition = readNicCondition())
+        _nicCondition.update(newCondition);
+    auto const condition = _nicCondition.current().value_or(mpNICCondEnum::unknown);
+    auto const* const knownState = std::ranges::find(states, condition, &State::nicCondition);
+    auto state = knownState == std::end(states)
                      ? State{condition, operationalStatus::unknown, operationalStatus::unknown, "Unknown"}
-                     : *known;
-    if (enabled() == mpEnabledEnum::disabled)
-        state.processor = operationalStatus::ok; // as somebody wants it
+                     : *knownState;
+    if (getEnabledState() == mpEnabledEnum::disabled)
+        state.processorStatus = operationalStatus::ok; // an administrator has switched it off
     return state;
 }
 
-bool ManagementProcessor::refreshFirmware()
+bool ManagementProcessor::updateFirmwareVersion()
 {
     return _adapter.getUpdatedMPFW(&_data) == 0;
 }

@@ -6,41 +6,43 @@
 
 namespace ZMV {
 
-// One management processor, as all of its instances see it.
+// A management processor. All CIM instances that describe the same management processor share one object of this class.
 class ManagementProcessor {
 public:
-    // What the condition of the network interface says of the processor and of the interface itself.
+    // The condition of the network interface (NIC), and the statuses that follow from it.
     struct State {
-        mpNICCondEnum condition;
-        operationalStatus processor;
-        operationalStatus network;
-        char const* networkText;
+        mpNICCondEnum nicCondition;
+        operationalStatus processorStatus;
+        operationalStatus nicStatus;
+        char const* nicStatusText;
     };
 
-    ManagementProcessor(MPMRA& adapter, MPMRADataObject const& given, unsigned int number);
+    ManagementProcessor(MPMRA& adapter, MPMRADataObject const& record, unsigned int number);
 
-    std::string id(char const* className) const;
-    std::string product() const;
-    std::string label() const; // the product, and whether it is active
-    mpEnabledEnum enabled() const;
+    std::string makeId(char const* className) const; // for example "VRT:ZMV_MPFirmware:1"
+    std::string getProductName() const;
+    std::string getLabel() const; // for example "Integrated Farwatch 3 (Mirel 3) (Active)"
+    mpEnabledEnum getEnabledState() const;
 
-    // These ask the processor: for all that changes and what it has not told yet, once a pass; for the state, unknown
-    // when it doesn't answer; for the firmware, whose version stays as it was then.
-    void refresh();
+    // Reads all data that may have changed or could not be read before. Call this function once in each pass.
+    void updateData();
+    // Reads the condition of the network interface now. If it can't be read, uses the last known condition. After two
+    // passes in which it could not be read, the state is unknown.
     State readState();
-    bool refreshFirmware();
-    // Two passes have got no answer about the network interface, or there was none ever.
-    bool isSilent() const { return !_condition.current(); }
+    // Reads the version and the date of the firmware. Returns false if they can't be read.
+    bool updateFirmwareVersion();
+    // Returns true if the condition of the network interface has never been read, or not in the last two passes.
+    bool isNicConditionUnknown() const { return !_nicCondition.current(); }
 
-    MPMRADataObject const& data() const { return _data; }
+    MPMRADataObject const& getData() const { return _data; }
 
 private:
-    std::optional<mpNICCondEnum> readCondition();
+    std::optional<mpNICCondEnum> readNicCondition();
 
     MPMRA& _adapter;
     MPMRADataObject _data;
     unsigned int const _number;
-    PolledValue<mpNICCondEnum> _condition;
+    PolledValue<mpNICCondEnum> _nicCondition;
 };
 
 } // namespace ZMV

@@ -6,7 +6,7 @@
 
 namespace ZMV {
 
-void ZMV_MPCollection::add(ZMV_ManagementProcessor const& processor)
+void ZMV_MPCollection::addProcessor(ZMV_ManagementProcessor const& processor)
 {
     _processors.push_back(&processor);
     updateStatus();
@@ -19,24 +19,24 @@ void ZMV_MPCollection::updateStatus()
         if (!processor->isIncluded())
             continue;
         auto const status = processor->readStatus();
-        if (status != operationalStatus::unknown || processor->isSilent())
+        if (status != operationalStatus::unknown || processor->isNicConditionUnknown())
             _status = getWorseStatus(_status, status);
     }
 }
 
-void ZMV_MPCollection::changePolicy()
+void ZMV_MPCollection::handlePolicyChange()
 {
     updateStatus();
-    _news.policyChanged = true;
+    _alertState.policyChanged = true;
 }
 
 void ZMV_MPCollection::manageDynamic(Pass& pass)
 {
     updateStatus();
     pass.collection = getInstance();
-    if (!_news.policyChanged || !pass.indicationsEnabled)
+    if (!_alertState.policyChanged || !pass.indicationsEnabled)
         return;
-    _news.policyChanged = false;
+    _alertState.policyChanged = false;
     pass.raise(
         {.alertClass = mpIndication, .event = mpPolicyChanged, .usesOtherCategory = true, .element = getPath().str()});
 }

@@ -6,34 +6,37 @@
 
 namespace ZMV {
 
-struct MPNews;
+struct MPAlertState;
 class ZMV_ManagementProcessor;
 
-// All management processors, with the worst status of those that clients have left in.
+// The collection of all management processors. Its status is the worst status of those that clients haven't excluded.
 class ZMV_MPCollection final : public IdentifiedElement {
 public:
-    ZMV_MPCollection(Publisher const& publisher, MPNews& news)
-        : IdentifiedElement(publisher, "ZMV_MPCollection", "VRT:ZMV_MPCollection:1"), _news(news)
+    ZMV_MPCollection(Publisher const& publisher, MPAlertState& alertState)
+        : IdentifiedElement(publisher, "ZMV_MPCollection", "VRT:ZMV_MPCollection:1"), _alertState(alertState)
     {
     }
 
-    void add(ZMV_ManagementProcessor const& processor);
-    std::vector<ZMV_ManagementProcessor const*> const& processors() const { return _processors; }
+    void addProcessor(ZMV_ManagementProcessor const& processor);
+    std::vector<ZMV_ManagementProcessor const*> const& getProcessors() const { return _processors; }
 
-    // Makes the status anew: that of the worst processor, unknown when one of them doesn't answer and none is bad.
+    // Reads the status of each management processor and updates the status of the collection. A management
+    // processor with an unknown status only affects the collection if it doesn't respond.
     void updateStatus();
-    operationalStatus status() const { return _status; }
+    operationalStatus getStatus() const { return _status; }
 
-    // Clients have changed which processors count: an alert will tell it.
-    void changePolicy();
+    // Call this function if clients have excluded or included a management processor. It updates the status, and the
+    // next pass raises an alert.
+    void handlePolicyChange();
 
-    // Also reports the status to the base server.
+    // Updates the status and passes it on to the base server provider. Raises an alert if clients have excluded or
+    // included a management processor.
     void manageDynamic(Pass& pass) override;
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
-    MPNews& _news;
+    MPAlertState& _alertState;
     std::vector<ZMV_ManagementProcessor const*> _processors;
     operationalStatus _status = operationalStatus::unknown;
 };

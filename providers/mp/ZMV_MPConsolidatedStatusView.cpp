@@ -11,7 +11,7 @@ namespace ZMV {
 
 namespace {
 
-std::optional<MPEvent> eventOf(operationalStatus status)
+std::optional<MPEvent> getEventForStatus(operationalStatus status)
 {
     switch (status) {
     case operationalStatus::ok: return mpStatusOk;
@@ -25,23 +25,24 @@ std::optional<MPEvent> eventOf(operationalStatus status)
 
 void ZMV_MPConsolidatedStatusView::manageDynamic(Pass& pass)
 {
-    auto const now = _collection.status();
-    auto const event = eventOf(now);
+    auto const currentStatus = _collection.getStatus();
+    auto const event = getEventForStatus(currentStatus);
     if (!event)
         return;
-    auto const before = std::exchange(_news.lastStatus, now);
-    if (now == before || before == operationalStatus::unknown)
+    auto const previousStatus = std::exchange(_alertState.lastStatus, currentStatus);
+    if (currentStatus == previousStatus || previousStatus == operationalStatus::unknown)
         return;
-    auto const number = [](operationalStatus status) { return std::to_string(static_cast<int>(status)); };
+    auto const formatNumber = [](operationalStatus status) { return std::to_string(static_cast<int>(status)); };
     pass.raise({.alertClass = mpIndication,
                 .event = *event,
-                .suffix = "(Collection status changed from " + number(before) + " to " + number(now) + ")",
+                .suffix = "(Collection status changed from " + formatNumber(previousStatus) + " to " +
+                          formatNumber(currentStatus) + ")",
                 .element = getPath().str()});
 }
 
 void ZMV_MPConsolidatedStatusView::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const& processors = _collection.processors();
+    auto const& processors = _collection.getProcessors();
     auto const collectionClass = _collection.getClassName().str();
     std::vector<std::string> classes;
     std::vector<std::string> paths;
@@ -54,7 +55,7 @@ void ZMV_MPConsolidatedStatusView::addProperties(CmpiCpp::CmpiInstance& instance
         statuses.push_back(static_cast<uint16_t>(processor->readStatus()));
     }
     addSameValue(instance, {"ElementName", "Caption"}, "Consolidated Status View for " + collectionClass);
-    instance.addProperty("GroupCreationOperationalStatus", static_cast<uint16_t>(_collection.status()));
+    instance.addProperty("GroupCreationOperationalStatus", static_cast<uint16_t>(_collection.getStatus()));
     instance.addProperty("GroupCreationClassName", collectionClass);
     instance.addProperty("MemberCreationClassNames", makeStringArray(classes));
     instance.addProperty("MemberObjectPaths", makeStringArray(paths));

@@ -4,16 +4,18 @@
 
 namespace ZMV {
 
-struct MPNews;
+struct MPAlertState;
 class ZMV_MPCollection;
 
-// The collection's status beside that of each of its members. Raises an alert when it changes.
+// Publishes the status of the collection together with the status of each management processor. Raises an alert when
+// the status of the collection changes.
 class ZMV_MPConsolidatedStatusView final : public IdentifiedElement {
 public:
-    ZMV_MPConsolidatedStatusView(Publisher const& publisher, ZMV_MPCollection const& collection, MPNews& news)
+    ZMV_MPConsolidatedStatusView(Publisher const& publisher, ZMV_MPCollection const& collection,
+                                 MPAlertState& alertState)
         : IdentifiedElement(publisher, "ZMV_MPConsolidatedStatusView", "VRT:ZMV_MPConsolidatedStatusView:1"),
           _collection(collection),
-          _news(news)
+          _alertState(alertState)
     {
     }
 
@@ -23,7 +25,7 @@ private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     ZMV_MPCollection const& _collection;
-    MPNews& _news;
+    MPAlertState& _alertState;
 };
 
 } // namespace ZMV

@@ -5,22 +5,22 @@ namespace ZMV {
 void ZMV_MPFirmware::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     using Data = MPMRADataObject;
-    auto const& data = _processor->data();
+    auto const& data = _processor->getData();
     std::string const name = "Management Processor Firmware";
     std::string family;
-    data.getMPFirmwareFamily(family); // "Unknown" when it is not
+    data.getMPFirmwareFamily(family); // sets "Unknown" if the model is unknown
 
     instance.addProperty("Caption", name);
     instance.addProperty("Description", "JQ " + name);
     instance.addProperty("ElementName", family);
-    instance.addProperty("Name", _processor->product());
+    instance.addProperty("Name", _processor->getProductName());
     instance.addProperty("Manufacturer", "Jorvaq");
     instance.addProperty("IdentityInfoValue", makeStringArray({"VRT:" + family}));
     instance.addProperty("IdentityInfoType", makeStringArray({"CIM:SoftwareFamily"}));
     addHealthAndOperationalStatus(instance, {operationalStatus::ok, name + " Status: OK"});
-    bool const isRead = _processor->refreshFirmware();
+    bool const isVersionRead = _processor->updateFirmwareVersion();
     auto const version = getValue(data, &Data::getMPFWVer).value_or("");
-    if (isRead || !version.empty()) {
+    if (isVersionRead || !version.empty()) {
         addVersion(instance, version);
         if (auto const released = getValue(data, &Data::getMPDate))
             instance.addProperty("ReleaseDate", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), *released));

@@ -10,7 +10,7 @@ namespace ZMV {
 class ZMV_MPFirmware final : public IdentifiedElement {
 public:
     ZMV_MPFirmware(Publisher const& publisher, std::shared_ptr<ManagementProcessor> const& processor)
-        : IdentifiedElement(publisher, "ZMV_MPFirmware", processor->id("ZMV_MPFirmware")), _processor(processor)
+        : IdentifiedElement(publisher, "ZMV_MPFirmware", processor->makeId("ZMV_MPFirmware")), _processor(processor)
     {
     }
 

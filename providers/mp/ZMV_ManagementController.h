@@ -7,11 +7,12 @@
 
 namespace ZMV {
 
-// The device that the management processor is for the host.
+// Describes the management processor as a device of the server. ZMV_ManagementProcessor describes the same management
+// processor as a computer of its own.
 class ZMV_ManagementController final : public DeviceElement {
 public:
     ZMV_ManagementController(Publisher const& publisher, std::shared_ptr<ManagementProcessor> const& processor)
-        : DeviceElement(publisher, "ZMV_ManagementController", processor->id("ZMV_ManagementController")),
+        : DeviceElement(publisher, "ZMV_ManagementController", processor->makeId("ZMV_ManagementController")),
           _processor(processor)
     {
     }

@@ -11,48 +11,49 @@ using Data = MPMRADataObject;
 
 void ZMV_ManagementProcessor::manageDynamic(Pass& pass)
 {
-    _processor->refresh();
+    _processor->updateData();
     if (!pass.indicationsEnabled)
         return;
-    auto const& data = _processor->data();
-    Troubles const now = {getValue(data, &Data::getMPHackerAttemptThresholdExceeded).value_or(false),
-                          getValue(data, &Data::getMPSelfTestError).value_or(0)};
-    auto const before = std::exchange(_lastTroubles, now);
+    auto const& data = _processor->getData();
+    Problems const current = {getValue(data, &Data::getMPHackerAttemptThresholdExceeded).value_or(false),
+                              getValue(data, &Data::getMPSelfTestError).value_or(0)};
+    auto const previous = std::exchange(_lastProblems, current);
 
-    if (now.loginThresholdExceeded && !before.loginThresholdExceeded)
-        pass.raise(mpAlert(mpLoginThresholdReached, getValue(data, &Data::getMPHackerAttemptThreshold).value_or(0)));
-    if (now.selfTestError && !before.selfTestError)
-        pass.raise(mpAlert(mpSelfTestFailed, static_cast<int32_t>(now.selfTestError)));
+    if (current.loginThresholdExceeded && !previous.loginThresholdExceeded)
+        pass.raise(
+            makeMPAlert(mpLoginThresholdReached, getValue(data, &Data::getMPHackerAttemptThreshold).value_or(0)));
+    if (current.selfTestError && !previous.selfTestError)
+        pass.raise(makeMPAlert(mpSelfTestFailed, static_cast<int32_t>(current.selfTestError)));
 }
 
 void ZMV_ManagementProcessor::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const& data = _processor->data();
+    auto const& data = _processor->getData();
     auto const state = _processor->readState();
     std::vector<ElementStatus> statuses = {
-        {state.processor, "Management Processor Status: " + opstatusToString(state.processor)}};
-    if (_processor->enabled() != mpEnabledEnum::disabled)
-        statuses.push_back({state.network, std::string("Management Processor NIC Status: ") + state.networkText});
+        {state.processorStatus, "Management Processor Status: " + opstatusToString(state.processorStatus)}};
+    if (_processor->getEnabledState() != mpEnabledEnum::disabled)
+        statuses.push_back({state.nicStatus, std::string("Management Processor NIC Status: ") + state.nicStatusText});
 
-    instance.addProperty("Caption", _processor->label());
-    instance.addProperty("Description", "JQ Management Processor - " + _processor->product());
-    instance.addProperty("ElementName", _processor->label());
-    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(state.processor));
-    addFixedEnabledState(instance, static_cast<uint16_t>(_processor->enabled()));
+    instance.addProperty("Caption", _processor->getLabel());
+    instance.addProperty("Description", "JQ Management Processor - " + _processor->getProductName());
+    instance.addProperty("ElementName", _processor->getLabel());
+    instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(state.processorStatus));
+    addFixedEnabledState(instance, static_cast<uint16_t>(_processor->getEnabledState()));
     instance.addProperty("ResetCapability", uint16_t{4}); // enabled
     addIfKnownAs<uint16_t>(instance, "ControllerType", data, &Data::getMPType);
     addOperationalStatus(instance, statuses);
-    instance.addProperty("Dedicated", makeUint16Array({14})); // to management
+    instance.addProperty("Dedicated", makeUint16Array({14})); // management controller
     addIfKnown(instance, "HardwareVersion", data, &Data::getMPHWVer);
     addIfKnown(instance, "UniqueIdentifier", data, &Data::getMPUID);
-    addNetwork(instance);
-    instance.addProperty("NICCondition", makeUint16Array({static_cast<uint16_t>(state.condition)}));
+    addNetworkProperties(instance);
+    instance.addProperty("NICCondition", makeUint16Array({static_cast<uint16_t>(state.nicCondition)}));
     addIfKnownAs<uint16_t>(instance, "ActiveLicense", data, &Data::getMPLicense);
 }
 
-void ZMV_ManagementProcessor::addNetwork(CmpiCpp::CmpiInstance& instance) const
+void ZMV_ManagementProcessor::addNetworkProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const& data = _processor->data();
+    auto const& data = _processor->getData();
     addIfKnown(instance, "HostName", data, &Data::getMPHostName);
     addIfKnown(instance, "IPv6Address", data, &Data::getMPIPv6Addr);
     addIfKnown(instance, "IPv6SubnetPrefixLength", data, &Data::getMPIPv6SubnetPrefixLength);

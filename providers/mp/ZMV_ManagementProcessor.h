@@ -11,28 +11,28 @@ namespace ZMV {
 class ZMV_ManagementProcessor final : public NamedElement, public Includable {
 public:
     ZMV_ManagementProcessor(Publisher const& publisher, std::shared_ptr<ManagementProcessor> const& processor)
-        : NamedElement(publisher, "ZMV_ManagementProcessor", processor->id("ZMV_ManagementProcessor")),
+        : NamedElement(publisher, "ZMV_ManagementProcessor", processor->makeId("ZMV_ManagementProcessor")),
           _processor(processor)
     {
     }
 
     void manageDynamic(Pass& pass) override;
 
-    operationalStatus readStatus() const { return _processor->readState().processor; }
-    bool isSilent() const { return _processor->isSilent(); }
+    operationalStatus readStatus() const { return _processor->readState().processorStatus; }
+    bool isNicConditionUnknown() const { return _processor->isNicConditionUnknown(); }
 
 private:
-    // What the processor reports of itself.
-    struct Troubles {
+    // Problems that the management processor reports.
+    struct Problems {
         bool loginThresholdExceeded = false;
         unsigned int selfTestError = 0;
     };
 
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
-    void addNetwork(CmpiCpp::CmpiInstance& instance) const;
+    void addNetworkProperties(CmpiCpp::CmpiInstance& instance) const;
 
     std::shared_ptr<ManagementProcessor> const _processor;
-    Troubles _lastTroubles; // what alerts compare with
+    Problems _lastProblems; // in the previous pass; only new problems raise alerts
 };
 
 } // namespace ZMV

@@ -1,4 +1,4 @@
-// How the management processors' objects hang together.
+// The associations between the CIM instances that describe management processors.
 #pragma once
 
 #include "InclusionFilter.h"

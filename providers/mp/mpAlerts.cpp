@@ -4,7 +4,8 @@ namespace ZMV {
 
 namespace {
 
-std::vector<TrapVariable> trapOf(MPEvent event, int32_t value)
+// Returns the variables of the SNMP trap that belongs to an event, or an empty list if there is no trap.
+std::vector<TrapVariable> makeEventTrap(MPEvent event, int32_t value)
 {
     constexpr int flags = 8;
     switch (event) {
@@ -17,9 +18,9 @@ std::vector<TrapVariable> trapOf(MPEvent event, int32_t value)
 
 } // namespace
 
-Alert mpAlert(MPEvent event, int32_t value)
+Alert makeMPAlert(MPEvent event, int32_t value)
 {
-    return {.alertClass = mpIndication, .event = event, .element = "", .trap = trapOf(event, value)};
+    return {.alertClass = mpIndication, .event = event, .element = "", .trap = makeEventTrap(event, value)};
 }
 
 } // namespace ZMV

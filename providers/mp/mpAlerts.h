@@ -6,10 +6,13 @@
 namespace ZMV {
 
 enum MPEvent : int {
-    mpPolicyChanged = 1, // clients have changed which processors count
-    mpStatusOk = 2,      // of all that count, as the next two
+    // Clients have excluded a management processor from the status of the collection, or included it again.
+    mpPolicyChanged = 1,
+    // The status of the collection has changed to OK, degraded or error.
+    mpStatusOk = 2,
     mpStatusDegraded = 3,
     mpStatusError = 4,
+    // A management processor has reported a problem, or doesn't respond.
     mpLoginThresholdReached = 5,
     mpSelfTestFailed = 6,
     mpInterfaceFailed = 7,
@@ -17,13 +20,15 @@ enum MPEvent : int {
 
 inline constexpr AlertClass mpIndication = {"ZMV_MPIndication", 4};
 
-// What alerts tell of all processors together, whoever tells of them.
-struct MPNews {
-    bool policyChanged = false;                                // and no alert has told it yet
-    operationalStatus lastStatus = operationalStatus::unknown; // until the first one that is known
+// Data by which the provider decides whether to raise alerts about the collection. It is not stored in the collection,
+// because the collection is created anew when the driver of the management processor is loaded.
+struct MPAlertState {
+    bool policyChanged = false;                                // true if the alert mpPolicyChanged has to be raised
+    operationalStatus lastStatus = operationalStatus::unknown; // the last status that was OK, degraded or error
 };
 
-// What a processor reports of itself, with the value that explains it: the threshold, the bits of the self-test.
-Alert mpAlert(MPEvent event, int32_t value = 0);
+// Makes the alert about a problem of a management processor. `value` is the limit for failed log-ins or the errors that
+// the self-test has found, depending on the event.
+Alert makeMPAlert(MPEvent event, int32_t value = 0);
 
 } // namespace ZMV

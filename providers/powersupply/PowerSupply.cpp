@@ -6,13 +6,13 @@ namespace {
 
 using Data = PowerSupplyMRADataObject;
 
-// What a supply feeds, as CIM and as texts tell it.
+// What a power supply is used for.
 struct Purpose {
-    uint16_t powerSupplyType;
-    char const* text;
+    uint16_t powerSupplyType; // value of the CIM property "PowerSupplyType"
+    char const* text;         // the end of a sentence in the description of the power supply
 };
 
-Purpose purposeOf(Data const& supply)
+Purpose getPurpose(Data const& supply)
 {
     switch (getValue(supply, &Data::getPowerSupplyType).value_or(powerSupplyTypeEnum::unknown)) {
     case powerSupplyTypeEnum::physical: return {11, "Chassis. "};
@@ -21,13 +21,13 @@ Purpose purposeOf(Data const& supply)
     }
 }
 
-PluggedDevice::Attributes factsOf(int number, Data const& supply)
+PluggedDevice::Attributes makeAttributes(int number, Data const& supply)
 {
     auto const location = getValue(supply, &Data::getPhysLoc).value_or(BMC_physloc_NULL);
     return {.kind = "Power Supply",
             .number = number,
             .name = getValue(supply, &Data::getPowerSupplyName).value_or(""),
-            .purpose = std::string(" provides power for ") + purposeOf(supply).text,
+            .purpose = std::string(" provides power for ") + getPurpose(supply).text,
             .location = location,
             .identity = location,
             .redundancyGroup = getValue(supply, &Data::getPowerSupplyRedundancyGroupId),
@@ -37,22 +37,22 @@ PluggedDevice::Attributes factsOf(int number, Data const& supply)
 
 } // namespace
 
-PowerSupply::PowerSupply(int number, Data const& given)
-    : PluggedDevice(factsOf(number, given), [given] { return given.liveState(); }), data(given)
+PowerSupply::PowerSupply(int number, Data const& record)
+    : PluggedDevice(makeAttributes(number, record), [record] { return record.readLiveState(); }), data(record)
 {
 }
 
-uint16_t PowerSupply::powerSupplyType() const
+uint16_t PowerSupply::getCimPowerSupplyType() const
 {
-    return purposeOf(data).powerSupplyType;
+    return getPurpose(data).powerSupplyType;
 }
 
-std::optional<uint32_t> PowerSupply::outputPower() const
+std::optional<uint32_t> PowerSupply::readOutputPower() const
 {
     return getValue(data, &Data::getPowerSupplyTotalOutputPower);
 }
 
-powerSupplyExtendedStatusEnum PowerSupply::extendedStatus() const
+powerSupplyExtendedStatusEnum PowerSupply::readExtendedStatus() const
 {
     return getValue(data, &Data::getPowerSupplyExtendedStatus).value_or(powerSupplyExtendedStatusEnum::none);
 }

@@ -5,24 +5,24 @@
 
 namespace ZMV {
 
-// One power supply, as all of its instances see it.
+// A power supply of the server. All CIM instances that describe the same power supply share one object of this class.
 class PowerSupply final : public PluggedDevice {
 public:
-    // Besides those that it shares with fans.
+    // The statuses that only power supplies have. The others are in PluggedDevice::Status.
     enum Status : int {
         inputLost = static_cast<int>(powerSupplyStatusEnum::inputLost),
         predictiveFailure = static_cast<int>(powerSupplyStatusEnum::predictiveFailure),
         absent = static_cast<int>(powerSupplyStatusEnum::notPresent),
     };
 
-    // The first supply that the adapter delivers has the number 1.
-    PowerSupply(int number, PowerSupplyMRADataObject const& data);
+    // `number` is the position of the record in the adapter's list, beginning with 1.
+    PowerSupply(int number, PowerSupplyMRADataObject const& record);
 
-    uint16_t powerSupplyType() const; // of CIM
+    uint16_t getCimPowerSupplyType() const; // returns the value of the CIM property "PowerSupplyType"
 
-    // Read from the hardware at each call.
-    std::optional<uint32_t> outputPower() const; // watts
-    powerSupplyExtendedStatusEnum extendedStatus() const;
+    // These functions read the hardware at each call.
+    std::optional<uint32_t> readOutputPower() const; // in watts
+    powerSupplyExtendedStatusEnum readExtendedStatus() const;
 
     PowerSupplyMRADataObject const data;
 };

@@ -11,10 +11,10 @@ namespace ZMV {
 
 ZMVPowerSupplyProvider::ZMVPowerSupplyProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
     : AlertingProvider(broker, logger),
-      _inclusion(logger, {.store = "ZMVPowerSupply",
-                          .memberships = {"ZMV_MemberOfPowerCollection", "ZMV_MemberOfPowerRedundancy"},
-                          .readFlags = &ZMVEVFilters::getPSEVFilter,
-                          .writeFlags = &ZMVEVFilters::setPSEVFilter}),
+      _inclusionFilter(logger, {.store = "ZMVPowerSupply",
+                                .memberships = {"ZMV_MemberOfPowerCollection", "ZMV_MemberOfPowerRedundancy"},
+                                .readFlags = &ZMVEVFilters::getPSEVFilter,
+                                .writeFlags = &ZMVEVFilters::setPSEVFilter}),
       _powerSupplyMRA(powerSupplyMRAFactory(logger)),
       _powerSupplySubsystemMRA(powerSupplySubsystemMRAFactory(logger)),
       _powerSupplyRedundancyMRA(powerSupplyRedundancyMRAFactory(logger))
@@ -23,16 +23,16 @@ ZMVPowerSupplyProvider::ZMVPowerSupplyProvider(CmpiCpp::CmpiBroker const& broker
 
 bool ZMVPowerSupplyProvider::_cmpiManagedInstanceFactory()
 {
-    auto const records = readAllRecords(*_powerSupplyMRA, _logger);
-    auto const groups = readAllRecords(*_powerSupplyRedundancyMRA, _logger);
-    if (!records.complete || !groups.complete)
+    auto const supplyRecords = readAllRecords(*_powerSupplyMRA, _logger);
+    auto const groupRecords = readAllRecords(*_powerSupplyRedundancyMRA, _logger);
+    if (!supplyRecords.complete || !groupRecords.complete)
         return false;
 
     std::vector<ZMV_PowerSupply*> supplies;
-    for (int number = 1; auto const& record : records)
+    for (int number = 1; auto const& record : supplyRecords)
         supplies.push_back(&publishSupply(number++, record));
-    for (int number = 1; auto const& group : groups) {
-        auto& set = publish<ZMV_PowerRedundancySet>(number++, group);
+    for (int number = 1; auto const& record : groupRecords) {
+        auto& set = publish<ZMV_PowerRedundancySet>(number++, record);
         publish<ZMV_HostedPowerRedundancySet>(ComputerSystem(), set);
         for (auto* const supply : supplies) {
             if (supply->redundancyGroup() != set.id())
@@ -41,20 +41,20 @@ bool ZMVPowerSupplyProvider::_cmpiManagedInstanceFactory()
             set.addMember(*supply);
         }
     }
-    publishFirmware();
-    if (records.empty() && groups.empty())
+    publishFirmwareIfKnown();
+    if (supplyRecords.empty() && groupRecords.empty())
         return true;
     _collection = &publish<ZMV_PowerCollection>();
     publish<ZMV_HostedPowerCollection>(ComputerSystem(), *_collection);
     for (auto* const supply : supplies)
         publish<ZMV_MemberOfPowerCollection>(*supply, *_collection);
-    _inclusion.restoreChoices(_instances);
+    _inclusionFilter.restoreChoices(_instances);
     return true;
 }
 
-ZMV_PowerSupply& ZMVPowerSupplyProvider::publishSupply(int number, PowerSupplyMRADataObject const& data)
+ZMV_PowerSupply& ZMVPowerSupplyProvider::publishSupply(int number, PowerSupplyMRADataObject const& record)
 {
-    auto const device = std::make_shared<PowerSupply>(number, data);
+    auto const device = std::make_shared<PowerSupply>(number, record);
     auto& module = publish<ZMV_PowerSupplyModule>(device);
     auto& location = publish<ZMV_PowerSupplyLocation>(device);
     auto& slot = publish<ZMV_PowerSupplySlot>(device);
@@ -71,7 +71,7 @@ ZMV_PowerSupply& ZMVPowerSupplyProvider::publishSupply(int number, PowerSupplyMR
     return supply;
 }
 
-void ZMVPowerSupplyProvider::publishFirmware()
+void ZMVPowerSupplyProvider::publishFirmwareIfKnown()
 {
     for (auto const& subsystem : readAllRecords(*_powerSupplySubsystemMRA, _logger)) {
         auto const version =
@@ -81,7 +81,7 @@ void ZMVPowerSupplyProvider::publishFirmware()
         auto& firmware = publish<ZMV_PowerControllerFirmware>(*version);
         publish<ZMV_PowerControllerElementFirmwareIdentity>(firmware, ComputerSystem());
         publish<ZMV_PowerControllerInstalledFirmwareIdentity>(ComputerSystem(), firmware);
-        _hasFirmware = true;
+        _isFirmwarePublished = true;
     }
 }
 
@@ -89,22 +89,22 @@ void ZMVPowerSupplyProvider::modifyInstance(CmpiCpp::CmpiContext const& context,
                                             CmpiCpp::CmpiInstance const& instance, char const** properties)
 {
     auto const lock = lockForRequest(context);
-    if (!_inclusion.modifyInstance(_instances, path, instance, properties))
+    if (!_inclusionFilter.modifyInstance(_instances, path, instance, properties))
         return;
     _collection->updateStatus(_instances);
-    _policyChanged = true;
+    _hasInclusionChanged = true;
 }
 
 uint32_t ZMVPowerSupplyProvider::_backgroundWorker(Pass& pass)
 {
-    if (!_hasFirmware) // the power controller may have been busy
-        publishFirmware();
+    if (!_isFirmwarePublished) // the power controller may have been busy during earlier attempts
+        publishFirmwareIfKnown();
     if (_collection)
-        _inclusion.retryFailedReads(_instances);
+        _inclusionFilter.retryFailedReads(_instances);
     updateElements(pass);
     raiseHeartbeat(pass, powerSupplyIndication);
-    if (std::exchange(_policyChanged, false))
-        pass.raise(powerPolicyAlert(_collection->getPath().str()));
+    if (std::exchange(_hasInclusionChanged, false))
+        pass.raise(makeInclusionChangedAlert(_collection->getPath().str()));
     if (_collection) {
         _collection->updateStatus(_instances);
         pass.collection = _collection->getInstance();

@@ -11,8 +11,9 @@ namespace ZMV {
 class ZMV_PowerCollection;
 class ZMV_PowerSupply;
 
-// Publishes the server's power supplies as the adapter lists them at the start: later passes hide and show them, but
-// neither add nor remove any. Clients may leave single supplies out of the status and of the alerts.
+// Publishes the power supplies of the server. The provider reads the list of power supplies only once. If a power
+// supply is removed or inserted later, its CIM instances are hidden or shown again. Clients can exclude single power
+// supplies from the status and from alerts.
 class ZMVPowerSupplyProvider final : public AlertingProvider {
 public:
     ZMVPowerSupplyProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -22,17 +23,17 @@ public:
 
 private:
     bool _cmpiManagedInstanceFactory() override;
-    ZMV_PowerSupply& publishSupply(int number, PowerSupplyMRADataObject const& data);
-    void publishFirmware();
+    ZMV_PowerSupply& publishSupply(int number, PowerSupplyMRADataObject const& record);
+    void publishFirmwareIfKnown();
     uint32_t _backgroundWorker(Pass& pass) override;
 
-    InclusionFilter _inclusion;
+    InclusionFilter _inclusionFilter;
     std::unique_ptr<PowerSupplyMRA> const _powerSupplyMRA;
     std::unique_ptr<PowerSupplySubsystemMRA> const _powerSupplySubsystemMRA;
     std::unique_ptr<PowerSupplyRedundancyMRA> const _powerSupplyRedundancyMRA;
-    ZMV_PowerCollection* _collection = nullptr; // only when there is anything to collect
-    bool _hasFirmware = false;
-    bool _policyChanged = false; // since the last pass
+    ZMV_PowerCollection* _collection = nullptr; // null if neither power supplies nor redundancy groups are published
+    bool _isFirmwarePublished = false;
+    bool _hasInclusionChanged = false; // true if clients have excluded or included a power supply since the last pass
 };
 
 } // namespace ZMV

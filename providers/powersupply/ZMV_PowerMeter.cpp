@@ -6,10 +6,10 @@ namespace {
 
 constexpr uint16_t powerConsumption = 13;
 
-std::optional<PluggedSensor::Measurement> read(PowerSupply const& supply)
+std::optional<PluggedSensor::Measurement> readMeasurement(PowerSupply const& supply)
 {
     constexpr uint16_t watts = 7;
-    auto const power = supply.outputPower();
+    auto const power = supply.readOutputPower();
     return power ? std::optional<PluggedSensor::Measurement>({static_cast<int32_t>(*power), watts}) : std::nullopt;
 }
 
@@ -17,7 +17,7 @@ std::optional<PluggedSensor::Measurement> read(PowerSupply const& supply)
 
 ZMV_PowerMeter::ZMV_PowerMeter(Publisher const& publisher, std::shared_ptr<PowerSupply const> const& supply)
     : PluggedSensor(publisher, "ZMV_PowerMeter", supply, "Power utilization sensor", powerConsumption,
-                    [supply] { return read(*supply); })
+                    [supply] { return readMeasurement(*supply); })
 {
 }
 

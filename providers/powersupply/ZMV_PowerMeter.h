@@ -4,7 +4,8 @@
 
 namespace ZMV {
 
-// Also published while the supply doesn't even tell its status, as the last pass has seen it.
+// The power meter of a power supply. While the status of the power supply is unknown, the meter is published even if it
+// has never measured anything.
 class ZMV_PowerMeter final : public PluggedSensor {
 public:
     ZMV_PowerMeter(Publisher const& publisher, std::shared_ptr<PowerSupply const> const& supply);
@@ -12,12 +13,12 @@ public:
     void manageDynamic(Pass& pass) override
     {
         PluggedSensor::manageDynamic(pass);
-        _isSilent = _device->status() == PowerSupply::unknown;
+        _isSupplyStatusUnknown = _device->status() == PowerSupply::unknown;
     }
-    bool visible() const override { return PluggedSensor::visible() || _isSilent; }
+    bool visible() const override { return PluggedSensor::visible() || _isSupplyStatusUnknown; }
 
 private:
-    bool _isSilent = false;
+    bool _isSupplyStatusUnknown = false; // in the last pass
 };
 
 } // namespace ZMV

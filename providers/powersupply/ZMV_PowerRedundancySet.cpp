@@ -19,19 +19,19 @@ constexpr AlertRule alertRules[] = {
     {powerRedundancySetFailed, [](Change const& c) { return c.current == Set::failed; }},
 };
 
-Set::Group groupOf(int number, Data const& group)
+Set::Group makeGroup(int number, Data const& record)
 {
     return {.number = number,
-            .id = getValue(group, &Data::getPowerSupplyRedundancyGroupId).value_or(number),
-            .minNumberNeeded = getValue(group, &Data::getPowerSupplyMinRequiredForRedundancyToRun),
-            .maxNumberSupported = getValue(group, &Data::getPowerSupplyMaxSupportedForRedundancy),
-            .readState = [group] { return getValueAsInt(group, &Data::getPowerSupplyRedundancyState); }};
+            .id = getValue(record, &Data::getPowerSupplyRedundancyGroupId).value_or(number),
+            .minNumberNeeded = getValue(record, &Data::getPowerSupplyMinRequiredForRedundancyToRun),
+            .maxNumberSupported = getValue(record, &Data::getPowerSupplyMaxSupportedForRedundancy),
+            .readState = [record] { return getValueAsInt(record, &Data::getPowerSupplyRedundancyState); }};
 }
 
 } // namespace
 
-ZMV_PowerRedundancySet::ZMV_PowerRedundancySet(Publisher const& publisher, int number, Data const& group)
-    : RedundancySet(publisher, "ZMV_PowerRedundancySet", groupOf(number, group),
+ZMV_PowerRedundancySet::ZMV_PowerRedundancySet(Publisher const& publisher, int number, Data const& record)
+    : RedundancySet(publisher, "ZMV_PowerRedundancySet", makeGroup(number, record),
                     {.caption = "Power Redundancy Set ",
                      .description = " is a collection of fault tolerant power supplies that provide redundant power."})
 {
@@ -39,9 +39,9 @@ ZMV_PowerRedundancySet::ZMV_PowerRedundancySet(Publisher const& publisher, int n
 
 bool ZMV_PowerRedundancySet::isIncluded() const
 {
-    auto const isWell = [](auto const* supply) { return supply->getStatus() == PowerSupply::ok; };
-    return std::ranges::all_of(_members, isWell) ||
-           std::ranges::any_of(_members, [&](auto const* supply) { return !isWell(supply) && supply->isIncluded(); });
+    auto const isOk = [](auto const* supply) { return supply->getStatus() == PowerSupply::ok; };
+    return std::ranges::all_of(_members, isOk) ||
+           std::ranges::any_of(_members, [&](auto const* supply) { return !isOk(supply) && supply->isIncluded(); });
 }
 
 std::vector<int> ZMV_PowerRedundancySet::findEvents(Change const& change) const
@@ -51,7 +51,7 @@ std::vector<int> ZMV_PowerRedundancySet::findEvents(Change const& change) const
 
 Alert ZMV_PowerRedundancySet::makeAlert(int event) const
 {
-    return powerAlert(event, _group.number, getPath().str());
+    return makePowerRedundancyAlert(event, _group.number, getPath().str());
 }
 
 } // namespace ZMV

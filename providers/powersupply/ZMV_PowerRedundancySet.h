@@ -11,10 +11,11 @@ class ZMV_PowerSupply;
 
 class ZMV_PowerRedundancySet final : public RedundancySet {
 public:
-    ZMV_PowerRedundancySet(Publisher const& publisher, int number, PowerSupplyMRARedundancyDataObject const& group);
+    ZMV_PowerRedundancySet(Publisher const& publisher, int number, PowerSupplyMRARedundancyDataObject const& record);
 
     void addMember(ZMV_PowerSupply const& supply) { _members.push_back(&supply); }
-    // False when some supplies are not well and all of these are left out.
+    // Returns whether the collection's status includes this set. Returns false if some power supplies of the set aren't
+    // OK, and clients have excluded all of these.
     bool isIncluded() const;
 
 private:

@@ -26,7 +26,7 @@ bool ZMV_PowerSupply::hasFailed() const
     return PluggedDeviceElement::hasFailed() || getStatus() == PowerSupply::inputLost;
 }
 
-ElementStatus ZMV_PowerSupply::status() const
+ElementStatus ZMV_PowerSupply::getElementStatus() const
 {
     switch (getStatus()) {
     case PowerSupply::inputLost: return _supply->toElementStatus(PowerSupply::failed);
@@ -39,21 +39,23 @@ ElementStatus ZMV_PowerSupply::status() const
     }
 }
 
-// The maker's statuses begin at 32768. What the supply's status tells takes the place of an extended status that the
-// hardware doesn't tell.
-ElementStatus ZMV_PowerSupply::extendedStatus() const
+// The extended status explains why the power supply doesn't work. If the hardware doesn't report an extended status, it
+// is derived from the normal status.
+ElementStatus ZMV_PowerSupply::readExtendedElementStatus() const
 {
+    constexpr int firstManufacturerStatus = 32768; // CIM reserves the values from 32768 for manufacturers
     static constexpr char const* texts[] = {"Error",          "OverVoltage",   "OverCurrent",   "OverTemp",
                                             "InputLoss",      "FanFailure",    "VoltageInHigh", "VoltageInLow",
                                             "VoltageOutHigh", "VoltageOutLow", "InletTempHigh", "InternalTempHigh",
                                             "VauxHigh",       "VauxLow"};
 
-    auto extended = _supply->extendedStatus();
+    auto extended = _supply->readExtendedStatus();
     if (extended == Extended::none && getStatus() == PowerSupply::inputLost)
         extended = Extended::inputLoss;
     auto const code = static_cast<int>(extended);
     if (code >= 1 && code <= std::ssize(texts))
-        return {operationalStatus(32767 + code), std::string("Extended Status ") + texts[code - 1]};
+        return {operationalStatus(firstManufacturerStatus + code - 1),
+                std::string("Extended Status ") + texts[code - 1]};
     if (getStatus() == PowerSupply::predictiveFailure)
         return {operationalStatus::predictedFailure, "Extended Status predictive failure detected"};
     return {operationalStatus::ok, "No Extended Status"};
@@ -61,30 +63,31 @@ ElementStatus ZMV_PowerSupply::extendedStatus() const
 
 void ZMV_PowerSupply::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const current = status();
+    auto const current = getElementStatus();
     addSameValue(instance, {"Name", "Caption", "ElementName"}, _supply->label());
     addFixedEnabledState(instance);
-    instance.addProperty("PowerSupplyType", _supply->powerSupplyType());
+    instance.addProperty("PowerSupplyType", _supply->getCimPowerSupplyType());
     addHealthAndStatus(instance, current.status);
-    addOperationalStatus(instance, {current, extendedStatus()});
+    addOperationalStatus(instance, {current, readExtendedElementStatus()});
     instance.addProperty("Description", _supply->description(current));
     addTimeOfLastStateChange(instance, lastStateChange());
-    instance.addProperty("TotalOutputPower", _supply->outputPower().value_or(0) * 1000); // milliwatts
+    instance.addProperty("TotalOutputPower", _supply->readOutputPower().value_or(0) * 1000); // in milliwatts
 }
 
 std::vector<int> ZMV_PowerSupply::findEvents(Change const& change) const
 {
     if (!isIncluded())
         return {};
-    auto cause = change;
-    if (change.current == PowerSupply::failed && _supply->extendedStatus() == Extended::inputLoss)
-        cause.current = PowerSupply::inputLost;
-    return ZMV::findEvents(alertRules, cause);
+    // A power supply that reports a failure may only have lost its input power. This has an alert of its own.
+    auto preciseChange = change;
+    if (change.current == PowerSupply::failed && _supply->readExtendedStatus() == Extended::inputLoss)
+        preciseChange.current = PowerSupply::inputLost;
+    return ZMV::findEvents(alertRules, preciseChange);
 }
 
 Alert ZMV_PowerSupply::makeAlert(int event) const
 {
-    return powerAlert(event, *_supply, getPath().str());
+    return makePowerSupplyAlert(event, *_supply, getPath().str());
 }
 
 } // namespace ZMV

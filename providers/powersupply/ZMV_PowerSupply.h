@@ -16,8 +16,8 @@ public:
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
-    ElementStatus status() const;
-    ElementStatus extendedStatus() const;
+    ElementStatus getElementStatus() const;
+    ElementStatus readExtendedElementStatus() const;
     std::vector<int> findEvents(Change const& change) const override;
     Alert makeAlert(int event) const override;
 

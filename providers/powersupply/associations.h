@@ -1,4 +1,4 @@
-// How the power supplies' objects hang together.
+// The associations between the CIM instances that describe power supplies.
 #pragma once
 
 #include "InclusionFilter.h"

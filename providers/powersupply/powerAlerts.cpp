@@ -6,12 +6,12 @@ namespace ZMV {
 
 namespace {
 
-// The other events have none.
+// The SNMP trap that belongs to an event. Alerts about events that are missing from the table `traps` have no trap.
 struct Trap {
     int event;
     int number;
     int flags;
-    int supplyStatus = 0; // only in the traps that describe the supply
+    int supplyStatus = 0; // 0: the trap contains neither the status of the power supply nor its numbers
 };
 
 constexpr Trap traps[] = {
@@ -20,55 +20,58 @@ constexpr Trap traps[] = {
     {powerRedundancyLost, 6032, 12}, {powerRedundancyRestored, 6054, 8},
 };
 
-std::vector<TrapVariable> trapOf(int event, int number, PowerSupply const* supply)
+// Returns the variables of the trap, or an empty list if the event has no trap. `supply` is null if the event is about
+// a redundancy set. `number` identifies the power supply or the redundancy set.
+std::vector<TrapVariable> makeEventTrap(int event, int number, PowerSupply const* supply)
 {
     auto const* const trap = std::ranges::find(traps, event, &Trap::event);
     if (trap == std::end(traps))
         return {};
     auto variables = makeTrap(trap->number, trap->flags);
-    auto const add = [&](char const* name, decltype(TrapVariable::value) const& value, char const* column) {
+    auto const addVariable = [&](char const* name, decltype(TrapVariable::value) const& value, char const* column) {
         variables.push_back({name, value, std::string(".6.2.9.3.1.") + column + ".0." + std::to_string(number)});
     };
-    add("tlvHeFltTolPowerSupplyChassis", 0, "1");
+    addVariable("tlvHeFltTolPowerSupplyChassis", 0, "1");
     if (!supply)
         return variables;
-    add("tlvHeFltTolPowerSupplyBay", number, "2");
-    // Asked at each change, also when a supply has just come: once it has failed, it may not tell them any more.
-    auto const numbers = supply->data.numbers();
+    addVariable("tlvHeFltTolPowerSupplyBay", number, "2");
+    // Read the numbers even if this trap doesn't contain them. After a later failure of the power supply, its inventory
+    // record may be unreadable. In that case, readPartAndSerialNumber() returns the numbers that it has read before.
+    auto const numbers = supply->data.readPartAndSerialNumber();
     if (!trap->supplyStatus)
         return variables;
-    add("tlvHeFltTolPowerSupplyStatus", trap->supplyStatus, "5");
-    add("tlvHeFltTolPowerSupplyModel", "", "10");
-    add("tlvHeFltTolPowerSupplySerialNumber", numbers.serial, "11");
-    add("tlvHeFltTolPowerSupplyAutoRev", "", "12");
-    add("tlvHeFltTolPowerSupplyFirmwareRev", "", "14");
-    add("tlvHeFltTolPowerSupplySparePartNum", numbers.part, "16");
+    addVariable("tlvHeFltTolPowerSupplyStatus", trap->supplyStatus, "5");
+    addVariable("tlvHeFltTolPowerSupplyModel", "", "10");
+    addVariable("tlvHeFltTolPowerSupplySerialNumber", numbers.serial, "11");
+    addVariable("tlvHeFltTolPowerSupplyAutoRev", "", "12");
+    addVariable("tlvHeFltTolPowerSupplyFirmwareRev", "", "14");
+    addVariable("tlvHeFltTolPowerSupplySparePartNum", numbers.part, "16");
     variables.push_back({"tlvSiServerSystemId", ZMVUtil::getServerSystemId(Logger()), ".2.2.4.17"});
     return variables;
 }
 
-Alert powerAlert(int event, int number, PowerSupply const* supply, std::string const& path)
+Alert makeAlert(int event, int number, PowerSupply const* supply, std::string const& path)
 {
     return {.alertClass = powerSupplyIndication,
             .event = event,
             .suffix = std::to_string(number),
             .element = path,
-            .trap = trapOf(event, number, supply)};
+            .trap = makeEventTrap(event, number, supply)};
 }
 
 } // namespace
 
-Alert powerAlert(int event, PowerSupply const& supply, std::string const& path)
+Alert makePowerSupplyAlert(int event, PowerSupply const& supply, std::string const& path)
 {
-    return powerAlert(event, supply.attributes.number, &supply, path);
+    return makeAlert(event, supply.attributes.number, &supply, path);
 }
 
-Alert powerAlert(int event, int set, std::string const& path)
+Alert makePowerRedundancyAlert(int event, int setNumber, std::string const& path)
 {
-    return powerAlert(event, set, nullptr, path);
+    return makeAlert(event, setNumber, nullptr, path);
 }
 
-Alert powerPolicyAlert(std::string const& collectionPath)
+Alert makeInclusionChangedAlert(std::string const& collectionPath)
 {
     return {.alertClass = powerSupplyIndication,
             .event = inclusionChanged,

@@ -21,10 +21,10 @@ enum PowerSupplyEvent : int {
 
 inline constexpr AlertClass powerSupplyIndication = {"ZMV_PowerSupplyIndication", 12};
 
-Alert powerAlert(int event, PowerSupply const& supply, std::string const& path);
-// About a redundancy set, which the alert names by its number.
-Alert powerAlert(int event, int set, std::string const& path);
-// Clients have changed which supplies count.
-Alert powerPolicyAlert(std::string const& collectionPath);
+// These functions make the alert about a PowerSupplyEvent. `path` is the path of the affected CIM instance.
+Alert makePowerSupplyAlert(int event, PowerSupply const& supply, std::string const& path);
+Alert makePowerRedundancyAlert(int event, int setNumber, std::string const& path);
+// Makes the alert that clients have excluded or included a power supply.
+Alert makeInclusionChangedAlert(std::string const& collectionPath);
 
 } // namespace ZMV

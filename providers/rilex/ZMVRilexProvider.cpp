@@ -49,7 +49,7 @@ bool haveSameAssociations(RilexState const& state, RilexState const& otherState)
     };
     return areEqual(state.drives, otherState.drives, getDriveValues) &&
            areEqual(state.volumes, otherState.volumes, getVolumeValues) &&
-           areEqual(state.enclosures, otherState.enclosures, &RilexEnclosure::identity);
+           areEqual(state.enclosures, otherState.enclosures, &RilexEnclosure::getIdentity);
 }
 
 // Returns false if a device must be removed and published again, although the controller still lists a device with this

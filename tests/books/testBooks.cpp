@@ -1,6 +1,11 @@
-// Providers for the tests of the framework. Three books stand on a shelf, one of them lent to a reader whom the host
-// publishes, or who stands at the desk while the fact "atDesk" is true. The desk offers nothing but instances, and none
-// while the fact "closed" is true.
+// Two providers for the tests of the framework. The provider "Books" publishes three books on a shelf. The first book
+// is lent to a reader. The provider "Desk" supports only instances, but no methods.
+//
+// These fields of the simulated server control the providers:
+// - "atDesk": If true, the reader is a ZMV_ComputerSystem, which the provider "Desk" publishes. Otherwise, the reader
+//   is a CIM_Location, which the test adds to the field "cim" of the server.
+// - "closed": If true, the provider "Desk" can't be created.
+// - "lost": If true, the provider "Books" can't read its hardware.
 #include <Association.h>
 #include <CmpiMBService.h>
 #include <Machine.h>
@@ -60,8 +65,8 @@ public:
     }
 };
 
-// A book can't be had while the fact "lost" is true. Each pass raises two alerts, one with a trap that has more
-// variables than its class tells.
+// Each pass raises two alerts. The SNMP trap of the second alert has more variables than its alert class
+// defines.
 class Books final : public AlertingProvider {
 public:
     Books(CmpiBroker const& broker, Logger const& logger) : AlertingProvider(broker, logger)
@@ -124,7 +129,7 @@ public:
     void getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const**,
                      CmpiInstanceResult& result) override
     {
-        // Who looks after readers has to look at the shelf.
+        // Calls the provider "Books", which may be waiting for this call of getInstance.
         auto shelf = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "TEST_Shelf");
         shelf.addKey("Name", "A");
         CmpiMBService(ZMVUtil::getBroker(), Logger("Desk")).getInstance(context, shelf, nullptr);

@@ -1,5 +1,5 @@
-// Any bytes as the firmware's table and as what the ROM and the BMC's inventory tell of the memory. Start it from the
-// table of a server: cp $ROOT/sys/firmware/dmi/tables/DMI corpus && memory_fuzz corpus
+// Reads random data as the SMBIOS tables and as the responses of the ROM and of the BMC about the memory. Start with
+// the tables of a simulated server: cp $ROOT/sys/firmware/dmi/tables/DMI corpus && memory_fuzz corpus
 #include "ZMVSettings.h"
 #include "boards.h"
 #include "modelling.h"
@@ -13,21 +13,21 @@
 
 namespace {
 
-// What is asked for is taken from the input's end; its beginning is the table.
-std::span<uint8_t const> answers;
+// The random data that has not been used yet. The data is used from its end, because the tables are at its beginning.
+std::span<uint8_t const> unusedInput;
 
-template <class Fact>
-Fact take()
+template <class Value>
+Value takeValue()
 {
-    Fact fact = {};
-    auto const size = std::min(sizeof fact, answers.size());
-    std::memcpy(&fact, answers.last(size).data(), size);
-    answers = answers.first(answers.size() - size);
-    return fact;
+    Value value = {};
+    auto const size = std::min(sizeof value, unusedInput.size());
+    std::memcpy(&value, unusedInput.last(size).data(), size);
+    unusedInput = unusedInput.first(unusedInput.size() - size);
+    return value;
 }
 
-// A file of the host that holds these bytes.
-std::string fileOf(int file, std::span<uint8_t const> bytes)
+// Writes data to a file in memory and returns the path of this file.
+std::string writeToMemoryFile(int file, std::span<uint8_t const> bytes)
 {
     if (ftruncate(file, 0) != 0 || pwrite(file, bytes.data(), bytes.size(), 0) != std::ssize(bytes))
         std::abort();
@@ -38,7 +38,7 @@ std::span<uint8_t const> table;
 
 } // namespace
 
-// These take the place of the host's and of the BMC library's own.
+// The following functions replace those of the host and of the BMC library.
 namespace host {
 
 std::string resolvePath(std::string const& name)
@@ -46,16 +46,16 @@ std::string resolvePath(std::string const& name)
     static int const tableFile = memfd_create("DMI", 0);
     static int const entryPointFile = memfd_create("entryPoint", 0);
     if (name.ends_with("DMI"))
-        return fileOf(tableFile, table);
+        return writeToMemoryFile(tableFile, table);
     uint8_t entryPoint[24] = {'_', 'S', 'M', '3', '_', 0, sizeof entryPoint, 3, 0, 0, 0, 0, 0xFF, 0xFF, 0xFF};
     entryPoint[5] = -std::accumulate(std::begin(entryPoint), std::end(entryPoint), uint8_t{0});
-    return name.ends_with("entry_point") ? fileOf(entryPointFile, entryPoint) : "/dev/null";
+    return name.ends_with("entry_point") ? writeToMemoryFile(entryPointFile, entryPoint) : "/dev/null";
 }
 
 int callRom(int, RomRegisters& registers)
 {
-    registers = take<RomRegisters>();
-    registers.flags = take<uint8_t>() % 8 == 0; // most calls succeed
+    registers = takeValue<RomRegisters>();
+    registers.flags = takeValue<uint8_t>() % 8 == 0; // most calls succeed
     return 0;
 }
 
@@ -64,22 +64,22 @@ int callRom(int, RomRegisters& registers)
 int BMC_open(BMC_t* bmc, int, int)
 {
     *bmc = {.manufacturerId = ZMV::settings::ipmiManufacturer,
-            .productId = take<uint8_t>() % 2 ? uint16_t{0x1000} : uint16_t{0},
-            .isBlade = take<uint8_t>() % 2 != 0};
+            .productId = takeValue<uint8_t>() % 2 ? uint16_t{0x1000} : uint16_t{0},
+            .isBlade = takeValue<uint8_t>() % 2 != 0};
     for (uint8_t const entity : {0x08, 0x20, 0x20, 0x20, 0x08, 0x20})
-        bmc->others.push_back({.recordType = 0x11, .entityId = entity, .location = take<physloc_t>()});
+        bmc->others.push_back({.recordType = 0x11, .entityId = entity, .location = takeValue<physloc_t>()});
     return 0;
 }
 
 int BMC_FRU_read(BMC_t*, int, int, FRU_t* fru)
 {
-    *fru = take<FRU_t>();
-    return take<uint8_t>() % 2 ? BMC_FRU_PARSEABLE : 0;
+    *fru = takeValue<FRU_t>();
+    return takeValue<uint8_t>() % 2 ? BMC_FRU_PARSEABLE : 0;
 }
 
 int BMC_CellInfo_get(BMC_t*, int, BMC_cellinfo_t* info)
 {
-    *info = take<BMC_cellinfo_t>();
+    *info = takeValue<BMC_cellinfo_t>();
     return 0;
 }
 
@@ -90,24 +90,24 @@ int BMC_property_get(BMC_t*, int, int, int, int, void*)
 
 extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
 {
-    table = answers = {data, size};
+    table = unusedInput = {data, size};
     Logger const logger;
     SmBios firmware(logger);
     if (firmware.scan() != 0)
         return 0;
 
     RomDevice rom;
-    auto model = createMemoryModel(firmware, take<uint8_t>() % 2);
+    auto model = createMemoryModel(firmware, takeValue<uint8_t>() % 2);
     PolledValue<bool> events;
     updateFromRom(model, rom, events, logger);
     events.update(true);
     for (auto& [number, unit] : model.units) {
         for (auto& [socketNumber, socket] : unit.sockets)
-            socket.spd.resize(take<uint8_t>() % 2 * 256);
+            socket.spd.resize(takeValue<uint8_t>() % 2 * 256);
     }
     for (int i = 0; i < 4; ++i) {
         if (auto event = rom.takeEvent()) {
-            // Any number of these is harmless, and hardly one names anything that is there.
+            // Reduce the random numbers, because most of them would not refer to existing boards and modules.
             event->code %= 9;
             event->subCode %= 5;
             event->board %= 4;

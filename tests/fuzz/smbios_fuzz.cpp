@@ -1,4 +1,4 @@
-// Any bytes as one of the two files that hold the firmware's tables.
+// Reads random data as each of the two files that contain the SMBIOS tables.
 #include "SmBiosTable.h"
 
 #include <functional>
@@ -6,14 +6,14 @@
 extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
 {
     smbios::Bytes const file(data, size);
-    auto const read = [](std::function<void()> const& reader) {
+    auto const callAndIgnoreErrors = [](std::function<void()> const& function) {
         try {
-            reader();
+            function();
         } catch (smbios::TableError const&) {
         }
     };
-    read([&] { smbios::readEntryPoint(file); });
-    read([&] {
+    callAndIgnoreErrors([&] { smbios::readEntryPoint(file); });
+    callAndIgnoreErrors([&] {
         for (auto const& structure : smbios::splitTable(file, {size, 0}))
             smbios::decodeStructure(structure);
     });

@@ -1,5 +1,5 @@
-// A library that is no plug-in.
-int answer()
+// A library without the functions that a CMPI plug-in must have.
+int getNumber()
 {
     return 42;
 }

@@ -1,4 +1,4 @@
-// A plug-in for the tests of the object manager: two lamps and the room they stand in.
+// A plug-in for the tests of the object manager. It publishes two lamps in a room.
 #include <CmpiCpp.h>
 #include <Logger.h>
 
@@ -19,7 +19,7 @@ public:
     CMPIBroker const* getBroker() override { return _broker.toCMPI(); }
 
 protected:
-    CmpiObjectPath pathOf(std::string const& className, std::string const& name) const
+    CmpiObjectPath makePath(std::string const& className, std::string const& name) const
     {
         auto path = makeCmpiObjectPath(_broker, "root/vrt", className);
         path.addKey("Name", name);
@@ -52,7 +52,7 @@ class Lamps final : public TestProvider,
                     public CmpiIndicationProvider {
 public:
     Lamps(CMPIBroker const* broker, CmpiContext const& context)
-        : TestProvider(broker), _room(_service.getInstance(context, pathOf("TEST_Room", "office"), nullptr).getPath())
+        : TestProvider(broker), _room(_service.getInstance(context, makePath("TEST_Room", "office"), nullptr).getPath())
     {
     }
 
@@ -72,22 +72,22 @@ public:
         if (properties)
             throw CmpiStatus(CMPI_RC_ERR_NOT_SUPPORTED, "property lists are not supported");
         if (path.getClassName() == "TEST_AutoStartLamps")
-            return result.deliver(makeInstance(pathOf("TEST_AutoStartLamps", "x"), {{"ProviderName", "Lamps"}}));
+            return result.deliver(makeInstance(makePath("TEST_AutoStartLamps", "x"), {{"ProviderName", "Lamps"}}));
         forEachLamp([&](CmpiObjectPath const& lamp) {
             if (lamp.getClassName() == path.getClassName())
-                result.deliver(makeInstance(lamp, {{"Name", lamp.getKey("Name")}, {"Level", levelOf(lamp)}}));
+                result.deliver(makeInstance(lamp, {{"Name", lamp.getKey("Name")}, {"Level", getLevel(lamp)}}));
         });
     }
 
     void getInstance(CmpiContext const&, CmpiObjectPath const& path, char const**, CmpiInstanceResult& result) override
     {
-        result.deliver(makeInstance(path, {{"Name", path.getKey("Name")}, {"Level", levelOf(path)}}));
+        result.deliver(makeInstance(path, {{"Name", path.getKey("Name")}, {"Level", getLevel(path)}}));
     }
 
     void modifyInstance(CmpiContext const&, CmpiObjectPath const& path, CmpiInstance const& instance,
                         char const**) override
     {
-        dim(path, instance.getProperty("Level").as<uint16_t>());
+        setLevel(path, instance.getProperty("Level").as<uint16_t>());
     }
 
     void associators(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const&, CmpiName const&,
@@ -122,8 +122,8 @@ public:
                       CmpiArgs const& in, CmpiMethodResult& result) override
     {
         if (method == "Dim") {
-            result.deliver("Before", levelOf(path));
-            dim(path, in.getArg("Level").as<uint16_t>());
+            result.deliver("Before", getLevel(path));
+            setLevel(path, in.getArg("Level").as<uint16_t>());
         } else if (method == "CountDevices") {
             unsigned int count = 0;
             auto devices =
@@ -133,7 +133,7 @@ public:
             return result.deliver(count);
         } else if (method == "PerformWork") {
             auto const alert = makeCmpiObjectPath(_broker, "root/vrt", "TEST_LampIndication");
-            if (_enabled)
+            if (_areIndicationsEnabled)
                 _service.deliverIndication(context, "root/vrt", makeInstance(alert, {{"Summary", "A lamp burns"}}));
         } else if (method == "StartJob") {
             startJob(context, path);
@@ -158,8 +158,8 @@ public:
                           bool) override
     {
     }
-    void enableIndications(CmpiContext const&) override { _enabled = true; }
-    void disableIndications(CmpiContext const&) override { _enabled = false; }
+    void enableIndications(CmpiContext const&) override { _areIndicationsEnabled = true; }
+    void disableIndications(CmpiContext const&) override { _areIndicationsEnabled = false; }
 
 private:
     CmpiInstance makeInstance(CmpiObjectPath const& path,
@@ -173,11 +173,12 @@ private:
 
     void forEachLamp(std::function<void(CmpiObjectPath const&)> const& function) const
     {
-        function(pathOf("TEST_Lamp", "desk"));
-        function(pathOf("TEST_ColourLamp", "party"));
+        function(makePath("TEST_Lamp", "desk"));
+        function(makePath("TEST_ColourLamp", "party"));
     }
 
-    // Each association of a lamp or the room, with the end that it leads to.
+    // Calls a function for each association of a lamp or of the room. Passes the paths of the association and of the
+    // instance at its other end.
     void forEachLink(CmpiObjectPath const& path,
                      std::function<void(CmpiObjectPath const&, CmpiObjectPath const&)> const& function) const
     {
@@ -190,7 +191,7 @@ private:
         });
     }
 
-    uint16_t levelOf(CmpiObjectPath const& lamp)
+    uint16_t getLevel(CmpiObjectPath const& lamp)
     {
         std::lock_guard const lock(_mutex);
         auto const found = _levels.find(lamp.getKey("Name").as<std::string>());
@@ -199,13 +200,13 @@ private:
         return found->second;
     }
 
-    void dim(CmpiObjectPath const& lamp, uint16_t level)
+    void setLevel(CmpiObjectPath const& lamp, uint16_t level)
     {
         std::lock_guard const lock(_mutex);
         _levels[lamp.getKey("Name").as<std::string>()] = level;
     }
 
-    // Goes on after the request that started it.
+    // Starts a thread that calls the object manager, even after the request that started the thread has ended.
     void startJob(CmpiContext const& context, CmpiObjectPath const& lamp)
     {
         auto const* const broker = _broker.toCMPI();
@@ -232,12 +233,12 @@ private:
     CmpiObjectPath const _room;
     std::mutex _mutex;
     std::map<std::string, uint16_t> _levels = {{"desk", 40}, {"party", 100}};
-    std::atomic<bool> _enabled = false;
+    std::atomic<bool> _areIndicationsEnabled = false;
     std::thread _job;
 };
 
-// One of each, however many tables are asked for.
-CmpiProvider* providerOf(CMPIBroker const* broker, CMPIContext const* context, std::string const& name)
+// Returns the provider with this name. All function tables of a provider use the same object.
+CmpiProvider* getOrCreateProvider(CMPIBroker const* broker, CMPIContext const* context, std::string const& name)
 {
     if (name == "Rooms") {
         static CmpiProvider* const rooms = new Rooms(broker);
@@ -251,14 +252,15 @@ CmpiProvider* providerOf(CMPIBroker const* broker, CMPIContext const* context, s
 }
 
 template <class Interface, class Table>
-Table* tableOf(Table* (Interface::*table)(), CMPIBroker const* broker, CMPIContext const* context, char const* name)
+Table* getFunctionTable(Table* (Interface::*getTable)(), CMPIBroker const* broker, CMPIContext const* context,
+                        char const* name)
 {
-    auto* const provider = providerOf(broker, context, name);
+    auto* const provider = getOrCreateProvider(broker, context, name);
     auto* const interface = dynamic_cast<Interface*>(provider);
     if (!interface)
         return nullptr;
     provider->incRefcount();
-    return (interface->*table)();
+    return (interface->*getTable)();
 }
 
 } // namespace
@@ -267,19 +269,19 @@ extern "C" {
 
 CMPIInstanceMI* _Generic_Create_InstanceMI(CMPIBroker const* broker, CMPIContext const* context, char const* name)
 {
-    return tableOf(&CmpiInstanceProvider::getInstanceMI, broker, context, name);
+    return getFunctionTable(&CmpiInstanceProvider::getInstanceMI, broker, context, name);
 }
 CMPIAssociationMI* _Generic_Create_AssociationMI(CMPIBroker const* broker, CMPIContext const* context, char const* name)
 {
-    return tableOf(&CmpiAssociationProvider::getAssociationMI, broker, context, name);
+    return getFunctionTable(&CmpiAssociationProvider::getAssociationMI, broker, context, name);
 }
 CMPIMethodMI* _Generic_Create_MethodMI(CMPIBroker const* broker, CMPIContext const* context, char const* name)
 {
-    return tableOf(&CmpiMethodProvider::getMethodMI, broker, context, name);
+    return getFunctionTable(&CmpiMethodProvider::getMethodMI, broker, context, name);
 }
 CMPIIndicationMI* _Generic_Create_IndicationMI(CMPIBroker const* broker, CMPIContext const* context, char const* name)
 {
-    return tableOf(&CmpiIndicationProvider::getIndicationMI, broker, context, name);
+    return getFunctionTable(&CmpiIndicationProvider::getIndicationMI, broker, context, name);
 }
 
 } // extern "C"

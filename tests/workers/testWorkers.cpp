@@ -1,4 +1,4 @@
-// Workers that end their passes in every way there is.
+// Providers whose passes end in different ways, for the tests of the executive.
 #include <Machine.h>
 #include <Plugin.h>
 #include <Provider.h>
@@ -12,8 +12,8 @@ using machine::Machine;
 
 namespace {
 
-// Goes on as long as the fact "held" is true; "Working" tells that it does.
-uint32_t hold()
+// Doesn't return while the field "held" of the simulated server is true. Meanwhile, the field "Working" is true.
+uint32_t waitWhileHeld()
 {
     auto& machine = Machine::current();
     machine.setField("/Working", true);
@@ -23,22 +23,22 @@ uint32_t hold()
     return 0;
 }
 
-uint32_t work()
+uint32_t succeed()
 {
     return 0;
 }
 
-uint32_t fail()
+uint32_t returnError()
 {
     return 5;
 }
 
-uint32_t logAndThrow()
+uint32_t throwStatus()
 {
     throw CmpiCpp::CmpiStatus(CMPI_RC_ERR_ACCESS_DENIED, "the door is locked");
 }
 
-uint32_t explode()
+uint32_t throwException()
 {
     throw std::runtime_error("the fuse blew");
 }
@@ -59,11 +59,11 @@ ZMV::LoggedProvider* createProvider(CMPIBroker const* broker, char const* name)
 {
     using ZMV::makePlugin;
     ZMV::LoggedProvider* const providers[] = {
-        makePlugin<TestWorker<hold>>(broker, name, {"Holding", "TEST_AutoStartHolding", 1, 0}),
-        makePlugin<TestWorker<work>>(broker, name, {"Working", "TEST_AutoStartWorking", 1, 0}),
-        makePlugin<TestWorker<fail>>(broker, name, {"Failing", "TEST_AutoStartFailing", 1, 0}),
-        makePlugin<TestWorker<logAndThrow>>(broker, name, {"Refusing", "TEST_AutoStartRefusing", 1, 0}),
-        makePlugin<TestWorker<explode>>(broker, name, {"Throwing", "TEST_AutoStartThrowing", 1, 0}),
+        makePlugin<TestWorker<waitWhileHeld>>(broker, name, {"Holding", "TEST_AutoStartHolding", 1, 0}),
+        makePlugin<TestWorker<succeed>>(broker, name, {"Working", "TEST_AutoStartWorking", 1, 0}),
+        makePlugin<TestWorker<returnError>>(broker, name, {"Failing", "TEST_AutoStartFailing", 1, 0}),
+        makePlugin<TestWorker<throwStatus>>(broker, name, {"Refusing", "TEST_AutoStartRefusing", 1, 0}),
+        makePlugin<TestWorker<throwException>>(broker, name, {"Throwing", "TEST_AutoStartThrowing", 1, 0}),
     };
     auto const* const own = std::ranges::find_if(providers, [](auto const* provider) { return provider; });
     return own == std::end(providers) ? nullptr : *own;

@@ -9,17 +9,18 @@ constexpr char sourceFile[] = "common/ManagedResourceAdapters/FanMRA/FanMRA";
 
 using FanTables = DeviceTables<fanData>;
 
-fanTypeEnum typeAt(physloc_t const& location)
+// Returns the type of a fan by the kind of part at its location, which is in the first four bits of the location.
+fanTypeEnum getFanTypeAt(physloc_t const& location)
 {
     using Type = fanTypeEnum;
-    constexpr Type byLocationKind[16] = {
+    constexpr Type typesByPartKind[16] = {
         Type::unknown, Type::processor, Type::processor,   Type::unknown, Type::powerSupplyBays,
         Type::unknown, Type::chassis,   Type::memoryBoard, Type::unknown, Type::memoryBoard,
     };
-    return byLocationKind[location.bytes[0] >> 4];
+    return typesByPartKind[location.bytes[0] >> 4];
 }
 
-fanSpeedUnit speedUnitOf(SDR_entry_t const& sensor)
+fanSpeedUnit getSpeedUnit(SDR_entry_t const& sensor)
 {
     constexpr uint8_t revolutionsPerMinute = 18;
     if (sensor.baseUnit == revolutionsPerMinute)
@@ -27,68 +28,75 @@ fanSpeedUnit speedUnitOf(SDR_entry_t const& sensor)
     return sensor.units1 & 1 ? fanSpeedUnit::percent : fanSpeedUnit::none;
 }
 
-void addFan(FanTables& tables, int32_t index, SDR_OEM_t const* oem)
+// Adds the fan to which a sensor belongs. `oem` is the OEM extension of the sensor's record, or null to ignore it.
+void addFan(FanTables& tables, int32_t sensorIndex, SDR_OEM_t const* oem)
 {
-    auto const& sensor = tables.bmc->sensors[index];
-    fanData fan = {makeDevice(sensor, index, oem, 0x04)};
-    fan.type = isVirtualDevice(sensor) ? fanTypeEnum::softwareDefined : typeAt(sensor.location);
+    constexpr uint8_t hotPlugBit = 0x04;
+    auto const& sensor = tables.bmc->sensors[sensorIndex];
+    fanData fan = {makeDevice(sensor, sensorIndex, oem, hotPlugBit)};
+    fan.type = isVirtualDevice(sensor) ? fanTypeEnum::softwareDefined : getFanTypeAt(sensor.location);
     tables.devices.push_back(std::move(fan));
 }
 
-// A fan may have several sensors. Its availability is always told by a sensor of its own; of the others only those for
-// performance and severity take the place of the sensor that a known fan is read from.
-void addSensor(FanTables& tables, int32_t index)
+// Adds the fan or the redundancy group that a sensor describes. A fan may have several sensors, but its status and
+// speed are read from only one of them.
+void addFanOrGroup(FanTables& tables, int32_t sensorIndex)
 {
-    auto const& sensor = tables.bmc->sensors[index];
-    auto const known = std::find_if(tables.devices.begin(), tables.devices.end(),
-                                    [&](auto const& fan) { return fan.id == sensor.entityInstance; });
+    auto const& sensor = tables.bmc->sensors[sensorIndex];
+    auto const knownFan = std::find_if(tables.devices.begin(), tables.devices.end(),
+                                       [&](auto const& fan) { return fan.id == sensor.entityInstance; });
     switch (sensor.eventReadingType) {
-    case readingAvailability: return addFan(tables, index, sensor.oem);
+    case readingAvailability: // each sensor of this type adds a fan
+        return addFan(tables, sensorIndex, sensor.oem);
     case readingThreshold:
     case readingLimit:
-        if (known == tables.devices.end())
-            addFan(tables, index, nullptr);
+        if (knownFan == tables.devices.end())
+            addFan(tables, sensorIndex, nullptr);
         return;
     case readingPerformance:
     case readingUnspecified:
     case readingSeverity:
-        if (known == tables.devices.end())
-            addFan(tables, index, nullptr);
+        if (knownFan == tables.devices.end())
+            addFan(tables, sensorIndex, nullptr);
         else
-            known->sensorIndex = index;
+            knownFan->sensorIndex = sensorIndex; // read the known fan from this sensor instead
         return;
     case readingRedundancy:
-        if (auto const group = parseRedundancyGroup(sensor.oem, index))
+        if (auto const group = parseRedundancyGroup(sensor.oem, sensorIndex))
             tables.groups.push_back(*group);
         return;
     }
 }
 
-// Groups by association are numbered by themselves, whatever numbers the records' own groups have.
-void addAssociatedGroups(FanTables& tables, int32_t index, int32_t& nextGroupId)
+// Adds the redundancy groups that the BMC's entity association records define for a sensor. The ids of these groups are
+// consecutive numbers, and may be the same as the ids of groups that are defined in OEM extensions.
+void addAssociatedGroups(FanTables& tables, int32_t sensorIndex, int32_t& nextGroupId)
 {
-    auto const& sensor = tables.bmc->sensors[index];
+    auto const& sensor = tables.bmc->sensors[sensorIndex];
     for (auto const& association : tables.bmc->others) {
         if (association.recordType != sdrEntityAssociation || association.containerId != sensor.entityId ||
             association.containerInstance != (sensor.entityInstance & 0x7F))
             continue;
-        if (auto const members = tables.addGroupMembers(association, nextGroupId)) {
-            auto const required = std::max(members - 1, 1);
-            tables.groups.push_back(
-                {.id = nextGroupId++, .minRequired = required, .minRequiredToRun = required, .sensorIndex = index});
+        if (auto const memberCount = tables.addGroupMembers(association, nextGroupId)) {
+            auto const required = std::max(memberCount - 1, 1);
+            tables.groups.push_back({.id = nextGroupId++,
+                                     .minRequired = required,
+                                     .minRequiredToRun = required,
+                                     .sensorIndex = sensorIndex});
         }
     }
 }
 
-void readRecords(FanTables& tables)
+// Fills the tables of fans and redundancy groups from the BMC's sensor data records.
+void fillTables(FanTables& tables)
 {
     constexpr uint8_t fanSensor = 4, coolingDeviceSensor = 10;
     auto const& sensors = tables.bmc->sensors;
     for (int32_t i = 0; i < std::ssize(sensors); ++i)
         if (isSensorRecord(sensors[i]) && sensors[i].sensorType == fanSensor)
-            addSensor(tables, i);
+            addFanOrGroup(tables, i);
     for (auto& fan : tables.devices)
-        fan.speedUnit = speedUnitOf(sensors[fan.sensorIndex]);
+        fan.speedUnit = getSpeedUnit(sensors[fan.sensorIndex]);
 
     int32_t nextGroupId = 0;
     for (int32_t i = 0; i < std::ssize(sensors); ++i)
@@ -97,46 +105,48 @@ void readRecords(FanTables& tables)
             addAssociatedGroups(tables, i, nextGroupId);
 }
 
-std::unique_ptr<FanTables> openLibrary(Logger const&)
+// Returns null if the BMC can't be opened.
+std::unique_ptr<FanTables> createFanTables(Logger const&)
 {
     auto bmc = ZMV::openBmc(ZMV::BmcPreload::sensors);
     if (!bmc)
         return nullptr;
     auto tables = std::make_unique<FanTables>(FanTables{.bmc = std::move(bmc)});
-    readRecords(*tables);
+    fillTables(*tables);
     tables->updateDeviceCounts();
     return tables;
 }
 
-SharedDeviceTables<fanData> library(openLibrary);
+SharedDeviceTables<fanData> sharedFanTables(createFanTables);
 
-using FanMRAOrBMC = TableAdapter<FanMRA, library, &FanTables::devices>;
-using FanSubsystemMRAOrBMC = SingleRecordAdapter<FanSubsystemMRA, library, [](FanTables const& tables, Logger const&) {
-    return tables.deviceCounts;
-}>;
-using FanRedundancyMRAOrBMC = TableAdapter<FanRedundancyMRA, library, &FanTables::groups>;
+using FanMRAOrBMC = TableAdapter<FanMRA, sharedFanTables, &FanTables::devices>;
+using FanSubsystemMRAOrBMC =
+    SingleRecordAdapter<FanSubsystemMRA, sharedFanTables,
+                        [](FanTables const& tables, Logger const&) { return tables.deviceCounts; }>;
+using FanRedundancyMRAOrBMC = TableAdapter<FanRedundancyMRA, sharedFanTables, &FanTables::groups>;
 
-// Nothing when the states are none that this kind of reading has.
-std::optional<fanStatusEnum> statusOf(uint8_t readingType, uint16_t states)
+// Returns the status that a sensor reports by its states. Returns std::nullopt if sensors with this reading type should
+// not report such states.
+std::optional<fanStatusEnum> decodeStatus(uint8_t readingType, uint16_t states)
 {
     using Status = fanStatusEnum;
-    constexpr MaskRule<Status> limit[] = {{0x01, Status::ok}, {0x02, Status::failed}};
-    constexpr MaskRule<Status> availability[] = {
+    constexpr MaskRule<Status> limitRules[] = {{0x01, Status::ok}, {0x02, Status::failed}};
+    constexpr MaskRule<Status> availabilityRules[] = {
         {0x100, Status::notPresent}, {0x10, Status::failed}, {0x40, Status::degraded}, {0x09, Status::ok}};
-    constexpr MaskRule<Status> threshold[] = {{0xFB8, Status::failed}, {0x45, Status::degraded}};
+    constexpr MaskRule<Status> thresholdRules[] = {{0xFB8, Status::failed}, {0x45, Status::degraded}};
     switch (readingType) {
-    case readingLimit: return decodeState(limit, states);
-    case readingAvailability: return decodeState(availability, states);
-    case readingThreshold: return decodeState(threshold, states).value_or(states ? Status::unknown : Status::ok);
+    case readingLimit: return decodeState(limitRules, states);
+    case readingAvailability: return decodeState(availabilityRules, states);
+    case readingThreshold: return decodeState(thresholdRules, states).value_or(states ? Status::unknown : Status::ok);
     default: return std::nullopt;
     }
 }
 
 } // namespace
 
-FanMRADataObject::LiveState FanMRADataObject::liveState() const
+FanMRADataObject::LiveState FanMRADataObject::readLiveState() const
 {
-    auto const tables = library.lock();
+    auto const tables = sharedFanTables.lock();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
     if (!reading.sensor)
         return {};
@@ -146,7 +156,7 @@ FanMRADataObject::LiveState FanMRADataObject::liveState() const
         return {.speed = _record.lastSpeed};
 
     auto const& sensor = *reading.sensor;
-    auto const status = statusOf(sensor.eventReadingType, reading.value.maskedStates);
+    auto const status = decodeStatus(sensor.eventReadingType, reading.value.maskedStates);
     if (!status)
         warnOfUnexpectedStates(_logger, reading, {sourceFile, __LINE__});
     LiveState state = {.status = status.value_or(fanStatusEnum::unknown)};
@@ -159,19 +169,19 @@ FanMRADataObject::LiveState FanMRADataObject::liveState() const
 
 int32_t FanMRADataObject::getFanStatus(fanStatusEnum& status) const
 {
-    return copyAndCheckAvailability({}, liveState().status, status);
+    return copyAndCheckAvailability({}, readLiveState().status, status);
 }
 
 int32_t FanMRADataObject::getFanSpeed(int& revolutionsPerMinute) const
 {
-    auto const speed = _record.speedUnit == fanSpeedUnit::revolutionsPerMinute ? liveState().speed : std::nullopt;
+    auto const speed = _record.speedUnit == fanSpeedUnit::revolutionsPerMinute ? readLiveState().speed : std::nullopt;
     revolutionsPerMinute = speed.value_or(0);
     return toGetterResult(speed.has_value());
 }
 
 int32_t FanMRADataObject::getFanPercentSpeed(float& percent) const
 {
-    auto const speed = _record.speedUnit == fanSpeedUnit::percent ? liveState().percentSpeed : std::nullopt;
+    auto const speed = _record.speedUnit == fanSpeedUnit::percent ? readLiveState().percentSpeed : std::nullopt;
     percent = speed.value_or(0);
     return toGetterResult(speed.has_value());
 }
@@ -183,10 +193,11 @@ int32_t FanMRADataObject::getPhysLocStr(std::string& text) const
 
 int32_t FanMRARedundancyDataObject::getFanRedundancyState(fanRedundancyStateEnum& state) const
 {
-    auto const tables = library.lock();
+    auto const tables = sharedFanTables.lock();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
-    auto const now = decodeRedundancyState(reading, {redundancyRules, severityRules}, _logger, {sourceFile, __LINE__});
-    return copyAndCheckAvailability({}, now, state);
+    auto const currentState =
+        decodeRedundancyState(reading, {redundancyRules, severityRules}, _logger, {sourceFile, __LINE__});
+    return copyAndCheckAvailability({}, currentState, state);
 }
 
 FanMRA* fanMRAFactory(Logger const& logger)

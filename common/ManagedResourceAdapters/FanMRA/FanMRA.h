@@ -1,36 +1,42 @@
-// The server's fans and the groups in which they are redundant.
+// Adapters that read the server's fans and their redundancy groups from the BMC.
 //
-// The first adapter opens the BMC and finds the fans, the last one closes it. Adapters may be used from different
-// threads, each of them and each data object from one at a time. Getters answer 0, or 1 when there is no valid value.
-// Those marked as live ask the hardware at each call, and find nothing while no adapter exists.
+// The adapters for fans share one connection to the BMC. It is opened when one of them reads a record, and closed when
+// the last adapter is deleted. Several threads may use different adapters and data objects at the same time, but each
+// adapter and each data object may only be used by one thread at a time.
+//
+// The getters of data objects return MRA_VALID, or MRA_NOT_AVAILABLE if there is no valid value. Some getters read a
+// sensor at each call. They have no value while the connection to the BMC is closed.
 #pragma once
 
 #include "DeviceAdapter.h"
 
 #include <optional>
 
+// The part of the server that a fan cools.
 enum class fanTypeEnum : int32_t {
     unknown = 0,
     processor = 1,
     chassis = 2,
     powerSupplyBays = 3,
     memoryBoard = 4,
-    softwareDefined = 5
+    softwareDefined = 5 // a virtual fan
 };
 
 enum class fanStatusEnum : int32_t { unknown = 0, ok = 1, degraded = 2, failed = 3, notPresent = 4 };
 
+// Whether a fan is enabled. The adapter doesn't know this, so its records always contain `unknown`.
 enum class fanStateEnum : int32_t { unknown = 0 };
 
 using fanRedundancyStateEnum = redundancyStateEnum;
 
+// The unit in which the sensor of a fan reports the speed.
 enum class fanSpeedUnit { none, revolutionsPerMinute, percent };
 
 struct fanData : SensorDevice {
     fanTypeEnum type = fanTypeEnum::unknown;
     fanStateEnum enabledState = fanStateEnum::unknown;
     fanSpeedUnit speedUnit = fanSpeedUnit::none;
-    mutable std::optional<int32_t> lastSpeed; // revolutions per minute
+    mutable std::optional<int32_t> lastSpeed; // in revolutions per minute; empty if never read
 };
 
 using fanRedundancyData = RedundancyGroup;
@@ -43,7 +49,7 @@ public:
     int32_t getFanType(fanTypeEnum& type) const { return copyAndCheckAvailability({}, _record.type, type); }
     int32_t canFanStateBeChanged(bool& changeable) const { return copyValue(false, changeable); }
     int32_t getFanEnabledState(fanStateEnum& state) const { return copyValue(_record.enabledState, state); }
-    // Changes this object only.
+    // Changes only this data object, not the fan.
     int32_t setFanEnabledState(fanStateEnum state) { return copyValue(state, _record.enabledState); }
     int32_t fanSupportsVariableSpeed(bool& variable) const { return copyValue(true, variable); }
     int32_t fanHotPluggable(bool& hotPluggable) const
@@ -52,25 +58,26 @@ public:
         return toGetterResult(_record.hasOemRecord);
     }
     int32_t getPhysLoc(physloc_t& location) const { return copyValue(_record.location, location); }
-    int32_t getPhysLocStr(std::string& text) const; // "41-FF-03-FF-FF-FF-FF-FF"
+    int32_t getPhysLocStr(std::string& text) const; // for example "41-FF-03-FF-FF-FF-FF-FF"
     int32_t getFanRedundancyGroupId(int& id) const
     {
         return copyAndCheckAvailability(-1, _record.redundancyGroupId, id);
     }
     int32_t getFanName(std::string& name) const { return copyAndCheckAvailability("", _record.name, name); }
 
-    // Live.
+    // These getters read the fan's sensor at each call. The sensor reports the speed either in revolutions per minute
+    // or as a percentage of the highest speed, so at most one of the two speeds has a value.
     int32_t getFanStatus(fanStatusEnum& status) const;
     int32_t getFanSpeed(int& revolutionsPerMinute) const;
     int32_t getFanPercentSpeed(float& percent) const;
 
     struct LiveState {
         fanStatusEnum status = fanStatusEnum::unknown;
-        bool isConfirmed = true;      // false if the BMC may be too busy to read the sensor
-        std::optional<int32_t> speed; // revolutions per minute; while a read fails, as they were read last
+        bool isConfirmed = true;      // if false, the status may be wrong because the BMC is busy
+        std::optional<int32_t> speed; // in revolutions per minute; the last known speed if the sensor can't be read
         std::optional<float> percentSpeed;
     };
-    LiveState liveState() const;
+    LiveState readLiveState() const;
 };
 
 class FanMRASubsystemDataObject final : public RecordDataObject<DeviceCounts> {
@@ -94,14 +101,14 @@ public:
     int32_t getFanMinRequiredForRedundancy(int& count) const { return copyValue(_record.minRequired, count); }
     int32_t getFanMaxSupportedForRedundancy(int& count) const { return copyValue(_record.maxSupported, count); }
     int32_t getFanMinRequiredForRedundancyToRun(int& count) const { return copyValue(_record.minRequiredToRun, count); }
-    int32_t getFanRedundancyState(fanRedundancyStateEnum& state) const; // live
+    int32_t getFanRedundancyState(fanRedundancyStateEnum& state) const; // reads the group's sensor at each call
 };
 
 class FanMRA : public DeviceAdapter<FanMRADataObject> {};
 class FanSubsystemMRA : public DeviceAdapter<FanMRASubsystemDataObject> {};
 class FanRedundancyMRA : public DeviceAdapter<FanMRARedundancyDataObject> {};
 
-// The caller owns the adapters.
+// The following functions create an adapter. The caller must delete it.
 FanMRA* fanMRAFactory(Logger const& logger);
 FanSubsystemMRA* fanSubsystemMRAFactory(Logger const& logger);
 FanRedundancyMRA* fanRedundancyMRAFactory(Logger const& logger);

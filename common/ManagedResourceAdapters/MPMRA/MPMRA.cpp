@@ -27,7 +27,7 @@ constexpr Model models[] = {
     {11, "Integrated Farwatch 4 (Mirel4)", "KV10"},
 };
 
-int copyName(mpTypeEnum type, char const* Model::*name, std::string& out)
+int copyModelName(mpTypeEnum type, char const* Model::*name, std::string& out)
 {
     auto const* model = std::ranges::find(models, static_cast<int>(type), &Model::type);
     bool const isKnown = model != std::end(models);
@@ -39,12 +39,12 @@ int copyName(mpTypeEnum type, char const* Model::*name, std::string& out)
 
 int MPMRADataObject::getMPProductName(std::string& out) const
 {
-    return copyName(_mp.mpType, &Model::productName, out);
+    return copyModelName(_mp.mpType, &Model::productName, out);
 }
 
 int MPMRADataObject::getMPFirmwareFamily(std::string& out) const
 {
-    return copyName(_mp.mpType, &Model::firmwareFamily, out);
+    return copyModelName(_mp.mpType, &Model::firmwareFamily, out);
 }
 
 int MPMRA::getFirstData(MPMRADataObject* data)
@@ -71,24 +71,24 @@ int MPMRA::getData(MPMRADataObject* data)
 
 int MPMRA::getUpdatedMPStatus(MPMRADataObject* data)
 {
-    mpData fresh;
-    if (updateMPStatus(fresh) != MRA_OK)
+    mpData newData;
+    if (updateMPStatus(newData) != MRA_OK)
         return MRA_FAILED;
-    data->setMPInterfaceError(fresh.mpInterfaceError);
-    if (!fresh.mpInterfaceError) {
-        data->setMPSelfTestError(fresh.mpSelfTestError);
-        data->setMPHackerAttemptThresholdExceeded(fresh.mpHackerAttemptThresholdExceeded);
+    data->setMPInterfaceError(newData.mpInterfaceError);
+    if (!newData.mpInterfaceError) {
+        data->setMPSelfTestError(newData.mpSelfTestError);
+        data->setMPHackerAttemptThresholdExceeded(newData.mpHackerAttemptThresholdExceeded);
     }
     return MRA_OK;
 }
 
 int MPMRA::getUpdatedMPFW(MPMRADataObject* data)
 {
-    mpData fresh;
-    if (updateMPFW(fresh) != MRA_OK)
+    mpData newData;
+    if (updateMPFW(newData) != MRA_OK)
         return MRA_FAILED;
-    data->setMPFWVer(fresh.mpFWVer);
-    data->setMPDate(fresh.mpDate);
+    data->setMPFWVer(newData.mpFWVer);
+    data->setMPDate(newData.mpDate);
     return MRA_OK;
 }
 
@@ -100,10 +100,10 @@ mpNICCondEnum MPMRA::getUpdatedNicStatus(MPMRADataObject* data)
     return record.mpNICCondition;
 }
 
-void MPMRA::completeData(MPMRADataObject* data)
+void MPMRA::updateData(MPMRADataObject* data)
 {
     auto record = data->getMPData();
-    complete(record);
+    updateRecord(record);
     data->setMPData(record);
 }
 
@@ -118,10 +118,10 @@ mpData MPMRA::fillDataEmpty() const
     return record;
 }
 
-mpData MPMRA::fillDataUnread() const
+mpData MPMRA::makePresenceUnknownRecord() const
 {
     auto record = fillDataEmpty();
-    record.isUnread = true;
+    record.isPresenceUnknown = true;
     return record;
 }
 

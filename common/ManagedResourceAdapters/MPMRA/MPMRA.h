@@ -1,4 +1,5 @@
-// The server's management processor: its model, network interface, firmware, licence and condition.
+// Adapters that read the server's management processor: its model, network interface, firmware, licence and errors.
+// They read it through its driver or, if the driver isn't loaded, from the BMC.
 #pragma once
 
 #include "CopyValue.h"
@@ -18,19 +19,19 @@ enum class mpNICCondEnum : int {
     unknown = 0,
     ok = 2,
     disabled = 3,
-    notInUse = 4, // the processor uses the host's interface
+    notInUse = 4, // the management processor shares a network interface of the server
     disconnected = 5,
     failed = 6
 };
 
-// 0 to 5, as published.
+// The licence of the management processor, a number from 0 to 5. It is published without change.
 enum class mpActivLicenseEnum : int {};
-// 0 to 2, as published.
+// A protocol that the management processor supports, a number from 0 to 2. It is published without change.
 enum class mpProtoEnum : int {};
-// The number of a model; the names are in getMPProductName and getMPFirmwareFamily.
+// The model of the management processor. MPMRA.cpp contains a table of the numbers and names.
 enum class mpTypeEnum : int {};
 
-// The place of one of the processor's PCI functions.
+// The PCI address of a function of the management processor.
 using MP_PCIData = pcidev_t;
 
 struct mpData {
@@ -46,29 +47,30 @@ struct mpData {
     std::string mpIPv4Addr;
     std::string mpIPv4SubnetMask;
     std::string mpIPv4GatewayAddr;
-    std::string mpPermanentAddr; // MAC address, digits only
+    std::string mpPermanentAddr; // MAC address without separators
     std::string mpURL;
     std::string mpFWVer;
     std::string mpNICLabel;
-    time_t mpDate = 0; // of the firmware
+    time_t mpDate = 0; // release date of the firmware
     uint32_t mpHWVer = 0;
     mpActivLicenseEnum mpLicense = {};
-    std::string mpLicenseKey; // never to be logged
-    bool mpHackerAttemptThresholdExceeded = false;
-    uint32_t mpSelfTestError = 0;
-    bool mpInterfaceError = false;
-    uint16_t mpHackerAttemptThreshold = 0;
+    std::string mpLicenseKey;                      // secret, so don't log it
+    bool mpHackerAttemptThresholdExceeded = false; // true after too many failed log-ins
+    uint32_t mpSelfTestError = 0;                  // one bit for each error
+    bool mpInterfaceError = false; // true if the management processor didn't respond to the last query of its errors
+    uint16_t mpHackerAttemptThreshold = 0; // allowed number of failed log-ins
     std::vector<MP_PCIData> pciInfo;
-    bool isUnread = false;         // nothing tells of a processor: there may be none
-    std::set<uint16_t> unanswered; // commands: what they tell is missing
-    bool mpNICError = false;       // the last query of the network interface failed
-    size_t mpNIC = 0;              // its place among those that the BMC lists
+    bool isPresenceUnknown = false;     // true if the server may not have a management processor
+    std::set<uint16_t> pendingCommands; // numbers of the commands whose data could not be read yet
+    bool hasNicReadFailed = false;      // true if the last attempt to read the network interface failed
+    size_t nicIndex = 0;                // index of the network interface in BMC_t::nics
 };
 
-// Getters return 0, or 1 when the value is not available and then leave `out` alone.
+// The record of a management processor. Getters return MRA_VALID, or MRA_NOT_AVAILABLE if there is no value. In this
+// case, they leave `out` unchanged.
 class MPMRADataObject {
 public:
-    explicit MPMRADataObject(Logger const&) {} // as the records of all adapters
+    explicit MPMRADataObject(Logger const&) {} // readAllRecords() passes a logger to all records
 
     int getMPEnabled(mpEnabledEnum& out) const { return copyValue(_mp.mpEnabled, out); }
     int getMPType(mpTypeEnum& out) const { return copyValue(_mp.mpType, out); }
@@ -77,7 +79,10 @@ public:
     int getMPUID(std::string& out) const { return copyValue(_mp.mpUID, out); }
     int getMPHostName(std::string& out) const { return copyIfNotEmpty(_mp.mpHostName, out); }
     int getMPIPv6Addr(std::string& out) const { return copyIfNotEmpty(_mp.mpIPv6Addr, out); }
-    int getMPIPv6SubnetPrefixLength(unsigned short& out) const { return copyNumber(_mp.mpIPv6SubnetPrefixLength, out); }
+    int getMPIPv6SubnetPrefixLength(unsigned short& out) const
+    {
+        return copyIfNotZero(_mp.mpIPv6SubnetPrefixLength, out);
+    }
     int getMPIPv6GatewayAddr(std::string& out) const { return copyIfNotEmpty(_mp.mpIPv6GatewayAddr, out); }
     int getMPIPv4Addr(std::string& out) const { return copyIfNotEmpty(_mp.mpIPv4Addr, out); }
     int getMPIPv4SubnetMask(std::string& out) const { return copyIfNotEmpty(_mp.mpIPv4SubnetMask, out); }
@@ -85,7 +90,7 @@ public:
     int getMPPermanentAddr(std::string& out) const { return copyIfNotEmpty(_mp.mpPermanentAddr, out); }
     int getMPURL(std::string& out) const { return copyIfNotEmpty(_mp.mpURL, out); }
     int getMPFWVer(std::string& out) const { return copyValue(_mp.mpFWVer, out); }
-    int getMPDate(long& out) const { return copyNumber(_mp.mpDate, out); }
+    int getMPDate(long& out) const { return copyIfNotZero(_mp.mpDate, out); }
     int getMPHWVer(unsigned int& out) const { return copyValue(_mp.mpHWVer, out); }
     int getMPLicense(mpActivLicenseEnum& out) const { return copyValue(_mp.mpLicense, out); }
     int getMPLicenseKey(std::string& out) const { return copyIfNotEmpty(_mp.mpLicenseKey, out); }
@@ -96,9 +101,9 @@ public:
     int getMPSelfTestError(unsigned int& out) const { return copyValue(_mp.mpSelfTestError, out); }
     int getMPInterfaceError(bool& out) const { return copyValue(_mp.mpInterfaceError, out); }
     int getMPHackerAttemptThreshold(unsigned short& out) const { return copyValue(_mp.mpHackerAttemptThreshold, out); }
-    bool isUnread() const { return _mp.isUnread; }
+    bool isPresenceUnknown() const { return _mp.isPresenceUnknown; }
     int getPCIInfo(std::vector<MP_PCIData>& out) const { return copyValue(_mp.pciInfo, out); }
-    // These two give "Unknown" with a result of 1.
+    // If the model is unknown, these getters write "Unknown" to `out` and return MRA_NOT_AVAILABLE.
     int getMPProductName(std::string& out) const;
     int getMPFirmwareFamily(std::string& out) const;
 
@@ -120,7 +125,7 @@ private:
     {
         return copyIfAvailable(!text.empty(), text, out);
     }
-    static int copyNumber(auto number, auto& out) { return copyIfAvailable(number != 0, number, out); }
+    static int copyIfNotZero(auto number, auto& out) { return copyIfAvailable(number != 0, number, out); }
 
     mpData _mp;
 };
@@ -134,50 +139,57 @@ public:
     MPMRA& operator=(MPMRA const&) = delete;
     virtual ~MPMRA() = default;
 
-    // 0 with the first or next record, 2 when there is none, 3 for a null object. The first call reads all records
-    // anew. A processor that doesn't answer has one too: without values, or, when nothing else tells of it, that of a
-    // disabled one with a mark.
+    // These functions copy a record to `data` and return MRA_OK. They return MRA_NO_MORE_DATA after the last record,
+    // and MRA_FAILED if `data` is null. getFirstData() reads all records again.
+    //
+    // If the management processor doesn't respond, there is still a record for it, but most values are missing. If
+    // there is also no other sign that a management processor exists, the record is marked by isPresenceUnknown().
     int getFirstData(MPMRADataObject* data);
     int getNextData(MPMRADataObject* data);
 
-    // These bring a record that was delivered up to date. When the processor can't be read its values stay; the status
-    // then tells an interface error, the condition of the network interface one of its own.
-    int getUpdatedMPStatus(MPMRADataObject* data);
-    // 0, or 3 when the processor can't be read.
-    int getUpdatedMPFW(MPMRADataObject* data);
-    // The condition, as the record has it afterwards. The interface's name now, and an address that it has got
-    // meanwhile, come with it.
-    mpNICCondEnum getUpdatedNicStatus(MPMRADataObject* data);
-    // Asks again for what was not answered yet, whether the processor is switched on, and the BMC for the names and
-    // addresses now: once a pass.
-    void completeData(MPMRADataObject* data);
+    // The following functions update a record. Values that can't be read stay as they are.
 
-    // Tells the processor the name of the server's operating system: 0, or 3 when it can't be told.
+    // Updates the self-test errors and the warning about failed log-ins. If the management processor doesn't respond,
+    // getMPInterfaceError() reports an error afterwards.
+    int getUpdatedMPStatus(MPMRADataObject* data);
+    // Updates the version and the date of the firmware. Returns MRA_FAILED if they can't be read.
+    int getUpdatedMPFW(MPMRADataObject* data);
+    // Updates the condition and the host name of the network interface and, while it is connected, its IP address.
+    // Returns the condition. An adapter that uses the BMC doesn't change the record.
+    mpNICCondEnum getUpdatedNicStatus(MPMRADataObject* data);
+    // Updates whether the management processor is enabled, and reads all values that could not be read before. An
+    // adapter that uses the BMC also updates the host name and the IP address. Call this function once in each pass.
+    void updateData(MPMRADataObject* data);
+
+    // Sends the host name of the server to the management processor. Returns MRA_FAILED if this fails. An adapter that
+    // uses the BMC does nothing and returns MRA_OK.
     virtual int setOSHostNameInMP(std::string const& hostName) = 0;
 
 protected:
-    // The record of a processor that tells nothing of itself, and of one that does not answer.
+    // Returns the record of a management processor whose data can't be read. It is marked as disabled.
     mpData fillDataEmpty() const;
-    mpData fillDataUnread() const;
+    // Like fillDataEmpty(), for the case that the server may not have a management processor.
+    mpData makePresenceUnknownRecord() const;
 
     Logger _logger;
     std::vector<mpData> _records;
 
 private:
-    virtual void gatherData() = 0; // into an empty list of records
+    virtual void gatherData() = 0; // adds all records to _records, which is empty before the call
     virtual void getUpdatedMPNicStatus(mpData& record) = 0;
     virtual int updateMPStatus(mpData& record) = 0;
     virtual int updateMPFW(mpData& record) = 0;
-    virtual void complete(mpData& record) = 0;
+    virtual void updateRecord(mpData& record) = 0;
 
     int getData(MPMRADataObject* data);
 
     ListCursor _cursor;
 };
 
-// The caller owns the adapter: one that talks to the management processor itself where its device exists, else one that
-// knows what the BMC tells of it.
-MPMRA* mpMRAFactory(Logger const& logger);
-MPMRA* mpMRAFactorySMIF(Logger const& logger);
-MPMRA* mpMRAFactoryOrBMC(Logger const& logger);
+// The following functions create an adapter. The caller must delete it.
+MPMRA* mpMRAFactory(Logger const& logger);      // uses the driver if it is loaded, and otherwise the BMC
+MPMRA* mpMRAFactorySMIF(Logger const& logger);  // uses the driver of the management processor
+MPMRA* mpMRAFactoryOrBMC(Logger const& logger); // uses the BMC
+
+// Returns whether the driver of the management processor is loaded.
 bool jqmirel_device_exists();

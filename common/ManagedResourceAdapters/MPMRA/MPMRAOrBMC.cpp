@@ -9,77 +9,80 @@
 
 namespace {
 
-constexpr uint8_t farwatch100 = 0x12; // device id
+constexpr uint8_t farwatch100DeviceId = 0x12;
 
-bool isOwn(BMC_t const& bmc)
+// Returns whether the BMC is from the server's own manufacturer.
+bool isOwnBmc(BMC_t const& bmc)
 {
     return bmc.manufacturerId == ZMV::settings::ipmiManufacturer;
 }
 
 bool isFarwatch100(BMC_t const& bmc)
 {
-    return isOwn(bmc) && bmc.deviceId == farwatch100;
+    return isOwnBmc(bmc) && bmc.deviceId == farwatch100DeviceId;
 }
 
-mpTypeEnum typeOf(BMC_t const& bmc)
+// Returns a number from the table of models in MPMRA.cpp.
+mpTypeEnum getMPType(BMC_t const& bmc)
 {
-    if (isOwn(bmc) && (bmc.productId == 0x1201 || bmc.productId == 0x1202))
+    if (isOwnBmc(bmc) && (bmc.productId == 0x1201 || bmc.productId == 0x1202))
         return mpTypeEnum{7};
-    if (isOwn(bmc) && (bmc.productId == 0x1000 || bmc.productId == 0x1001))
+    if (isOwnBmc(bmc) && (bmc.productId == 0x1000 || bmc.productId == 0x1001))
         return mpTypeEnum{5};
     return isFarwatch100(bmc) ? mpTypeEnum{8} : mpTypeEnum{6};
 }
 
-std::string labelOf(BMC_t const& bmc, size_t nic)
+std::string getNicLabel(BMC_t const& bmc, size_t nicIndex)
 {
-    if (isOwn(bmc) && bmc.productId == 0x8110)
-        return nic == 0 ? "" : "VM Host";
+    if (isOwnBmc(bmc) && bmc.productId == 0x8110)
+        return nicIndex == 0 ? "" : "VM Host";
     if (bmc.nics.size() == 1)
         return "";
-    return nic == 0 ? "Private" : "Customer";
+    return nicIndex == 0 ? "Private" : "Customer";
 }
 
-std::string dotted(uint8_t const (&address)[4])
+std::string formatIPv4Address(uint8_t const (&address)[4])
 {
     char text[64];
     return inet_ntop(AF_INET, address, text, sizeof text) ? text : "0.0.0.0";
 }
 
-// A text of one character says nothing.
-bool isTold(std::string const& text)
+// Returns false for a text that consists of only one character, such as "-". It is treated as a placeholder.
+bool isKnown(std::string const& text)
 {
     return text.size() > 1;
 }
 
-// Null when the BMC lists no firmware of a management processor.
-BMC_firmware_t const* firmwareOf(BMC_t const& bmc)
+// Returns the firmware of the management processor, or null if the BMC doesn't list it.
+BMC_firmware_t const* findFirmware(BMC_t const& bmc)
 {
     auto const found = std::ranges::find_if(bmc.firmware, [](auto const& image) {
-        bool const isOfProcessor =
+        bool const isOfManagementProcessor =
             image.name.starts_with("MP") || image.name.starts_with("Mirel") || image.name.starts_with("BMC");
-        return isOfProcessor && (image.flag2 == 0 || image.flag1 == 1);
+        return isOfManagementProcessor && (image.flag2 == 0 || image.flag1 == 1);
     });
     return found == bmc.firmware.end() ? nullptr : &*found;
 }
 
-// An interface without a name has that of the one before it.
-std::string hostNameOf(BMC_t const& bmc, size_t nic)
+// Returns the host name of a network interface. If the BMC doesn't know it, returns the host name of the previous
+// interface in the list.
+std::string findHostName(BMC_t const& bmc, size_t nicIndex)
 {
-    while (nic > 0 && !isTold(bmc.nics[nic].hostName))
-        --nic;
-    auto const& name = bmc.nics[nic].hostName;
-    return isTold(name) ? ZMV::toValidText(name) : "";
+    while (nicIndex > 0 && !isKnown(bmc.nics[nicIndex].hostName))
+        --nicIndex;
+    auto const& name = bmc.nics[nicIndex].hostName;
+    return isKnown(name) ? ZMV::toValidText(name) : "";
 }
 
-void fillNetwork(mpData& record, BMC_t const& bmc)
+void fillNetworkData(mpData& record, BMC_t const& bmc)
 {
-    auto const& nic = bmc.nics[record.mpNIC];
+    auto const& nic = bmc.nics[record.nicIndex];
     record.mpEnabled = nic.state == 2 ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
-    record.mpHostName = hostNameOf(bmc, record.mpNIC);
-    record.mpIPv4Addr = dotted(nic.ipAddress);
-    record.mpIPv4SubnetMask = dotted(nic.subnetMask);
-    record.mpIPv4GatewayAddr = dotted(nic.gateway);
-    record.mpURL = isTold(nic.url) && !isFarwatch100(bmc) ? ZMV::toValidText(nic.url) : "https://" + nic.address;
+    record.mpHostName = findHostName(bmc, record.nicIndex);
+    record.mpIPv4Addr = formatIPv4Address(nic.ipAddress);
+    record.mpIPv4SubnetMask = formatIPv4Address(nic.subnetMask);
+    record.mpIPv4GatewayAddr = formatIPv4Address(nic.gateway);
+    record.mpURL = isKnown(nic.url) && !isFarwatch100(bmc) ? ZMV::toValidText(nic.url) : "https://" + nic.address;
 }
 
 class MPMRAOrBMC final : public MPMRA {
@@ -89,66 +92,67 @@ public:
     int setOSHostNameInMP(std::string const&) override { return MRA_OK; }
 
 private:
-    ZMV::BmcHandle _open();
+    ZMV::BmcHandle openBmc();
     void gatherData() override;
     void getUpdatedMPNicStatus(mpData&) override {}
     int updateMPStatus(mpData&) override { return MRA_OK; }
     int updateMPFW(mpData& record) override;
-    void complete(mpData& record) override;
+    void updateRecord(mpData& record) override;
 
-    bool _isAway = false;
+    bool _hasOpenFailed = false; // in the last attempt
 };
 
-// Complains of a failure that lasts only once.
-ZMV::BmcHandle MPMRAOrBMC::_open()
+// Logs only the first of several failures in a row.
+ZMV::BmcHandle MPMRAOrBMC::openBmc()
 {
-    auto bmc = ZMV::openBmc(ZMV::BmcPreload::firmwareAndNics, _isAway ? nullptr : &_logger);
-    _isAway = !bmc;
+    auto bmc = ZMV::openBmc(ZMV::BmcPreload::firmwareAndNics, _hasOpenFailed ? nullptr : &_logger);
+    _hasOpenFailed = !bmc;
     return bmc;
 }
 
 void MPMRAOrBMC::gatherData()
 {
-    auto const bmc = _open();
+    auto const bmc = openBmc();
     if (!bmc) {
-        _records.push_back(fillDataUnread());
+        _records.push_back(makePresenceUnknownRecord());
         return;
     }
-    auto const* firmware = firmwareOf(*bmc);
+    auto const* firmware = findFirmware(*bmc);
     mpData record;
     record.mpNICCondition = mpNICCondEnum::ok;
-    record.mpType = typeOf(*bmc);
+    record.mpType = getMPType(*bmc);
     record.mpProtocols = {mpProtoEnum{0}, mpProtoEnum{2}};
     if (record.mpType == mpTypeEnum{7})
         record.mpProtocols.push_back(mpProtoEnum{1});
     if (firmware)
         record.mpFWVer = ZMV::toValidText(firmware->version);
 
-    for (; record.mpNIC < bmc->nics.size(); ++record.mpNIC) {
-        auto const& nic = bmc->nics[record.mpNIC];
-        record.mpNICLabel = labelOf(*bmc, record.mpNIC);
+    for (; record.nicIndex < bmc->nics.size(); ++record.nicIndex) {
+        auto const& nic = bmc->nics[record.nicIndex];
+        record.mpNICLabel = getNicLabel(*bmc, record.nicIndex);
         record.mpUID = record.mpPermanentAddr = toHexDigits(nic.macAddress);
-        fillNetwork(record, *bmc);
+        fillNetworkData(record, *bmc);
         _records.push_back(record);
     }
 }
 
-// All of the network may have changed, and the list itself: what another interface tells there is not taken.
-void MPMRAOrBMC::complete(mpData& record)
+// The order of the BMC's network interfaces may have changed. If another interface is at the index of the record now,
+// the record stays as it is.
+void MPMRAOrBMC::updateRecord(mpData& record)
 {
-    auto const bmc = _open();
-    record.mpNICError = !bmc;
-    if (bmc && record.mpNIC < bmc->nics.size() &&
-        toHexDigits(bmc->nics[record.mpNIC].macAddress) == record.mpPermanentAddr)
-        fillNetwork(record, *bmc);
+    auto const bmc = openBmc();
+    record.hasNicReadFailed = !bmc;
+    if (bmc && record.nicIndex < bmc->nics.size() &&
+        toHexDigits(bmc->nics[record.nicIndex].macAddress) == record.mpPermanentAddr)
+        fillNetworkData(record, *bmc);
 }
 
 int MPMRAOrBMC::updateMPFW(mpData& record)
 {
-    auto const bmc = _open();
+    auto const bmc = openBmc();
     if (!bmc)
         return MRA_FAILED;
-    auto const* firmware = firmwareOf(*bmc);
+    auto const* firmware = findFirmware(*bmc);
     if (firmware && !bmc->nics.empty())
         record.mpFWVer = ZMV::toValidText(firmware->version);
     return MRA_OK;

@@ -16,7 +16,7 @@ namespace {
 
 using ZMV::MpChannel;
 using Command = MpChannel::Command;
-using Record = MpChannel::Record;
+using Response = MpChannel::Record;
 
 constexpr Command readIdentity = MpChannel::readIdentity;
 constexpr Command readServerInfo = {4, 386};
@@ -26,33 +26,33 @@ constexpr Command readSecurity = {93, 270};
 constexpr Command readState = MpChannel::readState;
 constexpr Command readLicence = {110, 136};
 
-uint32_t word(Record const& record, size_t offset)
+uint32_t readUint32(Response const& response, size_t offset)
 {
-    return readLittleEndian<uint32_t>(record, offset);
+    return readLittleEndian<uint32_t>(response, offset);
 }
 
-// Ends at the first zero, at the latest with the field.
-std::string text(Record const& record, size_t offset, size_t size)
+// Returns the text in a field. It ends at the first zero byte or at the end of the field.
+std::string readText(Response const& response, size_t offset, size_t size)
 {
-    auto const begin = record.begin() + offset;
+    auto const begin = response.begin() + offset;
     return {begin, std::find(begin, begin + size, 0)};
 }
 
-std::string printable(std::string text)
+std::string removeUnprintableBytes(std::string text)
 {
     std::erase_if(text, [](unsigned char byte) { return byte < 0x20 || byte >= 0x7F; });
     return text;
 }
 
-// Addresses come lowest byte first.
-std::string dotted(Record const& record, size_t offset)
+// The response contains the four bytes of an IPv4 address in reverse order.
+std::string readIPv4Address(Response const& response, size_t offset)
 {
-    auto const byte = [&](size_t i) { return std::to_string(record[offset + i]); };
-    return byte(3) + "." + byte(2) + "." + byte(1) + "." + byte(0);
+    auto const formatByte = [&](size_t i) { return std::to_string(response[offset + i]); };
+    return formatByte(3) + "." + formatByte(2) + "." + formatByte(1) + "." + formatByte(0);
 }
 
-// A moment of local time in 32 bits; 0 when there is none.
-time_t unpackedTime(uint32_t packed)
+// Decodes a local time that is packed into 32 bits. Returns 0 if the time is unknown.
+time_t decodeTime(uint32_t packed)
 {
     if (packed == 0)
         return 0;
@@ -67,8 +67,8 @@ time_t unpackedTime(uint32_t packed)
     return std::mktime(&time);
 }
 
-// "ABCDE-FGHIJ"
-std::string grouped(std::string const& key)
+// Inserts a hyphen after every fifth character, as in "ABCDE-FGHIJ".
+std::string formatLicenceKey(std::string const& key)
 {
     std::string result;
     for (size_t i = 0; i < key.size(); ++i) {
@@ -79,9 +79,10 @@ std::string grouped(std::string const& key)
     return result;
 }
 
-mpTypeEnum typeOf(Record const& identity)
+// Returns a number from the table of models in MPMRA.cpp.
+mpTypeEnum getMPType(Response const& identity)
 {
-    if (word(identity, 30) == 2)
+    if (readUint32(identity, 30) == 2)
         return mpTypeEnum{4};
     switch (identity[71]) {
     case 3: return mpTypeEnum{9};
@@ -90,30 +91,30 @@ mpTypeEnum typeOf(Record const& identity)
     }
 }
 
-// Older processors answer in another form, or not at all.
-bool isUnderstood(Record const& identity)
+// Returns false for older management processors. Their responses have another format, and they don't know all commands.
+bool hasSupportedFormat(Response const& identity)
 {
-    return word(identity, 30) >= 2 && identity[68] >= 4;
+    return readUint32(identity, 30) >= 2 && identity[68] >= 4;
 }
 
-uint32_t selfTestErrors(Record const& identity)
+uint32_t getSelfTestErrors(Response const& identity)
 {
-    return word(identity, 22) & word(identity, 64);
+    return readUint32(identity, 22) & readUint32(identity, 64);
 }
 
-bool loginThresholdPassed(Record const& identity)
+bool isLoginThresholdExceeded(Response const& identity)
 {
     return identity[12] & 0x40;
 }
 
-mpNICCondEnum nicCondition(Record const& network, bool selfTestFailed)
+mpNICCondEnum getNicCondition(Response const& network, bool hasSelfTestFailed)
 {
-    auto const flags = word(network, 16);
+    auto const flags = readUint32(network, 16);
     if (!(flags & 0x01))
         return mpNICCondEnum::disabled;
     if (flags & 0x20)
         return mpNICCondEnum::notInUse;
-    if (selfTestFailed)
+    if (hasSelfTestFailed)
         return mpNICCondEnum::failed;
     switch (network[23]) {
     case 2: return mpNICCondEnum::ok;
@@ -123,24 +124,24 @@ mpNICCondEnum nicCondition(Record const& network, bool selfTestFailed)
     }
 }
 
-void fillFirmware(mpData& record, Record const& identity)
+void fillFirmwareData(mpData& record, Response const& identity)
 {
     auto const minor = std::to_string(identity[16]);
     record.mpFWVer = std::to_string(identity[17]) + (minor.size() < 2 ? ".0" : ".") + minor;
-    record.mpDate = unpackedTime(word(identity, 18));
+    record.mpDate = decodeTime(readUint32(identity, 18));
 }
 
-void fillIdentity(mpData& record, Record const& identity)
+void fillIdentityData(mpData& record, Response const& identity)
 {
-    record.mpType = typeOf(identity);
-    record.mpHWVer = word(identity, 30);
-    record.mpUID = printable(text(identity, 34, 30));
-    record.mpSelfTestError = selfTestErrors(identity);
-    record.mpHackerAttemptThresholdExceeded = loginThresholdPassed(identity);
-    fillFirmware(record, identity);
+    record.mpType = getMPType(identity);
+    record.mpHWVer = readUint32(identity, 30);
+    record.mpUID = removeUnprintableBytes(readText(identity, 34, 30));
+    record.mpSelfTestError = getSelfTestErrors(identity);
+    record.mpHackerAttemptThresholdExceeded = isLoginThresholdExceeded(identity);
+    fillFirmwareData(record, identity);
 }
 
-void forgetAddress(mpData& record)
+void clearAddress(mpData& record)
 {
     record.mpProtocols.clear();
     record.mpIPv4Addr = "0.0.0.0";
@@ -149,80 +150,82 @@ void forgetAddress(mpData& record)
     record.mpURL = "https://" + record.mpIPv4Addr;
 }
 
-void fillState(mpData& record, Record const& state)
+void fillEnabledState(mpData& record, Response const& state)
 {
-    record.mpEnabled = word(state, 20) & 1 ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
-    if (record.mpEnabled == mpEnabledEnum::disabled) // the network may have been read before
-        forgetAddress(record);
+    record.mpEnabled = readUint32(state, 20) & 1 ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
+    if (record.mpEnabled == mpEnabledEnum::disabled) // an earlier pass may have read an address
+        clearAddress(record);
 }
 
-std::string hostNameOf(Record const& network)
+std::string getHostName(Response const& network)
 {
-    return ZMV::toValidText(text(network, 48, network.size() - 48));
+    return ZMV::toValidText(readText(network, 48, network.size() - 48));
 }
 
-// While the interface is down, the record keeps the address that it has.
-void followAddress(mpData& record, Record const& network)
+// Does nothing while the management processor is disabled or has no network connection.
+void updateAddressIfConnected(mpData& record, Response const& network)
 {
     auto const condition = record.mpNICCondition;
     if (record.mpEnabled == mpEnabledEnum::disabled ||
         (condition != mpNICCondEnum::ok && condition != mpNICCondEnum::notInUse))
         return;
     record.mpProtocols = {mpProtoEnum{0}};
-    record.mpIPv4Addr = dotted(network, 32);
-    record.mpIPv4SubnetMask = dotted(network, 36);
-    record.mpIPv4GatewayAddr = dotted(network, 40);
+    record.mpIPv4Addr = readIPv4Address(network, 32);
+    record.mpIPv4SubnetMask = readIPv4Address(network, 36);
+    record.mpIPv4GatewayAddr = readIPv4Address(network, 40);
     record.mpURL = "https://" + record.mpIPv4Addr;
 }
 
-void fillNetwork(mpData& record, Record const& network)
+void fillNetworkData(mpData& record, Response const& network)
 {
     constexpr uint32_t nicFailed = 0x800;
     record.mpNICCondition = record.mpEnabled == mpEnabledEnum::disabled
                                 ? mpNICCondEnum::disabled
-                                : nicCondition(network, record.mpSelfTestError & nicFailed);
-    forgetAddress(record);
-    followAddress(record, network);
+                                : getNicCondition(network, record.mpSelfTestError & nicFailed);
+    clearAddress(record);
+    updateAddressIfConnected(record, network);
     record.mpPermanentAddr = toHexDigits(std::span(network).subspan(26, 6));
-    record.mpHostName = hostNameOf(network);
+    record.mpHostName = getHostName(network);
 }
 
-void fillLicence(mpData& record, Record const& licence)
+void fillLicenceData(mpData& record, Response const& licence)
 {
     record.mpLicense = mpActivLicenseEnum{1};
-    if (word(licence, 8) != 1)
+    if (readUint32(licence, 8) != 1)
         return;
-    auto const kinds = word(licence, 24) & 0x0F;
-    record.mpLicense = mpActivLicenseEnum{kinds ? 2 + std::countr_zero(kinds) : 0};
-    record.mpLicenseKey = grouped(text(licence, 36, licence.size() - 36));
+    auto const licenceBits = readUint32(licence, 24) & 0x0F;
+    record.mpLicense = mpActivLicenseEnum{licenceBits ? 2 + std::countr_zero(licenceBits) : 0};
+    record.mpLicenseKey = formatLicenceKey(readText(licence, 36, licence.size() - 36));
 }
 
-void fillSecurity(mpData& record, Record const& security)
+void fillLoginThreshold(mpData& record, Response const& security)
 {
     record.mpHackerAttemptThreshold = readLittleEndian<uint16_t>(security, 22);
 }
 
-// What makes up a record. An answer may be read in the light of those before it.
-struct Question {
+// A command that reads some data of the management processor, and the function that stores the response in a record.
+struct DataCommand {
     Command command;
-    void (*fill)(mpData& record, Record const& answer);
+    void (*fill)(mpData& record, Response const& response);
 };
-constexpr Question questions[] = {{readIdentity, fillIdentity},
-                                  {readState, fillState},
-                                  {readNetwork, fillNetwork},
-                                  {readLicence, fillLicence},
-                                  {readSecurity, fillSecurity}};
+// The order matters: some of the functions use data that the functions before them have stored.
+constexpr DataCommand dataCommands[] = {{readIdentity, fillIdentityData},
+                                        {readState, fillEnabledState},
+                                        {readNetwork, fillNetworkData},
+                                        {readLicence, fillLicenceData},
+                                        {readSecurity, fillLoginThreshold}};
 
+// Returns whether a PCI function belongs to the management processor.
 bool isFunctionOfMP(PCIDeviceMRADataObject const& function)
 {
-    constexpr auto const& makers = ZMV::settings::pciVendors;
-    constexpr unsigned short secondMakersDevices[] = {0x3305, 0x3309, 0x330E, 0x3381};
+    constexpr auto const& vendors = ZMV::settings::pciVendors;
+    constexpr unsigned short devicesOfSecondVendor[] = {0x3305, 0x3309, 0x330E, 0x3381};
     unsigned short vendor = 0;
     unsigned short device = 0;
     function.getSubVendorID(vendor);
     function.getSubDeviceID(device);
-    return (vendor == makers[0] && device == 0xB206) ||
-           (vendor == makers[1] && std::ranges::count(secondMakersDevices, device) != 0);
+    return (vendor == vendors[0] && device == 0xB206) ||
+           (vendor == vendors[1] && std::ranges::count(devicesOfSecondVendor, device) != 0);
 }
 
 class MPMRASMIF final : public MPMRA {
@@ -236,7 +239,7 @@ private:
     void getUpdatedMPNicStatus(mpData& record) override;
     int updateMPStatus(mpData& record) override;
     int updateMPFW(mpData& record) override;
-    void complete(mpData& record) override;
+    void updateRecord(mpData& record) override;
 
     void fillPCIData(mpData& record);
 };
@@ -244,36 +247,38 @@ private:
 void MPMRASMIF::gatherData()
 {
     mpData record;
-    for (auto const& question : questions)
-        record.unanswered.insert(question.command.number);
-    complete(record);
+    for (auto const& dataCommand : dataCommands)
+        record.pendingCommands.insert(dataCommand.command.number);
+    updateRecord(record);
     fillPCIData(record);
-    if (record.unanswered.size() == std::size(questions) && record.pciInfo.empty())
-        record = fillDataUnread();
+    if (record.pendingCommands.size() == std::size(dataCommands) && record.pciInfo.empty())
+        record = makePresenceUnknownRecord();
     _records.push_back(record);
 }
 
-void MPMRASMIF::complete(mpData& record)
+void MPMRASMIF::updateRecord(mpData& record)
 {
-    bool const isOlder = record.unanswered.empty() && record.mpHWVer == 0;
-    if (isOlder) // and answers in another form
+    // Older management processors have an empty record, because the format of their responses isn't supported.
+    bool const hasUnsupportedFormat = record.pendingCommands.empty() && record.mpHWVer == 0;
+    if (hasUnsupportedFormat)
         return;
-    record.unanswered.insert(readState.number); // somebody may have switched it on or off
+    // Always read whether the management processor is enabled. An administrator may have changed this.
+    record.pendingCommands.insert(readState.number);
     MpChannel mp(_logger);
-    for (auto const& [command, fill] : questions) {
-        if (!record.unanswered.contains(command.number))
+    for (auto const& [command, fill] : dataCommands) {
+        if (!record.pendingCommands.contains(command.number))
             continue;
-        auto const answer = mp.send(command);
-        if (!answer)
+        auto const response = mp.send(command);
+        if (!response)
             continue;
-        if (command.number == readIdentity.number && !isUnderstood(*answer)) {
-            auto functions = std::move(record.pciInfo);
+        if (command.number == readIdentity.number && !hasSupportedFormat(*response)) {
+            auto pciInfo = std::move(record.pciInfo);
             record = fillDataEmpty();
-            record.pciInfo = std::move(functions);
+            record.pciInfo = std::move(pciInfo);
             return;
         }
-        record.unanswered.erase(command.number);
-        fill(record, *answer);
+        record.pendingCommands.erase(command.number);
+        fill(record, *response);
     }
 }
 
@@ -282,8 +287,8 @@ int MPMRASMIF::updateMPStatus(mpData& record)
     auto const identity = MpChannel(_logger).send(readIdentity);
     record.mpInterfaceError = !identity;
     if (identity) {
-        record.mpHackerAttemptThresholdExceeded = loginThresholdPassed(*identity);
-        record.mpSelfTestError = selfTestErrors(*identity);
+        record.mpHackerAttemptThresholdExceeded = isLoginThresholdExceeded(*identity);
+        record.mpSelfTestError = getSelfTestErrors(*identity);
     }
     return MRA_OK;
 }
@@ -291,13 +296,14 @@ int MPMRASMIF::updateMPStatus(mpData& record)
 void MPMRASMIF::getUpdatedMPNicStatus(mpData& record)
 {
     auto const network = MpChannel(_logger).send(readNetwork);
-    record.mpNICError = !network;
+    record.hasNicReadFailed = !network;
     if (!network)
         return;
-    record.mpNICCondition = nicCondition(*network, false);
-    followAddress(record, *network);
-    if (!record.mpPermanentAddr.empty()) // else it is older, and answers in another form
-        record.mpHostName = hostNameOf(*network);
+    record.mpNICCondition = getNicCondition(*network, false);
+    updateAddressIfConnected(record, *network);
+    // The permanent address is missing for older management processors, which send the host name in another format.
+    if (!record.mpPermanentAddr.empty())
+        record.mpHostName = getHostName(*network);
 }
 
 int MPMRASMIF::updateMPFW(mpData& record)
@@ -305,15 +311,17 @@ int MPMRASMIF::updateMPFW(mpData& record)
     auto const identity = MpChannel(_logger).send(readIdentity);
     if (!identity)
         return MRA_FAILED;
-    fillFirmware(record, *identity);
+    fillFirmwareData(record, *identity);
     return MRA_OK;
 }
 
 int MPMRASMIF::setOSHostNameInMP(std::string const& hostName)
 {
     constexpr size_t nameOffset = 12;
-    constexpr size_t nameSize = 50; // with a zero at its end
-    auto const succeeded = [](std::optional<Record> const& response) { return response && word(*response, 8) == 0; };
+    constexpr size_t nameSize = 50; // including a zero at the end
+    auto const succeeded = [](std::optional<Response> const& response) {
+        return response && readUint32(*response, 8) == 0;
+    };
 
     MpChannel mp(_logger);
     auto serverInfo = mp.send(readServerInfo);

@@ -23,71 +23,80 @@ bool isLetter(char c)
     return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
 }
 
-// Whoever could write the file could also choose what is sent, whoever could read it could send it himself.
-std::optional<std::string> readAccessWord()
+// Returns the password of the power controller, or std::nullopt if its file is missing or invalid. Only root may have
+// access to the file: a user who can write it chooses what is sent to the management processor, and a user who can read
+// it knows the password.
+std::optional<std::string> readPassword()
 {
-    auto word = host::readRootOwnedFile("/etc/cim/PowerController.access", S_IRWXG | S_IRWXO);
-    if (word && word->ends_with('\n'))
-        word->pop_back();
-    if (!word || word->size() != 7 || !std::ranges::all_of(*word, isLetter))
+    auto password = host::readRootOwnedFile("/etc/cim/PowerController.access", S_IRWXG | S_IRWXO);
+    if (password && password->ends_with('\n'))
+        password->pop_back();
+    if (!password || password->size() != 7 || !std::ranges::all_of(*password, isLetter))
         return std::nullopt;
-    return word;
+    return password;
 }
 
-// Whether a register's answers are wrong in another way than the last time, which is the time to log it.
-bool isNews(std::array<uint16_t, 3> const& place, char const* fault)
+// Identifies a register by the address of its device, the number of the bus, and the number of the register.
+using RegisterId = std::array<uint16_t, 3>;
+
+// Stores the error that occurred when a register was read, or null if there was none. Returns true if the error has to
+// be logged, because it differs from the previous one of this register.
+bool updateLastError(RegisterId const& registerId, char const* error)
 {
     static std::mutex mutex;
-    static std::map<std::array<uint16_t, 3>, char const*> last;
+    static std::map<RegisterId, char const*> lastErrors;
     std::lock_guard const lock(mutex);
-    return std::exchange(last[place], fault) != fault && fault;
+    return std::exchange(lastErrors[registerId], error) != error && error;
 }
 
-// The way to the registers, open for as long as the object lives. Without the access word the processor isn't asked.
+// A connection to the power controller through the management processor. It stays open as long as the object exists.
+// Without a valid password, the management processor isn't contacted.
 class PowerController {
 public:
-    explicit PowerController(Logger const& logger) : _logger(logger), _accessWord(readAccessWord())
+    explicit PowerController(Logger const& logger) : _logger(logger), _password(readPassword())
     {
-        if (_accessWord)
+        if (_password)
             _mp.emplace(logger);
     }
 
     bool isOpen() const { return _mp && *_mp; }
 
-    std::optional<uint16_t> readRegister(uint16_t address, uint8_t bus, uint8_t number, uint8_t check)
+    // Returns std::nullopt on failure. Call this only if isOpen() returns true.
+    std::optional<uint16_t> readRegister(uint16_t address, uint8_t bus, uint8_t number, uint8_t checksum)
     {
         constexpr ZMV::MpChannel::Command readPowerRegister = {114, 57};
         ZMV::MpChannel::Record request(57);
-        std::copy(_accessWord->begin(), _accessWord->end(), request.begin() + 12);
+        std::copy(_password->begin(), _password->end(), request.begin() + 12);
         request[20] = address & 0xFF;
         request[21] = address >> 8;
         request[22] = bus;
         request[23] = 2;
         request[24] = 3;
         request[25] = number;
-        request[26] = check;
+        request[26] = checksum;
 
-        auto const answer = _mp->send(readPowerRegister, std::move(request));
-        if (!answer)
+        auto const response = _mp->send(readPowerRegister, std::move(request));
+        if (!response)
             return std::nullopt;
-        auto const& response = *answer;
-        char const* fault = nullptr;
-        if (readLittleEndian<uint32_t>(response, 8) != 0)
-            fault = "Mirel transaction error";
-        else if ((response[25] + response[26] + response[27]) & 0xFF)
-            fault = "Checksum Error";
-        if (isNews({address, bus, number}, fault))
-            _logger.error("%s", fault);
-        return fault ? std::nullopt : std::optional(readLittleEndian<uint16_t>(response, 25));
+        auto const& bytes = *response;
+        char const* error = nullptr;
+        if (readLittleEndian<uint32_t>(bytes, 8) != 0)
+            error = "Mirel transaction error";
+        else if ((bytes[25] + bytes[26] + bytes[27]) & 0xFF)
+            error = "Checksum Error";
+        if (updateLastError({address, bus, number}, error))
+            _logger.error("%s", error);
+        return error ? std::nullopt : std::optional(readLittleEndian<uint16_t>(bytes, 25));
     }
 
 private:
     Logger const _logger;
-    std::optional<std::string> const _accessWord;
+    std::optional<std::string> const _password;
     std::optional<ZMV::MpChannel> _mp;
 };
 
-// The controller sits on one of three buses and may be busy for a moment.
+// Reads the register that contains the firmware version. Makes several attempts, because the power controller may be
+// connected to any of three buses, and may be busy for a moment. Returns std::nullopt if all attempts fail.
 std::optional<uint16_t> readVersionRegister(PowerController& controller)
 {
     for (int attempt = 0; attempt < 3; ++attempt) {
@@ -116,8 +125,8 @@ bool rd_tumultor_reg(Logger const& logger, unsigned short address, unsigned char
     PowerController controller(logger);
     if (!controller.isOpen())
         return false;
-    auto const check = static_cast<uint8_t>(-(address + reg));
-    auto const answer = controller.readRegister(address, bus, reg, check);
-    value = answer.value_or(value);
-    return answer.has_value();
+    auto const checksum = static_cast<uint8_t>(-(address + reg));
+    auto const newValue = controller.readRegister(address, bus, reg, checksum);
+    value = newValue.value_or(value);
+    return newValue.has_value();
 }

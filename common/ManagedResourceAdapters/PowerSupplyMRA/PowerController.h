@@ -1,16 +1,18 @@
-// Registers of the power controller, the microcontroller that manages the power supplies. The management processor
-// reads them for whoever knows its access word: seven ASCII letters, alone in the file
-// "/etc/cim/PowerController.access" that belongs to root and that nobody else may read or write. Without a sound file
-// nothing can be read.
+// Reads registers of the power controller, the microcontroller that manages the power supplies. The registers are read
+// through the management processor, which requires a password of seven ASCII letters. The password is in the file
+// "/etc/cim/PowerController.access". The file must contain nothing else and belong to root, and no other user may be
+// allowed to read or write it. Otherwise, no register can be read.
 #pragma once
 
 #include "Logger.h"
 
 #include <string>
 
-// The power controller's firmware version ("1.2"); the text stays as it was when it can't be had.
+// Sets `version` to the firmware version of the power controller, such as "1.2". Leaves it unchanged if the version
+// can't be read.
 void get_pic_version(Logger const& logger, std::string& version);
 
-// One register of a power-management device. The value is written only when the answer is true.
+// Reads a register of a power supply or of another power-management device. If this fails, returns false and leaves
+// `value` unchanged.
 bool rd_tumultor_reg(Logger const& logger, unsigned short address, unsigned char bus, unsigned char reg,
                      unsigned short& value);

@@ -13,23 +13,25 @@ constexpr char sourceFile[] = "common/ManagedResourceAdapters/PowerSupplyMRA/Pow
 
 using SupplyTables = DeviceTables<powerSupplyData>;
 
-int inventoryOf(SDR_entry_t const& sensor, BMC_t& bmc)
+// Returns the id of the inventory record of the power supply to which a sensor belongs.
+int findFruId(SDR_entry_t const& sensor, BMC_t& bmc)
 {
     return BMC_FRU_match(&bmc, sensor.entityId, sensor.entityInstance, 16, 0);
 }
 
-// The numbers of the supplies as the firmware's tables list them. A supply takes the next complete pair.
-class SupplyNumbers {
+// Assigns the part numbers and serial numbers in the SMBIOS tables to power supplies, in the order of the tables.
+class SmBiosNumbers {
 public:
-    explicit SupplyNumbers(SmBios const& smBios) { smBios.getSystemPowerSupplies(_records); }
+    explicit SmBiosNumbers(SmBios const& smBios) { smBios.getSystemPowerSupplies(_records); }
 
-    void giveTo(powerSupplyData& supply)
+    // Uses the next SMBIOS record that contains both numbers. Does nothing if there is none.
+    void assignNextNumbers(powerSupplyData& supply)
     {
         while (_next < _records.size()) {
             auto const& record = *_records[_next++];
             if (record.serialNumber.empty() || record.modelPartNumber.empty())
                 continue;
-            supply.numbersAtStart = {record.modelPartNumber, record.serialNumber};
+            supply.initialNumbers = {record.modelPartNumber, record.serialNumber};
             return;
         }
     }
@@ -39,9 +41,13 @@ private:
     size_t _next = 0;
 };
 
-void takeFruNumbers(powerSupplyData::Numbers& numbers, BMC_t& bmc, SDR_entry_t const& sensor, Logger const& logger)
+using PartAndSerialNumber = powerSupplyData::PartAndSerialNumber;
+
+// Replaces each number that the inventory record of the power supply contains.
+void updateNumbersFromInventory(PartAndSerialNumber& numbers, BMC_t& bmc, SDR_entry_t const& sensor,
+                                Logger const& logger)
 {
-    InventoryRecord const fru(bmc, inventoryOf(sensor, bmc));
+    InventoryRecord const fru(bmc, findFruId(sensor, bmc));
     if (fru.error()) {
         logger.info("BMC_FRU_read returned error code %x: %s\n", fru.error(), BMC_strerror(fru.error()));
         return;
@@ -52,63 +58,70 @@ void takeFruNumbers(powerSupplyData::Numbers& numbers, BMC_t& bmc, SDR_entry_t c
         numbers.serial = number;
 }
 
-// The firmware's tables and the inventory may fill a number up with blanks.
-bool isSameNumber(std::string left, std::string right)
+// The SMBIOS tables and the inventory may pad the same serial number differently with blanks.
+bool areEqualExceptBlanks(std::string left, std::string right)
 {
     std::erase(left, ' ');
     std::erase(right, ' ');
     return left == right;
 }
 
-void addSupply(SupplyTables& tables, int32_t index, SupplyNumbers& numbers, Logger const& logger)
+// Adds the power supply to which a sensor belongs.
+void addSupply(SupplyTables& tables, int32_t sensorIndex, SmBiosNumbers& smBiosNumbers, Logger const& logger)
 {
-    auto const& sensor = tables.bmc->sensors[index];
-    powerSupplyData supply = {makeDevice(sensor, index, sensor.oem, 0x01)};
+    constexpr uint8_t hotPlugBit = 0x01;
+    auto const& sensor = tables.bmc->sensors[sensorIndex];
+    powerSupplyData supply = {makeDevice(sensor, sensorIndex, sensor.oem, hotPlugBit)};
     supply.type = isVirtualDevice(sensor) ? powerSupplyTypeEnum::virtualSupply : powerSupplyTypeEnum::physical;
-    numbers.giveTo(supply);
+    smBiosNumbers.assignNextNumbers(supply);
     if (!sensor.oem)
-        takeFruNumbers(supply.numbersAtStart, *tables.bmc, sensor, logger);
-    supply.numbers = supply.numbersAtStart;
+        updateNumbersFromInventory(supply.initialNumbers, *tables.bmc, sensor, logger);
+    supply.lastKnownNumbers = supply.initialNumbers;
     tables.devices.push_back(std::move(supply));
 }
 
-bool isAbout(SDR_other_t const& association, Entity const& entity)
+// Returns whether an association record defines a redundancy group whose state this sensor reports.
+bool definesGroupOfSensor(SDR_other_t const& association, Entity const& sensorEntity)
 {
-    if (association.recordType != sdrEntityAssociation || association.containerId != entity.id)
+    if (association.recordType != sdrEntityAssociation || association.containerId != sensorEntity.id)
         return false;
     auto const contained = getContainedEntities(association);
-    return association.containerInstance == entity.instance ||
-           std::find(contained.begin(), contained.end(), entity) != contained.end();
+    return association.containerInstance == sensorEntity.instance ||
+           std::find(contained.begin(), contained.end(), sensorEntity) != contained.end();
 }
 
-// Only the supplies that stand before the sensor in the list can join.
-void addAssociatedGroups(SupplyTables& tables, int32_t index)
+// Adds the redundancy groups that the BMC's entity association records define for a sensor. Only power supplies that
+// are already in the table can become members, so their sensors must precede this one in the BMC's list.
+void addAssociatedGroups(SupplyTables& tables, int32_t sensorIndex)
 {
-    auto const& sensor = tables.bmc->sensors[index];
-    Entity const entity = {sensor.entityId, static_cast<uint8_t>(sensor.entityInstance & 0x7F)};
+    auto const& sensor = tables.bmc->sensors[sensorIndex];
+    Entity const sensorEntity = {sensor.entityId, static_cast<uint8_t>(sensor.entityInstance & 0x7F)};
     for (auto const& association : tables.bmc->others) {
-        if (!isAbout(association, entity))
+        if (!definesGroupOfSensor(association, sensorEntity))
             continue;
         auto const groupId = static_cast<int32_t>(tables.groups.size());
-        if (auto const members = tables.addGroupMembers(association, groupId))
+        if (auto const memberCount = tables.addGroupMembers(association, groupId))
             tables.groups.push_back({.id = groupId,
-                                     .minRequired = members,
-                                     .minRequiredToRun = std::max(members - 1, 1),
-                                     .sensorIndex = index});
+                                     .minRequired = memberCount,
+                                     .minRequiredToRun = std::max(memberCount - 1, 1),
+                                     .sensorIndex = sensorIndex});
     }
 }
 
-void addGroups(SupplyTables& tables, int32_t index)
+// Adds the redundancy groups whose state a sensor reports. A group is defined either by the OEM extension of the
+// sensor's record or by entity association records.
+void addGroups(SupplyTables& tables, int32_t sensorIndex)
 {
     constexpr uint8_t powerUnitEntity = 19;
-    auto const& sensor = tables.bmc->sensors[index];
-    if (auto const group = parseRedundancyGroup(sensor.oem, index))
+    auto const& sensor = tables.bmc->sensors[sensorIndex];
+    if (auto const group = parseRedundancyGroup(sensor.oem, sensorIndex))
         tables.groups.push_back(*group);
     else if (sensor.oem || sensor.entityId == powerUnitEntity)
-        addAssociatedGroups(tables, index);
+        addAssociatedGroups(tables, sensorIndex);
 }
 
-void readRecords(SupplyTables& tables, SupplyNumbers numbers, Logger const& logger)
+// Fills the tables of power supplies and redundancy groups from the BMC's sensor data records.
+void fillTables(SupplyTables& tables, SmBiosNumbers smBiosNumbers, Logger const& logger)
 {
     constexpr uint8_t powerSupplySensor = 8, powerUnitSensor = 9, powerSupplyEntity = 10;
     for (int32_t i = 0; i < std::ssize(tables.bmc->sensors); ++i) {
@@ -116,14 +129,14 @@ void readRecords(SupplyTables& tables, SupplyNumbers numbers, Logger const& logg
         if (sensor.sensorType != powerSupplySensor && sensor.sensorType != powerUnitSensor)
             continue;
         if (sensor.eventReadingType == readingSensorSpecific && sensor.entityId == powerSupplyEntity)
-            addSupply(tables, i, numbers, logger);
+            addSupply(tables, i, smBiosNumbers, logger);
         else if (sensor.eventReadingType == readingRedundancy)
             addGroups(tables, i);
     }
 }
 
-// Empty when the firmware's tables don't tell the power controller's version.
-std::string versionFromSmBios(SmBios const& smBios)
+// Returns the firmware version of the power controller, or an empty text if the SMBIOS tables don't contain it.
+std::string findControllerVersion(SmBios const& smBios)
 {
     constexpr uint16_t powerController = 4;
     std::string version;
@@ -140,83 +153,92 @@ std::string versionFromSmBios(SmBios const& smBios)
     return version;
 }
 
-std::string controllerVersion; // under the library's lock
+// The firmware version of the power controller, or an empty text as long as it is unknown. Only used while
+// sharedSupplyTables is locked.
+std::string controllerVersion;
 
-// A version that can't be read stays as an earlier opening found it.
-void updateControllerVersion(std::string const& fromSmBios, Logger const& logger)
+// Stores the version from the SMBIOS tables, or reads the version from the power controller if it is missing there. If
+// this fails, too, controllerVersion keeps its previous value.
+void updateControllerVersion(std::string const& smBiosVersion, Logger const& logger)
 {
-    if (fromSmBios.empty() || fromSmBios == "0.0")
+    if (smBiosVersion.empty() || smBiosVersion == "0.0")
         get_pic_version(logger, controllerVersion);
     else
-        controllerVersion = fromSmBios;
+        controllerVersion = smBiosVersion;
 }
 
-std::unique_ptr<SupplyTables> openLibrary(Logger const& logger)
+// Returns null if the BMC can't be opened.
+std::unique_ptr<SupplyTables> createSupplyTables(Logger const& logger)
 {
     auto bmc = ZMV::openBmc(ZMV::BmcPreload::sensors);
     if (!bmc)
         return nullptr;
     auto tables = std::make_unique<SupplyTables>(SupplyTables{.bmc = std::move(bmc)});
     SmBios smBios(logger);
-    bool const scanned = smBios.scan() == 0;
-    readRecords(*tables, SupplyNumbers(smBios), logger);
+    bool const isSmBiosReadable = smBios.scan() == 0;
+    fillTables(*tables, SmBiosNumbers(smBios), logger);
     tables->updateDeviceCounts();
-    updateControllerVersion(scanned ? versionFromSmBios(smBios) : "", logger);
+    updateControllerVersion(isSmBiosReadable ? findControllerVersion(smBios) : "", logger);
     return tables;
 }
 
-SharedDeviceTables<powerSupplyData> library(openLibrary);
+SharedDeviceTables<powerSupplyData> sharedSupplyTables(createSupplyTables);
 
-powerSupplySubsystemData readSubsystem(SupplyTables const& tables, Logger const& logger)
+powerSupplySubsystemData readSubsystemRecord(SupplyTables const& tables, Logger const& logger)
 {
     if (controllerVersion.empty())
         get_pic_version(logger, controllerVersion);
     return {tables.deviceCounts, controllerVersion};
 }
 
-using PowerSupplyMRAOrBMC = TableAdapter<PowerSupplyMRA, library, &SupplyTables::devices>;
-using PowerSupplySubsystemMRAOrBMC = SingleRecordAdapter<PowerSupplySubsystemMRA, library, readSubsystem>;
-using PowerSupplyRedundancyMRAOrBMC = TableAdapter<PowerSupplyRedundancyMRA, library, &SupplyTables::groups>;
+using PowerSupplyMRAOrBMC = TableAdapter<PowerSupplyMRA, sharedSupplyTables, &SupplyTables::devices>;
+using PowerSupplySubsystemMRAOrBMC =
+    SingleRecordAdapter<PowerSupplySubsystemMRA, sharedSupplyTables, readSubsystemRecord>;
+using PowerSupplyRedundancyMRAOrBMC = TableAdapter<PowerSupplyRedundancyMRA, sharedSupplyTables, &SupplyTables::groups>;
 
-bool isOwnController(BMC_t const& bmc, uint8_t firstDevice, uint8_t lastDevice)
+// Returns whether the BMC is from the server's own manufacturer and has a device id in this range.
+bool isOwnBmcModel(BMC_t const& bmc, uint8_t firstDeviceId, uint8_t lastDeviceId)
 {
-    return bmc.manufacturerId == ZMV::settings::ipmiManufacturer && bmc.deviceId >= firstDevice &&
-           bmc.deviceId <= lastDevice;
+    return bmc.manufacturerId == ZMV::settings::ipmiManufacturer && bmc.deviceId >= firstDeviceId &&
+           bmc.deviceId <= lastDeviceId;
 }
 
-powerSupplyStatusEnum statusOf(LiveReading const& reading, bool fruPresent, Logger const& logger)
+// Returns the status of a power supply. If isInInventory is true, the power supply is treated as present, even if its
+// sensor reports that it is missing.
+powerSupplyStatusEnum decodeStatus(LiveReading const& reading, bool isInInventory, Logger const& logger)
 {
     using Status = powerSupplyStatusEnum;
-    constexpr MaskRule<Status> troubles[] = {
+    constexpr MaskRule<Status> problemRules[] = {
         {0x04, Status::predictiveFailure}, {0x08, Status::inputLost}, {0x72, Status::failed}};
 
     if (reading.code == BMC_NOT_READABLE)
-        return fruPresent ? Status::ok : Status::notPresent;
+        return isInInventory ? Status::ok : Status::notPresent;
     if (reading.code)
         return Status::unknown;
     auto const states = reading.value.maskedStates;
-    if (!(states & 0x01) && !fruPresent)
+    if (!(states & 0x01) && !isInInventory)
         return Status::notPresent;
-    if (auto const trouble = decodeState(troubles, states))
-        return *trouble;
-    if (fruPresent || states == 0x0001)
+    if (auto const problem = decodeState(problemRules, states))
+        return *problem;
+    if (isInInventory || states == 0x0001)
         return Status::ok;
     warnOfUnexpectedStates(logger, reading, {sourceFile, __LINE__});
     return Status::unknown;
 }
 
-bool givesPower(SDR_entry_t const& sensor)
+bool measuresOutputPower(SDR_entry_t const& sensor)
 {
-    bool const converts = sensor.recordType == sdrFull && (sensor.factorM || sensor.factorB);
+    bool const hasConversionFactors = sensor.recordType == sdrFull && (sensor.factorM || sensor.factorB);
     return isSensorRecord(sensor) && isAnalogSensor(sensor) &&
-           (sensor.eventReadingType == readingThreshold || converts);
+           (sensor.eventReadingType == readingThreshold || hasConversionFactors);
 }
 
-// The extension of a supply's sensor when its power-management device tells an extended status.
-std::optional<SDR_OEM_t> extendedStatusSource(int32_t sensorIndex)
+// Returns the OEM extension of a power supply's sensor record, which contains the addresses of the registers with the
+// extended status. Returns std::nullopt if the power supply has no such registers.
+std::optional<SDR_OEM_t> findExtendedStatusRegisters(int32_t sensorIndex)
 {
-    auto const tables = library.lock();
-    if (!tables || !isOwnController(*tables->bmc, 0x11, 0x13))
+    auto const tables = sharedSupplyTables.lock();
+    if (!tables || !isOwnBmcModel(*tables->bmc, 0x11, 0x13))
         return std::nullopt;
     auto const* sensor = findSensor(tables.get(), sensorIndex);
     if (!sensor || !sensor->oem || !(sensor->oem->bytes[0x2D] & 0x1F) || !(sensor->oem->bytes[0x2A] & 0x02))
@@ -226,7 +248,7 @@ std::optional<SDR_OEM_t> extendedStatusSource(int32_t sensorIndex)
 
 using Extended = powerSupplyExtendedStatusEnum;
 
-// The first register in the low byte, the second one in the high byte.
+// The masks apply to both status registers together: the low byte is the first register, the high byte the second one.
 constexpr MaskRule<Extended> extendedStatusRules[] = {
     {0x0010, Extended::inputLoss},
     {0x0001, Extended::error},
@@ -244,74 +266,78 @@ constexpr MaskRule<Extended> extendedStatusRules[] = {
     {0x8000, Extended::auxiliaryVoltageLow},
 };
 
-// Nothing when the registers can't be read.
+// Reads both registers with the extended status. Returns std::nullopt if one of them can't be read.
 std::optional<Extended> readExtendedStatus(SDR_OEM_t const& oem, Logger const& logger)
 {
     uint16_t const address = oem.bytes[0x10];
     uint8_t const bus = oem.bytes[0x0F] >> 6;
-    uint16_t first = 0;
-    uint16_t second = 0;
-    if (!rd_tumultor_reg(logger, address, bus, oem.bytes[0x2B], first) ||
-        !rd_tumultor_reg(logger, address, bus, oem.bytes[0x2C], second))
+    uint16_t firstRegister = 0;
+    uint16_t secondRegister = 0;
+    if (!rd_tumultor_reg(logger, address, bus, oem.bytes[0x2B], firstRegister) ||
+        !rd_tumultor_reg(logger, address, bus, oem.bytes[0x2C], secondRegister))
         return std::nullopt;
-    return decodeState(extendedStatusRules, static_cast<uint16_t>((first & 0xFF) | second << 8))
+    return decodeState(extendedStatusRules, static_cast<uint16_t>((firstRegister & 0xFF) | secondRegister << 8))
         .value_or(Extended::none);
 }
 
 } // namespace
 
-PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::liveState() const
+PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::readLiveState() const
 {
-    auto const tables = library.lock();
+    auto const tables = sharedSupplyTables.lock();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
-    bool const fruTellsPresence = reading.sensor && isOwnController(*tables->bmc, 0x30, 0x33);
-    bool const fruPresent =
-        fruTellsPresence && !InventoryRecord(*tables->bmc, inventoryOf(*reading.sensor, *tables->bmc)).error();
+    // With these BMC models, the existence of an inventory record shows whether a power supply is present.
+    bool const usesInventory = reading.sensor && isOwnBmcModel(*tables->bmc, 0x30, 0x33);
+    bool const isInInventory =
+        usesInventory && !InventoryRecord(*tables->bmc, findFruId(*reading.sensor, *tables->bmc)).error();
 
-    LiveState state = {.status = statusOf(reading, fruPresent, _logger)};
+    LiveState state = {.status = decodeStatus(reading, isInInventory, _logger)};
     state.isConfirmed =
-        reading.code != BMC_NOT_READABLE && !(fruTellsPresence && state.status == powerSupplyStatusEnum::notPresent);
-    if (!reading.code && givesPower(*reading.sensor))
+        reading.code != BMC_NOT_READABLE && !(usesInventory && state.status == powerSupplyStatusEnum::notPresent);
+    if (!reading.code && measuresOutputPower(*reading.sensor))
         state.outputPower = toIntegerOrZero<uint32_t>(reading.value.value);
     return state;
 }
 
-// The supply may have been replaced since the start. Then the inventory tells another serial number, or none while the
-// bay is empty.
-powerSupplyData::Numbers PowerSupplyMRADataObject::numbers() const
+// The power supply may have been replaced, so the inventory record is read at each call. If the record contains no
+// serial number, for example because the bay is empty, known numbers are kept. If it contains the initial serial
+// number, both numbers are returned exactly as they were read initially, perhaps with other blanks than in the
+// inventory.
+powerSupplyData::PartAndSerialNumber PowerSupplyMRADataObject::readPartAndSerialNumber() const
 {
-    auto const tables = library.lock();
+    auto const tables = sharedSupplyTables.lock();
     auto const* const sensor = findSensor(tables.get(), _record.sensorIndex);
     if (!sensor)
-        return _record.numbers;
-    InventoryRecord const fru(*tables->bmc, inventoryOf(*sensor, *tables->bmc));
+        return _record.lastKnownNumbers;
+    InventoryRecord const fru(*tables->bmc, findFruId(*sensor, *tables->bmc));
     if (fru.error())
-        return _record.numbers;
-    powerSupplyData::Numbers const told = {getText(fru->partNumber), getText(fru->serialNumber)};
-    if (!told.serial.empty() && isSameNumber(told.serial, _record.numbersAtStart.serial))
-        _record.numbers = _record.numbersAtStart;
-    else if (!told.serial.empty() || _record.numbers.serial.empty())
-        _record.numbers = told;
-    return _record.numbers;
+        return _record.lastKnownNumbers;
+    PartAndSerialNumber const newNumbers = {getText(fru->partNumber), getText(fru->serialNumber)};
+    if (!newNumbers.serial.empty() && areEqualExceptBlanks(newNumbers.serial, _record.initialNumbers.serial))
+        _record.lastKnownNumbers = _record.initialNumbers;
+    else if (!newNumbers.serial.empty() || _record.lastKnownNumbers.serial.empty())
+        _record.lastKnownNumbers = newNumbers;
+    return _record.lastKnownNumbers;
 }
 
 int32_t PowerSupplyMRADataObject::getPowerSupplyStatus(powerSupplyStatusEnum& status) const
 {
-    return copyAndCheckAvailability({}, liveState().status, status);
+    return copyAndCheckAvailability({}, readLiveState().status, status);
 }
 
 int32_t PowerSupplyMRADataObject::getPowerSupplyTotalOutputPower(unsigned int& watts) const
 {
-    auto const power = liveState().outputPower;
+    auto const power = readLiveState().outputPower;
     watts = power.value_or(0);
     return toGetterResult(power.has_value());
 }
 
 int32_t PowerSupplyMRADataObject::getPowerSupplyExtendedStatus(powerSupplyExtendedStatusEnum& status) const
 {
-    if (auto const source = extendedStatusSource(_record.sensorIndex))
-        _record.extendedStatus = readExtendedStatus(*source, _logger).value_or(_record.extendedStatus);
-    return copyValue(_record.extendedStatus, status);
+    if (auto const registers = findExtendedStatusRegisters(_record.sensorIndex))
+        _record.lastKnownExtendedStatus =
+            readExtendedStatus(*registers, _logger).value_or(_record.lastKnownExtendedStatus);
+    return copyValue(_record.lastKnownExtendedStatus, status);
 }
 
 int32_t PowerSupplyMRADataObject::getPhysLocStr(std::string& text) const
@@ -323,10 +349,10 @@ int32_t PowerSupplyMRADataObject::getPhysLocStr(std::string& text) const
 
 int32_t PowerSupplyMRARedundancyDataObject::getPowerSupplyRedundancyState(powerSupplyRedundancyStateEnum& state) const
 {
-    auto const tables = library.lock();
+    auto const tables = sharedSupplyTables.lock();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
-    auto const now = decodeRedundancyState(reading, {redundancyRules}, _logger, {sourceFile, __LINE__});
-    return copyAndCheckAvailability({}, now, state);
+    auto const currentState = decodeRedundancyState(reading, {redundancyRules}, _logger, {sourceFile, __LINE__});
+    return copyAndCheckAvailability({}, currentState, state);
 }
 
 PowerSupplyMRA* powerSupplyMRAFactory(Logger const& logger)

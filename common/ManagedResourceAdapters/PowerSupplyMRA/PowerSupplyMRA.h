@@ -1,8 +1,11 @@
-// The server's power supplies, the groups in which they are redundant, and what the power subsystem needs.
+// Adapters that read the server's power supplies, their redundancy groups, and data about all power supplies together.
 //
-// The first adapter opens the BMC and finds the supplies, the last one closes it. Adapters may be used from different
-// threads, each of them and each data object from one at a time. Getters answer 0, or 1 when there is no valid value.
-// Those marked as live ask the hardware at each call, and find nothing while no adapter exists.
+// The adapters for power supplies share one connection to the BMC. It is opened when one of them reads a record, and
+// closed when the last adapter is deleted. Several threads may use different adapters and data objects at the same
+// time, but each adapter and each data object may only be used by one thread at a time.
+//
+// The getters of data objects return MRA_VALID, or MRA_NOT_AVAILABLE if there is no valid value. Some getters read the
+// hardware at each call. While the connection to the BMC is closed, they have no value or return the last known one.
 #pragma once
 
 #include "DeviceAdapter.h"
@@ -20,6 +23,7 @@ enum class powerSupplyStatusEnum : int32_t {
     notPresent = 6
 };
 
+// The reason why a power supply doesn't work properly.
 enum class powerSupplyExtendedStatusEnum : int32_t {
     none = 0,
     error = 1,
@@ -38,22 +42,23 @@ enum class powerSupplyExtendedStatusEnum : int32_t {
     auxiliaryVoltageLow = 14
 };
 
+// Whether a power supply is enabled. The adapter doesn't know this, so its records always contain `unknown`.
 enum class powerSupplyStateEnum : int32_t { unknown = 0 };
 
 using powerSupplyRedundancyStateEnum = redundancyStateEnum;
 
 struct powerSupplyData : SensorDevice {
-    struct Numbers { // empty when unknown
+    struct PartAndSerialNumber { // empty if unknown
         std::string part;
         std::string serial;
     };
 
     powerSupplyTypeEnum type = powerSupplyTypeEnum::unknown;
     powerSupplyStateEnum enabledState = powerSupplyStateEnum::unknown;
-    Numbers numbersAtStart;
-    mutable Numbers numbers; // as last told
-    // Stays as it was while it can't be read.
-    mutable powerSupplyExtendedStatusEnum extendedStatus = powerSupplyExtendedStatusEnum::none;
+    PartAndSerialNumber initialNumbers;           // read when the adapter listed the power supplies
+    mutable PartAndSerialNumber lastKnownNumbers; // updated by readPartAndSerialNumber()
+    // Updated by getPowerSupplyExtendedStatus().
+    mutable powerSupplyExtendedStatusEnum lastKnownExtendedStatus = powerSupplyExtendedStatusEnum::none;
 };
 
 struct powerSupplySubsystemData : DeviceCounts {
@@ -77,7 +82,7 @@ public:
     {
         return copyValue(_record.enabledState, state);
     }
-    // Changes this object only.
+    // Changes only this data object, not the power supply.
     int32_t setPowerSupplyEnabledState(powerSupplyStateEnum state) { return copyValue(state, _record.enabledState); }
     int32_t powerSupplyHotPluggable(bool& hotPluggable) const
     {
@@ -85,21 +90,22 @@ public:
         return toGetterResult(_record.hasOemRecord);
     }
     int32_t getPhysLoc(physloc_t& location) const { return copyValue(_record.location, location); }
-    int32_t getPhysLocStr(std::string& text) const; // "FF-FF-FF-FF-FF-03-FF-41": last byte first
+    int32_t getPhysLocStr(std::string& text) const; // begins with the last byte: "FF-FF-FF-FF-FF-03-FF-41"
     int32_t getPowerSupplyRedundancyGroupId(int& id) const
     {
         return copyAndCheckAvailability(-1, _record.redundancyGroupId, id);
     }
     int32_t getPowerSupplyName(std::string& name) const { return copyAndCheckAvailability("", _record.name, name); }
 
-    // Live.
+    // These getters read the hardware at each call. If the part number, the serial number or the extended status can't
+    // be read, its getter returns the last known value.
     int32_t getPowerSupplyPartNumber(std::string& number) const
     {
-        return copyAndCheckAvailability("", numbers().part, number);
+        return copyAndCheckAvailability("", readPartAndSerialNumber().part, number);
     }
     int32_t getPowerSupplySerialNumber(std::string& number) const
     {
-        return copyAndCheckAvailability("", numbers().serial, number);
+        return copyAndCheckAvailability("", readPartAndSerialNumber().serial, number);
     }
     int32_t getPowerSupplyStatus(powerSupplyStatusEnum& status) const;
     int32_t getPowerSupplyTotalOutputPower(unsigned int& watts) const;
@@ -107,11 +113,13 @@ public:
 
     struct LiveState {
         powerSupplyStatusEnum status = powerSupplyStatusEnum::unknown;
-        bool isConfirmed = true; // false if the BMC may be too busy to read the sensor
-        std::optional<uint32_t> outputPower;
+        bool isConfirmed = true;             // if false, the status may be wrong because the BMC is busy
+        std::optional<uint32_t> outputPower; // in watts
     };
-    LiveState liveState() const;
-    powerSupplyData::Numbers numbers() const; // both with one question; while there is no answer, those last told
+    LiveState readLiveState() const;
+    // Reads both numbers from the inventory record of the power supply. Returns the last known numbers if it can't be
+    // read.
+    powerSupplyData::PartAndSerialNumber readPartAndSerialNumber() const;
 };
 
 class PowerSupplyMRASubsystemDataObject final : public RecordDataObject<powerSupplySubsystemData> {
@@ -151,14 +159,15 @@ public:
     {
         return copyValue(_record.minRequiredToRun, count);
     }
-    int32_t getPowerSupplyRedundancyState(powerSupplyRedundancyStateEnum& state) const; // live
+    // Reads the group's sensor at each call.
+    int32_t getPowerSupplyRedundancyState(powerSupplyRedundancyStateEnum& state) const;
 };
 
 class PowerSupplyMRA : public DeviceAdapter<PowerSupplyMRADataObject> {};
 class PowerSupplySubsystemMRA : public DeviceAdapter<PowerSupplyMRASubsystemDataObject> {};
 class PowerSupplyRedundancyMRA : public DeviceAdapter<PowerSupplyMRARedundancyDataObject> {};
 
-// The caller owns the adapters.
+// The following functions create an adapter. The caller must delete it.
 PowerSupplyMRA* powerSupplyMRAFactory(Logger const& logger);
 PowerSupplySubsystemMRA* powerSupplySubsystemMRAFactory(Logger const& logger);
 PowerSupplyRedundancyMRA* powerSupplyRedundancyMRAFactory(Logger const& logger);

@@ -24,6 +24,6 @@ struct RilexIdentity {
 template <class Record>
 Record const* findRecord(std::vector<Record> const& records, RilexIdentity const& identity)
 {
-    auto const found = std::ranges::find(records, identity, &Record::identity);
+    auto const found = std::ranges::find(records, identity, &Record::getIdentity);
     return found == records.end() ? nullptr : &*found;
 }

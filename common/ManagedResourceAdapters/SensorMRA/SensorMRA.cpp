@@ -15,7 +15,8 @@ namespace {
 
 enum : uint8_t { celsius = 1, fahrenheit = 2 };
 
-// Where the sensors of an entity sit; the last row holds for every entity that no other one names.
+// The part of the server to which a sensor belongs, depending on the entity ID of the sensor. The last row applies to
+// all entity IDs that are missing from the table.
 constexpr struct Place {
     sensorTypeEnum type;
     char const* text;
@@ -31,23 +32,24 @@ constexpr struct Place {
     {sensorTypeEnum::chassis, "Chassis", {}},
 };
 
-// The state that the highest exceeded threshold stands for; the last row holds when there is none.
-constexpr struct Level {
+// The state of a sensor, depending on the highest threshold that the temperature exceeds. `mask` is the bit by which
+// the sensor reports this. The last row applies if the temperature exceeds no threshold.
+constexpr struct StateRule {
     uint16_t mask;
     sensorStateEnum state;
     char const* text;
-} levels[] = {
+} stateRules[] = {
     {0x20, sensorStateEnum::deadly, "Deadly"},
     {0x10, sensorStateEnum::caution, "Caution"},
     {0x08, sensorStateEnum::bootFail, "Boot Fail"},
     {0x00, sensorStateEnum::ok, "OK"},
 };
 
-// The first row that the test holds for, else the last one.
-template <class Row, size_t size, class Test>
-Row const& firstOrLast(Row const (&rows)[size], Test test)
+// Returns the first row for which matches(row) is true, or the last row if there is none.
+template <class Row, size_t size, class Predicate>
+Row const& findRowOrLast(Row const (&rows)[size], Predicate matches)
 {
-    return *std::find_if(rows, rows + size - 1, test);
+    return *std::find_if(rows, rows + size - 1, matches);
 }
 
 struct Thresholds {
@@ -59,18 +61,19 @@ struct Thresholds {
 struct sensorData {
     Place const* place;
     std::optional<Thresholds> thresholds;
-    SDR_entry_t const* record; // of the adapter's handle, as is the next
-    BMC_t* bmc;
+    SDR_entry_t const* record; // owned by the BMC handle
+    BMC_t* bmc;                // the BMC handle of the adapter
 };
 
-float toCelsius(float value, SDR_entry_t const& record)
+float convertToCelsius(float value, SDR_entry_t const& record)
 {
     return record.baseUnit == fahrenheit ? (value - 32) * 5 / 9 : value;
 }
 
-float threshold(uint8_t raw, SDR_entry_t const& record)
+// Returns a threshold in degrees Celsius, or 0 if the value is implausible.
+float convertThreshold(uint8_t rawValue, SDR_entry_t const& record)
 {
-    auto const value = toCelsius(BMC_sensor_convert_analog(raw, &record), record);
+    auto const value = convertToCelsius(BMC_sensor_convert_analog(rawValue, &record), record);
     return value >= -80 && value <= 250 ? value : 0;
 }
 
@@ -81,15 +84,16 @@ bool isTemperatureSensor(SDR_entry_t const& record)
            record.modifierUnit == 0 && (record.baseUnit == celsius || record.baseUnit == fahrenheit);
 }
 
-sensorData describe(SDR_entry_t const& record, BMC_t* bmc)
+sensorData makeSensorData(SDR_entry_t const& record, BMC_t* bmc)
 {
-    auto const& place = firstOrLast(places, [&](Place const& row) {
+    auto const& place = findRowOrLast(places, [&](Place const& row) {
         return std::find(row.entityIds.begin(), row.entityIds.end(), record.entityId) != row.entityIds.end();
     });
     sensorData sensor = {&place, std::nullopt, &record, bmc};
     if (record.recordType == sdrFull)
-        sensor.thresholds = {threshold(record.upperNonRecoverable, record), threshold(record.upperCritical, record),
-                             threshold(record.upperNonCritical, record)};
+        sensor.thresholds = {convertThreshold(record.upperNonRecoverable, record),
+                             convertThreshold(record.upperCritical, record),
+                             convertThreshold(record.upperNonCritical, record)};
     return sensor;
 }
 
@@ -111,10 +115,10 @@ public:
     int32_t getSensorState(sensorStateEnum& state, std::string& text) override
     {
         auto const reading = _read_sensor();
-        state = reading ? reading->level.state : sensorStateEnum::unknown;
+        state = reading ? reading->stateRule.state : sensorStateEnum::unknown;
         if (!reading)
             return MRA_NOT_AVAILABLE;
-        return copyValue(reading->level.text, text);
+        return copyValue(reading->stateRule.text, text);
     }
     int32_t getSensorTemperature(float& temperature) override
     {
@@ -124,9 +128,18 @@ public:
         return copyValue(reading->temperature, temperature);
     }
     int32_t thresholdsSupported() override { return toGetterResult(_sensor.thresholds.has_value()); }
-    int32_t getSensorBootFailThreshold(float& temperature) override { return give(&Thresholds::bootFail, temperature); }
-    int32_t getSensorCautionThreshold(float& temperature) override { return give(&Thresholds::caution, temperature); }
-    int32_t getSensorDeadlyThreshold(float& temperature) override { return give(&Thresholds::deadly, temperature); }
+    int32_t getSensorBootFailThreshold(float& temperature) override
+    {
+        return copyThreshold(&Thresholds::bootFail, temperature);
+    }
+    int32_t getSensorCautionThreshold(float& temperature) override
+    {
+        return copyThreshold(&Thresholds::caution, temperature);
+    }
+    int32_t getSensorDeadlyThreshold(float& temperature) override
+    {
+        return copyThreshold(&Thresholds::deadly, temperature);
+    }
     int32_t getSensorName(std::string& name) override
     {
         return copyValue(ZMV::toValidText(_sensor.record->name), name);
@@ -134,21 +147,22 @@ public:
 
 private:
     struct LiveState {
-        Level const& level;
+        StateRule const& stateRule;
         float temperature;
     };
 
-    // Nothing when the sensor can't be read.
+    // Returns std::nullopt if the sensor can't be read.
     std::optional<LiveState> _read_sensor() const
     {
         BMC_reading_t reading = {};
         if (ZMV::callBmc(BMC_sensor_read, _sensor.bmc, _sensor.record, &reading))
             return std::nullopt;
-        auto const& level = firstOrLast(levels, [&](Level const& row) { return row.mask & reading.maskedStates; });
-        return LiveState{level, toCelsius(reading.value, *_sensor.record)};
+        auto const& rule =
+            findRowOrLast(stateRules, [&](StateRule const& row) { return row.mask & reading.maskedStates; });
+        return LiveState{rule, convertToCelsius(reading.value, *_sensor.record)};
     }
 
-    int32_t give(float Thresholds::*threshold, float& temperature) const
+    int32_t copyThreshold(float Thresholds::*threshold, float& temperature) const
     {
         if (_sensor.thresholds)
             temperature = *_sensor.thresholds.*threshold;
@@ -160,30 +174,31 @@ private:
 
 class SensorMRAOrBMC final : public SensorMRA {
 public:
-    explicit SensorMRAOrBMC(Logger const& logger) : SensorMRA(logger) { _open(&_logger); }
+    explicit SensorMRAOrBMC(Logger const& logger) : SensorMRA(logger) { openBmcAndListSensors(&_logger); }
 
     int32_t getFirstData(SensorMRADataObject** sensor) override
     {
-        if (!_bmc && !_open())
+        if (!_bmc && !openBmcAndListSensors())
             return MRA_FAILED;
         _cursor = {};
-        return deliver(sensor);
+        return createNextDataObject(sensor);
     }
-    int32_t getNextData(SensorMRADataObject** sensor) override { return deliver(sensor); }
+    int32_t getNextData(SensorMRADataObject** sensor) override { return createNextDataObject(sensor); }
 
 private:
-    bool _open(Logger const* complaints = nullptr)
+    // Returns false if the BMC can't be opened. Logs the reason if there is a logger.
+    bool openBmcAndListSensors(Logger const* errorLogger = nullptr)
     {
-        _bmc = ZMV::openBmc(ZMV::BmcPreload::sensors, complaints);
+        _bmc = ZMV::openBmc(ZMV::BmcPreload::sensors, errorLogger);
         if (!_bmc)
             return false;
         for (auto const& record : _bmc->sensors)
             if (isTemperatureSensor(record))
-                _sensors.push_back(describe(record, _bmc.get()));
+                _sensors.push_back(makeSensorData(record, _bmc.get()));
         return true;
     }
 
-    int32_t deliver(SensorMRADataObject** sensor)
+    int32_t createNextDataObject(SensorMRADataObject** sensor)
     {
         return _cursor.visitNext(
             _sensors, [&](sensorData const& data, int32_t) { *sensor = new SensorMRAOrBMCDataObject(data); });

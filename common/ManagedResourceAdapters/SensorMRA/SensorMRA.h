@@ -1,4 +1,4 @@
-// The server's temperature sensors, with their thresholds and their live state.
+// An adapter that reads the server's temperature sensors.
 #pragma once
 
 #include "makeClassLogger.h"
@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <string>
 
-// Where a sensor sits.
+// The part of the server whose temperature a sensor measures.
 enum class sensorTypeEnum : uint32_t {
     systemBoard = 3,
     ioBoard = 4,
@@ -18,10 +18,13 @@ enum class sensorTypeEnum : uint32_t {
     bay = 22
 };
 
+// The highest threshold that the temperature exceeds, or `ok` if it exceeds none. `bootFail` is the lowest threshold,
+// and `deadly` the highest one.
 enum class sensorStateEnum : uint32_t { unknown = 0, ok = 1, bootFail = 3, caution = 4, deadly = 5 };
 
-// One sensor, to be used only while the adapter that delivered it exists. Results are 0, or 1 when there is no valid
-// value. State and temperature are read from the hardware at each call; temperatures are in degrees Celsius.
+// A temperature sensor. Use it only as long as the adapter exists that has created it. All functions return 0, or 1 if
+// there is no valid value. The state and the temperature are read from the hardware at each call. All temperatures are
+// in degrees Celsius.
 class SensorMRADataObject {
 public:
     SensorMRADataObject() = default;
@@ -34,15 +37,15 @@ public:
     virtual int32_t getSensorState(sensorStateEnum& state) = 0;
     virtual int32_t getSensorState(sensorStateEnum& state, std::string& text) = 0;
     virtual int32_t getSensorTemperature(float& temperature) = 0;
-    virtual int32_t thresholdsSupported() = 0; // 0 when they are
+    virtual int32_t thresholdsSupported() = 0; // returns 0 if the thresholds are known
     virtual int32_t getSensorBootFailThreshold(float& temperature) = 0;
     virtual int32_t getSensorCautionThreshold(float& temperature) = 0;
     virtual int32_t getSensorDeadlyThreshold(float& temperature) = 0;
     virtual int32_t getSensorName(std::string& name) = 0;
 };
 
-// Delivers the sensors that the BMC described when it was opened: when the adapter was made, or else with the first
-// call that can. An adapter and its sensors are used from one thread at a time.
+// Reads the list of sensors from the BMC when the adapter is created or, if this fails, when getFirstData() is called.
+// An adapter and its sensors may only be used by one thread at a time.
 class SensorMRA {
 public:
     using DataObject = SensorMRADataObject;
@@ -51,7 +54,8 @@ public:
     SensorMRA(SensorMRA const&) = delete;
     SensorMRA& operator=(SensorMRA const&) = delete;
 
-    // 0 with a new data object that the caller owns, 2 when no sensor is left, 3 when the BMC can't be opened.
+    // These functions create a data object, which the caller must delete, and return 0. They return 2 after the last
+    // sensor. getFirstData() returns 3 if the BMC can't be opened.
     virtual int32_t getFirstData(SensorMRADataObject** sensor) = 0;
     virtual int32_t getNextData(SensorMRADataObject** sensor) = 0;
 
@@ -61,5 +65,5 @@ protected:
     Logger _logger;
 };
 
-// The caller owns the adapter.
+// Creates an adapter. The caller must delete it.
 SensorMRA* SensorMRAFactory(Logger const& logger);

@@ -1,4 +1,5 @@
-// The entry points of a plug-in, compiled into each of them unchanged.
+// The functions that the object manager calls to get the interfaces of a provider. This file is compiled into each
+// plug-in.
 #include "CmpiCpp.h"
 #include "Logger.h"
 #include "Plugin.h"
@@ -12,8 +13,9 @@ using namespace CmpiCpp;
 
 namespace {
 
-// One provider for each name, however many interfaces the object manager asks for; a new one when the last was
-// unloaded. The caller gets a reference of its own.
+// Returns the provider with this name, and adds a reference for the caller. Creates the provider if it doesn't exist
+// yet, or has been unloaded. So all interfaces of a provider belong to the same object. Returns null if the plug-in has
+// no provider with this name.
 CmpiProvider* providerRegistry(CMPIBroker const* broker, char const* name)
 {
     static std::mutex mutex;
@@ -25,8 +27,8 @@ CmpiProvider* providerRegistry(CMPIBroker const* broker, char const* name)
         provider = createProvider(broker, name);
         if (!provider)
             return nullptr;
-        provider->atEnd([key = std::string(name)] {
-            std::lock_guard const atEnd(mutex);
+        provider->setDestructionCallback([key = std::string(name)] {
+            std::lock_guard const callbackLock(mutex);
             providers.erase(key);
         });
     }
@@ -34,9 +36,11 @@ CmpiProvider* providerRegistry(CMPIBroker const* broker, char const* name)
     return provider;
 }
 
-// The function table of one interface, or null. Nothing thrown leaves a plug-in.
+// Returns the function table of an interface. Returns null if the provider doesn't have the interface or can't be
+// created. Exceptions are logged, because the object manager can't handle them.
 template <class Interface, class Table>
-Table* tableOf(Table* (Interface::*getTable)(), char const* entryPoint, CMPIBroker const* broker, char const* name)
+Table* getInterfaceTable(Table* (Interface::*getTable)(), char const* entryPoint, CMPIBroker const* broker,
+                         char const* name)
 {
     Logger const logger(name);
     try {
@@ -58,22 +62,22 @@ extern "C" {
 
 CMPIInstanceMI* _Generic_Create_InstanceMI(CMPIBroker const* broker, CMPIContext const*, char const* name)
 {
-    return tableOf(&CmpiInstanceProvider::getInstanceMI, __func__, broker, name);
+    return getInterfaceTable(&CmpiInstanceProvider::getInstanceMI, __func__, broker, name);
 }
 
 CMPIAssociationMI* _Generic_Create_AssociationMI(CMPIBroker const* broker, CMPIContext const*, char const* name)
 {
-    return tableOf(&CmpiAssociationProvider::getAssociationMI, __func__, broker, name);
+    return getInterfaceTable(&CmpiAssociationProvider::getAssociationMI, __func__, broker, name);
 }
 
 CMPIMethodMI* _Generic_Create_MethodMI(CMPIBroker const* broker, CMPIContext const*, char const* name)
 {
-    return tableOf(&CmpiMethodProvider::getMethodMI, __func__, broker, name);
+    return getInterfaceTable(&CmpiMethodProvider::getMethodMI, __func__, broker, name);
 }
 
 CMPIIndicationMI* _Generic_Create_IndicationMI(CMPIBroker const* broker, CMPIContext const*, char const* name)
 {
-    return tableOf(&CmpiIndicationProvider::getIndicationMI, __func__, broker, name);
+    return getInterfaceTable(&CmpiIndicationProvider::getIndicationMI, __func__, broker, name);
 }
 
 } // extern "C"

@@ -50,7 +50,7 @@ void JQVC_VZStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
     auto const& controller = _volume->controller;
     auto const& state = *controller.publishedState;
     auto const number = findDiskNumber(getLastKnownRecords(state.volumes), _volume->initialRecord.getIdentity(),
-                                       &RilexLogicalDisk::identity);
+                                       &RilexLogicalDisk::getIdentity);
     auto const volume = _volume->findNewestRecord();
     instance.addProperty("ElementName",
                          "Logical Volume " + number + " on " + makeViewName(controller) +
