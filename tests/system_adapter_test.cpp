@@ -420,7 +420,7 @@ std::vector<LedValues> readLeds()
     std::unique_ptr<ComputerSystemLedMRA> const adapter(computerSystemLedMRAFactory(logger));
     std::vector<LedValues> leds;
     for (auto const& led : readAllRecords(*adapter, logger)) {
-        LedValues values = {led.position(), getValue(led, &Led::getComputerSystemLedType).value(), {}, 0};
+        LedValues values = {led.getPosition(), getValue(led, &Led::getComputerSystemLedType).value(), {}, 0};
         values.result = led.getComputerSystemLedState(values.state);
         leds.push_back(values);
     }
@@ -461,7 +461,7 @@ TEST(ComputerSystemLedMRATest, ReadsCurrentStateInEachCall)
     };
     auto const expectStates = [&](std::vector<LedState> const& states) {
         for (size_t i = 0; i < states.size(); ++i) {
-            Machine::current().setField("/bmc/leds/" + std::to_string(led.position()), i);
+            Machine::current().setField("/bmc/leds/" + std::to_string(led.getPosition()), i);
             expectState(states[i]);
         }
     };

@@ -11,7 +11,7 @@ using Data = FanMRADataObject;
 // What a fan cools.
 struct Purpose {
     uint16_t fanType; // value of the CIM property "FanType"
-    char const* text; // the end of a sentence in the description of the fan
+    char const* text; // completes the sentence "... provides cooling for "
 };
 
 Purpose getPurpose(Data const& fan)
@@ -53,12 +53,12 @@ bool Fan::isProcessorFan() const
     return getValue(data, &Data::getFanType) == fanTypeEnum::processor;
 }
 
-std::optional<int> Fan::readSpeed() const
+std::optional<int> Fan::readSpeedInRpm() const
 {
     return getValue(data, &Data::getFanSpeed);
 }
 
-std::optional<int> Fan::readPercentSpeed() const
+std::optional<int> Fan::readSpeedInPercent() const
 {
     constexpr float limit = 1e9; // prevents an overflow when the value is converted to int
     auto const percent = getValue(data, &Data::getFanPercentSpeed);

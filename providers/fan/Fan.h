@@ -13,10 +13,10 @@ public:
     uint16_t getCimFanType() const; // returns the value of the CIM property "FanType"
     bool isProcessorFan() const;
 
-    // Both functions read the hardware at each call. They return std::nullopt if the speed is unknown, or if the fan
-    // reports it in another unit.
-    std::optional<int> readSpeed() const; // in revolutions per minute
-    std::optional<int> readPercentSpeed() const;
+    // These functions read the hardware at each call. They return std::nullopt if the speed is unknown, or if the fan
+    // reports the speed in the other unit.
+    std::optional<int> readSpeedInRpm() const;
+    std::optional<int> readSpeedInPercent() const;
 
     FanMRADataObject const data;
 };

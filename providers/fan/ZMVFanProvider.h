@@ -11,8 +11,8 @@ namespace ZMV {
 class ZMV_Fan;
 class ZMV_FanCollection;
 
-// Publishes the fans of the server. The provider reads the list of fans only once. If a fan is removed or inserted
-// later, its CIM instances are hidden or shown again.
+// Publishes the fans of the server. The provider reads the list of fans only once. When a fan is removed later, its CIM
+// instances are hidden until a fan is inserted again. Only its slot stays visible.
 class ZMVFanProvider final : public AlertingProvider {
 public:
     ZMVFanProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -24,7 +24,7 @@ private:
 
     std::unique_ptr<FanMRA> const _fanMRA;
     std::unique_ptr<FanRedundancyMRA> const _fanRedundancyMRA;
-    ZMV_FanCollection* _collection = nullptr; // null if neither fans nor redundancy groups are published
+    ZMV_FanCollection* _collection = nullptr; // null if the server has neither fans nor redundancy groups
 };
 
 } // namespace ZMV

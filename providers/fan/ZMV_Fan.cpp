@@ -31,14 +31,14 @@ void ZMV_Fan::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("Description", _fan->description(status));
     addTimeOfLastStateChange(instance, lastStateChange());
     addIfKnown(instance, "VariableSpeed", _fan->data, &FanMRADataObject::fanSupportsVariableSpeed);
-    // "DesiredSpeed" has no unit property: it is always in revolutions per minute. If the fan reports its speed as a
-    // percentage, only "CurrentSpeed" is published.
-    if (auto const speed = _fan->readSpeed()) {
+    // "DesiredSpeed" is always in revolutions per minute, so it is missing if the fan reports its speed as a
+    // percentage.
+    if (auto const speed = _fan->readSpeedInRpm()) {
         instance.addProperty("DesiredSpeed", static_cast<uint64_t>(*speed));
         instance.addProperty("CurrentSpeed", static_cast<uint64_t>(*speed));
         instance.addProperty("CurrentSpeedUnits", revolutionsPerMinute);
     }
-    if (auto const speed = _fan->readPercentSpeed()) {
+    if (auto const speed = _fan->readSpeedInPercent()) {
         instance.addProperty("CurrentSpeed", static_cast<uint64_t>(*speed));
         instance.addProperty("CurrentSpeedUnits", percent);
     }

@@ -7,9 +7,9 @@ namespace {
 std::optional<PluggedSensor::Measurement> readMeasurement(Fan const& fan)
 {
     constexpr uint16_t revolutionsPerMinute = 19, percentage = 65;
-    if (auto const speed = fan.readSpeed())
+    if (auto const speed = fan.readSpeedInRpm())
         return {{*speed, revolutionsPerMinute}};
-    if (auto const percent = fan.readPercentSpeed())
+    if (auto const percent = fan.readSpeedInPercent())
         return {{*percent, percentage}};
     return std::nullopt;
 }

@@ -6,18 +6,23 @@ namespace ZMV {
 
 namespace {
 
-// When a fan fails, the SNMP trap depends on whether the fan belongs to a redundancy group (`redundant`). If it doesn't,
-// the trap depends on what the fan cools.
-enum class FanKind { redundant, processor, other };
+// Different kinds of fans have different SNMP traps for a failure and for a repair.
+enum class FanKind {
+    redundant, // belongs to a redundancy group
+    processor, // doesn't belong to a redundancy group, and cools a processor
+    other
+};
 
 constexpr auto all = {FanKind::redundant, FanKind::processor, FanKind::other};
 constexpr auto redundant = {FanKind::redundant};
 constexpr auto processor = {FanKind::processor};
 constexpr auto other = {FanKind::other};
 
+// The variables that a trap contains in addition to those of every trap.
 enum class Variables { none, chassis, chassisAndFan, thermalChassis };
 
-// The SNMP trap that belongs to an event. Alerts about events that are missing from the table `traps` have no trap.
+// The SNMP trap of an event, for certain kinds of fans. Events without a matching row in the table `traps` have no
+// trap.
 struct Trap {
     int event;
     std::initializer_list<FanKind> fanKinds;
@@ -38,8 +43,8 @@ constexpr Trap traps[] = {
     {fanRedundancySetFailed, all, 6037, 12, Variables::chassis},
 };
 
-// Returns the variables of the trap, or an empty list if the event has no trap. `number` identifies the fan or the
-// redundancy set.
+// Returns the variables of the SNMP trap for an event, or an empty list if there is no trap. `number` is the number of
+// the fan or of the redundancy set.
 std::vector<TrapVariable> makeEventTrap(int event, FanKind fanKind, int number)
 {
     auto const* const trap = std::ranges::find_if(traps, [&](Trap const& candidate) {

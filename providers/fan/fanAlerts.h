@@ -19,7 +19,7 @@ enum FanEvent : int {
 
 inline constexpr AlertClass fanIndication = {"ZMV_FanIndication", 5};
 
-// These functions make the alert about a FanEvent. `path` is the path of the affected CIM instance.
+// These functions make the alert for a FanEvent. `path` is the path of the CIM instance that the alert is about.
 Alert makeFanAlert(int event, Fan const& fan, std::string const& path);
 Alert makeFanRedundancyAlert(int event, int setNumber, std::string const& path);
 

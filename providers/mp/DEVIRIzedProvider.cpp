@@ -22,13 +22,13 @@ DEVIRIzedProvider::DEVIRIzedProvider(CmpiCpp::CmpiBroker const& broker, Logger c
 
 bool DEVIRIzedProvider::_cmpiManagedInstanceFactory()
 {
-    // If the driver was loaded late, a pass has already published everything.
+    // _collection is already set if a pass has switched to the driver. Such a pass publishes everything itself.
     return _collection || publishFromAdapter(_mpMRA);
 }
 
-// Removes all published instances, and publishes the management processors that the adapter lists. Stores the adapter
-// in _mpMRA; afterwards, `adapter` contains the previous one. Returns false and changes nothing if the adapter can't
-// find out whether there is a management processor.
+// Publishes the management processors that the adapter lists, instead of everything that was published before. Swaps
+// `adapter` and _mpMRA, so that the published instances use the new adapter. Returns false and changes nothing if the
+// adapter can't find out whether there is a management processor.
 bool DEVIRIzedProvider::publishFromAdapter(std::unique_ptr<MPMRA>& adapter)
 {
     auto const records = readAllRecords(*adapter, _logger);
@@ -49,8 +49,8 @@ bool DEVIRIzedProvider::publishFromAdapter(std::unique_ptr<MPMRA>& adapter)
         publish<ZMV_MPMemberOfCollection>(*processor, *_collection);
         _collection->addProcessor(*processor);
     }
-    // Publish the view after the collection. A pass updates all elements in this order, and the view needs the new
-    // status of the collection.
+    // The view must be published after the collection: a pass updates all elements in the order in which they were
+    // published, and the view needs the new status of the collection.
     auto& view = publish<ZMV_MPConsolidatedStatusView>(*_collection, _alertState);
     publish<ZMV_MPScopedConsolidatedStatusView>(view, ComputerSystem());
     return true;
@@ -70,8 +70,8 @@ ZMV_ManagementProcessor& DEVIRIzedProvider::publishProcessor(MPMRADataObject con
     return processor;
 }
 
-// Updates the status of the collection if a client requests only the collection. Other requests return the status of
-// the last pass.
+// Updates the status of the collection before returning the instance of the collection. Other requests, such as
+// enumerations, return the last known status.
 void DEVIRIzedProvider::getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                                     char const** properties, CmpiCpp::CmpiInstanceResult& result)
 {
@@ -85,7 +85,7 @@ void DEVIRIzedProvider::modifyInstance(CmpiCpp::CmpiContext const& context, Cmpi
 {
     auto const lock = lockForRequest(context);
     if (_inclusionFilter.modifyInstance(_instances, path, instance, properties))
-        _collection->handlePolicyChange();
+        _collection->handleInclusionChange();
 }
 
 uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
@@ -97,35 +97,36 @@ uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
     if (pass.indicationsEnabled)
         raiseAlertIfUnresponsive(pass);
     updateElements(pass);
-    if (_heartbeatEnabled) // this alert is also sent while alerts are disabled
+    if (_heartbeatEnabled) // the heartbeat alert is also sent while other alerts are disabled
         pass.alerts.push_back(makeHeartbeatAlert(mpIndication));
     return 0;
 }
 
-// Publishes the data of the driver, which is more complete than the data of the BMC. As long as the management
-// processor doesn't respond to the driver, the data of the BMC remains published.
+// Replaces the published data of the BMC by the data of the driver, which is more complete. Does nothing if the
+// management processor doesn't respond to the driver.
 void DEVIRIzedProvider::switchToDriverIfResponding(Pass& pass)
 {
     std::unique_ptr<MPMRA> driver(mpMRAFactorySMIF(_logger));
     pass.lock.unlock(); // the management processor may hang, and clients must not wait for it
-    bool const isResponding = !readInterfaceError(*driver);
+    bool const isResponding = !isUnresponsive(*driver);
     pass.lock.lock();
     _usesDriver = isResponding && publishFromAdapter(driver);
 }
 
-// Returns true if the management processor doesn't respond to its driver, and false if the adapter uses the BMC.
-bool DEVIRIzedProvider::readInterfaceError(MPMRA& adapter) const
+// Returns whether the management processor fails to respond to its driver. Always returns false if the adapter uses the
+// BMC instead of the driver.
+bool DEVIRIzedProvider::isUnresponsive(MPMRA& adapter) const
 {
     MPMRADataObject record(_logger);
     adapter.getUpdatedMPStatus(&record);
     return record.getMPData().mpInterfaceError;
 }
 
-// Raises an alert if the management processor doesn't respond in two passes in a row. ZMV_ManagementProcessor can't do
-// this, because a management processor that has never responded may not be published.
+// Raises an alert when the management processor hasn't responded in two passes in a row. The instance of
+// ZMV_ManagementProcessor can't do this, because it may not exist if the management processor has never responded.
 void DEVIRIzedProvider::raiseAlertIfUnresponsive(Pass& pass)
 {
-    _failedPasses = readInterfaceError(*_mpMRA) ? _failedPasses + 1 : 0;
+    _failedPasses = isUnresponsive(*_mpMRA) ? _failedPasses + 1 : 0;
     if (_failedPasses == 2)
         pass.raise(makeMPAlert(mpInterfaceFailed));
 }

@@ -13,8 +13,8 @@ class ManagementProcessor;
 class ZMV_ManagementProcessor;
 class ZMV_MPCollection;
 
-// Publishes the management processors of the server. Reads them through their driver or, as long as the driver isn't
-// loaded, from the BMC. Clients can exclude single management processors from the status of the collection.
+// Publishes the management processors of the server. The data comes from their driver or, as long as the driver isn't
+// loaded, from the BMC. Clients can exclude individual management processors from the status of the collection.
 class DEVIRIzedProvider final : public AlertingProvider {
 public:
     DEVIRIzedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -31,7 +31,7 @@ private:
     ZMV_ManagementProcessor& publishProcessor(MPMRADataObject const& record, unsigned int number);
     uint32_t _backgroundWorker(Pass& pass) override;
     void switchToDriverIfResponding(Pass& pass);
-    bool readInterfaceError(MPMRA& adapter) const;
+    bool isUnresponsive(MPMRA& adapter) const;
     void raiseAlertIfUnresponsive(Pass& pass);
     uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const& method) const override
     {
@@ -42,7 +42,9 @@ private:
     bool _usesDriver; // false if _mpMRA reads the data from the BMC
     std::unique_ptr<MPMRA> _mpMRA;
     ZMV_MPCollection* _collection = nullptr; // null until the management processors are published
-    int _failedPasses = 0; // number of passes in a row in which the management processor didn't respond
+    // The number of passes in a row in which the management processor didn't respond. Passes are ignored while alerts
+    // are disabled.
+    int _failedPasses = 0;
     MPAlertState _alertState;
 };
 

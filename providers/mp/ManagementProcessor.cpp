@@ -64,7 +64,8 @@ std::optional<mpNICCondEnum> ManagementProcessor::readNicCondition()
 
 ManagementProcessor::State ManagementProcessor::readState()
 {
-    // Don't store failures here: the condition becomes unknown after two failed passes, however many requests fail.
+    // Store only successful attempts here. The condition shall become unknown after two failed passes, but not after
+    // two failed requests, so only updateData() stores failures.
     if (auto const newCondition = readNicCondition())
         _nicCondition.update(newCondition);
     auto const condition = _nicCondition.current().value_or(mpNICCondEnum::unknown);
@@ -73,7 +74,7 @@ ManagementProcessor::State ManagementProcessor::readState()
                      ? State{condition, operationalStatus::unknown, operationalStatus::unknown, "Unknown"}
                      : *knownState;
     if (getEnabledState() == mpEnabledEnum::disabled)
-        state.processorStatus = operationalStatus::ok; // an administrator has switched it off
+        state.processorStatus = operationalStatus::ok; // a disabled management processor is not an error
     return state;
 }
 

@@ -24,14 +24,16 @@ public:
     std::string getLabel() const; // for example "Integrated Farwatch 3 (Mirel 3) (Active)"
     mpEnabledEnum getEnabledState() const;
 
-    // Reads all data that may have changed or could not be read before. Call this function once in each pass.
+    // Updates the errors and the network data, and reads all data that could not be read before. Call this function
+    // once in each pass.
     void updateData();
-    // Reads the condition of the network interface now. If it can't be read, uses the last known condition. After two
-    // passes in which it could not be read, the state is unknown.
+    // Reads the condition of the network interface, and returns the resulting state. If reading fails, uses the last
+    // known condition. If the last two passes have failed to read the condition, too, the state is unknown.
     State readState();
     // Reads the version and the date of the firmware. Returns false if they can't be read.
     bool updateFirmwareVersion();
-    // Returns true if the condition of the network interface has never been read, or not in the last two passes.
+    // Returns true if the condition of the network interface has never been read, or if the last two passes have failed
+    // to read it.
     bool isNicConditionUnknown() const { return !_nicCondition.current(); }
 
     MPMRADataObject const& getData() const { return _data; }

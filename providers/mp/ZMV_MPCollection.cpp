@@ -24,7 +24,7 @@ void ZMV_MPCollection::updateStatus()
     }
 }
 
-void ZMV_MPCollection::handlePolicyChange()
+void ZMV_MPCollection::handleInclusionChange()
 {
     updateStatus();
     _alertState.policyChanged = true;

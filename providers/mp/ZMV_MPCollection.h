@@ -9,7 +9,8 @@ namespace ZMV {
 struct MPAlertState;
 class ZMV_ManagementProcessor;
 
-// The collection of all management processors. Its status is the worst status of those that clients haven't excluded.
+// The collection of all management processors. Its status is the worst status of all management processors that clients
+// haven't excluded.
 class ZMV_MPCollection final : public IdentifiedElement {
 public:
     ZMV_MPCollection(Publisher const& publisher, MPAlertState& alertState)
@@ -20,17 +21,17 @@ public:
     void addProcessor(ZMV_ManagementProcessor const& processor);
     std::vector<ZMV_ManagementProcessor const*> const& getProcessors() const { return _processors; }
 
-    // Reads the status of each management processor and updates the status of the collection. A management
-    // processor with an unknown status only affects the collection if it doesn't respond.
+    // Reads the status of each management processor, and updates the status of the collection. Ignores an unknown
+    // status if the management processor has responded.
     void updateStatus();
     operationalStatus getStatus() const { return _status; }
 
-    // Call this function if clients have excluded or included a management processor. It updates the status, and the
-    // next pass raises an alert.
-    void handlePolicyChange();
+    // Updates the status after a client has excluded a management processor or included it again. Makes the next pass
+    // raise an alert about this change.
+    void handleInclusionChange();
 
-    // Updates the status and passes it on to the base server provider. Raises an alert if clients have excluded or
-    // included a management processor.
+    // Updates the status, and sends it to the base server provider. Raises an alert if a client has excluded or
+    // included a management processor since the last alert.
     void manageDynamic(Pass& pass) override;
 
 private:

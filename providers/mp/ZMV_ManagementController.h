@@ -8,7 +8,7 @@
 namespace ZMV {
 
 // Describes the management processor as a device of the server. ZMV_ManagementProcessor describes the same management
-// processor as a computer of its own.
+// processor as a separate computer.
 class ZMV_ManagementController final : public DeviceElement {
 public:
     ZMV_ManagementController(Publisher const& publisher, std::shared_ptr<ManagementProcessor> const& processor)

@@ -16,6 +16,7 @@ public:
     {
     }
 
+    // Updates the data of the management processor, and raises alerts about new problems.
     void manageDynamic(Pass& pass) override;
 
     operationalStatus readStatus() const { return _processor->readState().processorStatus; }
@@ -32,7 +33,7 @@ private:
     void addNetworkProperties(CmpiCpp::CmpiInstance& instance) const;
 
     std::shared_ptr<ManagementProcessor> const _processor;
-    Problems _lastProblems; // in the previous pass; only new problems raise alerts
+    Problems _lastProblems; // alerts have already been raised about these problems
 };
 
 } // namespace ZMV

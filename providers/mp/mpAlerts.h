@@ -20,15 +20,17 @@ enum MPEvent : int {
 
 inline constexpr AlertClass mpIndication = {"ZMV_MPIndication", 4};
 
-// Data by which the provider decides whether to raise alerts about the collection. It is not stored in the collection,
-// because the collection is created anew when the driver of the management processor is loaded.
+// The data that decides whether to raise an alert about the collection. The provider owns this data, because it
+// replaces the collection when the driver of the management processor is loaded.
 struct MPAlertState {
-    bool policyChanged = false;                                // true if the alert mpPolicyChanged has to be raised
+    bool policyChanged = false;                                // true if the next pass must raise mpPolicyChanged
     operationalStatus lastStatus = operationalStatus::unknown; // the last status that was OK, degraded or error
 };
 
-// Makes the alert about a problem of a management processor. `value` is the limit for failed log-ins or the errors that
-// the self-test has found, depending on the event.
+// Makes the alert about a problem of a management processor. The meaning of `value` depends on the event:
+// - mpLoginThresholdReached: the allowed number of failed log-ins
+// - mpSelfTestFailed: the errors that the self-test has found, one bit for each error
+// - mpInterfaceFailed: not used
 Alert makeMPAlert(MPEvent event, int32_t value = 0);
 
 } // namespace ZMV

@@ -9,7 +9,7 @@ using Data = PowerSupplyMRADataObject;
 // What a power supply is used for.
 struct Purpose {
     uint16_t powerSupplyType; // value of the CIM property "PowerSupplyType"
-    char const* text;         // the end of a sentence in the description of the power supply
+    char const* text;         // completes the sentence "... provides power for "
 };
 
 Purpose getPurpose(Data const& supply)

@@ -30,7 +30,7 @@ bool ZMVPowerSupplyProvider::_cmpiManagedInstanceFactory()
 
     std::vector<ZMV_PowerSupply*> supplies;
     for (int number = 1; auto const& record : supplyRecords)
-        supplies.push_back(&publishSupply(number++, record));
+        supplies.push_back(&publishPowerSupply(number++, record));
     for (int number = 1; auto const& record : groupRecords) {
         auto& set = publish<ZMV_PowerRedundancySet>(number++, record);
         publish<ZMV_HostedPowerRedundancySet>(ComputerSystem(), set);
@@ -52,7 +52,7 @@ bool ZMVPowerSupplyProvider::_cmpiManagedInstanceFactory()
     return true;
 }
 
-ZMV_PowerSupply& ZMVPowerSupplyProvider::publishSupply(int number, PowerSupplyMRADataObject const& record)
+ZMV_PowerSupply& ZMVPowerSupplyProvider::publishPowerSupply(int number, PowerSupplyMRADataObject const& record)
 {
     auto const device = std::make_shared<PowerSupply>(number, record);
     auto& module = publish<ZMV_PowerSupplyModule>(device);
@@ -97,7 +97,7 @@ void ZMVPowerSupplyProvider::modifyInstance(CmpiCpp::CmpiContext const& context,
 
 uint32_t ZMVPowerSupplyProvider::_backgroundWorker(Pass& pass)
 {
-    if (!_isFirmwarePublished) // the power controller may have been busy during earlier attempts
+    if (!_isFirmwarePublished) // earlier attempts may have failed because the power controller was busy
         publishFirmwareIfKnown();
     if (_collection)
         _inclusionFilter.retryFailedReads(_instances);

@@ -11,9 +11,11 @@ namespace ZMV {
 class ZMV_PowerCollection;
 class ZMV_PowerSupply;
 
-// Publishes the power supplies of the server. The provider reads the list of power supplies only once. If a power
-// supply is removed or inserted later, its CIM instances are hidden or shown again. Clients can exclude single power
-// supplies from the status and from alerts.
+// Publishes the power supplies of the server. The provider reads the list of power supplies only once. When a power
+// supply is removed later, its CIM instances are hidden until a power supply is inserted again. Only its slot stays
+// visible.
+//
+// Clients can exclude individual power supplies from the status of the collection and from alerts.
 class ZMVPowerSupplyProvider final : public AlertingProvider {
 public:
     ZMVPowerSupplyProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -23,7 +25,7 @@ public:
 
 private:
     bool _cmpiManagedInstanceFactory() override;
-    ZMV_PowerSupply& publishSupply(int number, PowerSupplyMRADataObject const& record);
+    ZMV_PowerSupply& publishPowerSupply(int number, PowerSupplyMRADataObject const& record);
     void publishFirmwareIfKnown();
     uint32_t _backgroundWorker(Pass& pass) override;
 
@@ -31,9 +33,9 @@ private:
     std::unique_ptr<PowerSupplyMRA> const _powerSupplyMRA;
     std::unique_ptr<PowerSupplySubsystemMRA> const _powerSupplySubsystemMRA;
     std::unique_ptr<PowerSupplyRedundancyMRA> const _powerSupplyRedundancyMRA;
-    ZMV_PowerCollection* _collection = nullptr; // null if neither power supplies nor redundancy groups are published
+    ZMV_PowerCollection* _collection = nullptr; // null if the server has neither power supplies nor redundancy groups
     bool _isFirmwarePublished = false;
-    bool _hasInclusionChanged = false; // true if clients have excluded or included a power supply since the last pass
+    bool _hasInclusionChanged = false; // true if a client has excluded or included a power supply since the last pass
 };
 
 } // namespace ZMV

@@ -4,8 +4,9 @@
 
 namespace ZMV {
 
-// The power meter of a power supply. While the status of the power supply is unknown, the meter is published even if it
-// has never measured anything.
+// The power meter of a power supply. Clients can see the meter while the power supply is present, but only after the
+// first successful measurement. Exception: while the status of the power supply is unknown, the meter is always
+// visible.
 class ZMV_PowerMeter final : public PluggedSensor {
 public:
     ZMV_PowerMeter(Publisher const& publisher, std::shared_ptr<PowerSupply const> const& supply);
@@ -18,7 +19,7 @@ public:
     bool visible() const override { return PluggedSensor::visible() || _isSupplyStatusUnknown; }
 
 private:
-    bool _isSupplyStatusUnknown = false; // in the last pass
+    bool _isSupplyStatusUnknown = false; // updated in each pass
 };
 
 } // namespace ZMV

@@ -14,8 +14,8 @@ public:
     ZMV_PowerRedundancySet(Publisher const& publisher, int number, PowerSupplyMRARedundancyDataObject const& record);
 
     void addMember(ZMV_PowerSupply const& supply) { _members.push_back(&supply); }
-    // Returns whether the collection's status includes this set. Returns false if some power supplies of the set aren't
-    // OK, and clients have excluded all of these.
+    // Returns whether the set affects the status of the collection. A set with problems is ignored if clients have
+    // excluded each of its power supplies that isn't OK.
     bool isIncluded() const;
 
 private:

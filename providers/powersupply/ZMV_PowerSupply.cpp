@@ -39,8 +39,8 @@ ElementStatus ZMV_PowerSupply::getElementStatus() const
     }
 }
 
-// The extended status explains why the power supply doesn't work. If the hardware doesn't report an extended status, it
-// is derived from the normal status.
+// Returns the extended status, which explains why the power supply doesn't work properly. If the hardware reports no
+// extended status, derives it from the normal status.
 ElementStatus ZMV_PowerSupply::readExtendedElementStatus() const
 {
     constexpr int firstManufacturerStatus = 32768; // CIM reserves the values from 32768 for manufacturers
@@ -78,7 +78,7 @@ std::vector<int> ZMV_PowerSupply::findEvents(Change const& change) const
 {
     if (!isIncluded())
         return {};
-    // A power supply that reports a failure may only have lost its input power. This has an alert of its own.
+    // A power supply without input power may report a failure. There is a separate alert for lost input power.
     auto preciseChange = change;
     if (change.current == PowerSupply::failed && _supply->readExtendedStatus() == Extended::inputLoss)
         preciseChange.current = PowerSupply::inputLost;

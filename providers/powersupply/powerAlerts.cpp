@@ -6,12 +6,12 @@ namespace ZMV {
 
 namespace {
 
-// The SNMP trap that belongs to an event. Alerts about events that are missing from the table `traps` have no trap.
+// The SNMP trap of an event. Events that are missing from the table `traps` have no trap.
 struct Trap {
     int event;
     int number;
     int flags;
-    int supplyStatus = 0; // 0: the trap contains neither the status of the power supply nor its numbers
+    int supplyStatus = 0; // 0: the trap contains neither the status nor other details of the power supply
 };
 
 constexpr Trap traps[] = {
@@ -20,8 +20,8 @@ constexpr Trap traps[] = {
     {powerRedundancyLost, 6032, 12}, {powerRedundancyRestored, 6054, 8},
 };
 
-// Returns the variables of the trap, or an empty list if the event has no trap. `supply` is null if the event is about
-// a redundancy set. `number` identifies the power supply or the redundancy set.
+// Returns the variables of the SNMP trap for an event, or an empty list if there is no trap. `number` is the number of
+// the power supply or of the redundancy set. `supply` is null if the event is about a redundancy set.
 std::vector<TrapVariable> makeEventTrap(int event, int number, PowerSupply const* supply)
 {
     auto const* const trap = std::ranges::find(traps, event, &Trap::event);
@@ -35,8 +35,8 @@ std::vector<TrapVariable> makeEventTrap(int event, int number, PowerSupply const
     if (!supply)
         return variables;
     addVariable("tlvHeFltTolPowerSupplyBay", number, "2");
-    // Read the numbers even if this trap doesn't contain them. After a later failure of the power supply, its inventory
-    // record may be unreadable. In that case, readPartAndSerialNumber() returns the numbers that it has read before.
+    // Read the part number and the serial number even if this trap doesn't contain them. readPartAndSerialNumber()
+    // stores both numbers, and returns them again if they can't be read when the power supply has failed.
     auto const numbers = supply->data.readPartAndSerialNumber();
     if (!trap->supplyStatus)
         return variables;

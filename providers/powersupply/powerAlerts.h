@@ -21,10 +21,11 @@ enum PowerSupplyEvent : int {
 
 inline constexpr AlertClass powerSupplyIndication = {"ZMV_PowerSupplyIndication", 12};
 
-// These functions make the alert about a PowerSupplyEvent. `path` is the path of the affected CIM instance.
+// These functions make the alert for a PowerSupplyEvent. `path` is the path of the CIM instance that the alert is
+// about.
 Alert makePowerSupplyAlert(int event, PowerSupply const& supply, std::string const& path);
 Alert makePowerRedundancyAlert(int event, int setNumber, std::string const& path);
-// Makes the alert that clients have excluded or included a power supply.
+// Makes the alert that is raised when a client has excluded a power supply, or included it again.
 Alert makeInclusionChangedAlert(std::string const& collectionPath);
 
 } // namespace ZMV

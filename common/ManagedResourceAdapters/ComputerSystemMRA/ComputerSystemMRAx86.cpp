@@ -185,7 +185,7 @@ bool ComputerSystemMRAx86::isBmcUnresponsive()
         return false;
     auto const bmc = ZMV::openBmc(_areSensorsRead ? ZMV::BmcPreload::none : ZMV::BmcPreload::sensors);
     _areSensorsRead |= bmc != nullptr;
-    return !bmc || !UnreadLog().probeLog(*bmc);
+    return !bmc || !UnreadLog().canReadUnreadEntry(*bmc);
 }
 
 void ComputerSystemMRAx86::_readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const

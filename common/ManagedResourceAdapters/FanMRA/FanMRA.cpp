@@ -9,7 +9,8 @@ constexpr char sourceFile[] = "common/ManagedResourceAdapters/FanMRA/FanMRA";
 
 using FanTables = DeviceTables<fanData>;
 
-// Returns the type of a fan by the kind of part at its location, which is in the first four bits of the location.
+// Returns the type of a fan, which depends on the kind of part at its location. The upper four bits of the first byte
+// of a location contain the kind of part.
 fanTypeEnum getFanTypeAt(physloc_t const& location)
 {
     using Type = fanTypeEnum;
@@ -28,7 +29,8 @@ fanSpeedUnit getSpeedUnit(SDR_entry_t const& sensor)
     return sensor.units1 & 1 ? fanSpeedUnit::percent : fanSpeedUnit::none;
 }
 
-// Adds the fan to which a sensor belongs. `oem` is the OEM extension of the sensor's record, or null to ignore it.
+// Adds the fan to which a sensor belongs. `oem` is the OEM extension of the sensor's record, or null if the extension
+// must not be used.
 void addFan(FanTables& tables, int32_t sensorIndex, SDR_OEM_t const* oem)
 {
     constexpr uint8_t hotPlugBit = 0x04;
@@ -38,15 +40,15 @@ void addFan(FanTables& tables, int32_t sensorIndex, SDR_OEM_t const* oem)
     tables.devices.push_back(std::move(fan));
 }
 
-// Adds the fan or the redundancy group that a sensor describes. A fan may have several sensors, but its status and
-// speed are read from only one of them.
+// Adds the fan or the redundancy group that a sensor describes. If a fan has several sensors, its status and its speed
+// are read from only one of the sensors.
 void addFanOrGroup(FanTables& tables, int32_t sensorIndex)
 {
     auto const& sensor = tables.bmc->sensors[sensorIndex];
     auto const knownFan = std::find_if(tables.devices.begin(), tables.devices.end(),
                                        [&](auto const& fan) { return fan.id == sensor.entityInstance; });
     switch (sensor.eventReadingType) {
-    case readingAvailability: // each sensor of this type adds a fan
+    case readingAvailability: // each of these sensors has a fan of its own
         return addFan(tables, sensorIndex, sensor.oem);
     case readingThreshold:
     case readingLimit:
@@ -69,7 +71,7 @@ void addFanOrGroup(FanTables& tables, int32_t sensorIndex)
 }
 
 // Adds the redundancy groups that the BMC's entity association records define for a sensor. The ids of these groups are
-// consecutive numbers, and may be the same as the ids of groups that are defined in OEM extensions.
+// consecutive numbers. A group that is defined by an OEM extension may have the same id.
 void addAssociatedGroups(FanTables& tables, int32_t sensorIndex, int32_t& nextGroupId)
 {
     auto const& sensor = tables.bmc->sensors[sensorIndex];
@@ -113,7 +115,7 @@ std::unique_ptr<FanTables> createFanTables(Logger const&)
         return nullptr;
     auto tables = std::make_unique<FanTables>(FanTables{.bmc = std::move(bmc)});
     fillTables(*tables);
-    tables->updateDeviceCounts();
+    tables->updateCounts();
     return tables;
 }
 
@@ -125,8 +127,8 @@ using FanSubsystemMRAOrBMC =
                         [](FanTables const& tables, Logger const&) { return tables.deviceCounts; }>;
 using FanRedundancyMRAOrBMC = TableAdapter<FanRedundancyMRA, sharedFanTables, &FanTables::groups>;
 
-// Returns the status that a sensor reports by its states. Returns std::nullopt if sensors with this reading type should
-// not report such states.
+// Converts the states that a sensor reports to the status of the fan. Returns std::nullopt if the states are not
+// expected from a sensor with this reading type.
 std::optional<fanStatusEnum> decodeStatus(uint8_t readingType, uint16_t states)
 {
     using Status = fanStatusEnum;

@@ -1,11 +1,12 @@
 // Adapters that read the server's fans and their redundancy groups from the BMC.
 //
-// The adapters for fans share one connection to the BMC. It is opened when one of them reads a record, and closed when
-// the last adapter is deleted. Several threads may use different adapters and data objects at the same time, but each
-// adapter and each data object may only be used by one thread at a time.
+// The adapters for fans share one connection to the BMC. An adapter opens the connection when it reads a record and the
+// connection isn't open yet. The connection is closed when the last adapter is deleted. Several threads may use
+// different adapters and data objects at the same time, but each adapter and each data object may only be used by one
+// thread at a time.
 //
 // The getters of data objects return MRA_VALID, or MRA_NOT_AVAILABLE if there is no valid value. Some getters read a
-// sensor at each call. They have no value while the connection to the BMC is closed.
+// sensor at each call. Such a getter has no value while the connection to the BMC is closed.
 #pragma once
 
 #include "DeviceAdapter.h"
@@ -24,7 +25,7 @@ enum class fanTypeEnum : int32_t {
 
 enum class fanStatusEnum : int32_t { unknown = 0, ok = 1, degraded = 2, failed = 3, notPresent = 4 };
 
-// Whether a fan is enabled. The adapter doesn't know this, so its records always contain `unknown`.
+// Shows whether a fan is enabled. The adapter can't find this out, so all records contain `unknown`.
 enum class fanStateEnum : int32_t { unknown = 0 };
 
 using fanRedundancyStateEnum = redundancyStateEnum;
@@ -66,14 +67,14 @@ public:
     int32_t getFanName(std::string& name) const { return copyAndCheckAvailability("", _record.name, name); }
 
     // These getters read the fan's sensor at each call. The sensor reports the speed either in revolutions per minute
-    // or as a percentage of the highest speed, so at most one of the two speeds has a value.
+    // or as a percentage of the highest speed, so at most one of the two getters has a value.
     int32_t getFanStatus(fanStatusEnum& status) const;
     int32_t getFanSpeed(int& revolutionsPerMinute) const;
     int32_t getFanPercentSpeed(float& percent) const;
 
     struct LiveState {
         fanStatusEnum status = fanStatusEnum::unknown;
-        bool isConfirmed = true;      // if false, the status may be wrong because the BMC is busy
+        bool isConfirmed = true;      // false if the status may be wrong because the BMC is busy
         std::optional<int32_t> speed; // in revolutions per minute; the last known speed if the sensor can't be read
         std::optional<float> percentSpeed;
     };
@@ -108,7 +109,7 @@ class FanMRA : public DeviceAdapter<FanMRADataObject> {};
 class FanSubsystemMRA : public DeviceAdapter<FanMRASubsystemDataObject> {};
 class FanRedundancyMRA : public DeviceAdapter<FanMRARedundancyDataObject> {};
 
-// The following functions create an adapter. The caller must delete it.
+// These functions create an adapter, which the caller must delete.
 FanMRA* fanMRAFactory(Logger const& logger);
 FanSubsystemMRA* fanSubsystemMRAFactory(Logger const& logger);
 FanRedundancyMRA* fanRedundancyMRAFactory(Logger const& logger);

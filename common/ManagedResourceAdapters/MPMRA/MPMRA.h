@@ -1,5 +1,5 @@
 // Adapters that read the server's management processor: its model, network interface, firmware, licence and errors.
-// They read it through its driver or, if the driver isn't loaded, from the BMC.
+// The data comes from the driver of the management processor or, if the driver isn't loaded, from the BMC.
 #pragma once
 
 #include "CopyValue.h"
@@ -60,14 +60,14 @@ struct mpData {
     bool mpInterfaceError = false; // true if the management processor didn't respond to the last query of its errors
     uint16_t mpHackerAttemptThreshold = 0; // allowed number of failed log-ins
     std::vector<MP_PCIData> pciInfo;
-    bool isPresenceUnknown = false;     // true if the server may not have a management processor
-    std::set<uint16_t> pendingCommands; // numbers of the commands whose data could not be read yet
+    bool isPresenceUnknown = false;     // true if there may be no management processor
+    std::set<uint16_t> pendingCommands; // numbers of the commands that have had no response yet
     bool hasNicReadFailed = false;      // true if the last attempt to read the network interface failed
     size_t nicIndex = 0;                // index of the network interface in BMC_t::nics
 };
 
-// The record of a management processor. Getters return MRA_VALID, or MRA_NOT_AVAILABLE if there is no value. In this
-// case, they leave `out` unchanged.
+// The record of a management processor. Getters return MRA_VALID, or MRA_NOT_AVAILABLE if there is no value. A getter
+// without a value leaves `out` unchanged.
 class MPMRADataObject {
 public:
     explicit MPMRADataObject(Logger const&) {} // readAllRecords() passes a logger to all records
@@ -140,24 +140,25 @@ public:
     virtual ~MPMRA() = default;
 
     // These functions copy a record to `data` and return MRA_OK. They return MRA_NO_MORE_DATA after the last record,
-    // and MRA_FAILED if `data` is null. getFirstData() reads all records again.
+    // and MRA_FAILED if `data` is null. getFirstData() reads all data from the hardware again.
     //
-    // If the management processor doesn't respond, there is still a record for it, but most values are missing. If
-    // there is also no other sign that a management processor exists, the record is marked by isPresenceUnknown().
+    // A management processor that doesn't respond also has a record, but most values of the record are missing. If
+    // nothing else shows that there is a management processor, isPresenceUnknown() returns true for this record.
     int getFirstData(MPMRADataObject* data);
     int getNextData(MPMRADataObject* data);
 
-    // The following functions update a record. Values that can't be read stay as they are.
+    // The following functions update a record with new data from the hardware. Values that can't be read stay as they
+    // are.
 
-    // Updates the self-test errors and the warning about failed log-ins. If the management processor doesn't respond,
-    // getMPInterfaceError() reports an error afterwards.
+    // Updates the self-test errors, the warning about failed log-ins, and the interface error. The interface error is
+    // true if the management processor doesn't respond.
     int getUpdatedMPStatus(MPMRADataObject* data);
     // Updates the version and the date of the firmware. Returns MRA_FAILED if they can't be read.
     int getUpdatedMPFW(MPMRADataObject* data);
-    // Updates the condition and the host name of the network interface and, while it is connected, its IP address.
-    // Returns the condition. An adapter that uses the BMC doesn't change the record.
+    // Updates the condition and the host name of the network interface, and returns the condition. Also updates the IP
+    // address while the interface is connected. An adapter that uses the BMC doesn't change the record.
     mpNICCondEnum getUpdatedNicStatus(MPMRADataObject* data);
-    // Updates whether the management processor is enabled, and reads all values that could not be read before. An
+    // Finds out whether the management processor is enabled now, and reads all values that could not be read before. An
     // adapter that uses the BMC also updates the host name and the IP address. Call this function once in each pass.
     void updateData(MPMRADataObject* data);
 
@@ -166,9 +167,10 @@ public:
     virtual int setOSHostNameInMP(std::string const& hostName) = 0;
 
 protected:
-    // Returns the record of a management processor whose data can't be read. It is marked as disabled.
+    // Returns a record for a management processor whose data can't be read. The record describes a disabled management
+    // processor without any other data.
     mpData fillDataEmpty() const;
-    // Like fillDataEmpty(), for the case that the server may not have a management processor.
+    // Returns the same record as fillDataEmpty(), but with isPresenceUnknown set to true.
     mpData makePresenceUnknownRecord() const;
 
     Logger _logger;
@@ -176,17 +178,18 @@ protected:
 
 private:
     virtual void gatherData() = 0; // adds all records to _records, which is empty before the call
+    // These functions read the data for the public functions with similar names, and store it in `record`.
     virtual void getUpdatedMPNicStatus(mpData& record) = 0;
     virtual int updateMPStatus(mpData& record) = 0;
     virtual int updateMPFW(mpData& record) = 0;
     virtual void updateRecord(mpData& record) = 0;
 
-    int getData(MPMRADataObject* data);
+    int getData(MPMRADataObject* data); // copies the next record to `data`
 
     ListCursor _cursor;
 };
 
-// The following functions create an adapter. The caller must delete it.
+// These functions create an adapter, which the caller must delete.
 MPMRA* mpMRAFactory(Logger const& logger);      // uses the driver if it is loaded, and otherwise the BMC
 MPMRA* mpMRAFactorySMIF(Logger const& logger);  // uses the driver of the management processor
 MPMRA* mpMRAFactoryOrBMC(Logger const& logger); // uses the BMC

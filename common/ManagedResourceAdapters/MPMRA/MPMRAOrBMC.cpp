@@ -22,7 +22,7 @@ bool isFarwatch100(BMC_t const& bmc)
     return isOwnBmc(bmc) && bmc.deviceId == farwatch100DeviceId;
 }
 
-// Returns a number from the table of models in MPMRA.cpp.
+// Returns the number of the model, which is defined in the table of models in MPMRA.cpp.
 mpTypeEnum getMPType(BMC_t const& bmc)
 {
     if (isOwnBmc(bmc) && (bmc.productId == 0x1201 || bmc.productId == 0x1202))
@@ -47,7 +47,7 @@ std::string formatIPv4Address(uint8_t const (&address)[4])
     return inet_ntop(AF_INET, address, text, sizeof text) ? text : "0.0.0.0";
 }
 
-// Returns false for a text that consists of only one character, such as "-". It is treated as a placeholder.
+// Returns whether a text from the BMC contains a value. A single character only means that the value is unknown.
 bool isKnown(std::string const& text)
 {
     return text.size() > 1;
@@ -64,8 +64,8 @@ BMC_firmware_t const* findFirmware(BMC_t const& bmc)
     return found == bmc.firmware.end() ? nullptr : &*found;
 }
 
-// Returns the host name of a network interface. If the BMC doesn't know it, returns the host name of the previous
-// interface in the list.
+// Returns the host name of a network interface. If it is unknown, returns the host name of the nearest previous
+// interface that has a known host name.
 std::string findHostName(BMC_t const& bmc, size_t nicIndex)
 {
     while (nicIndex > 0 && !isKnown(bmc.nics[nicIndex].hostName))
@@ -99,10 +99,10 @@ private:
     int updateMPFW(mpData& record) override;
     void updateRecord(mpData& record) override;
 
-    bool _hasOpenFailed = false; // in the last attempt
+    bool _hasOpenFailed = false; // true if the last attempt to open the BMC has failed
 };
 
-// Logs only the first of several failures in a row.
+// Opens the BMC. If this fails several times in a row, logs only the first failure.
 ZMV::BmcHandle MPMRAOrBMC::openBmc()
 {
     auto bmc = ZMV::openBmc(ZMV::BmcPreload::firmwareAndNics, _hasOpenFailed ? nullptr : &_logger);
@@ -136,8 +136,8 @@ void MPMRAOrBMC::gatherData()
     }
 }
 
-// The order of the BMC's network interfaces may have changed. If another interface is at the index of the record now,
-// the record stays as it is.
+// Updates the network data of a record. The order of the BMC's network interfaces may have changed: if another
+// interface has the index of the record now, the record stays unchanged.
 void MPMRAOrBMC::updateRecord(mpData& record)
 {
     auto const bmc = openBmc();

@@ -31,7 +31,7 @@ uint32_t readUint32(Response const& response, size_t offset)
     return readLittleEndian<uint32_t>(response, offset);
 }
 
-// Returns the text in a field. It ends at the first zero byte or at the end of the field.
+// Returns the text in a field of the response. The text ends at the first zero byte or at the end of the field.
 std::string readText(Response const& response, size_t offset, size_t size)
 {
     auto const begin = response.begin() + offset;
@@ -79,7 +79,7 @@ std::string formatLicenceKey(std::string const& key)
     return result;
 }
 
-// Returns a number from the table of models in MPMRA.cpp.
+// Returns the number of the model, which is defined in the table of models in MPMRA.cpp.
 mpTypeEnum getMPType(Response const& identity)
 {
     if (readUint32(identity, 30) == 2)
@@ -162,7 +162,8 @@ std::string getHostName(Response const& network)
     return ZMV::toValidText(readText(network, 48, network.size() - 48));
 }
 
-// Does nothing while the management processor is disabled or has no network connection.
+// Updates the IP address and the related data. Leaves the old address in the record while the management processor is
+// disabled or has no network connection.
 void updateAddressIfConnected(mpData& record, Response const& network)
 {
     auto const condition = record.mpNICCondition;
@@ -208,7 +209,7 @@ struct DataCommand {
     Command command;
     void (*fill)(mpData& record, Response const& response);
 };
-// The order matters: some of the functions use data that the functions before them have stored.
+// The order matters: some `fill` functions use data that an earlier `fill` function has stored in the record.
 constexpr DataCommand dataCommands[] = {{readIdentity, fillIdentityData},
                                         {readState, fillEnabledState},
                                         {readNetwork, fillNetworkData},
@@ -258,11 +259,12 @@ void MPMRASMIF::gatherData()
 
 void MPMRASMIF::updateRecord(mpData& record)
 {
-    // Older management processors have an empty record, because the format of their responses isn't supported.
+    // Do nothing for an older management processor. Its record stays empty, because the format of its responses isn't
+    // supported.
     bool const hasUnsupportedFormat = record.pendingCommands.empty() && record.mpHWVer == 0;
     if (hasUnsupportedFormat)
         return;
-    // Always read whether the management processor is enabled. An administrator may have changed this.
+    // Send this command in every pass, because an administrator may have enabled or disabled the management processor.
     record.pendingCommands.insert(readState.number);
     MpChannel mp(_logger);
     for (auto const& [command, fill] : dataCommands) {
@@ -301,7 +303,7 @@ void MPMRASMIF::getUpdatedMPNicStatus(mpData& record)
         return;
     record.mpNICCondition = getNicCondition(*network, false);
     updateAddressIfConnected(record, *network);
-    // The permanent address is missing for older management processors, which send the host name in another format.
+    // Older management processors send the host name in another format. Their records have no permanent address.
     if (!record.mpPermanentAddr.empty())
         record.mpHostName = getHostName(*network);
 }

@@ -39,8 +39,8 @@ std::optional<std::string> readPassword()
 // Identifies a register by the address of its device, the number of the bus, and the number of the register.
 using RegisterId = std::array<uint16_t, 3>;
 
-// Stores the error that occurred when a register was read, or null if there was none. Returns true if the error has to
-// be logged, because it differs from the previous one of this register.
+// Stores the result of reading a register: a description of the error, or null if there was no error. Returns whether
+// the error must be logged, which is the case if it differs from the previous error of this register.
 bool updateLastError(RegisterId const& registerId, char const* error)
 {
     static std::mutex mutex;
@@ -49,8 +49,8 @@ bool updateLastError(RegisterId const& registerId, char const* error)
     return std::exchange(lastErrors[registerId], error) != error && error;
 }
 
-// A connection to the power controller through the management processor. It stays open as long as the object exists.
-// Without a valid password, the management processor isn't contacted.
+// A connection to the power controller through the management processor. The connection stays open as long as the
+// object exists. If there is no valid password, no connection is opened.
 class PowerController {
 public:
     explicit PowerController(Logger const& logger) : _logger(logger), _password(readPassword())

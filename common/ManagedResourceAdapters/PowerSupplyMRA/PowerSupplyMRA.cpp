@@ -19,12 +19,14 @@ int findFruId(SDR_entry_t const& sensor, BMC_t& bmc)
     return BMC_FRU_match(&bmc, sensor.entityId, sensor.entityInstance, 16, 0);
 }
 
-// Assigns the part numbers and serial numbers in the SMBIOS tables to power supplies, in the order of the tables.
+// The part numbers and serial numbers of power supplies in the SMBIOS tables. The tables don't show which power supply
+// has which numbers, so the numbers are assigned in the order of the tables.
 class SmBiosNumbers {
 public:
     explicit SmBiosNumbers(SmBios const& smBios) { smBios.getSystemPowerSupplies(_records); }
 
-    // Uses the next SMBIOS record that contains both numbers. Does nothing if there is none.
+    // Assigns the numbers of the next SMBIOS record that contains both a part number and a serial number. Does nothing
+    // if no such record is left.
     void assignNextNumbers(powerSupplyData& supply)
     {
         while (_next < _records.size()) {
@@ -43,7 +45,8 @@ private:
 
 using PartAndSerialNumber = powerSupplyData::PartAndSerialNumber;
 
-// Replaces each number that the inventory record of the power supply contains.
+// Replaces the numbers by those in the inventory record of the power supply. If a number is missing in the record, the
+// old number is kept.
 void updateNumbersFromInventory(PartAndSerialNumber& numbers, BMC_t& bmc, SDR_entry_t const& sensor,
                                 Logger const& logger)
 {
@@ -67,7 +70,7 @@ bool areEqualExceptBlanks(std::string left, std::string right)
 }
 
 // Adds the power supply to which a sensor belongs.
-void addSupply(SupplyTables& tables, int32_t sensorIndex, SmBiosNumbers& smBiosNumbers, Logger const& logger)
+void addPowerSupply(SupplyTables& tables, int32_t sensorIndex, SmBiosNumbers& smBiosNumbers, Logger const& logger)
 {
     constexpr uint8_t hotPlugBit = 0x01;
     auto const& sensor = tables.bmc->sensors[sensorIndex];
@@ -90,8 +93,8 @@ bool definesGroupOfSensor(SDR_other_t const& association, Entity const& sensorEn
            std::find(contained.begin(), contained.end(), sensorEntity) != contained.end();
 }
 
-// Adds the redundancy groups that the BMC's entity association records define for a sensor. Only power supplies that
-// are already in the table can become members, so their sensors must precede this one in the BMC's list.
+// Adds the redundancy groups that the BMC's entity association records define for a sensor. A power supply only becomes
+// a member if it is already in the table, which means that its sensor comes earlier in the BMC's list.
 void addAssociatedGroups(SupplyTables& tables, int32_t sensorIndex)
 {
     auto const& sensor = tables.bmc->sensors[sensorIndex];
@@ -129,7 +132,7 @@ void fillTables(SupplyTables& tables, SmBiosNumbers smBiosNumbers, Logger const&
         if (sensor.sensorType != powerSupplySensor && sensor.sensorType != powerUnitSensor)
             continue;
         if (sensor.eventReadingType == readingSensorSpecific && sensor.entityId == powerSupplyEntity)
-            addSupply(tables, i, smBiosNumbers, logger);
+            addPowerSupply(tables, i, smBiosNumbers, logger);
         else if (sensor.eventReadingType == readingRedundancy)
             addGroups(tables, i);
     }
@@ -157,8 +160,8 @@ std::string findControllerVersion(SmBios const& smBios)
 // sharedSupplyTables is locked.
 std::string controllerVersion;
 
-// Stores the version from the SMBIOS tables, or reads the version from the power controller if it is missing there. If
-// this fails, too, controllerVersion keeps its previous value.
+// Stores the version from the SMBIOS tables in controllerVersion. If the tables contain no version, reads the version
+// from the power controller. If reading fails, controllerVersion keeps its previous value.
 void updateControllerVersion(std::string const& smBiosVersion, Logger const& logger)
 {
     if (smBiosVersion.empty() || smBiosVersion == "0.0")
@@ -177,7 +180,7 @@ std::unique_ptr<SupplyTables> createSupplyTables(Logger const& logger)
     SmBios smBios(logger);
     bool const isSmBiosReadable = smBios.scan() == 0;
     fillTables(*tables, SmBiosNumbers(smBios), logger);
-    tables->updateDeviceCounts();
+    tables->updateCounts();
     updateControllerVersion(isSmBiosReadable ? findControllerVersion(smBios) : "", logger);
     return tables;
 }
@@ -203,8 +206,8 @@ bool isOwnBmcModel(BMC_t const& bmc, uint8_t firstDeviceId, uint8_t lastDeviceId
            bmc.deviceId <= lastDeviceId;
 }
 
-// Returns the status of a power supply. If isInInventory is true, the power supply is treated as present, even if its
-// sensor reports that it is missing.
+// Converts the states that a sensor reports to the status of the power supply. If isInInventory is true, the power
+// supply is present, even if the sensor reports the opposite.
 powerSupplyStatusEnum decodeStatus(LiveReading const& reading, bool isInInventory, Logger const& logger)
 {
     using Status = powerSupplyStatusEnum;
@@ -234,7 +237,7 @@ bool measuresOutputPower(SDR_entry_t const& sensor)
 }
 
 // Returns the OEM extension of a power supply's sensor record, which contains the addresses of the registers with the
-// extended status. Returns std::nullopt if the power supply has no such registers.
+// extended status. Returns std::nullopt if the power supply has no such registers, or if the BMC is closed.
 std::optional<SDR_OEM_t> findExtendedStatusRegisters(int32_t sensorIndex)
 {
     auto const tables = sharedSupplyTables.lock();
@@ -248,7 +251,8 @@ std::optional<SDR_OEM_t> findExtendedStatusRegisters(int32_t sensorIndex)
 
 using Extended = powerSupplyExtendedStatusEnum;
 
-// The masks apply to both status registers together: the low byte is the first register, the high byte the second one.
+// The rules for the extended status. In the masks, the low byte belongs to the first status register, and the high byte
+// to the second status register.
 constexpr MaskRule<Extended> extendedStatusRules[] = {
     {0x0010, Extended::inputLoss},
     {0x0001, Extended::error},
@@ -286,7 +290,7 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::readLiveState() co
 {
     auto const tables = sharedSupplyTables.lock();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
-    // With these BMC models, the existence of an inventory record shows whether a power supply is present.
+    // With these BMC models, a power supply is present if it has an inventory record, whatever its sensor reports.
     bool const usesInventory = reading.sensor && isOwnBmcModel(*tables->bmc, 0x30, 0x33);
     bool const isInInventory =
         usesInventory && !InventoryRecord(*tables->bmc, findFruId(*reading.sensor, *tables->bmc)).error();
@@ -299,10 +303,12 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::readLiveState() co
     return state;
 }
 
-// The power supply may have been replaced, so the inventory record is read at each call. If the record contains no
-// serial number, for example because the bay is empty, known numbers are kept. If it contains the initial serial
-// number, both numbers are returned exactly as they were read initially, perhaps with other blanks than in the
-// inventory.
+// Reads the inventory record at each call, because the power supply may have been replaced:
+// - If the record contains a new serial number, both numbers from the record are returned.
+// - If the record contains the initial serial number, both initial numbers are returned. Their blanks may differ from
+//   those in the record.
+// - If the record contains no serial number, for example because the bay is empty, the last known serial number and its
+//   part number are returned.
 powerSupplyData::PartAndSerialNumber PowerSupplyMRADataObject::readPartAndSerialNumber() const
 {
     auto const tables = sharedSupplyTables.lock();

@@ -1,11 +1,13 @@
 // Adapters that read the server's power supplies, their redundancy groups, and data about all power supplies together.
 //
-// The adapters for power supplies share one connection to the BMC. It is opened when one of them reads a record, and
-// closed when the last adapter is deleted. Several threads may use different adapters and data objects at the same
-// time, but each adapter and each data object may only be used by one thread at a time.
+// The adapters for power supplies share one connection to the BMC. An adapter opens the connection when it reads a
+// record and the connection isn't open yet. The connection is closed when the last adapter is deleted. Several threads
+// may use different adapters and data objects at the same time, but each adapter and each data object may only be used
+// by one thread at a time.
 //
 // The getters of data objects return MRA_VALID, or MRA_NOT_AVAILABLE if there is no valid value. Some getters read the
-// hardware at each call. While the connection to the BMC is closed, they have no value or return the last known one.
+// hardware at each call. While the connection to the BMC is closed, such a getter has no value or returns the last
+// known value.
 #pragma once
 
 #include "DeviceAdapter.h"
@@ -42,13 +44,13 @@ enum class powerSupplyExtendedStatusEnum : int32_t {
     auxiliaryVoltageLow = 14
 };
 
-// Whether a power supply is enabled. The adapter doesn't know this, so its records always contain `unknown`.
+// Shows whether a power supply is enabled. The adapter can't find this out, so all records contain `unknown`.
 enum class powerSupplyStateEnum : int32_t { unknown = 0 };
 
 using powerSupplyRedundancyStateEnum = redundancyStateEnum;
 
 struct powerSupplyData : SensorDevice {
-    struct PartAndSerialNumber { // empty if unknown
+    struct PartAndSerialNumber { // an unknown number is empty
         std::string part;
         std::string serial;
     };
@@ -97,8 +99,8 @@ public:
     }
     int32_t getPowerSupplyName(std::string& name) const { return copyAndCheckAvailability("", _record.name, name); }
 
-    // These getters read the hardware at each call. If the part number, the serial number or the extended status can't
-    // be read, its getter returns the last known value.
+    // These getters read the hardware at each call. If reading fails, the getters of the part number, the serial number
+    // and the extended status return the last known value.
     int32_t getPowerSupplyPartNumber(std::string& number) const
     {
         return copyAndCheckAvailability("", readPartAndSerialNumber().part, number);
@@ -113,12 +115,12 @@ public:
 
     struct LiveState {
         powerSupplyStatusEnum status = powerSupplyStatusEnum::unknown;
-        bool isConfirmed = true;             // if false, the status may be wrong because the BMC is busy
+        bool isConfirmed = true;             // false if the status may be wrong because the BMC is busy
         std::optional<uint32_t> outputPower; // in watts
     };
     LiveState readLiveState() const;
-    // Reads both numbers from the inventory record of the power supply. Returns the last known numbers if it can't be
-    // read.
+    // Reads both numbers from the inventory record of the power supply. Returns the last known numbers if the record
+    // can't be read.
     powerSupplyData::PartAndSerialNumber readPartAndSerialNumber() const;
 };
 
@@ -167,7 +169,7 @@ class PowerSupplyMRA : public DeviceAdapter<PowerSupplyMRADataObject> {};
 class PowerSupplySubsystemMRA : public DeviceAdapter<PowerSupplyMRASubsystemDataObject> {};
 class PowerSupplyRedundancyMRA : public DeviceAdapter<PowerSupplyMRARedundancyDataObject> {};
 
-// The following functions create an adapter. The caller must delete it.
+// These functions create an adapter, which the caller must delete.
 PowerSupplyMRA* powerSupplyMRAFactory(Logger const& logger);
 PowerSupplySubsystemMRA* powerSupplySubsystemMRAFactory(Logger const& logger);
 PowerSupplyRedundancyMRA* powerSupplyRedundancyMRAFactory(Logger const& logger);

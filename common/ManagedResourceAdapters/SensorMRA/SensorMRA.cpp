@@ -32,8 +32,8 @@ constexpr struct Place {
     {sensorTypeEnum::chassis, "Chassis", {}},
 };
 
-// The state of a sensor, depending on the highest threshold that the temperature exceeds. `mask` is the bit by which
-// the sensor reports this. The last row applies if the temperature exceeds no threshold.
+// The state of a sensor, depending on the highest threshold that the temperature exceeds. `mask` is the bit that the
+// sensor sets if the threshold is exceeded. The last row applies if the temperature exceeds no threshold.
 constexpr struct StateRule {
     uint16_t mask;
     sensorStateEnum state;
@@ -45,7 +45,7 @@ constexpr struct StateRule {
     {0x00, sensorStateEnum::ok, "OK"},
 };
 
-// Returns the first row for which matches(row) is true, or the last row if there is none.
+// Returns the first row for which matches(row) is true. If no row matches, returns the last row.
 template <class Row, size_t size, class Predicate>
 Row const& findRowOrLast(Row const (&rows)[size], Predicate matches)
 {
@@ -151,7 +151,7 @@ private:
         float temperature;
     };
 
-    // Returns std::nullopt if the sensor can't be read.
+    // Reads the state and the temperature from the hardware. Returns std::nullopt if the sensor can't be read.
     std::optional<LiveState> _read_sensor() const
     {
         BMC_reading_t reading = {};

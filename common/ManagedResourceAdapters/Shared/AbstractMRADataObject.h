@@ -8,8 +8,8 @@ public:
     virtual ~AbstractMRADataObject() = default;
     virtual void logData() = 0;
 
-    // For the records of fans, power supplies and their redundancy groups: the position in the adapter's list, from 1.
-    // 0 for all other records.
+    // The position of the record in the adapter's list, beginning with 1. Only the adapters for fans, power supplies
+    // and their redundancy groups set this member. It is 0 in all other records.
     int32_t index = 0;
 
 protected:

@@ -12,8 +12,8 @@
 
 using BmcVariable = std::array<uint8_t, 256>;
 
-// Reads a variable that the BMC stores, and pads its value with zeros. Returns only zeros if the variable does not
-// exist, and std::nullopt if it can't be read.
+// Reads a variable that the BMC stores, and pads the value with zeros. If the variable doesn't exist, the value
+// consists only of zeros. Returns std::nullopt if the BMC can't read the variable.
 inline std::optional<BmcVariable> readBmcVariableOrZeros(BMC_t& bmc, char const* name)
 {
     BmcVariable value = {};
@@ -24,9 +24,10 @@ inline std::optional<BmcVariable> readBmcVariableOrZeros(BMC_t& bmc, char const*
     return value;
 }
 
-// Reads a BMC variable in the background, for callers that can continue without its value. read() waits for the BMC for
-// one second at most. If the BMC responds later, the next call of read() returns the value. Before the first value has
-// been read, read() waits for up to firstTimeout instead, unless two attempts have failed. Thread-safe.
+// Reads a BMC variable in the background, for callers that can continue without the value. read() waits for the BMC for
+// one second at most. If the BMC responds later, the next call of read() returns the value. As long as no value has
+// been read, the limit is firstTimeout instead of one second. After two failed attempts, it is one second again.
+// Thread-safe.
 class SharedBmcVariable {
 public:
     SharedBmcVariable(char const* name, char const* description, std::chrono::seconds firstTimeout = defaultTimeout)
@@ -37,7 +38,8 @@ public:
     PolledValue<BmcVariable> read(Logger const& logger)
     {
         std::lock_guard const lock(_mutex);
-        // The response to an earlier call, if it arrived after the timeout. If that call failed, try again.
+        // An earlier call may have received its response after the timeout. If the response contains a value, use this
+        // value. Otherwise, read the variable again.
         auto response = _reader.takeResult();
         if (!response || !response->value) {
             // Wait for up to _firstTimeout only until a value has been read, or two attempts have failed.
@@ -62,7 +64,7 @@ private:
     };
 
     char const* const _name;
-    char const* const _description; // for the log
+    char const* const _description; // used in log messages
     std::chrono::seconds const _firstTimeout;
     std::mutex _mutex;
     PolledValue<BmcVariable> _reading;

@@ -40,7 +40,7 @@ int copyIfNotEmpty(std::vector<Value> const& from, std::vector<Value>& to)
     return copyIfAvailable(!from.empty(), from, to);
 }
 
-// Copies the value even if it is not available. Returns MRA_NOT_AVAILABLE if it equals valueIfUnavailable.
+// Always copies the value. Returns MRA_NOT_AVAILABLE if the value equals valueIfUnavailable.
 template <class Value>
 int copyAndCheckAvailability(std::type_identity_t<Value> const& valueIfUnavailable, Value const& from, Value& to)
 {

@@ -25,6 +25,7 @@ struct RedundancyGroup {
     int32_t sensorIndex = -1;     // index in BMC_t::sensors
 };
 
+// The data that the records of fans and of power supplies have in common.
 struct SensorDevice {
     int32_t id = -1;
     int32_t redundancyGroupId = -1; // -1: not in a group
@@ -35,13 +36,14 @@ struct SensorDevice {
     physloc_t location = BMC_physloc_NULL;
 };
 
-// Numbers of fans or power supplies in the complete server.
+// The numbers of fans in the complete server, or the numbers of power supplies.
 struct DeviceCounts {
     int32_t minRequiredToRun = 0; // number of devices that the server needs to run
     int32_t maxPossible = 0;      // number of devices that can be plugged in, including those that are not present
 };
 
-// A data object whose getters read a plain struct.
+// Base class of the data objects that the adapters for fans and power supplies fill. The data is in a plain struct,
+// which the getters of the derived classes read.
 template <class Record>
 class RecordDataObject : public AbstractMRADataObject {
 public:
@@ -70,9 +72,13 @@ protected:
     Record _record;
 };
 
-// An adapter that copies one record into the caller's data object with each call. Its functions return MRA_OK,
-// MRA_NO_MORE_DATA or MRA_FAILED. They fail if `data` is null, or if the BMC can't be opened. Each call tries again to
-// open the BMC. The parameter `forceGet` is ignored.
+// Interface of the adapters for fans and power supplies. Each call of getFirstData() or getNextData() copies one record
+// to `data`, and returns one of these results:
+// - MRA_OK
+// - MRA_NO_MORE_DATA after the last record
+// - MRA_FAILED if `data` is null, or if the BMC can't be opened. The next call tries to open the BMC again.
+//
+// The parameter `forceGet` is ignored.
 template <class Object>
 class DeviceAdapter {
 public:

@@ -31,7 +31,7 @@ inline bool isVirtualDevice(SDR_entry_t const& sensor)
 }
 
 // Returns the redundancy group that the OEM extension of a sensor data record defines. Returns std::nullopt if the
-// extension defines no group, or if the record has no extension (then `oem` is null).
+// extension defines no group, or if `oem` is null because the record has no extension.
 inline std::optional<RedundancyGroup> parseRedundancyGroup(SDR_OEM_t const* oem, int32_t sensorIndex)
 {
     auto const word = oem ? readLittleEndian<uint16_t>(oem->bytes, 0x18) : 0;
@@ -43,9 +43,9 @@ inline std::optional<RedundancyGroup> parseRedundancyGroup(SDR_OEM_t const* oem,
                            .sensorIndex = sensorIndex};
 }
 
-// Makes a record of the device that a sensor belongs to. The device's id comes from the OEM extension of the sensor
-// data record, or from the entity if there is no extension. hotPlugBit is the bit of the extension that marks this kind
-// of device as hot-pluggable.
+// Makes a record of the device that a sensor belongs to. `oem` is the OEM extension of the sensor data record, or null.
+// hotPlugBit is the bit of the extension that marks this kind of device as hot-pluggable. If there is no extension, the
+// id of the device is its IPMI entity instance.
 inline SensorDevice makeDevice(SDR_entry_t const& sensor, int32_t index, SDR_OEM_t const* oem, uint8_t hotPlugBit)
 {
     SensorDevice device = {.id = sensor.entityInstance,
@@ -81,14 +81,15 @@ inline std::vector<Entity> getContainedEntities(SDR_other_t const& association)
     return entities;
 }
 
-// Returns the fields that identify a sensor. Its position in the BMC's list may change when the firmware is updated.
+// Returns the fields that identify a sensor. The index in the BMC's list doesn't identify a sensor, because the list
+// may have another order after a firmware update.
 inline auto getIdentifyingFields(SDR_entry_t const& sensor)
 {
     return std::tie(sensor.name, sensor.entityId, sensor.entityInstance, sensor.sensorType, sensor.eventReadingType);
 }
 
-// Finds each known sensor in a new list. Returns the sensors in the order of the known ones, with an empty record for
-// each sensor that is missing from the new list.
+// Finds each sensor of the list `known` in a new list, and returns the new records in the order of `known`. If a sensor
+// is missing from the new list, the result contains an empty record for this sensor.
 inline std::vector<SDR_entry_t> findKnownSensors(std::vector<SDR_entry_t> const& known,
                                                  std::vector<SDR_entry_t> newList)
 {
@@ -112,8 +113,9 @@ struct DeviceTables {
     std::vector<Device> devices;
     std::vector<RedundancyGroup> groups;
     DeviceCounts deviceCounts;
-    std::map<int32_t, std::pair<int, uint16_t>> lastReadings; // result code and states, by sensor index
-    // When a sensor last responded, or when the last attempt to reopen the BMC began.
+    // The result code and the states that each sensor returned last. The key is the index of the sensor.
+    std::map<int32_t, std::pair<int, uint16_t>> lastReadings;
+    // The time of the last response of any sensor, or of the last attempt to reopen the BMC if this is later.
     std::chrono::seconds lastResponse = host::getMonotonicSeconds();
 
     // Adds the devices of an association record to a redundancy group. Stops at the first device that is not in the
@@ -140,9 +142,9 @@ struct DeviceTables {
                              [&](auto const& device) { return device.redundancyGroupId == groupId; });
     }
 
-    // Replaces the BMC handle if no sensor has responded for 90 seconds. After a reset, for example by a firmware
-    // update, a BMC may ignore handles that were opened before the reset. Keeps the old handle if the new one doesn't
-    // list all sensors of the tables. Returns whether the handle was replaced.
+    // Replaces the BMC handle if no sensor has responded for 90 seconds. The reason may be a reset of the BMC, for
+    // example by a firmware update: a BMC may ignore handles that were opened before a reset. Keeps the old handle if
+    // the new handle doesn't list all sensors that the tables use. Returns whether the handle was replaced.
     bool reopenBmcIfUnresponsive()
     {
         auto const now = host::getMonotonicSeconds();
@@ -164,8 +166,9 @@ struct DeviceTables {
         return true;
     }
 
-    // Updates deviceCounts and the size of each group. Call this when the tables of devices and groups are complete.
-    void updateDeviceCounts()
+    // Counts all devices and the members of each group, and stores the numbers in deviceCounts and in the groups. Call
+    // this function when both tables are complete.
+    void updateCounts()
     {
         constexpr int32_t noGroup = -1;
         deviceCounts = {.minRequiredToRun = countGroupMembers(noGroup), .maxPossible = int32_t(devices.size())};
@@ -176,8 +179,8 @@ struct DeviceTables {
     }
 };
 
-// The tables that all adapters of a library share. They are created when the first adapter reads them, and problems are
-// logged by the logger of that adapter.
+// The tables that all adapters of a library share. If an adapter needs the tables and they don't exist yet, they are
+// created with the logger of this adapter.
 template <class Device>
 using SharedDeviceTables = ZMV::SharedHandle<std::unique_ptr<DeviceTables<Device>>, Logger>;
 
@@ -188,8 +191,8 @@ struct LiveReading {
     int code = noSensor; // noSensor or the result of BMC_sensor_read
     SDR_entry_t const* sensor = nullptr;
     BMC_reading_t value = {};
-    // False if the code and the states are the same as in the last reading of this sensor. In this case, problems are
-    // not logged again.
+    // False if the last reading of this sensor had the same code and the same states. In this case, don't log problems
+    // again.
     bool hasChanged = true;
 };
 
@@ -238,8 +241,8 @@ inline void warnOfUnexpectedStates(Logger const& logger, LiveReading const& read
                 reading.sensor->sensorNumber, source.file, source.line);
 }
 
-// Describes how sensors with a certain reading type report the state of a redundancy group. For every reading type, a
-// sensor that reports only bit 0 means full redundancy.
+// Describes how sensors with a certain reading type report the state of a redundancy group. There is no rule for full
+// redundancy, because all sensors report full redundancy by setting only bit 0.
 struct RedundancyRules {
     uint8_t readingType;
     MaskRule<redundancyStateEnum> rules[3];
@@ -285,8 +288,8 @@ Integer toIntegerOrZero(double value)
     return value > Limits::min() - 1.0 && value < Limits::max() + 1.0 ? static_cast<Integer>(value) : 0;
 }
 
-// Base class for the adapters of a library. They read their data from sharedTables, a SharedDeviceTables object, which
-// stays open as long as one of the adapters exists.
+// Base class for the adapters of a library. All these adapters read their data from sharedTables, an object of the type
+// SharedDeviceTables. The tables are deleted together with the last adapter.
 template <class Interface, auto& sharedTables>
 class DeviceTablesAdapter : public Interface {
 public:

@@ -6,8 +6,8 @@
 #include <cstring>
 #include <string>
 
-// The inventory record of a part, read from the BMC. If error() is BMC_FRU_PARSEABLE, some fields may be wrong. After
-// any other error there is no data.
+// The inventory record of a part, read from the BMC. If error() returns BMC_FRU_PARSEABLE, some fields may be wrong. If
+// it returns any other error, there is no data.
 class InventoryRecord {
 public:
     InventoryRecord(BMC_t& bmc, int fruId) : _error(ZMV::callBmc(BMC_FRU_read, &bmc, fruId, 255, &_record)) {}

@@ -19,8 +19,9 @@ inline int32_t toGetterResult(bool hasValue)
     return hasValue ? MRA_VALID : MRA_NOT_AVAILABLE;
 }
 
-// Lets an adapter return the records of a list one by one. Both functions call visit(record, position) for a single
-// record. Positions begin with 1. The result is the one that getFirstData or getNextData has to return.
+// Lets an adapter return the records of a list one by one. Each call of visitFirst() or visitNext() calls
+// visit(record, position) for a single record. The first position is 1. Both functions return MRA_OK, or
+// MRA_NO_MORE_DATA after the last record.
 class ListCursor {
 public:
     template <class Record, class Visit>

@@ -37,7 +37,8 @@ Records<typename Adapter::DataObject> readAllRecords(Adapter& adapter, Logger co
     return records;
 }
 
-// Like the other overload, for adapters that allocate each record and leave it to the caller to delete it.
+// Reads the records of an adapter that creates a new object for each record. The returned unique_ptr objects own the
+// records.
 template <class Adapter>
 requires std::is_abstract_v<typename Adapter::DataObject>
 auto readAllRecords(Adapter& adapter, Logger const&)
@@ -59,7 +60,8 @@ std::optional<Value> getValue(std::type_identity_t<Record> const& record, int (R
     return (record.*getter)(value) == MRA_VALID ? std::optional(value) : std::nullopt;
 }
 
-// Like getValue, for getters of enumerations. Returns the numeric value of the enumerator.
+// Calls a getter that returns an enumerator, and converts the enumerator to its number. Returns std::nullopt if the
+// getter has no value.
 template <class Value, class Record>
 std::optional<int> getValueAsInt(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
 {

@@ -33,7 +33,8 @@ inline bool isAnalogSensor(SDR_entry_t const& sensor)
     return (sensor.units1 & 0xC0) != 0xC0;
 }
 
-// A rule that translates the states of a sensor. It matches if the sensor reports at least one state in the mask.
+// A rule that converts the state bits of a sensor to a `State`. The rule matches if at least one bit of the mask is
+// set.
 template <class State>
 struct MaskRule {
     uint16_t mask;

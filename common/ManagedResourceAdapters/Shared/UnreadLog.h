@@ -10,8 +10,8 @@
 #include <utility>
 #include <vector>
 
-// Keeps track of the entries of the hardware event log that have not been read yet. At first, these are all entries. If
-// an entry can't be read, read() continues with the entries after it. The next call of read() tries the unreadable
+// Keeps track of the entries of the hardware event log that have not been read yet. Initially, all entries are unread.
+// If an entry can't be read, read() continues with the entries after it. The next call of read() tries the unreadable
 // entry again.
 struct UnreadLog {
     // A range of entry numbers that includes both ends.
@@ -35,9 +35,9 @@ struct UnreadLog {
                                    [&](Range const& range) { return number >= range.first && number <= range.last; });
     }
 
-    // Adds the entries that have been logged since the last call of read(). If the log may have been cleared since that
-    // call, marks the complete log as unread. Returns false if the BMC doesn't respond. In this case, don't call
-    // read(): it might continue in the middle of a new log.
+    // Marks the entries as unread that have been logged since the last call of read(). If the log may have been cleared
+    // since that call, marks the complete log as unread. Returns false if the BMC doesn't respond. In this case, don't
+    // call read(), because it might begin in the middle of a new log.
     bool addNewEntriesOrReset(BMC_t& bmc)
     {
         auto const entryWithSameNumber = _newestRead ? readEntryAtOrAfter(bmc, _newestRead->number) : std::nullopt;
@@ -60,9 +60,9 @@ struct UnreadLog {
         ranges.insert(std::ranges::upper_bound(ranges, number, {}, &Range::first), {number, number});
     }
 
-    // Tries to read an unread entry, and returns whether this succeeded. If reading fails at the beginning of the last
-    // unread range, also tries its end, because the entry at the beginning may be damaged.
-    bool probeLog(BMC_t& bmc)
+    // Tries to read an entry of the last unread range, and returns whether this succeeded. Tries the last entry of the
+    // range if the first entry can't be read, because only the first entry may be damaged.
+    bool canReadUnreadEntry(BMC_t& bmc)
     {
         return !isEmpty() &&
                (readEntryAtOrAfter(bmc, ranges.back().first) || readEntryAtOrAfter(bmc, ranges.back().last));
@@ -78,8 +78,8 @@ struct UnreadLog {
     }
 
 private:
-    // Doesn't compare the severity, the count and the time of the last update: the BMC may change them in an existing
-    // entry.
+    // Compares only fields that never change. The BMC may change the severity, the count and the time of the last
+    // update of an existing entry.
     static bool isSameEvent(ZEL_entry_t const& a, ZEL_entry_t const& b)
     {
         return a.number == b.number && a.creationTime == b.creationTime && a.eventClass == b.eventClass &&
@@ -92,7 +92,7 @@ private:
         while (!stop.stop_requested()) {
             auto entry = readEntryAtOrAfter(bmc, range.first);
             if (!entry)
-                entry = findReadableAndDeferOthers(bmc, range);
+                entry = skipUnreadableEntries(bmc, range);
             if (!entry || entry->number < range.first || entry->number > range.last)
                 return;
             if (!_newestRead || entry->number >= _newestRead->number)
@@ -105,13 +105,13 @@ private:
         ranges.push_back(range);
     }
 
-    // Returns the first readable entry of a range that begins with an unreadable one, or std::nullopt if there is none.
-    // The unreadable entries before it stay unread, so that the next call of read() tries them again.
+    // Returns the first readable entry of a range that begins with an unreadable entry. Returns std::nullopt if the
+    // range has no readable entry. The skipped entries stay unread, so that the next call of read() tries them again.
     //
-    // Reading also fails for unused numbers before a damaged entry. The longer such a gap is, the more numbers the
-    // search skips in each step. It therefore needs few calls, but doesn't miss readable entries between damaged ones
-    // that are close together.
-    std::optional<ZEL_entry_t> findReadableAndDeferOthers(BMC_t& bmc, Range const& range)
+    // Entry numbers may be unused. Reading also fails for unused numbers before a damaged entry, so there may be a long
+    // gap before the next readable entry. The search begins with small steps, so that it finds readable entries between
+    // damaged entries that are close together. The steps grow with the gap, so that a long gap needs few BMC calls.
+    std::optional<ZEL_entry_t> skipUnreadableEntries(BMC_t& bmc, Range const& range)
     {
         std::optional<ZEL_entry_t> firstReadable;
         auto lastFailed = range.first;
@@ -143,7 +143,7 @@ private:
                 error = result;
                 continue;
             }
-            if (entry.number < number) // some BMCs return the newest entry if there is no later one
+            if (entry.number < number) // some BMCs return the newest entry if all numbers are lower
                 entry.number = -1;
             return entry;
         }

@@ -140,7 +140,7 @@ bool ZELMRALogEntry::canReadMissingEntries()
         return false;
     if (!_bmc)
         _bmc = ZMV::openBmc();
-    return _bmc && _unread.probeLog(*_bmc);
+    return _bmc && _unread.canReadUnreadEntry(*_bmc);
 }
 
 } // namespace

@@ -80,7 +80,8 @@ void ResMemory::checkForChanges(std::stop_token const& stop)
     bool const hasNewModel = _bmc.openIfClosed() && createModelIfLayoutChanged();
     if (_events.update(readEvents(stop)))
         _logger.warn("nobody tells of memory events; the modules are asked");
-    bool const hasChanged = updateFromRom(_model, getRom(), _events, _logger) || (!_events.needsRetry() && *_events.lastKnown());
+    bool const hasChanged =
+        updateFromRom(_model, getRom(), _events, _logger) || (!_events.needsRetry() && *_events.lastKnown());
     bool const hasReadSpd = readSpds(hasChanged && isSpdReadByBmc(), stop);
     if ((hasNewModel || hasChanged || hasReadSpd) && publishModel())
         _hasChanged = true;

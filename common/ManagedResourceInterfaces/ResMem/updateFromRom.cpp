@@ -28,7 +28,9 @@ std::optional<Redundancy> decodeRedundancy(uint32_t status, MemoryMode mode, boo
 void updateStateOfProcessor(MemoryModel::Unit& processor, MemoryModel& model)
 {
     auto const isFaulty = [](auto const& socket) { return socket.second.hasFaultyModule(); };
-    auto const hasFailed = [&](auto const& socket) { return isFaulty(socket) && socket.second.module.lastKnown()->failed; };
+    auto const hasFailed = [&](auto const& socket) {
+        return isFaulty(socket) && socket.second.module.lastKnown()->failed;
+    };
     if (std::ranges::none_of(processor.sockets, isFaulty))
         return;
     processor.degraded = true;
