@@ -83,7 +83,7 @@ TEST_F(SasHbaMRATest, ReadsAdapterVolumeAndEnclosure)
     EXPECT_EQ(hba.firmwareVersion, "1.26.82.0");
     EXPECT_EQ(hba.controllerStatus, SasCondition::ok);
     EXPECT_EQ(hba.overallCondition, SasCondition::ok);
-    EXPECT_FALSE(hba.hasPartsWithUnknownStatus());
+    EXPECT_FALSE(hba.hasUnreadableParts());
 
     EXPECT_EQ(getVolume().logDrvNumber, 1);
     EXPECT_EQ(getVolume().raidLevel, SasRaidLevel::raid1);
@@ -311,7 +311,7 @@ TEST_F(SasHbaMRATest, KeepsRecordsWhileAdapterCantBeRead)
         SCOPED_TRACE(operation);
         makeOperationFail(operation, "0b:00.0");
         for (int i = 0; i < 3; ++i)
-            EXPECT_EQ(updateAndGetFirstAdapter().hasPartsWithUnknownStatus(), i > 0);
+            EXPECT_EQ(updateAndGetFirstAdapter().hasUnreadableParts(), i > 0);
         EXPECT_EQ(control.hbaList[0].serialNumber, "SH1");
         EXPECT_TRUE(getVolume().listed);
         EXPECT_TRUE(getBox().listed);
@@ -319,7 +319,7 @@ TEST_F(SasHbaMRATest, KeepsRecordsWhileAdapterCantBeRead)
         EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::ok);
         EXPECT_EQ(getDrive(1).driveUsage, SasDriveUsage::member);
         removeFailures();
-        EXPECT_FALSE(updateAndGetFirstAdapter().hasPartsWithUnknownStatus());
+        EXPECT_FALSE(updateAndGetFirstAdapter().hasUnreadableParts());
     }
     // A drive that no longer identifies itself has failed, but keeps its record.
     makeOperationFail("sendScsi", "0000000000000001 12");

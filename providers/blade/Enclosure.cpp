@@ -6,7 +6,7 @@ using Data = BladeMRADataObject;
 
 void Enclosure::update(std::optional<Data> const& data, Logger const& logger)
 {
-    // Returns true when reading a value begins to fail.
+    // Returns true for the first of several failures in a row.
     auto const updateValue = [&](auto& value, auto getter) {
         return value.update(data ? getValue(*data, getter) : std::nullopt);
     };

@@ -8,15 +8,15 @@
 
 namespace ZMV {
 
-// The enclosure in which a blade server is installed. The CIM instances that describe it share one object of this
-// class.
+// The enclosure in which a blade server is installed. All CIM instances that describe the enclosure share one object of
+// this class.
 class Enclosure {
 public:
     using Text = PolledValue<std::string>;
 
     Enclosure(BladeMRADataObject const& data, Logger const& logger) { update(data, logger); }
 
-    // Updates all values. The data is std::nullopt if the enclosure could not be read.
+    // Stores the data that has been read from the enclosure. Pass std::nullopt if the enclosure could not be read.
     void update(std::optional<BladeMRADataObject> const& data, Logger const& logger);
 
     std::string getTitle() const;

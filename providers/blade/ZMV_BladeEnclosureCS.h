@@ -7,7 +7,7 @@
 
 namespace ZMV {
 
-// Publishes the enclosure as a computer system. The server is a part of this system.
+// Publishes the enclosure as a computer system that contains the server.
 class ZMV_BladeEnclosureCS final : public NamedElement {
 public:
     ZMV_BladeEnclosureCS(Publisher const& publisher, std::shared_ptr<Enclosure const> const& enclosure)

@@ -46,7 +46,7 @@ void AlertSubscription::createIfMissing()
     try {
         createSubscription();
     } catch (CmpiStatus const& status) {
-        removeOldSubscriptions();
+        removeOwnSubscriptions();
         createSubscription();
         _logger.info("what was left of earlier ones is gone: %s", status.str().c_str());
     }
@@ -80,7 +80,7 @@ void AlertSubscription::createInstance(CmpiObjectPath const& path,
     _service.createInstance(_context, path, instance);
 }
 
-void AlertSubscription::removeOldSubscriptions() const
+void AlertSubscription::removeOwnSubscriptions() const
 {
     auto subscriptions = _service.enumInstances(_context, makeInteropPath("CIM_IndicationSubscription"), nullptr);
     while (subscriptions.hasNext()) {
@@ -91,7 +91,7 @@ void AlertSubscription::removeOldSubscriptions() const
             _logger.info("a subscription stays: %s", status.str().c_str());
         }
     }
-    // The filter or the handler may also exist without a subscription.
+    // The suite's filter and handler may also exist without a subscription.
     deleteInstances({_subscription, _handler, _filter});
 }
 

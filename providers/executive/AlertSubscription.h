@@ -8,15 +8,15 @@
 
 namespace ZMV {
 
-// Creates a subscription that receives all alerts and discards them. It is needed because the object manager lets
-// providers send alerts only while there is a subscription.
+// Creates a subscription that receives all alerts and discards them. The suite needs this subscription because the
+// object manager lets providers send alerts only while there is at least one subscription.
 class AlertSubscription {
 public:
     // The context must outlive this object.
     AlertSubscription(CmpiCpp::CmpiContext const& context, Logger const& logger);
 
-    // Creates the subscription if it doesn't exist. If that fails, removes old subscriptions of this suite, which may
-    // be the reason, and tries again. Throws CmpiStatus if the second attempt fails, too.
+    // Creates the subscription if it doesn't exist. If the creation fails, old subscriptions of this suite may be the
+    // reason. The function then removes them and tries again. Throws CmpiStatus if the second attempt fails, too.
     void createIfMissing();
 
 private:
@@ -24,8 +24,9 @@ private:
     void createSubscription() const;
     void createInstance(CmpiCpp::CmpiObjectPath const& path,
                         std::initializer_list<std::pair<char const*, char const*>> properties) const;
-    void removeOldSubscriptions() const;
-    // Removes a subscription, its filter and its handler if the suite has created them. Subscriptions of clients are
+    // Removes all subscriptions that the suite has created, with their filters and handlers.
+    void removeOwnSubscriptions() const;
+    // Removes a subscription with its filter and its handler if the suite has created it. A subscription of a client is
     // kept.
     void removeIfOwn(CmpiCpp::CmpiInstance const& subscription) const;
     // Deletes instances. Failures are only logged.

@@ -17,9 +17,7 @@ namespace ZMV {
 
 namespace {
 
-// If the subscription to alerts can't be created, tick() tries again in each of the first 30 ticks, and from then on
-// every 30 ticks. During the first 30 ticks, no worker is called without the subscription.
-constexpr unsigned int subscriptionInterval = 30;
+constexpr unsigned int subscriptionInterval = 30; // in ticks
 
 template <class Value>
 std::optional<Value> readProperty(CmpiInstance const& instance, char const* property)
@@ -46,9 +44,13 @@ ExecutiveLoop::ExecutiveLoop(Logger const& logger)
 
 void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop)
 {
-    // The subscription must exist before the first call of a worker. Otherwise the worker would raise no alerts for
-    // parts that are already broken, and would later treat these failures as known. In tick 30, the subscription is
-    // checked once more, since something that has started in the meantime may have removed it.
+    // No worker should be called before the subscription to alerts exists. Otherwise, the worker would raise no alerts
+    // for parts that are already broken, and would later treat these failures as known. So while the executive is
+    // starting, each tick tries to create the subscription, and the workers wait for it.
+    //
+    // After the start, the workers are called even without the subscription. If it is missing, there is only one
+    // attempt per interval to create it. In tick 30, the subscription is checked even if it has already been created,
+    // because it may have been removed while other programs were starting.
     bool const isStarting = ++_tick < subscriptionInterval;
     if (_tick == subscriptionInterval || (!_isSubscribed && (isStarting || _tick % subscriptionInterval == 0)))
         _isSubscribed = runAndLogFailure("subscription to alerts", [&] {
@@ -56,7 +58,7 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
                         }) == CallResult::succeeded;
     if (!_isSubscribed && isStarting)
         return;
-    handleHostNameChange();
+    removeWorkersIfHostNameChanged();
     if (_workers.empty()) {
         runAndLogFailure("search for workers", [&] { findWorkers(context); });
         return;
@@ -64,7 +66,7 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     for (auto& worker : _workers) {
         if (stop.stop_requested())
             return;
-        // Some workers start with a count above their interval. They are called immediately.
+        // The initial count of some workers is greater than their interval. They are called without delay.
         if (isBeingCalled(worker) || ++worker.count < worker.pollInterval)
             continue;
         worker.count = 0;
@@ -72,10 +74,10 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     }
 }
 
-void ExecutiveLoop::handleHostNameChange()
+void ExecutiveLoop::removeWorkersIfHostNameChanged()
 {
     auto const name = ZMVUtil::getHostName();
-    // While a worker is being called, the workers are kept, because removing them would wait for the end of the call.
+    // Don't remove the workers during a call, because their destructors would wait for the end of the call.
     if (name == _hostName || std::ranges::any_of(_workers, isBeingCalled))
         return;
     _logger.info("hostname changed from %s to %s", _hostName.c_str(), name.c_str());
@@ -169,7 +171,7 @@ CallResult ExecutiveLoop::runAndLogFailure(std::string const& description, std::
         return CallResult::succeeded;
     } catch (CmpiStatus const& status) {
         logIfNew(status.str());
-        // If a provider has thrown an exception, the caller receives the status CMPI_RC_ERROR_SYSTEM.
+        // CMPI_RC_ERROR_SYSTEM means that the called provider has thrown an exception.
         return status.getRC() == CMPI_RC_ERROR_SYSTEM ? CallResult::threw : CallResult::failed;
     } catch (std::exception const& exception) {
         logIfNew(exception.what());

@@ -36,11 +36,12 @@ public:
 
     explicit ExecutiveLoop(Logger const& logger);
 
-    // Does the work of one second. Must always be called on the same thread. Failures are logged and don't prevent the
-    // remaining work. The only exception is the subscription to alerts: while it can't be created, no worker is called
-    // in the first 30 seconds.
+    // Calls all workers whose interval has passed. If no workers are known yet, searches for them instead. Must be
+    // called every second, always on the same thread.
+    //
     // The workers are called one after another. If a call takes more than a second, it continues on its own thread
-    // while the other workers are called.
+    // while the other workers are called. Failures are logged and don't prevent the remaining work, with one exception:
+    // in the first 30 seconds, no worker is called until the subscription to alerts has been created.
     void tick(CmpiCpp::CmpiContext const& context, std::stop_token const& stop);
 
     // Calls a function with the collection of all ZMV_ExecutiveStatus instances, one for each worker, and returns its
@@ -53,15 +54,15 @@ public:
     }
 
 private:
-    // If the name of the host has changed, removes all workers and their statuses, so that tick() searches for them
-    // again.
-    void handleHostNameChange();
+    // Removes all workers and their statuses if the host has a new name, so that tick() searches for the workers again.
+    // While a worker is being called, does nothing.
+    void removeWorkersIfHostNameChanged();
     void findWorkers(CmpiCpp::CmpiContext const& context);
     void addWorker(CmpiCpp::CmpiInstance const& autostart);
     void startCall(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
     void callWorker(CmpiCpp::CmpiContext const& context, ExecutiveWorker const& worker);
-    // Runs a function and catches its exceptions. A failure is logged, but not repeatedly while its reason stays the
-    // same. The description is part of the log message.
+    // Runs a function and catches its exceptions. Logs a failure unless the previous call with the same description has
+    // failed for the same reason. The description is part of the log message.
     CallResult runAndLogFailure(std::string const& description, std::function<void()> const& function);
 
     Logger _logger;
@@ -70,7 +71,7 @@ private:
     bool _isSubscribed = false;
 
     mutable std::mutex _mutex;                    // protects _failures and _statuses, which calls of workers use, too
-    std::map<std::string, std::string> _failures; // the reason of each current failure, by its description
+    std::map<std::string, std::string> _failures; // the reasons of all current failures, by description
     CmpiManagedInstanceCollection _statuses;
 
     // Must be the last member: its destructor waits for the calls that are still running, and they use other members.

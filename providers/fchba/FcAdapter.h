@@ -30,10 +30,10 @@ public:
     std::string getIdWithSerialNumber() const { return nodeWWN + ":" + serialNumber + ":" + std::to_string(number); }
     std::string getLocationText() const; // "PCI Slot=4"
 
-    // Reads the state of all ports. Each pass calls this function.
+    // Reads the state of all ports. Called once in each pass.
     void updatePorts(Logger const& logger) const;
-    // Like updatePorts(), but for requests of clients. If the previous attempt has failed, ignores another failure, so
-    // that several requests in a short time can't make the adapter unresponsive.
+    // Reads the state of all ports for a client. Of several failures in a row, only the first is recorded. Otherwise,
+    // two requests during a short interruption would make the adapter unresponsive.
     void updatePortsForClient(Logger const& logger) const;
     // Returns true if two attempts in a row to read the ports have failed.
     bool isUnresponsive() const { return !_update.current(); }
@@ -47,14 +47,16 @@ private:
     mutable PolledOperation _update;
 };
 
-// A port of a Fibre Channel adapter. All CIM instances that describe the same port share one FcPort. Its functions
-// return the state that FcAdapter::updatePorts() or updatePortsForClient() has read last.
+// A port of a Fibre Channel adapter. All CIM instances that describe the same port share one FcPort. The functions of
+// this class don't access the hardware. They return the state that the adapter's updatePorts() or
+// updatePortsForClient() has read last.
 class FcPort {
 public:
     FcPort(std::shared_ptr<FcAdapter const> adapter, size_t position);
 
     std::string getId() const { return "VRT:" + adapter->nodeWWN + "-" + wwn; }
-    // If the library no longer returns this port, the record is empty and its state is unknown.
+    // Returns the data of the port. If the library no longer returns this port, the data is empty, and the state of the
+    // port is unknown.
     FcHbaPort getRecord() const;
     // Returns "unknown" if the adapter is unresponsive.
     ElementStatus getStatus() const;
@@ -74,8 +76,10 @@ struct FcPorts : std::vector<std::shared_ptr<FcPort const>> {
     bool isComplete = true; // false if some adapters or ports could not be read
 };
 
-// Returns the worst status of all ports, or OK if there are no ports. If a port can't be read, includes both "unknown"
-// and the last status that the port has reported. Ignores ports that report an unknown state.
+// Returns the worst of these statuses:
+// - the status that each port has reported last, except for unknown states
+// - "unknown", if the adapter of a port is unresponsive, or if some adapters or ports could not be read
+// - OK, if there is no other status
 operationalStatus getWorstStatus(FcPorts const& ports);
 
 } // namespace ZMV

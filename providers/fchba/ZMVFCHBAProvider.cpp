@@ -11,7 +11,7 @@ namespace {
 
 using AdapterRecord = std::shared_ptr<FcHbaAdapter>;
 
-// An adapter or a port is only published if its world wide name (WWN) is known, because its CIM keys contain the WWN.
+// An adapter or a port is published only if its world wide name (WWN) is known, because its CIM keys contain the WWN.
 bool hasWwn(AdapterRecord const& adapter)
 {
     return !adapter->nodeWWNtoString().empty();
@@ -22,8 +22,10 @@ bool hasWwn(FcHbaPort port)
 }
 
 constexpr int allDetails = 3;
-// Returns how much data of an adapter could be read. 1: the adapter exists, but its WWN is unknown. 2: the WWN of the
-// adapter is known. 3: the WWNs of all ports are known, too.
+// Returns how much data of an adapter could be read:
+// - 1: The adapter exists, but its WWN is unknown.
+// - 2: The WWN of the adapter is known, but the WWN of a port is unknown.
+// - 3 (allDetails): The WWNs of the adapter and of all its ports are known.
 int getDetailLevel(AdapterRecord const& adapter)
 {
     bool const hasAllPortWwns = std::ranges::all_of(adapter->ports, [](auto const& port) { return hasWwn(port); });
@@ -36,8 +38,8 @@ int sumDetailLevels(std::vector<AdapterRecord> const& adapters)
                            [](int sum, AdapterRecord const& adapter) { return sum + getDetailLevel(adapter); });
 }
 
-// Adapters on the same card have the same serial number. If an adapter can't be read, compares the PCI addresses
-// instead.
+// Compares the serial numbers of the adapters, because all adapters on a card have the same serial number. If one of
+// the two adapters can't be read, compares their PCI addresses instead.
 bool areOnSameCard(AdapterRecord const& a, AdapterRecord const& b)
 {
     if (hasWwn(a) && hasWwn(b))
@@ -49,7 +51,7 @@ bool areOnSameCard(AdapterRecord const& a, AdapterRecord const& b)
 
 } // namespace
 
-bool ZMVFCHBAProvider::findAdapters()
+bool ZMVFCHBAProvider::updateFoundAdapters()
 {
     FcHbaMRA library(_logger);
     std::vector<AdapterRecord> adapters;
@@ -66,7 +68,7 @@ bool ZMVFCHBAProvider::findAdapters()
     // While adapters can't be read, each pass searches again. Only the first search logs the failure.
     if (failure && _instances.size() == 0)
         _logger.error("FcHbaMRA returned status: %d", failure);
-    // Keep adapters and data that an earlier search could read, but this one couldn't.
+    // If an earlier search has found more adapters, or has read more data of an adapter, keep its result.
     for (size_t i = 0; i < _foundAdapters.size(); ++i)
         if (i == adapters.size())
             adapters.push_back(_foundAdapters[i]);
@@ -81,7 +83,7 @@ bool ZMVFCHBAProvider::findAdapters()
 
 bool ZMVFCHBAProvider::_cmpiManagedInstanceFactory()
 {
-    bool const isComplete = findAdapters();
+    bool const isComplete = updateFoundAdapters();
     if (!_system)
         _system = &publish<ZMV_FCHBAComputerSystem>(_ports);
     if (!_collection && (!_foundAdapters.empty() || !_search.isKnown()))

@@ -25,14 +25,14 @@ private:
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(Pass& pass) override;
 
-    // Fills _foundAdapters. Returns true if all adapters and ports could be read. If an earlier call has found more
-    // adapters, or has read more data of an adapter, keeps this data.
-    bool findAdapters();
+    // Searches for adapters and updates _foundAdapters. Returns true if all adapters and ports could be read. What
+    // earlier searches have found is kept, even if this search can't read it.
+    bool updateFoundAdapters();
     void publishCollection();
     void publishAdapters();
     ZMV_FCHBAPortController const& publishAdapter(Adapter const& adapter);
-    // Publishes the associations between adapters and their PCI devices. Adapters whose PCI address can't be read stay
-    // in _withoutPciAssociation.
+    // Publishes the missing associations between adapters and their PCI devices. Adapters whose PCI address can't be
+    // read yet stay in _withoutPciAssociation.
     void publishPciAssociations();
     void publishPort(std::shared_ptr<FcPort const> const& port, ZMV_FCHBAPortController const& controller,
                      ZMV_FCHBALogicalPortGroup const& group);
@@ -40,7 +40,8 @@ private:
     PolledOperation _search; // succeeds if the library reports the end of its list of adapters
     std::vector<std::shared_ptr<FcHbaAdapter>> _foundAdapters;
     ZMV_FCHBAComputerSystem const* _system = nullptr;
-    // Published if adapters have been found, or if the search for adapters has failed. Otherwise null.
+    // The collection is published if adapters have been found, or if the search for adapters has failed. Otherwise,
+    // this pointer is null.
     ZMV_FCHBAGroupSystemSpecificCollection const* _collection = nullptr;
 
     // The members below describe the published adapters. If more data of an adapter can be read later, all adapters are

@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Represents all Fibre Channel ports of the server. Its status is the worst status of a port.
+// Represents all Fibre Channel ports of the server. The status of the collection is the worst status of any port.
 class ZMV_FCHBAGroupSystemSpecificCollection final : public IdentifiedElement {
 public:
     using Adapters = std::vector<std::shared_ptr<FcHbaAdapter>>;
@@ -18,8 +18,8 @@ public:
     {
     }
 
-    // Returns false if the server has no Fibre Channel adapters. If the search for adapters has failed, the collection
-    // is visible.
+    // Returns false if the server has no Fibre Channel adapters. Returns true if this is unknown, because the search
+    // for adapters has failed.
     bool visible() const override { return !_ports.isComplete || !_adapters.empty(); }
 
 private:

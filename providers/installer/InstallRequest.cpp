@@ -36,14 +36,14 @@ constexpr PluginFlag pluginFlags[] = {{force, "-f"},       {silent, "-s"}, {rebo
 
 using Options = std::set<uint16_t>;
 
-// Logs the reason and throws a CmpiStatus with it.
+// Logs the reason and throws a CmpiStatus that contains the reason as its message.
 [[noreturn]] void throwInvalidParameter(Logger const& logger, char const* reason)
 {
     logAndThrow(logger, CMPI_RC_ERR_INVALID_PARAMETER, reason);
 }
 
-// Logs the reason, but throws a CmpiStatus without a message: the client only gets the error code.
-[[noreturn]] void throwInvalidParameterWithoutMessage(Logger const& logger, std::string const& reason)
+// Logs the reason and throws a CmpiStatus without a message. The client only gets the error code.
+[[noreturn]] void logReasonAndThrowInvalidParameter(Logger const& logger, std::string const& reason)
 {
     logger.error("%s", reason.c_str());
     throw CmpiStatus(CMPI_RC_ERR_INVALID_PARAMETER);
@@ -53,7 +53,7 @@ CmpiArray readArrayArgument(Logger const& logger, CmpiArgs const& in, std::strin
 {
     auto const argument = readArgument<CmpiData>(logger, in, name, "InstallFromURI");
     if (argument.isNull() || argument.getType() != (CMPI_ARRAY | elementType))
-        throwInvalidParameterWithoutMessage(logger, "Invalid " + name + " parameter in InstallFromURI(): ");
+        logReasonAndThrowInvalidParameter(logger, "Invalid " + name + " parameter in InstallFromURI(): ");
     return argument.as<CmpiArray>();
 }
 
@@ -133,7 +133,7 @@ std::vector<std::string> makePluginArguments(Options const& options, JobFiles co
 std::optional<InstallRequest> prepareInstallRequest(Logger const& logger, CmpiArgs const& in, uint32_t jobNumber)
 {
     if (in.getArgCount() != 4)
-        throwInvalidParameterWithoutMessage(logger, "Incorrect number of arguments in installFromURI()");
+        logReasonAndThrowInvalidParameter(logger, "Incorrect number of arguments in installFromURI()");
     auto const url = readArgument<std::string>(logger, in, "URI", "InstallFromURI", ": ");
     auto const optionArray = readArrayArgument(logger, in, "InstallOptions", CMPI_uint16);
     auto const valueArray = readArrayArgument(logger, in, "InstallOptionValues", CMPI_string);

@@ -16,8 +16,8 @@ struct InstallRequest {
     std::string url;
     JobFiles files;
     File lock;                                     // keeps the work folders locked while the job is active
-    std::vector<std::string> pluginArguments = {}; // the flash plug-in's arguments for the install options
-    int32_t expectedSeconds = 0;                   // 0: unknown
+    std::vector<std::string> pluginArguments = {}; // the install options, as arguments for the flash plug-in
+    int32_t expectedSeconds = 0;                   // expected duration of the job, or 0 if it is unknown
 };
 
 // Reads the arguments of "InstallFromURI" and prepares the work folders for the job. Returns std::nullopt if the

@@ -33,10 +33,12 @@ private:
     ElementStatus getStatus() const;
     uint16_t getPercentComplete() const;
 
-    // Returns the lines of a result file to the client as an output parameter. Lines of more than maxLineLength bytes
-    // are split. The method's return value is 4 if the file can't be read, otherwise 0, even if there is no file.
+    // Delivers the results of a CIM method that reads a file for the client. The output parameter contains the lines of
+    // the file. Lines of more than maxLineLength bytes are split. The CIM method returns 4 if the file exists but can't
+    // be read, otherwise 0.
     void deliverFile(CmpiCpp::CmpiMethodResult& result, char const* parameterName, std::string const& path,
                      size_t maxLineLength) const;
+    // Cancels the job if its package is still being downloaded. Returns the result of the CIM method.
     uint32_t requestStateChange(uint16_t requestedState);
     // Stores and logs the final state, and unlocks the work folders for the next job.
     void finish(State state, Outcome const& outcome);

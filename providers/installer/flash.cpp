@@ -25,12 +25,12 @@ namespace {
 
 char const* const pluginName = "flash.so";
 
-// The parts of the C library. They are never copied from a package, since they only work with the dynamic loader of the
-// same build, and the loader is always the host's.
+// The libraries that belong to the C library. They work only with the dynamic loader of the same build. The loader is
+// always the host's own, so these libraries are never copied from a package.
 constexpr std::string_view hostLibraries[] = {LD_SO,         LIBC_SO,      LIBM_SO,  LIBDL_SO,
                                               LIBPTHREAD_SO, LIBRESOLV_SO, LIBRT_SO, LIBUTIL_SO};
 
-// Copies the package's shared libraries from this folder to libraryFolder, where the flash plug-in finds them.
+// Copies the package's shared libraries from sourceFolder to libraryFolder, where the flash plug-in finds them.
 void copyLibraries(Logger const& logger, std::string const& sourceFolder)
 {
     std::error_code error;
@@ -47,10 +47,12 @@ void copyLibraries(Logger const& logger, std::string const& sourceFolder)
     }
 }
 
-// Runs ZMVFlasher with this command line and waits until it exits. Returns its answer, whose format is described in
-// flasher/main.cpp, or an error message if it could not be started. The answer is passed in shared memory. A pipe is
-// not suitable: a plug-in may close all descriptors, or start a daemon that keeps them open. The exit status is not
-// suitable either, since other code in the object manager may collect it first.
+// Runs ZMVFlasher with this command line and waits until it exits. Returns the answer of ZMVFlasher, whose format is
+// described in flasher/main.cpp. If ZMVFlasher can't be started, returns an error message.
+//
+// The answer is passed in shared memory. A pipe is not suitable, because a plug-in may close all descriptors, or start
+// a daemon that keeps them open. The exit status is not suitable either, because other code in the object manager may
+// collect it first.
 std::string runFlasher(std::vector<std::string> command, int lockDescriptor)
 {
     std::array<char, 4096> answer = {"Flasher ended without an answer"};
@@ -64,9 +66,9 @@ std::string runFlasher(std::vector<std::string> command, int lockDescriptor)
     arguments.push_back(nullptr);
     for (char** variable = environ; *variable; ++variable)
         environment.push_back(*variable);
-    // LD_LIBRARY_PATH is added at the end of the environment. If the object manager has this variable, too, the dynamic
-    // loader uses the last one. ZMVFlasher removes the last one again, so that programs started by the plug-in get the
-    // same environment as the object manager.
+    // Add LD_LIBRARY_PATH at the end of the environment. If the object manager also has this variable, the environment
+    // contains it twice, and the dynamic loader uses the last value. ZMVFlasher removes the last entry again, so that
+    // programs started by the plug-in get the same environment as the object manager.
     auto libraryPath = "LD_LIBRARY_PATH=" + host::resolvePath(libraryFolder);
     if (auto const* const ownPath = std::getenv("LD_LIBRARY_PATH"); ownPath && *ownPath)
         libraryPath += std::string(":") + ownPath;
@@ -108,7 +110,7 @@ Outcome runFlashPlugin(Logger const& logger, std::string const& flasherPath, std
         return {installationFailed, answer}; // the plug-in has not been called or has not returned
     if (*resultEnd)
         logger.error("%s", resultEnd + 1); // the exception that the plug-in has thrown
-    // Greater error codes are reported as 7.
+    // Report error codes greater than 7 as 7.
     result = std::min(result, installationFailed);
     if (result > 0)
         return {result, "Flasher returned error code: " + std::to_string(result)};

@@ -24,10 +24,13 @@ namespace {
 std::string const persistentFolder = "/var/tlv/ZMVQKInstaller";
 std::string const temporaryFolder = "/tmp/tlv/ZMVQKInstaller";
 
-// Returns the reason why other users can change the content of a folder, or null if they can't. A parent folder of a
-// work folder may also belong to root or be a symbolic link. Only the owner of the link is checked then, not the folder
-// that it points to. Other users may create files in a parent folder if its sticky bit is set, as in "/tmp": the sticky
-// bit prevents users from renaming or deleting each other's files.
+// Returns the reason why other users can change the content of a folder, or null if they can't.
+//
+// The rules for a parent folder of a work folder are less strict:
+// - It may belong to root.
+// - It may be a symbolic link. Only the owner of the link is checked, not the folder that it points to.
+// - Other users may create files in it if its sticky bit is set, as in "/tmp". The sticky bit prevents users from
+//   renaming or deleting each other's files.
 char const* findPermissionProblem(fs::path const& folder, bool isParentFolder)
 {
     struct stat status;
@@ -71,7 +74,8 @@ bool isProtectedFromOtherUsers(Logger const& logger, std::string const& workFold
     auto const root = fs::path(host::resolvePath(""));
     auto const path = fs::path(host::resolvePath(workFolder));
     std::error_code linkError;
-    // A work folder may be a symbolic link if it is below "/var", where only root can create links.
+    // Below "/var", accept a symbolic link to a folder, because only root can create links there. In "/tmp", any user
+    // can create links, so a work folder there must not be a link.
     auto const target = workFolder.starts_with("/var/") ? fs::canonical(path, linkError) : path;
     if (hasPermissionProblem(linkError ? path : target, false) || linkError)
         return false;
@@ -94,12 +98,12 @@ void ensureProtectedWorkFolder(Logger const& logger, std::string const& folder)
         logAndThrow(logger, CMPI_RC_ERROR_SYSTEM, "_invokeMethod InstallFromURI() failed to create directory!");
 }
 
-// Detaches the file system that was mounted last at this path, with everything that is mounted below it. The files on
-// these file systems are not touched. Returns false on failure, for example if nothing is mounted at the path.
-bool unmount(char const* path)
+// Unmounts the file system that was mounted last at this path, and all file systems that are mounted below it. Their
+// files are not touched. Returns false on failure, for example if nothing is mounted at the path.
+bool unmountRecursively(char const* path)
 {
-    // The mounts are made private first. Otherwise the host's own mounts could be detached, too: if a plug-in has
-    // mounted "/dev" at this path recursively, for example, the host would lose "/dev/pts".
+    // Make the mounts private first. The kernel can repeat the unmounting of a shared mount at other paths. For
+    // example, if a plug-in has mounted "/dev" recursively at this path, the host would lose its own "/dev/pts".
     return mount(nullptr, path, nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
            umount2(path, MNT_DETACH | UMOUNT_NOFOLLOW) == 0;
 }
@@ -119,8 +123,10 @@ void removeFolderContents(fs::path const& folder)
             continue;
         auto const path = "/proc/self/fd/" + std::to_string(descriptor) + "/" + name;
         std::error_code error;
-        // Several file systems may be mounted at the same path, so unmount() may have to be called several times.
-        while (!fs::remove(path, error) && error == std::errc::device_or_resource_busy && unmount(path.c_str())) {
+        // Several file systems may be mounted at the same path. Each call of unmountRecursively() unmounts the last
+        // one.
+        while (!fs::remove(path, error) && error == std::errc::device_or_resource_busy &&
+               unmountRecursively(path.c_str())) {
         }
         if (error != std::errc::directory_not_empty)
             continue;
@@ -129,8 +135,8 @@ void removeFolderContents(fs::path const& folder)
     }
 }
 
-// Deletes all files of a job except for its results. If the administrator has mounted a disk at the temporary folder,
-// the disk is emptied, but stays mounted.
+// Deletes all files of a job except for its results. A disk that the administrator has mounted at the temporary folder
+// is emptied, but stays mounted.
 void removeTemporaryFiles()
 {
     auto const folder = host::resolvePath(temporaryFolder);
@@ -142,7 +148,8 @@ void removeTemporaryFiles()
         removeFolderContents(folder);
         fs::remove(folder, error);
     }
-    // Without "/.", the library folder would not be emptied if root has replaced it with a symbolic link.
+    // Root may have replaced the library folder with a symbolic link. With "/." at the end of the path, the link is
+    // followed.
     removeFolderContents(host::resolvePath(libraryFolder) + "/.");
 }
 

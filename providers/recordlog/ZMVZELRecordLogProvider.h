@@ -13,9 +13,9 @@
 
 namespace ZMV {
 
-// Publishes the hardware event log as it was when it was last read. If the log is long and the BMC slow, reading it can
-// take minutes. Queries wait only until the log has been read for the first time. Passes wait at most a second, because
-// the object manager can't stop before the end of a pass.
+// Publishes the hardware event log as it was when it was last read. Reading a long log from a slow BMC can take
+// minutes. Therefore, queries wait only until the log has been read for the first time. Passes wait at most a second,
+// because the object manager can't stop before the end of a pass.
 class ZMVZELRecordLogProvider final : public Provider {
 public:
     ZMVZELRecordLogProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -36,8 +36,8 @@ private:
     // method.
     Operation findOperation(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                             CmpiCpp::CmpiName const& method);
-    // Reads the log again, but normally at most every two minutes. If some entries could not be read last time,
-    // reads the log as soon as one of them has become readable.
+    // Reads and publishes the log if this function has not done so in the last two minutes. Doesn't wait for the end of
+    // the two minutes if entries that could not be read last time have become readable.
     void refreshLogIfDue();
     void readAndPublishLog();
     void publishLog(Entries entries);

@@ -15,8 +15,8 @@ bool contains(std::vector<uint32_t> const& numbers, uint32_t number)
     return std::ranges::find(numbers, number) != numbers.end();
 }
 
-// Describes a drive, its location, and whether it may have a drive carrier. If any of this changes, the drive has to be
-// published again.
+// Returns a text that contains the name of the drive, its location, and whether it may have a drive carrier. If this
+// text changes, the drive has to be published again.
 std::string describeIdentity(SasPhyDrvRecord const& drive)
 {
     return drive.name + " at " + drive.locationText + (mayHaveCarrier(drive) ? " in its carrier" : "");
@@ -57,7 +57,8 @@ void ZMVSASHBAProvider::_updateAdapters()
     CreateSasLists(_sasListControl);
     UpdateSasData(_sasListControl);
     auto const hasNewName = [](auto const& entry) { return entry.second.record.name != entry.second.publishedName; };
-    // The keys of most instances contain the name of their adapter. If a name changes, publish everything again.
+    // The keys of most instances contain the name of their adapter. If the name of any adapter changes, publish all
+    // instances again.
     if (std::ranges::any_of(_hbas, hasNewName)) {
         _hbas.clear();
         _instances.clear();
@@ -202,7 +203,7 @@ ZMVSASHBAProvider::Drive ZMVSASHBAProvider::_createPhyDrvInstances(Hba const& hb
     publish<ZMV_SASDiskPhysicalPackageDiskDriveLocation>(package,
                                                          publish<ZMV_SASDiskDriveLocation>(hba.record, record));
     if (mayHaveCarrier(record))
-        _createCarrierInstances(hba, record, drive);
+        _createCarrierFirmwareInstances(hba, record, drive);
     return {record, describeIdentity(record), drive, extent, package};
 }
 
@@ -246,8 +247,8 @@ void ZMVSASHBAProvider::_publishExtentAssociations(Hba const& hba, Drive const& 
         publish<ZMV_SASStorageRedundancySetStorageExtent>(*volume.redundancySet, drive.extent);
 }
 
-void ZMVSASHBAProvider::_createCarrierInstances(Hba const& hba, SasPhyDrvRecord const& record,
-                                                ZMV_SASDiskDrive const& diskDrive)
+void ZMVSASHBAProvider::_createCarrierFirmwareInstances(Hba const& hba, SasPhyDrvRecord const& record,
+                                                        ZMV_SASDiskDrive const& diskDrive)
 {
     auto const& application = publish<ZMV_SASTallowDriveCarrierAppFirmware>(record);
     auto const& bootLoader = publish<ZMV_SASTallowDriveCarrierBootldrFirmware>(record);
@@ -262,8 +263,8 @@ void ZMVSASHBAProvider::_raiseAlertOnChange(Status status, Status& previous, std
                                             CmpiManagedInstance const& element, AlertedDevice const& device,
                                             Pass& pass) const
 {
-    // In all status enumerations, 1 means unknown, and 2 means OK. If the first status of a device is one of these, it
-    // raises no alert.
+    // In all status enumerations, 1 means unknown, and 2 means OK. When a device is checked for the first time, these
+    // two statuses raise no alert.
     constexpr int notCheckedYet = 0, ok = 2;
     auto const newStatus = static_cast<int>(status);
     auto const oldStatus = static_cast<int>(std::exchange(previous, status));

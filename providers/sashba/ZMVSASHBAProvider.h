@@ -23,8 +23,8 @@ class ZMV_SASStorageRedundancySet;
 class ZMV_SASStorageSpecificCollection;
 class ZMV_SASStorageVolume;
 
-// Publishes the SAS adapters with their volumes, enclosures and drives. Some functions and records call a volume
-// "LogDrv" (logical drive), an enclosure "Box" and a drive "PhyDrv" (physical drive).
+// Publishes the SAS adapters with their volumes, enclosures and drives. In the names of some functions and records, a
+// volume is a "LogDrv" (logical drive), an enclosure a "Box", and a drive a "PhyDrv" (physical drive).
 //
 // If a drive is removed, its instances are removed, too, unless the drive belongs to a volume. If a volume or an
 // enclosure is removed, its instances remain, with the status "Error".
@@ -35,8 +35,8 @@ public:
 private:
     using Instances = CmpiManagedInstanceCollection::Members;
 
-    // Each of the structs Volume, Enclosure, Drive and Hba refers to the record of a device, and to those of its
-    // published instances that are needed later for associations and alerts.
+    // The structs Volume, Enclosure, Drive and Hba describe published devices. Each refers to the record of its device,
+    // and to the CIM instances that associations and alerts need.
     struct Volume {
         SasLogDrvRecord& record;
         ZMV_SASStorageVolume const& storageVolume;
@@ -75,17 +75,19 @@ private:
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(Pass& pass) override;
 
-    // Reads the adapters and everything behind them, and updates the published instances.
+    // Reads the adapters and all devices behind them, and updates the published instances.
     void _updateAdapters();
     // Updates the published instances of the devices behind an adapter.
     void _updateDevices(Hba& hba);
     Hba _createHbaInstances(SasHbaRecord& record);
+    // Publishes the instances of a volume, except its redundancy set.
     Volume _createLogDrvInstances(Hba const& hba, SasLogDrvRecord& record);
     Enclosure _createEnclosureInstances(Hba const& hba, SasBoxRecord& record);
     Drive _createPhyDrvInstances(Hba const& hba, SasPhyDrvRecord& record);
-    void _createCarrierInstances(Hba const& hba, SasPhyDrvRecord const& record, ZMV_SASDiskDrive const& diskDrive);
-    // Removes the instances of removed drives, and publishes new drives. If a drive has been moved, it is published
-    // again.
+    void _createCarrierFirmwareInstances(Hba const& hba, SasPhyDrvRecord const& record,
+                                         ZMV_SASDiskDrive const& diskDrive);
+    // Removes the instances of removed drives, and publishes new drives. If describeIdentity() returns a new text for a
+    // drive, for example because the drive has been moved, publishes the drive again.
     void _checkDiskHotplug(Hba& hba);
     // Publishes the redundancy sets of the volumes, and the associations of drives with enclosures, pools and volumes.
     void _publishRelations(Hba& hba);
@@ -93,22 +95,27 @@ private:
     // publishes the associations with this volume and its redundancy set.
     void _publishExtentAssociations(Hba const& hba, Drive const& drive);
 
-    // The following functions raise an alert for each status that has changed since the last check. They skip devices
-    // whose status is unknown. When the status is known again, it is compared with the last known status.
+    // Raises alerts for all devices whose status has changed since the last check. Devices whose status is unknown are
+    // skipped. When the status is known again, it is compared with the last known status.
     void _checkSasIndications(Pass& pass) const;
+    // Raises an alert if the status of the adapter has changed.
     void _checkHbaIndications(Hba const& hba, Pass& pass) const;
+    // Raises an alert if the status of the volume has changed.
     void _checkLogDrvIndications(Hba const& hba, Volume const& volume, Pass& pass) const;
+    // Raises an alert if the status of the drive has changed.
     void _checkPhyDrvIndications(Hba const& hba, Drive const& drive, Pass& pass) const;
+    // Raises an alert for each status of the enclosure (power supplies, fans, temperatures) that has changed.
     void _checkBoxIndications(Hba const& hba, Enclosure const& enclosure, Pass& pass) const;
-    // Logs a change of the status, and raises the alert for the new status, if there is one. Stores the new status in
-    // `previous`.
+    // If `status` differs from `previous`, logs the change, and raises the alert for the new status. Some statuses have
+    // no alert. Stores the new status in `previous`.
     template <class Status>
     void _raiseAlertOnChange(Status status, Status& previous, std::string const& logName,
                              CmpiManagedInstance const& element, AlertedDevice const& device, Pass& pass) const;
 
     SasListControl _sasListControl;
     std::map<uint32_t, Hba> _hbas; // by controllerIndex
-    // Published if the server has SAS adapters, or if their number could not be read. Otherwise null.
+    // The collection is published if the server has SAS adapters, or if the number of adapters could not be read.
+    // Otherwise, this pointer is null.
     ZMV_SASStorageSpecificCollection const* _collection = nullptr;
 };
 

@@ -25,14 +25,15 @@ operationalStatus ZMV_SASStorageSpecificCollection::getWorstStatus() const
 {
     auto const& controllers = _adapters.controllerCount.lastKnown();
     auto const& hbas = _adapters.hbaList;
-    // An adapter that can't be opened is included in controllerCount, but has no record.
+    // An adapter that can't be opened is included in controllerCount, but not in hbaList.
     bool const isComplete = controllers && hbas.size() == *controllers;
     auto worst = isComplete ? operationalStatus::ok : operationalStatus::unknown;
-    // An adapter can respond, but report a status that isn't defined. Then its condition is `other`, although the
-    // status of all its parts could be read. Such an adapter is ignored.
-    for (auto const& hba : hbas)
-        if (hba.hasPartsWithUnknownStatus() || hba.overallCondition != SasCondition::other)
+    for (auto const& hba : hbas) {
+        // An adapter is ignored if it responds, but with a status value that isn't defined.
+        bool const hasUndefinedStatus = !hba.hasUnreadableParts() && hba.overallCondition == SasCondition::other;
+        if (!hasUndefinedStatus)
             worst = getWorseStatus(worst, toOperationalStatus(hba.overallCondition));
+    }
     return worst;
 }
 

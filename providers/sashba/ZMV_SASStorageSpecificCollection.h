@@ -4,7 +4,8 @@
 
 namespace ZMV {
 
-// Represents all SAS adapters and the devices behind them. Its status is the worst status of an adapter.
+// Represents all SAS adapters, including the devices behind them. The status of the collection is the worst status of
+// any adapter.
 class ZMV_SASStorageSpecificCollection final : public IdentifiedElement {
 public:
     ZMV_SASStorageSpecificCollection(Publisher const& publisher, SasListControl const& adapters)
@@ -13,7 +14,7 @@ public:
     {
     }
 
-    // Returns false if the server has no SAS adapters. While their number is unknown, the collection is visible.
+    // Returns false if the server has no SAS adapters. Returns true if the number of adapters is unknown.
     bool visible() const override { return _adapters.controllerCount.lastKnown() != 0U; }
 
 private:

@@ -1,5 +1,5 @@
-// Functions and a base class that the CIM classes of this provider share. Each instance refers to the record of its
-// device, and always publishes the current values of the record.
+// Functions and a base class that the CIM classes of this provider share. Each CIM instance refers to the record of its
+// device. When a client requests the instance, its properties are set from the current values of the record.
 #pragma once
 
 #include "Element.h"
@@ -14,8 +14,8 @@ inline SystemName getArraySystemName(SasHbaRecord const& hba)
 }
 
 operationalStatus toOperationalStatus(SasCondition condition);
-// Returns "unknown" for drives that are worn out, and for drives in a carrier that is not authentic. ZMV_SASDiskDrive
-// publishes other values in these cases.
+// Returns "unknown" if the drive is worn out, or if its carrier is not authentic. In these two cases, ZMV_SASDiskDrive
+// doesn't call this function, but publishes more precise values.
 operationalStatus toOperationalStatus(SasDriveStatus status);
 
 // Adds the property "OperationalStatus", but not "StatusDescriptions".
@@ -24,8 +24,8 @@ void addOperationalStatusOnly(CmpiCpp::CmpiInstance& instance, operationalStatus
 // Adds the property "ExtentStatus" of a volume or a drive.
 void addExtentStatus(CmpiCpp::CmpiInstance& instance, bool rebuilding);
 
-// The redundancy of a volume, as values of the properties "DataRedundancy", "PackageRedundancy",
-// "NoSinglePointOfFailure" and "FaultTolerance".
+// The redundancy of a volume. The members contain the values of the CIM properties "DataRedundancy",
+// "PackageRedundancy", "NoSinglePointOfFailure" and "FaultTolerance".
 struct Redundancy {
     uint16_t data;
     uint16_t package;
@@ -35,20 +35,21 @@ struct Redundancy {
 // Returns std::nullopt if the RAID level is unknown.
 std::optional<Redundancy> getRedundancy(SasRaidLevel level);
 
-// Adds the properties that describe a firmware: its name, its kind and, if `model` is not empty, its identity.
+// Adds the name and the kind of a firmware image. If `model` is not empty, also adds the properties by which clients
+// find updates for this model.
 void addFirmwareIdentity(CmpiCpp::CmpiInstance& instance, std::string const& name, std::string const& model,
                          char const* category = "Storage Device");
 
 // Returns the total capacity of the adapter's drives that have one of these usages, in MiB.
 uint64_t sumDriveCapacities(SasHbaRecord const& hba, std::initializer_list<SasDriveUsage> usages);
 
-// Returns false only if it is known that the drive has no drive carrier.
+// Returns false if the drive has no drive carrier. Returns true if it has a carrier, or if this is unknown.
 bool mayHaveCarrier(SasPhyDrvRecord const& drive);
 
 // Adds the properties that ZMV_SASArraySystem and ZMV_SASArrayController share.
 void addAdapterSystemProperties(CmpiCpp::CmpiInstance& instance, SasHbaRecord const& hba);
 
-// A device that belongs to the ZMV_SASArraySystem of its adapter.
+// Base class of the CIM devices that belong to an adapter. Their keys refer to the adapter's ZMV_SASArraySystem.
 class ArrayDevice : public DeviceElement {
 public:
     ArrayDevice(Publisher const& publisher, char const* className, std::string deviceId, SasHbaRecord const& hba)

@@ -1,4 +1,4 @@
-// Sends commands to the devices behind a SAS adapter, and stores what could be read and what couldn't.
+// Sends commands to the devices behind a SAS adapter, and stores the results of attempts to read values.
 #pragma once
 
 #include "SasHbaMRA.h"
@@ -43,8 +43,8 @@ template <class Value>
 void storeReadResult(SasHbaRecord& hba, PolledValue<Value>& target, std::optional<Value> value,
                      std::string const& description)
 {
-    // Ignore failures in the first update of an adapter. The provider's first pass updates the adapters twice, and this
-    // must not lead to two failures in a row.
+    // Ignore failures in the first update of an adapter. In the provider's first pass, a second update follows
+    // immediately. Without this exception, a short interruption would count as two failures in a row.
     if (!value && hba.isNew)
         return;
     if (target.update(std::move(value)))

@@ -30,7 +30,7 @@ std::string formatVersion(std::array<uint16_t, 4> const& version)
     return text;
 }
 
-SasCondition getCondition(host::SasController::Status status)
+SasCondition toCondition(host::SasController::Status status)
 {
     using enum host::SasController::Status;
     switch (status) {
@@ -40,14 +40,14 @@ SasCondition getCondition(host::SasController::Status status)
     }
 }
 
-SasRaidLevel getRaidLevel(host::SasRaidSet const& set)
+SasRaidLevel toRaidLevel(host::SasRaidSet const& set)
 {
     using enum SasRaidLevel;
     constexpr SasRaidLevel levels[] = {other, raid0, raid1, raid01, raid5, raid15, other, other, plainVolume};
     return set.type < std::size(levels) ? levels[set.type] : other;
 }
 
-SasLogDrvStatus getStatus(host::SasRaidSet const& set)
+SasLogDrvStatus toLogDrvStatus(host::SasRaidSet const& set)
 {
     using enum SasLogDrvStatus;
     constexpr SasLogDrvStatus statuses[] = {ok, degraded, rebuilding, failed, missing};
@@ -68,13 +68,13 @@ void updateVolume(SasHbaRecord& hba, SasLogDrvRecord& volume)
 {
     host::SasRaidSet set;
     bool const isRead = host::readSasRaidSet(hba.controllerIndex, volume.logDrvNumber - 1, set) == 0;
-    storeReadResult(hba, volume.status, isRead ? std::optional(getStatus(set)) : std::nullopt,
+    storeReadResult(hba, volume.status, isRead ? std::optional(toLogDrvStatus(set)) : std::nullopt,
                     "logical drive " + std::to_string(volume.logDrvNumber));
     volume.logDrvStatus = volume.status.current().value_or(SasLogDrvStatus::other);
     if (!isRead)
         return;
     volume.listed = true;
-    volume.raidLevel = getRaidLevel(set);
+    volume.raidLevel = toRaidLevel(set);
     volume.capacityMiB = set.megabytes;
     volume.osDeviceName = set.osDeviceName;
     volume.memberDrives.clear();
@@ -85,8 +85,8 @@ void updateVolume(SasHbaRecord& hba, SasLogDrvRecord& volume)
         (spare ? volume.spareDrives : volume.memberDrives).push_back(drive.phyDrvNumber);
         if (rebuilding)
             volume.rebuildingDrive = drive.phyDrvNumber;
-        // Remember the member of each slot. While the volume is not "ok", another drive may be in the slot for a test.
-        // Then keep the previous member.
+        // Remember which drive the volume uses at this address. While the volume is not "ok", somebody may have put
+        // another drive into the slot for a test. Then remember the previous drive.
         auto*& member = hba.membersByAddress[address];
         if (!member || volume.logDrvStatus == SasLogDrvStatus::ok)
             member = &drive;
@@ -112,8 +112,8 @@ void updateVolumes(SasHbaRecord& hba)
     }
 }
 
-// Updates which drives are members or spare drives of a volume, and which are being rebuilt. A drive that belongs to a
-// volume stays listed even if it has been removed.
+// Updates driveUsage and `rebuilding` of all drives. Also marks all drives that belong to a volume as listed, because
+// such a drive stays listed even if it has been removed.
 void updateDriveUsage(SasHbaRecord& hba)
 {
     for (auto& drive : hba.phyDrvList) {
@@ -137,7 +137,7 @@ void updateDriveUsage(SasHbaRecord& hba)
     }
 }
 
-SasCondition getCondition(SasDriveStatus status)
+SasCondition toCondition(SasDriveStatus status)
 {
     using enum SasDriveStatus;
     switch (status) {
@@ -150,12 +150,12 @@ SasCondition getCondition(SasDriveStatus status)
     }
 }
 
-// Returns the condition with which a drive contributes to the overall condition of its adapter. A failed member of a
-// volume is ignored, because the condition of the volume already includes this failure.
+// Returns how a drive affects the overall condition of its adapter. A failed member of a volume is ignored, because the
+// condition of the volume already includes this failure. A failed spare drive only degrades the adapter.
 SasCondition getContributionToOverallCondition(SasPhyDrvRecord const& drive)
 {
     constexpr auto ignored = SasCondition::other;
-    auto const condition = getCondition(drive.driveStatus);
+    auto const condition = toCondition(drive.driveStatus);
     switch (drive.driveUsage) {
     case SasDriveUsage::member: return condition == SasCondition::degraded ? condition : ignored;
     case SasDriveUsage::spare: return std::min(condition, SasCondition::degraded);
@@ -174,13 +174,14 @@ void updateOverallCondition(SasHbaRecord& hba)
     include(hba.logDrvList, [](SasLogDrvRecord const& volume) { return volume.getCondition(); });
     include(hba.boxList, [](SasBoxRecord const& box) { return box.boxCondition; });
     include(hba.phyDrvList, getContributionToOverallCondition);
-    hba.overallCondition = worst == SasCondition::ok && hba.hasPartsWithUnknownStatus() ? SasCondition::other : worst;
+    hba.overallCondition = worst == SasCondition::ok && hba.hasUnreadableParts() ? SasCondition::other : worst;
 }
 
-// Updates the records of all devices behind the adapter. If the adapter can't list its devices now, uses its last list.
+// Updates the records of the drives, tape drives and enclosures behind the adapter. If the adapter can't list its
+// devices now, uses the last list that it has returned.
 void updateDevices(SasHbaRecord& hba)
 {
-    // If the adapter has listed its devices before, any new drive has been plugged in since then.
+    // If the adapter has listed its devices before, any drive that is new in the list has been plugged in since then.
     bool const areNewDrivesHotPlugged = hba.devices.lastKnown().has_value();
     std::vector<host::SasDevice> devices;
     bool const isRead = host::readSasDevices(hba.controllerIndex, devices) == 0;
@@ -196,7 +197,7 @@ void updateController(SasHbaRecord& hba)
 {
     host::SasController controller;
     bool const isRead = host::readSasController(hba.controllerIndex, controller) == 0;
-    storeReadResult(hba, hba.status, isRead ? std::optional(getCondition(controller.status)) : std::nullopt,
+    storeReadResult(hba, hba.status, isRead ? std::optional(toCondition(controller.status)) : std::nullopt,
                     "the adapter itself");
     hba.controllerStatus = hba.status.current().value_or(SasCondition::other);
     if (!isRead)
@@ -210,7 +211,7 @@ void updateController(SasHbaRecord& hba)
     hba.raidSetIndexes = controller.raidSets;
 }
 
-// A drive that is no longer listed keeps its name. But another drive may get the same name.
+// Returns false for a drive that is no longer listed. Its record keeps its name, but another drive may get this name.
 bool needsUniqueName(SasPhyDrvRecord const& drive)
 {
     return drive.listed;
@@ -232,8 +233,8 @@ std::string getFallbackName(SasHbaRecord const& hba)
 }
 
 // Gives each drive or adapter a unique name, which is normally its serial number. If several records have the same
-// serial number, it becomes the name of the record that had it first, and the other records get a fallback name. When
-// only one of these records is left, the serial number becomes its name.
+// serial number, only the record that had this number first is named after it. The other records get a fallback name.
+// When only one of these records is left, it is named after its serial number.
 template <class Record>
 void updateUniqueNames(std::deque<Record>& records, std::map<std::string, Record const*>& recordsNamedBySerialNumber)
 {
@@ -284,7 +285,7 @@ std::string SasPhyDrvRecord::formatAddress() const
     return text;
 }
 
-bool SasHbaRecord::hasPartsWithUnknownStatus() const
+bool SasHbaRecord::hasUnreadableParts() const
 {
     return !status.current() || !devices.current() ||
            std::ranges::any_of(logDrvList, [](auto const& volume) { return !volume.status.current(); }) ||

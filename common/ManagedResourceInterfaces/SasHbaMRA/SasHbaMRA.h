@@ -8,12 +8,12 @@
 // Records are never moved or deleted while `control` exists. If a device is removed, its record remains, but `listed`
 // becomes false. If the device returns, it gets the same record with the same number.
 //
-// If a value can't be read, the records keep the previous value, and all devices stay listed. If a status can't be read
-// in two updates in a row, it becomes "other". The status of a drive is an exception: it becomes "unidentified" if the
-// drive doesn't identify itself in two updates in a row, and "failed" if the drive doesn't report its capacity.
+// If a value can't be read, its record keeps the previous value, and the device stays listed. A status becomes "other"
+// if it can't be read in two updates in a row. Drives that don't respond in two updates in a row have a status of their
+// own: "unidentified" if the drive doesn't identify itself, and "failed" if it doesn't report its capacity.
 //
 // Members whose names begin with "prev" are only used by the caller. They hold the last status that the caller has
-// seen, or 0. In the records, members of the type Reading are only used by this library.
+// seen, or 0. In the records, members of the type PolledValue are only used by this library.
 #pragma once
 
 #include "PolledValue.h"
@@ -50,7 +50,8 @@ struct SasLogDrvRecord {
     SasCondition getCondition() const;
 };
 
-// A value that ends in "Gone" is the status that a drive had before it was removed.
+// A value that ends in "Gone" means that the drive has been removed. The value also contains the status that the drive
+// had before.
 enum class SasDriveStatus : uint8_t {
     other = 1, // unknown: not read yet, or the adapter doesn't respond
     ok,
@@ -82,10 +83,11 @@ struct SasPhyDrvRecord {
     bool listed = true;
     PolledValue<SasDriveStatus> identityStatus; // "ok" if the drive identifies itself, otherwise "unidentified"
     PolledValue<SasDriveStatus> capacityStatus; // "ok" if the drive reports its capacity, otherwise "failed"
-    // True if the drive is in the adapter's last list of devices. Unlike `listed`, false for missing members of a
-    // volume.
+    // True if the drive is in the adapter's last list of devices. A drive that has been removed from its volume is not
+    // present, but stays listed.
     bool present = false;
-    // Until this time, a new drive that doesn't report its capacity is not considered to have failed.
+    // If a new drive doesn't report its capacity before this time, it may still be spinning up. After this time, it has
+    // failed.
     std::chrono::seconds spinUpDeadline = {};
     SasDriveStatus driveStatus = SasDriveStatus::other;
     SasDriveStatus prevDriveStatus = {};
@@ -152,7 +154,7 @@ struct SasHbaRecord {
     static constexpr uint8_t slotUnknown = 255;
 
     uint32_t controllerIndex = 0;     // index of the adapter's control device, starting from 0
-    uint8_t modelCode = 2;            // 3 to 13; 2: another model
+    uint8_t modelCode = 2;            // 3 to 13, or 2 if the model is unknown
     uint8_t slotNumber = slotUnknown; // 0: embedded adapter, not in a slot
     std::string name;                 // unique: the serial number, or "Adapter 1" if another adapter has this number
     std::string serialNumber;         // empty if not read yet
@@ -168,9 +170,9 @@ struct SasHbaRecord {
     std::deque<SasBoxRecord> boxList;
     std::deque<SasPhyDrvRecord> phyDrvList;
 
-    // Returns true if the status of the adapter, a volume or an enclosure is unknown, if the adapter can't list its
+    // Returns true if the status of the adapter, a volume or an enclosure can't be read, if the adapter can't list its
     // devices, or if a volume refers to a drive that has never been present.
-    bool hasPartsWithUnknownStatus() const;
+    bool hasUnreadableParts() const;
 
     // All members below are only used by this library.
     PolledValue<SasCondition> status;
@@ -182,8 +184,8 @@ struct SasHbaRecord {
     std::map<std::string, SasPhyDrvRecord const*> drivesBySerialNumber;
     // For each address, the drive that was last seen there.
     std::map<uint64_t, SasPhyDrvRecord*> drivesByAddress;
-    // For each address, the drive that belonged to a volume when the status of this volume was last "ok". If the status
-    // has never been "ok", the first drive that belonged to the volume.
+    // For each address, the drive that a volume used there when the status of this volume was last "ok". If the status
+    // has never been "ok", the first drive that the volume used there.
     std::map<uint64_t, SasPhyDrvRecord*> membersByAddress;
 };
 

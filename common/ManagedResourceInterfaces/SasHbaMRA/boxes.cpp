@@ -42,7 +42,7 @@ SasTempSensorStatus getTempSensorStatus(scsi::ElementCounts const& sensors)
     return sensors.unknown ? SasTempSensorStatus::unknown : SasTempSensorStatus::none;
 }
 
-SasCondition getCondition(SasBoxRecord const& box)
+SasCondition determineCondition(SasBoxRecord const& box)
 {
     if (box.fanStatus == SasFanStatus::failed || box.tempSensorStatus == SasTempSensorStatus::critical ||
         box.powerStatus == SasPowerStatus::failed)
@@ -65,7 +65,8 @@ void updateIdentity(DeviceConnection const& connection, SasBoxRecord& box)
     box.productRevision = scsi::trim(identity.revision);
 }
 
-void resetStatus(SasBoxRecord& box, SasCondition condition)
+// Sets the condition of an enclosure whose fans, power supplies and temperature sensors can't be read.
+void setConditionOnly(SasBoxRecord& box, SasCondition condition)
 {
     box.fanStatus = SasFanStatus::unknown;
     box.tempSensorStatus = SasTempSensorStatus::unknown;
@@ -83,11 +84,11 @@ void updateStatus(SasHbaRecord& hba, DeviceConnection const& connection, SasBoxR
         box.fanStatus = getFanStatus(enclosure->fans);
         box.powerStatus = getPowerStatus(enclosure->powerSupplies);
         box.tempSensorStatus = getTempSensorStatus(enclosure->temperatures);
-        box.boxCondition = getCondition(box);
+        box.boxCondition = determineCondition(box);
     }
     storeReadResult(hba, box.condition, enclosure ? std::optional(box.boxCondition) : std::nullopt, box.locationText);
     if (!box.condition.current())
-        resetStatus(box, SasCondition::other);
+        setConditionOnly(box, SasCondition::other);
 }
 
 SasBoxRecord& findOrAddBox(SasHbaRecord& hba, host::SasDevice const& enclosure)
@@ -118,7 +119,7 @@ void markAsRemoved(SasBoxRecord& box)
 {
     box.listed = false;
     box.condition = {};
-    resetStatus(box, SasCondition::failed);
+    setConditionOnly(box, SasCondition::failed);
 }
 
 } // namespace

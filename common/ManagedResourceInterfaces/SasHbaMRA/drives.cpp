@@ -31,27 +31,30 @@ SasDriveStatus getStatusAfterRemoval(SasDriveStatus status)
     }
 }
 
-// After its removal, a drive has a status that getStatusAfterRemoval() returns unchanged, such as okGone.
+// Returns true if the status of the drive is one of those for removed drives, such as okGone. These are the statuses
+// that getStatusAfterRemoval() returns unchanged.
 bool isRemoved(SasPhyDrvRecord const& drive)
 {
     return drive.driveStatus != SasDriveStatus::other && getStatusAfterRemoval(drive.driveStatus) == drive.driveStatus;
 }
 
-// Returns whether the adapter has listed its devices in this update. Otherwise, hba.devices contains an earlier list.
+// Returns whether the adapter has listed its devices in this update. If not, hba.devices still contains an earlier
+// list.
 bool isDeviceListCurrent(SasHbaRecord const& hba)
 {
     return !hba.devices.needsRetry();
 }
 
-// Returns whether the drive didn't respond to the last request for this status, or never has. Missing responses that
-// storeStatusResponse() ignores are not included.
+// Returns whether the drive has not responded to the last request for this status, or to any request. Requests whose
+// failure storeStatusResponse() has ignored are not included.
 bool isResponseMissing(PolledValue<SasDriveStatus> const& status)
 {
     return status.needsRetry();
 }
 
-// Stores the status that follows from a drive's response, or std::nullopt if the drive didn't respond. If the adapter
-// couldn't list its devices either, a missing response is ignored, because the adapter may be the cause.
+// Stores the status that follows from a drive's response in `target`, or a failure if `status` is std::nullopt because
+// the drive didn't respond. The failure is ignored if the adapter couldn't list its devices either, because then the
+// adapter may be the cause.
 void storeStatusResponse(SasHbaRecord& hba, SasPhyDrvRecord const& drive, PolledValue<SasDriveStatus>& target,
                          std::optional<SasDriveStatus> status)
 {
@@ -75,15 +78,15 @@ bool updateIdentity(SasHbaRecord& hba, DeviceConnection const& connection, SasPh
     return status.has_value();
 }
 
-// Updates the capacity. This also detects drives that no longer spin up: they still identify themselves, but don't
-// report their capacity.
+// Updates the capacity and the status that follows from it. A drive that no longer spins up still identifies itself,
+// but doesn't report its capacity.
 void updateCapacity(SasHbaRecord& hba, DeviceConnection const& connection, SasPhyDrvRecord& drive)
 {
     std::optional<SasDriveStatus> status;
     std::optional<scsi::Capacity> capacity;
     if (auto const response = connection.sendScsi(capacity10)) {
         capacity = scsi::parseCapacity10(*response);
-        status = SasDriveStatus::ok; // the drive spins, even if it is too large for this response
+        status = SasDriveStatus::ok; // the drive spins, even if its capacity is too large for this response
     }
     if (!capacity)
         if (auto const response = connection.sendScsi(capacity16))
@@ -168,7 +171,7 @@ void updateCarrier(std::optional<host::SasCarrier> const& carrier, SasPhyDrvReco
     drive.carrierBootFwRevision = authentic ? carrier->bootLoaderRevision : 0;
 }
 
-// Updates the state of the drive that the adapter reports in its list of devices: failure, wear and carrier.
+// Copies what the adapter's list of devices contains about the state of a drive: failure, wear and carrier.
 void updateReportedState(host::SasDevice const& device, SasPhyDrvRecord& drive)
 {
     drive.reportedFailed = device.failed;
@@ -191,24 +194,25 @@ void updateLocation(SasHbaRecord const& hba, host::SasDevice const& device, SasP
         drive.placement = *device.external ? SasPlacement::external : SasPlacement::internal;
 }
 
-// Returns the last status that was read, or "other" if none has been read yet. If reading has failed twice in a row,
-// returns statusIfNotResponding.
-SasDriveStatus getStatus(PolledValue<SasDriveStatus> const& status, SasDriveStatus statusIfNotResponding)
+// Returns the last status that was read, or "other" if no status has been read yet. If the last two attempts to read
+// the status have failed, returns statusIfNotResponding.
+SasDriveStatus getLastStatus(PolledValue<SasDriveStatus> const& status, SasDriveStatus statusIfNotResponding)
 {
     return status.hasFailedTwice() ? statusIfNotResponding : status.lastKnown().value_or(SasDriveStatus::other);
 }
 
-// Determines the status of the complete drive from everything that its record contains.
+// Returns the status of the complete drive. It depends on the responses of the drive, its wear, its carrier, and on
+// whether the adapter reports a failure.
 SasDriveStatus determineStatus(SasPhyDrvRecord const& drive)
 {
     using enum SasDriveStatus;
-    auto const identity = getStatus(drive.identityStatus, unidentified);
+    auto const identity = getLastStatus(drive.identityStatus, unidentified);
     // A new drive identifies itself before it has spun up and can report its capacity.
     bool const mayBeSpinningUp =
         identity == ok && !drive.capacityStatus.lastKnown() && host::getMonotonicSeconds() < drive.spinUpDeadline;
-    auto const capacity = getStatus(drive.capacityStatus, mayBeSpinningUp ? other : failed);
-    // A failed drive keeps its status until it reports both its identity and its capacity again. Otherwise, a second
-    // kind of failure would be reported as a change of its status.
+    auto const capacity = getLastStatus(drive.capacityStatus, mayBeSpinningUp ? other : failed);
+    // A failed drive keeps its status until it reports both its identity and its capacity again. Otherwise, its status
+    // could change from "failed" to "unidentified" or back, and each change would raise an alert.
     bool const hadFailed = drive.driveStatus == unidentified || drive.driveStatus == failed;
     if (hadFailed && (isResponseMissing(drive.identityStatus) || isResponseMissing(drive.capacityStatus)))
         return drive.driveStatus;
@@ -222,7 +226,7 @@ SasDriveStatus determineStatus(SasPhyDrvRecord const& drive)
         return failurePredicted;
     if (drive.carrierAuthStatus == SasCarrierStatus::notAuthentic)
         return notAuthentic;
-    return std::min(identity, capacity); // "other" until the drive has reported its identity and its capacity
+    return std::min(identity, capacity); // "other" until both the identity and the capacity have been reported
 }
 
 using DriveRecords = std::set<SasPhyDrvRecord const*>;
@@ -236,12 +240,11 @@ SasPhyDrvRecord& addDrive(SasHbaRecord& hba, host::SasAddress address)
     return drive;
 }
 
-// Returns the record of a present drive. Adds a record if the drive has none. Ignores usedRecords, which belong to
-// other present drives.
+// Returns the record of a present drive. Adds a record if the drive has none. The records in usedRecords are skipped,
+// because they belong to other present drives.
 //
-// A SATA drive has the address of its slot. If it was moved to another slot, it had a different address before, and its
-// current address may have belonged to a different drive. Therefore SATA drives are also recognised by their serial
-// numbers.
+// A SATA drive has the address of its slot, so its address changes when the drive is moved to another slot. Therefore,
+// SATA drives are also recognised by their serial numbers.
 SasPhyDrvRecord& findOrAddDrive(SasHbaRecord& hba, host::SasDevice const& device, std::string const& serialNumber,
                                 DriveRecords const& usedRecords)
 {
@@ -267,7 +270,7 @@ SasPhyDrvRecord& findOrAddDrive(SasHbaRecord& hba, host::SasDevice const& device
 }
 
 // Sets the serial number of a drive. Before the drive reported this number, it may have had another record, without a
-// serial number. The other record is no longer listed, and volumes that referred to it now refer to `drive`.
+// serial number. Such a record is marked as not listed, and volumes that refer to it now refer to `drive`.
 void setSerialNumberAndMergeRecords(SasHbaRecord& hba, SasPhyDrvRecord& drive, std::string const& serialNumber)
 {
     drive.serialNumber = serialNumber;
@@ -297,13 +300,13 @@ MatchingPriority getMatchingPriority(SasHbaRecord const& hba, host::SasDevice co
     for (auto const& record : hba.phyDrvList) {
         if (record.sasAddress != device.address)
             continue;
-        // The drive has not moved. It must get its record before any other drive with the same serial number.
+        // The drive has not moved. It must get its previous record, even if another drive has the same serial number.
         if (record.serialNumber == serialNumber)
             return MatchingPriority::high;
-        // A SATA drive that doesn't report its serial number may be a new drive in the slot of an old one. The old
-        // drive may be in another slot now, where it reports its serial number. Then the old drive must get the record
-        // first. But if several records have the serial number of the old drive, the drives are recognised by their
-        // slots.
+        // A SATA drive that doesn't report its serial number may be a new drive. The previous drive in its slot may be
+        // in another slot now, and report its serial number there. The low priority ensures that the previous drive
+        // gets its record back before the new drive could take it. But if several drives have the serial number of the
+        // previous drive, this number doesn't identify the drive. Then the drive in the slot keeps the record.
         if (serialNumber.empty() && !isRemoved(record)) {
             bool const isUnique =
                 std::ranges::count(hba.phyDrvList, record.serialNumber, &SasPhyDrvRecord::serialNumber) == 1;
@@ -314,9 +317,8 @@ MatchingPriority getMatchingPriority(SasHbaRecord const& hba, host::SasDevice co
     return MatchingPriority::normal;
 }
 
-// Reads the serial numbers of all present drives. Returns the drives in the order in which they are assigned to their
-// records.
-std::vector<PresentDrive> getPresentDrives(SasHbaRecord const& hba, std::vector<host::SasDevice> const& devices)
+// Returns all present drives with their serial numbers, sorted by priority.
+std::vector<PresentDrive> readPresentDrives(SasHbaRecord const& hba, std::vector<host::SasDevice> const& devices)
 {
     std::vector<PresentDrive> drives;
     for (auto const& device : devices) {
@@ -342,19 +344,19 @@ void updateDrive(SasHbaRecord& hba, host::SasDevice const& device, bool areNewDr
     drive.present = true;
     bool const responds = updateIdentity(hba, connection, drive);
     updateCapacity(hba, connection, drive);
-    // A drive that doesn't report its identity or its capacity is considered to have failed. If another request fails,
-    // the record keeps its previous values.
+    // A drive has failed if it doesn't report its identity or its capacity. The requests in the following functions are
+    // not essential: if one of them fails, the record keeps its previous values.
     updateRotationAndSolidState(connection, drive);
     updateFailurePrediction(connection, drive.failurePredicted);
-    if (isDeviceListCurrent(hba)) // an earlier list may describe a different drive that was in this slot
+    if (isDeviceListCurrent(hba)) // an earlier list may describe the previous drive in this slot
         updateReportedState(device, drive);
     drive.driveStatus = responds || hba.devices.current() ? determineStatus(drive) : SasDriveStatus::other;
 }
 
 void markAsRemoved(SasPhyDrvRecord& drive)
 {
-    // For the status "other", there is no status after removal. If the drive has responded before, use "unidentified",
-    // so that the caller notices the removal.
+    // Each status except "other" has a counterpart for removed drives, such as okGone. If a drive with the status
+    // "other" has responded before, use the counterpart of "unidentified", so that the caller notices the removal.
     bool const hasResponded = drive.identityStatus.lastKnown().has_value();
     auto const status = getStatusAfterRemoval(
         hasResponded && drive.driveStatus == SasDriveStatus::other ? SasDriveStatus::unidentified : drive.driveStatus);
@@ -370,7 +372,7 @@ void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices
 {
     DriveRecords presentDrives;
     bool hasUnidentifiedNewDrive = false;
-    for (auto const& [device, serialNumber, priority] : getPresentDrives(hba, devices)) {
+    for (auto const& [device, serialNumber, priority] : readPresentDrives(hba, devices)) {
         auto& drive = findOrAddDrive(hba, *device, serialNumber, presentDrives);
         hasUnidentifiedNewDrive |= serialNumber.empty() && !drive.present;
         drive.sasAddress = device->address;
@@ -385,8 +387,8 @@ void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices
             continue;
         bool const wasPresent = std::exchange(drive.present, false);
         bool const isRecognisedInAnySlot = drive.interface == SasInterface::sata && !drive.serialNumber.empty();
-        // This drive may have been moved to another slot: it may be the new drive that doesn't report its serial number
-        // yet. Wait for one more update before it is marked as removed.
+        // The drive may have been moved to another slot, where it doesn't report its serial number yet. Wait for one
+        // more update before the drive is marked as removed.
         if (wasPresent && isRecognisedInAnySlot && hasUnidentifiedNewDrive)
             continue;
         markAsRemoved(drive);
@@ -412,7 +414,7 @@ SasPhyDrvRecord& findOrAddDriveAt(SasHbaRecord& hba, host::SasAddress address)
 {
     auto const isMissingOrMoved = [&](SasPhyDrvRecord const* drive) { return !drive || drive->sasAddress != address; };
     auto& drive = hba.drivesByAddress[address];
-    if (isMissingOrMoved(drive)) // for example, if the drive was only in this slot for a test
+    if (isMissingOrMoved(drive)) // for example, because the last drive at this address was only there for a test
         drive = hba.membersByAddress[address];
     if (isMissingOrMoved(drive))
         drive = &addDrive(hba, address);

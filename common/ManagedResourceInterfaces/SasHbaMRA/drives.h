@@ -11,7 +11,8 @@ void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices
 // Updates hba.tapeCondition. Tape drives have no records of their own.
 void updateTapeCondition(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices);
 
-// Returns the drive that a RAID set refers to by this address. Normally, this is the drive that was last seen at the
-// address. If that drive has been moved to another slot, returns the drive at this address that belonged to a RAID set
-// before. If that drive is unknown or has moved, too, adds a record.
+// Returns the drive that a RAID set refers to by this address, in this order of preference:
+// 1. the drive that was last seen at the address, unless this drive is in another slot now
+// 2. the drive in hba.membersByAddress, unless this drive is in another slot now
+// 3. a new record
 SasPhyDrvRecord& findOrAddDriveAt(SasHbaRecord& hba, host::SasAddress address);

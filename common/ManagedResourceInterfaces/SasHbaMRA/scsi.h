@@ -1,5 +1,6 @@
 // Parses the responses of devices behind a SAS adapter, in the public formats of SCSI, SCSI enclosure services and SMP.
-// Responses may be too short or contain invalid data. Fields that are missing from a response are blank or 0.
+// The functions accept responses of any length and content. If a response is too short, the missing fields are blank
+// or 0.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +12,7 @@ namespace scsi {
 
 using Response = std::span<uint8_t const>;
 
-// All texts are padded with blanks.
+// The texts are padded with blanks to the lengths of their fields.
 struct Identity {
     std::string vendor;
     std::string product;
@@ -26,8 +27,8 @@ struct Capacity {
     uint64_t blockCount = 0;
     uint32_t blockSize = 0;
 };
-// Returns std::nullopt if the drive has too many blocks for a response to READ CAPACITY (10). In this case, send READ
-// CAPACITY (16) and use parseCapacity16.
+// Parses the response to READ CAPACITY (10). Returns std::nullopt if the drive has too many blocks for this response.
+// In this case, send READ CAPACITY (16) and call parseCapacity16().
 std::optional<Capacity> parseCapacity10(Response capacity);
 Capacity parseCapacity16(Response capacity);
 
@@ -35,7 +36,7 @@ Capacity parseCapacity16(Response capacity);
 uint16_t parseRotationRate(Response inquiryPageB1);
 bool isFailurePredicted(Response logPage2F);
 
-// Numbers of elements of one type in an enclosure, for example its fans, in each state.
+// The elements of one type in an enclosure, for example its fans: how many of them are in each state.
 struct ElementCounts {
     unsigned good = 0;
     unsigned warning = 0;
@@ -49,8 +50,8 @@ struct Enclosure {
     ElementCounts fans;
     ElementCounts temperatures;
 };
-// Returns std::nullopt if the enclosure's configuration has changed between the two responses, or if one of them
-// doesn't contain the expected page.
+// Returns std::nullopt if a response doesn't contain the expected page, or if the configuration of the enclosure has
+// changed between the two responses.
 std::optional<Enclosure> parseEnclosure(Response configurationPage, Response statusPage);
 
 } // namespace scsi

@@ -32,7 +32,8 @@ public:
     virtual bool isOpen() = 0;
     virtual bool atEnd() = 0;
 
-    // If atEnd() is true, these functions leave the target unchanged. readChar() reads a NUL byte as an empty string.
+    // At the end of the stream, these functions leave the target unchanged. readChar() reads a NUL byte as an empty
+    // string.
     virtual void readChar(String& target) = 0;
     virtual void readLine(String& target) = 0; // reads up to the next "\n", which is not added to the target
     virtual void readAll(String& target) = 0;

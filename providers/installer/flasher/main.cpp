@@ -96,10 +96,12 @@ void runPluginInChild(char** pathAndArguments)
     kill(getppid(), answerSignal);
 }
 
-// Waits until the child process has ended, even if the object manager is killed meanwhile. A device may become
-// unusable if the plug-in is killed while writing to it, and the last step of an update may be to restart the object
-// manager. If the child is still running one minute after the plug-in has returned, it is killed. A library of the
-// package may hang in a destructor, for example, and would block the next update.
+// Waits until the child process has ended, even if the object manager is killed in the meantime. The plug-in must not
+// be interrupted, because a device may become unusable if only a part of its firmware has been written. The last step
+// of an update may also be to restart the object manager.
+//
+// Kills the child if it is still running one minute after the plug-in has returned. Otherwise, a package's library that
+// hangs in a destructor, for example, would block the next update.
 void waitForOrKillChild(pid_t child, sigset_t const& signals)
 {
     for (siginfo_t signal = {}; waitpid(child, nullptr, WNOHANG) == 0; sigwaitinfo(&signals, &signal)) {

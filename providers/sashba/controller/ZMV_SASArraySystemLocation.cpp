@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-// Reads the slot number at each call, because it may have been unknown when the adapter was published.
+// These keys can change, because the slot number may have been unknown when the adapter was published.
 void ZMV_SASArraySystemLocation::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
     auto const slot = std::to_string(_hba.slotNumber);

@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// Represents the blocks of a drive, which pools and volumes can use.
+// Represents the storage space of a drive, which pools and volumes can use.
 class ZMV_SASStorageExtent final : public ArrayDevice {
 public:
     ZMV_SASStorageExtent(Publisher const& publisher, SasHbaRecord const& hba, SasPhyDrvRecord const& drive)

@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-// Reads the serial number at each call, because the enclosure may not have responded when it was published.
+// This key can change, because the serial number may have been unknown when the enclosure was published.
 void ZMV_SASEnclosureFirmware::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
     path.addKey("InstanceID", _box.serialNumber);

@@ -4,9 +4,10 @@ namespace ZMV {
 
 namespace {
 
-// Each getStatusCode function returns the value that represents the status of the fans, the power supplies or the
-// temperature sensors in the property "OperationalStatus". These values are specific to this class.
-uint16_t getStatusCode(SasFanStatus status)
+// The property "OperationalStatus" contains the condition of the enclosure, followed by three vendor-specific values
+// for its fans, its power supplies and its temperature sensors. Each toVendorSpecificStatus function returns one of
+// the vendor-specific values.
+uint16_t toVendorSpecificStatus(SasFanStatus status)
 {
     switch (status) {
     case SasFanStatus::ok: return 0x8001;
@@ -16,7 +17,7 @@ uint16_t getStatusCode(SasFanStatus status)
     }
 }
 
-uint16_t getStatusCode(SasPowerStatus status)
+uint16_t toVendorSpecificStatus(SasPowerStatus status)
 {
     switch (status) {
     case SasPowerStatus::notRedundant: return 0x8005;
@@ -26,7 +27,7 @@ uint16_t getStatusCode(SasPowerStatus status)
     }
 }
 
-uint16_t getStatusCode(SasTempSensorStatus status)
+uint16_t toVendorSpecificStatus(SasTempSensorStatus status)
 {
     switch (status) {
     case SasTempSensorStatus::ok: return 0x8009;
@@ -43,8 +44,9 @@ void ZMV_SASStorageEnclosureProcessor::addProperties(CmpiCpp::CmpiInstance& inst
     instance.addProperty("ElementName", _box.locationText);
     instance.addProperty(
         "OperationalStatus",
-        makeUint16Array({static_cast<uint16_t>(toOperationalStatus(_box.boxCondition)), getStatusCode(_box.fanStatus),
-                         getStatusCode(_box.powerStatus), getStatusCode(_box.tempSensorStatus)}));
+        makeUint16Array({static_cast<uint16_t>(toOperationalStatus(_box.boxCondition)),
+                         toVendorSpecificStatus(_box.fanStatus), toVendorSpecificStatus(_box.powerStatus),
+                         toVendorSpecificStatus(_box.tempSensorStatus)}));
     addFixedEnabledState(instance);
     instance.addProperty("NameFormat", "other");
     instance.addProperty("Dedicated", makeUint16Array({2})); // other
