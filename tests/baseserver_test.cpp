@@ -627,7 +627,7 @@ TEST_F(BaseServerTest, PublishesServerEvenIfMostDataCantBeRead)
     EXPECT_EQ(countOccurrences("SystemFirmware:", server("names ZMV_SystemFirmware")), 2);
 }
 
-TEST_F(BaseServerTest, PublishesStateOfIdentificationLightAndSolution)
+TEST_F(BaseServerTest, PublishesIdentificationLightAndSolutionName)
 {
     struct {
         char const* leds;

@@ -329,7 +329,7 @@ TEST_F(EthernetTest, SendsAlertsWhenLinkChanges)
     struct {
         char const* falseField; // the field that is false; null: all fields are true
         char const* events;
-        int status;
+        int status; // of the server: 2: OK, 3: degraded, 6: error
     } const steps[] = {
         {"link", "2 trap 18006 flags 12 status 4", 6},    // The port loses its link.
         {"running", "1", 3},                              // The port is still faulty, but in another way.
@@ -652,7 +652,8 @@ TEST_F(EthernetTest, UpdatesIpAddressesWhenTheyAreAddedOrRemoved)
         countInstances("ZMV_IPProtocolEndpoint") + countInstances("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"), 0);
 }
 
-// The interface with the IP addresses loses its only port. Then the object manager can't report the addresses any more.
+// First, the interface with the IP addresses loses its only port. Later, the addresses can't be read from the object
+// manager any more.
 TEST_F(EthernetTest, KeepsLastKnownIpAddressesInAlerts)
 {
     server("subscribe");

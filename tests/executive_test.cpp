@@ -37,7 +37,7 @@ std::string const ownSubscription =
     "\n";
 
 // Waits until the executive has called the worker "Holding". While the field "held" is true, this call doesn't end.
-void waitUntilWorkerIsHeld()
+void waitUntilSlowWorkerIsCalled()
 {
     auto const deadline = std::chrono::steady_clock::now() + std::chrono::seconds(30);
     while (!Machine::current().getField("/Working", false) && std::chrono::steady_clock::now() < deadline)
@@ -338,7 +338,7 @@ TEST(ExecutiveProviderTest, RunsFromFirstRequestUntilServerShutsDown)
     (*server)("set /held true");
     EXPECT_EQ((*server)("names ZMV_AutoStartExecutive"), "");
     std::jthread const clock([] { machine::Clock::current().advance(std::chrono::seconds(2)); });
-    waitUntilWorkerIsHeld();
+    waitUntilSlowWorkerIsCalled();
     EXPECT_EQ((*server)("get ZMV_ExecutiveStatus.ProviderName=\"Holding\""), R"(instance of ZMV_ExecutiveStatus {
     ProviderName = "Holding";
     Calls = 0;

@@ -345,7 +345,7 @@ TEST_F(FanTest, IncludesFansAndTheirRedundancyInStatusOfServer)
     struct {
         char const* sensor;
         int states;
-        int status;
+        int status; // of the server: 2: OK, 3: degraded, 6: error
     } const steps[] = {
         {"Fan 1", failed, 3},             // Fan 1 has failed, but belongs to a redundancy group.
         {"Fan 1", absent, 3},             // Fan 1 has been removed after its failure.

@@ -315,7 +315,7 @@ TEST(MemoryTest, KeepsStatusOfServerOkIfNoMemoryIsReported)
 
 namespace {
 
-// The SMBIOS tables of this server contain one memory module, and its BMC has the inventory records of two.
+// The SMBIOS tables of this server contain one memory module. Its BMC has the inventory records of two memory modules.
 Json const ia64Server = Json::parse(R"({
     "host": {"name": "srv1", "system": {"machine": "ia64"}},
     "smbios": {"physMemoryArrays": {"handle": 9, "use": 3},

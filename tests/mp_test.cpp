@@ -312,9 +312,12 @@ TEST(ManagementProcessorMonitoringTest, ContinuesIfCommandsFail)
         char const* initialStatus;       // of the collection, before the network port fails
     } const cases[] = {
         {"", loginAlert + ", " + networkAlert, "", "{2}"},
+        // Command 2 reads the versions of the management processor.
         {"2", interfaceAlert + ", " + networkAlert, loginAlert, "{2}"},
-        // A network port that has already failed when it is read for the first time raises no alert.
+        // Command 50 reads the network port. If the port has already failed when it is read for the first time, there
+        // is no alert.
         {"50", loginAlert, "", "{0}"},
+        // Command 103 reads whether the management processor is switched on.
         {"103", loginAlert + ", " + networkAlert, "", "{2}"},
         {"*", interfaceAlert, loginAlert, "{0}"},
     };
@@ -503,8 +506,8 @@ TEST_F(ManagementProcessorTest, NoticesWhenItIsSwitchedOnOrOff)
         {"set /mp/enabled false", "", inactive},
         {"set /mp/nic/link 3", "", inactive}, // The port isn't used, so its failure raises no alert.
         {"set /mp/enabled true", "4", active},
-        {R"(set /failures '{"getResponse": {"103": -1}}')", "",
-         active}, // Command 103 reads whether the processor is on.
+        // Command 103 reads whether the management processor is switched on.
+        {R"(set /failures '{"getResponse": {"103": -1}}')", "", active},
         {"set /mp/enabled false", "", active},
         {"set /failures null", "2", inactive},
     };
@@ -554,7 +557,7 @@ TEST_F(ManagementProcessorTest, SendsNoAlertIfOlderInterfaceLacksCommand)
 TEST_F(ManagementProcessorTest, ExcludesManagementProcessorFromStatusIfClientRequestsIt)
 {
     auto const file = machine::Machine::current().getRootFolder() / "etc/cim/DEVIRIzed.txt";
-    std::filesystem::create_directories(file); // This folder has the name of a file that the provider needs.
+    std::filesystem::create_directories(file); // Prevents the provider from opening the file.
     server("subscribe");
     runPassAndGetEvents();
     std::filesystem::remove(file);

@@ -537,7 +537,7 @@ TEST(PowerCollectionTest, HasErrorOnlyIfPowerSupplyOutsideRedundancyGroupFails)
     struct {
         char const* supply;
         int states;
-        int status;
+        int status; // of the collection: 2: OK, 3: degraded, 6: error
     } const steps[] = {
         {"1", failed, 6}, {"1", withoutInput, 6}, {"1", failing, 2}, {"1", failed, 6},       {"1", absent, 2},
         {"2", failed, 3}, {"2", absent, 3},       {"2", running, 2}, {"2", withoutInput, 3}, {"2", running, 2},

@@ -270,7 +270,7 @@ TEST_F(ProcessorTest, PublishesLocationOnProcessorBoard)
 )cim");
 }
 
-TEST_F(ProcessorTest, PublishesNoHardwareThreadsIfTheirNumberDoesntMatchCores)
+TEST_F(ProcessorTest, PublishesNoHardwareThreadsIfTheirNumberDoesntMatchNumberOfCores)
 {
     server("set /smbios/processors/0/threadCount 6");
     server("set /smbios/processors/1/threadCount 2");

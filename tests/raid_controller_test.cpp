@@ -141,7 +141,7 @@ TEST_F(RaidControllerTest, UpdatesNamesWhenSerialNumberBecomesKnown)
     auto const firstNames = makeSubstituteName("0b") + "P123ABC ";
     EXPECT_EQ(getNamesAndSerialNumbers(), firstNames + firstNames + firstNames + "SerialNumber = \"P123ABC\";\n");
 
-    resetControllerWith("{}"); // Its serial number is the same as that of the other controller.
+    resetControllerWith("{}"); // Both controllers now report the same serial number.
     runPassAndGetAlerts();
     EXPECT_EQ(getNamesAndSerialNumbers(), firstNames + firstNames + firstNames + "SerialNumber = \"P123ABC\";\n");
 

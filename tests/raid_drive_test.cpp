@@ -294,6 +294,7 @@ TEST_F(RaidDriveTest, RemovesAllInstancesOfRemovedDrive)
     getChangedInstanceCounts();
     resetControllerWith(R"({"board": 2, "drives": {"0": null, "1": null}})");
     runPassAndGetAlerts();
+    // If any instances of the removed drives were left, there would be too many instances when the drives return.
     resetControllerWith(withCarrier);
     runPassAndGetAlerts();
     EXPECT_EQ(getChangedInstanceCounts(), "");

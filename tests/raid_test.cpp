@@ -518,8 +518,8 @@ TEST_F(RaidTest, SendsOneAlertIfNewDriveMustBeReplaced)
     }
 }
 
-// New enclosures and volumes are often degraded while they are starting or being created, so this raises no alert. A
-// device that was missing in only one reading isn't treated as new.
+// A new enclosure is often degraded while it is starting, and a new volume while it is being created. This raises no
+// alert. A device that was missing in only one reading isn't treated as new.
 TEST_F(RaidTest, SendsOneAlertIfNewEnclosureOrVolumeHasFailed)
 {
     server("subscribe");

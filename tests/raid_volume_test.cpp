@@ -231,6 +231,7 @@ TEST_F(RaidVolumeTest, RemovesAllInstancesOfDeletedVolume)
     runPassAndGetAlerts();
     EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZStorageExtent")),
               "1 VZArraySystem, 1 VZDiskDrive, 1 VZISASSCSIProtocolEndpoint, 1 VZTSASSCSIProtocolEndpoint");
+    // If any instances of the deleted volume were left, there would be too many instances when the volume returns.
     resetControllerWith("{}");
     runPassAndGetAlerts();
     EXPECT_EQ(getChangedInstanceCounts(), "");

@@ -131,7 +131,7 @@ TEST_F(EventLogTest, DerivesStatusFromWorstEntry)
 {
     struct {
         char const* entries;
-        int status;
+        int status; // 2: OK, 3: degraded, 6: error
         char const* text;
     } const cases[] = {
         {"{}", 2, "has no critical or degraded events"},

@@ -922,7 +922,8 @@ void PrintTo(ReadFailure const& failure, std::ostream* out)
 
 class SasReadFailureTest : public SasTest, public testing::WithParamInterface<ReadFailure> {};
 
-// A volume fails, the drive D2 is expected to fail, the drive D4 is removed, and a fan fails.
+// While a reading operation fails, a volume and a fan fail, the drive D4 is removed, and the drive D2 reports that it
+// is expected to fail.
 TEST_P(SasReadFailureTest, DoesntPreventAlertsAboutOtherDevices)
 {
     auto const& [operation, target, isInitial, eventsDuringFailure, eventsAfterFailure] = GetParam();

@@ -312,11 +312,13 @@ protected:
         return summarizeEvents(server("alerts"));
     }
 
-    std::string getStatus(std::string const& device)
+    // Returns the status of a device. `classAndText` is the class of the device, a space, and a text that only the
+    // instance of this device contains: "ZMV_Fan VRT:ZMV_Fan:1".
+    std::string getStatus(std::string const& classAndText)
     {
-        auto const blank = device.find(' ');
-        for (auto const& instance : parseInstances(server("enumerate " + device.substr(0, blank))))
-            if (instance.find(device.substr(blank + 1)) != instance.npos)
+        auto const blank = classAndText.find(' ');
+        for (auto const& instance : parseInstances(server("enumerate " + classAndText.substr(0, blank))))
+            if (instance.find(classAndText.substr(blank + 1)) != instance.npos)
                 return selectProperties({"OperationalStatus"}, instance);
         return "";
     }
