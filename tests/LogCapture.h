@@ -6,25 +6,26 @@
 #include <string>
 #include <utility>
 
-// Collects log messages while the object exists. Includes only messages whose source begins with a given text, and
-// removes this text from them.
+// Collects the log messages of a part of the suite while the object exists. The name of this part is left out of the
+// collected messages.
 class LogCapture {
 public:
+    // Selects all messages from sources whose names begin with `source`.
     explicit LogCapture(std::string const& source)
     {
         Logger::setSink([this, source](Logger::Level level, std::string const& origin, std::string const& text) {
-            static constexpr char const* marks[] = {"", "warning: ", "error: "};
+            static constexpr char const* prefixes[] = {"", "warning: ", "error: "};
             if (!origin.starts_with(source))
                 return;
             std::lock_guard const lock(_mutex);
-            _lines += origin.substr(source.size()) + " " + marks[static_cast<int>(level)] + text + "\n";
+            _lines += origin.substr(source.size()) + " " + prefixes[static_cast<int>(level)] + text + "\n";
         });
     }
     ~LogCapture() { Logger::setSink({}); }
     LogCapture(LogCapture const&) = delete;
     LogCapture& operator=(LogCapture const&) = delete;
 
-    // Returns the messages since the last call.
+    // Returns the messages that were logged after the last call of this function.
     std::string takeLines()
     {
         std::lock_guard const lock(_mutex);

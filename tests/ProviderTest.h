@@ -41,18 +41,23 @@ protected:
     // `machine` is the name of a file in machines/, or a description of the server as JSON.
     ProviderTest(std::string provider, auto const& machine) : server(machine), _provider(std::move(provider)) {}
 
+    // Sets the state of the part that a sensor monitors. machines/README.md explains the numbers of each kind of
+    // sensor.
     void setSensorStates(std::string const& sensor, int states)
     {
         EXPECT_EQ(server("set '/bmc/sensors/" + sensor + "/states' " + std::to_string(states)), "");
     }
 
+    // Runs a pass of the provider, and returns the alerts that it sends, with all their properties.
     std::string runPassAndGetAlerts()
     {
         EXPECT_EQ(server("pass " + _provider), _provider + ": return = 0;\n");
         return server("alerts");
     }
+    // Runs a pass of the provider, and returns the events and SNMP traps of its alerts: "1 trap 6039 flags 12, 5".
     std::string runPassAndGetEvents() { return summarizeEvents(runPassAndGetAlerts()); }
 
+    // Returns all instances of a class, with all their properties.
     std::string enumerate(std::string const& className) { return server("enumerate " + className); }
 
     // Returns the path of an instance of a class. The first instance has the number 0.
@@ -67,11 +72,12 @@ protected:
 
     int countInstances(std::string const& className) { return countOccurrences("instance of", enumerate(className)); }
 
-    // Counts the instances that are associated with an instance, by class: "1 ComputerSystem, 2 Fan".
-    std::string describeAssociated(std::string const& object)
+    // Counts the instances that are associated with the instance at a path. Returns a number for each class of these
+    // instances, for example "1 ComputerSystem, 2 Fan".
+    std::string countAssociatedInstances(std::string const& path)
     {
         std::map<std::string, int> classes;
-        std::istringstream lines(server("associators " + object));
+        std::istringstream lines(server("associators " + path));
         for (std::string line; std::getline(lines, line);) {
             if (line.starts_with("instance of "))
                 ++classes[line.substr(line.find('_') + 1, line.size() - line.find('_') - 3)];
@@ -83,7 +89,7 @@ protected:
     }
 
     // Counts the instances of each class of the provider. Returns only the numbers that have changed since the last
-    // call, each followed by its classes: "1 FanCollection, 3 Fan FanModule".
+    // call, each followed by the classes that have this number of instances: "1 FanCollection, 3 Fan FanModule".
     std::string getChangedInstanceCounts()
     {
         std::map<size_t, std::string> classes;
@@ -91,9 +97,9 @@ protected:
              server.manager().registry().getPublishedClasses()) {
             if (provider != _provider)
                 continue;
-            auto const now = server.manager().enumerateInstanceNames({}, {nameSpace, className}).objects.size();
-            if (std::exchange(_counts[className], now) != now)
-                classes[now] += ' ' + className.substr(className.find('_') + 1);
+            auto const count = server.manager().enumerateInstanceNames({}, {nameSpace, className}).objects.size();
+            if (std::exchange(_counts[className], count) != count)
+                classes[count] += ' ' + className.substr(className.find('_') + 1);
         }
         std::string text;
         for (auto const& [number, names] : classes)

@@ -7,8 +7,8 @@
 
 #include "ProviderTest.h"
 
-// A server with two controllers. Their drives have the same bays, and the second drive of each controller has no serial
-// number.
+// A server with two controllers. The drives of both controllers have the same bay numbers. The second drive of each
+// controller has no serial number.
 inline machine::Json const raidRack = machine::Json::parse(R"json({
     "host": {"name": "srv1"},
     "bmc": {},
@@ -41,7 +41,7 @@ protected:
         EXPECT_EQ(server("set /raid/0b:00.0 '" + controller.dump() + "'"), "");
     }
 
-    // Returns the status of the RAID area, such as "{2}". Returns an empty text if it isn't published yet.
+    // Returns the status of the RAID area, such as "{2}". Returns an empty text if no status is published.
     std::string getAreaStatus()
     {
         auto const status = selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_VZStorageSpecificCollection"));
@@ -49,7 +49,7 @@ protected:
     }
 };
 
-// Returns the last key of each path.
+// Returns the value of the last key of each path, followed by a space: "XY100-A01 XY100-A03 ".
 inline std::string getLastKeys(std::string const& paths)
 {
     std::istringstream lines(paths);

@@ -12,18 +12,20 @@
 
 class Server {
 public:
-    // Takes the name of a file in machines/, or a description as JSON.
+    // `machine` is the name of a file in machines/.
     explicit Server(char const* machine, std::filesystem::path const& plugins = PLUGINS)
         : _manager((machine::Machine::current().start(std::filesystem::path(MACHINES) / machine), plugins))
     {
     }
+
+    // `description` has the same fields as the files in machines/.
     explicit Server(machine::Json const& description, std::filesystem::path const& plugins = PLUGINS)
         : _manager((machine::Machine::current().start(description), plugins))
     {
     }
 
-    // Executes a command and returns what it prints. If the command fails, this is a line that begins with "error".
-    // Thread-safe.
+    // Executes a command and returns its output. If the command fails, the output is a line that begins with "error".
+    // Several threads can execute commands at the same time.
     std::string operator()(std::string const& command)
     {
         std::ostringstream output;

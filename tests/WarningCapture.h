@@ -20,7 +20,7 @@ public:
     }
     ~WarningCapture() { Logger::setSink({}); }
 
-    // Returns the messages since the last call.
+    // Returns the messages that were logged after the last call of this function.
     std::vector<std::string> takeLines()
     {
         std::lock_guard const lock(_mutex);

@@ -65,7 +65,7 @@ protected:
     {
         return server("invoke ZMV_ComputerSystem SendTestIndication " + arguments);
     }
-    // Runs a pass, and returns these properties of the alerts.
+    // Runs a pass, and returns the given properties of all alerts that it sends.
     std::string runPassAndGetAlerts(std::set<std::string> const& properties)
     {
         EXPECT_EQ(server("pass ZMVBaseServer"), "ZMVBaseServer: return = 0;\n");
@@ -297,7 +297,7 @@ TEST_F(BaseServerTest, IgnoresFailureThatBmcReportsAfterTimeout)
     EXPECT_EQ(selectProperties({"Status"}, server("get " + systemPath)), "Status = \"OK\";\n");
 }
 
-// Without the BMC, the suite can't find the fans and the power supplies.
+// Without the BMC, the suite can't find the fans and the power supplies, so it can't know whether the server works.
 TEST_F(BaseServerTest, ReportsUnknownStatusWhileBmcDoesntRespond)
 {
     auto const runPassAndGetStatus = [&] {
@@ -402,7 +402,7 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.6027", "", ""};
     EXPECT_EQ(runPassAndGetAlerts(properties), "");
 }
 
-// The parameter is the section "failures" of the server's description.
+// The parameter is a value for the section "failures" of the server's description. It makes a reading operation fail.
 class BaseServerFailureTest : public BaseServerTest, public testing::WithParamInterface<char const*> {};
 
 TEST_P(BaseServerFailureTest, DoesntPreventAlertsAboutLastBoot)
@@ -449,6 +449,7 @@ TEST(LastBootTest, IsReportedOnceEvenIfObjectManagerIsRestarted)
         {passWithAlerts, startAlert + bootAlerts, startAlert},
         {preventWritingVariables + passWithAlerts + pass + "set /failures null\n" + pass, startAlert + bootAlerts,
          startAlert},
+        // If the BMC can't store that the boot has been reported, it is reported again after the restart.
         {preventWritingVariables + passWithAlerts + pass, startAlert + bootAlerts, startAlert + bootAlerts},
     };
     auto const runAndGetAlerts = [](std::string const& commands) {
@@ -512,7 +513,7 @@ TEST_F(BaseServerTest, SendsAlertsAboutLastBootOnceItsTimeIsKnown)
     server("set /failures/enumerateInstances null");
     EXPECT_EQ(runPassAndGetAlerts({"Summary"}),
               "Summary = \"Thermal reboot occurred\";\nSummary = \"POST errors occurred\";\n");
-    EXPECT_EQ(runPassAndGetAlerts({"Summary"}), ""); // The firmware still can't be read.
+    EXPECT_EQ(runPassAndGetAlerts({"Summary"}), "") << "the firmware still can't be read, but this raises no alert";
     EXPECT_EQ(selectProperties({"Caption"}, server("enumerate ZMV_OperatingSystem")),
               "Caption = \"Hypervisor 5.1\";\n");
 }
@@ -570,7 +571,7 @@ TEST_F(BaseServerTest, SendsTestEventsAndHeartbeatsForFlagFiles)
 struct Boot {
     char const* name;
     char const* command;
-    char const* alerts; // without the alert that the providers have started
+    char const* alerts; // except the alert about the start of the providers
 };
 
 void PrintTo(Boot const& boot, std::ostream* out)
@@ -626,7 +627,7 @@ TEST_F(BaseServerTest, PublishesServerEvenIfMostDataCantBeRead)
     EXPECT_EQ(countOccurrences("SystemFirmware:", server("names ZMV_SystemFirmware")), 2);
 }
 
-TEST_F(BaseServerTest, PublishesStateOfIdentificationLightAndSolution)
+TEST_F(BaseServerTest, PublishesIdentificationLightAndSolutionName)
 {
     struct {
         char const* leds;
@@ -636,7 +637,7 @@ TEST_F(BaseServerTest, PublishesStateOfIdentificationLightAndSolution)
         {R"({"1": 1})", 1, "LocationIndicator = 2;\n"},
         {R"({"1": 0})", 2, "LocationIndicator = 3;\n"},
         {R"({"1": 2})", 1, "LocationIndicator = 5;\n"},
-        {R"({"1": 7})", 2, ""}, // 7 is an unknown state
+        {R"({"1": 7})", 2, ""}, // The state 7 is undefined.
         {R"({"2": 1})", 2, "LocationIndicator = 2;\n"},
         {R"({"2": 1})", 1, "LocationIndicator = 3;\n"},
         {R"({"2": 1})", 0, ""},
@@ -730,12 +731,12 @@ void PrintTo(RequestPair const& requests, std::ostream* out)
 
 class BusyBmcTest : public BaseServerTest, public testing::WithParamInterface<RequestPair> {};
 
-TEST_P(BusyBmcTest, BlocksOnlyRequestsThatNeedIt)
+TEST_P(BusyBmcTest, BlocksOnlyRequestsThatNeedBmc)
 {
     using namespace std::chrono_literals;
     server(std::string("set /failures ") + GetParam().failures);
     server("pass ZMVBaseServer");
-    server("pass ZMVBaseServer"); // The second pass reads what the first pass has opened.
+    server("pass ZMVBaseServer"); // The first pass opens the BMC, and the second pass reads it.
 
     std::promise<void> isBusy;
     std::promise<void> canContinue;

@@ -99,9 +99,9 @@ TEST_F(BladeEnclosureTest, PublishesEnclosureWithAllProperties)
 
 TEST_F(BladeEnclosureTest, AssociatesEnclosureWithServer)
 {
-    EXPECT_THAT(describeAssociated(getPath("ZMV_ComputerSystem")),
+    EXPECT_THAT(countAssociatedInstances(getPath("ZMV_ComputerSystem")),
                 StartsWith("1 BladeCSLocation, 1 BladeEnclosureCS, 1 BladeEnclosureCollection, "));
-    EXPECT_EQ(describeAssociated(getPath("ZMV_BladeEnclosureCS")),
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_BladeEnclosureCS")),
               "1 BladeEnclosureCollection, 2 BladeEnclosureFW, 1 ComputerSystem");
     EXPECT_EQ(selectProperties({"UpgradeCondition", "ElementSoftwareStatus"},
                                enumerate("ZMV_BladeEnclosureElementFWIdentity")),

@@ -14,28 +14,29 @@ inline std::string getFirstInstance(std::string const& instances)
 
 inline int countOccurrences(std::string const& part, std::string const& text)
 {
-    int found = 0;
-    for (auto at = text.find(part); at != text.npos; at = text.find(part, at + part.size()))
-        ++found;
-    return found;
+    int count = 0;
+    for (auto position = text.find(part); position != text.npos; position = text.find(part, position + part.size()))
+        ++count;
+    return count;
 }
 
-// Returns the lines of printed instances that contain one of these properties. Also keeps error messages.
+// Returns those lines of printed instances that contain one of the given properties. Error messages are returned, too.
 inline std::string selectProperties(std::set<std::string> const& properties, std::string const& instances)
 {
     std::istringstream lines(instances);
-    std::string chosen;
+    std::string selectedLines;
     for (std::string line; std::getline(lines, line);) {
         if (line.starts_with("error"))
-            chosen += line + '\n';
+            selectedLines += line + '\n';
         if (line.starts_with("    ") && properties.contains(line.substr(4, line.find(' ', 4) - 4)))
-            chosen += line.substr(4) + '\n';
+            selectedLines += line.substr(4) + '\n';
     }
-    return chosen;
+    return selectedLines;
 }
 
-// Returns the event of each printed alert, with the number, the flags and the first status of its SNMP trap, if it has
-// them: "2 trap 6038 flags 8, 202 trap 3046 flags 16 status 3".
+// Returns the event number of each printed alert. common/catalogues/events.inc explains these numbers. If an alert has
+// an SNMP trap, the number of the trap, its flags and its first status follow:
+// "2 trap 6038 flags 8, 202 trap 3046 flags 16 status 3".
 inline std::string summarizeEvents(std::string const& alerts)
 {
     std::istringstream lines(alerts);

@@ -13,8 +13,8 @@ using testing::StartsWith;
 
 namespace {
 
-// The server has an embedded adapter with two ports, and a card about which little is known. The virtual interface vmk0
-// has the IP addresses. It uses the first port, which has the same MAC address.
+// The server has an embedded adapter with two ports, and a card about which little is known. The IP addresses belong to
+// the virtual interface vmk0. This interface uses the first port, which has the same MAC address.
 Json const rack = Json::parse(R"json({
     "host": {
         "name": "srv1",
@@ -68,7 +68,7 @@ protected:
         EXPECT_EQ(server("set /host/interfaces/" + std::to_string(port + 1) + "/" + field + " " + value), "");
     }
 
-    std::string getStatusOfFirst(std::string const& className)
+    std::string getStatusOfFirstInstance(std::string const& className)
     {
         return selectProperties({"OperationalStatus"}, getFirstInstance(enumerate(className)));
     }
@@ -275,7 +275,7 @@ TEST_F(EthernetTest, PublishesPortsWithAllProperties)
 )");
 }
 
-// Properties without a known value are missing, empty or "unknown".
+// If the value of a property isn't known, the property is missing, empty or "unknown".
 TEST_F(EthernetTest, PublishesAdapterAboutWhichLittleIsKnown)
 {
     auto const selectFromLastInstance = [&](std::set<std::string> const& properties, std::string const& className) {
@@ -327,15 +327,15 @@ TEST_F(EthernetTest, AssociatesPortsWithTheirPartsAndServer)
 TEST_F(EthernetTest, SendsAlertsWhenLinkChanges)
 {
     struct {
-        char const* falseField; // the field that is set to false; null: none
+        char const* falseField; // the field that is false; null: all fields are true
         char const* events;
-        int status;
+        int status; // of the server: 2: OK, 3: degraded, 6: error
     } const steps[] = {
         {"link", "2 trap 18006 flags 12 status 4", 6},    // The port loses its link.
         {"running", "1", 3},                              // The port is still faulty, but in another way.
         {nullptr, "3 trap 18005 flags 8 status 2", 2},    // The port works again.
         {"running", "2 trap 18006 flags 12 status 4", 3}, // The port can't transfer data.
-        {"up", "", 2},                                    // The port is switched off, for which there is no alert.
+        {"up", "", 2},                                    // The port is switched off. There is no alert for this.
         {"link", "1", 6},                                 // The port is switched on, but has no link.
         {"up", "", 2},                                    // The port is switched off.
         {nullptr, "", 2},                                 // The port is switched on.
@@ -356,8 +356,9 @@ TEST_F(EthernetTest, SendsAlertsWhenLinkChanges)
     }
 }
 
-// The suite queries the kernel first, and then the driver. If the link is established in between, the two responses
-// contradict each other.
+// To find out whether a port has a link, the suite queries the kernel first, and then the driver. If the link is
+// established in between, the two responses contradict each other. The value "comes" of the field "link" simulates
+// this.
 TEST_F(EthernetTest, DetectsLinkThatIsEstablishedDuringPass)
 {
     server("subscribe");
@@ -395,7 +396,7 @@ ipAdEntAddr = "192.0.2.10";
 IndicationOIDs = {"1.3.6.1.4.1.32473.0.18006", "", "", "1.3.6.1.4.1.32473.18.2.3.1.1.5.1", "1.3.6.1.4.1.32473.18.2.3.1.1.10.1", "1.3.6.1.4.1.32473.2.2.4.17", "1.3.6.1.4.1.32473.18.2.3.1.1.14.1", "1.3.6.1.4.1.32473.1.2.13.1.1.5.5.0", "1.3.6.1.4.1.32473.18.2.3.1.1.32.1", "1.3.6.1.2.1.4.20.1.1"};
 )text");
 
-    setPortField(3, "link", "false"); // the first port of its adapter, but the third port of the server
+    setPortField(3, "link", "false"); // This is the first port of its adapter, but the third port of the server.
     EXPECT_THAT(runPassAndGetAlerts(), testing::AllOf(HasSubstr("tlvNiccIfPhysAdapterPort = 1;\n"),
                                                       HasSubstr("\"1.3.6.1.4.1.32473.18.2.3.1.1.14.3\"")));
 }
@@ -409,7 +410,7 @@ TEST_F(EthernetTest, SendsNoAlertsForChangesBeforeClientSubscribes)
     EXPECT_THAT(selectProperties({"TimeOfLastStateChange"}, getFirstInstance(enumerate("ZMV_EthernetPort"))),
                 HasSubstr("\"20"));
     server("modify " + getPath("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:false");
-    server("set /host/interfaces/4 null"); // removes the port for which the choice was made
+    server("set /host/interfaces/4 null"); // Removes the port that the client has excluded.
     runPassAndGetEvents();
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "");
@@ -418,17 +419,17 @@ TEST_F(EthernetTest, SendsNoAlertsForChangesBeforeClientSubscribes)
 // Unlike the port itself, its LAN endpoint is still published as failed after the next pass.
 TEST_F(EthernetTest, PublishesDegradedPortAsFailedUntilNextPass)
 {
-    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetPort"), "OperationalStatus = {2};\n");
-    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetLANEndpoint"), "OperationalStatus = {2};\n");
+    EXPECT_EQ(getStatusOfFirstInstance("ZMV_EthernetPort"), "OperationalStatus = {2};\n");
+    EXPECT_EQ(getStatusOfFirstInstance("ZMV_EthernetLANEndpoint"), "OperationalStatus = {2};\n");
     setPortField(1, "running", "false");
-    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetPort"), "OperationalStatus = {6};\n");
-    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetLANEndpoint"), "OperationalStatus = {6};\n");
+    EXPECT_EQ(getStatusOfFirstInstance("ZMV_EthernetPort"), "OperationalStatus = {6};\n");
+    EXPECT_EQ(getStatusOfFirstInstance("ZMV_EthernetLANEndpoint"), "OperationalStatus = {6};\n");
     runPassAndGetEvents();
-    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetPort"), "OperationalStatus = {3};\n");
-    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetLANEndpoint"), "OperationalStatus = {6};\n");
+    EXPECT_EQ(getStatusOfFirstInstance("ZMV_EthernetPort"), "OperationalStatus = {3};\n");
+    EXPECT_EQ(getStatusOfFirstInstance("ZMV_EthernetLANEndpoint"), "OperationalStatus = {6};\n");
     setPortField(1, "running", "true");
-    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetPort"), "OperationalStatus = {2};\n");
-    EXPECT_EQ(getStatusOfFirst("ZMV_EthernetLANEndpoint"), "OperationalStatus = {2};\n");
+    EXPECT_EQ(getStatusOfFirstInstance("ZMV_EthernetPort"), "OperationalStatus = {2};\n");
+    EXPECT_EQ(getStatusOfFirstInstance("ZMV_EthernetLANEndpoint"), "OperationalStatus = {2};\n");
 }
 
 TEST_F(EthernetTest, ExcludesPortFromStatusAndAlertsIfClientRequestsIt)
@@ -451,7 +452,7 @@ TEST_F(EthernetTest, ExcludesPortFromStatusAndAlertsIfClientRequestsIt)
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {2};\n");
     EXPECT_EQ(server("modify " + getPath("ZMV_EthernetMemberOfCollection", 2) + " Included=boolean:true"), "");
-    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {6};\n"); // The status changes before the next pass.
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {6};\n"); // The status changes without a pass.
 }
 
 TEST_F(EthernetTest, KeepsPortIncludedIfChoiceCantBeStored)
@@ -474,7 +475,8 @@ TEST_F(EthernetTest, KeepsPortIncludedIfChoiceCantBeStored)
               "Included = true;\nIncluded = false;\nIncluded = true;\n");
 }
 
-// With DHCP, the host may get its name after the provider has started.
+// Clients can choose which ports are included in the status. The provider stores these choices together with the host
+// name. With DHCP, the host may get its name after the provider has started.
 TEST_F(EthernetTest, KeepsChoicesWhenHostNameChanges)
 {
     std::string const enumerateChoices = "enumerate ZMV_EthernetMemberOfCollection\n";
@@ -530,8 +532,8 @@ TEST_F(EthernetTest, SendsHeartbeatsWhileFlagFileExists)
     EXPECT_EQ(runPassAndGetEvents(), "100");
 }
 
-// When a port is added, the numbers of other ports can change. The choices of clients belong to the number, not to the
-// port.
+// When a port is added, the numbers of other ports can change. If a client excludes a port from the status, this choice
+// belongs to the number of the port. So it may apply to a different port later.
 TEST_F(EthernetTest, UpdatesPortsWhenTheyAreAddedOrRemoved)
 {
     runPassAndGetEvents();
@@ -540,7 +542,7 @@ TEST_F(EthernetTest, UpdatesPortsWhenTheyAreAddedOrRemoved)
     server("subscribe");
     server(R"(set /host/interfaces/- '{"name": "vmnic3", "driver": "nx", "pci": "04:00.0", "ipv4": false}')");
     setPortField(3, "link", "false");
-    // The choice has changed, and the link is lost.
+    // The first alert reports that a client has excluded a port. The second one reports the lost link.
     EXPECT_EQ(runPassAndGetEvents(), "1, 2 trap 18006 flags 12 status 4");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(getChangedInstanceCounts(),
@@ -555,7 +557,7 @@ TEST_F(EthernetTest, UpdatesPortsWhenTheyAreAddedOrRemoved)
               "Included = true;\nIncluded = true;\nIncluded = false;\nIncluded = true;\n");
     EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {6};\n");
 
-    // As before, the last of the four ports has no link. But this is another port now.
+    // As before, the last of the four ports has no link. But it is a different port than before, so there is an alert.
     server(R"(set /host/interfaces/4 '{"name": "vmnic4", "driver": "nx", "pci": "03:00.0", "ipv4": false}')");
     setPortField(2, "link", "false");
     EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");
@@ -568,7 +570,7 @@ TEST_F(EthernetTest, UpdatesPortsWhenTheyAreAddedOrRemoved)
     EXPECT_EQ(countInstances("ZMV_EthernetPort") + countInstances("ZMV_EthernetCollection"), 0);
 }
 
-// If the port was faulty before, its last status is still included in the status of the collection.
+// If a port was faulty before the failed readings, the status of the collection still includes its last known status.
 TEST_F(EthernetTest, ReportsUnknownStatusOfPortAfterTwoFailedReadingsInARow)
 {
     auto const getPortStatus = [&](int index) {
@@ -650,7 +652,8 @@ TEST_F(EthernetTest, UpdatesIpAddressesWhenTheyAreAddedOrRemoved)
         countInstances("ZMV_IPProtocolEndpoint") + countInstances("ZMV_EthernetRemoteAccessAvailableToIPEndpoint"), 0);
 }
 
-// The interface with the IP addresses loses its only port. Then the object manager can't report the addresses any more.
+// First, the interface with the IP addresses loses its only port. Later, the addresses can't be read from the object
+// manager any more.
 TEST_F(EthernetTest, KeepsLastKnownIpAddressesInAlerts)
 {
     server("subscribe");
@@ -665,7 +668,8 @@ TEST_F(EthernetTest, KeepsLastKnownIpAddressesInAlerts)
               "NetworkAddresses = {\"192.0.2.10\", \"192.0.2.11\", \"2001:db8::10\"};\n");
 }
 
-// If something can't be read at the start, it must be published later. Other changes must still raise alerts.
+// In each case, a different reading operation fails when the provider starts. Changes of other ports must still raise
+// alerts. Once the operation succeeds, the provider must publish the missing data.
 TEST(EthernetStartTest, PublishesMissingDataOnceItCanBeRead)
 {
     auto const getInstances = [](Server& server) {
@@ -774,7 +778,8 @@ TEST(EthernetAddressTest, IsReadFromKernelIfCimModelCantBeRead)
     EXPECT_EQ(server("pass ZMVEthernetPort"), "ZMVEthernetPort: return = 0;\n");
 }
 
-// A port loses its link while the pass sends the alerts about other ports. The link is restored before the next pass.
+// A port loses its link while a pass sends the alerts about other ports. The link is restored before the next pass.
+// Then the status must be OK.
 TEST(EthernetLinkTest, CanBeLostBrieflyWhileAlertsAreSent)
 {
     auto description = rack;
@@ -799,8 +804,8 @@ TEST(EthernetLinkTest, CanBeLostBrieflyWhileAlertsAreSent)
               "GroupOperationalStatus = {2};\n");
 }
 
-// Starts a server with this number of ports, sends several requests to its Ethernet provider, and returns the processor
-// time that all this has taken.
+// Starts a server with the given number of ports, and sends several requests to its Ethernet provider. Returns the
+// processor time that the start and the requests have needed.
 double measureProcessorTime(int ports)
 {
     auto description = rack;

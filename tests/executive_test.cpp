@@ -1,5 +1,8 @@
 // Tests of the executive. Most tests call the function tick() of its loop, which the executive normally calls every
 // second. The last test uses the complete provider with its thread.
+//
+// The providers that the executive calls are its workers. The workers in these tests, such as "Failing", come from the
+// folder tests/workers.
 #include "Clock.h"
 #include "ExecutiveLoop.h"
 #include "NoThreads.h"
@@ -33,15 +36,16 @@ std::string const ownSubscription =
     R"(SystemName=\"rack1\",CreationClassName=\"CIM_IndicationHandlerCIMXML\",Name=\"zmv\"")"
     "\n";
 
-void waitUntilWorkerIsHeld()
+// Waits until the executive has called the worker "Holding". While the field "held" is true, this call doesn't end.
+void waitUntilSlowWorkerIsCalled()
 {
     auto const deadline = std::chrono::steady_clock::now() + std::chrono::seconds(30);
     while (!Machine::current().getField("/Working", false) && std::chrono::steady_clock::now() < deadline)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
-// Returns a context that marks a request as sent by the executive. Other requests would start the executive provider
-// that the simulated server has loaded, which would call the workers, too.
+// Returns a context that marks a request as sent by the executive. Requests without this mark would start the executive
+// provider of the simulated server. This provider would call the workers, too.
 cimom::Context makeOwnRequestContext()
 {
     cimom::Context context;
@@ -53,6 +57,7 @@ class ExecutiveTest : public testing::Test {
 protected:
     ExecutiveTest() { ZMV::ZMVUtil::setBroker(CmpiCpp::CmpiBroker(&broker)); }
 
+    // Lets the executive do what it does in the given number of seconds.
     void tick(int count = 1, std::stop_token const& stop = {})
     {
         for (; count > 0; --count)
@@ -72,6 +77,8 @@ protected:
             return found->getInstance();
         });
     }
+    // Returns how often the executive has called a provider, or another number that the executive publishes about its
+    // calls.
     uint32_t getCallStatistic(std::string const& provider, char const* property = "Calls")
     {
         return getStatus(provider).getProperty(property).as<uint32_t>();
@@ -93,7 +100,7 @@ TEST_F(ExecutiveTest, CallsEachWorkerAtItsInterval)
         char const* name;
         int interval;
         int stagger;
-        int firstCall; // number of the tick after the search for workers
+        int firstCall; // in seconds after the search for workers
     } const workers[] = {
         {"ZMVBaseServer", 30, 0, 30},   {"ZMVCPU", 30, 2, 28},          {"ZMVFan", 30, 4, 26},
         {"ZMVMemory", 30, 6, 24},       {"ZMVPowerSupply", 30, 8, 22},  {"ZMVEthernetPort", 30, 16, 14},
@@ -114,11 +121,11 @@ TEST_F(ExecutiveTest, CallsEachWorkerAtItsInterval)
     Machine::current().setField(
         "/cim", {{"instances", instances}, {"methods", {{"TEST_AutoStartDescribed.PerformWork", {{"return", 0}}}}}});
     tick();
-    for (int now = 1; now <= 61; ++now) {
+    for (int second = 1; second <= 61; ++second) {
         tick();
         for (auto const& [name, interval, stagger, firstCall] : workers)
-            EXPECT_EQ(getCallStatistic(name, "Succeeded"), now < firstCall ? 0 : 1 + (now - firstCall) / interval)
-                << name << " at " << now;
+            EXPECT_EQ(getCallStatistic(name, "Succeeded"), second < firstCall ? 0 : 1 + (second - firstCall) / interval)
+                << name << " after " << second << " seconds";
     }
 }
 
@@ -162,8 +169,8 @@ TEST_F(ExecutiveTest, SearchesForWorkersUntilItFindsThemAndWhenHostNameChanges)
     tick();
     EXPECT_EQ(getCallStatistic("Working"), 1);
 
-    // While a worker is being called, the executive keeps all workers and goes on calling the others. It would have to
-    // wait for the end of the call to remove them.
+    // To replace its list of workers, the executive must wait until no call is running. Until then, it continues to
+    // call the workers in the old list. While the field "held" is true, the call of the worker "Holding" doesn't end.
     server("set /held true");
     tick();
     server("set /host/name '\"rack3\"'");
@@ -176,7 +183,8 @@ TEST_F(ExecutiveTest, SearchesForWorkersUntilItFindsThemAndWhenHostNameChanges)
         tick();
 }
 
-// Without a subscription, the workers would raise no alerts for parts that have failed before the start.
+// If there is no subscription to alerts when a worker is called for the first time, the worker raises no alerts for
+// parts that failed before the start.
 TEST_F(ExecutiveTest, SubscribesBeforeItCallsFirstWorker)
 {
     auto const countWorkers = [this] {
@@ -250,8 +258,8 @@ TEST_F(ExecutiveTest, KeepsExistingSubscription)
     EXPECT_THAT(warnings.takeLines(), Not(Contains(HasSubstr("subscription"))));
 }
 
-// The suite has left behind a complete subscription with the name "old", and a single filter with the name "zmv". The
-// two other subscriptions belong to clients, and must not be removed.
+// Earlier starts of the suite have left behind a subscription with the filter "old", and a filter "zmv" that belongs to
+// no subscription. The two other subscriptions belong to clients, and must not be removed.
 TEST_F(ExecutiveTest, ReplacesOldSubscriptionsOfSuite)
 {
     Machine::current().setField("/cim", Json::parse(R"({"instances": [
@@ -288,6 +296,7 @@ TEST_F(ExecutiveTest, ReplacesOldSubscriptionsOfSuite)
     EXPECT_THAT(allPaths, HasSubstr("CIM_IndicationFilter.Name=\"theirs\"\n"));
 }
 
+// While the field "held" is true, the call of the worker "Holding" doesn't end.
 TEST_F(ExecutiveTest, CallsOtherWorkersWhileOneIsSlow)
 {
     WarningCapture warnings;
@@ -301,7 +310,7 @@ TEST_F(ExecutiveTest, CallsOtherWorkersWhileOneIsSlow)
     tick(1, stop.get_token());
     EXPECT_EQ(getCallStatistic("Working"), 2);
 
-    warnings.takeLines(); // removes the warnings about other workers
+    warnings.takeLines(); // Removes the warnings about other workers.
     server("set /held false");
     while (getCallStatistic("Holding") == 0)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -320,7 +329,8 @@ TEST_F(ExecutiveTest, CallsWorkersEvenIfNoThreadCanBeStarted)
 TEST(ExecutiveProviderTest, RunsFromFirstRequestUntilServerShutsDown)
 {
     std::optional<Server> server(std::in_place, rack);
-    (*server)("pass Working"); // This request and the next one don't start the executive.
+    // Passes and requests for the class ZMV_ExecutiveStatus don't start the executive.
+    (*server)("pass Working");
     (*server)("names ZMV_ExecutiveStatus");
     (*server)("wait 2");
     EXPECT_EQ((*server)("names ZMV_ExecutiveStatus"), "");
@@ -328,7 +338,7 @@ TEST(ExecutiveProviderTest, RunsFromFirstRequestUntilServerShutsDown)
     (*server)("set /held true");
     EXPECT_EQ((*server)("names ZMV_AutoStartExecutive"), "");
     std::jthread const clock([] { machine::Clock::current().advance(std::chrono::seconds(2)); });
-    waitUntilWorkerIsHeld();
+    waitUntilSlowWorkerIsCalled();
     EXPECT_EQ((*server)("get ZMV_ExecutiveStatus.ProviderName=\"Holding\""), R"(instance of ZMV_ExecutiveStatus {
     ProviderName = "Holding";
     Calls = 0;
@@ -339,8 +349,8 @@ TEST(ExecutiveProviderTest, RunsFromFirstRequestUntilServerShutsDown)
     LastResult = 0;
 };
 )");
-    // The call of the worker ends only after the server has begun to shut down. From then on, the server rejects
-    // requests.
+    // Lets the call of the worker end only after the server has begun to shut down. A server that is shutting down
+    // rejects all requests.
     std::jthread const releaseWorker([&runningServer = *server] {
         while (!runningServer("names ZMV_ExecutiveStatus").starts_with("error")) {
         }

@@ -21,20 +21,22 @@ inline auto countThreads()
 inline void failAfterTimeout(std::function<void()> const& request)
 {
     std::promise<void> isBusy;
-    std::promise<void> goesOn;
+    std::promise<void> canContinue;
     auto const busy = std::async(std::launch::async, performRequest, "", "", [&] {
         isBusy.set_value();
-        goesOn.get_future().wait();
+        canContinue.get_future().wait();
         return 0;
     });
     isBusy.get_future().wait();
-    auto const threads =
-        countThreads(); // count now, because a sanitizer may have started a thread of its own with the first thread
+    // The threads are counted only now. With the first thread of the process, a sanitizer may have started another one.
+    auto const threadCount = countThreads();
     machine::Machine::current().setField("/bmc/reachable", false);
     request();
-    goesOn.set_value();
+    canContinue.set_value();
     busy.wait();
-    while (countThreads() >= threads) // wait until the thread of the request has ended, too
+    // `threadCount` includes the thread of `busy`, which has ended. Wait until the thread of the request has ended,
+    // too.
+    while (countThreads() >= threadCount)
         std::this_thread::yield();
     machine::Machine::current().setField("/bmc/reachable", true);
     machine::Clock::current().advance(std::chrono::seconds(30));

@@ -23,6 +23,11 @@ Json const rack = Json::parse(R"json({
         "System Fans": {"kind": "fan redundancy",
                         "oem": {"group": 5, "minimumForRedundancy": 2, "minimumToRun": 1}}}}})json");
 
+// Values of the field "states", which describes what a sensor monitors.
+enum : int { running = 1, failed = 16, degraded = 64, absent = 256 };   // for Fan 1 and Fan 3
+enum : int { normal = 0, tooSlow = 8 };                                 // for Fan 2
+enum : int { redundant = 1, lost = 2, reduced = 4, insufficient = 32 }; // for the sensor "System Fans"
+
 class FanTest : public ProviderTest {
 protected:
     FanTest() : ProviderTest("ZMVFan", rack) {}
@@ -205,28 +210,29 @@ TEST_F(FanTest, HidesFanThatSeemsAbsentAtStartOrTwiceInARow)
 
 TEST(FanInsertionTest, SendsAlertOnlyIfFanWasCertainlyAbsent)
 {
-    std::string const absent = "'/bmc/sensors/Fan 1/states' 256";
+    std::string const certainlyAbsent = "'/bmc/sensors/Fan 1/states' " + std::to_string(absent);
+    // The error code -11 means that the fan is absent or that the BMC is busy.
     std::string const absentOrBusy = R"(/failures '{"BMC_sensor_read": {"Fan 1": -11}}')";
     std::string const otherFailure = R"(/failures '{"BMC_sensor_read": {"Fan 1": 5}}')";
     struct {
-        std::vector<std::string> readings; // during the first request for fans, and then in each pass
-        char const* events;                // of the first pass in which the fan responds again
+        std::vector<std::string> situations; // during the first request for fans, and then during each pass
+        char const* events;                  // raised by the first pass after the fan works again
     } const cases[] = {
-        {{absent, absentOrBusy}, "2 trap 6038 flags 8"},
+        {{certainlyAbsent, absentOrBusy}, "2 trap 6038 flags 8"},
         {{absentOrBusy, absentOrBusy}, ""},
         {{absentOrBusy, otherFailure, absentOrBusy}, ""},
         {{absentOrBusy, absentOrBusy, absentOrBusy}, "2 trap 6038 flags 8"},
     };
-    for (int number = 1; auto const& [readings, events] : cases) {
+    for (int number = 1; auto const& [situations, events] : cases) {
         SCOPED_TRACE(number++);
         Server server(rack);
         server("subscribe");
-        for (char const* nextCommand = "names ZMV_Fan"; auto const& reading : readings) {
-            server("set " + reading);
+        for (char const* nextCommand = "names ZMV_Fan"; auto const& situation : situations) {
+            server("set " + situation);
             server(std::exchange(nextCommand, "pass ZMVFan"));
         }
         EXPECT_EQ(summarizeEvents(server("alerts")), "");
-        server("set '/bmc/sensors/Fan 1/states' 1");
+        server("set '/bmc/sensors/Fan 1/states' " + std::to_string(running));
         server("set /failures null");
         server("pass ZMVFan");
         EXPECT_EQ(summarizeEvents(server("alerts")), events);
@@ -248,9 +254,6 @@ TEST_F(FanTest, PublishesSpeedInUnitOfSensor)
 
 TEST_F(FanTest, SendsAlertsWhenFansOrTheirRedundancyChange)
 {
-    enum : int { running = 1, failed = 16, degraded = 64, absent = 256 };   // states of Fan 1 and Fan 3
-    enum : int { redundant = 1, lost = 2, reduced = 4, insufficient = 32 }; // states of System Fans
-    enum : int { normal = 0, tooSlow = 8 };                                 // states of Fan 2
     struct {
         char const* sensor;
         int previousStates;
@@ -289,8 +292,8 @@ TEST_F(FanTest, AddsTextsAndSnmpVariablesToAlerts)
 {
     server("subscribe");
     runPassAndGetEvents();
-    setSensorStates("Fan 1", 256);
-    setSensorStates("System Fans", 2);
+    setSensorStates("Fan 1", absent);
+    setSensorStates("System Fans", lost);
     server("pass ZMVFan");
     EXPECT_EQ(
         selectProperties({"Description", "AlertingManagedElement", "AlertingElementFormat", "Summary", "tlvHoTrapFlags",
@@ -318,7 +321,7 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.6037", "", "", "1.3.6.1.4.1.32473.6.2.6.7
 
 TEST_F(FanTest, HidesAbsentFanWithItsPartsAndAssociations)
 {
-    setSensorStates("Fan 1", 256);
+    setSensorStates("Fan 1", absent);
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "") << "the fan was already absent when the provider started";
     EXPECT_EQ(getChangedInstanceCounts(),
@@ -327,7 +330,7 @@ TEST_F(FanTest, HidesAbsentFanWithItsPartsAndAssociations)
               "FanElementLocation SystemFan SystemPhysicalFan MemberOfFanCollection, 3 FanSlot SystemFanSlot");
     EXPECT_THAT(server("get " + pathOfFan1), StartsWith("error 6 "));
 
-    setSensorStates("Fan 1", 1);
+    setSensorStates("Fan 1", running);
     EXPECT_EQ(runPassAndGetEvents(), "2 trap 6038 flags 8");
     EXPECT_EQ(getChangedInstanceCounts(),
               "1 MemberOfFanRedundancy, 3 Fan FanModule FanSpeedSensor FanLocation AssociatedFanSensor "
@@ -342,22 +345,22 @@ TEST_F(FanTest, IncludesFansAndTheirRedundancyInStatusOfServer)
     struct {
         char const* sensor;
         int states;
-        int status;
+        int status; // of the server: 2: OK, 3: degraded, 6: error
     } const steps[] = {
-        {"Fan 1", 16, 3},       // Fan 1 has failed, but belongs to a redundancy group.
-        {"Fan 1", 256, 3},      // Fan 1 has been removed after its failure.
-        {"Fan 1", 1, 2},        // Fan 1 has been replaced.
-        {"Fan 1", 256, 2},      // Fan 1 has been removed although it worked.
-        {"Fan 2", 8, 6},        // Fan 2 has failed, and belongs to no redundancy group.
-        {"Fan 3", 64, 6},       // Fan 3 is degraded, but Fan 2 is still worse.
-        {"Fan 2", 0, 3},        // Fan 2 works again, but Fan 3 is still degraded.
-        {"Fan 3", 16, 6},       // Fan 3 has failed, and belongs to no redundancy group.
-        {"Fan 3", 256, 2},      // Fan 3 has been removed after its failure.
-        {"System Fans", 2, 3},  // The redundancy is lost.
-        {"System Fans", 1, 2},  // The fans are redundant again.
-        {"System Fans", 2, 3},  // The redundancy is lost.
-        {"System Fans", 32, 6}, // Too few fans are left.
-        {"System Fans", 1, 2},  // The fans are redundant again.
+        {"Fan 1", failed, 3},             // Fan 1 has failed, but belongs to a redundancy group.
+        {"Fan 1", absent, 3},             // Fan 1 has been removed after its failure.
+        {"Fan 1", running, 2},            // Fan 1 has been replaced.
+        {"Fan 1", absent, 2},             // Fan 1 has been removed although it worked.
+        {"Fan 2", tooSlow, 6},            // Fan 2 has failed, and belongs to no redundancy group.
+        {"Fan 3", degraded, 6},           // Fan 3 is degraded, but Fan 2 is still worse.
+        {"Fan 2", normal, 3},             // Fan 2 works again, but Fan 3 is still degraded.
+        {"Fan 3", failed, 6},             // Fan 3 has failed, and belongs to no redundancy group.
+        {"Fan 3", absent, 2},             // Fan 3 has been removed after its failure.
+        {"System Fans", lost, 3},         // The redundancy is lost.
+        {"System Fans", redundant, 2},    // The fans are redundant again.
+        {"System Fans", lost, 3},         // The redundancy is lost.
+        {"System Fans", insufficient, 6}, // Too few fans are left.
+        {"System Fans", redundant, 2},    // The fans are redundant again.
     };
     runPassAndGetEvents();
     for (auto const& [sensor, states, status] : steps) {
@@ -374,7 +377,7 @@ TEST_F(FanTest, IncludesFansAndTheirRedundancyInStatusOfServer)
 
 TEST_F(FanTest, KeepsStatusOkIfRedundancyWasLostBeforeStart)
 {
-    setSensorStates("System Fans", 2);
+    setSensorStates("System Fans", lost);
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(runPassAndGetEvents(), "");
@@ -386,7 +389,7 @@ TEST_F(FanTest, KeepsStatusOkIfRedundancyWasLostBeforeStart)
 TEST_F(FanTest, DegradesStatusInSecondPassAfterRedundancyIsLost)
 {
     EXPECT_EQ(summarizeStatuses(), "OK OK OK, set 2, all 2");
-    setSensorStates("System Fans", 2);
+    setSensorStates("System Fans", lost);
     runPassAndGetEvents();
     EXPECT_EQ(summarizeStatuses(), "OK OK OK, set 4, all 2");
     runPassAndGetEvents();
@@ -399,10 +402,10 @@ TEST_F(FanTest, ReportsUnknownStatusUntilSensorsCanBeRead)
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(summarizeStatuses(), "OK Unknown OK, set 0, all 0");
-    setSensorStates("Fan 3", 16);
+    setSensorStates("Fan 3", failed);
     EXPECT_EQ(runPassAndGetEvents(), "3 trap 6023 flags 16");
     EXPECT_EQ(summarizeStatuses(), "OK Unknown Error, set 0, all 6");
-    setSensorStates("Fan 3", 256); // removes the last fan in the list
+    setSensorStates("Fan 3", absent); // Removes the last fan in the list.
     runPassAndGetEvents();
 
     server(R"(set /failures '{"BMC_sensor_read": {"System Fans": -11}}')");
@@ -432,13 +435,13 @@ TEST_F(FanTest, ReportsUnknownStatusAfterTwoFailedReadingsInARow)
         server(R"(set /failures '{"BMC_sensor_read": {"Fan 1": 5, "Fan 2": 5, "System Fans": 5}}')");
     };
     server("subscribe");
-    setSensorStates("Fan 1", 256);
+    setSensorStates("Fan 1", absent);
     runPassAndGetEvents();
-    setSensorStates("Fan 2", 8);
-    setSensorStates("System Fans", 4);
+    setSensorStates("Fan 2", tooSlow);
+    setSensorStates("System Fans", reduced);
     EXPECT_EQ(runPassAndGetEvents(), "3 trap 6020 flags 16, 5");
     std::string const lastKnownStatuses = "Error OK, set 3, all 6";
-    for (int i = 0; i < 2; ++i) { // Every second reading fails.
+    for (int i = 0; i < 2; ++i) { // Only every second reading fails.
         makeReadingsFail();
         EXPECT_EQ(runPassAndGetEvents(), "");
         EXPECT_EQ(summarizeStatuses(), lastKnownStatuses);
@@ -454,7 +457,7 @@ TEST_F(FanTest, ReportsUnknownStatusAfterTwoFailedReadingsInARow)
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(summarizeStatuses(), lastKnownStatuses);
 
-    setSensorStates("Fan 2", 0);
+    setSensorStates("Fan 2", normal);
     for (std::string const failure :
          {"/failures/BMC_sensor_read '{\"System Fans\": 5}'", "/failures/BMC_sensor_read '{\"System Fans\": -11}'",
           "'/bmc/sensors/System Fans/states' 0"}) {
@@ -468,13 +471,14 @@ TEST_F(FanTest, ReportsUnknownStatusAfterTwoFailedReadingsInARow)
     }
 }
 
-// The state that the first successful reading returns is treated as the state at the start of the provider.
+// If the redundancy can't be read when the provider starts, the first successful reading must have the same effect as a
+// reading at the start.
 TEST(FanRedundancyTest, SendsSameAlertsIfFirstReadingFails)
 {
     struct {
         int states;
         char const* events;
-    } const cases[] = {{1, ""}, {2, ""}, {4, "5"}, {32, "10 trap 6037 flags 12"}};
+    } const cases[] = {{redundant, ""}, {lost, ""}, {reduced, "5"}, {insufficient, "10 trap 6037 flags 12"}};
     for (auto const& [states, events] : cases) {
         for (bool const isReadable : {true, false}) {
             Server server(rack);
@@ -510,14 +514,14 @@ TEST_F(FanTest, FindsFansOnceBmcResponds)
     server("subscribe");
     EXPECT_EQ(countInstances("ZMV_Fan"), 0);
     server("set /failures null");
-    setSensorStates("Fan 1", 16);
+    setSensorStates("Fan 1", failed);
     EXPECT_EQ(runPassAndGetEvents(), "3 trap 6036 flags 16");
     EXPECT_EQ(countInstances("ZMV_Fan"), 3);
 }
 
 TEST_F(FanTest, SendsAlertForFanThatFailedBeforeStart)
 {
-    setSensorStates("Fan 1", 16);
+    setSensorStates("Fan 1", failed);
     server("names ZMV_AutoStart"); // starts the executive
     server("wait 60");
     EXPECT_THAT(server("alerts"), HasSubstr("Description = \"A fan has failed. Fan 1\";"));
@@ -530,7 +534,7 @@ TEST_F(FanTest, SendsAlertsToOtherSubscribersAfterClientUnsubscribes)
     server("names ZMV_AutoStart"); // starts the executive, which adds its own subscription
     server("wait 60");
     server.manager().deleteInstance({}, subscription);
-    setSensorStates("Fan 1", 16);
+    setSensorStates("Fan 1", failed);
     server("wait 60");
     EXPECT_THAT(server("alerts"), HasSubstr("Description = \"A fan has failed. Fan 1\";"));
 }
@@ -540,7 +544,7 @@ TEST_F(FanTest, HidesOnlyAbsentFanOfTwoFansWithSameNumber)
 {
     server("set '/bmc/sensors/Fan 3/oem/deviceNumber' 1");
     EXPECT_EQ(countInstances("ZMV_SystemFan"), 3);
-    setSensorStates("Fan 3", 256);
+    setSensorStates("Fan 3", absent);
     runPassAndGetEvents();
     EXPECT_EQ(selectProperties({"Name"}, enumerate("ZMV_FanModule")),
               "Name = \"Fan 1 at CabinetFan=01\";\nName = \"Fan 2 at CabinetFan=02\";\n");

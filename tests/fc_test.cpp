@@ -291,7 +291,7 @@ TEST_F(FibreChannelTest, PublishesHighestSupportedSpeedOfPort)
 TEST_F(FibreChannelTest, IncludesPortsInStatusOfServer)
 {
     EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {3, 10};\n");
-    for (auto const* state : {"9", "2"}) { // undefined, online
+    for (auto const* state : {"9", "2"}) { // 9: undefined, 2: online
         setPortField(1, "state", state);
         EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {2, 2};\n") << state;
     }
@@ -349,8 +349,8 @@ TEST_F(FibreChannelTest, AssociatesInstancesOfAdapter)
                 StartsWith("instance of ZMV_ComputerSystem {"));
 }
 
-// The fifth byte of a location is the number of a blade server or of a cell. The BMC reports whether the server
-// consists of cells.
+// The fifth byte of a location is the number of a cell if the server consists of cells, and the number of a blade
+// server otherwise. Only the BMC reports whether the server consists of cells.
 TEST_F(FibreChannelTest, PublishesLocationOnceBmcResponds)
 {
     server(R"(set /fibreChannel/0b:00.0/location '"85-FF-04-FF-03"')");
@@ -362,8 +362,8 @@ TEST_F(FibreChannelTest, PublishesLocationOnceBmcResponds)
     EXPECT_EQ(server("names ZMV_FCHBALocation"), pathWithoutBmc);
 }
 
-// All adapters on a card have the same serial number, so their IDs also contain a number. Adapters that have the same
-// node name and follow each other directly belong to the same port group.
+// All adapters on a card have the same serial number. To make their IDs unique, the provider numbers the adapters.
+// Successive adapters with the same node name belong to the same port group.
 TEST(FibreChannelKeysTest, NumbersAdaptersOnSameCard)
 {
     auto description = serverWithOneAdapter;
@@ -399,7 +399,7 @@ TEST_F(FibreChannelTest, PublishesAdapterOnceItCanBeRead)
     EXPECT_EQ(countInstances("ZMV_FCHBAPortControllerPCIDevice"), 1);
 }
 
-// The IDs of ports contain their world wide names, so ports can't be published before these names are known.
+// The ID of a port contains its world wide name. So a port can't be published before this name can be read.
 TEST_F(FibreChannelTest, PublishesPortsOnceTheyCanBeRead)
 {
     server(R"(set /failures '{"updateAll": {"*": 1}}')");
@@ -416,8 +416,8 @@ TEST_F(FibreChannelTest, PublishesPortsOnceTheyCanBeRead)
     EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {2, 2};\n");
 }
 
-// The status of a port becomes unknown after two failed readings in a row. The status of all Fibre Channel adapters
-// still includes a failure that the port has reported before.
+// The status of a port becomes unknown after two failed readings in a row. If the port was faulty before, the status of
+// the group still includes this fault.
 TEST_F(FibreChannelTest, PublishesUnknownStatusOfPortThatCantBeRead)
 {
     setPortField(1, "state", "2");
@@ -431,7 +431,7 @@ TEST_F(FibreChannelTest, PublishesUnknownStatusOfPortThatCantBeRead)
     server(R"(set /failures '{"updateAll": {"*": 1}}')");
     EXPECT_EQ(getPortStatus(), "OperationalStatus = {2};\n");
     EXPECT_EQ(getPortStatus(), "OperationalStatus = {2};\n")
-        << "of several failed readings outside passes, only the first one counts";
+        << "several failed readings between two passes must be treated as a single failure";
     server("pass ZMVFCHBA");
     EXPECT_EQ(getPortStatus(), "OperationalStatus = {0};\n");
     EXPECT_EQ(getGroupStatus(), "GroupOperationalStatus = {0};\n");

@@ -9,11 +9,12 @@ using testing::HasSubstr;
 
 namespace {
 
-// A simulated server. Unlike test fixtures, a test can create several of these servers, one after another.
+// A simulated server with the functions of the test fixture. Unlike a fixture, it is an ordinary object, so a test can
+// create several servers, one after another.
 class MemoryServer : public ProviderTest {
 public:
     explicit MemoryServer(auto const& machine) : ProviderTest("ZMVMemory", machine) {}
-    using ProviderTest::describeAssociated;
+    using ProviderTest::countAssociatedInstances;
     using ProviderTest::enumerate;
     using ProviderTest::getChangedInstanceCounts;
     using ProviderTest::getPath;
@@ -31,7 +32,8 @@ struct Socket {
     int megabytes; // size of the memory module; 0: the socket is empty
 };
 
-// Returns the description of an x86 server with these memory sockets. `otherFields` is merged into the description.
+// Returns the description of an x86 server with the given memory sockets. `otherFields` contains further fields of the
+// description as JSON.
 Json makeDescription(std::initializer_list<Socket> sockets, char const* otherFields)
 {
     auto description = Json::parse(R"({"host": {"name": "srv1", "system": {"machine": "x86_64"}}, "bmc": {},
@@ -241,7 +243,7 @@ TEST(MemoryTest, PublishesMemoryOnSystemBoardWithAllProperties)
 )");
 }
 
-// The state of the memory is read through the management processor.
+// The suite reads the state of this memory through the management processor.
 TEST(MemoryTest, PublishesMirroredMemoryOfTwoProcessors)
 {
     MemoryServer memory(makeDescription({{0, 1, 1, 8192}, {0, 2, 1, 8192}, {0, 1, 2, 8192}, {0, 2, 2, 8192}}, R"({
@@ -313,7 +315,7 @@ TEST(MemoryTest, KeepsStatusOfServerOkIfNoMemoryIsReported)
 
 namespace {
 
-// The SMBIOS tables of this server contain one memory module, and its BMC has the inventory records of two.
+// The SMBIOS tables of this server contain one memory module. Its BMC has the inventory records of two memory modules.
 Json const ia64Server = Json::parse(R"({
     "host": {"name": "srv1", "system": {"machine": "ia64"}},
     "smbios": {"physMemoryArrays": {"handle": 9, "use": 3},
@@ -355,8 +357,9 @@ TEST(MemoryTest, AddsMissingSocketsOfIa64ServerOnceBmcResponds)
     }
 }
 
-// The SMBIOS tables contain no memory modules. In each pass, only one of the two inventory records can be read.
-TEST(MemoryTest, KeepsInventoryRecordThatCantBeReadAgain)
+// The SMBIOS tables of this server contain no memory modules, so the provider needs the inventory records of the BMC.
+// In each pass, only one of the two records can be read.
+TEST(MemoryTest, KeepsModuleWhoseInventoryRecordCantBeReadAgain)
 {
     auto description = ia64Server;
     description["smbios"].erase("memoryDevices");
@@ -387,7 +390,7 @@ TEST(MemoryTest, AssociatesMemoryWithItsPartsAndServer)
         {"ZMV_MemoryModuleSlot", "1 MemoryBoard, 1 MemoryModule, 1 MemoryModuleSlotLocation"},
     };
     for (auto const& [className, associated] : cases)
-        EXPECT_EQ(memory.describeAssociated(memory.getPath(className)), associated) << className;
+        EXPECT_EQ(memory.countAssociatedInstances(memory.getPath(className)), associated) << className;
     EXPECT_EQ(memory.server("invoke " + memory.getPath("ZMV_Memory") + " RequestStateChange"), "return = 1;\n");
 }
 
@@ -496,12 +499,12 @@ TEST(MemoryTest, SendsOneAlertForModuleThatFailedBeforeStart)
         memory.server("subscribe");
         EXPECT_EQ(memory.runPassAndGetEvents(), "1 trap 6056 flags 12");
         EXPECT_THAT(memory.enumerate("ZMV_MemoryCollection"), HasSubstr("GroupOperationalStatus = {3};"));
-        memory.server("wait 120"); // The next pass looks for changes of the memory again.
+        memory.server("wait 120"); // The memory is checked every two minutes.
         EXPECT_EQ(memory.runPassAndGetEvents(), "");
     }
 }
 
-// The ROM of the blade server doesn't respond at first.
+// At first, the ROM of the blade server can't report which modules have failed.
 TEST(MemoryTest, DegradesBoardIfSmbiosTablesListFailedModuleAsMissing)
 {
     for (auto const* machine : {"rack-server.json", "blade-server.json"}) {
@@ -550,7 +553,8 @@ TEST(MemoryTest, SendsAlertsOnceSmbiosTablesCanBeRead)
     EXPECT_EQ(memory.runPassAndGetEvents(), "2, 1 trap 6056 flags 12");
 }
 
-// Passes that find a change replace all instances. Clients must not notice this, even if they also run passes.
+// If a pass finds a change of the memory, it replaces all instances. Clients must always find all modules, even if
+// several passes run at the same time.
 TEST(MemoryTest, PublishesAllModulesWhileInstancesAreReplaced)
 {
     MemoryServer memory("blade-server.json");

@@ -46,12 +46,13 @@ enum : int { up = 2, failed = 3, unplugged = 4 }; // values of the field "link"
 
 char const* const loadDriverCommand = R"(set /host/files '{"/dev/jqmirel-d0ccb0": ""}')";
 
-// Is called once, when the suite next opens the driver of the management processor.
+// A test can set this function. The suite calls it once, when it next opens the driver of the management processor.
 std::function<void()> openMPHook;
 
 } // namespace
 
-// Replaces the function of the library. Calls the hook first, and then the original function.
+// Replaces the function of the same name in the library ZMVMPMRI. Calls openMPHook first, and then the original
+// function.
 bool SMIFMRI::openMP()
 {
     if (auto const hook = std::exchange(openMPHook, nullptr))
@@ -153,7 +154,7 @@ TEST_F(ManagementProcessorTest, PublishesManagementProcessorWithAllProperties)
               "MPConsolidatedStatusView MPControllerMP MPControllerPCIDevice MPElementFirmwareIdentity "
               "MPInstalledFirmwareIdentity MPComponentCS MPHostedCollection MPMemberOfCollection "
               "MPScopedConsolidatedStatusView");
-    EXPECT_EQ(describeAssociated(getPath("ZMV_ManagementProcessor")),
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_ManagementProcessor")),
               "1 ComputerSystem, 1 MPCollection, 2 MPFirmware, 1 ManagementController");
     EXPECT_THAT(server("invoke ZMV_ManagementProcessor Foo"), StartsWith("error 17 ERR_METHOD_NOT_FOUND: Foo"));
 }
@@ -211,7 +212,7 @@ TEST_F(ManagementProcessorTest, SendsAlertsWhenStatusChanges)
 {
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "");
-    server("set /mp/nic/link 9"); // not a valid value
+    server("set /mp/nic/link 9"); // an undefined state
     EXPECT_EQ(runPassAndGetEvents(), "");
     server("set /mp/nic/link " + std::to_string(unplugged));
     EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {2};\n")
@@ -269,7 +270,7 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.9005", "", "", "1.3.6.1.4.1.32473.9.2.2.9
 TEST_F(ManagementProcessorTest, PublishesManagementProcessorOnceItResponds)
 {
     server("subscribe");
-    server("set /pci null"); // The PCI devices would show that there is a management processor.
+    server("set /pci null"); // Otherwise, the PCI devices would show that the server has a management processor.
     server(R"(set /failures '{"openMP": {"*": -1}}')");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(runPassAndGetEvents(), "7 trap 9006 flags 8");
@@ -299,21 +300,24 @@ TEST_F(ManagementProcessorTest, PublishesManagementProcessorEvenIfSomeCommandsFa
               caption + "ActiveLicense = 3;\n");
 }
 
-// In most cases, a command of the management processor or all commands fail from the start. Later, the network port
-// fails, and too many log-ins fail.
+// In each case, the network port fails, and there are too many failed log-ins. The cases differ in the command of the
+// management processor that doesn't work from the start.
 TEST(ManagementProcessorMonitoringTest, ContinuesIfCommandsFail)
 {
     std::string const loginAlert = "5 trap 9003 flags 8", interfaceAlert = "7 trap 9006 flags 8", networkAlert = "4";
     struct {
-        char const* command;
-        std::string events;
+        char const* command;             // that doesn't work; "*": no command works; empty: all commands work
+        std::string events;              // while the command doesn't work
         std::string eventsAfterRecovery; // when the command works again
         char const* initialStatus;       // of the collection, before the network port fails
     } const cases[] = {
         {"", loginAlert + ", " + networkAlert, "", "{2}"},
+        // Command 2 reads the versions of the management processor.
         {"2", interfaceAlert + ", " + networkAlert, loginAlert, "{2}"},
-        // A network port that has already failed when it is read for the first time raises no alert.
+        // Command 50 reads the network port. If the port has already failed when it is read for the first time, there
+        // is no alert.
         {"50", loginAlert, "", "{0}"},
+        // Command 103 reads whether the management processor is switched on.
         {"103", loginAlert + ", " + networkAlert, "", "{2}"},
         {"*", interfaceAlert, loginAlert, "{0}"},
     };
@@ -384,7 +388,8 @@ TEST_F(ManagementProcessorTest, PublishesCurrentHostName)
     EXPECT_EQ(getHostName(), "HostName = \"mp9\";\n");
 }
 
-// In the second list, another network port has taken the place of the first one. Its settings must be ignored.
+// The second list of network ports contains a new port in the place of the first one, with another MAC address. The
+// provider must ignore the settings of this port.
 TEST(ManagementProcessorWithoutDriverTest, UpdatesNetworkSettingsUnlessPortWasReplaced)
 {
     Server server(rackWithoutDriver);
@@ -400,7 +405,7 @@ TEST(ManagementProcessorWithoutDriverTest, UpdatesNetworkSettingsUnlessPortWasRe
     }
 }
 
-// Runs a pass, and returns all instances of the provider.
+// Runs a pass of the management processor provider, and returns all instances that it publishes.
 std::string runPassAndGetAllInstances(Server& server)
 {
     server("pass DEVIRIzed");
@@ -499,9 +504,10 @@ TEST_F(ManagementProcessorTest, NoticesWhenItIsSwitchedOnOrOff)
         std::string const& caption;
     } const steps[] = {
         {"set /mp/enabled false", "", inactive},
-        {"set /mp/nic/link 3", "", inactive}, // The failure of a port that isn't used raises no alert.
+        {"set /mp/nic/link 3", "", inactive}, // The port isn't used, so its failure raises no alert.
         {"set /mp/enabled true", "4", active},
-        {R"(set /failures '{"getResponse": {"103": -1}}')", "", active}, // Command 103 reads whether it is switched on.
+        // Command 103 reads whether the management processor is switched on.
+        {R"(set /failures '{"getResponse": {"103": -1}}')", "", active},
         {"set /mp/enabled false", "", active},
         {"set /failures null", "2", inactive},
     };
@@ -551,7 +557,7 @@ TEST_F(ManagementProcessorTest, SendsNoAlertIfOlderInterfaceLacksCommand)
 TEST_F(ManagementProcessorTest, ExcludesManagementProcessorFromStatusIfClientRequestsIt)
 {
     auto const file = machine::Machine::current().getRootFolder() / "etc/cim/DEVIRIzed.txt";
-    std::filesystem::create_directories(file); // A folder in the place of the file prevents the suite from opening it.
+    std::filesystem::create_directories(file); // Prevents the provider from opening the file.
     server("subscribe");
     runPassAndGetEvents();
     std::filesystem::remove(file);

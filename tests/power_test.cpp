@@ -322,7 +322,7 @@ TEST(PowerSupplyInventoryTest, ProvidesPartAndSerialNumberOnceItCanBeRead)
     EXPECT_EQ(getNumbers(), "PartNumber = \"PN1\";\nSerialNumber = \"SN1\";\n");
 }
 
-TEST(PowerSupplyInventoryTest, ProvidesNumbersOfReplacedPowerSupply)
+TEST(PowerSupplyInventoryTest, ProvidesPartAndSerialNumberAfterReplacement)
 {
     auto description = rack;
     description["bmc"]["frus"]["Supply 1"] = {{"entity", 10}};
@@ -352,7 +352,7 @@ TEST(PowerSupplyInventoryTest, ProvidesNumbersOfReplacedPowerSupply)
     }
 }
 
-TEST(PowerSupplyInventoryTest, ProvidesNumbersOfFailedPowerSupplyForAlerts)
+TEST(PowerSupplyInventoryTest, ProvidesPartAndSerialNumberForAlerts)
 {
     auto description = rack;
     description["bmc"]["frus"]["Supply 1"] = {{"entity", 10}, {"part", "PN1"}, {"serial", "SN1"}};
@@ -372,7 +372,7 @@ TEST(PowerSupplyInventoryTest, ProvidesNumbersOfFailedPowerSupplyForAlerts)
     };
     server("subscribe");
     EXPECT_EQ(changeStatesAndGetNumbersInAlert(failed), formatNumbers("1"));
-    insertPowerSupply("8"); // replaces the failed power supply between two passes
+    insertPowerSupply("8"); // The failed power supply is replaced between two passes.
     EXPECT_EQ(changeStatesAndGetNumbersInAlert(running), formatNumbers("8"));
     EXPECT_EQ(changeStatesAndGetNumbersInAlert(absent), "");
     insertPowerSupply("9");
@@ -475,7 +475,7 @@ TEST_F(PowerSupplyTest, ExcludesPowerSupplyFromStatusAndAlertsIfClientRequestsIt
     EXPECT_EQ(runPassAndGetEvents(), "6 trap 6032 flags 12");
     EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {2};\n");
     EXPECT_EQ(server("modify " + getPath("ZMV_MemberOfPowerCollection") + " Included=boolean:true"), "");
-    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {3};\n"); // The status changes before the next pass.
+    EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {3};\n"); // The status changes without a pass.
 }
 
 TEST_F(PowerSupplyTest, RejectsInvalidRequestsToExcludePowerSupply)
@@ -528,7 +528,7 @@ TEST_F(PowerSupplyTest, RejectsInvalidRequestsToExcludePowerSupply)
     EXPECT_EQ(modifyAndGetErrorCode(member, booleanFalse, includedProperty), 0);
 }
 
-// The server needs every power supply that doesn't belong to a redundancy group.
+// Power supply 1 belongs to no redundancy group, so the server can't do without it. Power supply 2 is redundant.
 TEST(PowerCollectionTest, HasErrorOnlyIfPowerSupplyOutsideRedundancyGroupFails)
 {
     auto description = rack;
@@ -537,7 +537,7 @@ TEST(PowerCollectionTest, HasErrorOnlyIfPowerSupplyOutsideRedundancyGroupFails)
     struct {
         char const* supply;
         int states;
-        int status;
+        int status; // of the collection: 2: OK, 3: degraded, 6: error
     } const steps[] = {
         {"1", failed, 6}, {"1", withoutInput, 6}, {"1", failing, 2}, {"1", failed, 6},       {"1", absent, 2},
         {"2", failed, 3}, {"2", absent, 3},       {"2", running, 2}, {"2", withoutInput, 3}, {"2", running, 2},
@@ -576,6 +576,8 @@ TEST_F(PowerSupplyTest, HidesPowerMeterWithoutMeasurementsUnlessStatusIsUnknown)
     }
 }
 
+// Clients can choose which power supplies are included in the status. The BMC stores these choices as flags, but only
+// for 16 power supplies. A file stores the choices for all power supplies.
 TEST(PowerSupplyInclusionTest, StoresChoiceForPowerSupplyWithoutFlagInBmc)
 {
     auto description = rack;
@@ -615,8 +617,9 @@ TEST(PowerSupplyInclusionTest, RestoresChoicesAfterRestart)
     EXPECT_THAT(flags, testing::EndsWith("\"FD FF\"\n"));
 }
 
-// Earlier versions stored a separate choice for each name that the host had. The choice for the current name is used,
-// or else the last one. Choices for the name "localhost" are only used if there are no others.
+// Earlier versions stored a separate choice for each name that the host has had. The provider uses the choice for the
+// current name. If there is none, it uses the last choice. It ignores choices for the name "localhost" if there are
+// choices for other names.
 TEST(PowerSupplyInclusionTest, PrefersChoiceForCurrentHostName)
 {
     auto const makeRecord = [](std::string const& host, int supply, bool included) {
@@ -648,8 +651,9 @@ TEST(PowerSupplyInclusionTest, PrefersChoiceForCurrentHostName)
     }
 }
 
-// All power supplies are included until the flags in the BMC can be read. This default must not be stored as a choice.
-// When the flags can be read, they must not replace the choice that a client has made in the meantime.
+// The BMC stores which power supplies are included in the status. Until this can be read, all power supplies are
+// included. The provider must not store this default as a choice of a client. If a client makes a choice in the
+// meantime, the old choice in the BMC must not replace it.
 TEST(PowerSupplyInclusionTest, ReadsChoicesFromBmcOnceItResponds)
 {
     auto description = rack;
@@ -670,7 +674,7 @@ TEST(PowerSupplyInclusionTest, ReadsChoicesFromBmcOnceItResponds)
 TEST_F(PowerSupplyTest, KeepsPowerSupplyIncludedIfChoiceCantBeStored)
 {
     auto const member = getPath("ZMV_MemberOfPowerCollection");
-    // This folder has the name of the temporary file into which the provider writes the choices. So writing fails.
+    // A folder with the name of the temporary file prevents the provider from storing the choices.
     std::filesystem::create_directory(machine::Machine::current().getRootFolder() / "etc/cim/ZMVPowerSupply.txt.new");
     EXPECT_THAT(server("modify " + member + " Included=boolean:false"), StartsWith("error 1 "));
     EXPECT_EQ(selectProperties({"Included"}, server("get " + member)), "Included = true;\n");
@@ -703,7 +707,8 @@ TEST_F(PowerSupplyTest, MonitorsPowerSuppliesEvenIfStoredChoicesCantBeRead)
     };
     EXPECT_EQ(getInclusions(), "Included = true;\nIncluded = false;\n") << "the BMC also stores the choices";
 
-    // Even a request that doesn't change the current value is rejected, because the file may contain another choice.
+    // Even a request that sets the current value again is rejected, because the unreadable file may contain another
+    // value.
     auto const modifyCommand = "modify " + getPath("ZMV_MemberOfPowerCollection") + " Included=boolean:";
     for (auto const* const choice : {"false", "true"})
         EXPECT_EQ(server(modifyCommand + choice), "error 1 ERR_FAILED: the choice can't be stored\n");

@@ -7,7 +7,7 @@ using testing::StartsWith;
 
 namespace {
 
-// The user has disabled the second processor.
+// A server with two processors. The user has disabled the second one.
 Json const twoProcessors = Json::parse(R"json({
     "host": {"name": "srv1"},
     "bmc": {"variables": {"DVYVSK": "00 00 00 00 00 00 00 00 00 00 00 00 04"}, "log": {}},
@@ -270,7 +270,7 @@ TEST_F(ProcessorTest, PublishesLocationOnProcessorBoard)
 )cim");
 }
 
-TEST_F(ProcessorTest, PublishesNoHardwareThreadsIfTheirNumberDoesntMatchCores)
+TEST_F(ProcessorTest, PublishesNoHardwareThreadsIfTheirNumberDoesntMatchNumberOfCores)
 {
     server("set /smbios/processors/0/threadCount 6");
     server("set /smbios/processors/1/threadCount 2");
@@ -285,10 +285,11 @@ TEST_F(ProcessorTest, RejectsUnknownMethods)
 
 TEST_F(ProcessorTest, AssociatesProcessorsWithTheirPartsAndServer)
 {
-    EXPECT_EQ(describeAssociated(getPath("ZMV_Processor")), "2 CacheMemory, 1 ComputerSystem, 1 ProcessorCapabilities, "
-                                                            "1 ProcessorChip, 1 ProcessorCollection, 4 ProcessorCore");
-    EXPECT_EQ(describeAssociated(getPath("ZMV_ProcessorChip")),
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_Processor")),
+              "2 CacheMemory, 1 ComputerSystem, 1 ProcessorCapabilities, "
+              "1 ProcessorChip, 1 ProcessorCollection, 4 ProcessorCore");
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_ProcessorChip")),
               "1 ComputerSystemChassis, 1 Processor, 1 ProcessorLocation");
-    EXPECT_EQ(describeAssociated(getPath("ZMV_ProcessorCollection")), "1 ComputerSystem, 2 Processor");
-    EXPECT_EQ(describeAssociated(getPath("ZMV_ProcessorCore")), "2 HardwareThread, 1 Processor");
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_ProcessorCollection")), "1 ComputerSystem, 2 Processor");
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_ProcessorCore")), "2 HardwareThread, 1 Processor");
 }

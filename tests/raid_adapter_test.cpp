@@ -25,7 +25,8 @@ void startServer(char const* description)
     Machine::current().start(Json::parse(description));
 }
 
-// Changes a field of the simulated server, and waits until all threads that react to the change are idle again.
+// Changes a field of the simulated server. Then waits until the threads that handle the resulting events are idle
+// again.
 void setField(std::string const& pointer, Json const& value)
 {
     Machine::current().setField(pointer, value);
@@ -52,8 +53,8 @@ std::vector<std::string> getSerialNumbers(std::vector<RilexPhysicalDisk> const& 
     return serialNumbers;
 }
 
-// The second of the three controllers has an unknown model, and is ignored.
-char const* const serverWithTwoControllers = R"({"raid": {
+// A server with three controllers. The second one has an unknown model, so the library ignores it.
+char const* const serverWithControllers = R"({"raid": {
     "0b:00.0": {"board": 1, "serialNumber": " P1 23ABC ",
                 "drives": {"0": {"box": 1, "bay": 1, "serialNumber": "A1"}, "1": {"box": 1, "bay": 2}}},
     "0c:00.0": {"board": 99},
@@ -61,7 +62,7 @@ char const* const serverWithTwoControllers = R"({"raid": {
 
 TEST(RilexControllerTest, ReadsControllersOfKnownModels)
 {
-    startServer(serverWithTwoControllers);
+    startServer(serverWithControllers);
     Adapter const adapter;
     auto const controllers = adapter.getControllers();
     ASSERT_EQ(controllers.size(), 2);
@@ -78,7 +79,7 @@ TEST(RilexControllerTest, ReadsControllersOfKnownModels)
 
 TEST(RilexControllerTest, IsReadAgainAfterItsEventsAndEvery30Seconds)
 {
-    startServer(serverWithTwoControllers);
+    startServer(serverWithControllers);
     Adapter const adapter;
     auto const controllers = adapter.getControllers();
     auto const firstState = controllers[0]->getState();
@@ -102,7 +103,7 @@ TEST(RilexControllerTest, IsReadAgainAfterItsEventsAndEvery30Seconds)
 
 TEST(RilexControllerTest, UpdatesOtherDataWhileDrivesCantBeRead)
 {
-    startServer(serverWithTwoControllers);
+    startServer(serverWithControllers);
     Adapter const adapter;
     auto const& controller = *adapter.getControllers()[0];
     WarningCapture warnings;
@@ -117,13 +118,13 @@ TEST(RilexControllerTest, UpdatesOtherDataWhileDrivesCantBeRead)
     EXPECT_THAT(warnings.takeLines(), ElementsAre("The controller at 0b:00.0 doesn't tell its drives"));
 
     setField("/failures", Json::object());
-    setField("/raid/0d:00.1/drives/0/status", 2); // An event of the other controller is enough to try again.
+    setField("/raid/0d:00.1/drives/0/status", 2); // After an event of any controller, the failed reading is repeated.
     EXPECT_EQ(controller.getAllPhysicalDisks()[0].getStatus(), RilexPhysicalDiskStatusEnum::failed);
 }
 
 TEST(RilexControllerTest, IsReadLaterIfItCouldntBeReadAtStart)
 {
-    startServer(serverWithTwoControllers);
+    startServer(serverWithControllers);
     setField("/failures", Json::parse(R"({"findRaidControllers": {"*": 5}, "readRaidController": {"0b:00.0": 5}})"));
     Adapter const adapter;
     EXPECT_THAT(adapter.getControllers(), IsEmpty());
@@ -141,7 +142,7 @@ TEST(RilexControllerTest, IsReadLaterIfItCouldntBeReadAtStart)
 
 TEST(RilexControllerTest, HasUnknownStatusAfterItsRemoval)
 {
-    startServer(serverWithTwoControllers);
+    startServer(serverWithControllers);
     Adapter const adapter;
     auto const& controller = *adapter.getControllers()[0];
     auto const getStatus = [&] {
@@ -158,7 +159,7 @@ TEST(RilexControllerTest, HasUnknownStatusAfterItsRemoval)
 
 TEST(RilexControllerTest, LetsOnlySelectedDrivesBlink)
 {
-    startServer(serverWithTwoControllers);
+    startServer(serverWithControllers);
     Adapter const adapter;
     auto& controller = *adapter.getControllers()[0];
     auto const getBlinkingDrives = [] { return Machine::current().getField("/raid/0b:00.0/blinking"); };
@@ -172,7 +173,7 @@ TEST(RilexControllerTest, LetsOnlySelectedDrivesBlink)
 
 TEST(RilexControllerTest, HandlesChangesOfHardwareWhileItIsUsed)
 {
-    startServer(serverWithTwoControllers);
+    startServer(serverWithControllers);
     Adapter const adapter;
     auto const controllers = adapter.getControllers();
     std::atomic<bool> isDone = false;
@@ -201,7 +202,8 @@ struct DeviceRecords {
     std::vector<RilexEnclosure> enclosures;
 };
 
-// Returns the records of the devices behind a controller with this description.
+// Starts a server whose only controller has the given description. Returns the records of the devices behind this
+// controller.
 DeviceRecords readDevices(std::string const& controllerDescription)
 {
     Machine::current().start({{"raid", {{"0b:00.0", Json::parse(controllerDescription)}}}});

@@ -40,9 +40,9 @@ StatusDescriptions = {"Array port Failed"};
     LocationInfoDesc = {3};
 };
 )");
-    EXPECT_EQ(describeAssociated(getPath("ZMV_VZPortController")),
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZPortController")),
               "1 ComputerSystem, 1 VZArraySystem, 2 VZISASPort, 1 VZPhysicalPackage");
-    EXPECT_EQ(describeAssociated(getPath("ZMV_VZPhysicalPackage")),
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZPhysicalPackage")),
               "1 VZArrayControllerPhysicalPackage, 1 VZArraySystem, 1 "
               "VZArraySystemLocation, 1 VZPortController, 1 VZProduct, 1 VZStorageEnclosure");
     EXPECT_THAT(getPath("ZMV_VZPortControllerPCIDevice"), testing::HasSubstr("VRT:ZMV_PCIDevice:0000:0b:00.0"));
@@ -64,7 +64,7 @@ MinorVersion = 6;
     EXPECT_EQ(selectProperties({"VersionString", "MajorVersion"}, getFirstInstance(enumerate("ZMV_VZFirmware"))),
               "VersionString = \"6.x\";\n");
     EXPECT_THAT(getPath("ZMV_VZProduct"), testing::EndsWith("Version=\"6.x\""));
-    EXPECT_EQ(describeAssociated(getPath("ZMV_VZProduct")), "1 VZPhysicalPackage");
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZProduct")), "1 VZPhysicalPackage");
 }
 
 TEST_F(RaidControllerTest, PublishesLicenses)
@@ -104,7 +104,7 @@ StatusDescriptions = {"License Key Status:OK", "Duplicate Feature Name"};
 InstallDate = "20120517000000.000000+000";
 LicenseType = 0;
 )");
-    EXPECT_EQ(describeAssociated(getPath("ZMV_VZLicense", 1)), "1 VZArrayController");
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZLicense", 1)), "1 VZArrayController");
 }
 
 TEST_F(RaidControllerTest, PublishesLicensesOnceTheyCanBeRead)
@@ -121,7 +121,8 @@ TEST_F(RaidControllerTest, PublishesLicensesOnceTheyCanBeRead)
     EXPECT_EQ(countInstances("ZMV_VZLicense"), 1);
 }
 
-// A controller may report its serial number late. Another controller may already have the same number.
+// A controller may not report its serial number immediately. Until then, the provider gives the controller a
+// substitute name. The substitute name remains if another controller already has the same serial number.
 TEST_F(RaidControllerTest, UpdatesNamesWhenSerialNumberBecomesKnown)
 {
     auto const getNamesAndSerialNumbers = [&] {
@@ -140,7 +141,7 @@ TEST_F(RaidControllerTest, UpdatesNamesWhenSerialNumberBecomesKnown)
     auto const firstNames = makeSubstituteName("0b") + "P123ABC ";
     EXPECT_EQ(getNamesAndSerialNumbers(), firstNames + firstNames + firstNames + "SerialNumber = \"P123ABC\";\n");
 
-    resetControllerWith("{}"); // The other controller has already reported the same serial number.
+    resetControllerWith("{}"); // Both controllers now report the same serial number.
     runPassAndGetAlerts();
     EXPECT_EQ(getNamesAndSerialNumbers(), firstNames + firstNames + firstNames + "SerialNumber = \"P123ABC\";\n");
 
@@ -157,8 +158,8 @@ TEST_F(RaidControllerTest, UpdatesNamesWhenSerialNumberBecomesKnown)
     EXPECT_THAT(getNamesAndSerialNumbers(), testing::StartsWith(newNames + newNames));
 }
 
-// The serial number of a controller is part of the paths of its volumes and drives. An alert must contain the path
-// under which the device is published when the alert arrives.
+// The paths of volumes and drives contain the serial number of their controller. If this number changes in a pass, the
+// alerts of this pass must already contain the new paths.
 TEST(RaidAlertTest, ContainsNewSerialNumberOfController)
 {
     for (bool const isFirstPass : {true, false}) {

@@ -118,7 +118,7 @@ VersionString = "255";
     Path = 5;
 };
 )");
-    EXPECT_EQ(describeAssociated(getPath("ZMV_VZDiskDrive")),
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZDiskDrive")),
               "1 VZArraySystem, 1 VZDiskDriveFirmware, 1 VZDiskPhysicalPackage, 1 VZMediaAccessStatData, "
               "1 VZStorageExtent, 1 VZTSASSCSIProtocolEndpoint, 1 VZTallowDriveCarrierAppFirmware, "
               "1 VZTallowDriveCarrierBootldrFirmware");
@@ -127,17 +127,17 @@ VersionString = "255";
 // A drive that has just been plugged in may report some of its data later.
 TEST_F(RaidDriveTest, PublishesInstancesForDataThatDriveReportsLate)
 {
-    auto const runPassAndDescribeAssociated = [&] {
+    auto const runPassAndCountAssociatedInstances = [&] {
         runPassAndGetAlerts();
-        return describeAssociated(getPath("ZMV_VZDiskDrive"));
+        return countAssociatedInstances(getPath("ZMV_VZDiskDrive"));
     };
     std::string const firstClasses = "1 VZArraySystem, 1 VZDiskDriveFirmware, 1 VZDiskPhysicalPackage, ";
     std::string const lastClasses = "1 VZStorageExtent, 1 VZTSASSCSIProtocolEndpoint";
     resetControllerWith(R"({"board": 2, "drives": {"0": {"tallowCarrierAuthStatus": 1}}})");
-    EXPECT_EQ(runPassAndDescribeAssociated(), firstClasses + lastClasses);
+    EXPECT_EQ(runPassAndCountAssociatedInstances(), firstClasses + lastClasses);
     for (auto const* drive : {R"({"statistics": {"SeekErrors": 0}})", "{}", R"({"statistics": {"SeekErrors": 0}})"}) {
         resetControllerWith((R"({"board": 2, "drives": {"0": )" + std::string(drive) + "}}").c_str());
-        EXPECT_EQ(runPassAndDescribeAssociated(),
+        EXPECT_EQ(runPassAndCountAssociatedInstances(),
                   firstClasses + "1 VZMediaAccessStatData, " + lastClasses +
                       ", 1 VZTallowDriveCarrierAppFirmware, 1 VZTallowDriveCarrierBootldrFirmware");
     }
@@ -148,7 +148,7 @@ TEST_F(RaidDriveTest, PublishesInstancesForDataThatDriveReportsLate)
 
 TEST_F(RaidDriveTest, PublishesDriveWithoutSerialNumber)
 {
-    EXPECT_EQ(describeAssociated(getPath("ZMV_VZDiskDrive", 1)),
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZDiskDrive", 1)),
               "1 VZArraySystem, 1 VZDiskPhysicalPackage, 1 VZStorageExtent, 2 VZTSASSCSIProtocolEndpoint");
     EXPECT_EQ(getLastKeys(server("names ZMV_VZDiskPhysicalPackage")),
               "ZMV_VZDiskPhysicalPackage-XY100-A01 ZMV_VZDiskPhysicalPackage-1-1:2 ZMV_VZDiskPhysicalPackage-XY100-A03 "
@@ -186,7 +186,8 @@ TEST_F(RaidDriveTest, UpdatesPortsWhenPathsOfDriveChange)
         return ports;
     };
     EXPECT_EQ(runPassAndGetPorts(), "XY100-A01:0 XY100-B01:0 1I:1:2:0 ");
-    // The port of a lost path stays published, and is used again when the path returns.
+    // If the drive loses a path, the port of this path stays published. When the path returns, it gets the same port
+    // again.
     for (auto const* paths : {R"(["2I", "1I"])", R"(["1I"])", R"(["2I"])", R"(["1I", "2I"])"}) {
         resetControllerWith(
             (R"({"drives": {"1": null, "2": null, "0": {"paths": )" + std::string(paths) + "}}}").c_str());
@@ -195,7 +196,7 @@ TEST_F(RaidDriveTest, UpdatesPortsWhenPathsOfDriveChange)
     // Two paths may use the same port of the controller and the same box.
     resetControllerWith(R"({"drives": {"1": null, "2": null, "0": {"paths": ["1I", "2I", "1I"]}}})");
     EXPECT_EQ(runPassAndGetPorts(), "XY100-A01:0 XY100-B01:0 1I:1:2:0 XY100-A01:1 XY100-A01:2 ");
-    // When a drive is moved to another bay, the ports of its previous paths are removed.
+    // When a drive is moved to another bay, the provider removes the ports of the previous paths.
     resetControllerWith(R"({"drives": {"1": null, "2": null, "0": {"bay": 5, "paths": ["2I"]}}})");
     EXPECT_EQ(runPassAndGetPorts(), "XY100-B01:0 1I:1:2:0 XY100-A01:0 ");
     resetControllerWith(R"({"drives": {"0": null, "1": null, "2": null}})");
@@ -293,6 +294,7 @@ TEST_F(RaidDriveTest, RemovesAllInstancesOfRemovedDrive)
     getChangedInstanceCounts();
     resetControllerWith(R"({"board": 2, "drives": {"0": null, "1": null}})");
     runPassAndGetAlerts();
+    // If any instances of the removed drives were left, there would be too many instances when the drives return.
     resetControllerWith(withCarrier);
     runPassAndGetAlerts();
     EXPECT_EQ(getChangedInstanceCounts(), "");

@@ -79,11 +79,11 @@ TEST_F(RaidEnclosureTest, PublishesAllInstancesOfEnclosure)
     LocationInfoDesc = {13, 13};
 };
 )");
-    EXPECT_EQ(describeAssociated(getPath("ZMV_VZStorageEnclosure")),
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZStorageEnclosure")),
               "1 VZDriveCage, 1 VZPhysicalPackage, 1 VZStorageEnclosureLocation, 1 VZStorageEnclosureProcessor");
-    EXPECT_EQ(describeAssociated(getPath("ZMV_VZStorageEnclosureProcessor")),
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZStorageEnclosureProcessor")),
               "1 VZArraySystem, 1 VZEnclosureFirmware, 1 VZStorageEnclosure");
-    EXPECT_EQ(describeAssociated(getPath("ZMV_VZDriveCage")),
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZDriveCage")),
               "3 VZDiskPhysicalPackage, 1 VZDriveCageLocation, 1 VZStorageEnclosure");
 }
 
@@ -107,7 +107,7 @@ TEST_F(RaidEnclosureTest, PublishesEnclosureWithMissingData)
     runPassAndGetAlerts();
     runPassAndGetAlerts();
     EXPECT_EQ(selectProperties({"VersionString"}, enumerate("ZMV_VZEnclosureFirmware")), "VersionString = \"1.50\";\n");
-    EXPECT_EQ(describeAssociated(getPath("ZMV_VZStorageEnclosureProcessor")),
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZStorageEnclosureProcessor")),
               "1 VZArraySystem, 1 VZEnclosureFirmware, 1 VZStorageEnclosure");
 }
 
@@ -150,7 +150,7 @@ TEST_F(RaidEnclosureTest, PublishesWhetherEnclosureIsExternal)
 }
 
 // Both controllers have an enclosure with the box number 1. The enclosure of the first controller is removed, and then
-// replaced by another one.
+// a new enclosure takes its place.
 TEST_F(RaidEnclosureTest, AssociatesDrivesWithCageThatContainsThem)
 {
     auto const makeEnclosure = [](char const* serialNumber) {

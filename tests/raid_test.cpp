@@ -173,7 +173,7 @@ TEST_F(RaidTest, UpdatesInstancesWhenDrivesAreRemovedReplacedAndMoved)
     EXPECT_EQ(getDrives(), "XY100-A01 XY100-A03 XY100-B01 2-1:2 ");
     EXPECT_EQ(getDrivesOfVolume(), "XY100-A01 ");
 
-    // Between two passes, the drive 0 is replaced by a different one, which gets the same ID from the controller.
+    // Between two passes, drive 0 is replaced by another drive. The controller gives the new drive the same ID.
     resetControllerWith(R"({"drives": {"0": {"serialNumber": "A09"}}})");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(getDrives(), "XY100-A03 XY100-B01 2-1:2 XY100-A09 1-1:2 ");
@@ -223,7 +223,7 @@ TEST_F(RaidTest, CombinesStatusesOfAllPartsIntoStatusOfController)
 
 TEST_F(RaidTest, SendsAlertsWhenStatusOfDriveChanges)
 {
-    // The first pass reports problems that already exist. Each later pass reports only what has changed.
+    // The first pass reports problems that already exist. Each later pass only reports changes.
     resetControllerWith(R"({"drives": {"0": {"status": "0x8006"}, "1": {"status": "0x8003"}}})");
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "206 trap 3049 flags 12 status 8");
@@ -250,7 +250,7 @@ TEST_F(RaidTest, SendsAlertsWhenStatusOfDriveChanges)
 
 namespace {
 
-// Failures of controllers, volumes and enclosures, and some unusual failures of drives.
+// Failures of controllers, volumes and enclosures, and some rare failures of drives.
 struct {
     char const* changes;         // of the first controller, which cause the failure
     char const* eventsOnFailure; // if the part fails after the first pass
@@ -289,7 +289,7 @@ struct {
 
 } // namespace
 
-TEST_F(RaidTest, SendsAlertsWhenOtherStatusesChange)
+TEST_F(RaidTest, SendsAlertsWhenPartsFailAndWhenTheyWorkAgain)
 {
     server("subscribe");
     runPassAndGetEvents();
@@ -417,8 +417,8 @@ TEST_F(RaidTest, IgnoresSingleReadFailures)
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(getAreaStatus(), "{3}");
 
-    // The controller reports several changes of a drive in quick succession, but its drives can't be read. Although the
-    // provider tries to read them after each report, this counts as a single failure.
+    // The controller reports several changes of a drive in quick succession. After each report, the provider tries to
+    // read the drives and fails. All these attempts together are treated as a single failure.
     server("set /failures '{\"readRaidDrives\": {\"*\": 5}}'");
     for (auto const* status : {"1", "2", "3"})
         server(std::string("set /raid/0b:00.0/drives/1/status ") + status);
@@ -455,7 +455,8 @@ TEST_F(RaidTest, PublishesOtherPartsIfSomeCantBeReadAtStart)
     EXPECT_EQ(getAreaStatus(), "{2}");
 }
 
-// A device that isn't recognised is compared with the device that was in the same place before.
+// If a drive or an enclosure is replaced, the provider compares the status of the new device with the status of the
+// previous device in the same place.
 TEST_F(RaidTest, SendsAlertIfReplacementHasDifferentStatus)
 {
     server("subscribe");
@@ -505,8 +506,8 @@ TEST_F(RaidTest, SendsOneAlertIfNewDriveMustBeReplaced)
         EXPECT_EQ(runPassAndGetEvents(), events) << status;
         EXPECT_EQ(runPassAndGetEvents(), "") << status;
     }
-    // The drive is no longer new, so there must be no further alert about it. This is also true if the drives can't be
-    // read for a moment, or if the drive is now identified by other data.
+    // Now the provider knows the drive, so it must not send another alert about the drive. This must also be the case
+    // if the drives can't be read for a moment, or if the serial numbers or the bay of the drive change.
     for (auto const* change :
          {"failures/readRaidDrives '{\"*\": 5}'", "failures null", "raid/0b:00.0/drives/3/serialNumber null",
           "raid/0b:00.0/drives/3/serialNumber '\"A04\"'", "raid/0b:00.0/drives/3/bay 5",
@@ -517,8 +518,8 @@ TEST_F(RaidTest, SendsOneAlertIfNewDriveMustBeReplaced)
     }
 }
 
-// Degraded statuses are normal while a new enclosure is starting or a new volume is being created. A device that was
-// missing in only one reading isn't treated as new.
+// A new enclosure is often degraded while it is starting, and a new volume while it is being created. This raises no
+// alert. A device that was missing in only one reading isn't treated as new.
 TEST_F(RaidTest, SendsOneAlertIfNewEnclosureOrVolumeHasFailed)
 {
     server("subscribe");
@@ -544,12 +545,12 @@ TEST_F(RaidTest, SendsOneAlertIfNewEnclosureOrVolumeHasFailed)
         EXPECT_EQ(setDeviceAndGetEvents(description), events) << device;
         EXPECT_EQ(runPassAndGetEvents(), "") << device;
         EXPECT_EQ(setDeviceAndGetEvents("null"), "") << device;
-        EXPECT_EQ(runPassAndGetEvents(), "") << device; // The controller isn't read again before this pass.
+        EXPECT_EQ(runPassAndGetEvents(), "") << device; // This pass uses the data of the previous pass.
         EXPECT_EQ(setDeviceAndGetEvents(description), "") << device;
         EXPECT_EQ(setDeviceAndGetEvents("null"), "") << device;
         server("wait 31");
         EXPECT_EQ(runPassAndGetEvents(), "") << device;
-        server("set /raid/0b:00.0/serialNumber '\"" + device + "\"'"); // Publishes everything again.
+        server("set /raid/0b:00.0/serialNumber '\"" + device + "\"'"); // Makes the provider publish all devices again.
         EXPECT_EQ(setDeviceAndGetEvents(description), events) << device;
     }
 }
@@ -585,8 +586,9 @@ TEST(RaidStartTest, GivesUniqueNamesToDrives)
     }
 }
 
-// If several drives have the same serial number, only one of them is named after it. If only one drive with this number
-// is left, the drive is named after the number again.
+// If several drives have the same serial number, at most one of them is named by the serial number. The other drives
+// are named by their places. If only one drive with the serial number is left, this drive is named by the serial number
+// again.
 TEST_F(RaidTest, DistinguishesDrivesWithSameSerialNumber)
 {
     server("subscribe");
@@ -740,7 +742,7 @@ TEST_F(RaidTest, LetsLightsOfDrivesBlink)
     for (auto const* methodAndArguments : {"Identify", "Identify Duration=uint16:30", "Blink Duration=uint32:30"})
         EXPECT_EQ(invoke("ZMV_VZDiskDrive", 0, methodAndArguments), "return = 17;\n") << methodAndArguments;
     EXPECT_EQ(invoke("ZMV_VZStorageExtent", 0, "Identify Duration=uint32:30"), "return = 17;\n");
-    // If the lights of the other drives can't be switched off, the light of the selected drive still starts to blink.
+    // The light of the selected drive must start to blink even if the lights of the other drives can't be switched off.
     server("set /failures/stopRaidBlinking '{\"*\": 5}'");
     EXPECT_EQ(invoke("ZMV_VZDiskDrive", 0, "Identify Duration=uint32:30"), "return = 0;\n");
     EXPECT_EQ(getBlinkingDrives(), R"({"0":300,"1":10,"2":10})");
@@ -781,7 +783,7 @@ TEST_F(RaidTest, PublishesNoStatusIfSearchFindsNoControllers)
     }
 }
 
-// Drives of both controllers are added, removed and fail while clients send requests and passes run.
+// While clients send requests and passes run, drives of both controllers fail, are removed and are added.
 TEST_F(RaidTest, HandlesChangesOfHardwareDuringRequests)
 {
     server("subscribe");

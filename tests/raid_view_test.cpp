@@ -6,11 +6,12 @@ namespace {
 
 class RaidViewTest : public RaidTest {
 protected:
-    // These functions take the name of a class without its prefix "JQVC_VZ".
+    // Returns all instances of a JQVC class. `className` is the name of the class without the prefix "JQVC_VZ".
     std::string enumerateView(std::string const& className)
     {
         return server("enumerate JQVC_VZ" + className + " --namespace root/cimv2");
     }
+    // Returns the element names of all instances of a JQVC class.
     std::string getElementNames(std::string const& className)
     {
         return selectProperties({"ElementName"}, enumerateView(className));

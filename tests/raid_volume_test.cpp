@@ -3,15 +3,15 @@
 
 class RaidVolumeTest : public RaidTest {
 protected:
-    // Returns the last keys of all instances that an association class connects with the instance at a path. The name
-    // of the class is given without its prefix "ZMV_VZ".
+    // Finds the instances that are associated with the instance at a path, and returns the last key of each of them.
+    // `associationClass` is the name of the association class without the prefix "ZMV_VZ".
     std::string getAssociatedKeys(std::string const& path, std::string const& associationClass)
     {
         return getLastKeys(server("associatornames '" + path + "' ZMV_VZ" + associationClass));
     }
 
-    // Returns the pairs of instances that an association class connects, each as the last keys of its instances, for
-    // example "A03>A01 ". The name of the class is given without its prefix "ZMV_VZ".
+    // Returns a pair for each instance of an association class, such as "A03>A01 ". The pair contains the last keys of
+    // the two associated instances. `associationClass` is the name of the class without the prefix "ZMV_VZ".
     std::string getAssociatedPairs(std::string const& associationClass)
     {
         std::istringstream lines(enumerate("ZMV_VZ" + associationClass));
@@ -51,11 +51,11 @@ TEST_F(RaidVolumeTest, PublishesStoragePools)
               "SpaceConsumed = 512256000;\nSpaceConsumed = 0;\n");
     EXPECT_EQ(selectProperties({"SpaceConsumed"}, enumerate("ZMV_VZStoragePoolStorageVolume")),
               "SpaceConsumed = 512000000;\n");
-    EXPECT_EQ(describeAssociated(getPath("ZMV_VZPrimordialPool")),
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZPrimordialPool")),
               "1 VZArraySystem, 1 VZStorageCapabilities, 1 VZStoragePool");
-    EXPECT_EQ(describeAssociated(getPath("ZMV_VZStoragePool")),
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZStoragePool")),
               "1 VZArraySystem, 1 VZPrimordialPool, 1 VZStorageCapabilities, 2 VZStorageExtent, 1 VZStorageVolume");
-    EXPECT_EQ(describeAssociated(getPath("ZMV_VZStoragePool", 1)),
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZStoragePool", 1)),
               "1 VZArraySystem, 1 VZPrimordialPool, 1 VZStorageCapabilities");
 }
 
@@ -144,8 +144,8 @@ TEST_F(RaidVolumeTest, PublishesStorageSetting)
               "NoSinglePointOfFailure = true;\n");
 }
 
-// A drive fails, and a spare drive replaces it. Then the failed drive is replaced by a new one. Later, the volume loses
-// its spare drive.
+// A drive fails, and the spare drive takes its place. Then the failed drive is replaced by a new drive. Later, the
+// volume loses its spare drive.
 TEST_F(RaidVolumeTest, UpdatesRedundancySetWhenSpareDriveIsUsed)
 {
     EXPECT_EQ(enumerate("ZMV_VZStorageRedundancySet"), R"(instance of ZMV_VZStorageRedundancySet {
@@ -198,7 +198,8 @@ TEST_F(RaidVolumeTest, UpdatesRedundancySetWhenSpareDriveIsUsed)
     }
 }
 
-// Volumes without serial numbers have their own redundancy sets, too.
+// The IDs of redundancy sets contain the serial numbers of their volumes. Volumes without serial numbers must have
+// different redundancy sets, too.
 TEST_F(RaidVolumeTest, PublishesOwnRedundancySetForEachVolume)
 {
     resetControllerWith(
@@ -228,8 +229,9 @@ TEST_F(RaidVolumeTest, RemovesAllInstancesOfDeletedVolume)
     getChangedInstanceCounts();
     resetControllerWith(R"({"volumes": {"L 1": null}})");
     runPassAndGetAlerts();
-    EXPECT_EQ(describeAssociated(getPath("ZMV_VZStorageExtent")),
+    EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZStorageExtent")),
               "1 VZArraySystem, 1 VZDiskDrive, 1 VZISASSCSIProtocolEndpoint, 1 VZTSASSCSIProtocolEndpoint");
+    // If any instances of the deleted volume were left, there would be too many instances when the volume returns.
     resetControllerWith("{}");
     runPassAndGetAlerts();
     EXPECT_EQ(getChangedInstanceCounts(), "");

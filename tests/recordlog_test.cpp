@@ -42,12 +42,16 @@ protected:
     std::string getStatus() { return selectProperties({"StatusDescriptions"}, enumerate("ZMV_ZELRecordLog")); }
 };
 
-std::atomic<int> responseDelay = 0; // in milliseconds, for each entry that the BMC returns
-std::function<void()> endOfLogHook; // is called once, when the suite next reaches the end of the log
+// The BMC needs this additional time for each entry that it returns, in milliseconds.
+std::atomic<int> responseDelay = 0;
+
+// A test can set this function. It is called once, when the suite next reaches the end of the event log.
+std::function<void()> endOfLogHook;
 
 } // namespace
 
-// Replaces the function of the BMC library. Calls the original function, but adds the delay and the hook.
+// Replaces the function of the same name in the BMC library. Calls the original function after the time
+// `responseDelay`, and then endOfLogHook if the log has no further entries.
 int BMC_ZEL_get_entry(BMC_t* bmc, ZEL_entry_t* entry, int reserved)
 {
     static auto* const original =
@@ -118,8 +122,8 @@ TEST_F(EventLogTest, PublishesLogAndEntriesWithAllProperties)
     EXPECT_EQ(selectProperties({"UpdateTimestamp", "OccurrenceCount"}, server("get " + getEntryPath(2))),
               "UpdateTimestamp = \"19700101004140.000000+000\";\nOccurrenceCount = 3;\n");
     EXPECT_EQ(getChangedInstanceCounts(), "1 AutoStartZEL ZELRecordLog ZELUseOfLog, 3 ZELLogEntry ZELLogManagesRecord");
-    EXPECT_EQ(describeAssociated(logPath), "1 ComputerSystem, 3 ZELLogEntry");
-    EXPECT_EQ(describeAssociated(getEntryPath(2)), "1 ZELRecordLog");
+    EXPECT_EQ(countAssociatedInstances(logPath), "1 ComputerSystem, 3 ZELLogEntry");
+    EXPECT_EQ(countAssociatedInstances(getEntryPath(2)), "1 ZELRecordLog");
     EXPECT_EQ(server("associatornames " + getPath("ZMV_ComputerSystem") + " ZMV_ZELUseOfLog"), logPath + "\n");
 }
 
@@ -127,7 +131,7 @@ TEST_F(EventLogTest, DerivesStatusFromWorstEntry)
 {
     struct {
         char const* entries;
-        int status;
+        int status; // 2: OK, 3: degraded, 6: error
         char const* text;
     } const cases[] = {
         {"{}", 2, "has no critical or degraded events"},
@@ -172,7 +176,7 @@ TEST_F(EventLogTest, RepairsAndClearsEntries)
     struct {
         std::string object;
         char const* method;
-        int returnValue; // 1: the object has no such method, 2: the method has failed
+        int returnValue; // 0: success, 1: the object or its method doesn't exist, 2: the method has failed
         char const* severities;
     } const cases[] = {
         {getEntryPath(2), "Repair", 0, "2 6 9 "},

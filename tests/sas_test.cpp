@@ -15,8 +15,8 @@ using testing::StartsWith;
 
 namespace {
 
-// An adapter with a mirrored volume on drives D1 and D2. D3 is its spare drive. D4 belongs to no volume. All drives are
-// in the same enclosure.
+// An adapter with a mirrored volume on the drives D1 and D2. The drive D3 is the spare drive of this volume. The drive
+// D4 belongs to no volume. All drives are in the same enclosure.
 Json const serverWithOneAdapter = Json::parse(R"json({
     "host": {"name": "srv1"},
     "smbios": {"systemSlots": [{"slotId": 3, "pci": "0b:00.0"}]},
@@ -47,8 +47,8 @@ protected:
         EXPECT_EQ(server("set /sas/0b:00.0" + pointer + " '" + value + "'"), "");
     }
 
-    // Makes operations fail with an error code, for example all operations "readSasDevices" with the code 5:
-    // {"readSasDevices": {"*": 5}}. All other operations succeed again.
+    // Makes reading operations fail. For example, {"readSasDevices": {"*": 5}} lets the operation "readSasDevices"
+    // return the error code 5 for all devices. All operations that aren't listed succeed again.
     void setFailures(std::string const& failures) { EXPECT_EQ(server("set /failures '" + failures + "'"), ""); }
 
     // Returns the values that a property has in all instances of a class, for example "{2} {2}".
@@ -338,7 +338,7 @@ TEST_F(SasTest, SendsAlertIfDriveNoLongerSpinsUp)
         char const* status;
     } const steps[] = {
         {"megabytes", "null", "", "202", "{6}"},
-        {"attached", "false", "202", "", "{2}"}, // D4 is no longer published. This is the status of D3.
+        {"attached", "false", "202", "", "{2}"}, // D4 is no longer published, so D3 is the last drive.
         {"attached", "true", "", "", "{0}"},     // The drive may still be spinning up.
         {"megabytes", "140000", "201", "", "{2}"},
     };
@@ -457,7 +457,7 @@ TEST_F(SasTest, SendsAlertsWhenStatusOfAdapterOrDeviceChanges)
         char const* events;
     } const steps[] = {
         {"/status", "2", "2"},
-        {"/status", "0", ""}, // unknown
+        {"/status", "0", ""}, // The status is unknown.
         {"/status", "1", "1"},
         {"/volumes/0/status", "1", "103"},
         {"/volumes/0/status", "2", "103"},
@@ -819,12 +819,12 @@ TEST_F(SasTest, RecognisesSataDriveThatIsSwappedWithDeadDrive)
     }
 }
 
-// If a drive of a volume is missing, the adapter reports only the address of its slot.
+// If a drive of a volume is missing, the adapter only reports the address of the slot in which the drive was.
 TEST_F(SasTest, TreatsLastSataDriveInSlotAsMissingDriveOfVolume)
 {
     setField("/drives/D2/sata", "true");
     setField("/drives/D4/sata", "true");
-    for (auto const* serialNumber : {"D2", "D5", "D2"}) { // For a moment, D5 is in the slot of D2.
+    for (auto const* serialNumber : {"D2", "D5", "D2"}) { // The drive D5 is in the slot of D2 for a moment.
         setField("/drives/D2/serialNumber", '"' + std::string(serialNumber) + '"');
         runPassAndGetEvents();
     }
@@ -905,13 +905,13 @@ TEST_F(SasTest, RecognisesSataDriveThatReportsSerialNumberLate)
     EXPECT_EQ(countInstances("ZMV_SASStorageExtentStorageVolume"), 2);
 }
 
-// An operation that fails while the status of several devices changes.
+// A reading operation that fails while the status of several devices changes.
 struct ReadFailure {
     std::string operation;
     std::string target;
     bool isInitial;                  // true if the operation already fails when the provider starts
-    char const* eventsDuringFailure; // about the devices that can still be read
-    char const* eventsAfterFailure;  // about the other devices, when the operation succeeds again
+    char const* eventsDuringFailure; // raised although the operation fails
+    char const* eventsAfterFailure;  // raised when the operation succeeds again
 };
 
 void PrintTo(ReadFailure const& failure, std::ostream* out)
@@ -922,7 +922,8 @@ void PrintTo(ReadFailure const& failure, std::ostream* out)
 
 class SasReadFailureTest : public SasTest, public testing::WithParamInterface<ReadFailure> {};
 
-// A volume fails, the drive D2 is expected to fail, the drive D4 is removed, and a fan fails.
+// While a reading operation fails, a volume and a fan fail, the drive D4 is removed, and the drive D2 reports that it
+// is expected to fail.
 TEST_P(SasReadFailureTest, DoesntPreventAlertsAboutOtherDevices)
 {
     auto const& [operation, target, isInitial, eventsDuringFailure, eventsAfterFailure] = GetParam();
@@ -958,7 +959,7 @@ INSTANTIATE_TEST_SUITE_P(AllOperations, SasReadFailureTest,
                                          ReadFailure{"sendScsi", "500000000000000B 12 01", false, "102, 204, 202, 305",
                                                      ""}));
 
-TEST_F(SasTest, KeepsDeletedVolumesAndRemovedEnclosures)
+TEST_F(SasTest, PublishesDeletedVolumesAndRemovedEnclosuresAsFailed)
 {
     server("subscribe");
     runPassAndGetEvents();
@@ -985,11 +986,10 @@ TEST_F(SasTest, AssociatesDrivesWithTheirVolumes)
 {
     struct {
         char const* volumes;
-        // All other members contain pairs of associated instances.
-        char const* volumeMembers;     // a drive and its volume
-        char const* redundancyMembers; // a redundancy set and its drive
-        char const* spareDrives;       // a spare drive and its redundancy set
-        char const* unusedDrives;      // the pool of unused drives and a drive
+        char const* volumeMembers;     // pairs of a drive and its volume
+        char const* redundancyMembers; // pairs of a redundancy set and one of its drives
+        char const* spareDrives;       // pairs of a spare drive and its redundancy set
+        char const* unusedDrives;      // pairs of the pool of unused drives and one of these drives
     } const cases[] = {
         {R"({"0": {"members": ["D1", "D2"], "spares": ["D3"]}})", "D1 1, D2 1", "1 D1, 1 D2", "D3 1", "0 D4"},
         {R"({"0": {"members": ["D2", "D3"]}})", "D2 1, D3 1", "", "", "0 D1, 0 D4"},
@@ -1036,9 +1036,9 @@ TEST_F(SasTest, PublishesUnknownStatusWhileSpareDriveHasNeverBeenPresent)
     }
 }
 
-// Cheap drives may all report the same serial number, or none. At most one of these drives has the serial number as its
-// name. The others are named by their addresses. All drives keep their names when others are added or removed, but if
-// only one drive with the number is left, the number becomes its name.
+// Cheap drives may all report the same serial number, or none. Then at most one of these drives is named by the serial
+// number. All other drives are named by their addresses. A drive keeps its name when other drives are added or removed.
+// But if only one drive with the serial number is left, this drive gets the serial number as its name.
 TEST_F(SasTest, GivesUniqueNamesToDrivesWithSameSerialNumber)
 {
     struct {
@@ -1205,7 +1205,7 @@ TEST_F(SasTest, IncludesAdaptersInStatusOfServer)
         runPassAndGetEvents();
         return getValues("OperationalStatus", "ZMV_ComputerSystem");
     };
-    server("set /sas/0c:00.0 {}"); // Adds another adapter, whose status stays OK.
+    server("set /sas/0c:00.0 {}"); // Adds a second adapter. Its status is always OK.
     EXPECT_EQ(runPassAndGetServerStatus(), "{2, 2}");
     setField("/drives/D3/failurePredicted", "true");
     EXPECT_EQ(runPassAndGetServerStatus(), "{3, 3}");

@@ -29,8 +29,8 @@ std::set<std::string> getLines(std::string const& text)
     return lines;
 }
 
-// Returns the printed instances without the properties that contain a time.
-std::set<std::string> getInstances(std::string const& text)
+// Splits printed instances into single instances. Leaves out all properties that contain a time.
+std::set<std::string> parseInstances(std::string const& text)
 {
     std::istringstream lines(text);
     std::set<std::string> instances;
@@ -53,7 +53,7 @@ std::vector<std::string> getDifferences(std::set<std::string> const& left, std::
     return differences;
 }
 
-// Executes the commands, one in each line, and returns what they print.
+// Executes the commands, which are separated by line breaks, and returns their output.
 std::string runCommands(Server& server, std::string const& commands)
 {
     std::istringstream lines(commands);
@@ -63,9 +63,9 @@ std::string runCommands(Server& server, std::string const& commands)
     return output;
 }
 
-// Returns lines with this command for each published class. Leaves out the classes of the executive, because requests
-// for these classes would start the executive.
-std::string makeCommandForEachClass(char const* command, Server& server)
+// Returns commands such as "enumerate ZMV_Fan" for all published classes, separated by line breaks. Leaves out the
+// classes of the executive, because requests for these classes would start the executive.
+std::string makeCommandsForAllClasses(char const* command, Server& server)
 {
     std::string commands;
     for (auto const& [className, nameSpace, provider, library] : server.manager().registry().getPublishedClasses())
@@ -74,8 +74,8 @@ std::string makeCommandForEachClass(char const* command, Server& server)
     return commands;
 }
 
-// Finds the associations among the paths. Returns their classes with the roles and classes of their ends, for example
-// "ZMV_SystemFan GroupComponent=ZMV_ComputerSystem PartComponent=ZMV_Fan". The roles are sorted by name.
+// Finds the associations among the given paths of instances. Returns the class of each association, with the roles and
+// classes of its ends: "ZMV_SystemFan GroupComponent=ZMV_ComputerSystem PartComponent=ZMV_Fan". The roles are sorted.
 std::set<std::string> describeAssociations(std::string const& paths)
 {
     std::set<std::string> associations;
@@ -125,8 +125,8 @@ TEST_P(AssociationTest, LeadsFromEachEndToOtherEnd)
     }
 }
 
-// Twenty clients request all classes. Meanwhile, parts of the server fail and recover, and some of them can't be read
-// for a moment. Afterwards, all instances must be the same as before.
+// Twenty clients request instances of all classes. Meanwhile, parts of the server fail and recover, and some parts
+// can't be read for a moment. Afterwards, all instances must be the same as at the start.
 TEST(ClientTest, CanSendRequestsWhileHardwareChanges)
 {
     Server server("rack-server.json");
@@ -136,7 +136,7 @@ TEST(ClientTest, CanSendRequestsWhileHardwareChanges)
         server("wait 130"); // The memory is checked every two minutes.
         for (int i = 0; i < 3; ++i)
             server("pass");
-        return getInstances(runCommands(server, makeCommandForEachClass("enumerate", server)));
+        return parseInstances(runCommands(server, makeCommandsForAllClasses("enumerate", server)));
     };
     auto const initialInstances = runPassesAndGetInstances();
 
@@ -185,26 +185,26 @@ namespace {
 // The memory and the event log are only checked every two minutes.
 constexpr char const* twoPasses = "wait 121\npass\nwait 121\npass\n";
 
-// Starts another server in a new process, executes the commands, and returns all instances of this server. `server` is
-// only used to find out which classes exist.
+// Starts a second server in a new process, executes the commands there, and returns all instances of the second server.
+// `server` is only used to find out which classes exist.
 std::set<std::string> getInstancesOfNewServer(std::filesystem::path const& machine, std::string const& commands,
                                               Server& server)
 {
     auto const file = machine::Machine::current().getRootFolder() / "commands";
-    std::ofstream(file) << "pass\n" << commands << '\n' << twoPasses << makeCommandForEachClass("enumerate", server);
+    std::ofstream(file) << "pass\n" << commands << '\n' << twoPasses << makeCommandsForAllClasses("enumerate", server);
     auto const [output, status] =
         runShell("'" CIMOM "' --machine '" + machine.string() + "' - <'" + file.string() + "'");
     EXPECT_EQ(status, 0) << output;
-    return getInstances(output);
+    return parseInstances(output);
 }
 
 struct Change {
     char const* name;
     char const* machine;
-    char const* commands; // one in each line
+    char const* commands; // separated by line breaks
 };
 
-// Changes of different kinds: they add and remove parts, or change properties or associations of parts.
+// Changes of the hardware. Some of them add or remove parts, others change properties or associations of parts.
 Change const changes[] = {
     {"SasSpareDriveReplacesMember", "rack-server.json",
      R"(set /sas/14:00.0/volumes/0/members '["SD240001", "SD240003"]'
@@ -243,7 +243,7 @@ class HardwareChangeTest : public testing::TestWithParam<Change> {};
 
 } // namespace
 
-TEST_P(HardwareChangeTest, IsPublishedAsAfterRestart)
+TEST_P(HardwareChangeTest, LeadsToSameInstancesAsRestart)
 {
     Server server(GetParam().machine);
     server("pass");
@@ -252,7 +252,7 @@ TEST_P(HardwareChangeTest, IsPublishedAsAfterRestart)
     auto const changed = machine::Machine::current().getRootFolder() / "changed.json";
     std::ofstream(changed) << server("show ''");
     EXPECT_THAT(getDifferences(getInstancesOfNewServer(changed, "", server),
-                               getInstances(runCommands(server, makeCommandForEachClass("enumerate", server)))),
+                               parseInstances(runCommands(server, makeCommandsForAllClasses("enumerate", server)))),
                 testing::IsEmpty());
 }
 
@@ -261,13 +261,12 @@ INSTANTIATE_TEST_SUITE_P(, HardwareChangeTest, testing::ValuesIn(changes),
 
 namespace {
 
-// A hardware fault that occurs while a reading operation fails. This can be the operation that would detect the fault,
-// or another one.
+// A hardware fault that occurs while a reading operation fails. Some faults can't be detected without this operation.
 struct Fault {
     char const* name;
-    char const* commands; // cause the fault; one in each line
-    char const* failure;  // value of the section "failures" of the server's description
-    bool isHidden;        // true if the fault can't be detected until the failure ends
+    char const* commands; // that cause the fault, separated by line breaks
+    char const* failure;  // makes the reading operation fail: value of the section "failures"
+    bool isHidden;        // true if the fault can only be detected with this operation
     char const* device;   // the class of the faulty device, a space, and a text that only this instance contains
     char const* status;   // of the faulty device
     char const* alert;
@@ -313,11 +312,13 @@ protected:
         return summarizeEvents(server("alerts"));
     }
 
-    std::string getStatus(std::string const& device)
+    // Returns the status of a device. `classAndText` is the class of the device, a space, and a text that only the
+    // instance of this device contains: "ZMV_Fan VRT:ZMV_Fan:1".
+    std::string getStatus(std::string const& classAndText)
     {
-        auto const blank = device.find(' ');
-        for (auto const& instance : getInstances(server("enumerate " + device.substr(0, blank))))
-            if (instance.find(device.substr(blank + 1)) != instance.npos)
+        auto const blank = classAndText.find(' ');
+        for (auto const& instance : parseInstances(server("enumerate " + classAndText.substr(0, blank))))
+            if (instance.find(classAndText.substr(blank + 1)) != instance.npos)
                 return selectProperties({"OperationalStatus"}, instance);
         return "";
     }
@@ -325,7 +326,7 @@ protected:
     // Returns the paths of all instances except associations.
     std::set<std::string> getElementPaths()
     {
-        auto paths = getLines(runCommands(server, makeCommandForEachClass("names", server)));
+        auto paths = getLines(runCommands(server, makeCommandsForAllClasses("names", server)));
         std::erase_if(paths, [](auto const& path) { return !describeAssociations(path).empty(); });
         return paths;
     }
@@ -360,7 +361,7 @@ TEST_P(HardwareFaultTest, IsReportedOnceDespiteFailedReadings)
     EXPECT_EQ(getStatus(fault.device), fault.status);
     // All instances must be the same as on a server on which no reading has failed.
     EXPECT_THAT(getDifferences(getInstancesOfNewServer(MACHINES "/rack-server.json", fault.commands, server),
-                               getInstances(runCommands(server, makeCommandForEachClass("enumerate", server)))),
+                               parseInstances(runCommands(server, makeCommandsForAllClasses("enumerate", server)))),
                 testing::IsEmpty());
 }
 
@@ -372,8 +373,8 @@ INSTANTIATE_TEST_SUITE_P(, HardwareFaultTest, testing::Combine(testing::ValuesIn
 
 INSTANTIATE_TEST_SUITE_P(, AssociationTest, testing::Values("rack-server.json", "blade-server.json"));
 
-// The end of the providers and a port that is switched off are events without texts in the catalogue. This is intended,
-// and must not cause a warning.
+// The suite raises an event when the providers end, and another event when a network port is switched off. The
+// catalogue intentionally contains no texts for these two events, so there must be no warning about missing texts.
 TEST(HealthyServerTest, LogsNoWarnings)
 {
     WarningCapture warnings;
@@ -384,7 +385,8 @@ TEST(HealthyServerTest, LogsNoWarnings)
     EXPECT_THAT(warnings.takeLines(), testing::IsEmpty());
 }
 
-// The installer needs about forty libraries, which use as much memory as everything else.
+// To install updates, the installer needs about forty libraries. They use as much memory as the rest of the suite, so
+// they must not be loaded at the start.
 TEST(InstallerStartTest, LoadsNoLibrariesForUpdates)
 {
 #ifdef __SANITIZE_ADDRESS__
@@ -404,7 +406,7 @@ TEST(SimulatedServerTest, HasInstancesOfAllClasses)
 {
     Server server("rack-server.json");
     server("set /raid/0b:00.0/volumes/600508B1001C17A2/spares/5 4"); // Spare drive 5 replaces drive 4.
-    server("run 1"); // starts the executive, which has instances only while it is running
+    server("run 1"); // Starts the executive, which has instances only while it is running.
     auto const service = *getLines(server("names ZMV_QKInstallationService")).begin();
     server("invoke '" + service +
            "' InstallFromURI URI=string:http://localhost:1/p.tgz InstallOptions=uint16[]:[4] "
