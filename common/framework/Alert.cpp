@@ -16,7 +16,7 @@ namespace ZMV {
 
 namespace {
 
-// The data about the server. It is the same in all alerts of a pass.
+// The data about the server that all alerts contain.
 struct ServerData {
     std::vector<std::string> addresses;
     std::shared_ptr<AlertingServer const> server;
@@ -67,9 +67,9 @@ CmpiValue getTrapValue(TrapVariable const& variable, std::string const& serverAd
     return text ? *text : serverAddress;
 }
 
-// Adds a property for each variable of the trap, and the array "IndicationOIDs". The array contains the OID of each
-// variable at the variable's position. Unused positions contain "-1". But if the alert has no trap at all, only the
-// first element is "-1", and the others are null.
+// Adds a property for each variable of the trap, and the array "IndicationOIDs" with the OIDs of the variables. Unused
+// elements of the array contain "-1". But if the alert has no trap, only the first element is "-1", and the others are
+// null.
 void addTrap(CmpiInstance& instance, Alert const& alert, std::string const& serverAddress)
 {
     auto const& trap = alert.trap;

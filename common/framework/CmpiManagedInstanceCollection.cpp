@@ -11,8 +11,8 @@ namespace ZMV {
 
 namespace {
 
-// Returns whether an object belongs to the class that the client has specified, or to a subclass of it. Also returns
-// true if the filter is empty. In this case, makePath() isn't called.
+// Returns whether an object belongs to the class that a client has specified, or to a subclass of it. If the client has
+// specified no class, returns true without calling makePath(), because creating a path takes time.
 bool matchesClassFilter(CmpiName const& classFilter, auto const& makePath)
 {
     return classFilter.empty() || makePath().classPathIsA(ZMVUtil::broker(), classFilter.str());
@@ -72,7 +72,7 @@ void CmpiManagedInstanceCollection::remove(Members const& members)
                    return removedMembers.contains(end.member());
                });
     };
-    // All instances are checked before the first one is deleted.
+    // Check all instances before the first one is deleted, because the check of an association uses its ends.
     auto const deleted = std::ranges::stable_partition(_members, std::not_fn(mustBeRemoved));
     _members.erase(deleted.begin(), deleted.end());
 }
@@ -168,7 +168,7 @@ void CmpiManagedInstanceCollection::visitReferences(CmpiObjectPath const& path, 
         if (member->hasPath(searchedPath))
             requested.insert(member.get());
     }
-    // If no instance of this collection has the path, the requested object can only belong to another provider.
+    // If this collection doesn't contain the requested object, compare its path with the objects of other providers.
     auto const isRequested = [&](AssociationEnd const& end) {
         return end.member() ? requested.contains(end.member()) : requested.empty() && end.path() == searchedPath.path;
     };

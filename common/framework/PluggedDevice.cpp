@@ -17,9 +17,9 @@ PluggedDevice::PluggedDevice(Attributes deviceAttributes, std::function<StatusRe
 
 void PluggedDevice::updateStatus()
 {
-    // If two passes in a row read the same status, this confirms that the device is missing or has been inserted. But
-    // it doesn't confirm other changes: a repeated status of a busy BMC doesn't mean that a failed device has been
-    // repaired.
+    // The BMC may be too busy to confirm a status. If two passes in a row read the same status, this is enough to know
+    // that a device is missing or has been inserted. It isn't enough for other changes: a busy BMC may report again and
+    // again that a failed device works.
     auto reading = _readStatus();
     bool const isRepeated = std::exchange(_statusInLastPass, reading.status) == reading.status;
     reading.isConfirmed |=
@@ -27,8 +27,8 @@ void PluggedDevice::updateStatus()
     storeReading(reading);
 }
 
-// Stores a status that has been read from the hardware. An unconfirmed status is only valid if no status was known
-// before, or if the status hasn't changed.
+// Stores a status that has been read from the hardware. An unconfirmed status is ignored if it differs from the last
+// known status.
 void PluggedDevice::storeReading(StatusReading const& reading)
 {
     bool const isChange = _status.lastKnown().value_or(reading.status) != reading.status;

@@ -1,4 +1,4 @@
-// The common base classes of fans and power supplies. These devices are in bays, and can be removed and replaced.
+// The base classes of fans and power supplies. These devices are in bays, and can be removed and replaced.
 #pragma once
 
 #include "Element.h"
@@ -14,12 +14,12 @@
 
 namespace ZMV {
 
-// A fan or a power supply. Several CIM instances describe the device. They share this object, which contains the status
+// A fan or a power supply. Several CIM instances describe the same device and share this object. It contains the status
 // and the attributes of the device.
 class PluggedDevice {
 public:
-    // The codes that the fan adapter and the power supply adapter have in common. Their codes for a missing device
-    // differ (see Attributes::absent).
+    // The status codes that fans and power supplies have in common. Their codes for a missing device differ (see
+    // Attributes::absent).
     enum Status : int { unknown = 0, ok = 1, degraded = 2, failed = 3 };
 
     struct Attributes {
@@ -72,8 +72,8 @@ private:
     bool _hasResponded = false;
 };
 
-// The CIM instance of the device itself, such as ZMV_Fan. Each pass updates the status of the device, and raises alerts
-// if the status has changed.
+// The CIM instance that represents the device itself, such as ZMV_Fan. Each pass updates the status of the device, and
+// raises alerts if the status has changed.
 class PluggedDeviceElement : public DeviceElement {
 public:
     PluggedDeviceElement(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice> device);
@@ -83,7 +83,7 @@ public:
 
     int getStatus() const { return _device->status(); }
     virtual bool hasFailed() const { return getStatus() == PluggedDevice::failed; }
-    // Returns true if the device had failed when it was removed, and no device has been inserted into its bay since.
+    // Returns true if a failed device has been removed and its bay is still empty.
     bool wasRemovedAfterFailure() const { return _removedAfterFailure; }
     std::optional<int> redundancyGroup() const { return _device->attributes.redundancyGroup; }
 
@@ -103,7 +103,7 @@ private:
     time_t _lastStateChange = 0;
 };
 
-// The device as a physical part that can be replaced.
+// The CIM instance that represents a fan or a power supply as a physical part.
 class PluggedModule : public PhysicalElement {
 public:
     PluggedModule(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
@@ -119,10 +119,10 @@ private:
     uint16_t const _packageType;
 };
 
-// The location of the device.
+// The CIM instance that describes the location of a fan or a power supply.
 class PluggedLocation : public LocationElement {
 public:
-    // `kind` is the kind of device as it occurs in texts, for example "fan".
+    // `kind` is the name of the device type in the middle of a sentence, for example "fan".
     PluggedLocation(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
                     char const* kind);
 
@@ -135,7 +135,7 @@ private:
     char const* const _kind;
 };
 
-// The bay of the device. It is also visible to clients while it is empty.
+// The CIM instance that represents the bay of a fan or a power supply. Clients can also see the bay while it is empty.
 class Bay : public PhysicalElement {
 public:
     Bay(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
@@ -152,8 +152,8 @@ private:
     char const* const _statusText;
 };
 
-// A sensor of the device, for example for the speed of a fan. Clients can only see it while the device is present, and
-// only after the first successful measurement. The status of the sensor itself is always OK.
+// A sensor of a fan or a power supply, for example for the speed of a fan. Clients can only see the sensor while the
+// device is present, and only after the first successful measurement. The published status of the sensor is always OK.
 class PluggedSensor : public DeviceElement {
 public:
     struct Measurement {

@@ -20,11 +20,11 @@ namespace {
 
 using Names = std::set<std::string>;
 
-// A field of a controller that contains devices of one type.
+// Describes a field of a controller that contains all devices of one type.
 struct DeviceList {
     char const* name;
     ScsiType type;
-    Names additionalFields; // of the devices in this list, besides the commonFields
+    Names additionalFields; // fields that only these devices have, in addition to commonFields
 };
 DeviceList const deviceLists[] = {
     {"enclosures", ScsiType::enclosure, {"bays", "fans", "powerSupplies", "temperatures"}},
@@ -41,7 +41,7 @@ struct Device {
     Json fields;
 };
 
-// Throws MachineError if one of the fields is not in the two sets of names. Without this check, a misspelt field would
+// Throws MachineError if the name of a field is in neither of the two sets. Without this check, a misspelt field would
 // be ignored.
 void rejectUnknownFields(Json const& fields, Names const& knownNames, Names const& moreKnownNames = {})
 {
@@ -60,7 +60,7 @@ std::vector<Device> getAttachedDevices(Json const& controller)
             if (!fields.value("attached", true))
                 continue;
             devices.push_back({list.type, fields});
-            // Has no effect if the description contains another serial number.
+            // The serial number in the description, if there is one, has priority over the name of the member.
             devices.back().fields.emplace("serialNumber", serialNumber);
         }
     }
@@ -140,7 +140,8 @@ SasDevice::Kind getKind(Device const& device)
     }
 }
 
-// Sets the port of a device. `fields` are those of the device, or of the enclosure that contains the device.
+// Sets the port of a device. `fields` must be the fields of the device itself, or of the enclosure that contains the
+// device.
 void setPort(Json const& fields, SasDevice& device)
 {
     if (auto const port = fields.value("port", Json(0)); port.is_string()) // the port has a name or only a number
@@ -173,8 +174,9 @@ SasDevice toSasDevice(Json const& controller, Device const& description)
     return device;
 }
 
-// Simulates a request to a controller. Passes the PCI address and the fields of the controller to `work`. `target` is
-// used to find an error code in the section "failures". The default is the PCI address of the controller.
+// Simulates a request to a controller by calling work(pciAddress, fields). The section "failures" of the simulated
+// server can contain an error code for the operation and `target`. If `target` is empty, the PCI address of the
+// controller is used.
 int simulateRequest(char const* operation, unsigned controllerIndex,
                     std::function<int(std::string const&, Json const&)> const& work, std::string const& target = "")
 {
@@ -186,9 +188,9 @@ int simulateRequest(char const* operation, unsigned controllerIndex,
                                       [&] { return work(controller.key(), *controller); });
 }
 
-// Returns the target of a request to a device, by which its error code is found in the section "failures". This is the
-// address of the device. But if there is an error code for requests that begin with certain bytes, the target also
-// contains these bytes: "500000000000000A 12 01 80".
+// Returns the name by which the section "failures" refers to a request to a device. This is the address of the device.
+// But if the section has an error code for requests that begin with certain bytes, the name also contains these bytes:
+// "500000000000000A 12 01 80".
 std::string getFailureTarget(char const* operation, SasAddress address, std::span<uint8_t const> request)
 {
     for (size_t length = 1; length <= request.size(); ++length) {
@@ -199,8 +201,8 @@ std::string getFailureTarget(char const* operation, SasAddress address, std::spa
     return formatAddress(address);
 }
 
-// Simulates a request to a device. makeResponse() must return an empty text if the device rejects the request. The
-// result is then EIO.
+// Simulates a request to a device, and copies the result of makeResponse() to `response`. Returns EIO if makeResponse()
+// returns an empty text, which means that the device rejects the request.
 int simulateDeviceRequest(char const* operation, unsigned controllerIndex, SasAddress address,
                           std::span<uint8_t const> request, std::span<uint8_t> response,
                           std::function<std::string(Device const&)> const& makeResponse)
