@@ -28,9 +28,10 @@ LoggedProvider* makePlugin(CMPIBroker const* broker, char const* requestedName, 
 template <class ProviderClass>
 LoggedProvider* makePlugin(CMPIBroker const* broker, char const* requestedName, Worker const& worker)
 {
-    return makePlugin(broker, requestedName, worker, [](CmpiCpp::CmpiBroker const& providerBroker, Logger const& logger) {
-        return std::make_unique<ProviderClass>(providerBroker, logger);
-    });
+    return makePlugin(broker, requestedName, worker,
+                      [](CmpiCpp::CmpiBroker const& providerBroker, Logger const& logger) {
+                          return std::make_unique<ProviderClass>(providerBroker, logger);
+                      });
 }
 
 } // namespace ZMV

@@ -67,7 +67,7 @@ struct RaidDrive {
     std::string manufacturer;
     std::string firmWareRevision;
     int16_t enclosureBoxNumber = 0; // the enclosureBoxNumber of the drive's enclosure
-    int16_t box = 0;                // the box number that texts about the drive contain; can differ from the enclosure's
+    int16_t box = 0; // the box number that texts about the drive contain; can differ from the enclosure's
     int16_t bay = 0;
     std::vector<RaidPath> paths;
 
@@ -98,8 +98,8 @@ struct RaidDrive {
     uint8_t tallowCarrierAppFWRev = 0;
     uint8_t tallowCarrierBootLoaderFWRev = 0;
 
-    // The error counters and other statistics of the drive by their names. Empty if the firmware has no statistics for
-    // this drive.
+    // Counters of the drive by their names, such as "SectorsRead". Empty if the firmware has no counters for this
+    // drive.
     std::map<std::string, uint64_t> statistics;
 };
 

@@ -82,7 +82,7 @@ bool Clock::Sleeper::sleep(std::chrono::seconds interval, std::stop_token const&
     _state = State::asleep;
     _clock._changed.notify_all();
     while (!stop.stop_requested() && !isDue()) {
-        // If the clock is moved forward, wait again, because the remaining time has become shorter.
+        // If the clock is moved forward, the loop must calculate the remaining time again.
         _clock._changed.wait_for(lock, stop, _end - _clock.getTime(), [this, previous = _clock._advancedBy] {
             return isDue() || _clock._advancedBy != previous;
         });
