@@ -81,22 +81,22 @@ TEST(RilexControllerTest, IsReadAgainAfterItsEventsAndEvery30Seconds)
     startServer(serverWithTwoControllers);
     Adapter const adapter;
     auto const controllers = adapter.getControllers();
-    auto const firstState = controllers[0]->current();
-    auto const firstStateOfOther = controllers[1]->current();
+    auto const firstState = controllers[0]->getState();
+    auto const firstStateOfOther = controllers[1]->getState();
 
     setField("/raid/0b:00.0/drives/0", nullptr);
     EXPECT_THAT(getSerialNumbers(controllers[0]->getAllPhysicalDisks()), ElementsAre(""));
     EXPECT_THAT(getSerialNumbers(getLastKnownRecords(firstState->drives)), ElementsAre("A1", ""));
-    EXPECT_EQ(controllers[1]->current(), firstStateOfOther);
+    EXPECT_EQ(controllers[1]->getState(), firstStateOfOther);
 
     Clock::current().advance(std::chrono::seconds(31));
-    auto const secondStateOfOther = controllers[1]->current();
+    auto const secondStateOfOther = controllers[1]->getState();
     EXPECT_NE(secondStateOfOther, firstStateOfOther);
 
     Clock::current().advance(std::chrono::seconds(20));
     setField("/raid/0b:00.0/drives/1/status", 2);
     Clock::current().advance(std::chrono::seconds(11));
-    EXPECT_NE(controllers[1]->current(), secondStateOfOther)
+    EXPECT_NE(controllers[1]->getState(), secondStateOfOther)
         << "an event of one controller mustn't delay the reading of the other";
 }
 
@@ -108,10 +108,10 @@ TEST(RilexControllerTest, UpdatesOtherDataWhileDrivesCantBeRead)
     WarningCapture warnings;
     setField("/failures/readRaidDrives", {{"0b:00.0", 5}});
     setField("/raid/0b:00.0/drives/0/status", 3);
-    EXPECT_TRUE(controller.current()->drives.isKnown());
+    EXPECT_TRUE(controller.getState()->drives.isKnown());
     setField("/raid/0b:00.0/batteryStatus", 2);
     Clock::current().advance(std::chrono::seconds(61));
-    EXPECT_FALSE(controller.current()->drives.isKnown());
+    EXPECT_FALSE(controller.getState()->drives.isKnown());
     EXPECT_EQ(controller.getAllPhysicalDisks()[0].getStatus(), RilexPhysicalDiskStatusEnum::ok);
     EXPECT_EQ(getValue(controller.getVZData(), &RilexControllerData::getBatteryStatus), batteryStatusEnum::failed);
     EXPECT_THAT(warnings.takeLines(), ElementsAre("The controller at 0b:00.0 doesn't tell its drives"));
@@ -130,13 +130,13 @@ TEST(RilexControllerTest, IsReadLaterIfItCouldntBeReadAtStart)
     setField("/failures/findRaidControllers", nullptr);
     auto const controllers = adapter.getControllers();
     ASSERT_EQ(controllers.size(), 2);
-    EXPECT_FALSE(controllers[0]->current()->data.lastKnown());
+    EXPECT_FALSE(controllers[0]->getState()->data.lastKnown());
     EXPECT_EQ(getValue(controllers[0]->getVZData(), &RilexControllerData::getControllerOperationalStatus),
               controllerOperationalStatusEnum::unknown);
-    EXPECT_TRUE(controllers[1]->current()->data.lastKnown());
+    EXPECT_TRUE(controllers[1]->getState()->data.lastKnown());
     setField("/failures", Json::object());
     setField("/raid/0d:00.1/drives/0/status", 2);
-    EXPECT_TRUE(controllers[0]->current()->data.lastKnown());
+    EXPECT_TRUE(controllers[0]->getState()->data.lastKnown());
 }
 
 TEST(RilexControllerTest, HasUnknownStatusAfterItsRemoval)
@@ -255,7 +255,7 @@ TEST(RilexDriveTest, HasOnlyReportedCounters)
                            .drives[0]
                            .getDiskStatistics();
     std::vector<std::pair<std::string, uint64_t>> reportedCounters;
-    for (auto const& counter : RilexDiskStats::counters())
+    for (auto const& counter : RilexDiskStats::getCounters())
         if (auto const value = stats.*counter.value; value != RilexDiskStats::notReported)
             reportedCounters.emplace_back(counter.name, value);
     EXPECT_THAT(reportedCounters,

@@ -1,4 +1,4 @@
-// The catalogue of all events of which the providers send alerts. It contains the texts and severities of the alerts.
+// The catalogue of all events for which the providers send alerts. It contains the texts and severities of the alerts.
 #pragma once
 
 #include "Logger.h"
@@ -55,10 +55,10 @@ private:
 // The events of one indication class. getRecord() can be called from several threads.
 class IndicationDB {
 public:
-    // Contains only the events that exist on the architecture of this server. If there are none, the catalogue contains
-    // a placeholder with the event ID 0.
+    // Selects the events that exist on the architecture of this server. If the class has no such events, the catalogue
+    // contains a placeholder with the event ID 0.
     IndicationDB(Logger const& logger, std::string const& indicationClassName);
-    // Contains the events that exist on the given architecture. machineName is its name in the output of "uname -m".
+    // Selects the events that exist on another architecture. machineName is the output of "uname -m" on such a server.
     IndicationDB(Logger const& logger, std::string const& indicationClassName, std::string const& machineName);
 
     // Copies the record of an event. Returns 0 on success. If there is no such event, returns 4 and doesn't change the

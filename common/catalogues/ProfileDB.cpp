@@ -149,7 +149,7 @@ constexpr Profile profiles[] = {
 
 // Copies the elements of an array to a vector. A null pointer or a 0 marks the end of the array.
 template <class To, class From>
-std::vector<To> toVector(From const* elements)
+std::vector<To> copyTerminatedArray(From const* elements)
 {
     auto const* end = elements;
     while (*end)
@@ -167,10 +167,10 @@ PRPDBRec::PRPDBRec(int number, int organization, std::string const& otherOrganiz
       otherRegisteredOrganization(otherOrganization),
       registeredName(name),
       registeredVersion(version),
-      referencedProfileIds(toVector<int>(referenced)),
-      standardProfileIds(toVector<int>(standard)),
-      classNames(toVector<std::string>(classes)),
-      nameSpaces(toVector<std::string>(classNameSpaces))
+      referencedProfileIds(copyTerminatedArray<int>(referenced)),
+      standardProfileIds(copyTerminatedArray<int>(standard)),
+      classNames(copyTerminatedArray<std::string>(classes)),
+      nameSpaces(copyTerminatedArray<std::string>(classNameSpaces))
 {
 }
 

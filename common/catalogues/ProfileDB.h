@@ -1,6 +1,6 @@
 // The catalogue of the management profiles that the providers implement. A profile is a specification by the DMTF, the
-// SNIA or the maker of the server. It says which CIM classes describe a kind of hardware. This catalogue is meant for a
-// provider outside this repository that publishes the profiles as instances of ZMV_RegisteredProfile.
+// SNIA or the maker of the server. It specifies which CIM classes describe a kind of hardware. This catalogue is meant
+// for a provider outside this repository that publishes the profiles as instances of ZMV_RegisteredProfile.
 #pragma once
 
 #include "CmpiValues.h"
@@ -69,6 +69,7 @@ public:
     explicit ProfileDB(Logger const& logger);
 
     int initialize(); // Adds all profiles. Always returns 0.
+    // Adds a profile.
     void make(PRPDBRec const& record) { _records.push_back(record); }
 
     size_t getNumRecords() const { return _records.size(); }

@@ -19,7 +19,7 @@ namespace {
     X(float, real32)                                                                                                   \
     X(double, real64)
 
-// Expands a macro for two more C++ types, which correspond to CIM types that the macro above already contains.
+// Expands a macro for two more C++ types, which correspond to CIM types that CMPICPP_FOR_EACH_SCALAR already contains.
 #define CMPICPP_FOR_EACH_ALIAS(X)                                                                                      \
     X(unsigned long long, uint64)                                                                                      \
     X(long long, sint64)

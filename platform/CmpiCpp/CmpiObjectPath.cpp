@@ -50,7 +50,7 @@ bool haveSameHost(CMPIObjectPath const* left, CMPIObjectPath const* right)
 
 bool haveSameKeys(CMPIObjectPath const* left, CMPIObjectPath const* right);
 
-// Compares everything but the hosts.
+// Compares the classes, namespaces and keys of two paths, but not the hosts.
 bool isSameInstance(CMPIObjectPath const* left, CMPIObjectPath const* right)
 {
     return haveSameName(classNameGetter, left, right) && haveSameName(nameSpaceGetter, left, right) &&

@@ -27,9 +27,9 @@ public:
 
     // Adds a reference. The object manager holds one for each interface that it has got from this provider.
     void incRefcount() { ++_references; }
-    // Removes a reference. When the last one has been removed, calls cleanup() and deletes the provider.
-    // Keeps the reference and returns CMPI_RC_DO_NOT_UNLOAD or CMPI_RC_NEVER_UNLOAD if the provider can't be unloaded.
-    // This is only checked if "terminating" is false. If cleanup() throws an exception, the provider isn't deleted.
+    // Removes a reference. When the last reference has been removed, calls cleanup() and deletes the provider. Keeps
+    // the reference and returns CMPI_RC_DO_NOT_UNLOAD or CMPI_RC_NEVER_UNLOAD if the provider can't be unloaded. This
+    // is only checked if "terminating" is false. If cleanup() throws an exception, the provider isn't deleted.
     CMPIStatus release(CmpiContext const& context, bool terminating);
 
 private:

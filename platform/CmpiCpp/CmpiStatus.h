@@ -25,7 +25,8 @@ private:
 };
 
 // Calls a function of a CMPI function table and returns its result. Throws CmpiStatus if the function reports an error,
-// or if the pointer is null. Leave out the last parameter if it is a pointer to the status.
+// or if the pointer is null. If the last parameter of the function is a pointer to a CMPIStatus, leave out this
+// argument.
 template <class Function, class... Arguments>
 auto callCMPI(Function* function, Arguments... arguments)
 {

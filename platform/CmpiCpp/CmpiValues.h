@@ -1,6 +1,6 @@
 // The CIM data types. A copy of a value is independent of the original, remains valid after the end of the request, and
-// can be used on another thread. There are three exceptions, which only refer to data of others: CmpiBroker,
-// CmpiContext and CmpiValue. The functions throw CmpiStatus on failure.
+// can be used on another thread. The exceptions are CmpiBroker, CmpiContext and CmpiValue, which only refer to data
+// that they don't own. The functions throw CmpiStatus on failure.
 //
 // Constructors with a pointer to a non-const object take ownership of it. The pointers that toCMPI() returns stay owned
 // by the C++ object.
@@ -137,7 +137,7 @@ public:
     CmpiData(); // creates a null value without a type
     explicit CmpiData(CMPIData const& data);
     CmpiData(CmpiArray const& array); // for CmpiMethodResult::deliver(), which has no overload for arrays
-    // Takes ownership of the object that the data refers to. The constructors copy it.
+    // Takes ownership of the object that the data refers to. The constructors copy this object instead.
     static CmpiData adopt(CMPIData const& owned);
 
     unsigned short getType() const { return _data.type; } // The bit CMPI_ARRAY is set if this is an array.
@@ -180,8 +180,8 @@ public:
     // names, don't matter. Keys that are references are compared in the same way, except that an empty host in such a
     // reference equals the name of this host.
     bool operator==(CmpiObjectPath const& other) const;
-    // Returns whether the host, the namespace, the class and the keys are all missing. Functions return an empty path
-    // if they find no object.
+    // Returns whether the host, the namespace, the class and the keys are all missing. An empty path means that no
+    // object was found.
     bool empty() const;
     // Returns whether the class of this path is the given class or a subclass of it.
     bool classPathIsA(CmpiBroker const& broker, std::string const& className) const;

@@ -14,7 +14,7 @@ namespace {
 
 constexpr char section[] = "/fibreChannel";
 
-Json getDescription(std::string const& pciAddress)
+Json getAdapterDescription(std::string const& pciAddress)
 {
     return Machine::current().getField(machine::appendToPointer(section, pciAddress));
 }
@@ -40,7 +40,7 @@ uint64_t FcHbaPort::getNumber(char const* name) const
 
 void FcHbaAdapter::initialize()
 {
-    auto const description = getDescription(_pciAddress);
+    auto const description = getAdapterDescription(_pciAddress);
     for (auto const& [name, field] : description.items())
         if (field.is_string())
             _texts[name] = field.get<std::string>();
@@ -53,7 +53,7 @@ void FcHbaAdapter::initialize()
 int FcHbaAdapter::updateAll()
 {
     return machine::simulateOperation("updateAll", _pciAddress, [this] {
-        auto const adapter = getDescription(_pciAddress);
+        auto const adapter = getAdapterDescription(_pciAddress);
         if (adapter.is_null())
             return ENODEV;
         auto const describedPorts = adapter.value("ports", Json::array());

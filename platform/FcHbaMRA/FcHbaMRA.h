@@ -49,8 +49,8 @@ private:
     std::map<std::string, uint64_t, std::less<>> _numbers;
 };
 
-// A PCI function of an adapter card. If a card has several functions, all of them have its serial number. Data of the
-// adapter itself is read only once.
+// A PCI function of an adapter card. If a card has several functions, all of them have the serial number of the card.
+// The data of the adapter is read only once, that of its ports with each call of updateAll().
 class FcHbaAdapter {
 public:
     virtual ~FcHbaAdapter() = default;
@@ -87,10 +87,10 @@ class FcHbaMRA {
 public:
     explicit FcHbaMRA(Logger& logger) : _logger(logger) {}
 
-    // These functions return the first adapter, or the one that follows the previous adapter. The caller must delete
-    // it. They return null after the last adapter. The status is 0 on success, otherwise an error code. If the returned
-    // pointer isn't null, the error concerns only this adapter, and the search can go on. If it is null, the search has
-    // failed.
+    // These functions return the first adapter, and the adapter after `previous`. The caller must delete the returned
+    // object. After the last adapter, the functions return null and set the status to 0. On failure, the status is an
+    // error code. If an adapter is returned nevertheless, only the data of this adapter is incomplete, and
+    // getNextData() can find further adapters.
     FcHbaAdapter* getFirstData(FcHbaAdapterStatusEnum& status);
     FcHbaAdapter* getNextData(FcHbaAdapter* previous, FcHbaAdapterStatusEnum& status);
 

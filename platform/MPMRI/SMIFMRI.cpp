@@ -156,7 +156,7 @@ void storeHostName(std::span<uint8_t const> request)
 
 // Reads a register of the power controller. If the request doesn't contain the correct access word, or if there is no
 // such register, the response contains an error code.
-void readPowerRegister(std::span<uint8_t const> request, std::span<uint8_t> response)
+void respondToPowerRegisterRequest(std::span<uint8_t const> request, std::span<uint8_t> response)
 {
     auto const& machine = Machine::current();
     auto const readNumber = [&](size_t offset, size_t width) {
@@ -175,7 +175,7 @@ void readPowerRegister(std::span<uint8_t const> request, std::span<uint8_t> resp
 
 // Returns the JSON pointer of the data that a memory request reads: the state of the complete memory, a memory board,
 // or a memory module of a board or processor.
-std::string getMemoryPointer(std::span<uint8_t const> request)
+std::string getMemoryJsonPointer(std::span<uint8_t const> request)
 {
     auto const readWord = [&](size_t offset) { return machine::readNumber(request, offset, 4); };
     switch (readWord(28)) {
@@ -190,9 +190,9 @@ std::string getMemoryPointer(std::span<uint8_t const> request)
 
 // Reads the state of the memory or of a part of it. The response contains three numbers that mark it as valid. If the
 // server's description lacks the requested data, these numbers stay 0.
-void readMemory(std::span<uint8_t const> request, std::span<uint8_t> response)
+void respondToMemoryRequest(std::span<uint8_t const> request, std::span<uint8_t> response)
 {
-    auto const description = Machine::current().getField(getMemoryPointer(request));
+    auto const description = Machine::current().getField(getMemoryJsonPointer(request));
     if (description.is_null())
         return;
     for (auto const validityOffset : {16, 24, 48})
@@ -204,8 +204,8 @@ void processCommand(unsigned short command, std::span<uint8_t const> request, st
 {
     switch (command) {
     case 5: return storeHostName(request);
-    case 114: return readPowerRegister(request, response);
-    case 0x110: return readMemory(request, response);
+    case 114: return respondToPowerRegisterRequest(request, response);
+    case 0x110: return respondToMemoryRequest(request, response);
     default: return writeFields(response, responses.at(command), Machine::current().getField("/mp"));
     }
 }

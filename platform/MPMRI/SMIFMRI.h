@@ -2,8 +2,8 @@
 
 class Logger;
 
-// SMIF, the command channel of the management processor. MRI stands for managed resource interface. Call closeMP()
-// after the last command, but only if openMP() has succeeded.
+// Sends commands to the management processor through its command channel, SMIF. MRI stands for managed resource
+// interface. Call openMP() before the first command. If openMP() has succeeded, call closeMP() after the last command.
 class SMIFMRI {
 public:
     explicit SMIFMRI(Logger& logger);

@@ -8,9 +8,8 @@ namespace cimom {
 
 namespace {
 
-// Loads only one library at a time. Providers share some libraries, and one thread may use a shared library that
-// another thread has just initialised. dlopen() makes this safe, but the thread sanitizer only knows that if it sees a
-// lock.
+// Loads a provider's library. The lock is only necessary for the thread sanitizer: without the lock, it doesn't notice
+// that dlopen() has initialised a library before another thread uses this library. Providers share some libraries.
 void* openLibrary(std::filesystem::path const& library)
 {
     static std::mutex mutex;

@@ -32,8 +32,8 @@ struct Response {
 
 // Several threads may send requests at the same time. A provider may send requests while it processes a request itself:
 // the object manager holds no lock while it calls a provider.
-// If a request fails, the function throws CimError, unless it returns a Response. If the parameter "properties" is
-// null, the returned instances have all their properties.
+// If a request fails, the function throws CimError. Functions that return a Response add the errors of providers to the
+// Response instead. If the parameter "properties" is null, the returned instances have all their properties.
 class ObjectManager {
 public:
     // Reads the registered classes in the folder of the providers. Throws std::runtime_error if a file is invalid.
@@ -88,8 +88,9 @@ private:
     };
 
     void requireKnownClass(std::string const& className) const; // throws CimError
-    // Returns the provider that publishes the class in the namespace of the path. Returns null if there is none: then
-    // the object manager itself manages the instances. Throws CimError if the class is unknown.
+    // Returns the provider that publishes the class in the namespace of the path. Returns null if no provider publishes
+    // the class. In this case, the object manager itself manages the instances. Throws CimError if the class is
+    // unknown.
     LoadedProvider* findProvider(ObjectPath const& path);
     // Returns all providers that publish this class or a subclass of it. Each provider is listed once.
     std::vector<LoadedProvider*> findProviders(std::string const& nameSpace, std::string const& className);

@@ -41,7 +41,8 @@ public:
     std::vector<PublishedClass> const& getPublishedClasses() const { return _publishedClasses; }
     // Returns null if no provider publishes this class in the namespace.
     PublishedClass const* findPublishedClass(std::string const& nameSpace, std::string const& className) const;
-    // Returns all classes in the namespace for which isA() is true.
+    // Returns the published classes in the namespace that are derived from the superclass, and the superclass itself if
+    // it is published.
     std::vector<PublishedClass const*> findSubclasses(std::string const& nameSpace,
                                                       std::string const& superclass) const;
 

@@ -7,8 +7,8 @@
 
 namespace cimom {
 
-// Counts the requests that are running in providers. When the object manager shuts down, it waits for them before it
-// unloads the providers.
+// Counts the requests that are running in providers. When the object manager shuts down, it waits until all requests
+// have ended, and then unloads the providers.
 class RunningRequests {
 public:
     // Counts a request as running while this object exists. The constructor throws CimError once the object manager is

@@ -90,7 +90,8 @@ void addArgument(NamedValues& values, std::string const& word)
     values.set(word.substr(0, equals), parseValue(word.substr(equals + 1, colon - equals - 1), word.substr(colon + 1)));
 }
 
-// Returns the class name of an instance and those of the listed properties that it has.
+// Returns the class name of an instance and the values of the listed properties. Leaves out properties that the
+// instance lacks.
 std::string formatProperties(Instance const& instance, std::initializer_list<char const*> properties)
 {
     auto text = instance.path.className.text + "\n";
@@ -113,7 +114,7 @@ public:
     bool run();
 
     void printInstances() { print(_manager.enumerateInstances(_context, {_nameSpace, _words[1]})); }
-    void printNames() { print(_manager.enumerateInstanceNames(_context, {_nameSpace, _words[1]})); }
+    void printInstanceNames() { print(_manager.enumerateInstanceNames(_context, {_nameSpace, _words[1]})); }
     void printInstance() { _out << toMof(_manager.getInstance(_context, parseInstancePath())); }
     void printAssociators() { printAssociated(&CMPIAssociationMIFT::associators, nullptr, nullptr, nullptr, nullptr); }
     void printAssociatorNames() { printAssociated(&CMPIAssociationMIFT::associatorNames, nullptr, nullptr, nullptr); }
@@ -124,14 +125,14 @@ public:
     void subscribe();
     void runPass();
     void setField();
-    void wait();
+    void advanceClock();
     void showField();
     void printAlerts();
     void runExecutive();
 
 private:
-    // Removes an option with its value from the words, wherever it is. If the option is missing, the value stays as it
-    // is. If the option occurs several times, the last one is used.
+    // Removes an option from the words and sets `value` to the value of the option. If the option is missing, `value`
+    // stays the same. If the option occurs several times, its last value is used.
     void takeOption(char const* name, std::string& value);
     ObjectPath parsePath() const;         // Parses the first argument.
     ObjectPath parseInstancePath() const; // Parses the first argument. Throws an exception if it has no keys.
@@ -172,16 +173,17 @@ constexpr size_t unlimited = SIZE_MAX;
 
 constexpr CommandSyntax commands[] = {
     {"enumerate", "CLASS", 1, 1, &Command::printInstances, "prints the instances of a class and its subclasses"},
-    {"names", "CLASS", 1, 1, &Command::printNames, "prints the paths of these instances"},
+    {"names", "CLASS", 1, 1, &Command::printInstanceNames,
+     "prints the paths of the instances of a class and its subclasses"},
     {"get", "PATH", 1, 1, &Command::printInstance, "prints one instance"},
     {"associators", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::printAssociators,
-     "prints the instances that are associated with this one"},
+     "prints the instances that are associated with an instance"},
     {"associatornames", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::printAssociatorNames,
-     "prints the paths of these instances"},
+     "prints the paths of the associated instances"},
     {"references", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::printReferences,
-     "prints the associations that refer to this instance"},
+     "prints the associations that refer to an instance"},
     {"referencenames", "PATH [ASSOCIATION-CLASS]", 1, 2, &Command::printReferenceNames,
-     "prints the paths of these associations"},
+     "prints the paths of the associations that refer to an instance"},
     {"invoke", "PATH METHOD [NAME=TYPE:VALUE ...]", 2, unlimited, &Command::invokeMethod,
      "calls a method; the types are those of MOF: string, uint16, string[] ..."},
     {"modify", "PATH NAME=TYPE:VALUE ...", 2, unlimited, &Command::modifyInstance, "changes properties of an instance"},
@@ -189,7 +191,7 @@ constexpr CommandSyntax commands[] = {
     {"pass", "[PROVIDER-NAME]", 0, 1, &Command::runPass, "lets one provider, or each in turn, check its hardware once"},
     {"set", "POINTER JSON", 2, 2, &Command::setField,
      "changes a field of the simulated server, which is given by its JSON pointer"},
-    {"wait", "SECONDS", 1, 1, &Command::wait, "moves the clock of the server forward"},
+    {"wait", "SECONDS", 1, 1, &Command::advanceClock, "moves the clock of the server forward"},
     {"show", "POINTER", 1, 1, &Command::showField, "prints a field of the simulated server"},
     {"alerts", "", 0, 0, &Command::printAlerts,
      "prints the alerts that were sent since the last \"alerts\" or \"run\""},
@@ -313,9 +315,9 @@ void Command::runPass()
     auto const providerName = _words.size() > 1 ? _words[1] : "";
     // When a client reads the instances of ZMV_AutoStart, the executive starts and calls all providers regularly. The
     // context prevents this: it marks a request as one of the suite's own requests.
-    Context ownRequestEntry;
-    ownRequestEntry.entries.set("zmvexecutive", toValue("boolean", true));
-    auto const response = _manager.enumerateInstances(ownRequestEntry, {"root/vrt", "ZMV_AutoStart"});
+    Context ownRequestContext;
+    ownRequestContext.entries.set("zmvexecutive", toValue("boolean", true));
+    auto const response = _manager.enumerateInstances(ownRequestContext, {"root/vrt", "ZMV_AutoStart"});
     auto instances = response.getAll<Instance>(); // one for each provider
     if (!providerName.empty())
         std::erase_if(instances, [&](auto const& instance) {
@@ -348,7 +350,7 @@ void Command::setField()
     machine::Clock::current().waitUntilAllSleep();
 }
 
-void Command::wait()
+void Command::advanceClock()
 {
     machine::Clock::current().advance(std::chrono::seconds(parseValue("uint32", _words[1]).data().value.uint32));
 }
@@ -386,7 +388,7 @@ void Command::runExecutive()
         reportError(error);
     }
     std::string lastOverview;
-    std::set<std::string> reportedErrors; // what has been printed since the server's description last changed
+    std::set<std::string> reportedErrors; // errors that were printed since the last change of the server's description
     for (int round = 0; !isInterrupted() && _out && (round == 0 || Clock::now() < end); ++round) {
         if (Machine::current().reloadChangedFile() || round == 0) {
             reportedErrors.clear();

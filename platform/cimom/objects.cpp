@@ -127,7 +127,8 @@ DateTime parseDateTime(std::string const& text)
     parts.tm_min = readNumber(10, 2);
     parts.tm_sec = readNumber(12, 2);
     auto const microseconds = static_cast<uint64_t>(timegm(&parts)) * microsecondsPerSecond + readNumber(15, 6);
-    // timegm() converts a date that doesn't exist, such as 31 June, to a different date. Then the texts differ.
+    // timegm() converts a date that doesn't exist, such as 31 June, to a different date. In this case, formatting the
+    // result returns a different text.
     require(formatDateTime(microseconds, interval).compare(0, signOffset, text, 0, signOffset) == 0);
 
     auto const offset = readNumber(signOffset + 1, 3) * (60 * microsecondsPerSecond);

@@ -28,7 +28,7 @@ private:
 // Compares two CIM names, such as names of classes or properties. Ignores upper and lower case.
 bool isSameName(std::string_view left, std::string_view right);
 
-// Does nothing if the status is null: providers pass a null pointer if they don't need the status.
+// Sets the status unless the pointer is null. Providers pass a null pointer if they don't need the status.
 inline void setStatus(CMPIStatus* status, CMPIrc rc = CMPI_RC_OK)
 {
     if (status)
@@ -69,8 +69,8 @@ struct String : Object<CMPIString, String> {
     static CMPIStringFT const functions;
 };
 
-// A CIM value with its type. By default, it is null. Copies of a value share the object that it refers to, such as a
-// string. This object never changes.
+// A CIM value with its type. The default is a null value. If a value refers to an object, such as a string, its copies
+// refer to the same object, which never changes.
 class Value {
 public:
     Value() = default;
@@ -168,7 +168,7 @@ struct ObjectPath : Object<CMPIObjectPath, ObjectPath> {
     String className;
     NamedValues keys;
 
-    // Compares everything but the hosts.
+    // Compares the namespaces, classes and keys of two paths, but not the hosts.
     bool operator==(ObjectPath const& other) const;
 
     static constexpr CMPIType type = CMPI_ref;

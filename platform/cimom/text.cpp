@@ -144,7 +144,7 @@ constexpr Type types[] = {
      [](auto& value) { return quote(toMof(*value.template as<Instance>())); }},
 };
 
-// Parses an object path from left to right. The functions remove from _rest what they have parsed.
+// Parses an object path from left to right. Each function removes the text that it has parsed from _rest.
 class PathParser {
 public:
     explicit PathParser(std::string const& text) : _text(text), _rest(text) {}
@@ -185,7 +185,7 @@ private:
             fail("'" + part + "' expected " + (_rest.empty() ? "at the end" : "before " + std::string(_rest)));
     }
 
-    // Returns the text before the character, and removes both.
+    // Returns the text before the character. Removes this text and the character from _rest.
     std::string readUntil(char end)
     {
         auto const size = std::min(_rest.find(end), _rest.size());
@@ -195,7 +195,7 @@ private:
         return part;
     }
 
-    // "kind" says in the error message whose name is missing.
+    // "kind" is the kind of name, for example "class". It is only used in the error message.
     std::string readName(std::string const& kind)
     {
         auto const* const end =

@@ -137,9 +137,9 @@ typedef struct _CMPIData {
     CMPIValue value;
 } CMPIData;
 
-// Objects. Those that are returned by functions named "new...", by "clone" and by the functions of CMPIBrokerFT are
-// owned by the caller, who must release them. Those that are returned by getters are owned by the object that was read,
-// and are valid until it is changed or released. Exceptions are marked below.
+// CIM objects. The caller must release objects that are returned by functions named "new...", by "clone" and by the
+// functions of CMPIBrokerFT. An object that is returned by a getter must not be released. It is valid until the object
+// from which it was read is changed or released. Functions for which this isn't true have a comment.
 
 typedef struct _CMPIStringFT {
     CMPIVersion ftVersion;
@@ -357,7 +357,7 @@ struct _CMPIBroker {
     const void* xft;
 };
 
-// The four interfaces of a provider, through which the object manager calls it.
+// The four interfaces of a provider, through which the object manager calls the provider.
 
 typedef struct _CMPIInstanceMI CMPIInstanceMI;
 typedef struct _CMPIAssociationMI CMPIAssociationMI;

@@ -1,4 +1,4 @@
-// Functions that the parts of the simulated BMC share.
+// Functions that all source files of the simulated BMC use.
 #pragma once
 
 #include "orbmc.h"
@@ -10,7 +10,7 @@
 // error code for this operation and target, returns this code. The target is, for example, the name of a sensor.
 int performRequest(char const* operation, std::string const& target, std::function<int()> const& work);
 
-// Changes a field that belongs to the memory of the BMC, for example in the section "variables" or "log".
+// Changes a field in a section of the BMC's description, for example a variable in the section "variables".
 void storeField(std::string const& section, std::string const& name, machine::Json const& value);
 
 // Converts the field "location" of a part, such as "85-FF-03". Missing bytes at the end are set to 0xFF.

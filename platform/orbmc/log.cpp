@@ -10,7 +10,7 @@ using machine::Machine;
 
 namespace {
 
-// The numbers in a log entry. The name is that of the field in the server's description.
+// The numbers in a log entry. Each has the name of its field in the server's description.
 constexpr struct {
     char const* name;
     size_t offset;
@@ -21,7 +21,7 @@ constexpr struct {
     {"severity", 17, 1, 2}, {"class", 18, 2, 0},  {"code", 20, 2, 0},    {"word22", 22, 2, 0},
 };
 
-std::span<uint8_t> getBytes(ZEL_entry_t& entry)
+std::span<uint8_t> viewAsBytes(ZEL_entry_t& entry)
 {
     return {reinterpret_cast<uint8_t*>(&entry), sizeof entry};
 }
@@ -45,7 +45,7 @@ ZEL_entry_t makeEntry(int32_t number, Json const& description)
     for (auto const& field : numberFields) {
         auto const value =
             description.contains(field.name) ? machine::toSeconds(description.at(field.name)) : field.defaultValue;
-        machine::writeBytes(getBytes(entry), field.offset, machine::toLittleEndian(value, field.width));
+        machine::writeBytes(viewAsBytes(entry), field.offset, machine::toLittleEndian(value, field.width));
     }
     entry.number = number;
     machine::writeBytes(entry.data, 0, parseData(description.value("data", Json::array())));
@@ -66,8 +66,8 @@ void storeEntry(ZEL_entry_t entry, Json description)
 {
     auto oldEntry = makeEntry(entry.number, description);
     for (auto const& [name, offset, width, defaultValue] : numberFields) {
-        auto const value = machine::readNumber(getBytes(entry), offset, width);
-        if (value != machine::readNumber(getBytes(oldEntry), offset, width))
+        auto const value = machine::readNumber(viewAsBytes(entry), offset, width);
+        if (value != machine::readNumber(viewAsBytes(oldEntry), offset, width))
             description[name] = value;
     }
     if (std::memcmp(entry.data, oldEntry.data, sizeof entry.data) != 0)

@@ -107,7 +107,7 @@ FRU_field_t makeInventoryField(std::string const& text)
 // Returns the response to the request D8 01 <number> 01 00 00 00, which reads the state of a light. Instead of the
 // state, the server's description can contain the bytes of the complete response. Returns an empty text if the light is
 // missing.
-std::string readLight(uint8_t number)
+std::string makeLightResponse(uint8_t number)
 {
     auto const light = Machine::current().getField("/bmc/leds/" + std::to_string(number));
     if (!light.is_number())
@@ -117,7 +117,7 @@ std::string readLight(uint8_t number)
 
 // Returns the response to the request D8 07 01 <processor> <module> <offset> <count>, which reads some of the bytes in
 // which a memory module describes itself (serial presence detect). Returns an empty text if they are missing.
-std::string readSpd(std::span<uint8_t const> request)
+std::string makeSpdResponse(std::span<uint8_t const> request)
 {
     auto const module = "/memory/modules/" + std::to_string(request[3]) + '/' + std::to_string(request[4]);
     auto const spd = Machine::current().getField(module + "/spd");
@@ -134,8 +134,8 @@ std::string makeResponse(std::span<uint8_t const> request)
     if (request.size() != 7 || request[0] != 0xD8)
         return "";
     switch (request[1]) {
-    case 0x01: return readLight(request[2]);
-    case 0x07: return readSpd(request);
+    case 0x01: return makeLightResponse(request[2]);
+    case 0x07: return makeSpdResponse(request);
     default: return "";
     }
 }

@@ -1,5 +1,5 @@
-// Access to the baseboard management controller (BMC), which monitors the server's hardware by the IPMI standard.
-// Functions that return an int return 0 on success, otherwise an error code. BMC_strerror() returns its text.
+// Access to the baseboard management controller (BMC), which monitors the server's hardware according to the IPMI
+// standard. Functions that return an int return 0 on success, otherwise an error code. BMC_strerror() returns its text.
 // Several handles may be open at the same time, but only one thread at a time may use a handle.
 #pragma once
 
@@ -91,7 +91,7 @@ struct BMC_nic_t {
     std::string url;
 };
 
-// A handle. It is owned by the caller. BMC_open() fills in its members.
+// A handle, through which the caller accesses the BMC. The caller owns this object, and BMC_open() sets its members.
 struct BMC_t {
     uint32_t manufacturerId;
     uint16_t productId;
@@ -145,7 +145,7 @@ struct ZEL_entry_t {
 #pragma pack(pop)
 static_assert(sizeof(ZEL_entry_t) == 344);
 
-// Opens a handle. The flags determine what it can be used for:
+// Opens a handle. The flags determine what the handle can be used for:
 //   97  the event log and variables
 //   98  the event log, variables, sensors and inventory records
 //   2   the lists of firmware images and network interfaces
@@ -168,8 +168,8 @@ void BMC_FRU_free(FRU_t* fru);
 int BMC_EV_get(BMC_t* bmc, char const* name, void* buffer, unsigned short* size);
 int BMC_EV_set(BMC_t* bmc, char const* name, void const* buffer, unsigned short size);
 
-// Reads the event log entry with the number entry->number. If it doesn't exist, reads the next one. If there are no
-// more entries, sets the number to -1.
+// Reads the event log entry with the number entry->number. If there is no such entry, reads the next entry. If there
+// are no more entries, sets the number to -1.
 int BMC_ZEL_get_entry(BMC_t* bmc, ZEL_entry_t* entry, int reserved);
 int BMC_ZEL_modify_entry(BMC_t* bmc, ZEL_entry_t const* entry);
 // Adds an entry to the event log and sets "result" to its number.

@@ -26,7 +26,7 @@ constexpr Unit units[] = {
 struct Kind {
     char const* name;
     char const* unit;
-    uint16_t states; // The states of a device that is OK.
+    uint16_t states; // the states of a device that is OK
     uint8_t recordType;
     uint8_t sensorType;
     uint8_t eventReadingType;
@@ -140,8 +140,8 @@ SDR_OEM_t makeOemRecord(Json const& oem)
     return record;
 }
 
-// Converts a value to the number that the sensor itself would return. BMC_sensor_convert_analog() is the reverse.
-float toRaw(float value, SDR_entry_t const& record)
+// Converts a value to the number that the sensor itself would return. BMC_sensor_convert_analog() does the opposite.
+float toRawReading(float value, SDR_entry_t const& record)
 {
     return record.factorM ? (value - static_cast<float>(record.factorB)) / static_cast<float>(record.factorM) : 0;
 }
@@ -151,7 +151,7 @@ uint8_t getRawThreshold(Json const& sensor, char const* name, SDR_entry_t const&
     auto const thresholds = sensor.value("thresholds", Json::object());
     if (!thresholds.contains(name))
         return 0;
-    auto const raw = std::round(toRaw(thresholds.at(name).get<float>(), record));
+    auto const raw = std::round(toRawReading(thresholds.at(name).get<float>(), record));
     if (raw < 0 || raw > 255)
         throw machine::MachineError(std::string("threshold ") + name +
                                     " is too high or too low for factorM and factorB");
@@ -217,7 +217,8 @@ int BMC_sensor_read(BMC_t*, SDR_entry_t const* sensor, BMC_reading_t* reading)
         *reading = {};
         reading->maskedStates = static_cast<uint16_t>(getNumber(description, "states", getKind(description).states));
         reading->value = description.value("value", 0.0F);
-        reading->raw[0] = static_cast<uint8_t>(std::clamp(std::round(toRaw(reading->value, *sensor)), 0.0F, 255.0F));
+        reading->raw[0] =
+            static_cast<uint8_t>(std::clamp(std::round(toRawReading(reading->value, *sensor)), 0.0F, 255.0F));
         machine::writeBytes(reading->raw, 2, machine::toLittleEndian(reading->maskedStates, 2));
         return 0;
     });

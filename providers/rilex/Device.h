@@ -8,8 +8,8 @@
 namespace ZMV {
 
 // A drive, a volume or an enclosure of a RAID controller. All CIM instances that describe this device share the object.
-// The functions return std::nullopt or throw if the controller no longer lists the device. While the controller doesn't
-// respond, they return the last known data with an unknown status.
+// If the controller doesn't respond, the functions return the last known data of the device, but with an unknown
+// status.
 template <class Record, PolledValue<std::vector<Record>> RilexState::*records>
 class Device {
 public:
@@ -19,25 +19,31 @@ public:
     }
 
     Controller const& controller;
-    // The device's data at the time when it was published. The IDs of its CIM instances are made of this data, because
-    // they must not change.
+    // The device's data at the time when the device was published. The IDs of the CIM instances are made of this data,
+    // because the IDs must not change later.
     Record const initialRecord;
 
-    // Returns the device's data as of the last pass, or throws a CmpiStatus.
+    // Returns the device's data as of the last pass. Throws a CmpiStatus if the controller no longer lists the device.
     Record getRecord() const
     {
-        if (auto const record = findIn(*controller.publishedState))
+        if (auto const record = findRecordWithValidStatus(*controller.publishedState))
             return *record;
         throw CmpiCpp::CmpiStatus(CMPI_RC_ERROR_SYSTEM, "the controller has no such device");
     }
 
-    // Returns the device's newest data, even if there hasn't been a pass since it was read.
-    std::optional<Record> findNewestRecord() const { return findIn(*controller.hardware.current()); }
+    // Returns the device's newest data, without waiting for the next pass. Returns std::nullopt if the controller no
+    // longer lists the device.
+    std::optional<Record> findNewestRecord() const
+    {
+        return findRecordWithValidStatus(*controller.hardware.getState());
+    }
 
     bool isStatusKnown() const { return (*controller.publishedState.*records).isKnown(); }
 
 private:
-    std::optional<Record> findIn(RilexState const& state) const
+    // Returns the data that the state contains for the device. If the status in this data is out of date, replaces it
+    // by an unknown status.
+    std::optional<Record> findRecordWithValidStatus(RilexState const& state) const
     {
         auto const* const record = findRecord(getLastKnownRecords(state.*records), initialRecord.getIdentity());
         if (!record)

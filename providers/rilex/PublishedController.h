@@ -27,31 +27,34 @@ class ZMV_VZStorageVolume;
 
 using Members = CmpiManagedInstanceCollection::Members;
 
-// The CIM instances that have been published for a device. The member `instances` contains all that are removed
-// together with the device. The raw pointers lead to the instances that associations and alerts refer to.
+// An enclosure and the CIM instances that have been published for it.
 struct PublishedEnclosure {
-    Members instances;
+    Members instances; // the instances that are removed together with the enclosure
     std::shared_ptr<Enclosure const> enclosure;
     ZMV_VZStorageEnclosureProcessor* processor = nullptr;
     ZMV_VZDriveCage* cage = nullptr;
 };
+
+// A drive and the CIM instances that have been published for it.
 struct PublishedDrive {
-    Members instances;
+    Members instances; // the instances that are removed together with the drive
     std::shared_ptr<Drive> drive;
     ZMV_VZDiskDrive* diskDrive = nullptr;
     ZMV_VZStorageExtent* extent = nullptr;
     ZMV_VZDiskPhysicalPackage* package = nullptr;
 };
+
+// A volume and the CIM instances that have been published for it.
 struct PublishedVolume {
-    Members instances;
+    Members instances; // the instances that are removed together with the volume
     std::shared_ptr<Volume const> volume;
     ZMV_VZStorageVolume* storageVolume = nullptr;
-    // Published as soon as a spare drive of the volume is present, and removed when the volume has no spares any more.
+    // Null unless updateRedundancySet() has published a redundancy set for the volume.
     ZMV_VZStorageRedundancySet* redundancySet = nullptr;
 };
 
-// Returns true if no instance of the class has been published for the device. Some instances are published later than
-// the device, because a new drive or enclosure doesn't report all of its data immediately.
+// Returns true if no instance of the class `Element` has been published for the device. Some instances are published
+// later than others, because a new drive or enclosure doesn't report all of its data immediately.
 template <class Element>
 bool hasNoInstanceOf(auto const& device)
 {
@@ -59,16 +62,16 @@ bool hasNoInstanceOf(auto const& device)
                                 [](auto const* instance) { return dynamic_cast<Element const*>(instance); });
 }
 
-// A controller with all of its devices. Controllers are never removed.
+// A controller and its devices, with the CIM instances that have been published for them.
 struct PublishedController {
     PublishedController(int index, RilexController& hardware) : controller(index, hardware) {}
 
     Controller controller;
-    bool isNew = true; // true until the first pass
+    bool isNew = true; // true until the first pass has checked the controller
     // The next pass compares the newest state of the controller with this state, and raises alerts for the differences.
     std::shared_ptr<RilexState const> lastCheckedState = controller.publishedState;
-    // The value that lastCheckedState had before. If a device is missing in lastCheckedState and then returns, its
-    // status is compared with this older state.
+    // The state that was checked before lastCheckedState. If a device is missing in lastCheckedState, but is listed
+    // again in the next state, the next pass compares the device's status with this older state.
     std::shared_ptr<RilexState const> previousCheckedState = lastCheckedState;
     ZMV_VZArraySystem* arraySystem = nullptr;
     ZMV_VZArrayController* arrayController = nullptr;
@@ -79,7 +82,7 @@ struct PublishedController {
     std::map<RilexIdentity, PublishedEnclosure> enclosures;
     std::map<RilexIdentity, PublishedDrive> drives;
     std::map<RilexIdentity, PublishedVolume> volumes;
-    Members deviceAssociations; // associations that lead from one device to another
+    Members deviceAssociations; // the associations that publishDeviceAssociations() has published
 };
 
 } // namespace ZMV

@@ -19,8 +19,8 @@ namespace ZMV {
 
 namespace {
 
-// Reads for how many seconds the lights of the drives should blink. Returns std::nullopt if the client hasn't passed a
-// valid number.
+// Returns the number of seconds for which the lights of the drives should blink. Returns std::nullopt if the client
+// hasn't passed a valid number.
 std::optional<uint32_t> readDuration(CmpiArgs const& in, Logger const& logger)
 {
     try {
@@ -34,12 +34,13 @@ std::optional<uint32_t> readDuration(CmpiArgs const& in, Logger const& logger)
 // Returns true if the associations between drives, volumes and enclosures are the same in both states.
 bool haveSameAssociations(RilexState const& state, RilexState const& otherState)
 {
-    // These values are all that the associations depend on.
-    auto const getDriveValues = [](RilexPhysicalDisk const& record) {
+    // The associations depend only on the values that these two functions return, and on the identities of the
+    // enclosures.
+    auto const getRelevantDriveValues = [](RilexPhysicalDisk const& record) {
         return std::tuple(record.getIdentity(), record.getId(), record.getConfiguration(),
                           record.getEnclosureBoxNumber(), record.getBay());
     };
-    auto const getVolumeValues = [](RilexLogicalDisk const& record) {
+    auto const getRelevantVolumeValues = [](RilexLogicalDisk const& record) {
         return std::tuple(record.getIdentity(), record.getDataDrives(), record.getSpares(),
                           record.getLogicalVolumeType(), record.getLogicalVolumeNumber(), record.getRelatedLUN());
     };
@@ -47,19 +48,19 @@ bool haveSameAssociations(RilexState const& state, RilexState const& otherState)
         return std::ranges::equal(getLastKnownRecords(records), getLastKnownRecords(otherRecords), {}, getValues,
                                   getValues);
     };
-    return areEqual(state.drives, otherState.drives, getDriveValues) &&
-           areEqual(state.volumes, otherState.volumes, getVolumeValues) &&
+    return areEqual(state.drives, otherState.drives, getRelevantDriveValues) &&
+           areEqual(state.volumes, otherState.volumes, getRelevantVolumeValues) &&
            areEqual(state.enclosures, otherState.enclosures, &RilexEnclosure::getIdentity);
 }
 
-// Returns false if a device must be removed and published again, although the controller still lists a device with this
-// identity. This is the case if a drive is now in a different bay: its paths may have changed, or it may be another
-// drive with the same serial number.
+// Returns false if the drive is now in a different bay. Its instances must then be removed and published again, because
+// the drive may have different paths, or may be another drive with the same serial number.
 bool canStayPublished(PublishedDrive const& device, RilexPhysicalDisk const& record)
 {
     return record.isInSameBayAs(device.drive->initialRecord);
 }
 
+// Volumes and enclosures stay published as long as the controller lists them.
 bool canStayPublished(auto const&, auto const&)
 {
     return true;
@@ -79,7 +80,7 @@ bool ZMVRilexProvider::_cmpiManagedInstanceFactory()
         publishCollection();
     int index = 0;
     for (; hardware; hardware = _adapter->getNextData(hardware)) {
-        if (!_controllers.contains(++index) && hardware->current()->data.lastKnown())
+        if (!_controllers.contains(++index) && hardware->getState()->data.lastKnown())
             publishController(index, *hardware);
     }
     _areAllControllersPublished = _adapter->isComplete() && std::cmp_equal(_controllers.size(), index);
@@ -95,7 +96,9 @@ void ZMVRilexProvider::publishCollection()
 uint32_t ZMVRilexProvider::_backgroundWorker(Pass& pass)
 {
     raiseHeartbeat(pass, rilexIndication);
-    republishIfSerialNumberChanged(); // must be first, because alerts contain the paths of instances
+    // The paths of instances contain the serial number, and alerts contain these paths. Therefore, update the paths
+    // before raising alerts about controllers.
+    republishIfSerialNumberChanged();
     for (auto& [index, publishedController] : _controllers)
         updateControllerAndRaiseAlerts(publishedController, pass);
     updateElements(pass);
@@ -109,16 +112,19 @@ uint32_t ZMVRilexProvider::_backgroundWorker(Pass& pass)
 void ZMVRilexProvider::updateControllerAndRaiseAlerts(PublishedController& publishedController, Pass& pass)
 {
     auto& controller = publishedController.controller;
-    auto const newState = controller.hardware.current();
-    auto const checkedState = std::exchange(publishedController.lastCheckedState, newState);
+    auto const newState = controller.hardware.getState();
+    auto const lastCheckedState = std::exchange(publishedController.lastCheckedState, newState);
     if (std::exchange(publishedController.isNew, false))
-        raiseAlertsForInitialProblems(pass, publishedController, {}, *checkedState);
-    auto const previousPublishedState = std::exchange(controller.publishedState, newState);
-    updateDevices(publishedController, *previousPublishedState);
-    raiseAlertsForInitialProblems(pass, publishedController, *checkedState, *newState);
-    raiseAlertsForChanges(pass, publishedController, *checkedState, *newState, _logger);
-    if (newState != checkedState) // otherwise, the controller hasn't been read since the last pass
-        publishedController.previousCheckedState = checkedState;
+        raiseAlertsForInitialProblems(pass, publishedController, {}, *lastCheckedState);
+    // The published state can be newer than the last checked state, because republishIfSerialNumberChanged() publishes
+    // the newest state without raising alerts.
+    auto const lastPublishedState = std::exchange(controller.publishedState, newState);
+    updateDevices(publishedController, *lastPublishedState);
+    raiseAlertsForInitialProblems(pass, publishedController, *lastCheckedState, *newState);
+    raiseAlertsForChanges(pass, publishedController, *lastCheckedState, *newState, _logger);
+    bool const hasBeenRead = newState != lastCheckedState;
+    if (hasBeenRead)
+        publishedController.previousCheckedState = lastCheckedState;
 }
 
 void ZMVRilexProvider::republishIfSerialNumberChanged()
@@ -148,8 +154,8 @@ void ZMVRilexProvider::updateDevices(PublishedController& publishedController, R
     updateDevicesOfKind(publishedController, publishedController.volumes, getLastKnownRecords(state.volumes));
     if (!areAssociationsUnchanged)
         publishDeviceAssociations(publishedController);
-    // Licences are published when the controller has reported them for the first time, and never updated.
-    publishLicenses(publishedController, getFirstReportedRecords(previousState.licenses, state.licenses));
+    // Publish licenses only when the controller has reported them for the first time. They are never updated.
+    publishLicenses(publishedController, getRecordsIfReadForFirstTime(previousState.licenses, state.licenses));
 }
 
 template <class Device, class Record>

@@ -8,8 +8,8 @@ namespace ZMV {
 
 class ZMV_VZStorageSpecificCollection;
 
-// Publishes the RAID controllers with their drives, volumes and enclosures. The adapter searches for controllers only
-// until it has succeeded once. But drives, volumes and enclosures can be added or removed in each pass.
+// Publishes the RAID controllers with their drives, volumes and enclosures. The search for controllers isn't repeated
+// after it has succeeded. Drives, volumes and enclosures, however, are added and removed by each pass.
 class ZMVRilexProvider final : public AlertingProvider {
 public:
     ZMVRilexProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -17,7 +17,7 @@ public:
 private:
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(Pass& pass) override;
-    // Supports the method "Identify".
+    // Handles the method "Identify", which makes the lights of drives blink. There are no other methods.
     void invokeProviderMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                               CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                               CmpiCpp::CmpiMethodResult& result) override;
@@ -41,8 +41,8 @@ private:
                           RilexPhysicalPath const& path);
     void publishVolume(PublishedController const& publishedController, PublishedVolume& publishedVolume);
 
-    // Each pass calls these functions for each device. They publish the instances that the device doesn't have yet: all
-    // of them if the device is new, otherwise those whose data the device has begun to report.
+    // Each pass calls these functions for each device. For a new device, they publish all instances. For other devices,
+    // they publish only instances whose data the device didn't report before.
     void publishMissingInstances(PublishedController const& publishedController, PublishedEnclosure& publishedEnclosure,
                                  RilexEnclosure const& record);
     void publishMissingInstances(PublishedController const& publishedController, PublishedDrive& publishedDrive,
@@ -50,24 +50,27 @@ private:
     void publishMissingInstances(PublishedController const& publishedController, PublishedVolume& publishedVolume,
                                  RilexLogicalDisk const& record);
 
-    // Publishes the associations between drives, volumes and enclosures. Before this, publishes or removes the
-    // redundancy sets of volumes, to which some of the associations lead.
+    // Calls updateRedundancySet() for all volumes, and then publishes the associations between drives, volumes,
+    // enclosures, redundancy sets and the storage pool.
     void publishDeviceAssociations(PublishedController& publishedController);
+    // Publishes the redundancy set of a volume if a spare drive of the volume is present. Removes the redundancy set if
+    // no spare drive is assigned to the volume any more.
     void updateRedundancySet(PublishedController const& publishedController, PublishedVolume& publishedVolume,
                              RilexLogicalDisk const& record);
     void publishExtentAssociations(PublishedController const& publishedController);
     void publishCacheVolumeAssociations(PublishedController const& publishedController);
     void publishCageAssociations(PublishedController const& publishedController);
 
-    // Publishes all controllers and devices again if the serial number of a controller has become known or has changed,
-    // because this number is part of most keys.
+    // Removes all instances and publishes them again if the serial number of a controller has become known or has
+    // changed. This is necessary because the serial number is part of most keys.
     void republishIfSerialNumberChanged();
     // Publishes the newest state of a controller, and raises alerts for all changes since the last pass.
     void updateControllerAndRaiseAlerts(PublishedController& publishedController, Pass& pass);
-    // Adds and removes the instances of devices, so that they match the published state of the controller.
-    // `previousState` is the state that they have matched until now.
+    // Adds the instances of new devices, and removes the instances of missing devices. `previousState` is the state of
+    // the controller that was published before.
     void updateDevices(PublishedController& publishedController, RilexState const& previousState);
-    // Adds and removes the instances of all drives, all volumes or all enclosures, so that they match the records.
+    // Adds and removes the instances of one kind of device: drives, volumes or enclosures. `records` lists the devices
+    // that are present.
     template <class Device, class Record>
     void updateDevicesOfKind(PublishedController const& publishedController, std::map<RilexIdentity, Device>& devices,
                              std::vector<Record> const& records);

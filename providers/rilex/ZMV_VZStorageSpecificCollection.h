@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Has the common status of all RAID controllers. The status of the server depends on it.
+// Publishes the common status of all RAID controllers. The status of the server includes this status.
 class ZMV_VZStorageSpecificCollection final : public IdentifiedElement {
 public:
     explicit ZMV_VZStorageSpecificCollection(Publisher const& publisher)
@@ -13,9 +13,9 @@ public:
     {
     }
 
-    // Sets the status to the worst status among the controllers. A controller whose status is unknown although it
-    // responds is considered to have failed. If a controller doesn't respond, or if `areAllControllersPublished` is
-    // false, the common status is at best unknown.
+    // Sets the common status to the worst status of a controller. A controller that responds, but has an unknown
+    // status, is treated as failed. If a controller doesn't respond, or if `areAllControllersPublished` is false, the
+    // common status is unknown, unless another controller has a problem.
     void updateStatus(CmpiManagedInstanceCollection const& instances, bool areAllControllersPublished);
     bool visible() const override { return _mayHaveControllers; }
 

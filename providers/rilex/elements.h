@@ -8,8 +8,8 @@ namespace ZMV {
 
 inline constexpr char const* arraySystemClass = "ZMV_VZArraySystem";
 
-// Base class of CIM instances whose keys contain the array system that they belong to. The array system represents the
-// controller.
+// Base class of CIM instances whose keys contain the name of an array system. The array system represents the
+// controller to which the instance belongs.
 template <class Part>
 class ArrayPart : public Part {
 public:
@@ -60,9 +60,9 @@ inline void addUnlessEmpty(CmpiCpp::CmpiInstance& instance, char const* name, st
         instance.addProperty(name, text);
 }
 
-// Adds the properties that all firmware has, except for its version. An empty manufacturer is left out.
+// Adds the properties that all kinds of firmware have, except for the version. Doesn't add an empty manufacturer.
 void addFirmwareProperties(CmpiCpp::CmpiInstance& instance, std::string const& title, std::string const& manufacturer);
-// Adds the hardware model for which firmware is made. The category is, for example, "Storage Device".
+// Adds the hardware model for which the firmware is made. `category` is the kind of hardware, such as "Storage Device".
 void addFirmwareTargetModel(CmpiCpp::CmpiInstance& instance, std::string const& model, std::string const& category);
 
 enum class SCSIRole : uint16_t { initiator = 2, target = 3 };

@@ -17,7 +17,7 @@ namespace {
 
 using ExtentsByDriveId = std::map<int, ZMV_VZStorageExtent const*>;
 
-// Returns the storage extents of all data drives, or of all spare drives.
+// Returns the storage extents of all drives that have this configuration: either data drives or spare drives.
 ExtentsByDriveId getExtents(PublishedController const& publishedController, RilexPhysicalDiskConfigEnum configuration)
 {
     ExtentsByDriveId extents;
@@ -72,7 +72,7 @@ void ZMVRilexProvider::publishExtentAssociations(PublishedController const& publ
             auto const* const spare = findExtent(spareExtents, spareId);
             if (!spare)
                 continue;
-            // The redundancy set exists, because the volume has at least this spare drive.
+            // A volume with a spare drive always has a redundancy set, so the pointer isn't null.
             publish<ZMV_VZSpareExtentStorageRedundancySet>(*spare, *publishedVolume.redundancySet);
             auto const* const replaced = findExtent(dataExtents, replacedId);
             if (replaced && publishedPairs.emplace(spareId, replacedId).second)

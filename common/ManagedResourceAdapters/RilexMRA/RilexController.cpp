@@ -14,9 +14,9 @@ std::optional<std::vector<Record>> toRecords(std::optional<std::vector<HostRecor
     return hostRecords ? std::optional(std::vector<Record>(hostRecords->begin(), hostRecords->end())) : std::nullopt;
 }
 
-// Creates the records of a controller's drives, and makes their identities unique as far as possible. If only one drive
-// reports a serial number, this drive is identified by the number. Drives that share a serial number or have none keep
-// their previous identities while they stay in the same place.
+// Creates the records of a controller's drives, and makes their identities unique as far as possible. A drive with a
+// unique serial number is identified by this number. Other drives keep their previous identities while they stay in the
+// same place.
 std::optional<std::vector<RilexPhysicalDisk>> makeDrives(std::optional<std::vector<host::RaidDrive>> const& hostRecords,
                                                          bool canAuthenticateCarriers,
                                                          std::vector<RilexPhysicalDisk> const& previousDrives)
@@ -34,7 +34,7 @@ std::optional<std::vector<RilexPhysicalDisk>> makeDrives(std::optional<std::vect
     std::vector<RilexPhysicalDisk*> drivesToIdentify;
     for (auto& drive : drives) {
         bool const hasUniqueSerialNumber = serialNumbers.count(drive.getIdentity().serialNumber) == 1;
-        if (hasUniqueSerialNumber || !drive.takeOverIdentity(previousDrives) ||
+        if (hasUniqueSerialNumber || !drive.copyPreviousIdentity(previousDrives) ||
             !identities.insert(drive.getIdentity()).second)
             drivesToIdentify.push_back(&drive);
     }
@@ -56,7 +56,7 @@ RilexController::RilexController(Logger const& logger, RilexBoard const& board, 
     refresh();
 }
 
-std::shared_ptr<RilexState const> RilexController::current() const
+std::shared_ptr<RilexState const> RilexController::getState() const
 {
     std::lock_guard const lock(_mutex);
     return _state;
@@ -64,7 +64,7 @@ std::shared_ptr<RilexState const> RilexController::current() const
 
 RilexControllerData RilexController::getVZData() const
 {
-    auto const state = current();
+    auto const state = getState();
     if (state->data.isKnown())
         return *state->data.lastKnown();
     return state->data.lastKnown().value_or(RilexControllerData({}, _board, _address)).copyWithUnknownStatus();
@@ -80,18 +80,18 @@ void RilexController::setState(RilexState state)
 void RilexController::refresh()
 {
     auto const records = bmic_read_records(_address);
-    auto state = *current();
+    auto state = *getState();
     std::string failures;
     auto const now = host::getMonotonicSeconds();
     bool const isRepeatedFailure = now < _ignoreRepeatedFailuresUntil;
-    auto const storeResult = [&](char const* what, auto& polledValue, auto result) {
+    auto const storeResult = [&](char const* valueName, auto& polledValue, auto result) {
         if (!result) {
             if (isRepeatedFailure && polledValue.needsRetry())
                 return;
             _ignoreRepeatedFailuresUntil = now + std::chrono::seconds(10);
         }
         if (polledValue.update(std::move(result)))
-            failures += (failures.empty() ? "" : ", ") + std::string(what);
+            failures += (failures.empty() ? "" : ", ") + std::string(valueName);
     };
     storeResult("status", state.data, makeData(records.controller));
     storeResult("drives", state.drives,
@@ -114,12 +114,12 @@ std::optional<RilexControllerData> RilexController::makeData(std::optional<host:
     data.getControllerSerialNumber(serialNumber);
     bool const isFirstOwner =
         serialNumber.empty() || _serialNumberOwners.try_emplace(serialNumber, _address).first->second == _address;
-    return isFirstOwner ? data : data.copyWithoutSerialNumber();
+    return isFirstOwner ? data : data.copyWithSubstituteSerialNumber();
 }
 
 bool RilexController::needsRefresh() const
 {
-    auto const state = current();
+    auto const state = getState();
     return state->data.needsRetry() || state->drives.needsRetry() || state->volumes.needsRetry() ||
            state->enclosures.needsRetry() || state->licenses.needsRetry();
 }

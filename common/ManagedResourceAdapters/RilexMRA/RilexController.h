@@ -12,7 +12,7 @@
 #include <memory>
 #include <mutex>
 
-// Everything that has been read from a RAID controller. A state never changes: each refresh creates a new one.
+// All data of a RAID controller. An object never changes: RilexController::refresh() creates a new one each time.
 struct RilexState {
     PolledValue<RilexControllerData> data;
     PolledValue<std::vector<RilexPhysicalDisk>> drives;
@@ -21,20 +21,19 @@ struct RilexState {
     PolledValue<std::vector<RilexLicense>> licenses;
 };
 
-// Returns the devices of one kind that a controller has reported last, or an empty list if there has been no report
-// yet.
+// Returns the list that was last read successfully, or an empty list if it has never been read.
 template <class Record>
-std::vector<Record> const& getLastKnownRecords(PolledValue<std::vector<Record>> const& devices)
+std::vector<Record> const& getLastKnownRecords(PolledValue<std::vector<Record>> const& records)
 {
     static std::vector<Record> const none;
-    return devices.lastKnown() ? *devices.lastKnown() : none;
+    return records.lastKnown() ? *records.lastKnown() : none;
 }
 
-// Returns the current list of devices if it is the first one that the controller has reported. Otherwise, returns an
-// empty list.
+// Returns the records of `current` if `previous` contains no list, so that the list has been read for the first time.
+// Otherwise, returns an empty list.
 template <class Record>
-std::vector<Record> getFirstReportedRecords(PolledValue<std::vector<Record>> const& previous,
-                                            PolledValue<std::vector<Record>> const& current)
+std::vector<Record> getRecordsIfReadForFirstTime(PolledValue<std::vector<Record>> const& previous,
+                                                 PolledValue<std::vector<Record>> const& current)
 {
     return previous.lastKnown() ? std::vector<Record>() : getLastKnownRecords(current);
 }
@@ -42,33 +41,34 @@ std::vector<Record> getFirstReportedRecords(PolledValue<std::vector<Record>> con
 // A RAID controller of the server. All functions except refresh() are thread-safe.
 class RilexController {
 public:
-    // Maps each serial number to the first controller that has reported it. Another controller that reports the same
-    // number is treated as if it had none.
+    // Maps each serial number to the address of the first controller that has reported this number. If another
+    // controller reports the same number, that controller is treated as if it had no serial number.
     using SerialNumberOwners = std::map<std::string, pcidev_t>;
 
     RilexController(Logger const& logger, RilexBoard const& board, pcidev_t const& address,
                     SerialNumberOwners& serialNumberOwners);
 
-    // Returns the newest state. Never returns null.
-    std::shared_ptr<RilexState const> current() const;
+    // Returns the data that refresh() has read last. Never returns null.
+    std::shared_ptr<RilexState const> getState() const;
 
-    // Returns the data that the controller has reported last. If the last two attempts to read the data have failed, or
-    // if no attempt has succeeded, the status of the controller, its cache and its battery is unknown.
+    // Returns the data of the controller itself that was last read. If the last two attempts to read this data have
+    // failed, or if it has never been read, the status of the controller, its cache and its battery is unknown.
     RilexControllerData getVZData() const;
-    std::vector<RilexPhysicalDisk> getAllPhysicalDisks() const { return getLastKnownRecords(current()->drives); }
-    std::vector<RilexLogicalDisk> getAllLogicalDisks() const { return getLastKnownRecords(current()->volumes); }
-    std::vector<RilexEnclosure> getAllEnclosures() const { return getLastKnownRecords(current()->enclosures); }
-    std::vector<RilexLicense> getAllLicenseKey() const { return getLastKnownRecords(current()->licenses); }
+    std::vector<RilexPhysicalDisk> getAllPhysicalDisks() const { return getLastKnownRecords(getState()->drives); }
+    std::vector<RilexLogicalDisk> getAllLogicalDisks() const { return getLastKnownRecords(getState()->volumes); }
+    std::vector<RilexEnclosure> getAllEnclosures() const { return getLastKnownRecords(getState()->enclosures); }
+    std::vector<RilexLicense> getAllLicenseKey() const { return getLastKnownRecords(getState()->licenses); }
     bool getSupportsTallowCarrierAuthentication() const { return _board.canAuthenticateCarriers; }
 
-    // Makes these drives blink, so that an administrator can find them. The controller's other drives stop blinking.
-    // The duration is in tenths of a second. Returns 0, or -1 if the controller can't make the drives blink.
+    // Makes the lights of these drives blink, so that an administrator can find the drives. The controller's other
+    // drives stop blinking. The duration is in tenths of a second. Returns 0, or -1 if the controller rejects the
+    // command.
     int identifyPhysicalDisks(std::vector<RilexPhysicalDisk> const& drives, unsigned duration);
     int identifyAllPhysicalDisks(unsigned duration) { return identifyPhysicalDisks(getAllPhysicalDisks(), duration); }
 
-    // Reads everything from the controller. Only the adapter may call this, and only from one thread at a time.
+    // Reads all data from the controller. Only the adapter may call this function, and only from one thread at a time.
     void refresh();
-    // Returns whether something couldn't be read by the last call of refresh().
+    // Returns whether the last call of refresh() couldn't read all data.
     bool needsRefresh() const;
     pcidev_t const& getAddress() const { return _address; }
 
@@ -80,9 +80,9 @@ private:
     RilexBoard const& _board;
     pcidev_t const _address;
     SerialNumberOwners& _serialNumberOwners;
-    // Controllers often send several events at once, and may be too busy to respond to the requests that follow. If a
-    // value can't be read, further failures to read this value are therefore ignored until this time. Otherwise, the
-    // second failure would make the value unknown.
+    // A controller may send several events in a row, while it is too busy to respond. After a failure to read a value,
+    // further failures to read the same value are therefore ignored until this time. Without this rule, a second
+    // failure would make the value unknown immediately.
     std::chrono::seconds _ignoreRepeatedFailuresUntil = {};
     mutable std::mutex _mutex; // protects _state
     std::shared_ptr<RilexState const> _state = std::make_shared<RilexState const>();

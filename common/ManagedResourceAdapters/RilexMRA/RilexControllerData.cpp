@@ -111,7 +111,7 @@ RilexControllerData RilexControllerData::copyWithUnknownStatus() const
     return data;
 }
 
-RilexControllerData RilexControllerData::copyWithoutSerialNumber() const
+RilexControllerData RilexControllerData::copyWithSubstituteSerialNumber() const
 {
     auto data = *this;
     data._record.serialNumber = makeSubstituteSerialNumber(_address);

@@ -29,7 +29,7 @@ struct RilexControllerPCIInfo {
     uint8_t function;
 };
 
-// The properties of a controller model that the adapter doesn't read from the controller.
+// The fixed properties of a controller model. The adapter has a table of all models that it supports.
 struct RilexBoard {
     uint32_t boardId;
     char const* model;
@@ -40,7 +40,8 @@ struct RilexBoard {
     bool canAuthenticateCarriers; // true if the controller can check whether drive carriers are authentic
 };
 
-// The data of a RAID controller, without its drives, volumes and enclosures. All getters return MRA_VALID.
+// The data of a RAID controller, without its drives, volumes and enclosures. Each getter with a parameter stores the
+// value in this parameter and returns MRA_VALID.
 class RilexControllerData {
 public:
     RilexControllerData(host::RaidController const& record, RilexBoard const& board, pcidev_t const& address);
@@ -107,9 +108,9 @@ public:
     // Returns a copy in which the status of the controller, its cache and its battery is unknown. Use this if the
     // controller doesn't respond.
     RilexControllerData copyWithUnknownStatus() const;
-    // Returns a copy that has a text with the PCI address instead of the serial number. Use this if another controller
-    // reports the same serial number.
-    RilexControllerData copyWithoutSerialNumber() const;
+    // Returns a copy in which the serial number is replaced by "NoSerialNum" and the PCI address. Use this if another
+    // controller reports the same serial number.
+    RilexControllerData copyWithSubstituteSerialNumber() const;
 
     static std::string controllerStatusToStr(controllerStatusEnum status);
     static std::string operationalStatusToStr(controllerOperationalStatusEnum status);

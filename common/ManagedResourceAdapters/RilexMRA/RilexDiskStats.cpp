@@ -44,7 +44,7 @@ RilexDiskStats::RilexDiskStats(std::map<std::string, uint64_t> const& raw)
         ServiceHours /= 60;
 }
 
-std::span<RilexDiskStats::Counter const> RilexDiskStats::counters()
+std::span<RilexDiskStats::Counter const> RilexDiskStats::getCounters()
 {
     return table;
 }

@@ -14,7 +14,8 @@ struct RilexDiskStats {
         SectorsWritten, SeekCount, SeekErrors, SpinUpErrors, DRQTimeOuts, RetryRecoveredReadErrors,
         RetryRecoveredWriteErrors, FailedReadRecovers, FailedWriteRecovers, ServiceHours;
 
-    // Converts the counters of the firmware, which are listed by name. The firmware counts the service time in minutes.
+    // Converts the counters that the firmware reports. The map contains the value for each name, with ServiceHours in
+    // minutes.
     explicit RilexDiskStats(std::map<std::string, uint64_t> const& raw);
 
     struct Counter {
@@ -22,6 +23,6 @@ struct RilexDiskStats {
         uint64_t RilexDiskStats::*value;
         int bits; // size of the counter in the firmware
     };
-    // Returns the list of all counters.
-    static std::span<Counter const> counters();
+    // Returns a description of each counter, which can be used to read all counters in a loop.
+    static std::span<Counter const> getCounters();
 };

@@ -11,8 +11,8 @@ inline std::string removeBlanks(std::string text)
     return text;
 }
 
-// Identifies a drive, a volume or an enclosure of a controller, so that the device can be found again after the
-// controller has been read again. Devices of different controllers may have the same identity.
+// Identifies a drive, a volume or an enclosure among the devices of its controller. A device usually has the same
+// identity each time the controller is read. Devices of different controllers may have the same identity.
 struct RilexIdentity {
     std::string serialNumber;
     std::string place; // such as the numbers of the box and the bay; empty if the serial number is sufficient

@@ -58,7 +58,7 @@ public:
     uint32_t getBlockSize() const { return _record.blockSize; }
     uint64_t getTotalBlocks() const { return _record.totalBlocks; }
     uint64_t getStripeSize() const { return uint64_t{_record.stripeBlocks} * _record.blockSize; } // in bytes
-    uint64_t getConsumedPhysicalBytes() const { return _record.consumedPhysicalBytes; } // on all drives together
+    uint64_t getConsumedPhysicalBytes() const { return _record.consumedPhysicalBytes; } // the sum of all drives
 
     // A data volume may have a separate cache volume. getRelatedLUN() returns the number of the cache volume.
     RilexLogicalDiskVolumeTypeEnum getLogicalVolumeType() const
@@ -83,7 +83,7 @@ public:
     // Returns the id of the drive that a spare drive currently replaces, or -1 if there is none.
     int getReplacedDiskID(int spareId) const;
 
-    // Selects the drives that belong to the volume. Returns first the data drives and then the spare drives.
+    // Returns those of the given drives that belong to the volume: first the data drives, then the spare drives.
     std::vector<RilexPhysicalDisk> logicalToAllPhysicals(std::vector<RilexPhysicalDisk> const& drives) const;
 
     static std::string statusToStr(RilexLogicalDiskStatusEnum status);

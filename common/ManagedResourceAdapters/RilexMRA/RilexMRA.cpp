@@ -8,7 +8,7 @@
 
 namespace {
 
-// Flag for ZMVPhysloc::init(): only the lists of PCI devices are needed, to find out where the controllers are.
+// Flag for ZMVPhysloc::init(). The adapter only needs the lists of PCI devices, to find out where the controllers are.
 constexpr int pciDeviceLists = 1;
 
 // The supported controller models. The adapter ignores controllers with other board ids.
@@ -66,8 +66,8 @@ void InternalRilexControllerMRA::findControllers()
 
 void InternalRilexControllerMRA::startReader()
 {
-    // addEvent() locks this mutex, too. Otherwise, an event could arrive before _timer is set, and wouldn't wake the
-    // thread.
+    // addEvent() locks this mutex, too. Without the lock, an event that arrives before _timer is set might not wake the
+    // new thread.
     std::lock_guard const lock(_mutex);
     auto timer = std::make_unique<host::IntervalTimer>();
     _reader =
@@ -91,8 +91,8 @@ void InternalRilexControllerMRA::refreshRegularly(host::IntervalTimer& timer, st
     }
 }
 
-// Reads the controllers with these addresses, and those that couldn't be read completely before. If the list is empty,
-// reads all controllers.
+// Reads the controllers with these addresses, and all controllers that couldn't be read completely the last time. If
+// there are no addresses, reads all controllers.
 void InternalRilexControllerMRA::refreshControllers(Addresses const& changedControllers)
 {
     for (auto const& controller : _controllers)

@@ -1,7 +1,7 @@
 // The adapter for the server's RAID controllers, with their drives, volumes, enclosures and licenses.
 //
 //     for (auto* controller = adapter->getFirstData(); controller; controller = adapter->getNextData(controller))
-//         publish(*controller->current());
+//         publish(*controller->getState());
 #pragma once
 
 #include "RilexController.h"
@@ -18,12 +18,13 @@ public:
     explicit InternalRilexControllerMRA(Logger const& logger);
     ~InternalRilexControllerMRA();
 
-    // Return the controllers one by one, or null if there is no further controller. The adapter owns the controllers.
-    // Call these functions only from one thread at a time. getFirstData() throws std::system_error if it can't start
-    // the thread that reads the controllers.
+    // These two functions return the controllers one by one, or null if there is no further controller. The adapter
+    // owns the controllers. Call the functions only from one thread at a time. getFirstData() throws std::system_error
+    // if it can't start the thread that reads the controllers.
     RilexController* getFirstData();
     RilexController* getNextData(RilexController const* previous);
-    // Returns whether the search for controllers has succeeded. Until then, each call of getFirstData() searches again.
+    // Returns whether the search for controllers has succeeded. As long as it fails, each call of getFirstData()
+    // repeats it.
     bool isComplete() const;
 
 private:

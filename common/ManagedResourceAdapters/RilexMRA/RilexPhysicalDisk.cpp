@@ -13,7 +13,8 @@ bool isPrintable(char character)
     return character >= ' ' && character <= '~';
 }
 
-// Returns the text up to the first unprintable character, or an empty text if it consists of blanks.
+// Returns the text before the first unprintable character, but at most 40 characters. Returns an empty text if there
+// are only blanks.
 std::string parseSerialNumber(std::string const& raw)
 {
     constexpr size_t maxLength = 40;
@@ -47,7 +48,7 @@ bool RilexPhysicalDisk::useNextIdentity()
     return true;
 }
 
-bool RilexPhysicalDisk::takeOverIdentity(std::vector<RilexPhysicalDisk> const& previousDrives)
+bool RilexPhysicalDisk::copyPreviousIdentity(std::vector<RilexPhysicalDisk> const& previousDrives)
 {
     auto const found =
         std::ranges::find_if(previousDrives, [&](auto const& drive) { return isSameDriveInSamePlace(drive); });

@@ -38,17 +38,18 @@ class RilexPhysicalDisk {
 public:
     RilexPhysicalDisk(host::RaidDrive const& record, bool canAuthenticateCarriers);
 
-    // Returns the serial number without blanks, or the numbers of the box and the bay if the drive has no serial
-    // number.
+    // Returns the serial number without blanks. If the drive has no serial number, returns the numbers of its box and
+    // its bay. useNextIdentity() and copyPreviousIdentity() can change this.
     RilexIdentity getIdentity() const;
-    // Changes the result of getIdentity(). Call this if another drive has the same identity. If the drive is identified
-    // by its serial number, the numbers of its box and bay are used instead. Otherwise, its port is added to these
-    // numbers. Returns false if the port has already been added.
+    // Gives the drive a different identity. Call this if another drive has the same identity. There are three kinds of
+    // identities, which are used in this order: the serial number, the numbers of the box and the bay, and these
+    // numbers with the port. Returns false if the drive already has an identity of the last kind.
     bool useNextIdentity();
-    // Finds the same drive in the same place in a previous list, and copies its identity. Returns false and changes
-    // nothing if there is no such drive.
-    bool takeOverIdentity(std::vector<RilexPhysicalDisk> const& previousDrives);
-    // Returns whether a previous record describes the same drive in the same place, even if its identity was different.
+    // Finds the previous record of this drive, and copies the identity from this record. Returns false and changes
+    // nothing if the drive wasn't in the same place before.
+    bool copyPreviousIdentity(std::vector<RilexPhysicalDisk> const& previousDrives);
+    // Returns whether both records have the same place and the same reported serial number. Their identities may
+    // differ.
     bool isSameDriveInSamePlace(RilexPhysicalDisk const& previous) const;
     bool isInSameBayAs(RilexPhysicalDisk const& other) const;
     // Returns a copy with an unknown status. Use this if the drive's status can't be read.
@@ -61,7 +62,9 @@ public:
     std::string const& getManufacturer() const { return _record.manufacturer; }
     std::string const& getFirmWareRevision() const { return _record.firmWareRevision; }
 
+    // Returns the number by which the controller lists the drive's enclosure.
     int getEnclosureBoxNumber() const { return _record.enclosureBoxNumber; }
+    // Returns the number that the enclosure itself reports. Both numbers are usually the same.
     int getBox() const { return _record.box; }
     int getBay() const { return _record.bay; }
     std::vector<RilexPhysicalPath> getPaths() const { return {_record.paths.begin(), _record.paths.end()}; }
@@ -86,15 +89,16 @@ public:
     RilexPhysicalDiskNegotiatedDataWidthEnum getNegotiatedWidth() const;
     uint64_t getNegotiatedSpeed() const { return _record.negotiatedSpeed; } // in bits per second
 
-    // The wear of a solid-state drive. If getSupportsGasGauge() returns false, the wear is unknown, and
+    // The wear of a solid-state drive. getSupportsGasGauge() returns whether the drive reports its wear. If it doesn't,
     // getSSDWearStatus() returns `ok`.
     bool getSupportsGasGauge() const { return _record.supportsGasGauge; }
     uint64_t getTotalPowerOnHours() const { return _record.supportsGasGauge ? _record.totalPowerOnHours : 0; }
     int getPercentEnduranceUsed() const { return _record.wearValue; } // in hundredths of a per cent
-    int getLifeRemaining() const;                                     // in days; -1 if the drive has no wear yet
+    int getLifeRemaining() const;                                     // in days; -1 if there is no wear yet
     RilexPhysicalDiskSSDWearStatusEnum getSSDWearStatus() const;
 
-    // The carrier in which the drive is mounted. The firmware revisions are -1 unless the carrier is authentic.
+    // The status and the firmware of the carrier in which the drive is mounted. The firmware revisions are only known
+    // if the controller has authenticated the carrier. Otherwise, they are -1.
     RilexPhysicalDiskAuthStatusEnum getTallowCarrierAuthStatus() const;
     std::string getTallowCarrierOtherAuthStatus() const { return "Internal Command Failure"; }
     int getTallowCarrierAppFWRev() const;

@@ -8,8 +8,8 @@ namespace ZMV {
 
 namespace {
 
-// Each kind of operation has its own circuit breaker, because a BMC may hang in one kind and still respond to the
-// others.
+// Each kind of operation has its own circuit breaker, because a BMC may hang during one kind of operation and still
+// respond to others.
 CircuitBreaker openBreaker;
 CircuitBreaker sensorListBreaker;
 CircuitBreaker eventLogBreaker;
@@ -30,7 +30,8 @@ BmcHandle openBmc(BmcPreload preload, Logger const* logger)
     BmcHandle bmc;
     int error = BMC_ERROR;
     auto const open = [&] { return (bmc = tryToOpenBmc(preload, error)) != nullptr; };
-    // If reading the lists takes long and fails, the BMC itself may still respond. To find out, open it without lists.
+    // If reading the lists takes long and fails, the BMC itself may still respond. To find out, open the BMC without
+    // lists.
     auto const openWithProbe = [&] {
         return openBreaker.call(open, [] {
             int ignored;
@@ -58,11 +59,12 @@ int readLogEntryByNumber(BMC_t& bmc, ZEL_entry_t& entry)
 {
     int error = BMC_ERROR;
     auto const read = [&](ZEL_entry_t& requested) { return callBmc(BMC_ZEL_get_entry, &bmc, &requested, 0); };
-    auto const tryToReadEnd = [&] {
+    // If reading the entry takes long and fails, this shows whether the complete event log hangs.
+    auto const canReadEndOfLog = [&] {
         ZEL_entry_t end = {.number = std::numeric_limits<int32_t>::max()};
         return read(end) == 0;
     };
-    eventLogBreaker.call([&] { return (error = read(entry)) == 0; }, tryToReadEnd);
+    eventLogBreaker.call([&] { return (error = read(entry)) == 0; }, canReadEndOfLog);
     return error;
 }
 

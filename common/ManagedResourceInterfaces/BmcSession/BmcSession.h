@@ -23,9 +23,9 @@ struct CloseBmc {
 // An open BMC handle, or null. The destructor closes the handle.
 using BmcHandle = std::unique_ptr<BMC_t, CloseBmc>;
 
-// Lists that BMC_open reads when it opens a handle. The values are the flags of BMC_open. Reading a list takes time, so
-// choose only what you need. A handle that was opened with firmwareAndNics can't access the event log or the BMC's
-// variables.
+// Selects the lists that BMC_open reads when it opens a handle. The values are the flags of BMC_open. Reading a list
+// takes time, so choose only what you need. A handle that was opened with firmwareAndNics can't access the event log or
+// the BMC's variables.
 enum class BmcPreload { none = 97, sensors = 98, firmwareAndNics = 2 };
 
 // Opens the BMC. On failure, returns null and logs the reason if there is a logger.
@@ -36,8 +36,8 @@ BmcHandle openBmc(BmcPreload preload = BmcPreload::none, Logger const* logger = 
 //
 //     callBmc(BMC_sensor_read, handle.get(), &sensor, &reading)
 //
-// Use callBmc for every function that reads. Call a function directly if it writes, or reads what is going to be
-// changed, so that each write is attempted.
+// Use callBmc to read data. Call functions that write directly, so that each write is attempted. The same applies to
+// functions that read data which you are about to change.
 int callBmc(std::function<int()> const& function);
 template <class... Parameters>
 int callBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identity_t<Parameters>... arguments)
@@ -45,7 +45,7 @@ int callBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identi
     return callBmc([&] { return function(bmc, arguments...); });
 }
 
-// Reads the event log entry that has the number entry.number or, if it doesn't exist, the next entry. Returns the
+// Reads the event log entry with the number entry.number. If there is no such entry, reads the next entry. Returns the
 // result of BMC_ZEL_get_entry. While the BMC or its event log hangs, most calls return BMC_ERROR immediately.
 int readLogEntryByNumber(BMC_t& bmc, ZEL_entry_t& entry);
 
@@ -83,7 +83,7 @@ public:
         ++_users;
     }
 
-    // Does nothing if there is no user.
+    // Does nothing if no user is registered.
     void removeUser()
     {
         std::lock_guard const lock(_mutex);
@@ -104,7 +104,7 @@ public:
     };
 
     // Gives exclusive access to the handle: as long as this object exists, no other thread can use, open or close the
-    // handle. Null if the handle is closed.
+    // handle. If the handle is closed, get() returns null.
     class LockedHandle {
     public:
         typename Handle::pointer get() const { return _handle; }

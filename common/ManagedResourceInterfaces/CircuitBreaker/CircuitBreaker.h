@@ -18,8 +18,8 @@ public:
     // running the operation.
     //
     // An operation that takes long and fails does not prove that the hardware hangs: perhaps only this operation fails.
-    // Therefore `probe` is called next. It tries a basic operation on the same hardware and returns whether the
-    // hardware responds. The probe is skipped if another thread has checked this in the meantime.
+    // Therefore, `probe` is called next. It tries a basic operation on the same hardware and returns whether the
+    // hardware responds. The probe is skipped if a call on another thread has shown this in the meantime.
     template <class Operation, class Probe>
     bool call(Operation const& operation, Probe const& probe)
     {
@@ -27,9 +27,9 @@ public:
         return callIfAllowed(operation, probe);
     }
 
-    // Like call(), for a basic operation such as opening a device. If the operation takes long and fails, the hardware
-    // is considered to hang. The exception is that another operation succeeds at the same time: then only a request was
-    // lost.
+    // Like call(), but for a basic operation, such as opening a device, which needs no probe. If the operation takes
+    // long and fails, the hardware is considered to hang. But if another operation succeeds at the same time, only a
+    // single request was lost.
     bool callWithoutProbe(auto const& operation)
     {
         RunningCall const runningCall(*this);
@@ -42,7 +42,8 @@ private:
     static constexpr Time maxResponseTime = std::chrono::seconds(1);
     // Pause between two attempts during a long hang. It is shorter than the 30 seconds between two polls of the
     // hardware, so that each poll waits for one attempt, but not for several. If an attempt takes longer than
-    // retryPause, the pause after it is as long as the attempt. Otherwise some thread would wait most of the time.
+    // retryPause, the pause after it is as long as the attempt. Otherwise, threads would spend most of their time
+    // waiting.
     static constexpr Time retryPause = std::chrono::seconds(20);
 
     struct Hang {
@@ -150,10 +151,9 @@ private:
     std::condition_variable _changed; // notified when a call without a probe ends and when _lastCheck changes
     int _runningCallsWithoutProbe = 0;
     std::optional<Hang> _hang; // std::nullopt if the hardware responds, as far as is known
-    // When a call last showed whether the hardware responds.
+    // The time at which a call last showed whether the hardware responds.
     Time _lastCheck = {};
-    // Like _lastCheck, but ignores failed calls that only confirmed what another call had shown before: that the
-    // hardware responds.
+    // Like _lastCheck, but ignores a failed call if only the success of another call shows that the hardware responds.
     Time _lastIndependentCheck = {};
 };
 

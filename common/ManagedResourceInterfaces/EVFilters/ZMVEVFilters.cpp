@@ -57,7 +57,7 @@ ReadResult readVariable(char const* variable)
 ReadResult readVariableWithTimeout(char const* variable)
 {
     static std::mutex mutex;
-    static std::map<std::string_view, BackgroundTask<ReadResult>> readers; // by name of the variable
+    static std::map<std::string_view, BackgroundTask<ReadResult>> readers; // the key is the name of the variable
     std::lock_guard const lock(mutex);
     auto& reader = readers[variable];
     // Use the result of an earlier call if it arrived after the timeout. If the earlier call failed, read again.

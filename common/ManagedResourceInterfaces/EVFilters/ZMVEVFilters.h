@@ -7,7 +7,7 @@
 namespace ZMV {
 
 // The flags are in "environment variables" (EV) of the BMC. Only BMCs of the server's own maker have these variables.
-// Any other BMC is treated like a missing one.
+// If the server has another BMC, the functions behave as if it had no BMC.
 //
 // Getters wait for the BMC for one second at most. If the BMC responds later, the next call returns the value.
 //
@@ -17,8 +17,8 @@ namespace ZMV {
 // - 3: reading failed, or the BMC didn't respond in time
 // - 4: writing failed, or the number of flags was wrong
 //
-// After a failure, the list of a getter is empty. Flags that the BMC hasn't stored yet are true. A setter needs exactly
-// as many flags as the getter returns.
+// After a failure, the list that a getter has filled is empty. Flags that the BMC hasn't stored yet are true. A setter
+// needs exactly as many flags as the getter returns.
 class ZMVEVFilters {
 public:
     ZMVEVFilters() = delete;

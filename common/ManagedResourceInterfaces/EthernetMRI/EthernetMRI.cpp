@@ -39,7 +39,7 @@ int sendRequest(std::string const& name, unsigned long request, ifreq& argument)
 // Sends a command of the ethtool interface to the driver, which writes its response into the command. Returns 0 or an
 // error number.
 template <class Command>
-int sendToDriver(std::string const& name, Command& command)
+int sendEthtoolCommand(std::string const& name, Command& command)
 {
     ifreq argument = {};
     argument.ifr_data = reinterpret_cast<char*>(&command);
@@ -51,7 +51,8 @@ bool contains(std::vector<std::string> const& names, std::string const& name)
     return std::ranges::find(names, name) != names.end();
 }
 
-// Returns an empty text for an address that consists of zeros: the interface has no hardware address.
+// Returns the address. If all its digits are 0, the interface has no hardware address, and this function returns an
+// empty text.
 std::string clearIfZero(std::string const& address)
 {
     return address.find_first_not_of("0:") == std::string::npos ? "" : address;
@@ -74,7 +75,7 @@ std::string readPermanentAddress(std::string const& name)
 {
     LongCommand<ethtool_perm_addr> command(ETHTOOL_GPERMADDR);
     command->size = MAX_ADDR_LEN;
-    return sendToDriver(name, *command) == 0 ? clearIfZero(toHexDigits({command->data, 6}, ":")) : "";
+    return sendEthtoolCommand(name, *command) == 0 ? clearIfZero(toHexDigits({command->data, 6}, ":")) : "";
 }
 
 bool hasHardware(std::string const& interface)
@@ -114,8 +115,8 @@ std::string getText(char const (&field)[size])
     return ZMV::toValidText({field, strnlen(field, size)});
 }
 
-// Finds the PCI function of a port: the device of the port, or the parent of this device. Sets only the address, not
-// the IDs.
+// Reads the PCI address of a port from the kernel. The address belongs either to the device of the port or to the
+// parent of this device. The IDs of the returned PCI function are 0.
 std::optional<PCIFunction> findPciFunction(std::string const& name)
 {
     for (auto const* file : {"device/uevent", "device/../uevent"}) {
@@ -130,7 +131,8 @@ std::optional<PCIFunction> findPciFunction(std::string const& name)
     return std::nullopt;
 }
 
-// Speeds of the kernel's link modes in Mbit/s. The index is the number of the link mode. 0: the mode is not a speed.
+// Speeds of the kernel's link modes in Mbit/s. The index is the number of the link mode. The speed 0 marks modes that
+// don't determine a speed.
 constexpr uint32_t modeSpeeds[] = {
     10,     10,     100,    100,    1000,   1000,   0,      0,      0,      0,      //
     0,      0,      10000,  0,      0,      2500,   0,      1000,   10000,  10000,  //
@@ -159,10 +161,10 @@ void updateLinkSettings(std::string const& name, EthernetState& state)
     // The command must be sent twice. The first response contains the negated length of the bit sets that the kernel
     // uses. The second command must contain this length.
     LongCommand<ethtool_link_settings> settings(ETHTOOL_GLINKSETTINGS);
-    if (sendToDriver(name, *settings) != 0)
+    if (sendEthtoolCommand(name, *settings) != 0)
         return;
     settings->link_mode_masks_nwords = static_cast<int8_t>(-settings->link_mode_masks_nwords);
-    if (settings->link_mode_masks_nwords <= 0 || sendToDriver(name, *settings) != 0)
+    if (settings->link_mode_masks_nwords <= 0 || sendEthtoolCommand(name, *settings) != 0)
         return;
     auto const makeOptional = [](auto value, bool isKnown) { return isKnown ? std::optional(value) : std::nullopt; };
     state.speed = makeOptional(uint64_t{settings->speed}, settings->speed != static_cast<uint32_t>(SPEED_UNKNOWN));
@@ -177,7 +179,7 @@ void updateLinkSettings(std::string const& name, EthernetState& state)
 bool readDriverInfo(EthernetInterface& port)
 {
     ethtool_drvinfo info = {.cmd = ETHTOOL_GDRVINFO};
-    if (sendToDriver(port.name, info) != 0)
+    if (sendEthtoolCommand(port.name, info) != 0)
         return false;
     port.driverName = getText(info.driver);
     port.driverVersion = getText(info.version);
@@ -185,8 +187,8 @@ bool readDriverInfo(EthernetInterface& port)
     return !port.driverName.empty();
 }
 
-// Reads the properties of a port that are still unknown. If the permanent address has changed, the interface name
-// belongs to another port now. Then all properties are read again. Returns whether a new address or the driver has been
+// Reads the properties of a port that are still unknown. If the permanent address has changed, the interface name now
+// belongs to another port, and all properties are read again. Returns whether a new address or the driver has been
 // read.
 bool readMissingProperties(EthernetInterface& port)
 {
@@ -243,8 +245,8 @@ std::string readHardwareAddress(std::string const& interface)
     return clearIfZero(address);
 }
 
-// Reads the state of a link. This needs two requests. If the link changes between them, `carrier` and `running` may
-// differ.
+// Reads the state of a link. This needs two requests. If the link changes between the requests, `carrier` and `running`
+// may contradict each other.
 std::optional<EthernetLink> readLinkOnce(std::string const& name)
 {
     ifreq flags = {};
@@ -254,7 +256,7 @@ std::optional<EthernetLink> readLinkOnce(std::string const& name)
         return EthernetLink{};
     bool const running = flags.ifr_flags & IFF_RUNNING;
     ethtool_value carrier = {.cmd = ETHTOOL_GLINK};
-    auto const error = sendToDriver(name, carrier);
+    auto const error = sendEthtoolCommand(name, carrier);
     if (error != 0 && error != EOPNOTSUPP)
         return std::nullopt;
     return EthernetLink{true, error ? running : carrier.data != 0, running};
@@ -279,7 +281,7 @@ void updateEthernetState(std::string const& name, EthernetState& state)
     updateLinkSettings(name, state);
     if (ifreq response = {}; sendRequest(name, SIOCGIFMTU, response) == 0)
         state.maximumTransmissionUnit = response.ifr_mtu;
-    if (ethtool_wolinfo wakeOnLan = {.cmd = ETHTOOL_GWOL}; sendToDriver(name, wakeOnLan) == 0) {
+    if (ethtool_wolinfo wakeOnLan = {.cmd = ETHTOOL_GWOL}; sendEthtoolCommand(name, wakeOnLan) == 0) {
         state.supportsWakeOnLan = wakeOnLan.supported != 0;
         state.isWakeOnLanEnabled = wakeOnLan.wolopts != 0;
     }

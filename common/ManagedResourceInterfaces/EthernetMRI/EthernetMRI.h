@@ -29,12 +29,14 @@ struct EthernetState {
     bool isWakeOnLanEnabled = false;
 };
 
-// Returns std::nullopt if the driver doesn't respond, for example while it resets the port.
+// Reads the state of a port's link. Returns std::nullopt if the driver doesn't respond, for example while it resets the
+// port.
 std::optional<EthernetLink> readEthernetLink(std::string const& name);
 // Updates the properties of a port. A property that can't be read keeps its previous value.
 void updateEthernetState(std::string const& name, EthernetState& state);
 
-// Returns whether the kernel no longer has this interface. If only its driver doesn't respond, returns false.
+// Returns whether the kernel no longer has this interface. Returns false if the kernel still has the interface, but the
+// driver doesn't respond.
 bool isInterfaceRemoved(std::string const& interface);
 
 // Properties of a port that don't change.
@@ -44,7 +46,7 @@ struct EthernetInterface {
     std::string driverName;
     std::string driverVersion;
     std::string firmwareVersion;
-    std::optional<PCIFunction> device; // its IDs are 0 until the kernel's list of PCI devices contains them
+    std::optional<PCIFunction> device; // the IDs are 0 until the device is in the kernel's list of PCI devices
 };
 
 class EthernetMRI {
@@ -54,7 +56,7 @@ public:
     // Returns all physical ports, in the order of their PCI addresses. Ports without a PCI device are at the end.
     std::vector<EthernetInterface> const& getPorts() const { return _ports; }
 
-    // Adds and removes ports, and reads the properties that are still unknown. Returns whether anything has changed.
+    // Updates the list of ports, and reads properties that are still unknown. Returns whether anything has changed.
     bool update();
 
     // Returns the name of the port that receives the data for a network interface. This is the interface itself, a port

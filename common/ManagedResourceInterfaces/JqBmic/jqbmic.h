@@ -5,7 +5,7 @@
 
 #include <optional>
 
-// Everything that a RAID controller reports. A member is std::nullopt if it couldn't be read.
+// All data of a RAID controller. A member is std::nullopt if it couldn't be read.
 struct bmic_records {
     std::optional<host::RaidController> controller;
     std::optional<std::vector<host::RaidDrive>> drives;
@@ -19,7 +19,7 @@ std::optional<std::vector<host::RaidBoard>> bmic_find_controllers();
 
 bmic_records bmic_read_records(pcidev_t const& controller);
 
-// Makes these drives blink, so that they can be found in the server. Other drives of the controller stop blinking if
-// the controller supports this. Ignores drive IDs outside 0 to 255. Returns false if the controller can't make the
-// drives blink.
+// Makes the lights of these drives blink, so that an administrator can find the drives in the server. Before that,
+// tries to stop the blinking of all drives of the controller. Ignores drive IDs outside 0 to 255. Returns false if the
+// controller rejects the command that starts the blinking.
 bool bmic_set_blinking_drives(pcidev_t const& controller, std::vector<int> const& driveIds, unsigned tenthsOfSeconds);

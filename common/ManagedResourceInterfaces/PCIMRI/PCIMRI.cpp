@@ -19,11 +19,11 @@ pcidev_t makeAddress(uint16_t segment, uint8_t bus, uint8_t devFn)
 }
 
 // Reads the IDs of a PCI function from its configuration space. Returns std::nullopt if the function has been removed.
-std::optional<PCIFunction> readFunction(pcidev_t const& address)
+std::optional<PCIFunction> readPciFunction(pcidev_t const& address)
 {
     char name[32];
     std::snprintf(name, sizeof name, "/proc/bus/pci/%02x/%02x.%x", address.bus, address.device, address.function);
-    // All users may read the first 64 bytes. Only root may read the others.
+    // Any user may read the first 64 bytes, but only root may read the rest of the file.
     std::array<uint8_t, 64> bytes;
     std::ifstream file(host::resolvePath(name), std::ios::binary);
     if (!file.read(reinterpret_cast<char*>(bytes.data()), bytes.size()))
@@ -32,7 +32,7 @@ std::optional<PCIFunction> readFunction(pcidev_t const& address)
     return PCIFunction{address, readId(0x00), readId(0x02), readId(0x2C), readId(0x2E), bytes[0x08]};
 }
 
-std::vector<PCIFunction> readFunctions(Logger const& logger)
+std::vector<PCIFunction> readPciFunctions(Logger const& logger)
 {
     std::ifstream list(host::resolvePath("/proc/bus/pci/devices"));
     if (!list)
@@ -43,7 +43,7 @@ std::vector<PCIFunction> readFunctions(Logger const& logger)
         if (std::sscanf(line.c_str(), "%4x", &busAndDevFn) != 1)
             continue;
         auto const address = makeAddress(0, static_cast<uint8_t>(busAndDevFn >> 8), static_cast<uint8_t>(busAndDevFn));
-        if (auto const device = readFunction(address))
+        if (auto const device = readPciFunction(address))
             devices.push_back(*device);
     }
     return devices;
@@ -71,4 +71,4 @@ std::vector<PCISlot> readSlots(Logger const& logger)
 
 } // namespace
 
-PCIMRI::PCIMRI(Logger const& logger) : devices(readFunctions(logger)), slots(readSlots(logger)) {}
+PCIMRI::PCIMRI(Logger const& logger) : devices(readPciFunctions(logger)), slots(readSlots(logger)) {}

@@ -19,7 +19,7 @@ struct PCIFunction {
 // A PCI slot, or a PCI device that is a part of the system board.
 struct PCISlot {
     pcidev_t address;
-    uint8_t slotNumber; // of an embedded device: its number among the onboard devices
+    uint8_t slotNumber; // for an embedded device: its instance number in the SMBIOS tables
     bool embedded;      // true for a device of the system board, false for a slot
 };
 

@@ -18,9 +18,9 @@ constexpr uint8_t notSet = 0xFF; // value of a byte that contains no number
 
 SharedHandle<std::unique_ptr<PCIMRI>> pci([] { return std::make_unique<PCIMRI>(Logger("ZMVPhysloc")); });
 
-// Returns true if the server has cells, and false if it may have blades. Returns std::nullopt until the BMC has
+// Returns whether the server consists of cells. Other servers may be blades. Returns std::nullopt until the BMC has
 // responded once.
-std::optional<bool> hasServerCells()
+std::optional<bool> isCellularServer()
 {
     static std::mutex mutex;
     static std::optional<bool> hasCells;
@@ -35,20 +35,21 @@ std::optional<bool> hasServerCells()
 
 struct Board {
     char const* name;
-    unsigned short code;  // as in createLocationInfoVectors
+    unsigned short code;  // see createLocationInfoVectors
     bool zeroIsMainboard; // true if the board with the number 0 is the system mainboard
 };
 constexpr Board processorBoard{"ProcessorBoard=", 0, false};
 constexpr Board memoryBoard{"MemoryBoard=", 1, true};
 
-// Describes the locations of one type and kind: byte 2 is the number of an element, for example of a slot, and byte 3
-// is the number of the board with this element.
+// An element is a part that has a location, for example a slot. This struct describes the elements whose locations have
+// a certain type and kind. Byte 2 of such a location is the number of the element, and byte 3 is the number of its
+// board.
 struct Element {
     int type;
     int kind;
     char const* name;        // null if the location is the board itself
     Board const* board;      // null if the element is not on a board
-    unsigned short code = 0; // as in createLocationInfoVectors
+    unsigned short code = 0; // see createLocationInfoVectors
     bool hexadecimal = false;
 };
 constexpr int anyKind = -1;
@@ -67,11 +68,11 @@ constexpr Element elements[] = {
     {9, 5, "CellFan", nullptr, 11},
 };
 
-// Something that contains the element, for example a chassis.
+// Something that contains parts of the server, for example a chassis.
 struct Enclosure {
     size_t byte; // index of the byte that contains the number of the enclosure
     char const* name;
-    unsigned short code; // as in createLocationInfoVectors
+    unsigned short code; // see createLocationInfoVectors
 };
 constexpr Enclosure blade{4, " Blade=", 14};
 constexpr Enclosure cell{4, " Cell=", 10};
@@ -87,15 +88,16 @@ int getType(physloc_t const& location)
     return location.bytes[0] >> 4;
 }
 
-bool isSet(physloc_t const& location, size_t byte)
+bool isByteSet(physloc_t const& location, size_t byte)
 {
     return location.bytes[byte] != notSet;
 }
 
-// Returns std::nullopt if the location is in a cell or in a blade, and the BMC hasn't reported yet in which of them.
+// Returns whether the location is in a cell. Returns std::nullopt if the location has the number of a cell or blade,
+// but the BMC hasn't reported yet which of the two the server has.
 std::optional<bool> isInCell(physloc_t const& location)
 {
-    return isSet(location, cell.byte) ? hasServerCells() : false;
+    return isByteSet(location, cell.byte) ? isCellularServer() : false;
 }
 
 // Returns null if the type or kind of the location is unknown.
@@ -111,12 +113,12 @@ Element const* findElement(physloc_t const& location)
 // Returns an empty text if the location contains no number of an element.
 std::string formatElementNumber(Element const& element, physloc_t const& location)
 {
-    if (!element.name || !isSet(location, 2))
+    if (!element.name || !isByteSet(location, 2))
         return {};
     if (!element.hexadecimal)
         return std::to_string(location.bytes[2]);
     // The number of a memory socket may have a third digit, which is in byte 1.
-    bool const hasThirdDigit = element.board && isSet(location, 1);
+    bool const hasThirdDigit = element.board && isByteSet(location, 1);
     char text[8];
     std::snprintf(text, sizeof text, hasThirdDigit ? "%02X%X" : "%02X", location.bytes[2], location.bytes[1] & 0x0F);
     return text;
@@ -145,7 +147,7 @@ std::string describeEnclosures(physloc_t const& location, bool isInCell)
 {
     std::string text;
     for (auto const& enclosure : getEnclosures(isInCell)) {
-        if (isSet(location, enclosure.byte))
+        if (isByteSet(location, enclosure.byte))
             text.insert(0, enclosure.name + std::to_string(location.bytes[enclosure.byte]));
     }
     return text.empty() ? "" : " in" + text;
@@ -158,23 +160,23 @@ struct NumberedPart {
 };
 
 // Returns the numbers of the location, beginning with the innermost part. Returns an empty list if the type or
-// kind of the location is unknown. `isInCell` influences only a code, not the numbers.
+// kind of the location is unknown. The parameter `isInCell` influences the codes, but not the numbers.
 std::vector<NumberedPart> getNumberedParts(physloc_t const& location, bool isInCell)
 {
     std::vector<NumberedPart> parts;
     auto const* element = findElement(location);
     if (!element)
         return parts;
-    auto const addIfSet = [&](size_t byte, unsigned short code) {
-        if (isSet(location, byte))
+    auto const addIfByteSet = [&](size_t byte, unsigned short code) {
+        if (isByteSet(location, byte))
             parts.push_back({std::to_string(location.bytes[byte]), code});
     };
     if (auto const number = formatElementNumber(*element, location); !number.empty())
         parts.push_back({number, element->code});
     if (element->board)
-        addIfSet(3, element->board->code);
+        addIfByteSet(3, element->board->code);
     for (auto const& enclosure : getEnclosures(isInCell))
-        addIfSet(enclosure.byte, enclosure.code);
+        addIfByteSet(enclosure.byte, enclosure.code);
     return parts;
 }
 
@@ -185,7 +187,7 @@ int ZMVPhysloc::init(int const& flags)
     if (flags & 1)
         pci.addUser();
     int const hasPciFailed = flags & 1 && !pci.open();
-    int const hasBmcFailed = flags & 2 && !hasServerCells();
+    int const hasBmcFailed = flags & 2 && !isCellularServer();
     return hasPciFailed + hasBmcFailed;
 }
 

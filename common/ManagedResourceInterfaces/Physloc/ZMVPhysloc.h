@@ -10,9 +10,9 @@
 
 namespace ZMV {
 
-// Byte 4 of a location is the number of a cell or of a blade, depending on the server. The BMC reports which of them
-// the server has. This is read once. Until the BMC has responded, physlocToHWLocation and createLocationInfoVectors
-// fail for locations that have such a number, and try again with each call.
+// Byte 4 of a location is the number of a cell or of a blade, depending on the server. Which of the two the server has
+// is read from the BMC once. Until the BMC has responded, physlocToHWLocation and createLocationInfoVectors fail for
+// locations that have such a number, and try again with each call.
 class ZMVPhysloc {
 public:
     ZMVPhysloc() = delete;
@@ -36,19 +36,22 @@ public:
     static std::string physlocToHWLocation(physloc_t const& location);
 
     // Appends a value and a code for each number that the location contains. The code shows what the number belongs to,
-    // for example a slot or a cabinet. Returns 0 for success. Appends nothing and returns 2 if the BMC hasn't reported
-    // yet whether the server has cells or blades, or 1 if the text is not in the format of BMC_physloc_to_str.
+    // for example a slot or a cabinet. Appends nothing after a failure. Returns:
+    // - 0: success
+    // - 1: the text is not in the format of BMC_physloc_to_str
+    // - 2: the BMC hasn't reported yet whether the server has cells or blades
     static int createLocationInfoVectors(physloc_t const& location, std::vector<std::string>* values,
                                          std::vector<unsigned short>* codes);
     static int createLocationInfoVectors(std::string const& location, std::vector<std::string>* values,
                                          std::vector<unsigned short>* codes);
 
-    // Returns an identifier like "VRT:ZMV_Thing:2-1". It contains the numbers of the location, beginning with the
-    // outermost enclosure, or `number` if the location contains none. Doesn't need the BMC.
+    // Returns an identifier like "VRT:ZMV_Thing:2-1". The identifier contains the numbers of the location, beginning
+    // with the outermost enclosure. If the location contains no numbers, `number` is used instead. This function
+    // doesn't access the BMC.
     static std::string physlocToUniqueID(std::string const& name, physloc_t const& location, int const& number);
 
-    // Finds the slot or onboard device that a PCI function belongs to, and returns 0. If there is none, returns 1 and
-    // sets the location to BMC_physloc_NULL.
+    // Sets `location` to the location of the slot or onboard device to which a PCI function belongs, and returns 0. If
+    // there is none, sets `location` to BMC_physloc_NULL and returns 1.
     static int getPCIPhysloc(pcidev_t const& address, physloc_t& location);
 };
 

@@ -7,9 +7,9 @@
 #include <optional>
 #include <vector>
 
-// Access to the memory functions of the BMC. Some BMCs count memory errors and can read the data in which modules
-// describe themselves. The ROM reports the state of the memory even if the BMC hangs. Therefore, no function waits for
-// the BMC for more than 10 seconds.
+// Access to the memory functions of the BMC. Some BMCs count memory errors, and can read the data in which memory
+// modules describe themselves. No function waits for the BMC for more than 10 seconds, because the ROM reports the
+// state of the memory even if the BMC hangs.
 class BmcMemory {
 public:
     explicit BmcMemory(Logger const& logger) : _logger(logger) {}

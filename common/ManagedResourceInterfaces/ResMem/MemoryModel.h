@@ -9,11 +9,11 @@
 #include <optional>
 #include <vector>
 
-// How memory modules replace each other if one of them fails.
+// The modes in which the server can protect its memory against errors.
 enum class MemoryMode : uint8_t { none, onlineSpare, mirrored, advancedEcc, mode6, lockstep };
 
 struct MemoryModel {
-    // What the numbers of units and sockets refer to.
+    // What the units of the model are, and how their sockets are numbered.
     enum class Layout : uint8_t {
         boards = 0,
         processors = 1,
@@ -21,7 +21,7 @@ struct MemoryModel {
         processorsWithConsecutiveSockets = 3 // like `processors`, but socket numbers don't restart with each processor
     };
 
-    // The state of a socket, which the ROM reports.
+    // The state of the module in a socket, as reported by the ROM.
     struct Module {
         bool present;
         bool degraded;
@@ -36,13 +36,14 @@ struct MemoryModel {
         DmiMemoryDeviceMappedAddress address;
         DmiVRTDIMMAttributes attributes;
         PolledValue<Module> module;
-        // The 256 bytes in which the module describes itself (serial presence detect). Empty until they have been read.
+        // The 256 bytes in which the module describes itself (serial presence detect). Empty until all bytes have been
+        // read.
         std::vector<uint8_t> spd;
         // How much of the module's size the server can use, in MB. std::nullopt until the ROM has reported the module.
-        // In the mode onlineSpare, this doesn't change any more: if the module fails, a spare replaces it.
+        // In the mode onlineSpare, the value doesn't change afterwards, because a spare replaces a module that fails.
         std::optional<uint32_t> available;
 
-        // Until the ROM has reported the module, the firmware's tables decide whether there is one.
+        // Returns whether the socket contains a module. Until the ROM has reported this, the firmware's tables decide.
         bool hasModule() const { return module.lastKnown() ? module.lastKnown()->present : device.getMegabytes() > 0; }
         bool hasModuleInUnknownState() const { return hasModule() && !module.isKnown(); }
         bool hasFaultyModule() const
@@ -90,7 +91,7 @@ struct MemoryModel {
     PolledValue<Capabilities> capabilities;
     PolledValue<MemoryMode> configuredMode;
     PolledValue<MemoryMode> currentMode;
-    PolledValue<uint32_t> redundancyStatus; // as reported by the ROM. 0: none, 1: intact, 2 or 3: impaired
+    PolledValue<uint32_t> redundancyStatus; // as reported by the ROM; see decodeRedundancy() in updateFromRom.cpp
     std::optional<Redundancy> redundancy;   // calculated from redundancyStatus, currentMode and the memory events
     bool hasFailedOver = false;             // true if the mirror has replaced failed memory
 };

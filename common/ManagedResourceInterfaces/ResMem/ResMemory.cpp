@@ -23,11 +23,11 @@ ResMemory::ResMemory(Logger const& logger)
 
     _bmc.openIfClosed();
     _bmc.checkForNewErrors(); // reads the current count, so that only later errors are reported as new
-    createModelIfLayoutChanged();
-    publishModel();
-    // The first check also reads the SPD data of all modules. The BMC is normally fast enough to wait for this. But the
-    // ROM device needs several seconds for each module.
-    bool const isWorthWaiting = isSpdReadByBmc();
+    recreateModelIfNeeded();
+    tryToPublishModel();
+    // The first check also reads the SPD data of all modules. If this data comes from the BMC, it is normally available
+    // soon, so the constructor waits for the first check. The ROM device needs several seconds for each module.
+    bool const isWorthWaiting = isSpdReadFromBmc();
     std::promise<void> firstCheckPromise;
     auto const firstCheck = firstCheckPromise.get_future();
     _watch.emplace();
@@ -49,7 +49,7 @@ std::shared_ptr<MemoryModel const> ResMemory::getModel() const
 
 // Makes getModel() return a copy of the current model. Returns false and does nothing if the firmware's tables list no
 // sockets, or if the ROM can't be called.
-bool ResMemory::publishModel()
+bool ResMemory::tryToPublishModel()
 {
     if (_model.units.empty() || !getRom().connect())
         return false;
@@ -59,9 +59,9 @@ bool ResMemory::publishModel()
     return true;
 }
 
-// The layout of the memory depends on whether the BMC counts memory errors. When the BMC can be opened, this may show
-// that a different layout was assumed before. Returns whether a new model was created.
-bool ResMemory::createModelIfLayoutChanged()
+// Creates the model if it is still missing, or if its layout was a wrong guess. The layout may depend on whether the
+// BMC counts memory errors, which is unknown until the BMC can be opened. Returns whether a model was created.
+bool ResMemory::recreateModelIfNeeded()
 {
     auto model = createMemoryModel(_firmware, _bmc.hasErrorCounter());
     if (model.layout == _model.layout && !_model.units.empty())
@@ -77,19 +77,19 @@ bool ResMemory::createModelIfLayoutChanged()
 
 void ResMemory::checkForChanges(std::stop_token const& stop)
 {
-    bool const hasNewModel = _bmc.openIfClosed() && createModelIfLayoutChanged();
-    if (_events.update(readEvents(stop)))
+    bool const hasNewModel = _bmc.openIfClosed() && recreateModelIfNeeded();
+    if (_events.update(readAndApplyEvents(stop)))
         _logger.warn("nobody tells of memory events; the modules are asked");
     bool const hasChanged =
         updateFromRom(_model, getRom(), _events, _logger) || (!_events.needsRetry() && *_events.lastKnown());
-    bool const hasReadSpd = readSpds(hasChanged && isSpdReadByBmc(), stop);
-    if ((hasNewModel || hasChanged || hasReadSpd) && publishModel())
+    bool const hasReadSpd = updateSpdData(hasChanged && isSpdReadFromBmc(), stop);
+    if ((hasNewModel || hasChanged || hasReadSpd) && tryToPublishModel())
         _hasChanged = true;
 }
 
-// Returns whether there have been memory events, or std::nullopt if this can't be read. If the events come from the
-// ROM, applies them to the model.
-std::optional<bool> ResMemory::readEvents(std::stop_token const& stop)
+// Returns whether there have been memory events, or std::nullopt if this is unknown. If the ROM reports the events,
+// applies each event to the model.
+std::optional<bool> ResMemory::readAndApplyEvents(std::stop_token const& stop)
 {
     if (_bmc.hasErrorCounter() == true)
         return _bmc.checkForNewErrors();
@@ -110,15 +110,16 @@ std::optional<bool> ResMemory::readEvents(std::stop_token const& stop)
     return eventCount > 0;
 }
 
-// The SPD data, in which a module describes itself, is read from the BMC or through the ROM device.
-bool ResMemory::isSpdReadByBmc() const
+// Returns true if the SPD data, in which modules describe themselves, is read from the BMC. Returns false if it is read
+// through the ROM device.
+bool ResMemory::isSpdReadFromBmc() const
 {
     return _bmc.hasErrorCounter() == true && _model.layout != MemoryModel::Layout::boards;
 }
 
 // Reads the SPD data of all modules for which it is still unknown. After memory errors, also reads the second half of
 // the data of faulty modules again, because the modules may have changed it. Returns whether any data has been read.
-bool ResMemory::readSpds(bool hasNewErrors, std::stop_token const& stop)
+bool ResMemory::updateSpdData(bool hasNewErrors, std::stop_token const& stop)
 {
     constexpr size_t beginOfChangeableData = 128;
     bool hasRead = false;
@@ -155,7 +156,7 @@ bool ResMemory::readSpd(uint8_t unit, uint8_t number, MemoryModel::Socket& socke
 std::vector<uint8_t> ResMemory::readPartOfSpd(uint8_t unit, uint8_t number, size_t begin)
 {
     auto const offset = static_cast<uint8_t>(begin);
-    if (isSpdReadByBmc())
+    if (isSpdReadFromBmc())
         return _bmc.readSpd(unit, number, offset);
     auto const byte = _device ? _device->readSpdByte(getRomUnitNumber(_model, unit), number, offset) : std::nullopt;
     host::waitForHardware(10ms);

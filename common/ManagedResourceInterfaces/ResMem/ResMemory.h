@@ -23,28 +23,29 @@ public:
     // be called. Thread-safe.
     std::shared_ptr<MemoryModel const> getModel() const;
 
-    // Returns whether the memory has changed since the last call, or since the start. getModel() already returns the
-    // new state then.
+    // Returns whether the memory has changed since the last call, or since the start. If so, getModel() already returns
+    // the new state.
     bool MemoryEventOccured() { return _hasChanged.exchange(false); }
 
 private:
     RomServices& getRom() { return _managementProcessor ? static_cast<RomServices&>(*_managementProcessor) : *_device; }
-    bool createModelIfLayoutChanged();
+    bool recreateModelIfNeeded();
     void checkForChanges(std::stop_token const& stop);
-    std::optional<bool> readEvents(std::stop_token const& stop);
-    bool isSpdReadByBmc() const;
-    bool readSpds(bool hasNewErrors, std::stop_token const& stop);
+    std::optional<bool> readAndApplyEvents(std::stop_token const& stop);
+    bool isSpdReadFromBmc() const;
+    bool updateSpdData(bool hasNewErrors, std::stop_token const& stop);
     bool readSpd(uint8_t unit, uint8_t number, MemoryModel::Socket& socket, size_t begin, std::stop_token const& stop);
     std::vector<uint8_t> readPartOfSpd(uint8_t unit, uint8_t number, size_t begin);
-    bool publishModel();
+    bool tryToPublishModel();
 
     Logger const _logger;
     SmBios _firmware;
     bool const _hasFirmwareTables;
     BmcMemory _bmc;
     std::optional<RomDevice> _device;
-    std::optional<RomViaManagementProcessor> _managementProcessor; // if both exist, this is used instead of _device
-    MemoryModel _model;        // only used by the constructor and the thread; others get a copy
+    // If this member has a value, getRom() returns the management processor instead of _device.
+    std::optional<RomViaManagementProcessor> _managementProcessor;
+    MemoryModel _model;        // only used by the constructor and the thread; getModel() returns a copy
     PolledValue<bool> _events; // whether the last check found memory events
 
     mutable std::mutex _mutex; // protects _publishedModel

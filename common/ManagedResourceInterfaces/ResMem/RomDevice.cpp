@@ -113,8 +113,8 @@ bool RomDevice::areBoardsMirrored()
 {
     if (auto const groups = callRom(0x0214))
         return getByte(groups->eax, 0) != 0xFF;
-    // Newer ROMs don't support this service. They have another one, which returns one group per call and the number of
-    // the last group.
+    // Newer ROMs don't support this service. Instead, they have a service that returns one group of boards per call,
+    // and the number of the last group.
     int last = 1;
     for (int group = 1; group <= last; ++group) {
         auto const response = callRom(0x0218, group);
@@ -136,7 +136,7 @@ std::optional<RomDevice::Event> RomDevice::takeEvent()
                  .subCode = static_cast<uint16_t>(response->eax >> 16),
                  .module = getByte(response->ebx, 0),
                  .board = getByte(response->ebx, 1),
-                 .isOfBoard = getBit(response->ebx, 16),
+                 .concernsBoard = getBit(response->ebx, 16),
                  .offset = getByte(response->ecx, 0),
                  .operation = getByte(response->ecx, 1),
                  .operand = getByte(response->ecx, 2),

@@ -22,16 +22,16 @@ public:
     struct Event {
         uint16_t code;
         uint16_t subCode;
-        uint8_t module; // 0 or 0xFF: none
-        uint8_t board;  // 0xFF: none
-        bool isOfBoard; // true if the event concerns the board and not a single module
+        uint8_t module;     // 0 or 0xFF: none
+        uint8_t board;      // 0xFF: none
+        bool concernsBoard; // true if the event concerns a board as a whole
         // How a byte of the module's SPD data has changed. See changeByte() in applyEvent.cpp.
         uint8_t offset;
         uint8_t operation;
         uint8_t operand;
         uint8_t secondOperand;
     };
-    // Returns the next event that has not been read yet.
+    // Returns the next event that has not been read yet, or std::nullopt if the ROM can't be called.
     std::optional<Event> takeEvent();
     // Reads a byte of the SPD data of a module.
     std::optional<uint8_t> readSpdByte(uint8_t unit, uint8_t socket, uint8_t offset);

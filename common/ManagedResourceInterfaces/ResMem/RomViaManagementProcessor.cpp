@@ -10,7 +10,7 @@ namespace {
 
 using Record = ZMV::MpChannel::Record;
 
-// The bits that stand for a memory mode in a byte of the BMC variable. Some modes have two.
+// The bits that stand for a memory mode in a byte of the BMC variable. Some modes have two bits.
 struct ModeBits {
     uint8_t mask;
     MemoryMode mode;
@@ -31,7 +31,7 @@ MemoryMode findFirstMode(uint8_t bits, std::initializer_list<ModeBits> modes)
     return MemoryMode::none;
 }
 
-// A 32-bit field of a request or a response.
+// A 32-bit field of a request.
 struct Word {
     size_t offset;
     uint32_t value;
@@ -49,8 +49,8 @@ void writeWord(Record& record, Word const& word)
         record[word.offset + i] = static_cast<uint8_t>(word.value >> 8 * i);
 }
 
-// Calls the memory function with this code, and returns the response. `words` are the fields of the request that depend
-// on the function. All other fields are 0.
+// Calls the memory function with this code. Returns the response, or std::nullopt on failure. `words` are the fields of
+// the request that depend on the function. All other fields are 0.
 std::optional<Record> callRom(Logger const& logger, uint32_t code, size_t requestSize,
                               std::initializer_list<Word> words)
 {

@@ -25,7 +25,7 @@ uint8_t changeByte(uint8_t byte, Event const& event)
     }
 }
 
-void changeSpd(MemoryModel::Unit& board, Event const& event)
+void applySpdChange(MemoryModel::Unit& board, Event const& event)
 {
     auto const socket = board.sockets.find(event.module);
     if (socket == board.sockets.end() || socket->second.spd.empty())
@@ -34,11 +34,11 @@ void changeSpd(MemoryModel::Unit& board, Event const& event)
     byte = changeByte(byte, event);
 }
 
-// Returns the number of the board that an event concerns, or noBoard. If the memory is on the system board, and there
-// are no other boards, each event concerns the system board, whatever number the event contains.
+// Returns the number of the board that an event concerns, or noBoard. If all memory is on the system board, ignores the
+// number in the event and returns the number of the system board.
 uint8_t getBoardNumber(Event const& event, MemoryModel const& model)
 {
-    if (event.board == noBoard || (event.code == errorNotCorrected && event.isOfBoard && event.module == 0))
+    if (event.board == noBoard || (event.code == errorNotCorrected && event.concernsBoard && event.module == 0))
         return noBoard;
     return model.units.size() == 1 && model.units.contains(0) ? 0 : event.board;
 }
@@ -60,7 +60,7 @@ void applyEvent(Event const& event, MemoryModel& model, RomServices& rom)
         return;
 
     auto const number = getBoardNumber(event, model);
-    bool const concernsModule = !event.isOfBoard || (event.module != 0 && event.module != noModule);
+    bool const concernsModule = !event.concernsBoard || (event.module != 0 && event.module != noModule);
     if (hasFailedOver && (number == noBoard || concernsModule) && !rom.areBoardsMirrored()) {
         for (auto& [otherNumber, other] : model.units)
             other.degraded = false;
@@ -73,5 +73,5 @@ void applyEvent(Event const& event, MemoryModel& model, RomServices& rom)
     else if (event.code == errorNotCorrected && event.subCode == boardIsRepaired)
         board->second.degraded = false;
     else if (event.code == spdChanged)
-        changeSpd(board->second, event);
+        applySpdChange(board->second, event);
 }

@@ -39,7 +39,7 @@ uint8_t getUnitNumber(DmiVRTDIMMLocation const& location, Layout layout)
     }
 }
 
-// Returns false if the firmware's tables contain a number that no server has.
+// Returns whether the numbers of the location are within the limits of real servers.
 bool isValid(DmiVRTDIMMLocation const& location, Layout layout)
 {
     constexpr uint8_t maxBoard = 9, maxUnit = 32, maxSocket = 32;
@@ -49,8 +49,8 @@ bool isValid(DmiVRTDIMMLocation const& location, Layout layout)
            (location.dimmNumber <= maxSocket || layout == Layout::processorsWithConsecutiveSockets);
 }
 
-// Returns a copy of the last record whose member `handleMember` refers to a memory device. If there is none, returns an
-// empty record.
+// Returns a copy of the last record whose member `handleMember` contains the handle of a memory device. If there is no
+// such record, returns an empty one.
 template <class Record, class Field>
 Record findRecordOfDevice(std::vector<Record*> const& records, Field handleMember, uint16_t deviceHandle)
 {

@@ -4,12 +4,13 @@
 #include "MemoryModel.h"
 #include "RomDevice.h"
 
-// Creates a model with all sockets that the firmware's tables list. Whether the BMC has a counter of memory errors
-// decides how the sockets of processors are numbered. If hasErrorCounter is std::nullopt, the tables decide.
+// Creates a model with all sockets that the firmware's tables list. If the sockets belong to processors, their
+// numbering depends on whether the BMC has a counter of memory errors. If hasErrorCounter is std::nullopt, the
+// numbering is guessed from the tables.
 MemoryModel createMemoryModel(SmBios const& firmware, std::optional<bool> hasErrorCounter);
 
-// Reads the state of the memory from the ROM. Returns whether anything has changed. If a value can't be read, it stays
-// as it was. If it can't be read twice in a row, its state is unknown.
+// Reads the state of the memory from the ROM. Returns whether anything has changed. A value that can't be read keeps
+// its previous state. After two failures in a row, the value is unknown.
 //
 // `events` contains whether there have been memory events since the last call. After an event, or if the events can't
 // be read, this function reads all values that may change. Otherwise, it only reads values that couldn't be read
@@ -20,5 +21,5 @@ bool updateFromRom(MemoryModel& model, RomServices& rom, PolledValue<bool> const
 // that has changed.
 void applyEvent(RomDevice::Event const& event, MemoryModel& model, RomServices& rom);
 
-// Returns the number that the ROM uses for a board or a processor.
+// Returns the number by which the ROM identifies a board or a processor. `unit` is the key in MemoryModel::units.
 uint8_t getRomUnitNumber(MemoryModel const& model, uint8_t unit);

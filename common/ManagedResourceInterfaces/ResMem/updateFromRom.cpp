@@ -9,8 +9,8 @@ using Redundancy = MemoryModel::Redundancy;
 
 constexpr Redundancy intactMirror = {MemoryMode::mirrored, true};
 
-// Returns the redundancy that a status of the ROM stands for. Returns std::nullopt if the status doesn't occur in this
-// mode. In this case, the redundancy stays as it was.
+// Returns the redundancy that a status of the ROM stands for. Returns std::nullopt if the status isn't expected in this
+// mode. In this case, the caller keeps the previous redundancy.
 std::optional<Redundancy> decodeRedundancy(uint32_t status, MemoryMode mode, bool hasFailedOver)
 {
     using enum MemoryMode;

@@ -118,7 +118,8 @@ struct DmiMemoryDevice : DmiRecord<17> {
     uint32_t extendedSize = 0;         // in MB
     uint16_t configuredClockSpeed = 0; // in MHz
 
-    // These functions calculate the size of the memory module from `size` or `extendedSize`. 0: the socket is empty.
+    // These functions calculate the size of the memory module from `size` or `extendedSize`. If the size is 0, the
+    // socket is empty.
     uint64_t getBytes() const
     {
         if (size & 0x8000)
@@ -134,7 +135,7 @@ struct DmiMemoryDeviceMappedAddress : DmiRecord<20> {
     uint8_t interleavePosition = 0;
 };
 
-// Shows that the server has a BMC. The fields are not read.
+// If this record exists, the server has a BMC. The fields of the record are not needed.
 struct DmiIpmiDevice : DmiRecord<38> {};
 
 struct DmiSystemPowerSupply : DmiRecord<39> {
@@ -179,7 +180,8 @@ struct DmiVRTMacInfo : DmiRecord<209> {
     std::vector<MacAddress> macAddresses;
 };
 
-// Shows that the ROM offers its memory functions (VMT) through a device of their own. The fields are not read.
+// If this record exists, the ROM's memory functions (VMT) can be called through a device file. The fields of the record
+// are not needed.
 struct DmiVRTVMT64Info : DmiRecord<212> {};
 
 struct DmiVRTVersionIndicator : DmiRecord<216> {

@@ -18,7 +18,7 @@ std::string_view viewAsText(Bytes bytes)
     return {reinterpret_cast<char const*>(bytes.data()), bytes.size()};
 }
 
-uint8_t addBytes(Bytes bytes)
+uint8_t sumBytes(Bytes bytes)
 {
     return std::accumulate(bytes.begin(), bytes.end(), uint8_t{0}, std::plus<uint8_t>());
 }
@@ -26,7 +26,7 @@ uint8_t addBytes(Bytes bytes)
 // Throws TableError if the length is invalid, or if the sum of the first `length` bytes is not 0.
 void checkLengthAndChecksum(Bytes bytes, size_t length, size_t minimumLength)
 {
-    if (length < minimumLength || length > bytes.size() || addBytes(bytes.first(length)) != 0)
+    if (length < minimumLength || length > bytes.size() || sumBytes(bytes.first(length)) != 0)
         throw TableError(5, "entry point with a wrong checksum");
 }
 
@@ -95,7 +95,7 @@ std::vector<Structure> splitTable(Bytes table, TableExtent extent)
     while (!rest.empty()) {
         structures.push_back(takeFirstStructure(rest));
         // If the entry point contains the number of structures, continue after the end-of-table structure. Firmware
-        // with such entry points may place other structures after it.
+        // with such entry points may place other structures after the end-of-table structure.
         if (extent.structures == 0 ? structures.back().type() == endOfTable : structures.size() == extent.structures)
             break;
     }

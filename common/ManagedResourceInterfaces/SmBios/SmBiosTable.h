@@ -1,5 +1,5 @@
-// Parses the SMBIOS data of the firmware. It consists of an entry point, which contains the size of the table, and the
-// table itself, which is a sequence of structures.
+// Parses the SMBIOS data of the firmware. The data consists of a table, which is a sequence of structures, and an entry
+// point, which contains the size of the table.
 #pragma once
 
 #include "LittleEndian.h"
@@ -63,10 +63,12 @@ struct TableExtent {
     size_t structures; // 0: unknown, the table ends with an end-of-table structure
 };
 
-TableExtent readEntryPoint(Bytes entryPoint);                       // throws TableError
-std::vector<Structure> splitTable(Bytes table, TableExtent extent); // throws TableError
+// Reads the size of the table. Throws TableError if the entry point is invalid.
+TableExtent readEntryPoint(Bytes entryPoint);
+// Splits the table into its structures. Throws TableError if a structure is invalid.
+std::vector<Structure> splitTable(Bytes table, TableExtent extent);
 
-// Returns null if there is no record type for this structure.
+// Converts a structure to its record type. Returns null if the suite doesn't need structures of this type.
 std::unique_ptr<DmiElement> decodeStructure(Structure const& structure);
 
 // Removes blanks at both ends, and escapes bytes that are not valid UTF-8.

@@ -87,8 +87,8 @@ constexpr struct {
     {0xEE, "Six-Core Opteron"},
 };
 
-// Returns the name with this index. If there is none, returns the first name.
-std::string getName(uint8_t code, std::span<std::string_view const> names)
+// Returns the name whose index is the code. If the code is too high, returns the first name.
+std::string getNameOrFirst(uint8_t code, std::span<std::string_view const> names)
 {
     return std::string(names[code < names.size() ? code : 0]);
 }
@@ -138,7 +138,7 @@ void fillRecord(Structure const& structure, DmiSystem& record)
 void fillRecord(Structure const& structure, DmiChassis& record)
 {
     record.chassisType = structure.readU8(5) & 0x7F;
-    record.chassisTypeText = getName(record.chassisType, chassisTypes);
+    record.chassisTypeText = getNameOrFirst(record.chassisType, chassisTypes);
     record.assetTag = structure.readText(8);
 }
 
@@ -146,7 +146,7 @@ void fillRecord(Structure const& structure, DmiProcessor& record)
 {
     record.socketDesignation = structure.readText(4);
     record.processorType = structure.readU8(5);
-    record.processorTypeText = getName(record.processorType, processorTypes);
+    record.processorTypeText = getNameOrFirst(record.processorType, processorTypes);
     record.family = structure.readU8(6);
     record.familyText = getFamilyName(record.family);
     record.manufacturer = structure.readText(7);
@@ -179,7 +179,7 @@ void fillRecord(Structure const& structure, DmiCache& record)
     record.installedSize = size & 0x7FFF;
     record.granularity64K = size & 0x8000;
     record.systemCacheType = structure.readU8(17);
-    record.systemCacheTypeText = getName(record.systemCacheType, cacheTypes);
+    record.systemCacheTypeText = getNameOrFirst(record.systemCacheType, cacheTypes);
     record.associativity = structure.readU8(18);
 }
 
@@ -340,36 +340,36 @@ struct RecordType {
 };
 
 template <class Record>
-constexpr RecordType makeType(uint8_t minimumLength = 0)
+constexpr RecordType makeRecordType(uint8_t minimumLength = 0)
 {
     return {Record::typeNumber, minimumLength, makeRecord<Record>};
 }
 
 constexpr RecordType recordTypes[] = {
-    makeType<DmiBios>(),
-    makeType<DmiSystem>(),
-    makeType<DmiChassis>(),
-    makeType<DmiProcessor>(),
-    makeType<DmiCache>(),
-    makeType<DmiSystemSlot>(),
-    makeType<DmiOemStrings>(),
-    makeType<DmiPhysMemoryArray>(),
-    makeType<DmiMemoryDevice>(),
-    makeType<DmiMemoryDeviceMappedAddress>(),
-    makeType<DmiIpmiDevice>(),
-    makeType<DmiSystemPowerSupply>(),
-    makeType<DmiOnboardDevice>(),
-    makeType<DmiVRTRedundantROM>(),
-    makeType<DmiVRTServerSystemId>(),
-    makeType<DmiVRTCPUInfo>(),
-    makeType<DmiVRTDIMMLocation>(),
-    makeType<DmiVRTMacInfo>(),
-    makeType<DmiVRTVMT64Info>(),
-    makeType<DmiVRTVersionIndicator>(),
-    makeType<DmiVRTFeatureSupport>(),
-    makeType<DmiVRTTPMStatus>(),
-    makeType<DmiVRTVirtualID>(),
-    makeType<DmiVRTDIMMAttributes>(12),
+    makeRecordType<DmiBios>(),
+    makeRecordType<DmiSystem>(),
+    makeRecordType<DmiChassis>(),
+    makeRecordType<DmiProcessor>(),
+    makeRecordType<DmiCache>(),
+    makeRecordType<DmiSystemSlot>(),
+    makeRecordType<DmiOemStrings>(),
+    makeRecordType<DmiPhysMemoryArray>(),
+    makeRecordType<DmiMemoryDevice>(),
+    makeRecordType<DmiMemoryDeviceMappedAddress>(),
+    makeRecordType<DmiIpmiDevice>(),
+    makeRecordType<DmiSystemPowerSupply>(),
+    makeRecordType<DmiOnboardDevice>(),
+    makeRecordType<DmiVRTRedundantROM>(),
+    makeRecordType<DmiVRTServerSystemId>(),
+    makeRecordType<DmiVRTCPUInfo>(),
+    makeRecordType<DmiVRTDIMMLocation>(),
+    makeRecordType<DmiVRTMacInfo>(),
+    makeRecordType<DmiVRTVMT64Info>(),
+    makeRecordType<DmiVRTVersionIndicator>(),
+    makeRecordType<DmiVRTFeatureSupport>(),
+    makeRecordType<DmiVRTTPMStatus>(),
+    makeRecordType<DmiVRTVirtualID>(),
+    makeRecordType<DmiVRTDIMMAttributes>(12),
 };
 
 } // namespace

@@ -100,14 +100,15 @@ constexpr LoggedProperty<RilexLogicalDisk> volumeProperties[] = {
     {"Status", [](auto& volume) { return formatCode(RilexLogicalDisk::statusToStr, volume.getStatus()); }},
 };
 
-// Returns the serial number of a device. If it has none, returns a text that describes its place, for example "1:2".
-std::string getDeviceName(auto const& record)
+// Returns the serial number of a device. If the device has no serial number, returns the description of its place in
+// RilexIdentity, for example "1:2".
+std::string getSerialNumberOrPlace(auto const& record)
 {
     auto const& serialNumber = record.getSerialNumber();
     return serialNumber.empty() ? record.getIdentity().place : serialNumber;
 }
 
-// Logs each property that has changed. If there is such a property and the title isn't empty, logs the title first.
+// Logs each property that has changed. Before the first of these properties, logs the title, unless it is empty.
 template <class Record, size_t count>
 void logDifferences(Logger const& logger, std::string const& subject, LoggedProperty<Record> const (&properties)[count],
                     Record const& previousRecord, Record const& newRecord, std::string title = "")
@@ -123,15 +124,16 @@ void logDifferences(Logger const& logger, std::string const& subject, LoggedProp
     }
 }
 
-// Returns the previous record of a device, or null if the device is new.
+// Finds a device in a previous list of records. Returns null if the list doesn't contain the device.
 template <class Record>
 Record const* findPreviousRecord(std::vector<Record> const& previousRecords, Record const& record)
 {
     return findRecord(previousRecords, record.getIdentity());
 }
 
-// If several drives report the same serial number, only one of them is identified by it, and this can be a different
-// one than before. So this function first looks for a drive that was in the same place with the same serial number.
+// Finds a drive in a previous list of records. Prefers a record with the same place and the same reported serial number
+// to a record with the same identity. The two can differ if several drives report the same serial number, because this
+// number may now identify a different drive.
 RilexPhysicalDisk const* findPreviousRecord(std::vector<RilexPhysicalDisk> const& previousRecords,
                                             RilexPhysicalDisk const& record)
 {
@@ -143,29 +145,31 @@ RilexPhysicalDisk const* findPreviousRecord(std::vector<RilexPhysicalDisk> const
     return samePlace == previousRecords.end() ? sameIdentity : &*samePlace;
 }
 
-// The functions isComparableWith() return true if a new device is compared with a device that is no longer listed,
-// although their identities are different.
-
-// A drive that fails may stop reporting its serial number. Then it looks like a new drive in the same bay.
+// Returns true if a drive that seems to be new may be the same as a drive that is no longer listed. A failing drive may
+// stop reporting its serial number, and then looks like a new drive in the same bay.
 bool isComparableWith(RilexPhysicalDisk const& drive, RilexPhysicalDisk const& previous)
 {
     return (drive.getSerialNumber().empty() || previous.getSerialNumber().empty()) && drive.isInSameBayAs(previous);
 }
 
-// If an enclosure with a failed fan is replaced, an alert reports that the fans are OK again.
+// Returns true if a new enclosure replaces an enclosure that is no longer listed. They are compared so that, for
+// example, an alert reports that the fans are OK if those of the old enclosure had failed.
 bool isComparableWith(RilexEnclosure const& enclosure, RilexEnclosure const& previous)
 {
     return enclosure.getEnclosureBoxNumber() == previous.getEnclosureBoxNumber();
 }
 
+// New volumes are never compared with other volumes.
 bool isComparableWith(RilexLogicalDisk const&, RilexLogicalDisk const&)
 {
     return false;
 }
 
-// Logs which devices have been removed or added. Calls `visit` with the previous and the new record of each device that
-// can be compared with a previous record. Returns the other devices, which are new. If the controller has listed its
-// devices for the first time, returns none, because raiseAlertsForInitialProblems() has already checked them.
+// Compares two lists of devices, and logs which devices have been removed or added. For each device that can be
+// compared with a previous record, calls `visit` with the previous and the new record. Returns all other devices.
+//
+// If the controller has never listed its devices before, returns an empty list, because raiseAlertsForInitialProblems()
+// has already checked the devices.
 template <class Record, class Visit>
 std::vector<Record> compareAndFindNewDevices(Logger const& logger, std::string const& controllerName, char const* kind,
                                              PolledValue<std::vector<Record>> const& previousReading,
@@ -175,7 +179,8 @@ std::vector<Record> compareAndFindNewDevices(Logger const& logger, std::string c
     auto const& newRecords = getLastKnownRecords(newReading);
     // The log contains "Removed Enclosure : ENC1", but "Added Enclosure: ENC1".
     auto const logDevice = [&](char const* change, char const* colon, Record const& record) {
-        logger.info("%s %s %s%s %s", controllerName.c_str(), change, kind, colon, getDeviceName(record).c_str());
+        logger.info("%s %s %s%s %s", controllerName.c_str(), change, kind, colon,
+                    getSerialNumberOrPlace(record).c_str());
     };
     std::set<Record const*> remainingRecords; // the previous records of devices that are still listed
     for (auto const& record : newRecords)
@@ -202,8 +207,8 @@ std::vector<Record> compareAndFindNewDevices(Logger const& logger, std::string c
     return previousReading.lastKnown() ? newDevices : std::vector<Record>();
 }
 
-// Returns the record that a new device has in an older list, because the device may only have been missing for a
-// moment. If the device is not in this list, returns its new record with an unknown status.
+// Returns the record that a newly listed device has in an older list. The older list contains the device if it was only
+// missing for a moment. Otherwise, returns the new record with an unknown status.
 template <class Record>
 Record getRecordBeforeAbsence(PolledValue<std::vector<Record>> const& olderReading, Record const& newRecord)
 {
@@ -295,7 +300,7 @@ std::vector<uint16_t> toOperationalStatuses(VolumeStatus status)
 
 std::optional<RilexDriveEvent> findEvent(DriveStatus previousStatus, DriveStatus newStatus)
 {
-    // A drive with a failed path keeps working through its other path.
+    // If a path fails or is repaired, no alert is necessary, because the drive keeps working through its other path.
     if ((previousStatus == DriveStatus::ok && newStatus == DriveStatus::onePathFailed) ||
         (previousStatus == DriveStatus::onePathFailed && newStatus == DriveStatus::ok))
         return std::nullopt;
@@ -309,9 +314,8 @@ std::optional<RilexDriveEvent> findEvent(DriveStatus previousStatus, DriveStatus
     }
 }
 
-// Returns the event for a drive whose status is known for the first time. This differs from the event for a change to
-// the same status, which is driveDegraded: a worn out or not authenticated drive has an event of its own here, and an
-// undefined status has none.
+// Returns the event for a drive that is listed for the first time. Unlike findEvent(), returns driveWornOut or
+// driveNotAuthenticated instead of driveDegraded for these two problems, and std::nullopt for an undefined status.
 std::optional<RilexDriveEvent> findInitialEvent(DriveStatus status)
 {
     if (status == DriveStatus::wornOut)
@@ -321,8 +325,9 @@ std::optional<RilexDriveEvent> findInitialEvent(DriveStatus status)
     return status > DriveStatus::notAuthenticated ? std::nullopt : findEvent(DriveStatus::ok, status);
 }
 
-// Returns the event for a drive that has been plugged in while the server is running. Returns std::nullopt unless the
-// drive should be replaced, because other statuses are normal for a new drive. For example, data is rebuilt onto it.
+// Returns the event for a drive that has been plugged in while the server is running, if the drive is so bad that it
+// should be replaced. Otherwise, returns std::nullopt. Other statuses, such as `rebuilding`, are normal for a new
+// drive.
 std::optional<RilexDriveEvent> findHotPlugEvent(DriveStatus status)
 {
     auto const event = findInitialEvent(status);
@@ -339,8 +344,8 @@ std::optional<RilexDriveEvent> findEvent(RilexPhysicalDiskSSDWearStatusEnum stat
     return number < std::size(events) ? std::optional(events[number]) : std::nullopt;
 }
 
-// Returns the path of a CIM instance that describes the device. Returns an empty text if the device is no longer
-// published.
+// Returns the path of the CIM instance to which the member `element` of the published device points. Returns an empty
+// text if the device isn't published.
 template <class Device, class Element>
 std::string findInstancePath(std::map<RilexIdentity, Device> const& devices, Element* Device::*element,
                              auto const& record)
@@ -373,7 +378,7 @@ void raiseAlertsForControllerChanges(StateChange const& change)
     };
     if (auto const event = findEventIfChanged(&Data::getControllerOperationalStatus))
         change.pass.raise(makeControllerAlert(*event, change.controller, {"ControllerStateChange", path}));
-    // Alerts about the battery and the cache are sent even if alerts are disabled, so they bypass Pass::raise().
+    // Alerts about the battery and the cache must be sent even if alerts are disabled. Pass::raise() would ignore them.
     if (auto const event = findEventIfChanged(&Data::getBatteryStatus))
         change.pass.alerts.push_back(makeCacheAlert(*event, change.controller, {"ControllerBatteryStateChange", path}));
     if (auto const event = findEventIfChanged(&Data::getCacheStatus))
@@ -391,7 +396,7 @@ void raiseAlertsForEnclosureChanges(StateChange const& change)
     };
     auto const compareEnclosure = [&](RilexEnclosure const& previous, RilexEnclosure const& enclosure) {
         logDifferences(change.logger, "VZ Enclosure", enclosureProperties, previous, enclosure,
-                       change.controllerName + " Changed Enclosure : " + getDeviceName(enclosure));
+                       change.controllerName + " Changed Enclosure : " + getSerialNumberOrPlace(enclosure));
         raiseAlertIfChanged(enclosure, previous.getFanStatus(), enclosure.getFanStatus());
         raiseAlertIfChanged(enclosure, previous.getPowerSupplyStatus(), enclosure.getPowerSupplyStatus());
         raiseAlertIfChanged(enclosure, previous.getTempSensorStatus(), enclosure.getTempSensorStatus());
@@ -399,7 +404,7 @@ void raiseAlertsForEnclosureChanges(StateChange const& change)
     auto const newEnclosures =
         compareAndFindNewDevices(change.logger, change.controllerName, "Enclosure", change.previousState.enclosures,
                                  change.newState.enclosures, compareEnclosure);
-    // For new enclosures, only report failed fans and critical temperatures. Other problems are ignored, because the
+    // For new enclosures, report only failed fans and critical temperatures. Ignore less serious problems, because the
     // fans may still be starting.
     for (auto const& enclosure : newEnclosures) {
         auto const previous =
@@ -424,7 +429,7 @@ void raiseAlertsForDriveChanges(StateChange const& change)
     };
     auto const compareDrive = [&](RilexPhysicalDisk const& previous, RilexPhysicalDisk const& drive) {
         logDifferences(change.logger, "VZ Physical Disk", driveProperties, previous, drive,
-                       change.controllerName + " Changed Physical Disk: " + getDeviceName(drive));
+                       change.controllerName + " Changed Physical Disk: " + getSerialNumberOrPlace(drive));
         if (auto const status = drive.getStatus(); status != previous.getStatus())
             raiseAlert(drive, findEvent(previous.getStatus(), status), status, "DiskDriveStatusChange");
         if (auto const wearStatus = drive.getSSDWearStatus(); wearStatus != previous.getSSDWearStatus())
@@ -449,13 +454,13 @@ void raiseAlertsForVolumeChanges(StateChange const& change)
     };
     auto const compareVolume = [&](RilexLogicalDisk const& previous, RilexLogicalDisk const& volume) {
         logDifferences(change.logger, "VZ Logical Disk", volumeProperties, previous, volume,
-                       change.controllerName + " Changed Logical Disk: " + getDeviceName(volume));
+                       change.controllerName + " Changed Logical Disk: " + getSerialNumberOrPlace(volume));
         raiseAlertIfChanged(previous, volume);
     };
     auto const newVolumes =
         compareAndFindNewDevices(change.logger, change.controllerName, "Logical Disk", change.previousState.volumes,
                                  change.newState.volumes, compareVolume);
-    // For new volumes, only report failures. With any other status, the controller may still be creating the volume.
+    // For new volumes, report only failures. Any other status can occur while the controller is creating the volume.
     for (auto const& volume : newVolumes)
         if (findEvent(volume.getStatus()) == volumeFailed)
             raiseAlertIfChanged(
@@ -484,7 +489,7 @@ void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publis
         if (batteryEvent && *batteryEvent != batteryOk)
             pass.raise(makeCacheAlert(*batteryEvent, controller, {"ControllerBatteryStateChange", path}));
     }
-    for (auto const& enclosure : getFirstReportedRecords(previousState.enclosures, newState.enclosures)) {
+    for (auto const& enclosure : getRecordsIfReadForFirstTime(previousState.enclosures, newState.enclosures)) {
         if (enclosure.getOverallStatus() == EnclosureStatusTypeEnum::ok)
             continue;
         auto const path = findInstancePath(publishedController.enclosures, &PublishedEnclosure::processor, enclosure);
@@ -495,13 +500,13 @@ void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publis
                 pass.raise(makeEnclosureAlert(*event, controller, enclosure, path));
         }
     }
-    for (auto const& volume : getFirstReportedRecords(previousState.volumes, newState.volumes)) {
+    for (auto const& volume : getRecordsIfReadForFirstTime(previousState.volumes, newState.volumes)) {
         auto const path = findInstancePath(publishedController.volumes, &PublishedVolume::storageVolume, volume);
         if (auto const event = findEvent(volume.getStatus()); event && *event != volumeOk)
             pass.raise(makeVolumeAlert(*event, controller, volume, {}, toOperationalStatuses(volume.getStatus()),
                                        {"LogicalVolumeStateChange", path}));
     }
-    for (auto const& drive : getFirstReportedRecords(previousState.drives, newState.drives)) {
+    for (auto const& drive : getRecordsIfReadForFirstTime(previousState.drives, newState.drives)) {
         auto const path = findInstancePath(publishedController.drives, &PublishedDrive::diskDrive, drive);
         if (auto const event = findInitialEvent(drive.getStatus()); event && *event != driveOk)
             pass.raise(makeDriveAlert(*event, controller, drive, static_cast<uint32_t>(drive.getStatus()),

@@ -6,13 +6,13 @@
 
 namespace ZMV {
 
-// Raises alerts for problems in data that is known for the first time. This applies separately to the data of the
-// controller and to the lists of enclosures, volumes and drives. It happens in the first pass, or later if the
-// controller could not be read before.
+// Raises alerts for problems in data that is missing in `previousState`, because it couldn't be read until now. This
+// can be the data of the controller itself, or the complete list of its enclosures, volumes or drives. For a new
+// controller, `previousState` is empty.
 void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publishedController,
                                    RilexState const& previousState, RilexState const& newState);
 
-// Logs all changes of a controller and its devices, and raises alerts for changes of their status. Also raises alerts
+// Logs the changes of a controller and its devices, and raises alerts for changes of their status. Also raises alerts
 // for new devices that have already failed. Alerts about the battery and the cache are sent even if alerts are
 // disabled.
 void raiseAlertsForChanges(Pass& pass, PublishedController const& publishedController, RilexState const& previousState,

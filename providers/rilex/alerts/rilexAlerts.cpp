@@ -11,9 +11,10 @@ namespace {
 
 using Data = RilexControllerData;
 
-enum : uint16_t { text = 1, driveInterface = 4, size = 5 }; // types of alert variables
+// The data types of the additional values in Alert::variables.
+enum : uint16_t { text = 1, driveInterface = 4, size = 5 };
 
-// Returns null if no SNMP trap is sent for the event.
+// Returns the SNMP trap for an event, or null if the table contains none.
 template <class Trap, size_t count>
 Trap const* findTrap(Trap const (&traps)[count], int event)
 {
@@ -21,7 +22,8 @@ Trap const* findTrap(Trap const (&traps)[count], int event)
     return trap == std::end(traps) ? nullptr : trap;
 }
 
-std::string addTitleUnlessEmpty(char const* title, std::string const& value)
+// Returns, for example, "Rilex Controller:5.06", or an empty text if the value is empty.
+std::string makeTitledText(char const* title, std::string const& value)
 {
     return value.empty() ? value : title + value;
 }
@@ -34,40 +36,39 @@ std::string describeController(AlertedController const& controller)
            (slot < 0 ? "Unknown" : std::to_string(slot));
 }
 
-// Makes an alert about the controller itself, or about its cache or battery.
+// Makes an alert about the controller itself, its cache or its battery. All of these alerts contain the same data.
 Alert makeAlertWithControllerData(AlertedController const& controller, AlertClass const& alertClass, int event,
                                   AlertedChange const& change, std::vector<TrapVariable> const& trap)
 {
     auto const& data = controller.data;
     auto const value = [&](auto getter) { return getValue(data, getter).value_or(""); };
     auto const cacheSize = getValue(data, &Data::getCacheSizeInBytes).value_or(0);
-    return {
-        .alertClass = alertClass,
-        .event = event,
-        .element = change.path,
-        .device = {.logicalLocation = describeController(controller),
-                   .firmwareVersion = addTitleUnlessEmpty("Rilex Controller:", value(&Data::getFWVersion)),
-                   .manufacturer = value(&Data::getManufacturer),
-                   .serialNumber = addTitleUnlessEmpty("Rilex Controller:", value(&Data::getControllerSerialNumber)),
-                   .model = value(&Data::getModel)},
-        .variables = {{"FailureDescription", text, change.description},
-                      {"CacheSizeTotal", size, std::to_string(cacheSize)},
-                      {"CacheSerialNumber", text, value(&Data::getCacheSerialNumber)}},
-        .trap = trap};
+    return {.alertClass = alertClass,
+            .event = event,
+            .element = change.path,
+            .device = {.logicalLocation = describeController(controller),
+                       .firmwareVersion = makeTitledText("Rilex Controller:", value(&Data::getFWVersion)),
+                       .manufacturer = value(&Data::getManufacturer),
+                       .serialNumber = makeTitledText("Rilex Controller:", value(&Data::getControllerSerialNumber)),
+                       .model = value(&Data::getModel)},
+            .variables = {{"FailureDescription", text, change.description},
+                          {"CacheSizeTotal", size, std::to_string(cacheSize)},
+                          {"CacheSerialNumber", text, value(&Data::getCacheSerialNumber)}},
+            .trap = trap};
 }
 
-// Returns the error code that the SNMP trap contains for a cache state.
-int getTrapErrorCode(cacheStateEnum state)
+// Converts the state of a cache to the error code in the SNMP trap.
+int toTrapErrorCode(cacheStateEnum state)
 {
     static constexpr int codes[] = {2, 2, 15, 12, 4, 6, 9, 5, 5, 13, 10, 3, 8, 17, 2, 21, 25, 26, 27, 28, 29};
     auto const number = static_cast<uint32_t>(state);
     return number < std::size(codes) ? codes[number] : 1;
 }
 
-// Returns the status that the SNMP trap contains for a volume that is degraded.
-int getTrapStatus(RilexLogicalDiskStatusEnum status)
+// Converts the status of a degraded volume to the status in the SNMP trap.
+int toTrapStatus(RilexLogicalDiskStatusEnum status)
 {
-    // The first code is for badDriveConnection.
+    // The first number belongs to badDriveConnection, the next numbers to the statuses that follow.
     static constexpr int codes[] = {9, 12, 10, 11, 5, 4, 13, 14, 6, 7, 8, 16, 1, 15};
     auto const number =
         static_cast<uint32_t>(status) - static_cast<uint32_t>(RilexLogicalDiskStatusEnum::badDriveConnection);
@@ -78,7 +79,7 @@ constexpr struct CacheTrap {
     int event;
     int number;
     int flags;
-    int status; // 0: the trap contains neither a status nor an error code
+    int status; // 0: the trap contains neither a cache status nor an error code
 } cacheTraps[] = {
     {batteryFailed, 3040, 16, 0},
     {cacheOk, 3038, 8, 3},
@@ -91,7 +92,7 @@ struct DriveTrap {
     int number;
     int flags;
     int status;
-    bool hasFailureReason = false; // true if the trap contains the reason why the drive has failed
+    bool containsFailureReason = false;
 };
 constexpr int wearTrap = 3049;
 constexpr DriveTrap driveTraps[] = {
@@ -127,7 +128,7 @@ constexpr struct EnclosureTrap {
     int number;
     int flags;
     int status;
-    char const* column; // the number in the OID that identifies the status variable
+    char const* column; // part of the OID under which the trap contains the status
 } enclosureTraps[] = {
     {powerNotRedundant, 8031, 12, 3, "11"},
     {powerRedundant, 8031, 8, 2, "11"},
@@ -160,7 +161,7 @@ Alert makeCacheAlert(RilexEvent event, AlertedController const& controller, Aler
             auto const state = getValue(data, &Data::getCacheState).value_or(cacheStateEnum::none);
             variables.push_back({"tvvDaAccelStatus", trap->status, ".3.2.2.2.1.2" + index});
             variables.push_back(
-                {"tlvDaAccelErrCode", event == cacheOk ? 2 : getTrapErrorCode(state), ".3.2.2.2.1.5" + index});
+                {"tlvDaAccelErrCode", event == cacheOk ? 2 : toTrapErrorCode(state), ".3.2.2.2.1.5" + index});
         }
     }
     return makeAlertWithControllerData(controller, rilexIndication, event, change, variables);
@@ -187,7 +188,7 @@ Alert makeVolumeAlert(RilexVolumeEvent event, AlertedController const& controlle
     auto const index = "." + std::to_string(controller.index);
     auto const volumeIndex = index + "." + std::to_string(number);
     auto const flags = event == volumeOk ? 8 : event == volumeFailed ? 16 : 12;
-    auto const status = event == volumeOk ? 2 : event == volumeFailed ? 3 : getTrapStatus(volume.getStatus());
+    auto const status = event == volumeOk ? 2 : event == volumeFailed ? 3 : toTrapStatus(volume.getStatus());
     return {.alertClass = {"ZMV_RilexStorageVolumeIndication", 7},
             .event = event,
             .element = change.path,
@@ -220,21 +221,21 @@ Alert makeDriveAlert(RilexDriveEvent event, AlertedController const& controller,
                           : drive.getInterface() == RilexPhysicalDiskInterfaceEnum::SAS ? 4
                                                                                         : 1;
         bool const isAboutWear = trap->number == wearTrap;
-        variables =
-            makeTrap(trap->number, trap->flags,
-                     {{"tlvDaCntlrHwLocation", controllerLocation, ".3.2.2.1.1.20" + index},
-                      {"tlvDaPhyDrvCntlrIndex", controller.index, oid("1")},
-                      {"tlvDaPhyDrvIndex", driveIndex, oid("2")},
-                      {"tlvDaPhyDrvLocationString", location, oid("64")},
-                      {"tlvDaPhyDrvType", type, oid("60")},
-                      {"tlvDaPhyDrvModel", drive.getModel(), oid("3")},
-                      {"tlvDaPhyDrvFWRev", drive.getFirmWareRevision(), oid("4")},
-                      {"tlvDaPhyDrvSerialNum", drive.getSerialNumber(), oid("51")},
-                      {"tlvDaPhyDrvFailureCode", trap->hasFailureReason ? static_cast<int32_t>(reason) : 0, oid("55")},
-                      {"tlvDaPhyDrvStatus", trap->status, oid("37")},
-                      {"tlvDaPhyDrvBusNumber", box, oid("50")},
-                      {"tlvDaPhyDrvSSDWearStatus", isAboutWear ? static_cast<int32_t>(status) : 0,
-                       isAboutWear ? oid("73") : "-1"}});
+        variables = makeTrap(
+            trap->number, trap->flags,
+            {{"tlvDaCntlrHwLocation", controllerLocation, ".3.2.2.1.1.20" + index},
+             {"tlvDaPhyDrvCntlrIndex", controller.index, oid("1")},
+             {"tlvDaPhyDrvIndex", driveIndex, oid("2")},
+             {"tlvDaPhyDrvLocationString", location, oid("64")},
+             {"tlvDaPhyDrvType", type, oid("60")},
+             {"tlvDaPhyDrvModel", drive.getModel(), oid("3")},
+             {"tlvDaPhyDrvFWRev", drive.getFirmWareRevision(), oid("4")},
+             {"tlvDaPhyDrvSerialNum", drive.getSerialNumber(), oid("51")},
+             {"tlvDaPhyDrvFailureCode", trap->containsFailureReason ? static_cast<int32_t>(reason) : 0, oid("55")},
+             {"tlvDaPhyDrvStatus", trap->status, oid("37")},
+             {"tlvDaPhyDrvBusNumber", box, oid("50")},
+             {"tlvDaPhyDrvSSDWearStatus", isAboutWear ? static_cast<int32_t>(status) : 0,
+              isAboutWear ? oid("73") : "-1"}});
     }
     return {
         .alertClass = {"ZMV_RilexDiskDriveIndication", 15},
@@ -243,9 +244,9 @@ Alert makeDriveAlert(RilexDriveEvent event, AlertedController const& controller,
         .device = {.logicalLocation = location,
                    .physicalLocation = std::to_string(drive.getBay()),
                    .controllerLocation = controllerLocation,
-                   .firmwareVersion = addTitleUnlessEmpty("Rilex Physical Drive:", drive.getFirmWareRevision()),
+                   .firmwareVersion = makeTitledText("Rilex Physical Drive:", drive.getFirmWareRevision()),
                    .serialNumber =
-                       hasSerialNumber ? addTitleUnlessEmpty("Rilex Physical Disk:", drive.getSerialNumber()) : "",
+                       hasSerialNumber ? makeTitledText("Rilex Physical Disk:", drive.getSerialNumber()) : "",
                    .model = drive.getModel()},
         .variables = {{"FailureDescription", text, change.description},
                       {"DriveInterface", driveInterface, std::to_string(static_cast<uint16_t>(drive.getInterface()))},
@@ -257,7 +258,7 @@ Alert makeEnclosureAlert(RilexEnclosureEvent event, AlertedController const& con
                          RilexEnclosure const& enclosure, std::string const& path)
 {
     auto const location = pathsToUserStr(enclosure.getPaths(), -1);
-    auto const& trap = *findTrap(enclosureTraps, event); // there is a trap for each event
+    auto const& trap = *findTrap(enclosureTraps, event); // never null, because the table contains all enclosure events
     auto const box = static_cast<int32_t>(enclosure.getEnclosureBoxNumber()) + 1;
     auto const oid = [&](char const* column) {
         return std::string(".8.2.1.1.") + column + "." + std::to_string(controller.index) + "." + std::to_string(box);
@@ -266,7 +267,7 @@ Alert makeEnclosureAlert(RilexEnclosureEvent event, AlertedController const& con
                    .event = event,
                    .element = path,
                    .device = {.logicalLocation = location,
-                              .serialNumber = addTitleUnlessEmpty("Rilex Enclosure:", enclosure.getSerialNumber()),
+                              .serialNumber = makeTitledText("Rilex Enclosure:", enclosure.getSerialNumber()),
                               .model = enclosure.getModel()}};
     if (event >= temperatureOk) {
         alert.alertClass = {"ZMV_RilexStorageEnclosureTempIndication", 4};

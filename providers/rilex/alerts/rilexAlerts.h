@@ -9,9 +9,9 @@
 
 namespace ZMV {
 
-// The enumerations below contain the event numbers of the alert catalogue, one enumeration for each kind of alert.
+// The event numbers of the alert catalogue. There is an enumeration for each kind of alert.
 
-enum RilexEvent : int { // cache and battery of a controller
+enum RilexEvent : int { // events of a controller's cache and battery
     batteryOk = 6,
     batteryNotCharged = 7,
     batteryFailed = 8,
@@ -62,11 +62,11 @@ struct AlertedChange {
 
 Alert makeCacheAlert(RilexEvent event, AlertedController const& controller, AlertedChange const& change);
 Alert makeControllerAlert(RilexControllerEvent event, AlertedController const& controller, AlertedChange const& change);
-// The statuses are values of the CIM property "OperationalStatus".
+// `previousStatuses` and `newStatuses` are values of the CIM property "OperationalStatus" of the volume.
 Alert makeVolumeAlert(RilexVolumeEvent event, AlertedController const& controller, RilexLogicalDisk const& volume,
                       std::vector<uint16_t> const& previousStatuses, std::vector<uint16_t> const& newStatuses,
                       AlertedChange const& change);
-// `status` is the new status of the drive, or its new wear status, depending on which of them has caused the alert.
+// `status` is the value that has caused the alert: either the new status of the drive, or its new wear status.
 Alert makeDriveAlert(RilexDriveEvent event, AlertedController const& controller, RilexPhysicalDisk const& drive,
                      uint32_t status, AlertedChange const& change);
 Alert makeEnclosureAlert(RilexEnclosureEvent event, AlertedController const& controller,

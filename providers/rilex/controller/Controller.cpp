@@ -37,7 +37,7 @@ std::string makeUniqueId(RilexState const& state, int index)
 Controller::Controller(int number, RilexController& adapterController)
     : index(number),
       hardware(adapterController),
-      publishedState(hardware.current()),
+      publishedState(hardware.getState()),
       uniqueId(makeUniqueId(*publishedState, index))
 {
 }
@@ -49,7 +49,7 @@ std::string Controller::getSerialNumber() const
 
 bool Controller::hasNewSerialNumber() const
 {
-    auto const newest = findSerialNumber(*hardware.current());
+    auto const newest = findSerialNumber(*hardware.getState());
     return !newest.empty() && !newest.starts_with("NoSerialNum") && newest != uniqueId;
 }
 
@@ -73,11 +73,12 @@ std::string Controller::makePortId(std::string const& port) const
     return getSerialNumber() + ':' + port;
 }
 
-std::string Controller::getName(char const* prefixForUnknownLocation) const
+std::string Controller::makeName(char const* prefixIfLocationUnknown) const
 {
     auto const kind = ZMVPhysloc::getKind(getLocation());
+    // An unknown location has the kind `external`.
     auto const* const prefix = kind == ZMVPhysloc::inSlot     ? "Rilex in "
-                               : kind == ZMVPhysloc::external ? prefixForUnknownLocation
+                               : kind == ZMVPhysloc::external ? prefixIfLocationUnknown
                                                               : "Rilex ";
     return prefix + ZMVPhysloc::physlocToHWLocation(getLocation());
 }

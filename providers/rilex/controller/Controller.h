@@ -11,12 +11,12 @@ namespace ZMV {
 // A RAID controller. All CIM instances that describe this controller share the object.
 class Controller {
 public:
-    // Requires that the controller has been read successfully before.
+    // The data of the controller must have been read successfully before.
     Controller(int index, RilexController& hardware);
 
     int const index; // starting from 1, in the order in which the adapter lists the controllers
     RilexController& hardware;
-    // The state that clients see: the newest one at the time of the last pass. Protected by the mutex of the provider.
+    // The state that clients see. Each pass replaces it by the newest state. Protected by the mutex of the provider.
     std::shared_ptr<RilexState const> publishedState;
 
     // Returns the controller's data as of the last pass. If the controller has stopped responding, the status values in
@@ -31,26 +31,27 @@ public:
     physloc_t getLocation() const;
     bool isInSlot() const;
 
-    // The name of the array system, which is part of many keys: the serial number, or the ID of the location if the
-    // serial number is blank.
+    // The serial number, or getLocationId() if the serial number is blank. This is the name of the array system that
+    // represents the controller. The keys of many instances contain the name.
     std::string const uniqueId;
-    // Returns true if the controller now reports a serial number that is different from uniqueId.
+    // Returns true if the controller now reports a serial number, and this number is different from uniqueId.
     bool hasNewSerialNumber() const;
     std::string getLocationId() const; // for example, "PCISLOT-3"
     // Returns, for example, "P123ABC:1I", or ":1I" if the serial number is blank.
     std::string makePortId(std::string const& port) const;
 
     // Returns, for example, "Rilex in Slot=3".
-    std::string getName() const { return getName("Rilex "); }
-    // Like getName(), but if the location is unknown, the name begins with "Rilex External".
-    std::string getNameAssumingExternal() const { return getName("Rilex External "); }
+    std::string getName() const { return makeName("Rilex "); }
+    // Returns the same name as getName(), except that it begins with "Rilex External" if the location is unknown.
+    std::string getNameAssumingExternal() const { return makeName("Rilex External "); }
 
-    // Returns the status of the controller itself, without its devices. The text begins with `partName`, the name of
-    // the part that a CIM instance describes, such as "Port controller".
+    // Returns the status of the controller itself, which doesn't include its devices. The status text begins with
+    // `partName`, such as "Port controller".
     ElementStatus getStatus(std::string const& partName) const;
 
 private:
-    std::string getName(char const* prefixForUnknownLocation) const;
+    // The name begins with "Rilex in" if the controller is in a slot, and with "Rilex" if it is embedded.
+    std::string makeName(char const* prefixIfLocationUnknown) const;
 };
 
 } // namespace ZMV

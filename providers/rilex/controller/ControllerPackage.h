@@ -4,8 +4,9 @@
 
 namespace ZMV {
 
-// Base class of the two CIM instances that describe a controller as a physical part, with its model and serial number.
-// One of them belongs to the array system, the other to the array controller.
+// Base class of two CIM classes that describe a controller as a physical part, with its model and serial number.
+// ZMV_VZPhysicalPackage is associated with the array system, ZMV_VZArrayControllerPhysicalPackage with the array
+// controller.
 class ControllerPackage : public PhysicalElement {
 protected:
     ControllerPackage(Publisher const& publisher, char const* className, Controller const& controller)

@@ -9,7 +9,7 @@ using enum operationalStatus;
 ElementStatus const arrayOk = {ok, "Array is operating properly"};
 ElementStatus const arrayUnknown = {unknown, "Array status is Unknown"};
 
-ElementStatus getContributionToArrayStatus(RilexControllerData const& controller)
+ElementStatus getArrayStatusCausedBy(RilexControllerData const& controller)
 {
     using Status = controllerOperationalStatusEnum;
     auto const status = getValue(controller, &RilexControllerData::getControllerOperationalStatus);
@@ -20,7 +20,7 @@ ElementStatus getContributionToArrayStatus(RilexControllerData const& controller
     return {error, "Controller Failure"};
 }
 
-ElementStatus getContributionToArrayStatus(RilexLogicalDisk const& volume)
+ElementStatus getArrayStatusCausedBy(RilexLogicalDisk const& volume)
 {
     auto const status = volume.getStatus();
     if (status == RilexLogicalDiskStatusEnum::failed)
@@ -30,7 +30,7 @@ ElementStatus getContributionToArrayStatus(RilexLogicalDisk const& volume)
     return status == RilexLogicalDiskStatusEnum::ok ? arrayOk : arrayUnknown;
 }
 
-ElementStatus getContributionToArrayStatus(RilexEnclosure const& enclosure)
+ElementStatus getArrayStatusCausedBy(RilexEnclosure const& enclosure)
 {
     switch (enclosure.getOverallStatus()) {
     case EnclosureStatusTypeEnum::ok: return arrayOk;
@@ -39,16 +39,17 @@ ElementStatus getContributionToArrayStatus(RilexEnclosure const& enclosure)
     }
 }
 
-// A failed drive only degrades the array. If a volume has failed because of the drive, the volume causes an error.
-ElementStatus getContributionToArrayStatus(RilexPhysicalDisk const& drive)
+// A failed drive only degrades the array. If a volume has failed because of the drive, the status of the volume causes
+// an error.
+ElementStatus getArrayStatusCausedBy(RilexPhysicalDisk const& drive)
 {
     auto const status = drive.getStatus();
     bool const isOk = status == RilexPhysicalDiskStatusEnum::ok || status == RilexPhysicalDiskStatusEnum::rebuilding;
     return isOk ? arrayOk : ElementStatus{degraded, "Physical Drive Non-Failure Problem"};
 }
 
-// Returns the worse status with its text. If both statuses are equal, the text of the first one is kept, except for
-// errors, where the last one replaces it.
+// Returns the worse of two statuses, together with its text. If both are equally bad, returns `worstSoFar`, except for
+// errors: then returns `next`.
 ElementStatus getWorseArrayStatus(ElementStatus const& worstSoFar, ElementStatus const& next)
 {
     return next.status == error || getWorseStatus(worstSoFar.status, next.status) != worstSoFar.status ? next
@@ -64,15 +65,15 @@ ElementStatus getArrayStatus(RilexState const& state)
 {
     auto status = isCompletelyKnown(state) ? arrayOk : arrayUnknown;
     if (state.data.isKnown())
-        status = getWorseArrayStatus(status, getContributionToArrayStatus(*state.data.lastKnown()));
-    auto const include = [&](auto const& devices) {
+        status = getWorseArrayStatus(status, getArrayStatusCausedBy(*state.data.lastKnown()));
+    auto const includeDevices = [&](auto const& devices) {
         if (devices.isKnown())
             for (auto const& device : *devices.lastKnown())
-                status = getWorseArrayStatus(status, getContributionToArrayStatus(device));
+                status = getWorseArrayStatus(status, getArrayStatusCausedBy(device));
     };
-    include(state.volumes);
-    include(state.enclosures);
-    include(state.drives);
+    includeDevices(state.volumes);
+    includeDevices(state.enclosures);
+    includeDevices(state.drives);
     return status;
 }
 
@@ -86,7 +87,7 @@ ZMV_VZArraySystem::ZMV_VZArraySystem(Publisher const& publisher, Controller cons
 void ZMV_VZArraySystem::manageDynamic(Pass&)
 {
     auto const newStatus = getArrayStatus(*_controller.publishedState);
-    // If only the reason has changed, but not the status, keep the old text.
+    // If the status is the same, keep the old text, even if there is now a different reason for the status.
     if (newStatus.status == _status.status)
         return;
     _logger.info("Array System status changed. Old: %d New %d", static_cast<int>(_status.status),

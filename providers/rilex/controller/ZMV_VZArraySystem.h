@@ -14,7 +14,7 @@ public:
     int blinkDrives(unsigned tenthsOfSeconds) const override;
 
     operationalStatus getStatus() const { return _status.status; }
-    // Returns false if some data on which the status depends could not be read.
+    // Returns false if the status is incomplete, because some data of the controller or its devices couldn't be read.
     bool isStateCompletelyKnown() const;
 
 private:

@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// A feature that has been unlocked on a controller. The data is never updated after the first successful reading.
+// The license for a feature of a controller. The data is never updated after the license has been published.
 class ZMV_VZLicense final : public IdentifiedElement {
 public:
     ZMV_VZLicense(Publisher const& publisher, Controller const& controller, int number, RilexLicense const& license)

@@ -4,7 +4,7 @@ namespace ZMV {
 
 namespace {
 
-char const* getTypeName(controllerTypeEnum type)
+char const* getControllerTypeName(controllerTypeEnum type)
 {
     switch (type) {
     case controllerTypeEnum::parallelSCSI: return "SCSI";
@@ -24,7 +24,7 @@ void ZMV_VZPortController::addProperties(CmpiCpp::CmpiInstance& instance) const
     addFixedEnabledState(instance);
     instance.addProperty("ControllerType", other);
     if (auto const type = getValue(_controller.getData(), &RilexControllerData::getControllerType))
-        instance.addProperty("OtherControllerType", getTypeName(*type));
+        instance.addProperty("OtherControllerType", getControllerTypeName(*type));
 }
 
 } // namespace ZMV

@@ -9,13 +9,14 @@ public:
     using Device::Device;
 
     // Returns the model and the serial number, for example "XY100-9XF04LQ". If the drive has no serial number, returns
-    // the prefix with the numbers of the box and the bay, for example "2:5" if the prefix is empty.
+    // `prefixForLocation`, followed by the numbers of the box and the bay, for example "2:5".
     std::string makeIdentifier(std::string const& prefixForLocation = "") const;
-    // Returns the identifier. Without a serial number, it begins with the number of the controller: "1-2:5".
+    // Returns, for example, "XY100-9XF04LQ". If the drive has no serial number, returns the numbers of the controller,
+    // the box and the bay, for example "1-2:5".
     std::string makeDeviceId() const { return makeIdentifier(std::to_string(controller.index) + '-'); }
 
-    // The drive's connections to the controller, as of the last pass. A connection that is lost stays in the list,
-    // because its port stays published.
+    // The drive's connections to the controller, as of the last pass. Lost connections stay in the list, because the
+    // drive ports that belong to them stay published.
     std::vector<RilexPhysicalPath> paths;
 };
 

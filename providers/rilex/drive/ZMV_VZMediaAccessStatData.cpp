@@ -8,7 +8,7 @@ void ZMV_VZMediaAccessStatData::addProperties(CmpiCpp::CmpiInstance& instance) c
     instance.addProperty("SampleInterval", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), 0, true));
     instance.addProperty("ElementName", describeLocation(drive));
     auto const statistics = drive.getDiskStatistics();
-    for (auto const& counter : RilexDiskStats::counters()) {
+    for (auto const& counter : RilexDiskStats::getCounters()) {
         if (auto const value = statistics.*counter.value; value != RilexDiskStats::notReported)
             instance.addProperty(counter.name, value);
     }

@@ -30,8 +30,8 @@ constexpr DriveStatusMeaning meanings[] = {
     {Status::rebuilding, health::ok, ok, okText, "Physical Disk data is being rebuilt."},
 };
 
-// Returns the meaning of a status that is the same for a drive and for its storage space.
-DriveStatusMeaning getSharedMeaning(Status status)
+// Returns the meaning of all statuses that mean the same for a drive and for its storage space.
+DriveStatusMeaning getCommonStatusMeaning(Status status)
 {
     auto const* const found = std::ranges::find(meanings, status, &DriveStatusMeaning::code);
     return found == std::end(meanings) ? DriveStatusMeaning{status, health::unknown, unknown, "Physical Disk Unknown"}
@@ -49,14 +49,14 @@ DriveStatusMeaning getDriveStatusMeaning(RilexPhysicalDisk const& drive)
     if (status == Status::notAuthenticated && supportsCarrierAuthentication(drive))
         return {status, health::degraded, degraded, "Physical Disk has Degraded.",
                 "The physical drive was not able to be authenticated and could not be validated."};
-    return getSharedMeaning(status);
+    return getCommonStatusMeaning(status);
 }
 
 DriveStatusMeaning getExtentStatusMeaning(RilexPhysicalDiskStatusEnum status)
 {
     return status > Status::rebuilding
                ? DriveStatusMeaning{status, health::degraded, degraded, degradedText, unknownDetailText}
-               : getSharedMeaning(status);
+               : getCommonStatusMeaning(status);
 }
 
 } // namespace ZMV

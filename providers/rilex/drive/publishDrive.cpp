@@ -32,13 +32,14 @@ void ZMVRilexProvider::publishMissingInstances(PublishedController const& publis
     for (auto& knownPath : publishedDrive.drive->paths) {
         auto const found = std::ranges::find(newPaths, knownPath);
         knownPath = found == newPaths.end() ? knownPath.copyWithErrorStatus() : *found;
-        // Remove only this path: the drive may have several paths through the same port and box, which are equal.
+        // Remove only this path, and not all equal paths: the drive may have several paths through the same port and
+        // box.
         if (found != newPaths.end())
             newPaths.erase(found);
     }
     for (auto const& path : newPaths) {
         publishDrivePath(publishedController, publishedDrive, path);
-        // If the drive has been published before, each pass adds only one path.
+        // For a drive that has been published before, add only one path in each pass.
         if (!isNew)
             return;
     }

@@ -5,7 +5,8 @@
 
 namespace ZMV {
 
-// The processor of an enclosure, which monitors its fans, power supplies and temperatures. The status includes them.
+// The processor of an enclosure. It monitors the fans, the power supplies and the temperature of the enclosure, and its
+// published status includes their status.
 class ZMV_VZStorageEnclosureProcessor final : public NamedElement {
 public:
     ZMV_VZStorageEnclosureProcessor(Publisher const& publisher, std::shared_ptr<Enclosure const> enclosure)

@@ -27,9 +27,9 @@ void Pool::addProperties(CmpiCpp::CmpiInstance& instance) const
         instance.addProperty("PoolID", *serialNumber + (_arrayName.empty() ? "" : ':' + _arrayName));
     instance.addProperty("TotalManagedSpace",
                          sumBytes(*_controller.publishedState, &RilexPhysicalDisk::getTotalBlocks));
-    // The remaining space is always up to date. The total space is only updated in each pass.
+    // Unlike the total space, the remaining space is taken from the newest data, without waiting for the next pass.
     instance.addProperty("RemainingManagedSpace",
-                         sumBytes(*_controller.hardware.current(), &RilexPhysicalDisk::getRemainingBlocks));
+                         sumBytes(*_controller.hardware.getState(), &RilexPhysicalDisk::getRemainingBlocks));
 }
 
 } // namespace ZMV

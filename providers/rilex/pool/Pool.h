@@ -9,10 +9,10 @@ namespace ZMV {
 inline constexpr char const* onlyArrayName = "1";
 
 // Returns an ID like "ZMV_VZStoragePool-1-1", which consists of the class name, the number of the controller and the
-// name of the array. If the name of the array is empty, it is left out.
+// name of the array. If `arrayName` is empty, the ID ends after the number of the controller.
 std::string makePoolId(char const* className, Controller const& controller, std::string const& arrayName);
 
-// Base class of the two storage pools of a controller. Both have the storage space of all drives.
+// Base class of the two storage pools of a controller. Each of them contains the storage space of all drives.
 class Pool : public IdentifiedElement {
 public:
     Pool(Publisher const& publisher, char const* className, Controller const& controller, std::string arrayName)

@@ -6,8 +6,9 @@ namespace ZMV {
 
 namespace {
 
-// Returns, for example, "in Slot 3" or "Embedded 1".
-std::string describeSlot(Controller const& controller)
+// Returns the place of the controller, for example "in Slot 3". If the controller isn't in a slot, the text ends with
+// the number of the controller, for example "Embedded 1".
+std::string describePlace(Controller const& controller)
 {
     auto const index = std::to_string(controller.index);
     auto const slot = getValue(controller.getData(), &RilexControllerData::getPCISlotNumber);
@@ -25,7 +26,7 @@ void ZMV_VZStorageCapabilities::addProperties(CmpiCpp::CmpiInstance& instance) c
         std::ranges::count(getLastKnownRecords(_controller.publishedState->drives), RilexPhysicalDiskConfigEnum::data,
                            &RilexPhysicalDisk::getConfiguration);
     instance.addProperty("ElementName",
-                         "Rilex " + describeSlot(_controller) + (_arrayName.empty() ? "" : ": Array " + _arrayName));
+                         "Rilex " + describePlace(_controller) + (_arrayName.empty() ? "" : ": Array " + _arrayName));
     instance.addProperty("ElementType", storagePool);
     addSameValue(instance, {"DeltaReservationDefault", "DeltaReservationMax", "DeltaReservationMin"}, uint16_t{0});
     addSameValue(instance, {"DataRedundancyDefault", "DataRedundancyMax"}, uint16_t(dataDriveCount % 2 == 0 ? 2 : 1));

@@ -15,8 +15,8 @@ uint16_t getHealthState(RilexControllerData const& data)
     }
 }
 
-// Returns, for example, " : Slot 3".
-std::string describeSlot(RilexControllerData const& data)
+// Returns " : Embedded" or, for example, " : Slot 3". Returns an empty text if the place of the controller is unknown.
+std::string describePlace(RilexControllerData const& data)
 {
     auto const slot = getValue(data, &RilexControllerData::getPCISlotNumber).value_or(-1);
     return slot > 0 ? " : Slot " + std::to_string(slot) : slot == 0 ? " : Embedded" : "";
@@ -28,7 +28,7 @@ void JQVC_VZController::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const data = _controller.hardware.getVZData();
     instance.addProperty("ElementName", "JQ " + getValue(data, &RilexControllerData::getModel).value_or("") +
-                                            " Controller" + describeSlot(data) + " : " + makeViewName(_controller));
+                                            " Controller" + describePlace(data) + " : " + makeViewName(_controller));
     instance.addProperty("HealthState", getHealthState(data));
 }
 

@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Publishes the simplified view of a controller. The views of drives and volumes are published by publishDrive() and
+// Publishes the view classes for a controller. Those for drives and volumes are published by publishDrive() and
 // publishVolume().
 void ZMVRilexProvider::publishViews(Controller const& controller)
 {
