@@ -159,8 +159,8 @@ int CmpiManagedInstanceCollection::enumInstanceNames(CmpiObjectPathResult& resul
 }
 
 template <class Visit>
-void CmpiManagedInstanceCollection::visitReferences(CmpiObjectPath const& path, CmpiName const& resultClass,
-                                                    Visit const& visit) const
+void CmpiManagedInstanceCollection::visitAssociations(CmpiObjectPath const& path, CmpiName const& resultClass,
+                                                      Visit const& visit) const
 {
     SearchedPath const searchedPath(ZMVUtil::replaceHostName(path));
     std::unordered_set<CmpiManagedInstance const*> requested; // several devices can have the same path
@@ -189,7 +189,7 @@ int CmpiManagedInstanceCollection::referenceNames(CmpiObjectPathResult& result, 
 {
     throwIfFiltersAreUsed(role, {}, nullptr);
     int count = 0;
-    visitReferences(path, resultClass, [&](Association const& association, AssociationEnd const&) {
+    visitAssociations(path, resultClass, [&](Association const& association, AssociationEnd const&) {
         result.deliver(association.getPath());
         ++count;
     });
@@ -202,7 +202,7 @@ int CmpiManagedInstanceCollection::references(CmpiInstanceResult& result, CmpiCo
 {
     throwIfFiltersAreUsed(role, {}, properties);
     int count = 0;
-    visitReferences(path, resultClass, [&](Association const& association, AssociationEnd const&) {
+    visitAssociations(path, resultClass, [&](Association const& association, AssociationEnd const&) {
         result.deliver(association.getInstance());
         ++count;
     });
@@ -210,10 +210,10 @@ int CmpiManagedInstanceCollection::references(CmpiInstanceResult& result, CmpiCo
 }
 
 template <class Visit>
-void CmpiManagedInstanceCollection::visitOtherEnds(CmpiObjectPath const& path, CmpiName const& assocClass,
-                                                   Visit const& visit) const
+void CmpiManagedInstanceCollection::visitAssociatedObjects(CmpiObjectPath const& path, CmpiName const& assocClass,
+                                                           Visit const& visit) const
 {
-    visitReferences(path, assocClass, [&](Association const& association, AssociationEnd const& requestedEnd) {
+    visitAssociations(path, assocClass, [&](Association const& association, AssociationEnd const& requestedEnd) {
         for (auto const& end : association.ends()) {
             if (&end != &requestedEnd)
                 visit(end);
@@ -228,7 +228,7 @@ int CmpiManagedInstanceCollection::associatorNames(CmpiObjectPathResult& result,
 {
     throwIfFiltersAreUsed(role, resultRole, nullptr);
     int count = 0;
-    visitOtherEnds(path, assocClass, [&](AssociationEnd const& end) {
+    visitAssociatedObjects(path, assocClass, [&](AssociationEnd const& end) {
         auto const endPath = end.path();
         if (!matchesClassFilter(resultClass, [&] { return endPath; }))
             return;
@@ -245,7 +245,7 @@ CmpiManagedInstanceCollection::associators(CmpiObjectPath const& path, CmpiName 
 {
     throwIfFiltersAreUsed(role, resultRole, properties);
     std::vector<OtherEnd> ends;
-    visitOtherEnds(path, assocClass, [&](AssociationEnd const& end) {
+    visitAssociatedObjects(path, assocClass, [&](AssociationEnd const& end) {
         if (!matchesClassFilter(resultClass, [&] { return end.path(); }))
             return;
         if (end.member())

@@ -84,13 +84,13 @@ private:
     // Calls visit(association, end) for each visible association that has the object at the path as an end. If
     // resultClass isn't empty, only visits associations of this class and its subclasses.
     template <class Visit>
-    void visitReferences(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& resultClass,
-                         Visit const& visit) const;
+    void visitAssociations(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& resultClass,
+                           Visit const& visit) const;
     // Calls visit(end) for each object that is associated with the object at the path. If assocClass isn't empty, only
     // considers associations of this class and its subclasses.
     template <class Visit>
-    void visitOtherEnds(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
-                        Visit const& visit) const;
+    void visitAssociatedObjects(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
+                                Visit const& visit) const;
 
     Logger const _logger;
     std::vector<std::unique_ptr<CmpiManagedInstance>> _members;

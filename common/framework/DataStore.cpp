@@ -83,8 +83,8 @@ public:
     std::optional<Records> fetchAll() override;
 
 private:
-    std::optional<Records> load() const; // std::nullopt if the file can't be read
-    bool save(Records const& records) const;
+    std::optional<Records> readRecords() const; // std::nullopt if the file can't be read
+    bool writeRecords(Records const& records) const;
 
     std::mutex _mutex; // protects the file
     std::string const _filename;
@@ -111,7 +111,7 @@ DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::resolvePat
 
 // Reads all records from the file. An administrator may have edited the file. So this function accepts any white space
 // between the words, and a last key without a value.
-std::optional<Records> DataStoreTxt::load() const
+std::optional<Records> DataStoreTxt::readRecords() const
 {
     std::ifstream file(_filename, std::ios::binary);
     if (!file)
@@ -126,11 +126,11 @@ std::optional<Records> DataStoreTxt::load() const
 
 // Writes the records to a new file, which then replaces the old file in a single step. So a full disk or a crash can't
 // destroy the old records.
-bool DataStoreTxt::save(Records const& records) const
+bool DataStoreTxt::writeRecords(Records const& records) const
 {
     std::string text;
     for (auto const& [key, value] : records) {
-        // A line without a value must not be written, because load() would take the next key for the value.
+        // A line without a value must not be written, because readRecords() would take the next key for the value.
         if (value.empty())
             continue;
         if (!isValidWord(key) || !isValidWord(value))
@@ -154,7 +154,7 @@ int DataStoreTxt::storeString(std::string const& key, std::string const& value)
     if (value.empty())
         return 1;
     std::lock_guard const lock(_mutex);
-    auto records = load();
+    auto records = readRecords();
     if (!records)
         return 1;
     if (auto* const record = findRecord(*records, key)) {
@@ -164,13 +164,13 @@ int DataStoreTxt::storeString(std::string const& key, std::string const& value)
         logger.info("storeString() appending new key in db!");
         records->push_back({key, value});
     }
-    return save(*records) ? 0 : 1;
+    return writeRecords(*records) ? 0 : 1;
 }
 
 std::string DataStoreTxt::fetchString(std::string const& key)
 {
     std::lock_guard const lock(_mutex);
-    auto records = load();
+    auto records = readRecords();
     if (!records)
         return {};
     auto const* const record = findRecord(*records, key);
@@ -180,17 +180,17 @@ std::string DataStoreTxt::fetchString(std::string const& key)
 bool DataStoreTxt::remove(std::string const& key)
 {
     std::lock_guard const lock(_mutex);
-    auto records = load();
+    auto records = readRecords();
     if (!records)
         return true;
     std::erase_if(*records, [&](auto const& record) { return record.key == key; });
-    return !save(*records);
+    return !writeRecords(*records);
 }
 
 bool DataStoreTxt::exists(std::string const& key)
 {
     std::lock_guard const lock(_mutex);
-    auto records = load();
+    auto records = readRecords();
     return records && findRecord(*records, key);
 }
 
@@ -205,13 +205,13 @@ time_t DataStoreTxt::fetchTimeT(std::string const& key)
 int DataStoreTxt::storeAll(Records const& records)
 {
     std::lock_guard const lock(_mutex);
-    return save(records) ? 0 : 1;
+    return writeRecords(records) ? 0 : 1;
 }
 
 std::optional<Records> DataStoreTxt::fetchAll()
 {
     std::lock_guard const lock(_mutex);
-    return load();
+    return readRecords();
 }
 
 std::unique_ptr<ZMV::DataStore> ZMV::makeDataStore(std::string const& name)

@@ -39,7 +39,7 @@ void copyToField(char (&field)[size], std::string const& text)
     text.copy(field, size - 1);
 }
 
-bool isUp(Json const& interface)
+bool isSwitchedOn(Json const& interface)
 {
     return interface.value("up", true);
 }
@@ -53,7 +53,7 @@ bool isLinkPending(Json const& interface)
 
 bool hasLink(Json const& interface)
 {
-    return isUp(interface) && !isLinkPending(interface) && interface.value("link", true);
+    return isSwitchedOn(interface) && !isLinkPending(interface) && interface.value("link", true);
 }
 
 void establishLink(std::string const& interfaceName)
@@ -90,7 +90,7 @@ int readPermanentAddress(Json const& interface, ethtool_perm_addr& address)
 // interface is switched off.
 int readAndUpdateLinkState(Json const& interface, ethtool_value& link)
 {
-    if (!isUp(interface))
+    if (!isSwitchedOn(interface))
         return EBUSY;
     link.data = hasLink(interface) || isLinkPending(interface);
     if (isLinkPending(interface))
@@ -144,14 +144,14 @@ int executeEthtoolCommand(Json const& interface, void* command)
     }
 }
 
-int executeRequest(Json const& interface, unsigned long request, ifreq& argument)
+int executeNetworkRequest(Json const& interface, unsigned long request, ifreq& argument)
 {
     switch (request) {
     case SIOCETHTOOL: return executeEthtoolCommand(interface, argument.ifr_data);
     case SIOCGIFMTU: argument.ifr_mtu = static_cast<int>(getNumber(interface, "mtu", 1500)); return 0;
     case SIOCGIFFLAGS:
         argument.ifr_flags =
-            static_cast<short>((isUp(interface) ? IFF_UP : 0) |
+            static_cast<short>((isSwitchedOn(interface) ? IFF_UP : 0) |
                                (hasLink(interface) && interface.value("running", true) ? IFF_RUNNING : 0));
         return 0;
     case SIOCGIFHWADDR:
@@ -170,7 +170,7 @@ int sendNetworkRequest(unsigned long request, ifreq& argument)
     std::string const name(argument.ifr_name, strnlen(argument.ifr_name, sizeof argument.ifr_name));
     return machine::simulateOperation("networkRequest", name, [&] {
         auto const interface = findInterface(name);
-        return interface.is_null() ? ENODEV : executeRequest(interface, request, argument);
+        return interface.is_null() ? ENODEV : executeNetworkRequest(interface, request, argument);
     });
 }
 

@@ -67,12 +67,12 @@ std::vector<Device> getAttachedDevices(Json const& controller)
     return devices;
 }
 
-SasAddress getAddress(Json const& device)
+SasAddress getSasAddress(Json const& device)
 {
     return std::stoull(device.at("address").get<std::string>(), nullptr, 16);
 }
 
-std::string formatAddress(SasAddress address)
+std::string formatSasAddress(SasAddress address)
 {
     char text[17];
     std::snprintf(text, sizeof text, "%016lX", address);
@@ -108,7 +108,7 @@ SasRaidSet toRaidSet(Json const& controller, Json const& fields)
     for (auto const& [listName, spare] : {std::pair("members", false), std::pair("spares", true)})
         for (auto const& drive : fields.value(listName, Json::array()))
             set.drives.push_back(
-                {getAddress(controller.at("drives").at(drive)), spare, drive == fields.value("rebuilding", Json())});
+                {getSasAddress(controller.at("drives").at(drive)), spare, drive == fields.value("rebuilding", Json())});
     return set;
 }
 
@@ -130,7 +130,7 @@ std::optional<SasCarrier> toCarrier(Json const& fields)
     return SasCarrier{getByte("answer"), getByte("application"), getByte("bootLoader")};
 }
 
-SasDevice::Kind getKind(Device const& device)
+SasDevice::Kind getDeviceKind(Device const& device)
 {
     using enum SasDevice::Kind;
     switch (device.type) {
@@ -156,8 +156,8 @@ SasDevice toSasDevice(Json const& controller, Device const& description)
 {
     auto const& fields = description.fields;
     SasDevice device;
-    device.kind = getKind(description);
-    device.address = getAddress(fields);
+    device.kind = getDeviceKind(description);
+    device.address = getSasAddress(fields);
     if (fields.contains("bay"))
         device.bay = static_cast<unsigned>(getNumber(fields, "bay"));
     device.failed = fields.value("failed", false);
@@ -166,7 +166,7 @@ SasDevice toSasDevice(Json const& controller, Device const& description)
     device.carrier = toCarrier(fields.value("carrier", Json()));
     if (fields.contains("enclosure")) {
         auto const& enclosure = controller.at("enclosures").at(fields["enclosure"]);
-        device.enclosure = getAddress(enclosure);
+        device.enclosure = getSasAddress(enclosure);
         setPort(enclosure, device);
     } else {
         setPort(fields, device);
@@ -194,11 +194,11 @@ int simulateRequest(char const* operation, unsigned controllerIndex,
 std::string getFailureTarget(char const* operation, SasAddress address, std::span<uint8_t const> request)
 {
     for (size_t length = 1; length <= request.size(); ++length) {
-        auto const target = formatAddress(address) + ' ' + machine::toHexText(request.first(length));
+        auto const target = formatSasAddress(address) + ' ' + machine::toHexText(request.first(length));
         if (Machine::current().getFailureCode(operation, target))
             return target;
     }
-    return formatAddress(address);
+    return formatSasAddress(address);
 }
 
 // Simulates a request to a device, and copies the result of makeResponse() to `response`. Returns EIO if makeResponse()
@@ -210,7 +210,7 @@ int simulateDeviceRequest(char const* operation, unsigned controllerIndex, SasAd
     auto const work = [&](std::string const&, Json const& controller) {
         auto const devices = getAttachedDevices(controller);
         auto const device =
-            std::ranges::find(devices, address, [](auto const& candidate) { return getAddress(candidate.fields); });
+            std::ranges::find(devices, address, [](auto const& candidate) { return getSasAddress(candidate.fields); });
         if (device == devices.end())
             return ENXIO;
         auto const bytes = makeResponse(*device);

@@ -45,7 +45,7 @@ public:
             stopped
         };
 
-        bool isDue() const { return _isWoken || _clock.getTime() >= _end; }
+        bool isDue() const { return _isWoken || _clock.calculateTime() >= _end; }
         // Returns true if the thread is asleep and doesn't have to wake up yet, or if it has stopped.
         bool isIdle() const;
 
@@ -57,7 +57,7 @@ public:
 
 private:
     // The caller of these two functions must have locked _mutex.
-    Time getTime() const;
+    Time calculateTime() const;
     void waitUntilAllIdle(std::unique_lock<std::mutex>& lock);
 
     mutable std::mutex _mutex; // protects _advancedBy, _sleepers and the members of each Sleeper

@@ -23,7 +23,7 @@ char const* const persistentFields[] = {"/bmc/variables", "/bmc/log", "/bmc/leds
 std::string const persistentDataFile = ".bmc-memory.json";
 
 // Returns the message of an error. Removes the name of the exception from messages of the JSON library.
-std::string getReason(std::exception const& error)
+std::string getErrorText(std::exception const& error)
 {
     std::string const text = error.what();
     return text.starts_with("[json.exception") ? text.substr(text.find("] ") + 2) : text;
@@ -159,7 +159,7 @@ Files makeFiles(Json const& description)
 } // namespace
 
 MachineError::MachineError(std::string const& place, std::exception const& cause)
-    : std::runtime_error(place + ": " + getReason(cause))
+    : std::runtime_error(place + ": " + getErrorText(cause))
 {
 }
 
@@ -172,7 +172,7 @@ Json parse(std::string const& text)
             return true;
         });
     } catch (Json::exception const& error) {
-        throw MachineError(getReason(error));
+        throw MachineError(getErrorText(error));
     }
 }
 
