@@ -66,7 +66,7 @@ protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
     std::string const& getDistinguishingKey() const final { return _name; }
     // Returns the value of the key "PhysicalPosition". Override this function if the part can move to another position.
-    virtual std::string physicalPosition() const { return _physicalPosition; }
+    virtual std::string getPhysicalPosition() const { return _physicalPosition; }
 
 private:
     std::string const _name;
@@ -110,7 +110,7 @@ protected:
     std::string const& getDistinguishingKey() const final { return _id; }
     // Returns the system that the element belongs to. This is the server, unless a derived class returns another
     // system.
-    virtual SystemName system() const;
+    virtual SystemName getSystemName() const;
     std::string const& id() const { return _id; }
 
 private:

@@ -16,7 +16,7 @@ operationalStatus getStatusContribution(PluggedDeviceElement const& device)
     if (device.getStatus() == PluggedDevice::unknown)
         return unknown;
     bool const isBad = device.hasFailed() || device.getStatus() == PluggedDevice::degraded;
-    if (device.redundancyGroup().value_or(0) > 0)
+    if (device.getRedundancyGroup().value_or(0) > 0)
         return isBad || device.wasRemovedAfterFailure() ? degraded : ok;
     return !isBad ? ok : device.hasFailed() ? error : degraded;
 }

@@ -28,7 +28,7 @@ public:
         std::string name;
         std::string purpose; // for example " provides cooling for Chassis. "
         physloc_t location;
-        physloc_t identity; // the location that id() contains; if it is the null location, id() contains the number
+        physloc_t identity; // the location in the ID; if this is the null location, the ID contains the number
         std::optional<int> redundancyGroup;
         std::optional<bool> hotPluggable;
         int absent; // the status code of a device that is missing
@@ -46,20 +46,23 @@ public:
 
     // Reads the status from the hardware. Must be called exactly once in each pass.
     void updateStatus();
-    int status() const { return _status.current().value_or(unknown); }
+    int getStatus() const { return _status.current().value_or(unknown); }
     // Returns false if no status has been confirmed yet. In this case, a device that seems to be missing may be
     // present, because the BMC may have been busy ever since the provider started.
     bool hasResponded() const { return _hasResponded; }
     // Returns true unless the device is known to be missing.
-    bool isPresent() const { return status() != attributes.absent; }
+    bool isPresent() const { return getStatus() != attributes.absent; }
 
-    std::string position() const; // the location as readable text
-    std::string label() const { return attributes.name + " at " + position(); }
+    std::string getPosition() const; // the location as readable text
+    std::string getLabel() const { return attributes.name + " at " + getPosition(); }
     // Returns the ID that the device has as an instance of this CIM class, such as "VRT:ZMV_Fan:1".
-    std::string id(char const* className) const;
+    std::string makeId(char const* className) const;
     // Converts a status code of the device to the CIM status and the text that describes it.
     ElementStatus toElementStatus(int status) const;
-    std::string description(ElementStatus const& status) const { return label() + attributes.purpose + status.text; }
+    std::string getDescription(ElementStatus const& status) const
+    {
+        return getLabel() + attributes.purpose + status.text;
+    }
 
     Attributes const attributes;
 
@@ -81,17 +84,17 @@ public:
     void manageDynamic(Pass& pass) final;
     bool visible() const final { return _device->isPresent(); }
 
-    int getStatus() const { return _device->status(); }
+    int getStatus() const { return _device->getStatus(); }
     virtual bool hasFailed() const { return getStatus() == PluggedDevice::failed; }
     // Returns true if a failed device has been removed and its bay is still empty.
     bool wasRemovedAfterFailure() const { return _removedAfterFailure; }
-    std::optional<int> redundancyGroup() const { return _device->attributes.redundancyGroup; }
+    std::optional<int> getRedundancyGroup() const { return _device->attributes.redundancyGroup; }
 
 protected:
     // Returns the events that must be reported after a change. manageDynamic() passes each of them to makeAlert().
     virtual std::vector<int> findEvents(Change const& change) const = 0;
     virtual Alert makeAlert(int event) const = 0;
-    time_t lastStateChange() const { return _lastStateChange; } // 0 if the status hasn't changed yet
+    time_t getLastStateChange() const { return _lastStateChange; } // 0 if the status hasn't changed yet
 
 private:
     std::shared_ptr<PluggedDevice> const _device;
@@ -142,7 +145,7 @@ public:
         char const* statusText);
 
 protected:
-    virtual std::string label() const { return _device->label(); }
+    virtual std::string getLabel() const { return _device->getLabel(); }
 
     std::shared_ptr<PluggedDevice const> const _device;
 
@@ -170,8 +173,8 @@ public:
     bool visible() const override { return _device->isPresent() && _hasMeasured; }
 
 protected:
-    std::string label() const { return _name + (" for " + _device->label()); }
-    virtual std::string description() const { return label(); }
+    std::string getLabel() const { return _name + (" for " + _device->getLabel()); }
+    virtual std::string getDescription() const { return getLabel(); }
 
     std::shared_ptr<PluggedDevice const> const _device;
     ReadMeasurement const _readMeasurement;
