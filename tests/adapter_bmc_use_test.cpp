@@ -1,5 +1,6 @@
-// Tests of how the adapters call the BMC and the management processor. This file contains its own versions of some BMC
-// functions, which can hang and fail in ways that the simulated server doesn't support.
+// Tests how the adapters call the BMC and the management processor, especially if these hang or fail. This file
+// replaces some functions of the BMC library by functions that can hang and fail in ways that the simulated server
+// doesn't support.
 #include "CPUMRA.h"
 #include "Clock.h"
 #include "ComputerSystemLedMRA.h"
@@ -39,27 +40,36 @@ namespace {
 
 Logger const logger("test");
 
-// The state of the BMC.
+// The state of the BMC, which the tests change.
 std::atomic<int> openHandles = 0;
 bool isReachable = true;    // if false, BMC_open fails
 bool canListSensors = true; // if false, BMC_open fails when it has to read the list of sensors
 std::vector<SDR_entry_t> sensors;
-uint8_t resetCount = 0;    // after a reset, the BMC ignores handles that were opened before
-int newestEntryNumber = 3; // in the event log; the first entry has the number 3
+// How often the BMC has been reset. After a reset, sensors can't be read through handles that were opened before.
+uint8_t resetCount = 0;
+// The number of the newest entry in the event log. The oldest entry has the number 3.
+int newestEntryNumber = 3;
 
-// How the BMC fails. If hangDuration isn't 0, most calls through an open handle fail.
-std::chrono::seconds hangDuration{}; // how long a call takes that fails
-std::string logFailurePattern = "0"; // for each read of the event log, 1 if it fails; repeated after the last digit
+// How long each failing call takes. If this isn't 0, all functions that read data through an open handle fail.
+std::chrono::seconds hangDuration{};
+// Contains a digit for each time that an entry of the event log is read: 1 if reading fails, 0 if it succeeds. After
+// the last digit, the pattern begins again.
+std::string logFailurePattern = "0";
 int failedCalls = 0;
 int logReadCount = 0;
 
-std::function<void()> duringNextFailure; // is called once, during the next call that fails
-std::function<void()> duringNextOpen;    // is called once, during the next successful call of BMC_open
-std::function<bool()> customOpen;        // if set, replaces BMC_open and returns whether opening succeeds
+// Called once, during the next BMC call that fails.
+std::function<void()> duringNextFailure;
+// Called once, during the next successful call of BMC_open.
+std::function<void()> duringNextOpen;
+// If this function is set, BMC_open calls it, and only succeeds if it returns true.
+std::function<bool()> customOpen;
 
-// The only command with which the management processor hangs. If empty, it hangs with all commands.
+// The only command with which the management processor hangs. If empty, the management processor hangs with all
+// commands.
 std::optional<int> hangingCommand;
 
+// Simulates a call that takes as long as hangDuration and then fails.
 int hangAndFail()
 {
     machine::Clock::current().advance(hangDuration);
@@ -71,7 +81,7 @@ int hangAndFail()
 
 } // namespace
 
-// The following functions replace those of the BMC library.
+// Replaces the function of the BMC library, like all functions below whose names begin with BMC_.
 int BMC_open(BMC_t* bmc, int, int lists)
 {
     if (customOpen)
@@ -93,11 +103,12 @@ void BMC_close(BMC_t*)
     --openHandles;
 }
 
-// Returns the newest entry if a later one is requested. The first entry reports a shutdown because of heat. All others
-// are harmless events of a processor.
+// Reads an entry of the event log. If the requested number is higher than that of the newest entry, returns the newest
+// entry. The oldest entry reports a shutdown because of heat. All other entries are harmless events of a processor.
 int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 {
-    constexpr int maxFailures = 10000; // after so many calls, all calls succeed, so that an endless search ends
+    // After this number of calls, all calls succeed. Otherwise, a faulty search for a readable entry would never end.
+    constexpr int maxFailures = 10000;
     if (hangDuration.count() > 0)
         return hangAndFail();
     if (logFailurePattern[logReadCount++ % logFailurePattern.size()] == '1' && logReadCount < maxFailures)
@@ -129,20 +140,20 @@ int BMC_FRU_read(BMC_t*, int, int, FRU_t*)
     return hangAndFail();
 }
 
-// Reads the state of a light. There are lights if there are sensors.
+// Reads the state of a light. This BMC only has lights if it has sensors.
 int BMC_CmdRsp(BMC_t*, uint8_t const* request, int, uint8_t* response, int)
 {
     response[0] = request[2];
     return hangDuration.count() > 0 || sensors.empty() ? hangAndFail() : 0;
 }
 
-// Sends a command to the management processor. Returns false if the management processor hangs.
+// Sends a command to the management processor. Returns false if the management processor hangs with this command.
 bool SMIFMRI::getResponse(unsigned short command, void*, unsigned int, void*, unsigned int)
 {
     return command != hangingCommand.value_or(command) || hangAndFail() == 0;
 }
 
-// Fills the complete buffer, without a terminating zero.
+// Writes a description of an event log entry, which fills the complete buffer and has no terminating zero.
 int ZEL_parse_entry(ZEL_entry_t const*, char* text, int size)
 {
     std::fill_n(text, size, 'x');
@@ -154,8 +165,8 @@ TEST(BmcHandleTest, IsClosedWhenAdapterIsDeleted)
     Machine::current().start(Json::parse(R"({"smbios": {"processors": {"socketPopulated": true}}})"));
     struct {
         char const* name;
-        int handlesInUse;                                  // number of handles that the adapter keeps open
-        std::function<std::shared_ptr<void>()> useAdapter; // returns the adapter
+        int handlesInUse; // the number of handles that the adapter keeps open
+        std::function<std::shared_ptr<void>()> createAndUseAdapter;
     } const cases[] = {
         {"computer system", 0,
          [] {
@@ -184,11 +195,11 @@ TEST(BmcHandleTest, IsClosedWhenAdapterIsDeleted)
              return adapter;
          }},
     };
-    for (auto const& [name, handlesInUse, useAdapter] : cases) {
+    for (auto const& [name, handlesInUse, createAndUseAdapter] : cases) {
         for (bool const isBmcReachable : {true, false}) {
             SCOPED_TRACE(name + std::string(isBmcReachable ? "" : ", BMC unreachable"));
             isReachable = isBmcReachable;
-            auto const adapterInUse = useAdapter();
+            auto const adapterInUse = createAndUseAdapter();
             EXPECT_EQ(openHandles, isBmcReachable ? handlesInUse : 0);
         }
         EXPECT_EQ(openHandles, 0) << name;
@@ -253,7 +264,7 @@ TEST(HangingBmcTest, DelaysOnlyFirstOfSeveralAdapters)
     EXPECT_EQ(readAllAndCountFailedCalls(), 1) << "half a minute later, one call tries the BMC again";
     isReachable = true;
     EXPECT_EQ(readAllAndCountFailedCalls(), 2)
-        << "only the event log hangs: one call reads an entry, and another one the end";
+        << "only the event log hangs: one call reads an entry, and another one checks whether the end can be read";
     EXPECT_TRUE(ZMV::openBmc()) << "other functions of the BMC are still called";
     hangDuration = {};
     ZELMRADataObject* entry = nullptr;
@@ -280,6 +291,7 @@ TEST(HangingBmcTest, IsTriedAgainByOneThreadAtATime)
         EXPECT_TRUE(ZMV::openBmc()) << "after one successful call, all calls are allowed";
 }
 
+// One request is lost: it fails after a long time, while the BMC responds to the request of another thread.
 TEST(LostBmcRequestTest, IsNotMistakenForHangingBmc)
 {
     hangDuration = std::chrono::seconds(30);
@@ -303,7 +315,7 @@ TEST(LostBmcRequestTest, DoesNotMakeWaitingRequestsFail)
         std::lock_guard const lock(requestMutex);
         while (requestCount < 2)
             std::this_thread::yield();
-        std::this_thread::sleep_for(std::chrono::milliseconds(50)); // lets the other threads call openBmc
+        std::this_thread::sleep_for(std::chrono::milliseconds(50)); // gives the other threads time to call openBmc
         if (isLost)
             machine::Clock::current().advance(std::chrono::seconds(30));
         return !isLost;
@@ -328,12 +340,12 @@ TEST(HangingBmcTest, IsTriedLessOftenTheLongerItHangs)
 {
     auto& clock = machine::Clock::current();
     hangDuration = std::chrono::seconds(5);
-    for (int hangDuration = 1; hangDuration <= 2; ++hangDuration) {
+    for (int hangNumber = 1; hangNumber <= 2; ++hangNumber) {
         isReachable = false;
         EXPECT_FALSE(ZMV::openBmc());
         isReachable = true;
         clock.advance(std::chrono::seconds(3));
-        EXPECT_TRUE(ZMV::openBmc()) << "hang " << hangDuration;
+        EXPECT_TRUE(ZMV::openBmc()) << "hang " << hangNumber;
     }
     isReachable = false;
     failedCalls = 0;
@@ -398,20 +410,20 @@ TEST(HangingBmcTest, CanBeReadByOtherThreadsDuringProbe)
     EXPECT_TRUE(hasOtherThreadSucceeded);
 }
 
-// Three calls overlap. The first call begins, the second one succeeds, the last one begins, and the first one fails.
-// Because the second call has succeeded in the meantime, the failure of the first call doesn't mean that the BMC hangs.
-// But when the last call fails, too, the BMC must be checked again.
+// In this test, three calls overlap: the first call begins, the second call succeeds, the third call begins, and the
+// first call fails. The second call has shown that the BMC responded meanwhile, so the failure of the first call
+// doesn't mean that the BMC hangs. But when the third call fails, too, the BMC must be checked again.
 TEST(HangingBmcTest, IsDetectedEvenIfItHasRespondedShortlyBefore)
 {
     auto& clock = machine::Clock::current();
     hangDuration = std::chrono::seconds(10);
     isReachable = false;
     std::promise<void> firstCallHasBegun;
-    std::promise<void> lastCallHasBegun;
+    std::promise<void> thirdCallHasBegun;
     auto const firstCall = std::async(std::launch::async, [&] {
         ZMV::callBmc([&] {
             firstCallHasBegun.set_value();
-            lastCallHasBegun.get_future().wait();
+            thirdCallHasBegun.get_future().wait();
             return hangAndFail();
         });
     });
@@ -420,7 +432,7 @@ TEST(HangingBmcTest, IsDetectedEvenIfItHasRespondedShortlyBefore)
     ZMV::callBmc([] { return 0; });
     clock.advance(std::chrono::seconds(1));
     ZMV::callBmc([&] {
-        lastCallHasBegun.set_value();
+        thirdCallHasBegun.set_value();
         firstCall.wait();
         return hangAndFail();
     });
@@ -499,7 +511,7 @@ TEST(HangingManagementProcessorTest, RespondsToOtherCommandsIfOnlyOneHangs)
     EXPECT_THAT(data.getMPData().pendingCommands, ElementsAre(2));
 }
 
-// If an entry after the newest one is requested, this BMC returns the newest entry again.
+// Some BMCs return the newest entry again if a caller requests the next entry. A reader must notice the end of the log.
 TEST(EndlessEventLogTest, IsReadOnlyOnceByAdapter)
 {
     std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));

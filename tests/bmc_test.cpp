@@ -44,8 +44,9 @@ TEST(SimulatedSensorTest, HasRecordMadeFromDescription)
 {
     struct Case {
         char const* sensor;
-        // The record type, the entity ID, the instance, the sensor type, the reading type, the units, the base unit,
-        // and the word of the OEM data that describes the redundancy group (-1: no OEM data).
+        // These fields of the sensor record: the record type, the entity ID, the instance, the sensor type, the reading
+        // type, the units and the base unit. The last number is the word of the OEM data that describes the redundancy
+        // group, or -1 if the sensor has no OEM data.
         std::array<int, 8> expectedValues;
     } const cases[] = {
         {R"({"kind": "power supply", "instance": 2, "oem": {"group": 1}})", {1, 10, 2, 8, 0x6F, 0, 6, 0x0041}},
@@ -303,7 +304,8 @@ protected:
                 "modules": {"2": {"7": {"present": 1, "redundant": 1}}}}})");
     }
 
-    // Sends a command to the management processor, and returns a response with this length.
+    // Sends a command to the management processor. Returns its response, which has the given length. If `succeeds` is
+    // false, the command is expected to fail.
     std::string sendRequest(unsigned short command, std::string request, size_t length, bool succeeds = true)
     {
         std::string response(length, 'x');
@@ -317,7 +319,8 @@ protected:
     SMIFMRI _channel{_logger};
 };
 
-// Makes a record with this length. `values` contains 32-bit numbers by their offsets. All other bytes are 0.
+// Makes a record with the given length, which contains 32-bit numbers. `values` maps the offset of each number to the
+// number. All other bytes are 0.
 std::string makeRecord(size_t length, std::map<size_t, int32_t> const& values)
 {
     std::string record(length, '\0');
@@ -366,11 +369,11 @@ TEST_F(SimulatedManagementProcessorTest, StoresHostName)
     EXPECT_EQ(Machine::current().getField("/mp/hostName"), "srv22");
 }
 
-TEST_F(SimulatedManagementProcessorTest, ReturnsPowerRegistersOnlyForAccessWord)
+TEST_F(SimulatedManagementProcessorTest, ReturnsPowerRegistersOnlyIfAccessWordIsCorrect)
 {
     auto request = std::string(57, '\0').replace(12, 7, "ABCDEFG");
-    request[20] = 0x30;
-    request[22] = 2;
+    request[20] = 0x30; // the address of the device
+    request[22] = 2;    // the bus
     auto const response = sendRequest(114, request, 57);
     EXPECT_EQ(response.substr(8, 4), std::string(4, '\0'));
     EXPECT_EQ(response.substr(25, 3), "\x34\x12\xBA");

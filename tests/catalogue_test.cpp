@@ -17,7 +17,7 @@ namespace {
 
 Logger const logger("test");
 
-// Returns all fields of a record. Texts are in brackets, so that blanks at their ends are visible.
+// Returns all fields of an event's record. Encloses each text in brackets, so that blanks at its ends are visible.
 std::string describeRecord(IndDBRec const& record)
 {
     auto text = record.providerName() + " " + record.eventIdText();
@@ -30,7 +30,7 @@ std::string describeRecord(IndDBRec const& record)
     return text;
 }
 
-// Returns the fields of an event, or "none" if the event doesn't exist.
+// Returns the fields of an event, or "none" if the catalogue of this architecture doesn't contain the event.
 std::string describeEvent(char const* architecture, char const* indicationClass, int event)
 {
     IndDBRec record;
@@ -38,7 +38,7 @@ std::string describeEvent(char const* architecture, char const* indicationClass,
                                                                                              : "none";
 }
 
-// The record 0 of a class that has no events.
+// If a class has no events, the catalogue returns this record for the event 0.
 constexpr auto placeholder = "NONE NONE 2 0 0 5 0\n[]\n[]\n[]\n[]\n[]";
 
 } // namespace
@@ -88,6 +88,7 @@ TEST(IndicationDBTest, ContainsEventsOfEachClassForBothArchitectures)
 
 TEST(IndicationDBTest, ComparesNamesExactly)
 {
+    // Event 3 of this class only exists for x86, which is used for all architectures with other names than "ia64".
     EXPECT_NE(describeEvent("ia64x", "ZMV_FanIndication", 3), "none");
     EXPECT_EQ(describeEvent("x86_64", "ZMV_fanIndication", 0), placeholder);
     EXPECT_EQ(describeEvent("x86_64", "ZMV_FanIndication ", 0), placeholder);
@@ -101,7 +102,8 @@ TEST(IndicationDBTest, ReadsArchitectureOfServer)
         return IndicationDB(logger, "ZMV_RilexDiskDriveIndication").getRecord(event, record) == 0;
     };
     EXPECT_TRUE(hasEvent(R"({"host": {"system": {"machine": "ia64"}}})", 9));
-    EXPECT_TRUE(hasEvent(R"({"failures": {"uname": {"*": 1}}})", 9)) << "the architecture is known from the last call";
+    EXPECT_TRUE(hasEvent(R"({"failures": {"uname": {"*": 1}}})", 9))
+        << "if the architecture can't be read, the last known one is used";
     EXPECT_FALSE(hasEvent(R"({"host": {"system": {"machine": "x86_64"}}})", 9));
     EXPECT_FALSE(hasEvent(R"({"failures": {"uname": {"*": 1}}})", 9));
     EXPECT_TRUE(hasEvent(R"({"failures": {"uname": {"*": 1}}})", 2))
@@ -195,17 +197,17 @@ TEST(ProfileDBTest, MakesPathsOfProfilesAndCentralInstances)
     ProfileDB catalogue(logger);
     catalogue.initialize();
 
-    auto const findProfile = [&](int organization, char const* otherOrganization, char const* name,
-                                 char const* version) {
+    auto const findProfilePath = [&](int organization, char const* otherOrganization, char const* name,
+                                     char const* version) {
         auto const path = catalogue.getECTPpath(organization, otherOrganization, name, version);
         return path.empty() ? "none" : path.str();
     };
-    EXPECT_EQ(findProfile(2, "", "Base Server", ""), "//h1/interop:ZMV_RegisteredProfile.InstanceID=\"VRT:14\"");
-    EXPECT_EQ(findProfile(1, "JQ WBEM TC", "JQ Fan", "1.3.0"),
+    EXPECT_EQ(findProfilePath(2, "", "Base Server", ""), "//h1/interop:ZMV_RegisteredProfile.InstanceID=\"VRT:14\"");
+    EXPECT_EQ(findProfilePath(1, "JQ WBEM TC", "JQ Fan", "1.3.0"),
               "//h1/interop:ZMV_RegisteredProfile.InstanceID=\"VRT:27\"");
-    EXPECT_EQ(findProfile(1, "JQ WBEM TC", "JQ Fan", "1.0.0"), "none");
-    EXPECT_EQ(findProfile(1, "JQ WBEM TC", "jq fan", ""), "none");
-    EXPECT_EQ(findProfile(2, "JQ WBEM TC", "Fan", ""), "none");
+    EXPECT_EQ(findProfilePath(1, "JQ WBEM TC", "JQ Fan", "1.0.0"), "none");
+    EXPECT_EQ(findProfilePath(1, "JQ WBEM TC", "jq fan", ""), "none");
+    EXPECT_EQ(findProfilePath(2, "JQ WBEM TC", "Fan", ""), "none");
 
     EXPECT_EQ(catalogue.getScopedPathToComputerSystem().str(),
               "//h1/root/vrt:ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\",Name=\"h1\"");

@@ -1,4 +1,4 @@
-// Tests of the simulated object manager and of the program cimom. Most of them use the plug-in in tests/plugin, which
+// Tests of the simulated object manager and of the program cimom. Most tests use the plug-in in tests/plugin, which
 // publishes two lamps in a room.
 #include "Server.h"
 #include "shell.h"
@@ -33,6 +33,7 @@ struct CommandOutput {
 
 class ObjectManagerTest : public testing::Test {
 protected:
+    // Executes the commands one after another, and compares what they print.
     void expectOutputs(std::vector<CommandOutput> const& cases)
     {
         for (auto const& [command, output] : cases)
@@ -45,12 +46,10 @@ protected:
 // Returns the path of the association between a lamp and the room.
 std::string makeLinkPath(std::string const& lamp)
 {
-    return cimom::toText([&] {
-        cimom::ObjectPath link("root/vrt", "TEST_LampInRoom");
-        link.keys.set("Room", cimom::toPath(office));
-        link.keys.set("Lamp", cimom::toPath(lamp));
-        return link;
-    }());
+    cimom::ObjectPath link("root/vrt", "TEST_LampInRoom");
+    link.keys.set("Room", cimom::toPath(office));
+    link.keys.set("Lamp", cimom::toPath(lamp));
+    return cimom::toText(link);
 }
 
 } // namespace
@@ -91,7 +90,7 @@ TEST_F(ObjectManagerTest, InvokesMethods)
         {"invoke " + deskLamp + " Dim Level=uint32:5", "error 13 ERR_TYPE_MISMATCH: uint32 value\n"},
         {"invoke " + deskLamp + " Dim", "error 12 ERR_NO_SUCH_PROPERTY: Level\n"},
         {"invoke " + deskLamp + " Explode", "error 100 ERROR_SYSTEM: the fuse blew\n"},
-        // During this request, the provider sends a request to the object manager, which calls the same provider again.
+        // To count the devices, the provider sends a request to the object manager, which calls the provider again.
         {"invoke TEST_Lamp CountDevices", "return = 2;\n"},
     });
 }
@@ -102,7 +101,8 @@ TEST_F(ObjectManagerTest, AcceptsCallsOfThreadThatOutlivesItsRequest)
         {"invoke " + deskLamp + " StartJob", "return = 0;\n"},
         {"invoke " + deskLamp + " FinishJob", "return = 0;\n"},
         {"get " + deskLamp, formatLamp("TEST_Lamp", "desk", 99)},
-        {"invoke " + deskLamp + " StartJob", "return = 0;\n"}, // this job ends when the object manager is shut down
+        // The next job ends when the object manager is shut down.
+        {"invoke " + deskLamp + " StartJob", "return = 0;\n"},
     });
 }
 
@@ -126,7 +126,8 @@ TEST_F(ObjectManagerTest, KeepsAlertsWhileThereIsSubscription)
     });
 }
 
-TEST_F(ObjectManagerTest, CombinesCreatedAndDescribedInstances)
+// Instances can be defined by the description of the simulated server, or created by clients.
+TEST_F(ObjectManagerTest, TreatsDescribedInstancesLikeCreatedOnes)
 {
     std::string const filter =
         R"({"class": "CIM_IndicationFilter", "namespace": "root/interop", "keys": {"Name": "cimom"}})";
@@ -144,7 +145,7 @@ TEST_F(ObjectManagerTest, CombinesCreatedAndDescribedInstances)
     });
 }
 
-TEST_F(ObjectManagerTest, LetsRequestsOfPluginsFailAsDescribed)
+TEST_F(ObjectManagerTest, MakesOnlyRequestsOfPluginsFailAsDescribed)
 {
     expectOutputs({
         {"set /failures '{\"getInstance\": {\"TEST_ColourLamp\": 1}}'", ""},
@@ -322,7 +323,7 @@ TEST(RegistryTest, ReportsLineOfInvalidRegistration)
     }
 }
 
-// Registers the test plug-in without some of the classes that it publishes.
+// In this test, the .classes file of the test plug-in lacks some of the classes that the plug-in publishes.
 TEST(RegistryTest, ReportsUnregisteredClassesOfPlugin)
 {
     auto const folder = machine::Machine::current().getRootFolder();
@@ -350,6 +351,8 @@ TEST(RegistryTest, KnowsSuperclassesOfAllPublishedClasses)
     }
 }
 
+// Copies the sources of the suite and configures a build. Creates an empty file instead of building the fan plug-in.
+// Then removes the sources of this plug-in, and configures the build again.
 TEST(PluginFolderTest, LosesPluginWhoseSourceFolderIsRemoved)
 {
     auto const output = runShell("cd '" + machine::Machine::current().getRootFolder().string() + R"(/tmp'
@@ -374,12 +377,12 @@ TEST(StatusScreenTest, ShowsHardwareAndItsStatus)
                                        HasSubstr(makeLine("    Power Collection", "OK", "power supplies: 2"))));
     for (auto const* change :
          {"'/bmc/sensors/Fan 1/states' 16", "'/bmc/sensors/Power Supply 1/states' 5", "/host/interfaces/2/link false",
-          "/host/interfaces/3/up false", // a port that is switched off isn't broken
+          "/host/interfaces/3/up false", // switches the port off, which is no error
           "/raid/0b:00.0/drives/0/status 3", "/raid/0b:00.0/enclosures/1/fanStatus 32771",
           "/raid/0b:00.0/drives/1/status 4", "/raid/0b:00.0/drives/1/paths []", "/memory/modules/1/2/fault 1",
           "'/bmc/sensors/Memory Errors/value' 1"})
         server(std::string("set ") + change);
-    server("wait 120"); // the suite checks the memory modules every two minutes
+    server("wait 120"); // lets the suite check the memory modules, which it does every two minutes
     auto const makeDeviceLine = [&](std::string const& kind, char const* status, char const* name) {
         return makeLine("        " + kind, status, name);
     };
@@ -424,7 +427,7 @@ TEST(CimomProgramTest, ExecutesCommandsAndReportsErrors)
          "error 3 ERR_INVALID_NAMESPACE: root/vtr\nerror 5 ERR_INVALID_CLASS: unknown class X (\"names "
          "CIM_ManagedElement\" lists all instances)\n",
          1},
-        // The program removes its temporary folders when it is ended by a signal.
+        // When a signal ends the program, it removes its temporary folders.
         {"TMPDIR=$folder env --default-signal=HUP " + cimom +
              "run >/dev/null & until [ $(ls $folder | wc -l) = 2 ]; do sleep 0.1; done; " +
              "kill -HUP $!; wait $! && ls \"$folder\"",

@@ -16,14 +16,15 @@ using testing::IsEmpty;
 
 namespace {
 
-CMPIBroker const* cmpiBroker()
+// Returns the interface of a simulated object manager that has no plug-ins.
+CMPIBroker const* getCmpiBroker()
 {
     static cimom::ObjectManager manager("");
     static CMPIBroker const broker = cimom::makeBroker(manager);
     return &broker;
 }
 
-CmpiBroker const broker(cmpiBroker());
+CmpiBroker const broker(getCmpiBroker());
 cimom::Context const request;
 CmpiContext const context(&request);
 
@@ -49,6 +50,7 @@ std::string getThrownStatus(Operation operation)
     return "";
 }
 
+// Stores a value in an instance, in the arguments of a method and in an array. Expects that it stays the same.
 template <class T>
 void expectRoundTrip(T const& value, CMPIType type, char const* name, char const* text)
 {
@@ -152,9 +154,9 @@ TEST(CmpiDataTest, KeepsTypeAndValue)
 
 TEST(CmpiDataTest, ConvertsDatesAndIntervals)
 {
-    auto const written = "20100315120000.000000+000";
-    EXPECT_EQ(makeCmpiDateTime(broker, time_t{1268654400}).str(), written);
-    EXPECT_EQ(makeCmpiDateTime(broker, written).getTimeT(), 1268654400);
+    auto const text = "20100315120000.000000+000";
+    EXPECT_EQ(makeCmpiDateTime(broker, time_t{1268654400}).str(), text);
+    EXPECT_EQ(makeCmpiDateTime(broker, text).getTimeT(), 1268654400);
     EXPECT_EQ(makeCmpiDateTime(broker, 900'000'000ULL, true).str(), "00000000001500.000000:000");
 
     auto instance = makeCmpiInstance(broker, makePath("", "", "C"));
@@ -212,7 +214,7 @@ TEST(CmpiStatusTest, IsThrownWithErrorCode)
 TEST(CmpiMBServiceTest, SendsRequestsToObjectManager)
 {
     Logger logger;
-    CmpiMBService const service(cmpiBroker(), logger);
+    CmpiMBService const service(getCmpiBroker(), logger);
     auto const filters = makePath("", "root/interop", "CIM_IndicationFilter");
     auto filter = makeCmpiInstance(broker, makePath("", "root/interop", "CIM_IndicationFilter", {{"Name", "zmv"}}));
     filter.addProperty("Query", "SELECT * FROM CIM_ProcessIndication");
@@ -231,14 +233,17 @@ TEST(CmpiMBServiceTest, SendsRequestsToObjectManager)
 
 namespace {
 
+// An exception that isn't derived from std::exception.
 struct UnrelatedException {};
 
+// A provider that records in `events` when it is cleaned up and deleted. For tests of failures, the key "Throws" of a
+// path chooses the exception that getInstance throws.
 class TestProvider : public CmpiInstanceProvider, public CmpiMethodProvider {
 public:
     explicit TestProvider(std::vector<std::string>& events) : _events(events) {}
     ~TestProvider() override { _events.push_back("deleted"); }
 
-    CMPIBroker const* getBroker() override { return cmpiBroker(); }
+    CMPIBroker const* getBroker() override { return getCmpiBroker(); }
     int unloadOK(CmpiContext const&) override { return unloadResult; }
     void cleanup(CmpiContext const&, bool terminating) override
     {
@@ -259,6 +264,7 @@ public:
         result.deliver(makeCmpiInstance(broker, path));
     }
 
+    // Returns results of different types, which include the path, the name and the argument of the call.
     void invokeMethod(CmpiContext const&, CmpiObjectPath const& path, CmpiName const& method, CmpiArgs const& in,
                       CmpiMethodResult& result) override
     {

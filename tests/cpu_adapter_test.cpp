@@ -101,7 +101,7 @@ TEST(CPUMRATest, DerivesModelFromSignature)
     std::pair<char const*, unsigned int> const cases[] = {
         {"C2 06 02 00", 44}, // family 6
         {"12 0F 81 00", 17}, // family 15
-        {"43 05 01 00", 4},  // other families have four bits
+        {"43 05 01 00", 4},  // family 5, whose models have only four bits
     };
     for (auto const& [signature, model] : cases) {
         Machine::current().start(
@@ -171,6 +171,9 @@ TEST(CPUMRATest, ListsCachesInOrderOfTheirLevels)
 
 namespace {
 
+// A server with five processors. According to the event log, two of them may fail soon: entry 5 predicts the failure of
+// "Proc 2", and entry 6 that of the first processor whose location is unknown. All other entries are harmless, or don't
+// concern a processor of this server.
 char const* const fiveCpus = R"({
     "smbios": {"processors": [
         {"socketDesignation": "Proc 0", "socketPopulated": true, "processorStatus": 1},
@@ -225,7 +228,7 @@ TEST(CPUMRATest, PredictsFailureAfterNewEvent)
         EXPECT_THAT(readStatuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown));
         machine.setField("/bmc/log", Json::object());
         EXPECT_THAT(readStatuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown))
-            << "clearing the log doesn't repair the processor";
+            << "when the log is cleared, the processor must keep its status";
     }
 
     startServer(fiveCpus);
@@ -284,9 +287,11 @@ TEST(CPUMRATest, PredictsFailureAfterLogWasClearedWhileBmcWasBusy)
     machine.setField("/bmc/log", {{"0", {{"created", 1000}}}});
     std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
     readStatuses(*adapter);
+    // The BMC is too busy to return the entries after entry 0.
     auto const end = std::to_string(INT32_MAX);
     machine.setField("/failures/BMC_ZEL_get_entry", {{"1", -1}, {end, -1}});
     readStatuses(*adapter);
+    // The log is cleared. Its new entry 0 reports the failure, but the BMC is still too busy to return this entry.
     machine.setField("/bmc/log",
                      {{"0", {{"class", 5}, {"code", 1}, {"severity", 9}, {"data", "00 FF"}}}, {"1", {{"code", 1}}}});
     machine.setField("/failures/BMC_ZEL_get_entry", {{"0", -1}, {end, -1}});
@@ -315,9 +320,11 @@ TEST(CPUMRATest, ReadsWhetherVirtualisationIsOn)
     EXPECT_EQ(getValue(cpu, &Cpu::getVTStatus), false);
 }
 
+// The bit for virtualisation is set in the variable DVYVSK of the BMC.
 constexpr char serverWithVirtualisation[] =
     R"({"bmc": {"variables": {"DVYVSK": "00 00 00 00 00 00 00 00 00 00 00 00 04"}}})";
 
+// Another request keeps the BMC busy for one and a half seconds.
 TEST(CPUMRATest, ReadsVirtualisationFromSlowBmc)
 {
     startServer(serverWithVirtualisation);
@@ -338,7 +345,8 @@ TEST(CPUMRATest, ReadsVirtualisationAfterLateFailure)
     Cpu const cpu(logger);
     auto const readVTStatus = [&] { return getValue(cpu, &Cpu::getVTStatus); };
     Machine::current().setField("/bmc/reachable", false);
-    for (int i = 0; i < 2; ++i) // after two failures, getVTStatus waits for a second at most
+    // After two failures, getVTStatus waits for the BMC for only one second.
+    for (int i = 0; i < 2; ++i)
         EXPECT_EQ(readVTStatus(), false);
     Machine::current().setField("/bmc/reachable", true);
     failAfterTimeout([&] { EXPECT_EQ(readVTStatus(), false); });

@@ -38,10 +38,11 @@ void setField(std::string const& pointer, Json const& value)
 
 auto const noValue = std::nullopt;
 
-// The numbers that describe a redundancy group: its ID, how many devices it needs for redundancy, how many devices it
-// can have, and how many devices the server needs to run.
+// Describes a redundancy group by these numbers: its ID, how many devices it needs for redundancy, how many devices it
+// can have, and how many of its devices the server needs to run.
 using GroupNumbers = std::array<int, 4>;
 
+// Reads all redundancy groups of an adapter. The getters return the four numbers of a group.
 template <class Adapter, class... Getter>
 std::vector<GroupNumbers> readGroupNumbers(Adapter& adapter, Getter... getters)
 {
@@ -72,7 +73,8 @@ std::vector<GroupNumbers> readPowerSupplyGroups(PowerSupplyAdapters const& power
                             &SupplyGroup::getPowerSupplyMinRequiredForRedundancyToRun);
 }
 
-std::optional<int> readMinimumToRun(PowerSupplySubsystemMRA& subsystem)
+// Returns how many power supplies the server needs to run.
+std::optional<int> readRequiredPowerSupplyCount(PowerSupplySubsystemMRA& subsystem)
 {
     return getValue(readAllRecords(subsystem, logger).at(0),
                     &PowerSupplyMRASubsystemDataObject::getPowerSupplyMinRequiredToRun);
@@ -105,7 +107,7 @@ TEST(PowerSupplyMRATest, ReadsSerialNumbersFromSmbiosAndGroupsFromAssociations)
     EXPECT_THAT(readPowerSupplyGroups(powerAdapters), ElementsAre(GroupNumbers{0, 2, 2, 1}));
     EXPECT_EQ(getValue(readAllRecords(*powerAdapters.groups, logger)[0], &SupplyGroup::getPowerSupplyRedundancyState),
               Redundancy::nonRedundant);
-    EXPECT_EQ(readMinimumToRun(*powerAdapters.subsystem), 1);
+    EXPECT_EQ(readRequiredPowerSupplyCount(*powerAdapters.subsystem), 1);
 
     setField("/failures/BMC_sensor_read", {{"PS 2", BMC_NOT_READABLE}});
     EXPECT_EQ(getValue(supplies[1], &Supply::getPowerSupplyStatus), SupplyStatus::notPresent);
@@ -132,7 +134,7 @@ TEST(PowerSupplyMRATest, ReadsOemDataOfSensorRecords)
     EXPECT_EQ(getValue(supplies[1], &Supply::powerSupplyHotPluggable), false);
 
     EXPECT_THAT(readPowerSupplyGroups(powerAdapters), ElementsAre(GroupNumbers{10, 1, 1, 3}));
-    EXPECT_EQ(readMinimumToRun(*powerAdapters.subsystem), 4);
+    EXPECT_EQ(readRequiredPowerSupplyCount(*powerAdapters.subsystem), 4);
 }
 
 TEST(PowerSupplyMRATest, FormsGroupsFromAssociations)
@@ -171,14 +173,14 @@ TEST(PowerSupplyMRATest, FormsGroupsFromAssociations)
         setField("/bmc/associations", Json::parse(associations));
         PowerSupplyAdapters const powerAdapters;
         EXPECT_EQ(readPowerSupplyGroups(powerAdapters), groups);
-        EXPECT_EQ(readMinimumToRun(*powerAdapters.subsystem), minimumToRun);
+        EXPECT_EQ(readRequiredPowerSupplyCount(*powerAdapters.subsystem), minimumToRun);
     }
 }
 
 TEST(PowerSupplyMRATest, DerivesStatusFromSensorAndInventoryRecord)
 {
     constexpr int ordinaryBmc = 0x20;
-    // With a BMC of this model, a power supply is present if it has a readable inventory record (FRU).
+    // If the server has a BMC of this model, a power supply is present if its inventory record (FRU) can be read.
     constexpr int bmcThatChecksFru = 0x30;
     char const* const noWarning = "";
     char const* const unexpectedStates = "Unexpected MaskedStates value 0x81 for sensor # 0x01, at "
@@ -284,7 +286,8 @@ char const* const serverWithPowerController = R"({
     "bmc": {"device": 18, "sensors": {"PS 1": {"kind": "power supply", "oem": {
         "extendedStatus": 1, "bus": 2, "address": 88, "statusRegister1": 17, "statusRegister2": 18}}}}})";
 
-std::optional<uint16_t> readSupplyRegister()
+// Reads a status register of the power supply through the power controller. Returns std::nullopt on failure.
+std::optional<uint16_t> readPowerSupplyRegister()
 {
     uint16_t value = 0;
     return rd_tumultor_reg(logger, 0x58, 2, 0x11, value) ? std::optional(value) : noValue;
@@ -298,7 +301,7 @@ TEST(PowerControllerTest, ReadsRegisterOnlyWithSecretAccessWord)
         char const* description;
         char const* content;
         mode_t mode;
-        uid_t owner; // the number of the user; 0: root
+        uid_t owner; // the ID of the user to whom the file belongs; 0 is root
         bool isAccepted;
     } const cases[] = {
         {"seven letters", "ABCDEFG", 0600, 0, true},
@@ -319,15 +322,15 @@ TEST(PowerControllerTest, ReadsRegisterOnlyWithSecretAccessWord)
         SCOPED_TRACE(description);
         std::ofstream(file) << content;
         ASSERT_EQ(chmod(file.c_str(), mode) | chown(file.c_str(), owner, 0), 0);
-        EXPECT_EQ(readSupplyRegister(), isAccepted ? std::optional<uint16_t>(0x1234) : noValue);
+        EXPECT_EQ(readPowerSupplyRegister(), isAccepted ? std::optional<uint16_t>(0x1234) : noValue);
         EXPECT_THAT(warnings.takeLines(), IsEmpty()) << "nothing is sent without a valid access word";
     }
     ASSERT_EQ(chown(file.c_str(), 0, 0), 0);
-    EXPECT_EQ(readSupplyRegister(), 0x1234);
+    EXPECT_EQ(readPowerSupplyRegister(), 0x1234);
     std::filesystem::rename(file, file + ".old");
-    EXPECT_EQ(readSupplyRegister(), noValue);
+    EXPECT_EQ(readPowerSupplyRegister(), noValue);
     std::filesystem::create_symlink(file + ".old", file);
-    EXPECT_EQ(readSupplyRegister(), noValue);
+    EXPECT_EQ(readPowerSupplyRegister(), noValue);
 }
 
 TEST(PowerControllerTest, RejectsFaultyResponses)
@@ -335,14 +338,15 @@ TEST(PowerControllerTest, RejectsFaultyResponses)
     startServer(serverWithPowerController);
     setField("/mp/powerRegisters/58:2:11", 0x1234);
     WarningCapture warnings;
+    // Change a byte in the response to command 114, which reads a register: first the checksum, then the error code.
     setField("/mp/disturbed", {{"114", {{"27", 0xBB}}}});
-    EXPECT_EQ(readSupplyRegister(), noValue);
+    EXPECT_EQ(readPowerSupplyRegister(), noValue);
     EXPECT_THAT(warnings.takeLines(), ElementsAre("Checksum Error"));
     setField("/mp/disturbed", {{"114", {{"8", 1}}}});
-    EXPECT_EQ(readSupplyRegister(), noValue);
+    EXPECT_EQ(readPowerSupplyRegister(), noValue);
     EXPECT_THAT(warnings.takeLines(), ElementsAre("Mirel transaction error"));
     setField("/failures/getResponse", {{"114", 1}});
-    EXPECT_EQ(readSupplyRegister(), noValue);
+    EXPECT_EQ(readPowerSupplyRegister(), noValue);
     EXPECT_THAT(warnings.takeLines(), IsEmpty());
 }
 
@@ -434,7 +438,7 @@ TEST(PowerControllerTest, ReadsExtendedStatusOfPowerSupply)
         {0x0042, 0x00, Status::fanFailure},
         {0x000E, 0x00, Status::overVoltage},
         {0xFF00, 0xC0, Status::auxiliaryVoltageHigh},
-        {0x0000, 0xFF00, Status::none}, // no error any more; only the low byte of a register is used
+        {0x0000, 0xFF00, Status::none}, // the high byte of a register is ignored
         {0x0000, 0x80, Status::auxiliaryVoltageLow},
     };
     for (auto const& [register1, register2, status] : cases) {
@@ -518,9 +522,9 @@ TEST(FanMRATest, ReadsFansAndGroupsFromSensorRecords)
     EXPECT_EQ(getValue(fans[2], &Fan::getFanType), noValue);
     EXPECT_EQ(getValue(fans[2], &Fan::fanHotPluggable), noValue);
 
-    // The first group is defined by the field "oem" of the sensors, and the others by associations. The groups of
-    // associations are numbered independently, beginning with 0. Such a group is redundant if at most one of its fans
-    // is missing, but always needs at least one fan.
+    // The first group is defined by the field "oem" of the sensors. The other two groups are defined by associations,
+    // and have IDs of their own, which begin with 0. A group that is defined by an association is redundant if at most
+    // one of its fans is missing, but it always needs at least one fan.
     EXPECT_THAT(readGroupNumbers(*fanAdapters.groups, &FanGroup::getFanRedundancyGroupId,
                                  &FanGroup::getFanMinRequiredForRedundancy, &FanGroup::getFanMaxSupportedForRedundancy,
                                  &FanGroup::getFanMinRequiredForRedundancyToRun),
@@ -590,11 +594,11 @@ TEST(FanMRATest, ReadsSpeedInUnitOfSensor)
         EXPECT_EQ(getValue(fan, &Fan::getFanSpeed), speed) << "the last known speed is returned";
         EXPECT_EQ(getValue(fan, &Fan::getFanPercentSpeed), noValue);
         EXPECT_EQ(warnings.takeLines().size(), speed || percent ? 1 : 0)
-            << "only the getter for the sensor's unit reads it";
+            << "only one of the two getters reads the sensor, because the sensor has only one unit";
     }
 }
 
-// ---- Functions that power supplies and fans share
+// ---- Functions that the adapters for power supplies and fans share
 
 TEST(RedundancyGroupTest, GetsItsStateFromSensor)
 {
@@ -687,7 +691,7 @@ TEST(SharedBmcHandleTest, CanBeUsedByTwoThreads)
     thread.join();
 }
 
-TEST(DeviceAdapterTest, StaysAtCurrentRecordIfCallerPassesNull)
+TEST(DeviceAdapterTest, StaysAtCurrentRecordIfCallerPassesNullPointer)
 {
     startServer(R"({"bmc": {"sensors": {"Fan 1": {"kind": "fan"}, "Fan 2": {"kind": "fan"}}}})");
     std::unique_ptr<FanMRA> const fans(fanMRAFactory(logger));

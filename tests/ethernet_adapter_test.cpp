@@ -1,4 +1,5 @@
-// Tests of the Ethernet adapter on a simulated server. ethernet_host_test.cpp tests it on the real machine.
+// Tests of the Ethernet adapter on a simulated server. The test in ethernet_host_test.cpp uses the adapter on the real
+// machine.
 #include "EthernetMRA.h"
 #include "Records.h"
 
@@ -78,7 +79,7 @@ TEST_F(EthernetMRATest, ReadsPortFromKernel)
     EXPECT_THAT(fibre.getCapabilities(), ElementsAre());
 }
 
-// The functions of a PCI card can be different products.
+// The ports of a network card are PCI functions of the same card, but can have different product names.
 TEST_F(EthernetMRATest, FindsProductNameOfEachPciFunction)
 {
     machine.setField("/pci/02:00.1/deviceId", "0x0410");
@@ -88,7 +89,7 @@ TEST_F(EthernetMRATest, FindsProductNameOfEachPciFunction)
     EXPECT_EQ(getValue(readPort(0, 1), &Port::getPortPciProductStr), "NX50 10 Gigabit");
 }
 
-// An IP address belongs to the port that has it, or to the port whose MAC address a virtual interface uses.
+// The IP addresses of a virtual interface, such as vmk0, are assigned to the port with the same MAC address.
 TEST_F(EthernetMRATest, FindsAddressesAndGatewayOfPort)
 {
     auto const firstPort = readPort(0, 0);
@@ -154,8 +155,8 @@ TEST_F(EthernetMRATest, ReadsIpAddressesFromKernel)
     EXPECT_EQ(_ipv4Addr.size(), 1) << "if the addresses can't be read, the list stays unchanged";
 }
 
-// All copies of a port return the status that any copy has read last. The next update of the library still reports the
-// change of the status as an event.
+// If one copy of a port reads a new status, all copies return this status. The next call of updateAll() still reports
+// the change as an event.
 TEST_F(EthernetMRATest, SharesLatestStatusBetweenCopiesOfPort)
 {
     EXPECT_FALSE(library->ethEventDetected());
@@ -196,7 +197,8 @@ TEST_F(EthernetMRATest, ReloadsPortsIfTheyAreAddedOrRemoved)
     machine.setField("/failures/interfaces", {{"*", EIO}});
     EXPECT_FALSE(library->forceReload()) << "the interfaces can't be read";
     machine.setField("/failures/interfaces", {});
-    machine.setField("/host/interfaces/4/mac", "02:00:5E:10:00:43"); // another card in the same slot
+    // Replace a network card by another card in the same slot.
+    machine.setField("/host/interfaces/4/mac", "02:00:5E:10:00:43");
     machine.setField("/host/interfaces/4/driverVersion", "9.9");
     EXPECT_TRUE(library->forceReload());
     EXPECT_EQ(getValue(readAdapters().at(1), &Adapter::getDriverVersion), "9.9");
@@ -207,7 +209,7 @@ TEST_F(EthernetMRATest, ReloadsPortsIfTheyAreAddedOrRemoved)
     EXPECT_EQ(readAdapters().at(0).ports.size(), 1);
 }
 
-// A port without a PCI address has an adapter of its own, which is the last one in the list.
+// A port without a PCI address, such as a USB device, belongs to an adapter of its own at the end of the list.
 TEST_F(EthernetMRATest, ListsPortWithoutPciAddress)
 {
     machine.setField("/host/interfaces/2", {{"name", "usb0"}, {"driver", "cdc_ether"}, {"mac", "02:00:5E:10:00:51"}});

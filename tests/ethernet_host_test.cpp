@@ -32,7 +32,8 @@ std::string toLowerCase(std::string text)
     return text;
 }
 
-void compareWithTools(EthernetAdapterDataObject const& adapter, Port const& port)
+// Reads the properties of a port with the tools ethtool and ip, and expects that the adapter has returned the same.
+void comparePortWithTools(EthernetAdapterDataObject const& adapter, Port const& port)
 {
     using Adapter = EthernetAdapterDataObject;
     auto const name = getValue(port, &Port::getOsDeviceName).value();
@@ -53,6 +54,7 @@ void compareWithTools(EthernetAdapterDataObject const& adapter, Port const& port
     auto const link = runIp("-statistics link show dev " + name);
     EXPECT_THAT(port.networkAddresses, testing::ElementsAre(testing::StrCaseEq(link.at("address").get<std::string>())));
     EXPECT_EQ(getValue(port, &Port::getPortMaxFrameSize).value(), link.at("mtu"));
+    // The port may receive data between two reads of its counter.
     EXPECT_LE(port.stats.bytesReceived, link.at("stats64").at("rx").at("bytes"));
     EXPECT_GE(getValue(port, &Port::getEthStats).value().bytesReceived, link.at("stats64").at("rx").at("bytes"));
 
@@ -79,7 +81,7 @@ TEST(EthernetHostTest, AgreesWithToolsOfThisMachine)
         GTEST_SKIP() << "This machine has no Ethernet port";
     for (auto const& adapter : adapters)
         for (auto const& port : adapter.ports)
-            compareWithTools(adapter, port);
+            comparePortWithTools(adapter, port);
 }
 
 } // namespace

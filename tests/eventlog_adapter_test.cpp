@@ -34,7 +34,8 @@ void makeOperationFail(std::string const& operation, std::string const& target)
     Machine::current().setField("/failures", {{operation, {{target, -1}}}});
 }
 
-void makeUnreadable(std::vector<std::string> const& entries)
+// Makes the BMC fail to return the entries with these numbers. It can return all other entries.
+void makeEntriesUnreadable(std::vector<std::string> const& entries)
 {
     auto failures = Json::object();
     for (auto const& entry : entries)
@@ -42,14 +43,14 @@ void makeUnreadable(std::vector<std::string> const& entries)
     Machine::current().setField("/failures", {{"BMC_ZEL_get_entry", failures}});
 }
 
-struct ReadLog {
-    std::vector<int> numbers; // of the entries
-    int result;               // of the last call
+struct LogContent {
+    std::vector<int> numbers; // the numbers of all entries that could be read
+    int result;               // what the adapter returned after the last entry
 };
 
-ReadLog readLog(ZELMRA& adapter)
+LogContent readLog(ZELMRA& adapter)
 {
-    ReadLog log = {};
+    LogContent log = {};
     Entry* next = nullptr;
     for (log.result = adapter.getFirstData(&next); log.result == 0; log.result = adapter.getNextData(&next)) {
         std::unique_ptr<Entry const> const owner(next);
@@ -142,28 +143,30 @@ TEST(ZELMRATest, SkipsUnreadableEntriesAndReadsThemLater)
         {{"41"}, {0, 1, 2, 3, 40}},
         {{"1", "2"}, {0, 3, 40, 41}},
         {{"0", "1", "40"}, {2, 3, 41}},
-        {{"40"}, {0, 1, 2, 3, 41}}, // reading also fails for the unused numbers before entry 40
+        // If entry 40 is unreadable, the BMC also reports a failure for the unused numbers before it.
+        {{"40"}, {0, 1, 2, 3, 41}},
         {{"*"}, {}},
     };
     for (auto const& [unreadableEntries, readableEntries] : cases) {
         SCOPED_TRACE(testing::PrintToString(unreadableEntries));
-        makeUnreadable(unreadableEntries);
+        makeEntriesUnreadable(unreadableEntries);
         EXPECT_THAT(readLog(*earlyAdapter).numbers, ElementsAre(0, 1, 2, 3, 40, 41))
-            << "unreadable entries are returned as they were read before";
+            << "if an entry has become unreadable, the adapter returns the data that it has read before";
         std::unique_ptr<ZELMRA> const newAdapter(ZELMRAFactory(logger));
         auto const log = readLog(*newAdapter);
         EXPECT_EQ(log.numbers, readableEntries);
         EXPECT_EQ(log.result, 3);
         EXPECT_FALSE(newAdapter->canReadMissingEntries());
-        makeUnreadable({});
+        makeEntriesUnreadable({});
         EXPECT_TRUE(newAdapter->canReadMissingEntries());
         EXPECT_EQ(readLog(*newAdapter).result, 2);
         EXPECT_FALSE(newAdapter->canReadMissingEntries()) << "there are no unread entries left";
     }
 
-    makeUnreadable({"0"});
+    makeEntriesUnreadable({"0"});
     Machine::current().setField("/bmc/log", {{"0", Json::object()}, {"5", Json::object()}});
-    EXPECT_THAT(readLog(*earlyAdapter).numbers, ElementsAre(0, 5)) << "the other entries no longer exist";
+    EXPECT_THAT(readLog(*earlyAdapter).numbers, ElementsAre(0, 5))
+        << "the log was changed, so the adapter must not return old entries";
 }
 
 TEST(ZELMRATest, ReadsLongLogQuickly)
@@ -173,7 +176,8 @@ TEST(ZELMRATest, ReadsLongLogQuickly)
     for (int i = 0; i < length; ++i)
         entries[std::to_string(i)] = {{"severity", 9}, {"data", "01 00 02"}};
     Machine::current().start({{"bmc", {{"log", entries}}}});
-    auto const startTime = std::clock(); // processor time of this process, which doesn't depend on other processes
+    // Measure the processor time of this process, because the load of the machine doesn't affect it.
+    auto const startTime = std::clock();
     std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
     EXPECT_EQ(readLog(*adapter).numbers.size(), length);
     EXPECT_LT(std::clock() - startTime, 2 * CLOCKS_PER_SEC);
@@ -184,7 +188,7 @@ TEST(ZELMRALogTest, RepairsOnlyGivenEntry)
     struct {
         int number;
         int result;
-        int severityOfEntry4; // after the repair
+        int severityOfEntry4; // the severity of entry 4 after this call
     } const cases[] = {{3, 3, 15}, {-1, 3, 15}, {5, 3, 15}, {4, 0, 6}};
     startServerWithLog(R"({"2": {"severity": 2, "updated": 1}, "4": {"severity": 15, "updated": 1}})");
     ZELMRALog log(logger);

@@ -1,4 +1,5 @@
-// Tests of those parts of the framework that can't be tested completely by requests to a provider.
+// Tests classes and functions of the framework directly, because requests to a provider can't reach all cases.
+// framework_test.cpp tests the framework as a whole.
 #include "BackgroundTask.h"
 #include "DataStore.h"
 #include "JQAlertIndication.h"
@@ -41,10 +42,12 @@ namespace {
 
 Logger logger("test");
 
-std::shared_future<void> hangEnds;        // if valid, the BMC hangs until this future is ready
-std::promise<void> waitingThreadHasEnded; // set by the thread that has waited for the BMC
+// If this future is valid, the BMC hangs until the future is ready.
+std::shared_future<void> bmcHangEnd;
+// The thread that waits for the hanging BMC sets this promise when the thread ends.
+std::promise<void> waitingThreadHasEnded;
 
-// A server with an object manager that has no plug-ins.
+// Starts a simulated server whose object manager has no plug-ins.
 class FrameworkLibraryTest : public testing::Test {
 protected:
     FrameworkLibraryTest()
@@ -73,7 +76,7 @@ std::string getThrownStatus(Operation const& operation)
     return "";
 }
 
-// A layer of a provider that ignores all requests, or rejects them.
+// The inner part of a LoggedProvider. It ignores all requests or, if rejectsRequests is true, makes them fail.
 class TestLayer final : public ProviderLayer {
 public:
     static inline bool rejectsRequests = false;
@@ -112,12 +115,13 @@ struct IgnoredValues final : CmpiMethodResult {
 #undef IGNORE
 };
 
+// Starts a simulated server that has a data store with the name "Test" and this content.
 void startServerWithStore(std::string const& content)
 {
     Machine::current().start(Json{{"host", {{"files", {{"/etc/cim/Test.txt", content}}}}}});
 }
 
-std::string getStoreFile()
+std::string getStorePath()
 {
     return Machine::current().getRootFolder() / "etc/cim/Test.txt";
 }
@@ -137,37 +141,37 @@ int callWithFullDisk(std::function<int()> const& function)
     return result;
 }
 
-std::string readStore()
+std::string readStoreFile()
 {
-    std::ifstream file(getStoreFile());
+    std::ifstream file(getStorePath());
     return {std::istreambuf_iterator(file), {}};
 }
 
-// The content that the store would have after a power cut. This is the content at the time when the folder of the store
-// was last written to the disk.
+// The content that the data store would have after a power cut. This is its content at the time when its folder was
+// last written to the disk.
 std::string storeAfterPowerCut;
 
 } // namespace
 
-// Replaces the function of the BMC library, and calls it when the BMC doesn't hang any more.
+// Replaces the function of the BMC library. Waits while the BMC hangs, and then calls the original function.
 int BMC_EV_get(BMC_t* bmc, char const* name, void* buffer, unsigned short* size)
 {
     static auto* const original =
         reinterpret_cast<decltype(&BMC_EV_get)>(dlsym(RTLD_NEXT, "_Z10BMC_EV_getP5BMC_tPKcPvPt"));
-    if (hangEnds.valid()) {
+    if (bmcHangEnd.valid()) {
         static thread_local struct End {
             ~End() { waitingThreadHasEnded.set_value(); }
         } const end;
-        hangEnds.wait();
+        bmcHangEnd.wait();
     }
     return original(bmc, name, buffer, size);
 }
 
-// Replaces the function of the operating system.
+// Replaces the function of the C library. If a folder is written to the disk, updates storeAfterPowerCut.
 extern "C" int fsync(int file)
 {
     if (std::filesystem::is_directory("/proc/self/fd/" + std::to_string(file)))
-        storeAfterPowerCut = readStore();
+        storeAfterPowerCut = readStoreFile();
     return fdatasync(file);
 }
 
@@ -180,7 +184,7 @@ TEST_F(FrameworkLibraryTest, LogsEachOperationOfProvider)
     auto const instance = makeCmpiInstance(ZMVUtil::broker(), path);
     auto const in = makeCmpiArgs(ZMVUtil::broker());
     struct {
-        char const* operation; // the name that is logged after a failure
+        char const* operation; // the name of the operation in the log message about a failure
         std::function<void(LoggedProvider&)> call;
         char const* firstLine;
         char const* lastLine;
@@ -293,7 +297,7 @@ TEST_F(FrameworkLibraryTest, LogsResultsOfMethod)
                                " deliver(Out=[string]a)\n");
 }
 
-// Returns the instance of an alert as text. Replaces its times, which are different in each run of the test.
+// Returns the properties of an alert as text. Replaces all times by "now", because they differ in each run of the test.
 std::string formatAlert(JQAlertIndication& alert)
 {
     auto instance = alert.getInstance();
@@ -381,7 +385,7 @@ TEST_F(FrameworkLibraryTest, DescribesServerInAlert)
 )");
 }
 
-TEST_F(FrameworkLibraryTest, MakesAlertEvenIfNothingCanBeRead)
+TEST_F(FrameworkLibraryTest, MakesAlertEvenIfServerCannotBeRead)
 {
     Machine::current().setField("/failures",
                                 Json::parse(R"({"enumerateInstances": {"*": 1}, "BladeMRAFactory": {"*": 1}})"));
@@ -399,15 +403,16 @@ TEST_F(FrameworkLibraryTest, MakesAlertEvenIfNothingCanBeRead)
         << "the server can be read again, but isn't a blade server";
 }
 
+// Makes an alert while the BMC hangs. The alert must contain the serial number, which SMBIOS reports.
 static void makeAlertDuringHang()
 {
-    std::promise<void> hangEnd;
-    hangEnds = hangEnd.get_future();
+    std::promise<void> hangEndPromise;
+    bmcHangEnd = hangEndPromise.get_future();
     JQAlertIndication alert(logger, "ZMV_FanIndication", "root/vrt", 5);
     EXPECT_THAT(formatAlert(alert), HasSubstr("SystemSerialNumber = \"SN1\""));
-    hangEnd.set_value();
+    hangEndPromise.set_value();
     waitingThreadHasEnded.get_future().wait();
-    hangEnds = {};
+    bmcHangEnd = {};
 }
 
 TEST_F(FrameworkLibraryTest, MakesAlertWhileBmcHangs)
@@ -433,10 +438,11 @@ TEST_F(FrameworkLibraryTest, MakesFirstAlertWhileBmcHangs)
 
 TEST(OperationalStatusTest, IsConvertedAndCombined)
 {
+    // The index of each entry is the number of the status.
     struct {
         char const* text;
         int healthState;
-        int serverStatus;
+        int serverStatus; // the status of a server whose only area has this status
     } const rules[] = {
         {"Unknown", 0, 0},
         {"Other", 0, 1},
@@ -470,6 +476,7 @@ TEST(OperationalStatusTest, IsConvertedAndCombined)
         EXPECT_EQ(opstatusFromUint16(static_cast<unsigned short>(number)), operationalStatus::unknown);
     EXPECT_EQ(opstatusToString(operationalStatus(19)), "Unknown operationalStatus value 19");
 
+    // Each function returns the worse of two statuses. The lists contain the statuses from the best to the worst.
     std::pair<operationalStatus (*)(operationalStatus, operationalStatus), std::vector<int>> const orders[] = {
         {getWorseStatus, {2, 0, 10, 3, 5, 6, 7}}, {updateWorst, {1, 0, 2, 10, 3, 6, 7}}};
     for (auto const& [combine, numbers] : orders) {
@@ -489,9 +496,9 @@ TEST(OperationalStatusTest, IsConvertedAndCombined)
 
 TEST(VersionTest, IsSplitIntoParts)
 {
-    using Part = bool (*)(std::string const&, unsigned short&);
-    static constexpr Part parts[] = {ZMVUtil::stringVersionToMajor, ZMVUtil::stringVersionToMinor,
-                                     ZMVUtil::stringVersionToRevision, ZMVUtil::stringVersionToBuild};
+    using PartGetter = bool (*)(std::string const&, unsigned short&);
+    static constexpr PartGetter partGetters[] = {ZMVUtil::stringVersionToMajor, ZMVUtil::stringVersionToMinor,
+                                                 ZMVUtil::stringVersionToRevision, ZMVUtil::stringVersionToBuild};
     constexpr int missing = -1;
     struct {
         char const* version;
@@ -511,7 +518,7 @@ TEST(VersionTest, IsSplitIntoParts)
         EXPECT_EQ(ZMVUtil::validateVersion(version), isValid) << version;
         for (int i = 0; i < 4; ++i) {
             unsigned short value = 0;
-            EXPECT_EQ(parts[i](version, value), expected[i] != missing) << version << " " << i;
+            EXPECT_EQ(partGetters[i](version, value), expected[i] != missing) << version << " " << i;
             EXPECT_EQ(value, expected[i] == missing ? 65535 : expected[i]) << version << " " << i;
         }
     }
@@ -526,7 +533,8 @@ TEST(UrlTest, IsLoggedWithoutCredentials)
         {"from http://me:word@host/p, http://[fe80::1]:80/p", "from http://***@host/p, http://[fe80::1]:80/p"},
         {"http:///me:word@host", "http:///***@host"},
         {"no address, you@home", "no address, you@home"},
-        // These addresses can't be parsed, because a character in the password seems to end the host name.
+        // In these addresses, a character of the password seems to end the host name. It is unclear where the password
+        // ends, so everything after "http://" is hidden.
         {"http://me:a#word@host/p", "http://***"},
         {"http://me:a word@host/p", "http://***"},
         {"http://me:a/word@host/p", "http://***"},
@@ -543,7 +551,7 @@ TEST(UrlTest, IsLoggedWithoutCredentials)
         EXPECT_EQ(maskCredentials(text), expected);
 }
 
-TEST_F(FrameworkLibraryTest, ReadsArgumentsAndIds)
+TEST_F(FrameworkLibraryTest, ReadsArgumentsAndInstanceIds)
 {
     auto args = makeCmpiArgs(ZMVUtil::broker());
     args.addArg("Status", uint16_t{3});
@@ -619,14 +627,15 @@ TEST(BackgroundTaskTest, DelaysOnlyFirstCall)
         return task.getResult(timeout, [&](auto const&) { return result.get_future().get(); });
     };
     EXPECT_FALSE(getResult({}));
-    EXPECT_FALSE(getResult(std::chrono::hours(1)));
+    EXPECT_FALSE(getResult(std::chrono::hours(1))) << "while the task is running, later calls return immediately";
     result.set_value(7);
     std::optional<int> taskResult;
     while (!taskResult)
         taskResult = getResult({});
     EXPECT_EQ(taskResult, 7);
     NoThreads const noThreads;
-    EXPECT_EQ(task.getResult({}, std::function([](std::stop_token const&) { return 8; })), 8);
+    EXPECT_EQ(task.getResult({}, std::function([](std::stop_token const&) { return 8; })), 8)
+        << "if no thread can be created, the calling thread must run the task";
 }
 
 TEST(BackgroundTaskTest, ReturnsOnlyNewResultIfFreshOneIsRequested)
@@ -664,9 +673,9 @@ TEST(BackgroundTaskTest, StartsAgainAfterLateFailure)
 TEST(DataStoreTest, StoresRecordsInFile)
 {
     startServerWithStore("");
-    std::filesystem::remove_all(std::filesystem::path(getStoreFile()).parent_path());
+    std::filesystem::remove_all(std::filesystem::path(getStorePath()).parent_path());
     auto store = makeDataStore("Test");
-    EXPECT_EQ(std::filesystem::status(getStoreFile()).permissions(), std::filesystem::perms(01600));
+    EXPECT_EQ(std::filesystem::status(getStorePath()).permissions(), std::filesystem::perms(01600));
     EXPECT_FALSE(store->exists("flag"));
     EXPECT_FALSE(store->fetchBool("flag"));
     EXPECT_EQ(store->fetchString("text"), "");
@@ -677,8 +686,8 @@ TEST(DataStoreTest, StoresRecordsInFile)
     EXPECT_EQ(store->storeString("text", "word"), 0);
     EXPECT_EQ(store->storeTimeT("time", -5), 0);
     EXPECT_EQ(store->storeUint64("number", UINT64_MAX), 0);
-    EXPECT_EQ(readStore(), "flag 1\r\ntext word\r\ntime -5\r\nnumber 18446744073709551615\r\n");
-    EXPECT_EQ(storeAfterPowerCut, readStore());
+    EXPECT_EQ(readStoreFile(), "flag 1\r\ntext word\r\ntime -5\r\nnumber 18446744073709551615\r\n");
+    EXPECT_EQ(storeAfterPowerCut, readStoreFile());
 
     store = makeDataStore("Test");
     EXPECT_TRUE(store->exists("flag"));
@@ -686,7 +695,7 @@ TEST(DataStoreTest, StoresRecordsInFile)
     EXPECT_FALSE(store->fetchBool("text"));
     EXPECT_EQ(store->fetchTimeT("time"), -5);
     EXPECT_EQ(store->fetchUint64("number"), UINT64_MAX);
-    EXPECT_EQ(std::filesystem::status(getStoreFile()).permissions(), std::filesystem::perms(01600));
+    EXPECT_EQ(std::filesystem::status(getStorePath()).permissions(), std::filesystem::perms(01600));
 }
 
 TEST(DataStoreTest, ChangesOnlyGivenRecords)
@@ -694,7 +703,7 @@ TEST(DataStoreTest, ChangesOnlyGivenRecords)
     std::string const longKey(5000, 'k');
     struct {
         std::string oldContent;
-        std::function<bool(DataStore&)> change; // returns true on failure
+        std::function<bool(DataStore&)> change; // returns false on success
         std::string newContent;
     } const cases[] = {
         {"a 1\r\nb 2\r\nc 3\r\n", [](auto& store) { return store.storeString("a", "4711"); },
@@ -702,17 +711,18 @@ TEST(DataStoreTest, ChangesOnlyGivenRecords)
         {"a 1\r\nb 2\r\n", [](auto& store) { return store.storeString("A", "3"); }, "a 1\r\nb 2\r\nA 3\r\n"},
         {"a 1\r\nb 2\r\nc 3\r\n", [](auto& store) { return store.remove("b"); }, "a 1\r\nc 3\r\n"},
         {"a 1\r\n", [](auto& store) { return store.remove("b"); }, "a 1\r\n"},
-        // All records are replaced.
+        // storeAll replaces all records.
         {"a 1\r\nb 2\r\n",
          [](auto& store) {
              return store.storeAll({{"c", "3"}, {"a", "4"}});
          },
          "c 3\r\na 4\r\n"},
-        // The file was edited by hand.
+        // These files were edited by hand. Their blanks and line breaks differ from those that the store writes, and
+        // the last value may be missing.
         {longKey + "   5\na\t1\n", [](auto& store) { return store.storeBool("a", false); }, longKey + " 5\r\na 0\r\n"},
         {"a 1\nlast", [](auto& store) { return !store.exists("last") || store.storeString("b", "2"); },
          "a 1\r\nb 2\r\n"},
-        // Keys and values with blanks and empty values are rejected.
+        // The store rejects keys and values with blanks, and empty values.
         {"a 1\r\n", [](auto& store) { return !store.storeString("a", "two words"); }, "a 1\r\n"},
         {"a 1\r\n", [](auto& store) { return !store.storeString("two words", "a"); }, "a 1\r\n"},
         {"a 1\r\n", [](auto& store) { return !store.storeString("a", ""); }, "a 1\r\n"},
@@ -725,7 +735,7 @@ TEST(DataStoreTest, ChangesOnlyGivenRecords)
     for (auto const& [oldContent, change, newContent] : cases) {
         startServerWithStore(oldContent);
         EXPECT_FALSE(change(*makeDataStore("Test"))) << oldContent;
-        EXPECT_EQ(readStore(), newContent);
+        EXPECT_EQ(readStoreFile(), newContent);
     }
 }
 
@@ -733,9 +743,10 @@ TEST(DataStoreTest, CanBeReadWithoutWritePermission)
 {
     startServerWithStore("a 1\r\n");
     std::filesystem::permissions(Machine::current().getRootFolder(), std::filesystem::perms(0755));
-    std::filesystem::permissions(getStoreFile(), std::filesystem::perms(0444));
+    std::filesystem::permissions(getStorePath(), std::filesystem::perms(0444));
     constexpr uid_t nobody = 65534;
-    auto const previousUser = setfsuid(nobody); // root could write the file in spite of its permissions
+    // Access the file as another user, because root could write it in spite of its permissions.
+    auto const previousUser = setfsuid(nobody);
     EXPECT_TRUE(makeDataStore("Test")->fetchBool("a"));
     setfsuid(previousUser);
 }
@@ -744,16 +755,17 @@ TEST(DataStoreTest, KeepsRecordsIfWritingFails)
 {
     startServerWithStore("a 1\r\n");
     auto const store = makeDataStore("Test");
-    std::filesystem::create_directory(getStoreFile() + ".new"); // prevents the store from creating this file
+    // The store writes a new file with this name, and then renames it. A folder with the same name prevents this.
+    std::filesystem::create_directory(getStorePath() + ".new");
     EXPECT_EQ(store->storeBool("a", false), 1);
     EXPECT_TRUE(store->remove("a"));
-    EXPECT_EQ(readStore(), "a 1\r\n");
+    EXPECT_EQ(readStoreFile(), "a 1\r\n");
 
-    std::filesystem::remove(getStoreFile() + ".new");
+    std::filesystem::remove(getStorePath() + ".new");
     EXPECT_EQ(callWithFullDisk([&] { return store->storeBool("b", true); }), 1);
-    EXPECT_EQ(readStore(), "a 1\r\n");
+    EXPECT_EQ(readStoreFile(), "a 1\r\n");
 
-    std::filesystem::remove(getStoreFile());
+    std::filesystem::remove(getStorePath());
     EXPECT_EQ(store->storeBool("b", true), 1);
     EXPECT_FALSE(store->exists("a"));
 
@@ -761,5 +773,5 @@ TEST(DataStoreTest, KeepsRecordsIfWritingFails)
     LogCapture log("DataStore");
     for (int i = 0; i < 2; ++i)
         EXPECT_THROW(makeDataStore("Test"), DataStoreError);
-    EXPECT_EQ(log.takeLines(), " error: first fopen() failed!\n"); // logged only once
+    EXPECT_EQ(log.takeLines(), " error: first fopen() failed!\n") << "the error must be logged only once";
 }

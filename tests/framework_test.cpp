@@ -1,4 +1,4 @@
-// Tests of the framework with requests to the test providers in tests/books.
+// Tests the framework by sending requests to the providers in tests/books, which publish three books on a shelf.
 #include "LogCapture.h"
 #include "Properties.h"
 #include "Server.h"
@@ -39,8 +39,10 @@ std::string formatBook(std::string const& title)
 std::string const formattedShelf = "instance of TEST_Shelf {\n    Name = \"A\";\n};\n";
 std::string const formattedRoom = "instance of CIM_Location {\n    Name = \"room\";\n};\n";
 
-constexpr char const* openingLine = " the library opens\n"; // logged when the provider of the books is created
+// The provider "Books" logs this line when it is created.
+constexpr char const* openingLine = " the library opens\n";
 
+// The path of the association that connects the three books.
 std::string const series = R"(//rack1/root/vrt:TEST_Series.First="//rack1/root/vrt:TEST_Book.Title=\"one\"",)"
                            R"(Second="//rack1/root/vrt:TEST_Book.Title=\"two\"",)"
                            R"(Third="//rack1/root/vrt:TEST_Book.Title=\"three\"")";
@@ -58,8 +60,6 @@ protected:
     Server server{serverDescription};
     LogCapture log{"Books"};
 };
-
-using FrameworkThreadTest = FrameworkTest;
 
 } // namespace
 
@@ -99,13 +99,14 @@ TEST_F(FrameworkTest, LogsEachStepOfRequest)
  deliver(//rack1/root/vrt:TEST_Book.Title="three")
  returned 4 objects from associators()
 )"},
+        // If nothing is found, the command also calls getInstance to check that the shelf exists.
         {"associatornames " + shelf + " TEST_Loan", "",
          R"( associatorNames(path=root/vrt:TEST_Shelf.Name="A", assocClass=TEST_Loan, resultClass=, role=, resultRole=)
  returned 0 objects from associatorNames()
  getInstance(root/vrt:TEST_Shelf.Name="A")
  deliver(//rack1/root/vrt:TEST_Shelf.Name="A")
  returned 1 object from getInstance()
-)"}, // the object manager checks that the shelf exists
+)"},
         // The association connects the book with two other books, but its path is returned only once.
         {"referencenames " + bookTwo + " TEST_Series", series + "\n",
          " referenceNames(path=" + bookTwo + ", resultClass=TEST_Series, role=)\n deliver(" + series +
@@ -117,7 +118,7 @@ TEST_F(FrameworkTest, LogsEachStepOfRequest)
  deliver([bool]1)
  returned from invokeMethod()
 )"},
-        // Exceptions of other types than CmpiStatus are not logged.
+        // The method throws a std::runtime_error. Only exceptions of the type CmpiStatus are logged.
         {"invoke " + bookTwo + " Read", "error 100 ERROR_SYSTEM: the page is torn\n",
          R"( invokeMethod(path=root/vrt:TEST_Book.Title="two", methodName="Read")
 )"},
@@ -150,9 +151,9 @@ TEST_F(FrameworkTest, CreatesProviderOnlyWhenItIsNeeded)
 
 TEST_F(FrameworkTest, TriesAgainToCreateProviderAfterFailure)
 {
-    server("set /closed true");
+    server("set /deskCannotBeCreated true");
     EXPECT_EQ(server("names ZMV_ComputerSystem"), "error 100 ERROR_SYSTEM: no room\n");
-    server("set /closed false");
+    server("set /deskCannotBeCreated false");
     EXPECT_EQ(server("names ZMV_ComputerSystem"), "");
     EXPECT_EQ(server("invoke ZMV_ComputerSystem Open"), "error 100 ERROR_SYSTEM: Not a method provider\n");
 }
@@ -188,10 +189,10 @@ TEST_F(FrameworkTest, HidesInstanceWithItsAssociations)
 
 TEST_F(FrameworkTest, DeletesInstanceWithItsAssociations)
 {
-    EXPECT_EQ(server("invoke " + bookTwo + " Count"), "return = 9;\n");
-    server("invoke " + bookTwo + " Burn");
-    // The book, its association with the shelf, and the series have been deleted.
-    EXPECT_EQ(server("invoke " + bookTwo + " Count"), "return = 6;\n");
+    EXPECT_EQ(server("invoke " + bookTwo + " CountInstances"), "return = 9;\n");
+    server("invoke " + bookTwo + " Delete");
+    EXPECT_EQ(server("invoke " + bookTwo + " CountInstances"), "return = 6;\n")
+        << "the book, its association with the shelf, and its association with the other books must be deleted";
     EXPECT_EQ(server("associators " + shelf), formatBook("one") + formatBook("three"));
 }
 
@@ -202,26 +203,28 @@ TEST_F(FrameworkTest, SkipsAssociatedInstancesThatCannotBeRead)
     EXPECT_THAT(log.takeLines(), HasSubstr("error: upcall failed! root/vrt:CIM_Location.Name=\"room\": 1 ERR_FAILED"));
 }
 
-TEST_F(FrameworkTest, RespondsToProviderWhileWaitingForIt)
+// To return the reader of the book, the provider "Books" calls the provider "Desk". During this call, "Desk" sends a
+// request to "Books".
+TEST_F(FrameworkTest, HandlesRequestOfProviderThatItWaitsFor)
 {
-    server("set /atDesk true");
+    server("set /readerIsComputerSystem true");
     EXPECT_THAT(server("associators " + bookOne), HasSubstr("instance of ZMV_ComputerSystem"));
 }
 
 TEST_F(FrameworkTest, PublishesHardwareInFirstPassThatCanReadIt)
 {
-    server("set /lost true");
+    server("set /booksCannotBeRead true");
     EXPECT_EQ(server("enumerate TEST_Shelf"), "");
     server("pass Books");
     server("pass Books");
     EXPECT_EQ(countOccurrences("error: not all of the hardware could be read", log.takeLines()), 1);
-    server("set /lost false");
+    server("set /booksCannotBeRead false");
     EXPECT_EQ(server("enumerate TEST_Shelf"), "");
     server("pass Books");
     EXPECT_EQ(server("enumerate TEST_Shelf"), formattedShelf);
 }
 
-TEST_F(FrameworkTest, RejectsFilters)
+TEST_F(FrameworkTest, RejectsFiltersForRolesAndProperties)
 {
     char const* noProperties[] = {nullptr};
     struct {
@@ -244,7 +247,7 @@ TEST_F(FrameworkTest, RejectsFilters)
         EXPECT_THAT(log.takeLines(),
                     HasSubstr(std::string(":CmpiManagedInstanceCollection warning: ") + warning + "\n"));
     }
-    // getInstance doesn't fail, but ignores the list of properties.
+    // getInstance ignores the list of properties and returns the complete instance.
     EXPECT_EQ(cimom::toMof(server.manager().getInstance(context, cimom::toPath(bookOne), noProperties)),
               formatBook("one"));
     EXPECT_THAT(log.takeLines(), HasSubstr("warning: property filters not supported! No exception.\n"));
@@ -253,7 +256,7 @@ TEST_F(FrameworkTest, RejectsFilters)
 TEST_F(FrameworkTest, SendsFirstStatusOfCollectionToBaseServer)
 {
     char const* const property = "GroupOperationalStatus";
-    auto const makeLogLines = [](char const* status) {
+    auto const makeLogOfPostStatus = [](char const* status) {
         std::string const error = "100 ERROR_SYSTEM: Not a method provider\n";
         return R"( invokeMethod(path=root/vrt:ZMV_ComputerSystem, methodName="PostStatus", ClassName=CIM_Collection, )"
                "Status=" +
@@ -267,15 +270,18 @@ TEST_F(FrameworkTest, SendsFirstStatusOfCollectionToBaseServer)
         {[&](auto& collection) {
              collection.addProperty(property, ZMV::makeUint16Array({3, 7}));
          },
-         makeLogLines("3")},
-        {[&](auto& collection) { collection.addProperty(property, ZMV::makeUint16Array({20})); }, makeLogLines("0")},
+         makeLogOfPostStatus("3")},
+        {[&](auto& collection) { collection.addProperty(property, ZMV::makeUint16Array({20})); },
+         makeLogOfPostStatus("0")},
         {[&](auto& collection) { collection.addProperty(property, ZMV::makeUint16Array({})); },
          " error: No elements in GroupOperationalStatus in ZMVUtil::postStatus()\n"},
         {[&](auto& collection) { collection.addProperty(property, uint16_t{3}); },
          " error: Bad type for GroupOperationalStatus in ZMVUtil::postStatus()\n"},
         {[](auto&) {}, " error: GroupOperationalStatus not found in collection in ZMVUtil::postStatus()\n"},
     };
-    server("names ZMV_ComputerSystem"); // creates a provider that logs the method call, although it has no methods
+    // The class ZMV_ComputerSystem belongs to the provider "Desk". This request creates the provider. The
+    // provider has no methods, but logs the call of PostStatus.
+    server("names ZMV_ComputerSystem");
     LogCapture deskLog("Desk");
     Logger logger("Desk");
     cimom::Context const context;
@@ -294,14 +300,14 @@ TEST_F(FrameworkTest, SendsAlertsOfPass)
     server(R"(set /failures '{"BladeMRAFactory": {"*": 1}}')");
     server("pass Books");
     EXPECT_EQ(countOccurrences("failed to _BladeMRA::getFirstData()", log.takeLines()), 1)
-        << "the properties of the server are read only once for both alerts";
+        << "both alerts describe the server, but its properties must be read only once";
     auto const alerts = server("alerts");
     EXPECT_EQ(countOccurrences("SystemModel", alerts), 2);
     EXPECT_THAT(alerts,
                 HasSubstr("IndicationOIDs = {\"1.3.6.1.4.1.32473.0.7\", \"\", \"\", \"1.3.6.1.4.1.32473.1\"};"));
 }
 
-TEST_F(FrameworkTest, MeasuresTimeOfRequestsIfFlagFileExists)
+TEST_F(FrameworkTest, LogsDurationOfRequestsIfFlagFileExists)
 {
     if (geteuid() != 0)
         GTEST_SKIP() << "only root can create the flag file";
@@ -313,7 +319,7 @@ TEST_F(FrameworkTest, MeasuresTimeOfRequestsIfFlagFileExists)
     EXPECT_EQ(countOccurrences(":perfmon getInstance completed in ", lines), 2);
 }
 
-TEST_F(FrameworkThreadTest, CreatesOnlyOneProvider)
+TEST_F(FrameworkTest, CreatesOnlyOneProviderForParallelRequests)
 {
     std::vector<std::string> outputs(20);
     {
@@ -325,13 +331,15 @@ TEST_F(FrameworkThreadTest, CreatesOnlyOneProvider)
     EXPECT_EQ(countOccurrences(openingLine, log.takeLines()), 1);
 }
 
-TEST_F(FrameworkThreadTest, WaitsForPassUnlessPassWaitsForCaller)
+// During a pass, other threads that request a pass have to wait. But if the request comes from the thread that runs the
+// pass, it would wait forever, so it is rejected.
+TEST_F(FrameworkTest, RunsOnlyOnePassAtATime)
 {
     std::string const successOutput = "Books: return = 0;\n";
     EXPECT_EQ(server("pass Books"), successOutput);
     server.manager().enableIndications({}, "Books");
 
-    // The object manager calls this function for each alert.
+    // This function is called for each alert, by the thread that runs the pass.
     static std::function<void()> handleAlert;
     auto broker = cimom::makeBroker(server.manager());
     auto functions = *broker.bft;
@@ -354,7 +362,7 @@ TEST_F(FrameworkThreadTest, WaitsForPassUnlessPassWaitsForCaller)
     EXPECT_EQ(otherPass.get(), successOutput);
 }
 
-TEST_F(FrameworkThreadTest, ReadsServerIdOnlyOnceForAllThreads)
+TEST_F(FrameworkTest, ReadsServerIdOnlyOnceForAllThreads)
 {
     Logger logger("Books");
     EXPECT_EQ(ZMV::ZMVUtil::getServerSystemId(logger), "");

@@ -1,5 +1,5 @@
-// Tests whether the suite still sends alerts about other hardware while the BMC hangs. The BMC hangs before the
-// first pass.
+// Tests whether the suite sends alerts about other hardware while the BMC hangs. The BMC already hangs when the first
+// pass begins.
 #include "Server.h"
 
 #include <gmock/gmock.h>
@@ -18,11 +18,11 @@ namespace {
 
 enum class Hang { none, opening, commands };
 std::atomic<Hang> hang = Hang::none;
-std::atomic<int> hangingCalls = 0; // calls of BMC_open that have hung
+std::atomic<int> hangingCalls = 0; // the number of calls of BMC_open that have hung
 
-// Waits until the BMC no longer hangs in this way. Returns the function of the BMC library with this mangled name.
+// Waits while the BMC hangs in this way. Then returns the original function with this mangled name.
 template <class Function>
-Function* waitForHangAndFindFunction(Hang kind, char const* symbol)
+Function* waitForEndOfHangAndFindFunction(Hang kind, char const* symbol)
 {
     hang.wait(kind);
     return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, symbol));
@@ -30,32 +30,36 @@ Function* waitForHangAndFindFunction(Hang kind, char const* symbol)
 
 } // namespace
 
+// These functions replace those of the BMC library. Each function waits while the BMC hangs, and then calls the
+// original function.
 int BMC_open(BMC_t* bmc, int reserved, int lists)
 {
     hangingCalls += hang == Hang::opening;
-    return waitForHangAndFindFunction<decltype(BMC_open)>(Hang::opening, "_Z8BMC_openP5BMC_tii")(bmc, reserved, lists);
+    return waitForEndOfHangAndFindFunction<decltype(BMC_open)>(Hang::opening, "_Z8BMC_openP5BMC_tii")(bmc, reserved,
+                                                                                                      lists);
 }
 
 int BMC_EV_get(BMC_t* bmc, char const* name, void* buffer, unsigned short* size)
 {
-    return waitForHangAndFindFunction<decltype(BMC_EV_get)>(Hang::commands,
-                                                            "_Z10BMC_EV_getP5BMC_tPKcPvPt")(bmc, name, buffer, size);
+    return waitForEndOfHangAndFindFunction<decltype(BMC_EV_get)>(Hang::commands, "_Z10BMC_EV_getP5BMC_tPKcPvPt")(
+        bmc, name, buffer, size);
 }
 
 int BMC_sensor_read(BMC_t* bmc, SDR_entry_t const* sensor, BMC_reading_t* reading)
 {
-    return waitForHangAndFindFunction<decltype(BMC_sensor_read)>(
+    return waitForEndOfHangAndFindFunction<decltype(BMC_sensor_read)>(
         Hang::commands, "_Z15BMC_sensor_readP5BMC_tPK11SDR_entry_tP13BMC_reading_t")(bmc, sensor, reading);
 }
 
 int BMC_ZEL_get_entry(BMC_t* bmc, ZEL_entry_t* entry, int reserved)
 {
-    return waitForHangAndFindFunction<decltype(BMC_ZEL_get_entry)>(
+    return waitForEndOfHangAndFindFunction<decltype(BMC_ZEL_get_entry)>(
         Hang::commands, "_Z17BMC_ZEL_get_entryP5BMC_tP11ZEL_entry_ti")(bmc, entry, reserved);
 }
 
 namespace {
 
+// Makes the BMC hang, and then a memory module, a drive and a network port fail. Expects an alert about each of them.
 void expectAlertsDuringHang(Hang kind)
 {
     Server server("rack-server.json");
@@ -69,7 +73,7 @@ void expectAlertsDuringHang(Hang kind)
     hang = kind;
     server("set /memory/modules/1/2/fault 1");
     EXPECT_EQ(server("subscribe"), "");
-    // Runs the passes at the same time, as the executive does if they take long.
+    // Runs the passes of several providers at the same time. The executive does this, too, if the passes take long.
     auto const runPasses = [&] {
         std::vector<std::jthread> threads;
         for (std::string const provider : {"ZMVRilex", "ZMVSASHBA", "ZMVEthernetPort", "ZMVMemory", "ZMVBaseServer"})

@@ -1,4 +1,5 @@
-// Tests of the functions that access the real machine.
+// Tests of the functions that read the real machine on which the suite runs. Most other tests use a simulated server
+// instead.
 #include <host.h>
 
 #include "shell.h"

@@ -1,4 +1,4 @@
-// Tests of the support library of the installer.
+// Tests of the library with strings, streams and file functions that the installer uses.
 #include "Paths.h"
 #include "checks.h"
 #include "compression.h"
@@ -148,7 +148,8 @@ TEST_F(InstallerFileTest, WritesAndReadsFilesAsStreams)
     EXPECT_FALSE(readFile(getPath("none"), content));
     EXPECT_EQ(content.length(), 20);
 
-    InputStreamFromFile unreadable(getPath("")); // This is the path of a folder, which can be opened, but not read.
+    // A folder can be opened like a file, but can't be read.
+    InputStreamFromFile unreadable(getPath(""));
     unreadable.setReader(readerLine) >> content;
     EXPECT_TRUE(unreadable.atEnd());
     EXPECT_TRUE(readFile(getPath(""), content) && content.isEmpty());
@@ -172,7 +173,7 @@ TEST(InstallerStreamTest, WritesAndReadsMemory)
 
 TEST(InstallerStreamTest, CompressesAndDecompressesData)
 {
-    // Returns whether decompressing has succeeded, and the length of the result.
+    // Returns whether the input could be decompressed, and the length of the decompressed data.
     auto const decompress = [](String const& input) {
         auto const out = std::make_shared<OutputStreamToBuffer>();
         bool const isComplete = inflateStream(std::make_shared<InputStreamFromBuffer>(input), out);
@@ -218,7 +219,7 @@ TEST(InstallerCheckTest, AbortsProcessWithReport)
 TEST(GlobalStaticAllocatorTest, MergesReleasedBlocks)
 {
     using Pools = GlobalStaticAllocator;
-    constexpr size_t maxSize = 65'533; // of a block that uses a complete pool
+    constexpr size_t maxSize = 65'533; // the size of a block that fills a complete pool
     auto const allocate = [](size_t size) {
         return std::string_view(static_cast<char*>(Pools::operator new(size)), size);
     };
@@ -234,7 +235,7 @@ TEST(GlobalStaticAllocatorTest, MergesReleasedBlocks)
         } else {
             std::swap(blocks[random() % blocks.size()], blocks.back());
             EXPECT_EQ(blocks.back().find_first_not_of('x'), std::string_view::npos)
-                << "the block must not overlap with others";
+                << "no other block may overlap with this block";
             release(blocks.back());
             blocks.pop_back();
         }

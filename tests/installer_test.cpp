@@ -1,5 +1,5 @@
-// Tests of the installer provider. The tests create packages as docs/updates.md describes, and serve them from a web
-// server in the test program. The simulated server also has the base server provider.
+// Tests of the installer provider. The tests create update packages in the way that docs/updates.md describes. A web
+// server in the test program provides the packages. The simulated server also has the base server provider.
 #include "LogCapture.h"
 #include "ProviderTest.h"
 #include "shell.h"
@@ -32,8 +32,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Serves the files of a folder. Files below "/private/" require the user name "me" and the password "word". Some paths
-// have special responses:
+// A web server that provides the files of a folder. Files below "/private/" require the user name "me" and the password
+// "word". These paths have special responses:
 // - "/moved?to=URL" redirects the client to another URL.
 // - "/endless" sends data without end.
 // - "/slow" sends a single byte, and then keeps the connection open.
@@ -82,7 +82,7 @@ public:
         _thread.join();
     }
 
-    // The credentials have the form "user:password@".
+    // Returns the URL of the web server. If there are credentials, they have the form "user:password@".
     std::string getUrl(std::string const& credentials = "") const
     {
         return "http://" + credentials + "127.0.0.1:" + getPort();
@@ -97,6 +97,7 @@ private:
     std::thread _thread;
 };
 
+// Returns the path of the certificate that the HTTPS server of the test uses.
 std::string getCertificatePath()
 {
     return machine::Machine::current().getRootFolder() / "tls.pem";
@@ -111,8 +112,9 @@ std::string const servicePath = "ZMV_QKInstallationService.SystemCreationClassNa
                                 "CreationClassName=\"ZMV_QKInstallationService\",SystemName=\"srv1\","
                                 "Name=\"JQ%20Flash%20Parcel%20Installer\"";
 
-// This command makes the object manager load all providers. It must be executed before a job loads a library, because
-// the thread sanitizer doesn't know the lock that protects the loading of libraries.
+// This command makes the object manager load all providers. Execute it before the first installation. Otherwise, two
+// threads might load libraries at the same time. A lock makes this safe, but the thread sanitizer doesn't know this
+// lock, and would report a data race.
 std::string const loadProviders = "names ZMV_AutoStart";
 
 class InstallerTest : public ProviderTest {
@@ -125,11 +127,11 @@ protected:
         runCommands("openssl genpkey -algorithm EC -pkeyopt ec_paramgen_curve:P-256 -out updates.key && "
                     "openssl pkey -in updates.key -pubout -out '" +
                     serverRoot + "/etc/cim/InstallerKeys.pem'");
-        makePackage("p.tgz");
+        makeSignedPackage("p.tgz");
         server(loadProviders);
     }
 
-    // Runs shell commands in the folder of the web server. The commands must succeed and print nothing.
+    // Runs shell commands in the folder of the web server. Expects that the commands succeed and print nothing.
     void runCommands(std::string const& commands) const
     {
         EXPECT_EQ(runShell("cd '" + webFolder + "' && { " + commands + "; } 2>&1"), std::pair(std::string(), 0))
@@ -137,7 +139,7 @@ protected:
     }
     // Creates a signed package in the folder of the web server. The shell commands run in an empty folder and create
     // the content of the package. By default, the package contains the flash plug-in of tests/flasher.
-    void makePackage(std::string const& name, std::string const& commands = "cp '" PACKAGE "'/* .") const
+    void makeSignedPackage(std::string const& name, std::string const& commands = "cp '" PACKAGE "'/* .") const
     {
         runCommands("rm -rf content && mkdir content && (cd content && " + commands + ") && tar -czhf " + name +
                     " --hard-dereference -C content . && openssl dgst -sha256 -sign updates.key -out " + name +
@@ -162,14 +164,15 @@ protected:
     }
     std::string enumerateJobs() { return enumerate("ZMV_QKInstallerConcreteJob"); }
 
-    // Sets what the flash plug-in does when it is called, for example "return 3". See tests/flasher/flash.cpp.
-    void instructPlugin(std::string const& instruction)
+    // Sets what the flash plug-in does when it is called, for example "return 3". tests/flasher/flash.cpp lists all
+    // instructions.
+    void setPluginInstruction(std::string const& instruction)
     {
         EXPECT_EQ(server("set /host/files/~1etc~1flasher '\"" + instruction + "\"'"), "");
     }
 
     // Runs passes until no job is running. Returns the state, the error code and the error description of the last job.
-    std::string waitForResult()
+    std::string waitForJobResult()
     {
         while (enumerateJobs().find("JobState = 4;") != std::string::npos)
             runPassAndGetAlerts();
@@ -182,7 +185,7 @@ protected:
                         std::string const& values = R"([""])")
     {
         EXPECT_THAT(requestInstallation(web.getUrl() + path, options, values), StartsWith("return = 4096;\n")) << path;
-        return waitForResult();
+        return waitForJobResult();
     }
 
     std::string const serverRoot = machine::Machine::current().getRootFolder();
@@ -190,18 +193,18 @@ protected:
     WebServer web{webFolder};
 };
 
-// Returns the text with which waitForResult() describes a job.
-std::string formatResult(int jobState, int errorCode, std::string const& errorDescription)
+// Returns the text with which waitForJobResult() describes a job.
+std::string formatJobResult(int jobState, int errorCode, std::string const& errorDescription)
 {
     return "JobState = " + std::to_string(jobState) + ";\nErrorCode = " + std::to_string(errorCode) +
            ";\nErrorDescription = \"" + errorDescription + "\";\n";
 }
-std::string const success = formatResult(7, 0, "OK");
+std::string const success = formatJobResult(7, 0, "OK");
 
 } // namespace
 
-// Replaces the function of libcurl, so that downloads trust the certificate of the test. The test can't add the
-// certificate to those that the real host trusts.
+// Replaces the function of libcurl, so that downloads trust the certificate of the test. The test can't add this
+// certificate to the trusted certificates of the real machine.
 extern "C" CURL* curl_easy_init()
 {
     static auto* const original = reinterpret_cast<CURL* (*)()>(dlsym(RTLD_NEXT, "curl_easy_init"));
@@ -212,8 +215,8 @@ extern "C" CURL* curl_easy_init()
 
 std::function<void()> afterRemoval = [] {};
 
-// Replaces the function of the C library, and calls afterRemoval each time. With this function, a test simulates that
-// another user changes files while the installer deletes them.
+// Replaces the function of the C library. Removes the file, and then calls afterRemoval. This allows a test to change
+// files while the installer removes them, as another user could do.
 extern "C" int remove(char const* path) noexcept
 {
     static auto* const original = reinterpret_cast<int (*)(char const*)>(dlsym(RTLD_NEXT, "remove"));
@@ -274,7 +277,7 @@ TEST_F(InstallerTest, InstallsSignedPackage)
     EXPECT_EQ(requestInstallation(web.getUrl() + "/p.tgz", "[4,32772,32771,32769,6,7,11,3]",
                                   R"(["","","","abc","","","",""])"),
               "return = 4096;\nJob = \"//srv1/root/vrt:ZMV_QKInstallerConcreteJob.InstanceID=\\\"VRT:0\\\"\";\n");
-    EXPECT_EQ(waitForResult(), success);
+    EXPECT_EQ(waitForJobResult(), success);
     auto const title = "\"Job for execution of Flash Parcel " + web.getUrl() + "/p.tgz\";\n";
     EXPECT_EQ(std::regex_replace(enumerateJobs(), std::regex("\"\\d{14}\\.0{6}\\+000\""), "now"),
               "instance of ZMV_QKInstallerConcreteJob {\n    InstanceID = \"VRT:0\";\n    Name = " + title +
@@ -313,10 +316,12 @@ TEST_F(InstallerTest, InstallsSignedPackage)
     EXPECT_TRUE(fs::is_empty(serverRoot + "/var/tlv/ZMVQKInstaller"));
 }
 
-TEST_F(InstallerTest, FindsOutWhatPackageWouldInstall)
+TEST_F(InstallerTest, ReportsWhatPackageWouldInstall)
 {
-    makePackage("p.tgz", "cp '" PACKAGE "'/* . && mkdir lib && mv *tools* lib");
-    runCommands("echo text >libflashertools.so.1"); // The plug-in must not use this library of the host.
+    makeSignedPackage("p.tgz", "cp '" PACKAGE "'/* . && mkdir lib && mv *tools* lib");
+    // The host has an invalid library with the same name as a library of the package. The plug-in must use the library
+    // of the package.
+    runCommands("echo text >libflashertools.so.1");
     setenv("LD_LIBRARY_PATH", webFolder.c_str(), 1);
     EXPECT_EQ(install("/p.tgz", "[32770, 11]", R"(["", ""])"), success);
     EXPECT_EQ(invokeJobMethod("GetDiscoveryData"), "return = 0;\nDiscoveryData = {\"" + std::string(127, 'd') +
@@ -328,11 +333,11 @@ TEST_F(InstallerTest, FindsOutWhatPackageWouldInstall)
 
 TEST_F(InstallerTest, ReportsReasonOfFailure)
 {
-    makePackage("empty.tgz", "true");
-    makePackage("text.tgz", "mkdir lib && echo text >lib/flash.so");
-    makePackage("other.tgz", "cp '" PACKAGE "'/*tools.so.1 flash.so");
+    makeSignedPackage("empty.tgz", "true");
+    makeSignedPackage("text.tgz", "mkdir lib && echo text >lib/flash.so");
+    makeSignedPackage("other.tgz", "cp '" PACKAGE "'/*tools.so.1 flash.so");
     std::string const longName(104, 'n');
-    makePackage(longName);
+    makeSignedPackage(longName);
     runCommands("cp p.tgz unsigned.tgz; cp p.tgz changed.tgz; cp p.tgz.sig changed.tgz.sig; printf x >>changed.tgz; "
                 "echo text >text; openssl dgst -sha256 -sign updates.key -out text.sig text; "
                 "cp p.tgz endless.tgz; head -c 9999 /dev/zero >endless.tgz.sig");
@@ -364,14 +369,14 @@ TEST_F(InstallerTest, ReportsReasonOfFailure)
     fs::create_directories(folderOfInterruptedJob);
     fs::copy(PACKAGE, folderOfInterruptedJob);
     for (auto const& [path, instruction, errorCode, errorDescription] : cases) {
-        instructPlugin(instruction);
-        auto const result = formatResult(10, errorCode, errorDescription);
+        setPluginInstruction(instruction);
+        auto const result = formatJobResult(10, errorCode, errorDescription);
         EXPECT_THAT(install(path), StartsWith(result.substr(0, result.size() - 3))) << path;
         EXPECT_FALSE(fs::exists(serverRoot + "/tmp/tlv/ZMVQKInstaller"));
         EXPECT_TRUE(fs::is_empty(serverRoot + "/var/tlv/lib"));
     }
     EXPECT_THAT(log.takeLines(), HasSubstr("no device")) << "the log must contain the exception of the plug-in";
-    instructPlugin("return -1");
+    setPluginInstruction("return -1");
     EXPECT_EQ(install("/p.tgz"), success);
 }
 
@@ -380,9 +385,9 @@ TEST_F(InstallerTest, RunsEachPluginInNewProcess)
     // The plug-in returns 2 in a new process. It returns a larger number if an earlier call has changed its variables.
     std::string const plugin = "#include <unistd.h>\ninline int calls() { static int count = 0; return ++count; } "
                                "extern \"C\" int esxi_flash(int, char**) { return optind++ + calls(); }";
-    makePackage("p.tgz", "echo '" + plugin + "' | g++ -shared -fPIC -o flash.so -x c++ -");
+    makeSignedPackage("p.tgz", "echo '" + plugin + "' | g++ -shared -fPIC -o flash.so -x c++ -");
     for (int const update : {1, 2})
-        EXPECT_EQ(install("/p.tgz"), formatResult(10, 2, "Flasher returned error code: 2")) << "update " << update;
+        EXPECT_EQ(install("/p.tgz"), formatJobResult(10, 2, "Flasher returned error code: 2")) << "update " << update;
 }
 
 TEST_F(InstallerTest, RunsPluginInEnvironmentOfObjectManager)
@@ -411,8 +416,8 @@ TEST_F(InstallerTest, RunsPluginInEnvironmentOfObjectManager)
                     return 6; // The array contains something after the last argument.
             return host();
         })";
-    // The package contains a C library that doesn't work. The plug-in must use the one of the host.
-    makePackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c ../libhost.so && echo text >libc.so.6");
+    // The package contains a C library that doesn't work. The plug-in must use the C library of the host instead.
+    makeSignedPackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c ../libhost.so && echo text >libc.so.6");
     setenv("LD_LIBRARY_PATH", webFolder.c_str(), 1);
     std::signal(SIGHUP, SIG_IGN);
     std::signal(SIGCHLD, SIG_IGN);
@@ -426,7 +431,9 @@ TEST_F(InstallerTest, RunsPluginInEnvironmentOfObjectManager)
 
 TEST_F(InstallerTest, HandlesSignalsAndMountsOfPluginScript)
 {
-    setpgid(0, 0); // If "kill 0" reaches the installer, only this test ends, and not the other tests.
+    // The script of the plug-in runs "kill 0", which must not reach the installer. If it does, only this test ends,
+    // because the test has a process group of its own.
+    setpgid(0, 0);
     setenv("folder", webFolder.c_str(), 1);
     std::ofstream(webFolder + "/flash.sh") << R"(
         trap 'kill 0' EXIT
@@ -443,19 +450,20 @@ TEST_F(InstallerTest, HandlesSignalsAndMountsOfPluginScript)
             setenv("unpacked", arguments[2], 1);
             return system("sh $folder/flash.sh") == 0 ? 0 : 3;
         })";
-    makePackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c");
+    makeSignedPackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c");
     auto const workFolder = serverRoot + "/tmp/tlv/ZMVQKInstaller";
     bool const hasOwnNamespace = unshare(CLONE_NEWNS) == 0;
-    // On some hosts, a disk that is mounted in one namespace also appears in the others.
+    // On some hosts, a disk that is mounted in one mount namespace also appears in the other namespaces.
     for (auto const propagation : {MS_PRIVATE, MS_SHARED}) {
         bool const canMount = hasOwnNamespace && mount(nullptr, "/", nullptr, MS_REC | propagation, nullptr) == 0;
         if (canMount) {
             runCommands("mkdir -p boot data '" + workFolder + "/late'");
             runCommands("mount -t tmpfs boot boot && touch boot/old && mount -t tmpfs data data && touch data/file");
-            // A program that an earlier plug-in has started may still mount folders after the plug-in has ended.
+            // A program that was started by an earlier plug-in may have mounted this folder after the plug-in had
+            // ended.
             runCommands("mount --bind . '" + workFolder + "/late'");
         }
-        EXPECT_EQ(install("/p.tgz"), formatResult(10, 3, "Flasher returned error code: 3"));
+        EXPECT_EQ(install("/p.tgz"), formatJobResult(10, 3, "Flasher returned error code: 3"));
         EXPECT_FALSE(fs::exists(workFolder));
         EXPECT_TRUE(fs::exists(webFolder + "/p.tgz"))
             << "the plug-in has left this folder mounted, but its files must be kept";
@@ -480,8 +488,8 @@ TEST_F(InstallerTest, LeavesDiskOfAdministratorMountedAtWorkFolder)
     runCommands("umount '" + workFolder + "'");
 }
 
-// An administrator has mounted a disk at the work folder. A folder on this disk belongs to another user, who replaces
-// it with a symbolic link while the installer empties the disk.
+// An administrator has mounted a disk at the work folder. A folder on this disk belongs to another user. While the
+// installer empties the disk, the user replaces the folder by a symbolic link.
 TEST_F(InstallerTest, DoesntFollowLinkThatReplacesFolderDuringDeletion)
 {
     auto const workFolder = serverRoot + "/tmp/tlv/ZMVQKInstaller", foreignFolder = workFolder + "/foreign";
@@ -489,8 +497,9 @@ TEST_F(InstallerTest, DoesntFollowLinkThatReplacesFolderDuringDeletion)
         GTEST_SKIP() << "this test needs the permission to mount file systems";
     runCommands("mkdir -p precious '" + workFolder + "' && touch precious/a precious/b");
     runCommands("mount -t tmpfs -o mode=700 disk '" + workFolder + "'");
-    // The folder is replaced after 2 removals, when the installer has tried to remove the disk and the folder in vain,
-    // or after 3 removals, when it has removed the first file in the folder.
+    // First, the folder is replaced after two calls of remove(): the installer has tried in vain to remove the disk and
+    // the folder. Then the folder is replaced after three calls: the installer has also removed the first file in the
+    // folder.
     for (int const removalsBeforeReplacement : {2, 3}) {
         runCommands("cp -r precious '" + foreignFolder + "'");
         int removals = 0;
@@ -509,9 +518,10 @@ TEST_F(InstallerTest, DoesntFollowLinkThatReplacesFolderDuringDeletion)
 
 TEST_F(InstallerTest, KillsPluginThatHangsForMinuteAfterItsReturn)
 {
+    // To save time, this library shortens the timer that ends the plug-in from one minute to one second.
     std::ofstream(webFolder + "/quick.c") << R"(
         #include <sys/time.h>
-        // Sends the signal after one second for each minute.
+        // Sends the signal after as many seconds as the caller has requested minutes.
         unsigned alarm(unsigned seconds)
         {
             struct itimerval const time = {{0, 0}, {seconds / 60, 0}};
@@ -527,7 +537,8 @@ TEST_F(InstallerTest, KillsPluginThatHangsForMinuteAfterItsReturn)
             for (system("touch $folder/ended");;)
                 pause();
         })";
-    makePackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c && gcc -shared -fPIC -o ../quick.so ../quick.c");
+    makeSignedPackage("p.tgz",
+                      "gcc -shared -fPIC -o flash.so ../flash.c && gcc -shared -fPIC -o ../quick.so ../quick.c");
     setenv("folder", webFolder.c_str(), 1);
     setenv("ASAN_OPTIONS", "verify_asan_link_order=0", 1);
     setenv("LD_PRELOAD", (webFolder + "/quick.so").c_str(), 1);
@@ -541,22 +552,23 @@ TEST_F(InstallerTest, FollowsRedirectToHttps)
                 "-keyout tls.key -out '" +
                 getCertificatePath() + "' 2>/dev/null");
     fs::create_directory(webFolder + "/secure");
-    makePackage("secure/p.tgz");
+    makeSignedPackage("secure/p.tgz");
     WebServer const secure(webFolder + "/secure", std::make_unique<httplib::SSLServer>(
                                                       getCertificatePath().c_str(), (webFolder + "/tls.key").c_str()));
     auto const installThroughRedirect = [&](std::string const& host) {
         return install("/moved?to=https://" + host + ":" + secure.getPort() + "/p.tgz");
     };
     EXPECT_EQ(installThroughRedirect("localhost"), success);
-    EXPECT_EQ(installThroughRedirect("127.0.0.1"),
-              formatResult(10, 500, "Failed to download file. SSL peer certificate or SSH remote key was not OK(302)"))
+    EXPECT_EQ(
+        installThroughRedirect("127.0.0.1"),
+        formatJobResult(10, 500, "Failed to download file. SSL peer certificate or SSH remote key was not OK(302)"))
         << "the certificate belongs to a different host name";
 }
 
 TEST_F(InstallerTest, ConvertsLogOfPluginToValidText)
 {
-    // With this filler, the last character consists of the bytes 255 and 256 of the line. The installer splits lines
-    // after 255 bytes, but must not split a character.
+    // The installer splits lines after 255 bytes, but must not split a character. This filler is so long that the
+    // character after it, which has two bytes, begins at the last byte before the split.
     std::string const filler(248, 'x');
     EXPECT_EQ(install("/p.tgz", "[4,32769]", R"(["","a\tb\u0001)" + filler + R"(\u00fc"])"), success);
     EXPECT_THAT(invokeJobMethod("GetDetailedStatus"), HasSubstr(R"("a b\\x1)" + filler + R"(", "ü\n", )"));
@@ -620,7 +632,8 @@ TEST_F(InstallerTest, RejectsUsersWithoutPermissionAndWrongObjects)
         EXPECT_EQ(server("invoke " + std::string(classAndMethod)),
                   "error 6 ERR_NOT_FOUND: " + std::string(reason) + "\n");
 
-    server("set /cim/methods {}"); // Removes the service that decides which users may install updates.
+    // Remove the service that decides which users may install updates.
+    server("set /cim/methods {}");
     EXPECT_EQ(invokeJobMethod("GetDetailedStatus"), denied);
 }
 
@@ -632,7 +645,7 @@ TEST_F(InstallerTest, CancelsDownload)
         runPassAndGetAlerts();
         EXPECT_EQ(requestInstallation(web.getUrl() + "/slow"), "return = 6;\n");
         EXPECT_EQ(invokeJobMethod(cancelRequest, jobNumber), "return = 4096;\n");
-        EXPECT_EQ(waitForResult(), formatResult(8 + jobNumber, 5, "Canceled by user"));
+        EXPECT_EQ(waitForJobResult(), formatJobResult(8 + jobNumber, 5, "Canceled by user"));
         EXPECT_EQ(invokeJobMethod(cancelRequest, jobNumber), "return = 4097;\n");
         EXPECT_EQ(invokeJobMethod("GetDetailedStatus", jobNumber), "return = 0;\nDetailedStatus = {\"\"};\n");
     }
@@ -645,13 +658,14 @@ TEST_F(InstallerTest, CancelsDownload)
 TEST_F(InstallerTest, InstallsPackageWhileForkedProcessIsRunning)
 {
     EXPECT_THAT(requestInstallation(web.getUrl() + "/slow"), StartsWith("return = 4096;\n"));
-    // The libraries of other providers may fork, too. The new process inherits the lock of the work folders.
+    // The libraries of other providers may start processes. These processes inherit the lock of the work folders, which
+    // must not prevent later installations.
     auto const forkedProcess = fork();
     if (forkedProcess == 0)
         for (;;)
             pause();
     EXPECT_EQ(invokeJobMethod("RequestStateChange RequestedState=uint16:4"), "return = 4096;\n");
-    EXPECT_EQ(waitForResult(), formatResult(8, 5, "Canceled by user"));
+    EXPECT_EQ(waitForJobResult(), formatJobResult(8, 5, "Canceled by user"));
     EXPECT_EQ(install("/p.tgz"), success);
     kill(forkedProcess, SIGKILL);
     waitpid(forkedProcess, nullptr, 0);
@@ -661,7 +675,7 @@ TEST_F(InstallerTest, DoesntCancelRunningPlugin)
 {
     auto const getProgress = [this] { return selectProperties({"PercentComplete", "JobState"}, enumerateJobs()); };
     std::string const cancelRequest = "RequestStateChange RequestedState=uint16:4";
-    instructPlugin("work");
+    setPluginInstruction("work");
     EXPECT_THAT(requestInstallation(web.getUrl() + "/p.tgz", "[4,32773]", R"(["","1000"])"),
                 StartsWith("return = 4096;\n"));
     while (!fs::exists(serverRoot + "/var/tlv/Component.log"))
@@ -674,8 +688,8 @@ TEST_F(InstallerTest, DoesntCancelRunningPlugin)
     EXPECT_EQ(getProgress(), "PercentComplete = 50;\nJobState = 4;\n");
     server("wait 505");
     EXPECT_EQ(getProgress(), "PercentComplete = 99;\nJobState = 4;\n");
-    instructPlugin("return 0");
-    EXPECT_EQ(waitForResult(), success);
+    setPluginInstruction("return 0");
+    EXPECT_EQ(waitForJobResult(), success);
 }
 
 TEST_F(InstallerTest, AbortsOnlyStalledDownloads)
@@ -685,7 +699,7 @@ TEST_F(InstallerTest, AbortsOnlyStalledDownloads)
         server("wait 601");
         runPassAndGetAlerts();
     }
-    EXPECT_THAT(waitForResult(), HasSubstr("Failed to download file. Timeout was reached("));
+    EXPECT_THAT(waitForJobResult(), HasSubstr("Failed to download file. Timeout was reached("));
 
     EXPECT_THAT(requestInstallation(web.getUrl() + "/endless"), StartsWith("return = 4096;\n"));
     auto const file = serverRoot + "/tmp/tlv/ZMVQKInstaller/endless";
@@ -697,7 +711,7 @@ TEST_F(InstallerTest, AbortsOnlyStalledDownloads)
             std::this_thread::yield();
     }
     EXPECT_EQ(invokeJobMethod("RequestStateChange RequestedState=uint16:4", 1), "return = 4096;\n");
-    EXPECT_EQ(waitForResult(), formatResult(8, 5, "Canceled by user"));
+    EXPECT_EQ(waitForJobResult(), formatJobResult(8, 5, "Canceled by user"));
 }
 
 TEST_F(InstallerTest, ReportsFullDisk)
@@ -709,18 +723,18 @@ TEST_F(InstallerTest, ReportsFullDisk)
     setrlimit(RLIMIT_FSIZE, &smallLimit);
     auto const result = install("/p.tgz");
     setrlimit(RLIMIT_FSIZE, &previousLimit);
-    EXPECT_EQ(result,
-              formatResult(10, 500, "Failed to download file. Failed writing received data to disk/application(200)"));
+    EXPECT_EQ(result, formatJobResult(
+                          10, 500, "Failed to download file. Failed writing received data to disk/application(200)"));
     EXPECT_EQ(install("/p.tgz"), success);
 }
 
 TEST_F(InstallerTest, HidesPasswordInUrl)
 {
-    makePackage("private/p.tgz");
+    makeSignedPackage("private/p.tgz");
     LogCapture log("");
-    auto const notFound = formatResult(10, 500, "Failed to download file. HTTP response code said error(404)");
+    auto const notFound = formatJobResult(10, 500, "Failed to download file. HTTP response code said error(404)");
     auto const malformed =
-        formatResult(10, 500, "Failed to download file. URL using bad/illegal format or missing URL(0)");
+        formatJobResult(10, 500, "Failed to download file. URL using bad/illegal format or missing URL(0)");
     std::pair<std::string, std::string> const cases[] = {
         {web.getUrl("me:word@") + "/private/p.tgz", success},
         {web.getUrl("/me:word@") + "/private/p.tgz", success},
@@ -730,7 +744,7 @@ TEST_F(InstallerTest, HidesPasswordInUrl)
     };
     for (auto const& [url, result] : cases) {
         EXPECT_THAT(requestInstallation(url), StartsWith("return = 4096;\n"));
-        EXPECT_EQ(waitForResult(), result) << url;
+        EXPECT_EQ(waitForJobResult(), result) << url;
     }
     EXPECT_THAT(enumerateJobs(), Not(HasSubstr("word")));
     EXPECT_THAT(invokeJobMethod("GetDetailedStatus"), Not(HasSubstr("word")));
@@ -764,7 +778,7 @@ TEST_F(InstallerTest, RejectsWorkFoldersThatOtherUsersCanChange)
         uid_t owner;
         gid_t group;
         mode_t mode;
-        std::string reason; // empty if the folder is accepted
+        std::string reason; // the reason why the installer rejects the folder; empty if it accepts the folder
     } const cases[] = {
         {"/tmp/tlv", 1000, 0, 0700, "it belongs to another user"},
         {"/tmp/tlv", 0, 0, 0777, "others may write there"},
@@ -823,7 +837,8 @@ TEST_F(InstallerTest, FollowsOnlyLinksOfRoot)
     EXPECT_THAT(requestAndGetReasonOfRejection(), HasSubstr(": " + serverRoot + "/var/tlv: it is no folder\n"));
 }
 
-// These tests run object managers in separate processes, with the files of another simulated server.
+// Tests that run the object manager in a separate process. It uses another simulated server, whose files are in the
+// folder otherRoot.
 class InstallerProcessTest : public InstallerTest {
 protected:
     void SetUp() override
@@ -833,9 +848,9 @@ protected:
         fs::copy(serverRoot + "/etc/cim/InstallerKeys.pem", otherRoot + "/etc/cim/InstallerKeys.pem");
     }
 
-    // Starts an object manager that installs a package from the web server. After the request for this installation,
-    // the object manager executes the commands that the given shell commands print. Returns its exit status. The
-    // instruction is for the flash plug-in, as in instructPlugin().
+    // Runs an object manager that installs a package from the web server, and returns its exit status. After the
+    // request for the installation, the object manager executes the commands that `shellCommands` print. It exits when
+    // `shellCommands` end. `instruction` is for the flash plug-in, as in setPluginInstruction().
     int runObjectManager(std::string const& path, std::string const& shellCommands, char const* instruction = "")
     {
         auto description = serverDescription;
@@ -849,7 +864,7 @@ protected:
     }
 
     std::string const otherRoot = serverRoot + "/r";
-    // This shell command prints commands that run a pass and print the jobs.
+    // A shell command that prints two commands for the object manager: one runs a pass, and one prints all jobs.
     std::string const printPassCommands = "printf 'pass ZMVQKInstaller\nenumerate ZMV_QKInstallerConcreteJob\n'";
 };
 
@@ -885,7 +900,8 @@ TEST_F(InstallerProcessTest, InstallsOnlyOnePackageAtATime)
     fs::remove_all(serverRoot + "/var/tlv");
     fs::create_directory_symlink(sharedFolder, serverRoot + "/var/tlv");
 
-    // This object manager receives no further commands when its flash plug-in is running, but waits for the plug-in.
+    // When the flash plug-in is running, this object manager receives no further commands. It exits when the plug-in
+    // ends.
     auto exitStatus = std::async(std::launch::async, [&] {
         return runObjectManager(
             "/p.tgz", "until test -e '" + sharedFolder + "/Component.log'; do sleep 0.01; done; touch installing",
@@ -905,7 +921,7 @@ TEST_F(InstallerProcessTest, InstallsOnlyOnePackageAtATime)
         << "an object manager that isn't installing anything must not block others";
 }
 
-// With the thread sanitizer, this test finds data races.
+// The thread sanitizer uses this test to find data races.
 TEST_F(InstallerTest, HandlesParallelRequests)
 {
     std::vector<std::thread> clients(4);
@@ -923,6 +939,6 @@ TEST_F(InstallerTest, HandlesParallelRequests)
         client.join();
     for (int i = 0; i < 80; ++i)
         invokeJobMethod("RequestStateChange RequestedState=uint16:4", i);
-    waitForResult();
+    waitForJobResult();
     EXPECT_EQ(install("/p.tgz"), success);
 }

@@ -37,6 +37,7 @@ void writeFile(fs::path const& file, std::string const& text)
     std::ofstream(file, std::ios::binary) << text;
 }
 
+// Calls a function and returns the message of the MachineError that it throws, or "no error".
 std::string getErrorMessage(std::function<void()> const& function)
 {
     try {
@@ -201,7 +202,7 @@ TEST_F(MachineTest, ReturnsErrorCodesOfFailures)
     EXPECT_EQ(server.getFailureCode("BMC_open", "97"), std::nullopt);
 }
 
-// Returns what the tool dmidecode prints about the simulated SMBIOS tables.
+// Returns the text that the tool dmidecode prints about the SMBIOS tables of the simulated server.
 std::string runDmidecode()
 {
     auto const tables = host::resolvePath("/sys/firmware/dmi/tables/");
@@ -282,7 +283,8 @@ TEST_F(MachineTest, ProvidesNamesInterfacesAndFiles)
     EXPECT_TRUE(host::getNetworkInterfaces().empty());
 }
 
-// The thread works every two minutes, and whenever it is woken. The test moves the clock forward by two hours.
+// The thread of this test works every two minutes, and when it is woken. It is woken once. Then the clock is moved
+// forward by two hours, in which the thread works 60 times.
 TEST(ClockTest, WakesThreadEachTimeItsSleepEnds)
 {
     using namespace std::chrono_literals;
@@ -302,7 +304,8 @@ TEST(ClockTest, WakesThreadEachTimeItsSleepEnds)
     EXPECT_GE(host::getMonotonicSeconds() - startTime, 2h);
 }
 
-TEST(ClockTest, AlsoRunsWithoutBeingMovedForward)
+// The clock is moved forward until 10 milliseconds before the end of the sleep. The rest passes in real time.
+TEST(ClockTest, AlsoRunsInRealTime)
 {
     using namespace std::chrono_literals;
     std::binary_semaphore woken(0);

@@ -1,5 +1,5 @@
-// Tests of the memory adapters. Depending on the server, they read the memory from the ROM, from SMBIOS or from the
-// BMC.
+// Tests of the memory adapters. Depending on the server, the adapters get their data from the ROM, from SMBIOS or from
+// the BMC.
 #include "Bytes.h"
 #include "Clock.h"
 #include "LogCapture.h"
@@ -24,13 +24,14 @@ using Set = MemoryMRARedundancySetObject;
 
 Logger const logger("test");
 
-// Calls a getter. Returns an empty value if the getter has none.
+// Calls a getter of a record. If the record lacks the value, returns 0 or an empty value.
 template <class Value, class Object>
 Value getValueOrDefault(std::type_identity_t<Object> const& object, int (Object::*getter)(Value&) const)
 {
     return getValue(object, getter).value_or(Value());
 }
 
+// Describes the operational status of a memory board or module by one or two words.
 char const* describeState(auto const& object)
 {
     std::vector<unsigned short> codes;
@@ -64,8 +65,8 @@ std::string describeBoards()
     return text.str();
 }
 
-// Returns a text such as "2 Mirrored, Lockstep wanted". It contains the redundancy status, the current memory mode and
-// the configured one.
+// Returns a text such as "2 Mirrored, Lockstep wanted", which contains the redundancy status, the current memory mode
+// and the configured memory mode.
 std::string describeRedundancy()
 {
     MemoryRedundancySetMRA adapter(logger);
@@ -77,13 +78,13 @@ std::string describeRedundancy()
            getValueOrDefault<std::string>(set, &Set::getTargetConfiguration) + " wanted";
 }
 
-// A server that can report the state of its memory, through its ROM (blade-server.json) or through the management
-// processor (rack-server.json). The comments below call both of them the ROM.
+// Tests of servers that can report the state of their memory. The blade server reports it through its ROM, and the rack
+// server through the management processor. In the names and comments of these tests, "ROM" means either of the two.
 class MonitoredMemoryTest : public testing::Test {
 protected:
     ~MonitoredMemoryTest() override { memoryMRA_UnloadMRI(); }
 
-    // Starts a server from a file in machines/, with some changed fields.
+    // Starts a simulated server from a file in machines/. `changes` is a JSON object with the fields to be changed.
     void startServer(char const* file, char const* changes = "{}")
     {
         auto& server = Machine::current();
@@ -92,12 +93,13 @@ protected:
         description.merge_patch(Json::parse(changes));
         server.start(description);
         memoryMRA_LoadMRI();
+        // Wait until the library has checked the memory for the first time, and forget the changes that it has found.
         Clock::current().waitUntilAllSleep();
         gIsMemoryUpdated();
     }
     void setField(char const* pointer, char const* value) { Machine::current().setField(pointer, Json::parse(value)); }
 
-    // The library checks the memory every two minutes.
+    // Lets two minutes pass, after which the library checks the memory. Returns whether it has found a change.
     bool hasChangedAfterTwoMinutes()
     {
         Clock::current().advance(std::chrono::seconds(120));
@@ -139,7 +141,7 @@ TEST_F(MonitoredMemoryTest, IsReadAgainWhenBmcCountsMoreErrors)
     EXPECT_FALSE(hasChangedAfterTwoMinutes());
 }
 
-// When the BMC counts the error, the ROM can't report the state of the module yet.
+// In this test, the BMC counts an error before the ROM can report the state of the module.
 TEST_F(MonitoredMemoryTest, IsReadAgainUntilRomRespondsAfterError)
 {
     startServer("rack-server.json");
@@ -154,7 +156,8 @@ TEST_F(MonitoredMemoryTest, IsReadAgainUntilRomRespondsAfterError)
     EXPECT_FALSE(hasChangedAfterTwoMinutes());
 }
 
-// If the state of a module can't be read twice in a row, it becomes unknown. A module that was bad before stays bad.
+// If reading the state of a module fails twice in a row, the state becomes unknown. But a module that was bad before
+// stays bad.
 TEST_F(MonitoredMemoryTest, HasUnknownStateIfRomStopsResponding)
 {
     startServer("blade-server.json", R"({"memory": {"modules": {"1": {"1": {"fault": 1}}}}})");
@@ -223,14 +226,17 @@ TEST_F(MonitoredMemoryTest, IsUpdatedAfterEventsOfRom)
     }
 }
 
-TEST_F(MonitoredMemoryTest, CanBeMirroredWithoutGroupsOfBoards)
+// The memory is mirrored, but not by groups of boards. When the mirror takes over the work, all other boards become OK,
+// even if they were bad before.
+TEST_F(MonitoredMemoryTest, HasNoOtherBadBoardAfterMirrorWithoutGroupsHasTakenOver)
 {
     startServer("blade-server.json", R"({"memory": {"groups": [], "status": 2}})");
     setField("/memory/events",
              R"([{"code": 1, "board": 2, "dimm": 1}, {"code": 2, "subCode": 2, "board": 1, "dimm": 1}])");
     EXPECT_TRUE(hasChangedAfterTwoMinutes());
     EXPECT_THAT(describeBoards(), testing::HasSubstr("2 ok"));
-    // Newer ROMs don't support the service 0214. They have another one, which returns one group per call.
+    // Newer ROMs don't support the service 0214, which returns all groups of boards. They have a different service,
+    // which returns one group in each call.
     setField("/failures/callRom", R"({"0214": -1})");
     setField("/memory/events", R"([{"code": 2, "subCode": 2, "board": 2, "dimm": 1}])");
     EXPECT_TRUE(hasChangedAfterTwoMinutes());
@@ -263,7 +269,8 @@ TEST_F(MonitoredMemoryTest, UpdatesSpdAfterEvents)
     }
 }
 
-// Until the ROM responds, the memory is known only from SMBIOS. Later responses are reported as changes.
+// Until the ROM responds, the adapters return what SMBIOS contains about the memory. When the ROM responds, this counts
+// as a change of the memory.
 TEST_F(MonitoredMemoryTest, ReportsChangeWhenRomBeginsToRespond)
 {
     startServer("blade-server.json", R"({"failures": {"callRom": {"*": -1}}})");
@@ -285,8 +292,8 @@ TEST_F(MonitoredMemoryTest, ReportsChangeWhenRomBeginsToRespond)
     EXPECT_FALSE(hasChangedAfterTwoMinutes());
 }
 
-// Usually, the state of the memory is only read after an error, which the BMC's error counter or an event of the ROM
-// reports. Here, neither of them can be read.
+// Usually, the state of the memory is only read after an error. The error is reported by the error counter of the BMC,
+// or by an event of the ROM. In this test, the server's source of such reports can't be read.
 TEST_F(MonitoredMemoryTest, IsReadInEachCheckIfErrorsAreNotReported)
 {
     struct {
@@ -325,8 +332,9 @@ TEST_F(MonitoredMemoryTest, ReportsErrorThatOccurredBeforeBmcResponded)
     }
 }
 
-// A board becomes bad if one of its modules becomes bad later. If a module is bad from the start, its board stays OK,
-// even if the BMC can't be opened and the modules are therefore read in each check.
+// A board becomes bad if one of its modules becomes bad while the suite is running. But if a module is already bad when
+// the suite starts, its board stays OK. In this test, the BMC can't be opened, so all modules are read again in each
+// check. This must not change the board.
 TEST_F(MonitoredMemoryTest, HasNoBadBoardIfModuleWasFaultyFromTheStart)
 {
     startServer("rack-server.json",
@@ -338,8 +346,9 @@ TEST_F(MonitoredMemoryTest, HasNoBadBoardIfModuleWasFaultyFromTheStart)
     EXPECT_THAT(describeBoards(), testing::StartsWith("1 ok 32768/32768: 1 ok 8192, 2 ok"));
 }
 
-// Only an event reports whether the mirror has taken over the work. If the events can't be read twice in a row, an
-// impaired mirror is assumed to have done so, and is no longer redundant.
+// If one half of the mirrored memory fails, the other half takes over, and the memory is no longer redundant. Only an
+// event of the ROM reports this. If the events can't be read twice in a row, the library assumes the worst: an impaired
+// mirror is no longer redundant.
 TEST_F(MonitoredMemoryTest, LosesRedundancyIfMirrorIsImpairedAndEventsCannotBeRead)
 {
     startServer("blade-server.json");
@@ -364,8 +373,8 @@ TEST_F(MonitoredMemoryTest, KeepsBadBoardWhenBmcBeginsToRespond)
     EXPECT_THAT(describeBoards(), testing::HasSubstr("2 bad"));
 }
 
-// If the BMC has a sensor that counts memory errors, the ROM numbers the modules of each processor separately. Without
-// this sensor, it numbers all modules of the server consecutively.
+// If the BMC has a sensor that counts memory errors, the ROM numbers the modules of each processor separately.
+// Without this sensor, the ROM numbers all modules of the server consecutively.
 TEST_F(MonitoredMemoryTest, IsNumberedConsecutivelyByOlderRoms)
 {
     auto const* const modulesInOneSequence =
@@ -393,7 +402,8 @@ TEST_F(MonitoredMemoryTest, IsNumberedConsecutivelyByOlderRoms)
     EXPECT_EQ(describeBoards(), "1 ok 0/8192: 1 idle 8192, 2 -\n2 ok 0/0: 3 -, 4 -\n");
 }
 
-// The ROM can't report the state of the last socket.
+// When a module fails, a spare module replaces it. So the size of the available memory stays the same. In this test,
+// the ROM can't report the state of the last socket, which is empty.
 TEST_F(MonitoredMemoryTest, KeepsAvailableSizeWhenSpareModuleTakesOver)
 {
     startServer(
@@ -410,9 +420,9 @@ TEST_F(MonitoredMemoryTest, KeepsAvailableSizeWhenSpareModuleTakesOver)
 
 namespace {
 
-// Starts a server whose ROM can't report the state of the memory. `architecture` is that of the processors. `devices`
-// is a list of memory sockets, which contain a module of 8 GB unless their fields say otherwise. `otherStructures` are
-// further fields of the section "smbios".
+// Starts a server whose ROM can't report the state of the memory. `architecture` is the architecture of the processors.
+// `devices` is a list of memory sockets with their SMBIOS fields. By default, each socket contains a module of 8 GB.
+// `otherStructures` contains further fields of the section "smbios".
 void startServerWithSmbios(char const* architecture, char const* devices, char const* otherStructures = "{}")
 {
     auto smbios = Json::parse(otherStructures);
@@ -475,9 +485,9 @@ TEST(SmbiosMemoryTest, DerivesLocationsFromTextsIfProcessorsAreNotX86)
     struct {
         char const* locator;
         char const* bank;
-        char const* module; // location of the module
-        char const* board;  // location of its board
-        int processor;      // 0: none
+        char const* moduleLocation;
+        char const* boardLocation;
+        int processor; // 0: the module belongs to no processor
     } const cases[] = {
         {"DIMM 0A", "", "79-FF-0A-00-FF-FF-FF-FF", "7A-FF-FF-00-FF-FF-FF-FF", 0},
         {"Board 2, DIMM 0A", "", "79-FF-0A-02-FF-FF-FF-FF", "7A-FF-FF-02-FF-FF-FF-FF", 0},
@@ -488,20 +498,21 @@ TEST(SmbiosMemoryTest, DerivesLocationsFromTextsIfProcessorsAreNotX86)
         {"Cell 2 Dimm 0A", "?", "", "", 0},
         {"Somewhere", "", "", "", 0},
     };
-    for (auto const& [locator, bank, module, board, processor] : cases) {
+    for (auto const& [locator, bank, moduleLocation, boardLocation, processor] : cases) {
         SCOPED_TRACE(locator);
         startServerWithSmbios("ia64",
                               Json::array({{{"deviceLocator", locator}, {"bankLocator", bank}}}).dump().c_str());
         MemoryBoardSlotMRA adapter(logger);
         ASSERT_EQ(adapter.GetCount(), 1U);
         auto const& socket = adapter[0]->memModuleSlots.at(0);
-        EXPECT_EQ(getValueOrDefault<std::string>(*adapter[0], &Board::getSlotPhysLoc), board);
-        EXPECT_EQ(getValueOrDefault<std::string>(socket, &Module::getSlotPhysLoc), module);
+        EXPECT_EQ(getValueOrDefault<std::string>(*adapter[0], &Board::getSlotPhysLoc), boardLocation);
+        EXPECT_EQ(getValueOrDefault<std::string>(socket, &Module::getSlotPhysLoc), moduleLocation);
         EXPECT_EQ(getValueOrDefault<unsigned char>(socket, &Module::getProcNumber), processor);
     }
 }
 
-// Even after a module with an unknown location, modules without a board number share one board.
+// Modules whose location contains no board number belong to the same board. In this test, a module with an unknown
+// location is listed between them.
 TEST(SmbiosMemoryTest, GroupsModulesAfterModuleWithUnknownLocation)
 {
     startServerWithSmbios("ia64",
@@ -510,7 +521,7 @@ TEST(SmbiosMemoryTest, GroupsModulesAfterModuleWithUnknownLocation)
     EXPECT_THAT(describeBoards(), testing::EndsWith("1 ok 16384/16384: 2 ok 8192, 3 ok 8192\n"));
 }
 
-// SMBIOS lists the modules of both boards alternately.
+// In this test, SMBIOS lists the modules of two boards alternately.
 TEST(SmbiosMemoryTest, ListsEachBoardOnce)
 {
     auto const* const expected = "1 ok 12288/12288: 1 ok 8192, 2 ok 4096\n2 ok 10240/10240: 1 ok 8192, 2 ok 2048\n";
@@ -526,7 +537,7 @@ TEST(SmbiosMemoryTest, ListsEachBoardOnce)
 
 namespace {
 
-// Makes the SPD data of a module, in which it describes itself. `parts` contains texts and bytes with their offsets.
+// Makes the SPD data with which a memory module describes itself. `parts` contains texts and bytes with their offsets.
 std::string makeSpd(std::initializer_list<std::pair<size_t, std::string>> parts)
 {
     std::array<uint8_t, 256> bytes = {};
@@ -535,8 +546,8 @@ std::string makeSpd(std::initializer_list<std::pair<size_t, std::string>> parts)
     return machine::toHexText(bytes);
 }
 
-// Returns a line for each module, such as "DIMM 1A: AC2G 0004030201 21 72 4/266". It contains the label, the part
-// number, the serial number, the type, the total width, and the current and the maximum speed.
+// Returns a line for each memory module, such as "DIMM 1A: AC2G 0004030201 21 72 4/266". The line contains the label,
+// the part number, the serial number, the type, the total width, and the current and the maximum speed.
 std::string describeModules()
 {
     MemoryBoardSlotMRA adapter(logger);
@@ -599,7 +610,7 @@ TEST(BmcMemoryTest, IsReadFromInventoryRecords)
     EXPECT_THAT(describeModules(), testing::StartsWith("Board 1, DIMM 1A: AC2G-266-AND-SO-ON 0004030201 21 0 4/266\n"));
 }
 
-// According to the BMC, the modules are on two boards. SMBIOS describes only one board, the blade server.
+// The BMC reports that the modules are on two boards. According to SMBIOS, the complete blade server is one board.
 TEST(BmcMemoryTest, IsAssignedToBoardsOfSmbios)
 {
     startServerWithSmbios("ia64", R"([{"deviceLocator": "Blade 3, CPU 1, Slot 012"},

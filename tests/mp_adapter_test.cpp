@@ -20,8 +20,9 @@ using Data = MPMRADataObject;
 
 Logger const logger("test");
 
-// Starts a server that has a driver for its management processor. `changes` are changed fields of the section "mp".
-void startServerWithDriver(char const* changes = "{}")
+// Starts a server that has a driver for its management processor. `changes` is a JSON object with fields of the section
+// "mp" that are to be changed.
+void startServerWithManagementProcessor(char const* changes = "{}")
 {
     auto description = Json::parse(R"({
         "host": {"files": {"/dev/jqmirel-d0ccb0": ""}},
@@ -58,7 +59,8 @@ std::unique_ptr<MPMRA> makeAdapter()
     return std::unique_ptr<MPMRA>(mpMRAFactory(logger));
 }
 
-void expectEmptyRecord(Data const& data)
+// Expects that a record describes a management processor about which nothing is known.
+void expectDefaultValues(Data const& data)
 {
     EXPECT_EQ(getValue(data, &Data::getMPEnabled), mpEnabledEnum::disabled);
     EXPECT_EQ(getValue(data, &Data::getMPNICCondition), mpNICCondEnum::disabled);
@@ -74,7 +76,7 @@ void expectEmptyRecord(Data const& data)
 TEST(MPMRATest, ReadsPropertiesThroughDriver)
 {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
-    startServerWithDriver();
+    startServerWithManagementProcessor();
     auto const data = readManagementProcessor(*makeAdapter());
 
     EXPECT_EQ(getValue(data, &Data::getMPProductName), "Integrated Farwatch 4 (Mirel4)");
@@ -112,7 +114,7 @@ TEST(MPMRATest, DerivesModelFromVersions)
         {R"({"hardwareVersion": 3, "generation": 5})", 0},
     };
     for (auto const& [fields, type] : cases) {
-        startServerWithDriver(fields);
+        startServerWithManagementProcessor(fields);
         EXPECT_EQ(getValue(readManagementProcessor(*makeAdapter()), &Data::getMPType), mpTypeEnum{type}) << fields;
     }
 }
@@ -123,7 +125,8 @@ TEST(MPMRATest, ReadsConditionOfNetworkPort)
     struct {
         char const* fields;
         mpNICCondEnum condition;
-        mpNICCondEnum conditionAfterUpdate; // getUpdatedNicStatus ignores the rest of the management processor
+        // What getUpdatedNicStatus returns. This function ignores the state of the management processor itself.
+        mpNICCondEnum conditionAfterUpdate;
         char const* address;
     } const cases[] = {
         {R"({"nic": {"link": 2}})", ok, ok, "192.0.2.10"},
@@ -137,7 +140,7 @@ TEST(MPMRATest, ReadsConditionOfNetworkPort)
     };
     for (auto const& [fields, condition, conditionAfterUpdate, address] : cases) {
         SCOPED_TRACE(fields);
-        startServerWithDriver(fields);
+        startServerWithManagementProcessor(fields);
         auto const adapter = makeAdapter();
         auto data = readManagementProcessor(*adapter);
         EXPECT_EQ(getValue(data, &Data::getMPNICCondition), condition);
@@ -152,7 +155,7 @@ TEST(MPMRATest, ReadsLicence)
     struct {
         char const* fields;
         int kind;
-        char const* key; // null: not available
+        char const* key; // null if there is no licence key
     } const cases[] = {
         {R"({"licence": null})", 1, nullptr},
         {R"({"licence": {"kinds": 0, "key": "ABCDE"}})", 0, "ABCDE"},
@@ -161,7 +164,7 @@ TEST(MPMRATest, ReadsLicence)
     };
     for (auto const& [fields, kind, key] : cases) {
         SCOPED_TRACE(fields);
-        startServerWithDriver(fields);
+        startServerWithManagementProcessor(fields);
         auto const data = readManagementProcessor(*makeAdapter());
         EXPECT_EQ(getValue(data, &Data::getMPLicense), mpActivLicenseEnum{kind});
         std::string text;
@@ -185,10 +188,10 @@ TEST(MPMRATest, ReturnsOnlyPciFunctionsOfUnreadableManagementProcessor)
     };
     for (auto const& [pointer, value, mayBeMissing] : cases) {
         SCOPED_TRACE(pointer + value.dump());
-        startServerWithDriver();
+        startServerWithManagementProcessor();
         Machine::current().setField(pointer, value);
         auto const dataWithoutPci = readManagementProcessor(*makeAdapter());
-        expectEmptyRecord(dataWithoutPci);
+        expectDefaultValues(dataWithoutPci);
         EXPECT_EQ(dataWithoutPci.isPresenceUnknown(), mayBeMissing);
         Machine::current().setField("/pci", {{"01:00.0", {{"subVendorId", getVendorId(0)}, {"subDeviceId", 0x3305}}},
                                              {"01:00.2", {{"subVendorId", getVendorId(1)}, {"subDeviceId", 0x3381}}},
@@ -202,7 +205,7 @@ TEST(MPMRATest, ReturnsOnlyPciFunctionsOfUnreadableManagementProcessor)
 
 TEST(MPMRATest, AcceptsFirmwareWithoutDate)
 {
-    startServerWithDriver(R"({"firmwareDate": null})");
+    startServerWithManagementProcessor(R"({"firmwareDate": null})");
     long date = 77;
     EXPECT_EQ(readManagementProcessor(*makeAdapter()).getMPDate(date), 1);
     EXPECT_EQ(date, 77);
@@ -210,7 +213,7 @@ TEST(MPMRATest, AcceptsFirmwareWithoutDate)
 
 TEST(MPMRATest, KeepsPreviousValuesIfUpdateFails)
 {
-    startServerWithDriver();
+    startServerWithManagementProcessor();
     auto const adapter = makeAdapter();
     auto data = readManagementProcessor(*adapter);
     Machine::current().setField("/mp/firmware", "2.10");
@@ -241,18 +244,18 @@ TEST(MPMRATest, KeepsPreviousValuesIfUpdateFails)
 
 TEST(MPMRATest, WritesHostNameAndReportsFailure)
 {
-    Json const failures[] = {
-        {{"failures", {{"openMP", {{"*", -1}}}}}},       {{"failures", {{"getResponse", {{"4", -1}}}}}},
-        {{"failures", {{"getResponse", {{"5", -1}}}}}},  {{"mp", {{"disturbed", {{"4", {{"8", 1}}}}}}}},
-        {{"mp", {{"disturbed", {{"5", {{"11", 1}}}}}}}},
+    // The adapter reads the old record with command 4, and writes the new record with command 5.
+    std::pair<char const*, Json> const failures[] = {
+        {"/failures/openMP", {{"*", -1}}},       {"/failures/getResponse", {{"4", -1}}},
+        {"/failures/getResponse", {{"5", -1}}},  {"/mp/disturbed", {{"4", {{"8", 1}}}}},
+        {"/mp/disturbed", {{"5", {{"11", 1}}}}},
     };
-    for (auto const& failure : failures) {
-        startServerWithDriver(R"({"hostName": "a name that is longer than the next"})");
-        for (auto const& [section, fields] : failure.items())
-            Machine::current().setField("/" + section + "/" + fields.items().begin().key(), fields.front());
-        EXPECT_EQ(makeAdapter()->setOSHostNameInMP("rack1"), 3) << failure;
+    for (auto const& [pointer, value] : failures) {
+        startServerWithManagementProcessor(R"({"hostName": "a name that is longer than the next"})");
+        Machine::current().setField(pointer, value);
+        EXPECT_EQ(makeAdapter()->setOSHostNameInMP("rack1"), 3) << pointer << value;
     }
-    startServerWithDriver(R"({"hostName": "a name that is longer than the next"})");
+    startServerWithManagementProcessor(R"({"hostName": "a name that is longer than the next"})");
     EXPECT_EQ(makeAdapter()->setOSHostNameInMP("rack1"), 0);
     EXPECT_EQ(Machine::current().getField("/mp/hostName"), "rack1");
     EXPECT_EQ(makeAdapter()->setOSHostNameInMP(std::string(60, 'x')), 0);
@@ -293,7 +296,7 @@ TEST(MPMRATest, ReadsPropertiesFromBmcIfThereIsNoDriver)
     EXPECT_EQ(adapter->getUpdatedMPStatus(&records[0]), 0);
     EXPECT_EQ(adapter->getUpdatedNicStatus(&records[0]), mpNICCondEnum::ok);
     EXPECT_EQ(adapter->setOSHostNameInMP("rack1"), 0);
-    expectEmptyRecord(readManagementProcessor(*adapter));
+    expectDefaultValues(readManagementProcessor(*adapter));
     EXPECT_EQ(adapter->getFirstData(nullptr), 3);
 }
 

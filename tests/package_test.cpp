@@ -22,9 +22,10 @@ namespace fs = std::filesystem;
 
 namespace {
 
+// A file, folder or symbolic link in an archive.
 struct Member {
     char const* name;
-    char const* content; // the target if the member is a symbolic link
+    char const* content; // the content of a file, or the target of a symbolic link
     mode_t type = AE_IFREG;
 };
 
@@ -60,20 +61,20 @@ class PackageTest : public testing::Test {
 protected:
     PackageTest() : folder(machine::Machine::current().getRootFolder() / "var/unpacked") {}
 
-    // Writes the bytes to a temporary file, which is closed at the end of the test or by the next call.
+    // Creates a temporary file with this content. The file is closed at the end of the test, or by the next call.
     std::FILE* makeTemporaryFile(std::string const& bytes)
     {
         file.reset(std::tmpfile());
         fwrite(bytes.data(), 1, bytes.size(), file.get());
         return file.get();
     }
-    bool unpack(std::string const& package)
+    bool unpackIntoEmptyFolder(std::string const& package)
     {
         fs::remove_all(folder);
         return ZMV::unpackPackage(Logger(), makeTemporaryFile(package), folder);
     }
-    // Returns the content of each unpacked file, by its path relative to the folder. The result also includes files
-    // that are next to the folder.
+    // Returns the path and the content of each unpacked file. The paths are relative to the folder into which the
+    // package was unpacked. The result also includes files that were wrongly unpacked next to this folder.
     std::map<std::string, std::string> readUnpackedFiles() const
     {
         std::map<std::string, std::string> files;
@@ -94,21 +95,21 @@ protected:
 TEST_F(PackageTest, UnpacksFilesOnlyIntoGivenFolder)
 {
     std::string const longName(120, 'n');
-    EXPECT_TRUE(unpack(makeArchive({{"./", "", AE_IFDIR},
-                                    {"flash.so", "plug-in"},
-                                    {"folder", "", AE_IFDIR},
-                                    {"lib/deep/x.so", "library"},
-                                    {"empty", ""},
-                                    {"/etc/x", "absolute"},
-                                    {"back\\slash", "separated"},
-                                    {"../up", "escaped"},
-                                    {"lib/../../up", "escaped"},
-                                    {"..\\up", "escaped"},
-                                    {"out", "/tmp", AE_IFLNK},
-                                    {"out/x", "through a link"},
-                                    {longName.c_str(), "long"},
-                                    {"a..b", "first"},
-                                    {"a..b", "last"}})));
+    EXPECT_TRUE(unpackIntoEmptyFolder(makeArchive({{"./", "", AE_IFDIR},
+                                                   {"flash.so", "plug-in"},
+                                                   {"folder", "", AE_IFDIR},
+                                                   {"lib/deep/x.so", "library"},
+                                                   {"empty", ""},
+                                                   {"/etc/x", "absolute"},
+                                                   {"back\\slash", "separated"},
+                                                   {"../up", "escaped"},
+                                                   {"lib/../../up", "escaped"},
+                                                   {"..\\up", "escaped"},
+                                                   {"out", "/tmp", AE_IFLNK},
+                                                   {"out/x", "through a link"},
+                                                   {longName.c_str(), "long"},
+                                                   {"a..b", "first"},
+                                                   {"a..b", "last"}})));
     EXPECT_THAT(readUnpackedFiles(),
                 ElementsAre(Pair("a..b", "last"), Pair("back/slash", "separated"), Pair("empty", ""),
                             Pair("etc/x", "absolute"), Pair("flash.so", "plug-in"), Pair("lib/deep/x.so", "library"),
@@ -150,7 +151,7 @@ TEST_F(PackageTest, RejectsDamagedPackages)
         {"a file with the same path as a folder", makeArchive({{"x", ""}, {"x/y", ""}}), false},
     };
     for (auto const& [description, package, isValid] : cases)
-        EXPECT_EQ(unpack(package), isValid) << description;
+        EXPECT_EQ(unpackIntoEmptyFolder(package), isValid) << description;
 }
 
 TEST_F(PackageTest, AcceptsOnlySignaturesOfTrustedKeys)
@@ -162,6 +163,9 @@ TEST_F(PackageTest, AcceptsOnlySignaturesOfTrustedKeys)
     auto const runCommands = [&](std::string const& commands) {
         EXPECT_EQ(runShell("cd '" + root + "/tmp' && { " + commands + "; } 2>&1").second, 0) << commands;
     };
+    // Creates four keys, and signs the file "p" with each of them. Only the keys "first" and "second" are of the
+    // supported type. The file of trusted keys contains all keys, and also a damaged copy of the second key. The
+    // signature "sha512" is made with the first key, but with an unsupported hash function.
     runCommands(
         "printf package >p; for key in first second; do openssl genpkey -algorithm EC -pkeyopt "
         "ec_paramgen_curve:P-256 -out $key.key; done; openssl genpkey -algorithm EC -pkeyopt ec_paramgen_curve:P-384 "
@@ -176,7 +180,7 @@ TEST_F(PackageTest, AcceptsOnlySignaturesOfTrustedKeys)
                                       {std::istreambuf_iterator<char>(stream), {}});
     };
     EXPECT_TRUE(isSigned("package", "first"));
-    EXPECT_TRUE(isSigned("package", "second")) << "a damaged key must not affect the keys after it";
+    EXPECT_TRUE(isSigned("package", "second")) << "the keys after a damaged key must be read, too";
     EXPECT_FALSE(isSigned("Package", "first"));
     EXPECT_FALSE(isSigned("package", "curve"));
     EXPECT_FALSE(isSigned("package", "rsa"));

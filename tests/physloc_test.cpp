@@ -1,4 +1,4 @@
-// Tests of the libraries for locations, for PCI devices and for flags that the BMC stores.
+// Tests of three libraries: for the locations of parts, for PCI devices, and for the filter flags that the BMC stores.
 #include "Machine.h"
 #include "PCIDeviceMRA.h"
 #include "ZMVEVFilters.h"
@@ -23,7 +23,7 @@ using ZMV::ZMVPhysloc;
 
 namespace {
 
-// Makes all attempts to open the BMC fail, or lets them succeed again.
+// Sets whether all attempts to open the BMC fail.
 void setBmcFailure(bool fails)
 {
     Machine::current().setField("/failures", fails ? Json{{"BMC_open", {{"*", -1}}}} : Json::object());
@@ -39,11 +39,12 @@ physloc_t parseLocation(char const* text)
 using Values = std::vector<std::string>;
 using Codes = std::vector<unsigned short>;
 
+// The expected texts and numbers that describe a location.
 struct Description {
     char const* location;
     std::string text;
-    Values values;
-    Codes codes;
+    Values values; // the numbers of the slot, the board and so on
+    Codes codes;   // the kind of each value
     std::string id;
 };
 
@@ -138,6 +139,7 @@ TEST(ZMVPhyslocTest, CanBeUsedBySeveralThreads)
                 for (int attempt = 0; attempt < 50; ++attempt) {
                     ZMVPhysloc::init(1);
                     physloc_t location;
+                    // The server has no such PCI function, so getPCIPhysloc must return 1.
                     correctResults += ZMVPhysloc::getPCIPhysloc({0, 1, 0, 0}, location);
                     ZMVPhysloc::close(1);
                     correctResults +=
@@ -202,6 +204,7 @@ TEST(PCIDeviceMRATest, ReturnsPciFunctionsOneByOne)
 
 namespace {
 
+// A list of flags that the BMC stores in one variable, with the functions that read and write this list.
 struct FilterFlags {
     char const* variable;
     size_t count;

@@ -1,4 +1,4 @@
-// Tests of the library SasHbaMRA, which reads SAS adapters and the devices behind them.
+// Tests of the library SasHbaMRA, which reads SAS adapters with their drives, volumes and enclosures.
 #include "Machine.h"
 #include "SasHbaMRA.h"
 
@@ -42,7 +42,7 @@ protected:
     SasHbaMRATest() { Machine::current().start(Json::parse(serverDescription)); }
 
     // Sets a field of the first adapter or of a device behind this adapter.
-    void setField(std::string const& pointer, Json const& value)
+    void setAdapterField(std::string const& pointer, Json const& value)
     {
         Machine::current().setField("/sas/0b:00.0" + pointer, value);
     }
@@ -54,7 +54,7 @@ protected:
     void removeFailures() { Machine::current().setField("/failures", Json::object()); }
 
     // Reads the hardware and returns the first adapter.
-    SasHbaRecord const& updateAndGetAdapter()
+    SasHbaRecord const& updateAndGetFirstAdapter()
     {
         CreateSasLists(control);
         UpdateSasData(control);
@@ -71,7 +71,7 @@ protected:
 
 TEST_F(SasHbaMRATest, ReadsAdapterVolumeAndEnclosure)
 {
-    auto const& hba = updateAndGetAdapter();
+    auto const& hba = updateAndGetFirstAdapter();
     ASSERT_EQ(control.hbaList.size(), 2);
     EXPECT_EQ(control.hbaList[1].controllerIndex, 1);
     EXPECT_EQ(control.hbaList[1].slotNumber, 0);
@@ -105,8 +105,8 @@ TEST_F(SasHbaMRATest, ReadsAdapterVolumeAndEnclosure)
 
 TEST_F(SasHbaMRATest, ReadsDrives)
 {
-    setField("/drives/D2/product", "  DK 1");
-    updateAndGetAdapter();
+    setAdapterField("/drives/D2/product", "  DK 1");
+    updateAndGetFirstAdapter();
     EXPECT_EQ(getDrive(2).productId, "DK 1          ");
     EXPECT_EQ(getDrive(2).capacityMiB, 70007) << "the drive has larger blocks than the others";
     EXPECT_EQ(getDrive(1).serialNumber, "D1");
@@ -162,8 +162,8 @@ TEST_F(SasHbaMRATest, CalculatesWearStatusOfSolidStateDrives)
         {4000000000, 1, false, ok, SasPhyDrvRecord::notAvailable},
     };
     for (auto const& [powerOnHours, enduranceUsed, isWornOut, status, lifeRemaining] : cases) {
-        setField("/drives/D4/wear", {{"hours", powerOnHours}, {"used", enduranceUsed}, {"wornOut", isWornOut}});
-        updateAndGetAdapter();
+        setAdapterField("/drives/D4/wear", {{"hours", powerOnHours}, {"used", enduranceUsed}, {"wornOut", isWornOut}});
+        updateAndGetFirstAdapter();
         EXPECT_EQ(getDrive(4).wearStatus, status) << enduranceUsed;
         EXPECT_EQ(getDrive(4).lifeRemaining, lifeRemaining) << enduranceUsed;
         EXPECT_EQ(getDrive(4).driveStatus, status == wornOut ? SasDriveStatus::wornOut : SasDriveStatus::ok)
@@ -178,7 +178,7 @@ TEST_F(SasHbaMRATest, IncludesStatusOfDriveInConditionOfAdapter)
         char const* field;
         Json value;
         SasDriveStatus status;
-        // The condition of the adapter depends on how the drive is used.
+        // The condition of the adapter, which depends on how the drive is used.
         SasCondition conditionIfUnassigned;
         SasCondition conditionIfSpare;
         SasCondition conditionIfMember;
@@ -202,8 +202,8 @@ TEST_F(SasHbaMRATest, IncludesStatusOfDriveInConditionOfAdapter)
             SCOPED_TRACE(field + std::to_string(number));
             Machine::current().start(Json::parse(serverDescription));
             control = {};
-            setField("/drives/D" + std::to_string(number) + "/" + field, value);
-            EXPECT_EQ(updateAndGetAdapter().overallCondition, condition);
+            setAdapterField("/drives/D" + std::to_string(number) + "/" + field, value);
+            EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, condition);
             EXPECT_EQ(getDrive(number).driveStatus, status);
         }
     }
@@ -211,106 +211,107 @@ TEST_F(SasHbaMRATest, IncludesStatusOfDriveInConditionOfAdapter)
 
 TEST_F(SasHbaMRATest, ListsRemovedDriveForOneMoreUpdateAndKeepsItsNumber)
 {
-    updateAndGetAdapter();
-    setField("/drives/D4/attached", false);
-    EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::failed);
+    updateAndGetFirstAdapter();
+    setAdapterField("/drives/D4/attached", false);
+    EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, SasCondition::failed);
     EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::okGone);
     EXPECT_TRUE(getDrive(4).listed);
-    EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::ok);
+    EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, SasCondition::ok);
     EXPECT_FALSE(getDrive(4).listed);
 
-    // D4 is inserted again, and is expected to fail. Then D5 replaces D4 in the same slot, and therefore has the same
-    // address. D5 must not inherit the failure prediction of D4, even while its own can't be read.
-    setField("/drives/D4/attached", true);
-    setField("/drives/D4/failurePredicted", true);
-    updateAndGetAdapter();
+    // D4 is inserted again, and now predicts its own failure. Then D5 replaces D4 in the same slot, and therefore has
+    // the same address. At first, the library can't read whether D5 predicts a failure. It must not assume that D5 does
+    // so because D4 did.
+    setAdapterField("/drives/D4/attached", true);
+    setAdapterField("/drives/D4/failurePredicted", true);
+    updateAndGetFirstAdapter();
     EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::failurePredicted);
-    setField("/drives/D4/attached", false);
-    setField("/drives/D5", {{"address", "4"}, {"sata", true}, {"vendor", "JQ"}, {"megabytes", 1}});
+    setAdapterField("/drives/D4/attached", false);
+    setAdapterField("/drives/D5", {{"address", "4"}, {"sata", true}, {"vendor", "JQ"}, {"megabytes", 1}});
     makeOperationFail("sendScsi", "0000000000000004 4D");
-    updateAndGetAdapter();
+    updateAndGetFirstAdapter();
     EXPECT_EQ(getDrive(5).serialNumber, "D5");
     EXPECT_EQ(getDrive(5).driveStatus, SasDriveStatus::ok);
     EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::failurePredictedGone);
     removeFailures();
-    updateAndGetAdapter();
+    updateAndGetFirstAdapter();
     EXPECT_FALSE(getDrive(4).listed);
-    setField("/drives/D4/failurePredicted", false);
+    setAdapterField("/drives/D4/failurePredicted", false);
 
-    setField("/drives/D5/attached", false);
-    setField("/drives/D4/attached", true);
-    updateAndGetAdapter();
+    setAdapterField("/drives/D5/attached", false);
+    setAdapterField("/drives/D4/attached", true);
+    updateAndGetFirstAdapter();
     EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::ok);
     EXPECT_TRUE(getDrive(4).listed);
     EXPECT_EQ(getDrive(5).driveStatus, SasDriveStatus::okGone);
-    EXPECT_EQ(updateAndGetAdapter().phyDrvList.size(), 5);
+    EXPECT_EQ(updateAndGetFirstAdapter().phyDrvList.size(), 5);
 
-    // A drive that stops responding is still treated as the same drive.
+    // A drive that stops responding has failed, but keeps its record.
     makeOperationFail("sendScsi", "0000000000000004");
-    updateAndGetAdapter();
+    updateAndGetFirstAdapter();
     EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::ok) << "a single failure must be ignored";
-    updateAndGetAdapter();
+    updateAndGetFirstAdapter();
     EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::failed);
     EXPECT_FALSE(getDrive(5).listed);
 }
 
 TEST_F(SasHbaMRATest, RecognisesReinsertedSataDriveOnceItReportsItsSerialNumber)
 {
-    updateAndGetAdapter();
-    setField("/drives/D4/attached", false);
-    updateAndGetAdapter();
-    setField("/drives/D4/attached", true);
+    updateAndGetFirstAdapter();
+    setAdapterField("/drives/D4/attached", false);
+    updateAndGetFirstAdapter();
+    setAdapterField("/drives/D4/attached", true);
     makeOperationFail("sendScsi", "0000000000000004 12 01 80");
-    updateAndGetAdapter();
+    updateAndGetFirstAdapter();
     EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::okGone);
     EXPECT_EQ(getDrive(5).driveStatus, SasDriveStatus::ok);
     removeFailures();
-    updateAndGetAdapter();
+    updateAndGetFirstAdapter();
     EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::ok);
     EXPECT_FALSE(getDrive(5).listed) << "the new drive was the removed drive 4";
 }
 
 TEST_F(SasHbaMRATest, ReadsWhichDrivesBelongToVolumes)
 {
-    updateAndGetAdapter();
-    setField("/drives/D1/attached", false);
-    setField("/volumes/0/status", 1);
+    updateAndGetFirstAdapter();
+    setAdapterField("/drives/D1/attached", false);
+    setAdapterField("/volumes/0/status", 1);
     for (int i = 0; i < 3; ++i) {
-        EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::degraded);
+        EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, SasCondition::degraded);
         EXPECT_EQ(getDrive(1).driveStatus, SasDriveStatus::okGone);
         EXPECT_EQ(getDrive(1).driveUsage, SasDriveUsage::member);
         EXPECT_TRUE(getDrive(1).listed);
     }
-    setField("/volumes/0", {{"type", 2}, {"status", 2}, {"members", {"D2", "D3"}}, {"rebuilding", "D3"}});
-    updateAndGetAdapter();
+    setAdapterField("/volumes/0", {{"type", 2}, {"status", 2}, {"members", {"D2", "D3"}}, {"rebuilding", "D3"}});
+    updateAndGetFirstAdapter();
     EXPECT_EQ(getVolume().getCondition(), SasCondition::degraded);
     EXPECT_TRUE(getDrive(3).rebuilding);
     EXPECT_EQ(getDrive(3).driveUsage, SasDriveUsage::member);
     EXPECT_FALSE(getDrive(1).listed);
-    setField("/volumes/0/status", 0);
-    EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::ok);
+    setAdapterField("/volumes/0/status", 0);
+    EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, SasCondition::ok);
     EXPECT_FALSE(getDrive(3).rebuilding);
 
     // The drive D6 belongs to a volume, but has never been present.
-    setField("/drives/D6", {{"address", "6"}, {"vendor", "JQ"}, {"megabytes", 1}, {"attached", false}});
-    setField("/volumes/1", {{"members", {"D6"}}});
-    updateAndGetAdapter();
+    setAdapterField("/drives/D6", {{"address", "6"}, {"vendor", "JQ"}, {"megabytes", 1}, {"attached", false}});
+    setAdapterField("/volumes/1", {{"members", {"D6"}}});
+    updateAndGetFirstAdapter();
     EXPECT_EQ(getDrive(5).locationText, "Unknown (5)");
     EXPECT_EQ(getDrive(5).driveStatus, SasDriveStatus::other);
-    setField("/drives/D6/attached", true);
-    updateAndGetAdapter();
+    setAdapterField("/drives/D6/attached", true);
+    updateAndGetFirstAdapter();
     EXPECT_EQ(getDrive(5).serialNumber, "D6");
     EXPECT_EQ(getDrive(5).driveStatus, SasDriveStatus::ok);
 }
 
 TEST_F(SasHbaMRATest, KeepsRecordsWhileAdapterCantBeRead)
 {
-    updateAndGetAdapter();
+    updateAndGetFirstAdapter();
     for (auto const* operation : {"readSasController", "readSasDevices", "readSasRaidSet"}) {
         SCOPED_TRACE(operation);
         makeOperationFail(operation, "0b:00.0");
         for (int i = 0; i < 3; ++i)
-            EXPECT_EQ(updateAndGetAdapter().hasPartsWithUnknownStatus(), i > 0);
+            EXPECT_EQ(updateAndGetFirstAdapter().hasPartsWithUnknownStatus(), i > 0);
         EXPECT_EQ(control.hbaList[0].serialNumber, "SH1");
         EXPECT_TRUE(getVolume().listed);
         EXPECT_TRUE(getBox().listed);
@@ -318,30 +319,30 @@ TEST_F(SasHbaMRATest, KeepsRecordsWhileAdapterCantBeRead)
         EXPECT_EQ(getDrive(4).driveStatus, SasDriveStatus::ok);
         EXPECT_EQ(getDrive(1).driveUsage, SasDriveUsage::member);
         removeFailures();
-        EXPECT_FALSE(updateAndGetAdapter().hasPartsWithUnknownStatus());
+        EXPECT_FALSE(updateAndGetFirstAdapter().hasPartsWithUnknownStatus());
     }
-    // A drive that no longer identifies itself has failed, but is still treated as the same drive.
+    // A drive that no longer identifies itself has failed, but keeps its record.
     makeOperationFail("sendScsi", "0000000000000001 12");
-    updateAndGetAdapter();
-    updateAndGetAdapter();
+    updateAndGetFirstAdapter();
+    updateAndGetFirstAdapter();
     EXPECT_EQ(getDrive(1).driveStatus, SasDriveStatus::unidentified);
     EXPECT_EQ(getDrive(1).serialNumber, "D1");
 }
 
 TEST_F(SasHbaMRATest, ReusesRecordOfVolumeThatReappears)
 {
-    updateAndGetAdapter();
+    updateAndGetFirstAdapter();
     auto const description = Machine::current().getField("/sas/0b:00.0/volumes/0");
-    setField("/volumes/0", nullptr);
-    setField("/volumes/3", {{"type", 8}});
-    updateAndGetAdapter();
+    setAdapterField("/volumes/0", nullptr);
+    setAdapterField("/volumes/3", {{"type", 8}});
+    updateAndGetFirstAdapter();
     EXPECT_FALSE(getVolume().listed);
     EXPECT_EQ(getVolume().logDrvStatus, SasLogDrvStatus::missing);
     EXPECT_EQ(getDrive(1).driveUsage, SasDriveUsage::unassigned);
     EXPECT_EQ(control.hbaList[0].logDrvList.at(1).logDrvNumber, 4);
     EXPECT_EQ(control.hbaList[0].logDrvList.at(1).raidLevel, SasRaidLevel::plainVolume);
-    setField("/volumes/0", description);
-    updateAndGetAdapter();
+    setAdapterField("/volumes/0", description);
+    updateAndGetFirstAdapter();
     EXPECT_TRUE(getVolume().listed);
     EXPECT_EQ(getVolume().logDrvStatus, SasLogDrvStatus::ok);
 }
@@ -352,7 +353,7 @@ TEST_F(SasHbaMRATest, CombinesStatesOfFansPowerSuppliesAndSensorsOfEnclosure)
     struct {
         char const* parts;
         std::vector<int> states;
-        int status; // a SasFanStatus, SasPowerStatus or SasTempSensorStatus
+        int status; // the number of a SasFanStatus, SasPowerStatus or SasTempSensorStatus, depending on `parts`
         SasCondition condition;
     } const cases[] = {
         {"fans", {good, good}, 2, SasCondition::ok},
@@ -374,8 +375,8 @@ TEST_F(SasHbaMRATest, CombinesStatesOfFansPowerSuppliesAndSensorsOfEnclosure)
     for (auto const& [parts, states, status, condition] : cases) {
         SCOPED_TRACE(parts + testing::PrintToString(states));
         Machine::current().start(Json::parse(serverDescription));
-        setField(std::string("/enclosures/BX1/") + parts, states);
-        EXPECT_EQ(updateAndGetAdapter().overallCondition, condition);
+        setAdapterField(std::string("/enclosures/BX1/") + parts, states);
+        EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, condition);
         EXPECT_EQ(getBox().boxCondition, condition);
         auto const actualStatus = parts[0] == 'f'   ? static_cast<int>(getBox().fanStatus)
                                   : parts[0] == 'p' ? static_cast<int>(getBox().powerStatus)
@@ -387,20 +388,20 @@ TEST_F(SasHbaMRATest, CombinesStatesOfFansPowerSuppliesAndSensorsOfEnclosure)
 TEST_F(SasHbaMRATest, ReusesRecordOfEnclosureThatReappears)
 {
     makeOperationFail("sendScsi", "0000000000000100");
-    updateAndGetAdapter();
+    updateAndGetFirstAdapter();
     EXPECT_EQ(getBox().productId, "SHELF25") << "the SAS expander of the enclosure still reports its model";
     EXPECT_EQ(getBox().boxCondition, SasCondition::other);
     removeFailures();
-    updateAndGetAdapter();
+    updateAndGetFirstAdapter();
     EXPECT_EQ(getBox().boxCondition, SasCondition::ok);
 
-    setField("/enclosures/BX1/attached", false);
-    EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::ok);
+    setAdapterField("/enclosures/BX1/attached", false);
+    EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, SasCondition::ok);
     EXPECT_FALSE(getBox().listed);
     EXPECT_EQ(getBox().boxCondition, SasCondition::failed);
     EXPECT_EQ(getBox().fanStatus, SasFanStatus::unknown);
-    setField("/enclosures/BX1/attached", true);
-    EXPECT_EQ(updateAndGetAdapter().boxList.size(), 1);
+    setAdapterField("/enclosures/BX1/attached", true);
+    EXPECT_EQ(updateAndGetFirstAdapter().boxList.size(), 1);
     EXPECT_EQ(getBox().fanStatus, SasFanStatus::ok);
 }
 
@@ -421,11 +422,11 @@ TEST_F(SasHbaMRATest, RetriesAdaptersThatCantBeOpened)
 
 TEST_F(SasHbaMRATest, IncludesTapeDrivesInConditionOfAdapter)
 {
-    setField("/tapes", {{"T1", {{"address", "10"}}}, {"T2", {{"address", "11"}, {"failurePredicted", true}}}});
-    EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::degraded);
-    setField("/tapes/T1/failed", true);
-    EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::failed);
-    setField("/tapes", nullptr);
-    EXPECT_EQ(updateAndGetAdapter().overallCondition, SasCondition::ok);
+    setAdapterField("/tapes", {{"T1", {{"address", "10"}}}, {"T2", {{"address", "11"}, {"failurePredicted", true}}}});
+    EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, SasCondition::degraded);
+    setAdapterField("/tapes/T1/failed", true);
+    EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, SasCondition::failed);
+    setAdapterField("/tapes", nullptr);
+    EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, SasCondition::ok);
     EXPECT_EQ(control.hbaList[0].phyDrvList.size(), 4);
 }

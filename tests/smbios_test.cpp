@@ -1,4 +1,4 @@
-// Tests of the library that reads the SMBIOS tables. Some of them compare it with the tool dmidecode.
+// Tests of the library that reads the SMBIOS tables. Some tests compare its results with those of the tool dmidecode.
 #include "Machine.h"
 #include "SmBios.h"
 #include "host.h"
@@ -23,6 +23,7 @@ namespace {
 std::string const entryPointFile = "/sys/firmware/dmi/tables/smbios_entry_point";
 std::string const tableFile = "/sys/firmware/dmi/tables/DMI";
 
+// The content of the two files through which the kernel provides the SMBIOS tables.
 struct Tables {
     std::string entryPoint;
     std::string structures;
@@ -52,7 +53,7 @@ void writeTables(Tables const& tables)
     writeFile(host::resolvePath(tableFile), tables.structures);
 }
 
-// Returns the byte that has to be added to make the sum of all bytes 0.
+// Returns the checksum: the byte that makes the sum of all bytes 0 when it is added.
 char getChecksum(std::string const& bytes)
 {
     return static_cast<char>(-std::accumulate(bytes.begin(), bytes.end(), 0));
@@ -66,9 +67,10 @@ std::vector<Record*> getRecords(SmBios const& smBios, void (SmBios::*get)(std::v
     return records;
 }
 
-// Returns the values that a field has in all records of a kind.
+// Returns the value of one field from each record of a kind.
 template <class Record, class Base, class Field>
-std::vector<Field> getFields(SmBios const& smBios, void (SmBios::*get)(std::vector<Record*>&) const, Field Base::*field)
+std::vector<Field> getFieldOfEachRecord(SmBios const& smBios, void (SmBios::*get)(std::vector<Record*>&) const,
+                                        Field Base::*field)
 {
     std::vector<Field> fields;
     for (auto const* record : getRecords(smBios, get))
@@ -76,7 +78,7 @@ std::vector<Field> getFields(SmBios const& smBios, void (SmBios::*get)(std::vect
     return fields;
 }
 
-// The fields that dmidecode prints, by the handle of their structure and by their label.
+// Maps the handle of each structure to its fields, as dmidecode prints them. Each field has a label and a value.
 using DmidecodeOutput = std::map<unsigned, std::map<std::string, std::string>>;
 
 DmidecodeOutput runDmidecode(std::string const& arguments)
@@ -104,11 +106,13 @@ std::string dumpTablesForDmidecode()
     return "--from-dump '" + dump + "'";
 }
 
+// Formats a number and its unit in the same way as dmidecode.
 std::string formatNumber(unsigned number, std::string const& unit)
 {
     return number == 0 || number == 0xFFFF ? "Unknown" : std::to_string(number) + unit;
 }
 
+// Formats the handle of a structure in the same way as dmidecode.
 std::string formatHandle(unsigned handle)
 {
     char text[32];
@@ -116,6 +120,7 @@ std::string formatHandle(unsigned handle)
     return handle == 0xFFFF ? "Not Provided" : text;
 }
 
+// Formats the address of a PCI function in the same way as dmidecode.
 std::string formatPciAddress(unsigned segment, unsigned bus, unsigned devFn)
 {
     char text[32];
@@ -124,15 +129,15 @@ std::string formatPciAddress(unsigned segment, unsigned bus, unsigned devFn)
 }
 
 // Converts a text to lower case and removes blanks at both ends. Returns an empty text for "Not Specified".
-std::string normalize(std::string text)
+std::string normalizeText(std::string text)
 {
     std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
     text.erase(0, text.find_first_not_of(' '));
     return text == "not specified" ? "" : text.substr(0, text.find_last_not_of(' ') + 1);
 }
 
-// Compares the fields that both SmBios and dmidecode return, and returns their number. Ignores codes for which SmBios
-// has no name.
+// Expects that SmBios and dmidecode return the same values. Ignores fields that only one of them returns, and codes for
+// which SmBios has no name. Returns the number of fields that were compared.
 int compareWithDmidecode(SmBios const& smBios, DmidecodeOutput output)
 {
     int compared = 0;
@@ -141,7 +146,8 @@ int compareWithDmidecode(SmBios const& smBios, DmidecodeOutput output)
         for (auto const& [label, value] : fields) {
             auto const hasNoName = value == "Undefined" || (label == "Family" && value == "Unknown");
             if (auto const field = printedFields.find(label); field != printedFields.end() && !hasNoName) {
-                EXPECT_EQ(normalize(value), normalize(field->second)) << label << " of structure " << record->handle;
+                EXPECT_EQ(normalizeText(value), normalizeText(field->second))
+                    << label << " of structure " << record->handle;
                 ++compared;
             }
         }
@@ -235,6 +241,8 @@ TEST(SmBiosTest, AgreesWithDmidecodeAboutThisMachine)
     EXPECT_GT(compareWithDmidecode(smBios, runDmidecode("")), 0);
 }
 
+// Some structures in this test lack their last fields. The library must not read these fields from the bytes that
+// follow the structure.
 TEST(SmBiosTest, ReadsOnlyFieldsWithinLengthOfStructure)
 {
     Machine::current().start(Json::parse(R"({"smbios": {"other": [
@@ -279,21 +287,26 @@ TEST(SmBiosTest, ReadsOnlyFieldsWithinLengthOfStructure)
     EXPECT_THAT(smBios.getJQMacInfo()->macAddresses,
                 ElementsAre(MacAddress{2, 0, 0, 0, 0, 0x0A}, MacAddress{2, 0, 0, 0, 0, 0x0B}));
 
-    EXPECT_THAT(getFields(smBios, &SmBios::getJQCPUInfo, &DmiVRTCPUInfo::type4Handle), ElementsAre(0x0400));
-    EXPECT_THAT(getFields(smBios, &SmBios::getJQCPUInfo, &DmiVRTCPUInfo::physSocketDesignator), ElementsAre(3));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTDIMMLocations, &DmiVRTDIMMLocation::dimmNumber), ElementsAre(3, 4));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTDIMMLocations, &DmiVRTDIMMLocation::processorNumber),
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getJQCPUInfo, &DmiVRTCPUInfo::type4Handle), ElementsAre(0x0400));
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getJQCPUInfo, &DmiVRTCPUInfo::physSocketDesignator),
+                ElementsAre(3));
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getVRTDIMMLocations, &DmiVRTDIMMLocation::dimmNumber),
+                ElementsAre(3, 4));
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getVRTDIMMLocations, &DmiVRTDIMMLocation::processorNumber),
                 ElementsAre(2, 0));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTVMT64Info, &DmiVRTVMT64Info::length), ElementsAre(4));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTVersionIndicator, &DmiVRTVersionIndicator::versionText),
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getVRTVMT64Info, &DmiVRTVMT64Info::length), ElementsAre(4));
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getVRTVersionIndicator, &DmiVRTVersionIndicator::versionText),
                 ElementsAre("3.4", "", ""));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTFeatureSupport, &DmiVRTFeatureSupport::flags), ElementsAre(1, 0));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::brandedMemory),
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getVRTFeatureSupport, &DmiVRTFeatureSupport::flags),
+                ElementsAre(1, 0));
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::brandedMemory),
                 ElementsAre(1, 2, 0));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::lrDimm), ElementsAre(0, 1, 0));
-    EXPECT_THAT(getFields(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::DIMMconfiguredVoltage),
-                ElementsAre(1400, 0, 0));
-    EXPECT_THAT(getFields(smBios, &SmBios::getProcessors, &DmiProcessor::family), IsEmpty());
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::lrDimm),
+                ElementsAre(0, 1, 0));
+    EXPECT_THAT(
+        getFieldOfEachRecord(smBios, &SmBios::getVRTDIMMAttributes, &DmiVRTDIMMAttributes::DIMMconfiguredVoltage),
+        ElementsAre(1400, 0, 0));
+    EXPECT_THAT(getFieldOfEachRecord(smBios, &SmBios::getProcessors, &DmiProcessor::family), IsEmpty());
 }
 
 TEST(SmBiosTest, EscapesInvalidBytesInTexts)

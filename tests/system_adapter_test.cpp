@@ -1,4 +1,4 @@
-// Tests of the adapters for the properties and the lights of the server.
+// Tests of the adapters for the properties of the server as a whole, and for its lights.
 #include "ComputerSystemLedMRA.h"
 #include "ComputerSystemMRA.h"
 #include "Machine.h"
@@ -166,7 +166,8 @@ TEST(ComputerSystemMRATest, ReadsAllVariantsOfSmbiosStructures)
         {R"("system": {"serialNumber": "S1"})", &Data::getSystemSerialNumber, "S1"},
         {R"("system": {"serialNumber": "S1"}, "virtualId": {"serialNumber": "S2"})", &Data::getSystemSerialNumber,
          "S2"},
-        // There is only a virtual serial number if the server has two different serial numbers and two different UUIDs.
+        // The server only has a virtual serial number if SMBIOS contains two different serial numbers and also two
+        // different UUIDs.
         {R"("system": {"serialNumber": "S1"}, "virtualId": {"serialNumber": "S2"})",
          &Data::getSystemVirtualSerialNumber, ""},
         {R"("system": {"serialNumber": "S1"},
@@ -245,8 +246,8 @@ TEST(ComputerSystemMRATest, CanUpdateSolutionSeparately)
 
 namespace {
 
-// A server that was started an hour ago. The entries of its event log were updated half an hour ago, unless they
-// contain another time.
+// Tests of the events that the server has logged since it was started an hour ago. An entry of the event log was
+// updated half an hour ago, unless its field "updated" contains a different time.
 class BootEventTest : public testing::Test {
 protected:
     static void startServerWithLog(std::string log)
@@ -385,9 +386,12 @@ TEST_F(BootEventTest, ReportsEachEventAsSoonAsItCanBeRead)
         shutdownCauseEnum cause;
         std::vector<unsigned char> errorCodes;
     } const readings[] = {
-        {R"({"*": -1})", shutdownCauseEnum::none, {}}, {R"({"0": -1, "2": -1})", shutdownCauseEnum::fanFailure, {7}},
-        {R"({"2": -1})", shutdownCauseEnum::none, {}}, // entry 0 is older than the reported cause
-        {"{}", shutdownCauseEnum::none, {5}},          {"{}", shutdownCauseEnum::none, {}},
+        {R"({"*": -1})", shutdownCauseEnum::none, {}},
+        {R"({"0": -1, "2": -1})", shutdownCauseEnum::fanFailure, {7}},
+        // Entry 0 can be read now, but is older than the cause that has been reported.
+        {R"({"2": -1})", shutdownCauseEnum::none, {}},
+        {"{}", shutdownCauseEnum::none, {5}},
+        {"{}", shutdownCauseEnum::none, {}},
     };
     for (auto const& [unreadableEntries, cause, errorCodes] : readings) {
         SCOPED_TRACE(unreadableEntries);
@@ -398,7 +402,7 @@ TEST_F(BootEventTest, ReportsEachEventAsSoonAsItCanBeRead)
     }
     adapter->markBootEventsAsReported();
     EXPECT_THAT(getValue(readSystem(getBootTime()), &Data::getPostErrorCodes).value(), IsEmpty())
-        << "another adapter doesn't report the events again";
+        << "another adapter must not report the events again";
 }
 
 namespace {

@@ -11,8 +11,9 @@ namespace ZMV {
 
 namespace {
 
-// Returns the status of the server as a whole: OK, degraded or error. Returns unknown instead of OK if the status of a
-// subsystem is unknown, or if some subsystems may not have been found.
+// Returns the status of the complete server. This is the worst status of all areas, simplified to OK, degraded or
+// error. Returns unknown instead of OK if the status of an area is unknown, or if some subsystems may not have been
+// found.
 operationalStatus combineStatuses(PostedStatuses const& postedStatuses, bool areAllSubsystemsFound)
 {
     auto worst = operationalStatus::ok;
@@ -39,7 +40,7 @@ std::string makeStatusDescription(operationalStatus serverStatus)
            text;
 }
 
-// Returns the property "Status".
+// Returns the value of the property "Status".
 char const* getStatusText(operationalStatus serverStatus)
 {
     switch (serverStatus) {
@@ -75,7 +76,7 @@ void AddOpStatusInstanceResult::deliver(CmpiInstance const& instance)
     completed.addProperty("HealthState",
                           _postedStatuses.empty() ? uint16_t{0} : ZMVUtil::opstatusToHealthState(serverStatus));
     completed.addProperty("Status", getStatusText(serverStatus));
-    // The time of the last change isn't recorded. Clients see the beginning of 1970.
+    // The provider doesn't record when the status has changed. Clients see the beginning of 1970 instead.
     completed.addProperty("TimeOfLastStateChange", makeCmpiDateTime(ZMVUtil::broker(), time_t{0}));
     _result.deliver(completed);
 }

@@ -8,13 +8,15 @@
 
 namespace ZMV {
 
-// The last status of each area of the server, by the class name of the collection that has posted it.
+// The last status that each area of the server has posted. The key is the class name of the area's collection, for
+// example "ZMV_MemoryCollection".
 using PostedStatuses = std::map<std::string, uint16_t>;
 
-// Delivers instances to the client, and adds the status properties to the computer system. These contain the status of
-// the server as a whole, followed by the posted status of each area. The status of the server is the worst of them. But
-// if it would be OK, and an area has an unknown status or some subsystems may not have been found, it is unknown.
-// Instances of other classes are not changed.
+// Delivers instances to the client, and adds the status of the server to instances of ZMV_ComputerSystem. Instances of
+// other classes are not changed.
+//
+// The first value of "OperationalStatus" is the status of the complete server: error, degraded, unknown or OK. The
+// posted status of each area follows.
 class AddOpStatusInstanceResult final : public CmpiCpp::CmpiInstanceResult {
 public:
     AddOpStatusInstanceResult(CmpiCpp::CmpiInstanceResult& result, PostedStatuses const& postedStatuses,

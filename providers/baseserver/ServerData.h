@@ -8,7 +8,8 @@
 
 namespace ZMV {
 
-// The data of the server, which all instances of this provider share. It is read again until it's complete.
+// The data of the server. All instances that describe the server share one record. The provider fills this record again
+// until the data is complete.
 using ServerData = std::shared_ptr<ComputerSystemMRADataObject>;
 
 } // namespace ZMV

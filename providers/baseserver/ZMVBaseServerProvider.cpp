@@ -26,8 +26,8 @@ time_t parseDateTime(std::string const& time)
     }
 }
 
-// Returns the event that reports why the server was restarted, or 0 if there is none.
-int findRebootEvent(shutdownCauseEnum cause)
+// Returns the event that reports this cause of a shutdown, or 0 if no event reports this cause.
+int findShutdownEvent(shutdownCauseEnum cause)
 {
     switch (cause) {
     case shutdownCauseEnum::automaticRecovery: return automaticRecovery;
@@ -48,6 +48,11 @@ Value getRequiredArgument(CmpiArgs const& in, char const* name, Logger const& lo
         logger.error("Error fetching %s arg: %s", name, status.str().c_str());
         throw CmpiStatus(CMPI_RC_ERR_INVALID_PARAMETER, name);
     }
+}
+
+void sendProvidersStoppedAlert(CmpiContext const& context, Logger const& logger)
+{
+    sendAlerts(logger, context, {makeBaseServerAlert(providersStopped)});
 }
 
 } // namespace
@@ -78,6 +83,7 @@ ZMVBaseServerProvider::_getHypervisorIdentity(CmpiContext const& context)
         while (identities.hasNext()) {
             auto const identity = identities.getNext().as<CmpiInstance>();
             auto const caption = identity.getProperty("ElementName").str();
+            // The hypervisor in the alternate boot bank isn't running.
             if (caption.find("Alt Boot Bank") != std::string::npos)
                 continue;
             auto const lastStartTime = identity.getProperty("LastStartTime").str();
@@ -96,7 +102,7 @@ ZMVBaseServerProvider::_getHypervisorIdentity(CmpiContext const& context)
 
 bool ZMVBaseServerProvider::_cmpiManagedInstanceFactory()
 {
-    // This function is called again until everything has been read. Don't read complete data again.
+    // Until this function returns true, each pass calls it again. Only read what could not be read before.
     _hasServerData = _hasServerData || readServerData();
     if (!_system)
         publishServer();
@@ -122,16 +128,16 @@ bool ZMVBaseServerProvider::readServerData()
 {
     auto const hypervisor = _hypervisor.lastKnown().value_or(Hypervisor());
     _serverData->setHostOSCaption(hypervisor.caption);
-    // The adapter needs the time of the last start to find new events of this start in the event log. If the object
-    // manager can't report this time in two attempts, assume that the server has just started.
+    // The adapter needs the time when the server was started, to find the events of this start in the event log. If two
+    // attempts to query the object manager for this time have failed, assume that the server has just been started.
     _serverData->setLastBootUpTime(_hypervisor.hasFailedTwice() ? std::time(nullptr) : hypervisor.lastStartTime);
     _computerSystemMRA->getFirstData(false, *_serverData);
     _serverData->setLastBootUpTime(hypervisor.lastStartTime);
-    moveBootEvents();
+    takeBootEventsFromServerData();
     return _serverData->isComplete() && !_hypervisor.needsRetry();
 }
 
-void ZMVBaseServerProvider::moveBootEvents()
+void ZMVBaseServerProvider::takeBootEventsFromServerData()
 {
     auto cause = shutdownCauseEnum::none;
     _serverData->getShutdownCause(cause);
@@ -171,9 +177,9 @@ bool ZMVBaseServerProvider::publishFirmware()
     if (!adapter)
         return false;
     auto const images = readAllRecords(*adapter, _logger);
-    while (_publishedImageCount < images.size()) {
-        auto const& image = images[_publishedImageCount++];
-        auto& firmware = publish<ZMV_SystemFirmware>(image, _publishedImageCount);
+    while (_publishedFirmwareCount < images.size()) {
+        auto const& image = images[_publishedFirmwareCount++];
+        auto& firmware = publish<ZMV_SystemFirmware>(image, _publishedFirmwareCount);
         publish<ZMV_SystemElementFirmwareIdentity>(firmware, *_system, image);
         publish<ZMV_SystemInstalledFirmwareIdentity>(*_system, firmware);
     }
@@ -242,8 +248,9 @@ uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
 
 uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
-    // Requests must not wait for the management processor and the BMC. The members that this function uses need no
-    // lock: they are atomic, or only used by passes once the server has been published.
+    // Release the lock, so that requests don't have to wait for the management processor and the BMC. This function can
+    // access its members without the lock: they are atomic, or only passes use them after the server has been
+    // published.
     pass.lock.unlock();
     _setHostNameInMP();
     auto const hasBmcResponded = _bmcChecker.getResult(std::chrono::seconds(10), [this](auto const&) {
@@ -260,7 +267,7 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
         raiseAlert(providersStarted);
     if (_heartbeatEnabled)
         raiseAlert(heartbeat);
-    if (int const event = findRebootEvent(std::exchange(_shutdownCause, shutdownCauseEnum::none)))
+    if (int const event = findShutdownEvent(std::exchange(_shutdownCause, shutdownCauseEnum::none)))
         raiseAlert(event);
     if (!_postErrors.codes.empty())
         raiseAlert(postErrors);
@@ -276,7 +283,7 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 void ZMVBaseServerProvider::cleanup(CmpiContext const& context, bool terminating)
 {
     if (terminating && areIndicationsEnabled())
-        sendAlerts(_logger, context, {makeBaseServerAlert(providersStopped)});
+        sendProvidersStoppedAlert(context, _logger);
 }
 
 } // namespace ZMV

@@ -14,8 +14,8 @@ namespace ZMV {
 
 class ZMV_ComputerSystem;
 
-// Publishes the server itself. The other providers post the status of their areas, such as cooling, to this provider,
-// which combines them into the status of the server.
+// Publishes the server itself. Each of the other providers posts the status of its area, such as cooling. This provider
+// combines the posted statuses into the status of the server.
 class ZMVBaseServerProvider final : public AlertingProvider {
 public:
     ZMVBaseServerProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -29,7 +29,8 @@ public:
                      CmpiCpp::CmpiName const& assocClass, CmpiCpp::CmpiName const& resultClass,
                      CmpiCpp::CmpiName const& role, CmpiCpp::CmpiName const& resultRole, char const** properties,
                      CmpiCpp::CmpiInstanceResult& result) override;
-    // Sends the alert that the providers have been stopped.
+    // The object manager calls this before this provider is deleted. Sends the alert `providersStopped` if the object
+    // manager is shutting down and alerts are enabled.
     void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override;
 
 private:
@@ -38,20 +39,21 @@ private:
         time_t lastStartTime = 0;
     };
 
-    // Sends the name of the host to the management processor (MP) if this hasn't been done since the name last changed.
-    // If this fails, the next pass tries again. Does nothing without the driver of the management processor.
+    // Sends the name of the host to the management processor (MP), unless the MP has already accepted this name. If
+    // sending fails, the next pass tries again. Does nothing if the driver of the MP is not installed.
     void _setHostNameInMP();
-    // Returns the running hypervisor, not the one in the alternate boot bank. Returns an empty object if the host isn't
-    // a hypervisor, and std::nullopt if the object manager can't report it.
+    // Queries the object manager for the running hypervisor. Returns an empty object if the host isn't a hypervisor,
+    // and std::nullopt if the query fails.
     std::optional<Hypervisor> _getHypervisorIdentity(CmpiCpp::CmpiContext const& context);
 
     void _queryObjectManager(CmpiCpp::CmpiContext const& context) override;
     bool _cmpiManagedInstanceFactory() override;
-    // Updates _serverData. Returns false if some data could not be read.
+    // Reads the data of the server into _serverData. Returns false if some data could not be read.
     bool readServerData();
-    // Moves the shutdown cause and the POST errors from _serverData to _shutdownCause and _postErrors, where they stay
-    // until a pass reports them. So each event is reported only once, even if the server data is read again.
-    void moveBootEvents();
+    // Moves the cause of the last shutdown and the errors of the power-on self-test from _serverData to _shutdownCause
+    // and _postErrors. A pass reports these events and removes them. Because _serverData no longer contains them, each
+    // event is reported only once, even if the server data is read again.
+    void takeBootEventsFromServerData();
     void publishServer();
     // Publishes the firmware images that are not published yet. Returns false if some images could not be read.
     bool publishFirmware();
@@ -61,10 +63,11 @@ private:
                               CmpiCpp::CmpiMethodResult& result) override;
     // Stores the status that another provider has posted.
     uint32_t postStatus(CmpiCpp::CmpiArgs const& in);
-    // Returns an object that adds the posted statuses to the computer system, and delivers all instances to the result.
+    // Returns a result that adds the posted statuses to the instance of the computer system, and forwards all instances
+    // to the original result.
     AddOpStatusInstanceResult makeResultWithStatuses(CmpiCpp::CmpiInstanceResult& result);
-    // Stores the test event for the next pass with alerts enabled, which sends it. Returns 0, or 3 if an earlier test
-    // event has not been sent yet.
+    // Stores the test event that a client has requested. The next pass with alerts enabled raises an alert for this
+    // event. Returns 0, or 3 if an earlier test event is still pending.
     uint32_t sendTestIndication(CmpiCpp::CmpiArgs const& in);
 
     uint32_t _backgroundWorker(Pass& pass) override;
@@ -73,28 +76,29 @@ private:
     ServerData const _serverData;
     PolledValue<Hypervisor> _hypervisor;
     PolledValue<std::string> _hostNameInMP; // the name that the management processor has accepted last
-    PolledOperation _firmwareInventory;     // the attempts to open the list of firmware images
+    PolledOperation _firmwareInventory;     // shows whether the list of firmware images could be opened
     bool _hasServerData = false;
     bool _hasFirmware = false;
     ZMV_ComputerSystem* _system = nullptr;
-    unsigned int _publishedImageCount = 0; // number of published firmware images
+    unsigned int _publishedFirmwareCount = 0;
 
-    // Protects _postedStatuses. Providers that post a status must not wait for requests, which hold another mutex.
+    // Protects _postedStatuses. This is not the mutex that requests hold, because a provider that posts its status
+    // would otherwise have to wait for running requests.
     std::mutex _statusMutex;
     PostedStatuses _postedStatuses;
-    PolledOperation _bmcCheck; // the attempts to open the BMC and its event log
-    // False if the server has a BMC that doesn't respond. Then some fans and power supplies may not have been found,
-    // since only the BMC knows them.
+    PolledOperation _bmcCheck; // shows whether the BMC and its event log respond
+    // False if the server has a BMC that doesn't respond. Some fans and power supplies may be missing in this case,
+    // because only the BMC can list them.
     std::atomic<bool> _areAllSubsystemsFound = true;
 
-    // The events that the next pass with alerts enabled has to report.
+    // The next pass with alerts enabled raises alerts for these events.
     bool _startupIndicationSent = false;
     shutdownCauseEnum _shutdownCause = shutdownCauseEnum::none;
     PostErrors _postErrors;
     std::atomic<uint32_t> _pendingTestEventId = 0;
 
-    // These tasks may take minutes. Passes wait at most 10 seconds for each. They must be the last members: their
-    // destructors wait for their threads, which use the other members.
+    // These tasks may take minutes. A pass waits at most 10 seconds for each task. Declare the tasks last: their
+    // threads use the other members, and only the destructors of the tasks wait until the threads have ended.
     BackgroundTask<std::string> _hostNameSetter;
     BackgroundTask<bool> _bmcChecker; // returns true if the BMC responds
 };

@@ -11,7 +11,7 @@ namespace {
 
 using Data = ComputerSystemMRADataObject;
 
-// Returns a value of the property "LocationIndicator".
+// Converts the state of an LED to a value of the property "LocationIndicator".
 uint16_t toLocationIndicator(computerSystemLedStateEnum state)
 {
     switch (state) {
@@ -50,7 +50,7 @@ void ZMV_ComputerSystem::addProperties(CmpiInstance& instance) const
     if (auto const resettable = getValue(*_serverData, &Data::canSystemBeReset))
         instance.addProperty("ResetCapability", *resettable ? uint16_t{4} : uint16_t{3}); // enabled : disabled
     instance.addProperty("Dedicated", makeUint16Array({0}));
-    addIdentity(instance);
+    addIdentifyingProperties(instance);
 
     _computerSystemMRA->updateSolutionInfo(*_serverData);
     addIfKnown(instance, "IncludedInSolution", *_serverData, &Data::getIncludedInSolution);
@@ -61,7 +61,7 @@ void ZMV_ComputerSystem::addProperties(CmpiInstance& instance) const
     addIfKnown(instance, "LocationIndicator", locationIndicator);
 }
 
-void ZMV_ComputerSystem::addIdentity(CmpiInstance& instance) const
+void ZMV_ComputerSystem::addIdentifyingProperties(CmpiInstance& instance) const
 {
     auto const getText = [this](auto getter) { return getValue(*_serverData, getter).value_or(""); };
     std::pair<char const*, std::string> const identity[] = {

@@ -6,7 +6,7 @@
 
 namespace ZMV {
 
-// Publishes the server as a whole. The parts that other providers publish belong to this instance.
+// Publishes the complete server. Associations connect this instance with the parts that the other providers publish.
 class ZMV_ComputerSystem final : public Element {
 public:
     ZMV_ComputerSystem(Publisher const& publisher, ServerData serverData)
@@ -19,10 +19,10 @@ public:
 private:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
-    void addIdentity(CmpiCpp::CmpiInstance& instance) const;
-    // Returns the state of the server's identification LED as a value of the property "LocationIndicator". If the
-    // server has no such LED, returns the state of the last identification sensor of the chassis. Returns std::nullopt
-    // if the state is unknown.
+    void addIdentifyingProperties(CmpiCpp::CmpiInstance& instance) const;
+    // Reads the state of the LED that helps to find the server in a rack, and returns the value of the property
+    // "LocationIndicator". If the server has no such LED, uses the last identification sensor of the chassis instead.
+    // Returns std::nullopt if the state is unknown.
     std::optional<uint16_t> readLocationIndicator() const;
 
     ServerData const _serverData;

@@ -8,8 +8,8 @@ using Data = ComputerSystemMRADataObject;
 
 constexpr int rackMountChassis = 23; // value of "ChassisPackageType"
 
-// Adds the text as an array with one element. Adds nothing if the text is empty or unknown.
-void addArrayUnlessEmpty(CmpiCpp::CmpiInstance& instance, char const* name, std::optional<std::string> const& text)
+// Adds an array property with the text as its only element. Adds no property if the text is empty or unknown.
+void addNonEmptyTextAsArray(CmpiCpp::CmpiInstance& instance, char const* name, std::optional<std::string> const& text)
 {
     if (text && !text->empty())
         instance.addProperty(name, makeStringArray({*text}));
@@ -28,8 +28,9 @@ void ZMV_ComputerSystemChassis::addProperties(CmpiCpp::CmpiInstance& instance) c
     addIfKnown(instance, "Model", *_serverData, &Data::getSystemProductName);
     addIfKnown(instance, "ProductID", *_serverData, &Data::getSystemProductID);
     addIfKnown(instance, "SerialNumber", *_serverData, &Data::getSystemSerialNumber);
-    addArrayUnlessEmpty(instance, "VirtualSerialNumber", getValue(*_serverData, &Data::getSystemVirtualSerialNumber));
-    addArrayUnlessEmpty(instance, "VirtualUUID", getValue(*_serverData, &Data::getSystemVirtualUUID));
+    addNonEmptyTextAsArray(instance, "VirtualSerialNumber",
+                           getValue(*_serverData, &Data::getSystemVirtualSerialNumber));
+    addNonEmptyTextAsArray(instance, "VirtualUUID", getValue(*_serverData, &Data::getSystemVirtualUUID));
     addIfKnownAs<uint16_t>(instance, "TPMModule", *_serverData, &Data::getTPMStatus);
     addIfKnown(instance, "Version", *_serverData, &Data::getSystemHWVersion);
     instance.addProperty("PoweredOn", true);

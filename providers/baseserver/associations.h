@@ -57,7 +57,7 @@ private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
         constexpr uint16_t installed = 6, current = 2, fallBack = 4;
-        instance.addProperty("UpgradeCondition", uint16_t{3}); // the owner can upgrade it
+        instance.addProperty("UpgradeCondition", uint16_t{3}); // the owner of the server can upgrade the firmware
         instance.addProperty("ElementSoftwareStatus", makeUint16Array({installed, _isActive ? current : fallBack}));
     }
 

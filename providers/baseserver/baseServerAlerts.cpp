@@ -28,7 +28,7 @@ std::vector<TrapVariable> makeTrapVariables(int event)
             {"tlvHoTrapFlags", 8, ""}};
 }
 
-// Returns two variables for each error: its code and its message.
+// Returns two alert variables for each error: the code and the message of the error.
 std::vector<JQAlertIndication::Variable> makePostErrorVariables(PostErrors const& errors)
 {
     constexpr uint16_t text = 1, number = 3;

@@ -11,7 +11,7 @@ enum BaseServerEvent : int {
     providersStarted = 1,
     providersStopped = 2,
     heartbeat = 100,
-    flagFileTest = 101, // also sent once when root creates the file /tmp/ZMV.test
+    flagFileTest = 101, // a test alert, which root can request by creating the file /tmp/ZMV.test
     automaticRecovery = 200,
     thermalShutdown = 201,
     postErrors = 202,
@@ -19,15 +19,15 @@ enum BaseServerEvent : int {
     voltageRegulatorShutdown = 204,
 };
 
-// The errors that the power-on self-test (POST) has found during the last start. Each code has a message at the same
-// index.
+// The errors that the power-on self-test (POST) has found when the server was started. messages[i] describes the error
+// with the code codes[i].
 struct PostErrors {
     std::vector<unsigned char> codes;
     std::vector<std::string> messages;
 };
 
-// Makes the alert for a BaseServerEvent, or for one of the test events 101 to 103, which clients can request. The
-// errors are only used if the event is `postErrors`.
+// Makes the alert for an event. This is a BaseServerEvent, or one of the test events 101 to 103, which clients can
+// request. `errors` is only used for the event `postErrors`.
 Alert makeBaseServerAlert(int event, PostErrors const& errors = {});
 
 } // namespace ZMV

@@ -14,7 +14,7 @@ struct HostAddresses {
     std::vector<ipv6Alias_st> ipv6;
 };
 
-// These functions query the object manager. They return std::nullopt if this fails.
+// Both functions query the object manager. They return std::nullopt if the query fails.
 std::optional<std::vector<ethData_st>> queryHostPorts(CmpiCpp::CmpiContext const& context, Logger const& logger);
 std::optional<HostAddresses> queryHostAddresses(CmpiCpp::CmpiContext const& context, Logger const& logger);
 

@@ -1,5 +1,5 @@
-// Ethernet adapters and their ports. All CIM instances that describe the same adapter or port share one of these
-// objects.
+// The data of Ethernet adapters and their ports. All CIM instances that describe the same adapter share one
+// NetworkAdapter object, and all CIM instances that describe the same port share one NetworkPort object.
 #pragma once
 
 #include "EthernetMRA.h"
@@ -18,7 +18,7 @@ struct NetworkAdapter {
     // Returns a value of ZMVPhysloc::Kind, or std::nullopt if the location is unknown.
     std::optional<int> getLocationKind() const;
 
-    unsigned int const number; // from 1
+    unsigned int const number; // The first adapter has the number 1.
     EthernetAdapterDataObject const record;
 };
 
@@ -27,14 +27,14 @@ struct NetworkPort {
     std::string getDescription() const;      // "Ethernet port 2 on ethernet controller 1"
     std::string getProductName() const;      // "Ethernet Port" if the product is unknown
     std::string getPermanentAddress() const; // a MAC address like "02005E100001", or empty if it's unknown
-    operationalStatus getStatus() const;     // as the adapter library has last read it
+    operationalStatus getStatus() const;     // the status that EthernetMRA has read last
 
-    unsigned int const number; // from 1, across all adapters
+    unsigned int const number; // The first port of the server has the number 1. Each port has a different number.
     std::shared_ptr<NetworkAdapter const> const adapter;
     EthernetPort record;
 
-    // What the last pass has found. The next pass compares the port with these values. Before the first pass, this is
-    // the status that the port had when it was published.
+    // The status that the last pass has found. The next pass compares the new status with this one. Before the first
+    // pass, this is the status that the port had when it was published.
     struct PassResult {
         std::optional<operationalStatus> status; // std::nullopt if the status has never been read
         time_t timeOfLastStateChange = 0;        // 0 if the status has not changed yet

@@ -75,12 +75,12 @@ bool ZMVEthernetPortProvider::_cmpiManagedInstanceFactory()
     if (!_portInstances.empty())
         publishCollection();
     _addressInstances = getInstancesPublishedBy([this] { publishAddresses(); });
-    restorePassResults(previousPorts);
+    restorePassState(previousPorts);
     _hasUnpublishedRecords = false;
     return true;
 }
 
-void ZMVEthernetPortProvider::restorePassResults(NetworkPorts const& previousPorts)
+void ZMVEthernetPortProvider::restorePassState(NetworkPorts const& previousPorts)
 {
     auto const isSame = [](auto const& port, auto const& other) { return port->record.isSamePort(other->record); };
     if (!std::ranges::equal(_networkPorts, previousPorts, isSame))
@@ -138,7 +138,8 @@ void ZMVEthernetPortProvider::publishAddresses()
     }
 }
 
-// Publishes the addresses of one family and, if they have a gateway, this gateway. A port has at most one gateway.
+// Publishes the port's IPv4 or IPv6 addresses and, if hasGateway is true, the default gateway of these addresses. A
+// port has at most one default gateway.
 void ZMVEthernetPortProvider::publishIpEndpoints(std::shared_ptr<NetworkPort> const& port, IpFamily family,
                                                  size_t count, bool hasGateway)
 {
@@ -171,16 +172,16 @@ uint32_t ZMVEthernetPortProvider::_backgroundWorker(Pass& pass)
                     .event = inclusionChanged,
                     .usesOtherCategory = true,
                     .element = _collection->getPath().str()});
-    updateHardware(pass);
+    checkHardware(pass);
     if (_instances.size() == 0)
-        return 1; // there is no adapter: the executive records a failed pass
+        return 1; // The server has no Ethernet adapter. The executive shows that this pass has failed.
     raiseHeartbeat(pass, ethernetIndication);
     if (_collection)
         pass.collection = _collection->getInstance();
     return 0;
 }
 
-void ZMVEthernetPortProvider::updateHardware(Pass& pass)
+void ZMVEthernetPortProvider::checkHardware(Pass& pass)
 {
     _hasUnpublishedRecords |= _ethMRA->forceReload();
     _ethMRA->updateAll();
@@ -188,7 +189,8 @@ void ZMVEthernetPortProvider::updateHardware(Pass& pass)
     if (hasNewRecords)
         _cmpiManagedInstanceFactory();
     _inclusion.retryFailedReads(_instances);
-    // ethEventDetected() compares ports by their positions in the list. If the list is new, it may miss a change.
+    // If the list of ports has changed, ethEventDetected() may miss a new status, because it compares ports by their
+    // positions in the list.
     if (hasNewRecords || _ethMRA->ethEventDetected())
         updateElements(pass);
     if (!hasNewRecords && _ethMRA->haveAddressesChanged())

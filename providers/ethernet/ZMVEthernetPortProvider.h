@@ -16,9 +16,9 @@ namespace ZMV {
 class ZMV_EthernetCollection;
 class ZMV_EthernetPortController;
 
-// Publishes the server's Ethernet adapters, their ports and their addresses. If ports have been added or removed, or
-// provide data that was missing before, a pass replaces all published instances. If only IP addresses or gateways have
-// been added or removed, a pass replaces only the instances that describe these.
+// Publishes the server's Ethernet adapters, their ports and their addresses. A pass replaces all published instances if
+// ports have been added or removed, or if missing data of a port has become available. If only IP addresses or gateways
+// have been added or removed, a pass replaces only the instances of IP addresses and gateways.
 class ZMVEthernetPortProvider final : public AlertingProvider {
 public:
     ZMVEthernetPortProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -38,9 +38,10 @@ private:
     using NetworkPorts = std::vector<std::shared_ptr<NetworkPort>>;
 
     bool _cmpiManagedInstanceFactory() override;
-    // Copies the results of the last pass to all ports that were already published, even if their numbers have changed.
-    // If ports have been added or removed, also cancels the pending alert about the choice of included ports.
-    void restorePassResults(NetworkPorts const& previousPorts);
+    // Copies the results of the last pass from the previous objects of the ports to the new ones, even if the numbers
+    // of the ports have changed. If ports have been added or removed, also resets _policyChanged: the client has made
+    // its choice for the previous ports, so no alert reports this choice any more.
+    void restorePassState(NetworkPorts const& previousPorts);
     void publishAdapter(std::shared_ptr<NetworkAdapter const> const& adapter);
     void publishPort(std::shared_ptr<NetworkPort> const& port, ZMV_EthernetPortController const& controller);
     // Publishes the IP addresses and the gateways of all ports.
@@ -49,21 +50,22 @@ private:
     void publishCollection();
 
     uint32_t _backgroundWorker(Pass& pass) override;
-    void updateHardware(Pass& pass);
+    // Reads the state of all ports, publishes changes, and raises alerts for ports whose status has changed.
+    void checkHardware(Pass& pass);
     void republishAddresses();
 
     InclusionFilter _inclusion;
     PolledValue<std::vector<ethData_st>> _hostPorts;
     PolledValue<HostAddresses> _hostAddresses;
-    std::unique_ptr<EthernetMRA> _ethMRA; // null until the first request
-    bool _hasUnpublishedRecords = false;  // true if _ethMRA has newer records than those that are published
+    std::unique_ptr<EthernetMRA> _ethMRA; // null until the first request or pass
+    bool _hasUnpublishedRecords = false;  // true if _ethMRA has new records that have not been published yet
     NetworkPorts _networkPorts;
     std::vector<ZMV_EthernetPort*> _portInstances; // in the order of _networkPorts
     CmpiManagedInstanceCollection::Members _addressInstances;
     ZMV_EthernetCollection* _collection = nullptr; // null if there are no ports
     // True if a client has changed which ports are included, and no alert has reported this yet.
     bool _policyChanged = false;
-    // The numbers that the newest instances of each kind have in their IDs.
+    // For each kind of instance, the highest number that an ID contains.
     struct {
         unsigned int adapter, port, lanEndpoint, ipEndpoint;
     } _lastNumbers = {};

@@ -4,7 +4,8 @@
 
 namespace ZMV {
 
-// Publishes all ports as a group, with the worst status of the included ports.
+// Publishes the group of all Ethernet ports. The status of the group is the worst status of its ports. Clients can
+// exclude ports from this status.
 class ZMV_EthernetCollection final : public IdentifiedElement {
 public:
     ZMV_EthernetCollection(Publisher const& publisher, std::vector<ZMV_EthernetPort*> const& ports)

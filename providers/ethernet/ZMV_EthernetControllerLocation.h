@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Publishes the location of an adapter: a slot, or the system board.
+// Publishes the location of an adapter, for example a slot or the system board.
 class ZMV_EthernetControllerLocation final : public LocationElement {
 public:
     ZMV_EthernetControllerLocation(Publisher const& publisher, std::shared_ptr<NetworkAdapter const> const& adapter);

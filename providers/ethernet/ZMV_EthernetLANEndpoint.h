@@ -20,13 +20,13 @@ public:
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
     std::string makeLabel() const;
-    // Returns the status of the port. If the port has become degraded since this instance was created, returns "error"
-    // instead, except in the first call.
+    // Returns the status of the port, but with one exception: If the port has become degraded after this instance was
+    // created, returns "error" instead of "degraded". The first call always returns the actual status.
     operationalStatus determinePublishedStatus() const;
 
     unsigned int const _number;
     std::shared_ptr<NetworkPort const> const _port;
-    mutable bool _firstReport = true; // true until a client has read the status
+    mutable bool _firstReport = true; // true until a client has read the status for the first time
     mutable operationalStatus _lastStatus;
 };
 

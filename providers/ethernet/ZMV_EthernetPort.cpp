@@ -42,7 +42,7 @@ char const* capabilityToString(uint16_t capability)
     }
 }
 
-// Returns a list with only the default value if there are no values.
+// Returns the values. If the list is empty, returns a list that contains only the default value.
 template <class Value>
 std::vector<Value> getValuesOrDefault(std::vector<Value> values, Value const& defaultValue)
 {

@@ -4,26 +4,26 @@ namespace ZMV {
 
 namespace {
 
-// Returns the address at this position, or an empty address if there is none any more. The address must not be left
-// out, because each alert of the server contains the addresses of all instances. If one of them had no address, the
-// alerts would contain no addresses at all.
+// Returns the address at this position, or an empty address if the list has become shorter. Each alert contains the
+// addresses of all published instances. If the address property of a single instance was missing, alerts would contain
+// no addresses at all, so an empty address is better than none.
 template <class Alias>
-Alias getOrEmpty(std::vector<Alias> const& addresses, size_t position)
+Alias getAddressOrEmpty(std::vector<Alias> const& addresses, size_t position)
 {
     return position < addresses.size() ? addresses[position] : Alias();
 }
 
 } // namespace
 
-std::string ZMV_IPProtocolEndpoint::addAddress(CmpiCpp::CmpiInstance& instance) const
+std::string ZMV_IPProtocolEndpoint::addAndGetAddress(CmpiCpp::CmpiInstance& instance) const
 {
     if (_family == IpFamily::ipv4) {
-        auto const alias = getOrEmpty(_port->record.getIPv4Addresses(), _position);
+        auto const alias = getAddressOrEmpty(_port->record.getIPv4Addresses(), _position);
         instance.addProperty("IPv4Address", alias.address);
         instance.addProperty("SubnetMask", alias.subnetMask);
         return alias.address;
     }
-    auto const alias = getOrEmpty(_port->record.getIPv6Addresses(), _position);
+    auto const alias = getAddressOrEmpty(_port->record.getIPv6Addresses(), _position);
     instance.addProperty("IPv6Address", alias.address);
     instance.addProperty("IPv6AddressType", uint16_t{5});
     instance.addProperty("IPv6SubnetPrefixLength", alias.prefixLength);
@@ -40,7 +40,7 @@ void ZMV_IPProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) cons
     instance.addProperty("AddressOrigin", static_cast<uint16_t>(origin));
     instance.addProperty("NameFormat", "Opaque Key. Unique scoped instance information 'VRT:ZMV_IPProtocolEndpoint:' "
                                        "concatenated with the class instance id number.");
-    auto const address = addAddress(instance);
+    auto const address = addAndGetAddress(instance);
     instance.addProperty("ProtocolIFType", static_cast<uint16_t>(_family));
     addSameValue(instance, {"ElementName", "Caption"},
                  "IP Protocol Endpoint(" + std::to_string(_number) + ") for: " + address);

@@ -17,7 +17,8 @@
 
 namespace ZMV {
 
-// Adds the properties of the association between a gateway and an IP address. They are the same for all addresses.
+// Adds the properties of the association between a gateway and an IP address. The values are the same for all
+// addresses.
 inline void addAccessProperties(CmpiCpp::CmpiInstance& association, ZMV_IPProtocolEndpoint const&)
 {
     association.addProperty("IsDefault", true);

@@ -12,7 +12,7 @@ struct Trap {
     int adapterStatus;
 };
 
-// Returns std::nullopt if the event has no SNMP trap.
+// Returns the SNMP trap for the event, or std::nullopt if the event has no trap.
 std::optional<Trap> findTrap(int event)
 {
     switch (event) {

@@ -6,30 +6,32 @@
 
 namespace ZMV {
 
-// The place of a slot for a memory board, or of a socket for a memory module. It is also the place of the installed
-// board or module.
+// Describes where a memory board or a memory module is. A slot or socket has the same MemoryPlace as the board or
+// module in it.
 struct MemoryPlace {
-    physloc_t location; // of the slot or socket; BMC_physloc_NULL if it's unknown
-    int number;         // number of the board, or index of the socket on its board; only used in IDs without a location
+    physloc_t location; // BMC_physloc_NULL: unknown
+    // The number of the board, or the index of the module's socket on its board. Only used for the ID, and only if
+    // `location` contains no numbers.
+    int number;
     std::optional<unsigned char> processor; // number of the processor that the memory belongs to
 
     // Returns an ID like "VRT:ZMV_MemoryModule:1-03".
     std::string makeId(char const* className) const;
-    // Returns the element's name, followed by its location: "Memory Board Slot MemoryBoard=2 on Processor 1". The last
-    // parameter replaces an unknown location.
+    // Returns elementName, followed by the location: "Memory Board Slot MemoryBoard=2 on Processor 1". If the location
+    // is unknown, uses the text unknownLocation instead.
     std::string makeDisplayName(std::string const& elementName,
                                 char const* unknownLocation = "Unknown Physical Location") const;
 };
 
-// Returns the place that the record of a board or module contains.
+// Makes the place of a board or module from its record and from its number (see MemoryPlace::number).
 template <class Data>
-MemoryPlace getPlace(Data const& data, int number)
+MemoryPlace makePlace(Data const& data, int number)
 {
     return {getValue<physloc_t>(data, &Data::getSlotPhysLoc).value_or(BMC_physloc_NULL), number,
             getValue(data, &Data::getProcNumber)};
 }
 
-// The common base class of memory boards, memory modules and their slots.
+// The base class of all instances that describe memory boards, memory modules, and the slots and sockets for them.
 template <Name ClassName, class Data>
 class MemoryElement : public PhysicalElement {
 public:

@@ -6,10 +6,10 @@
 
 namespace ZMV {
 
-// The common base class of the locations of slots for memory boards and of sockets for memory modules.
+// The base class of two kinds of locations: those of slots for memory boards, and those of sockets for memory modules.
 class MemorySlotLocation : public LocationElement {
 protected:
-    // The element name is the first part of the name that clients see, for example "Memory Board Slot Location ".
+    // The name that clients see is elementName, for example "Memory Board Slot Location ", followed by the location.
     MemorySlotLocation(Publisher const& publisher, char const* className, char const* elementName,
                        MemoryPlace const& place)
         : LocationElement(publisher, className, place.makeId(className), formatLocation(place.location)),
@@ -19,7 +19,7 @@ protected:
     }
 
 private:
-    // Returns the property "ElementLocationTagDesc", which shows what kind of location this is.
+    // Returns the value of the property "ElementLocationTagDesc", which shows the kind of the location.
     virtual uint16_t getLocationTagKind() const = 0;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 

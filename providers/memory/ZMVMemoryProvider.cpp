@@ -7,8 +7,9 @@ namespace ZMV {
 
 namespace {
 
-// Returns a number that identifies a memory board, for example 123 for board 3 in cell or blade 2 of cabinet 1. Parts
-// that the location doesn't contain are 0. On two models of blade servers, the number of the blade is left out.
+// Returns a number that identifies a memory board. Its digits are the numbers of the cabinet, of the cell or blade, and
+// of the board: 123 is board 3 in cell 2 of cabinet 1. A digit is 0 if the location doesn't contain this number. On two
+// models of blade servers, the digit of the blade is always 0.
 int makeBoardNumber(MemoryMRAMemBoardSlotObject const& board)
 {
     auto const location = getValue<physloc_t>(board, &MemoryMRAMemBoardSlotObject::getSlotPhysLoc);
@@ -87,7 +88,7 @@ void ZMVMemoryProvider::publishMemory()
 
 void ZMVMemoryProvider::publishBoard(MemoryMRAMemBoardSlotObject const& data)
 {
-    auto const place = getPlace(data, makeBoardNumber(data));
+    auto const place = makePlace(data, makeBoardNumber(data));
     auto& slot = publish<ZMV_MemoryBoardSlot>(place, data);
     auto& location = publish<ZMV_MemoryBoardSlotLocation>(place);
     publish<ZMV_MemoryBoardSlotElementLocation>(slot, location);
@@ -101,13 +102,13 @@ void ZMVMemoryProvider::publishBoard(MemoryMRAMemBoardSlotObject const& data)
     publish<ZMV_MemoryBoardInSlot>(slot, board);
     _publishedParts.boards.push_back(&board);
     for (int number = 0; auto const& module : data.memModuleSlots)
-        publishModule(module, number++, board);
+        publishSocketAndModule(module, number++, board);
 }
 
-void ZMVMemoryProvider::publishModule(MemoryMRAMemModuleSlotObject const& data, int number,
-                                      ZMV_MemoryBoard const& board)
+void ZMVMemoryProvider::publishSocketAndModule(MemoryMRAMemModuleSlotObject const& data, int number,
+                                               ZMV_MemoryBoard const& board)
 {
-    auto const place = getPlace(data, number);
+    auto const place = makePlace(data, number);
     if (place.location == BMC_physloc_NULL) {
         _logger.error("MemoryModuleSlot MRA failed to return physical location!");
         return;
@@ -146,8 +147,8 @@ uint32_t ZMVMemoryProvider::_backgroundWorker(Pass& pass)
         publishMemory();
     raiseAlerts(pass);
     raiseHeartbeat(pass, memoryIndication);
-    // The status of the server includes the status of this collection, except if no memory is reported at all. If the
-    // status of the memory is unknown, there are modules that can't be read yet.
+    // Include the memory in the status of the server, unless the server reports no memory at all. If there are no
+    // boards, but the status of the memory is "unknown", the server has memory modules that can't be read yet.
     bool const isMemoryReported =
         !_publishedParts.boards.empty() || (_memory.lastKnown() && hasStatus(unknown, *_memory.lastKnown()));
     if (_publishedParts.collection && isMemoryReported)

@@ -21,8 +21,8 @@ public:
     ~ZMVMemoryProvider() override;
 
 private:
-    // Pointers to published instances. They are used to publish associations and to raise alerts. A pointer is null if
-    // there is no such instance.
+    // Published instances that the provider still needs after it has published them: for associations and for alerts. A
+    // pointer is null if the instance has not been published.
     struct PublishedParts {
         ZMV_MemoryRedundancySet const* redundancySet = nullptr;
         ZMV_MemoryCollection const* collection = nullptr;
@@ -34,17 +34,22 @@ private:
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(Pass& pass) override;
 
-    // Returns false if no memory or no board could be read, because every server has both.
+    // Reads the memory into _redundancySets, _memory and _boards. Returns false if the system memory or the boards
+    // could not be read. An empty list of boards is a failure, because every server has memory.
     bool readHardware();
+    // Replaces all published instances by new instances with the data that was read last.
     void publishMemory();
+    // Publishes a memory board, the slot of the board, and the modules on the board.
     void publishBoard(MemoryMRAMemBoardSlotObject const& data);
-    void publishModule(MemoryMRAMemModuleSlotObject const& data, int number, ZMV_MemoryBoard const& board);
+    // Publishes a socket for a memory module and, unless the socket is empty, the module.
+    void publishSocketAndModule(MemoryMRAMemModuleSlotObject const& data, int number, ZMV_MemoryBoard const& board);
 
-    // Returns true if the memory has changed and could be read again. If it can't be read, the next pass tries again.
+    // Reads the memory again if it has changed. Returns true if there is new data. If reading fails, the next pass
+    // tries again.
     bool readHardwareIfChanged();
-    // Raises an alert for each board and module that has become degraded, and for a change of the redundancy. If this
-    // happened while alerts were disabled, the first pass with alerts enabled raises the alert, unless the problem no
-    // longer exists.
+    // Raises an alert for each board and module that has become degraded, and for a change of the redundancy. Problems
+    // that occur while alerts are disabled are reported by the first pass with alerts enabled, if they still exist
+    // then.
     void raiseAlerts(Pass& pass);
 
     // The data that the adapters have read.
@@ -54,8 +59,9 @@ private:
 
     PublishedParts _publishedParts;
     bool _hasUnreadChanges = false;
-    std::set<std::string> _reportedIds;           // of the degraded boards and modules that have raised an alert
-    unsigned short _reportedRedundancyStatus = 2; // in the last alert; initially 2, fully redundant
+    std::set<std::string> _reportedIds; // the IDs of all degraded boards and modules for which an alert has been raised
+    // The redundancy status that the last alert has reported. Before the first alert, this is 2, fully redundant.
+    unsigned short _reportedRedundancyStatus = 2;
 };
 
 } // namespace ZMV

@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Publishes the memory of the server as a whole, as the operating system sees it.
+// Publishes the complete memory of the server as a single device.
 class ZMV_Memory final : public DeviceElement {
 public:
     ZMV_Memory(Publisher const& publisher, MemoryMRAOsMemoryObject const& data)

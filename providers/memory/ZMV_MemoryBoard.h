@@ -5,8 +5,8 @@
 
 namespace ZMV {
 
-// Publishes a memory board. On servers whose memory belongs to the processors, each instance stands for the memory of
-// one processor.
+// Publishes a memory board. On servers without memory boards, where each processor has its own memory sockets, each
+// instance describes the memory of one processor.
 class ZMV_MemoryBoard final : public MemoryElement<"ZMV_MemoryBoard", MemoryMRAMemBoardSlotObject> {
 public:
     using MemoryElement::MemoryElement;

@@ -14,11 +14,11 @@ void ZMV_MemoryBoardSlot::addProperties(CmpiCpp::CmpiInstance& instance) const
                  {"Name", "Caption", "ElementName", "Description", "ConnectorDescription", "OtherIdentifyingInfo"},
                  name);
     if (!number) {
-        instance.addProperty("ConnectorType", makeUint16Array({1})); // other
+        instance.addProperty("ConnectorType", makeUint16Array({1})); // 1: other
         instance.addProperty("OtherTypeDescription", name);
     }
-    addOrDefault<uint16_t>(1, instance, "ConnectorLayout", _data, &Data::getConnectorLayout);
-    instance.addProperty("ConnectorGender", uint16_t{3}); // female
+    addValueOrDefault<uint16_t>(1, instance, "ConnectorLayout", _data, &Data::getConnectorLayout);
+    instance.addProperty("ConnectorGender", uint16_t{3}); // 3: female
     instance.addProperty("SupportsHotPlug", false);
     addSlotStatus(instance, _data);
 }

@@ -8,7 +8,7 @@ namespace {
 
 operationalStatus getWorstStatus(std::vector<MemoryMRAMemBoardSlotObject> const& boards)
 {
-    // Every server has memory boards. If the list is empty, the memory could not be read.
+    // Every server has memory. An empty list means that the memory could not be read.
     auto worst = boards.empty() ? operationalStatus::unknown : operationalStatus::ok;
     auto const include = [&]<class Data>(Data const& data) {
         // An empty socket has no operational status.

@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Publishes all memory boards and modules as a group, with the worst status of its members.
+// Publishes the group of all memory boards and modules. The status of the group is the worst status of its members.
 class ZMV_MemoryCollection final : public IdentifiedElement {
 public:
     ZMV_MemoryCollection(Publisher const& publisher, std::vector<MemoryMRAMemBoardSlotObject> const& boards);

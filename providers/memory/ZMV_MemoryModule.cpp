@@ -11,16 +11,16 @@ void ZMV_MemoryModule::addProperties(CmpiCpp::CmpiInstance& instance) const
         instance.addProperty(name, getValue(_data, getter).value_or("unavailable"));
     };
     addSameValue(instance, {"Name", "Caption", "Description", "ElementName"}, getDisplayName());
-    instance.addProperty("FormFactor", uint16_t{8}); // DIMM
-    // The speed is published either in MHz as "MaxMemorySpeed" or, if this is unknown, in nanoseconds as "Speed". The
-    // other property is 0.
+    instance.addProperty("FormFactor", uint16_t{8}); // 8: DIMM
+    // Publish the speed in MHz as "MaxMemorySpeed" and set "Speed" to 0. If the speed in MHz is unknown, publish the
+    // speed in nanoseconds as "Speed" and set "MaxMemorySpeed" to 0.
     auto const megahertz = getValue(_data, &Data::getMaxMemSpeed);
     instance.addProperty("MaxMemorySpeed", uint32_t{megahertz.value_or(0)});
     instance.addProperty("IsSpeedInMhz", megahertz.has_value());
     instance.addProperty("Speed", uint32_t{megahertz ? 0 : getValue(_data, &Data::getSpeed).value_or(0)});
     addIfKnown(instance, "Type", _data, &Data::getType);
-    addOrDefault<uint32_t>(0, instance, "MinimumVoltage", _data, &Data::getMinVoltage);
-    addOrDefault<uint16_t>(0, instance, "Ranks", _data, &Data::getRank);
+    addValueOrDefault<uint32_t>(0, instance, "MinimumVoltage", _data, &Data::getMinVoltage);
+    addValueOrDefault<uint16_t>(0, instance, "Ranks", _data, &Data::getRank);
     addIfKnown(instance, "Technology", _data, &Data::getTechnology);
     addText("BankLabel", &Data::getBankLabel);
     instance.addProperty("Model", "unavailable");
@@ -31,12 +31,12 @@ void ZMV_MemoryModule::addProperties(CmpiCpp::CmpiInstance& instance) const
     addIfKnown(instance, "PositionInRow", _data, &Data::getPositionInRow);
     instance.addProperty("SKU", "unavailable");
     instance.addProperty("Capacity", uint64_t{getValue(_data, &Data::getCapacity).value_or(0) << 20});
-    addOrDefault<uint16_t>(0, instance, "DataWidth", _data, &Data::getDataWidth);
-    addOrDefault<uint16_t>(0, instance, "TotalWidth", _data, &Data::getTotalWidth);
-    addOrDefault<uint16_t>(0, instance, "RemovalConditions", _data, &Data::getRemovalConditions);
+    addValueOrDefault<uint16_t>(0, instance, "DataWidth", _data, &Data::getDataWidth);
+    addValueOrDefault<uint16_t>(0, instance, "TotalWidth", _data, &Data::getTotalWidth);
+    addValueOrDefault<uint16_t>(0, instance, "RemovalConditions", _data, &Data::getRemovalConditions);
     if (auto const spd = getValue(_data, &Data::getSpd))
         instance.addProperty("Spd", ZMVUtil::stringToUint8Array({spd->begin(), spd->end()}));
-    addOrDefault<uint16_t>(0, instance, "MemoryType", _data, &Data::getMemoryType);
+    addValueOrDefault<uint16_t>(0, instance, "MemoryType", _data, &Data::getMemoryType);
     addMemoryStatus(instance, _data);
 }
 

@@ -9,7 +9,7 @@ void ZMV_MemoryModuleSlot::addProperties(CmpiCpp::CmpiInstance& instance) const
     addSameValue(instance, {"Name", "Caption", "ElementName", "Description", "ConnectorDescription"},
                  _place.makeDisplayName("Memory Module "));
     addIfKnown(instance, "Number", _data, &MemoryMRAMemModuleSlotObject::getSocketNumber);
-    instance.addProperty("ConnectorGender", uint16_t{3}); // female
+    instance.addProperty("ConnectorGender", uint16_t{3}); // 3: female
     instance.addProperty("ConnectorLayout", uint16_t{1});
     addSlotStatus(instance, _data);
 }

@@ -4,7 +4,8 @@ namespace ZMV {
 
 namespace {
 
-std::vector<TrapVariable> makeModuleTrap(MemoryMRAMemModuleSlotObject const& module, std::string const& serverSystemId)
+std::vector<TrapVariable> makeModuleTrapVariables(MemoryMRAMemModuleSlotObject const& module,
+                                                  std::string const& serverSystemId)
 {
     using Data = MemoryMRAMemModuleSlotObject;
     auto const location = getValue<physloc_t>(module, &Data::getPhysLoc).value_or(physloc_t());
@@ -29,7 +30,7 @@ Alert makeDegradedAlert(ZMV_MemoryModule const& module)
             .event = memoryModuleDegraded,
             .suffix = "(" + module.getDisplayName() + ")",
             .element = module.getPath().str(),
-            .trap = makeModuleTrap(module.getData(), ZMVUtil::getServerSystemId(Logger()))};
+            .trap = makeModuleTrapVariables(module.getData(), ZMVUtil::getServerSystemId(Logger()))};
 }
 
 Alert makeDegradedAlert(ZMV_MemoryBoard const& board)

@@ -18,7 +18,7 @@ inline constexpr AlertClass memoryIndication = {"ZMV_MemoryIndication", 8};
 
 Alert makeDegradedAlert(ZMV_MemoryModule const& module);
 Alert makeDegradedAlert(ZMV_MemoryBoard const& board);
-// Makes the alert that the redundancy of the memory is degraded, or that it has been restored.
+// Makes the alert that the redundancy of the memory has been restored or, if isRestored is false, is degraded.
 Alert makeRedundancyAlert(ZMV_MemoryRedundancySet const& set, bool isRestored);
 
 } // namespace ZMV

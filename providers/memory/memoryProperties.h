@@ -1,22 +1,22 @@
-// Functions that set CIM properties from the records of the memory adapters.
+// Functions that copy data from the records of the memory adapters to CIM properties.
 #pragma once
 
 #include "Properties.h"
 
 namespace ZMV {
 
-// Converts a value of the record to the type of the CIM property, and adds the property. If the record doesn't have the
-// value, adds the default value.
+// Adds a property with a value of the record, converted to the type `Cim`. If the record doesn't contain the value,
+// adds the property with the default value.
 template <class Cim, class Value, class Data>
-void addOrDefault(Cim defaultValue, CmpiCpp::CmpiInstance& instance, char const* name,
-                  std::type_identity_t<Data> const& data, int (Data::*getter)(Value&) const)
+void addValueOrDefault(Cim defaultValue, CmpiCpp::CmpiInstance& instance, char const* name,
+                       std::type_identity_t<Data> const& data, int (Data::*getter)(Value&) const)
 {
     auto const value = getValue(data, getter);
     instance.addProperty(name, value ? static_cast<Cim>(*value) : defaultValue);
 }
 
-// Adds "HealthState", "OperationalStatus" and "StatusDescriptions". Values that are std::nullopt are published as
-// unknown.
+// Adds the properties "HealthState", "OperationalStatus" and "StatusDescriptions". If an argument is std::nullopt, its
+// property has the value for "unknown".
 inline void addMemoryStatus(CmpiCpp::CmpiInstance& instance, std::optional<unsigned short> healthState,
                             std::optional<std::vector<unsigned short>> const& codes,
                             std::optional<std::vector<std::string>> const& texts)
@@ -27,7 +27,7 @@ inline void addMemoryStatus(CmpiCpp::CmpiInstance& instance, std::optional<unsig
     instance.addProperty("StatusDescriptions", makeStringArray(texts.value_or(unknownStatusText)));
 }
 
-// Adds the status of a board, of a module or of the memory as a whole.
+// Adds the status of a memory board, of a memory module or of the complete memory.
 template <class Data>
 void addMemoryStatus(CmpiCpp::CmpiInstance& instance, Data const& data)
 {
@@ -35,7 +35,7 @@ void addMemoryStatus(CmpiCpp::CmpiInstance& instance, Data const& data)
                     getValue(data, &Data::getStatusDescriptions));
 }
 
-// Adds the status of the slot or socket that the record describes. The board or module in it has a status of its own.
+// Adds the status of a slot or socket. This is independent of the status of the board or module in the slot or socket.
 template <class Data>
 void addSlotStatus(CmpiCpp::CmpiInstance& instance, Data const& data)
 {

@@ -7,10 +7,10 @@
 
 namespace ZMV {
 
-// The common base class of processor cores and hardware threads.
+// The base class of processor cores and hardware threads.
 class ExecutionUnit : public IdentifiedElement {
 public:
-    // The position of the core or thread within the processor is a text like "Core:4" or "Core:4 Thread:2".
+    // `position` identifies the core or thread within its processor, for example "Core:4" or "Core:4 Thread:2".
     ExecutionUnit(Publisher const& publisher, char const* className, std::shared_ptr<Processor const> const& processor,
                   std::string const& position);
 
@@ -20,7 +20,7 @@ protected:
     std::shared_ptr<Processor const> const _processor;
 
 private:
-    std::string const _name; // like "Processor:1 Core:4"
+    std::string const _name; // for example "Processor:1 Core:4"
 };
 
 } // namespace ZMV

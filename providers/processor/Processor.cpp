@@ -8,8 +8,8 @@ namespace {
 
 using Data = CPUMRADataObject;
 
-// Returns the property "HealthState" of a processor with this status. Failed and stopped processors have a worse health
-// state than other elements with the same status, for which ZMVUtil::opstatusToHealthState() returns this property.
+// Returns the value of "HealthState" for a processor with this status. For failed and stopped processors, the value is
+// worse than that of ZMVUtil::opstatusToHealthState(), which other devices use.
 uint16_t getHealthState(operationalStatus status)
 {
     switch (status) {

@@ -15,13 +15,13 @@ public:
     std::string getDescription() const;
     operationalStatus getStatus() const;
 
-    // Adds "OperationalStatus", "HealthState" and "StatusDescriptions". The cores, threads and caches of a processor
-    // publish the same status as the processor.
+    // Adds the properties "OperationalStatus", "HealthState" and "StatusDescriptions" to the instance of the processor,
+    // or of one of its cores, threads and caches, which all have the status of the processor.
     void addStatusProperties(CmpiCpp::CmpiInstance& instance) const;
-    // Adds "Characteristics", which shows whether the processor is capable of 64 bits.
+    // Adds the property "Characteristics", which shows whether the processor supports 64-bit instructions.
     void addCharacteristics(CmpiCpp::CmpiInstance& instance) const;
 
-    CPUMRADataObject data; // replaced in each pass
+    CPUMRADataObject data; // Each pass replaces this record by a new one.
     unsigned int const number;
     physloc_t const location;
 };

@@ -40,10 +40,11 @@ void ZMVCPUProvider::publishProcessor(std::shared_ptr<Processor const> const& pr
         auto& cache = publish<ZMV_CacheMemory>(processor, cacheRecord);
         publish<ZMV_AssociatedProcessorCacheMemory>(element, cache);
     }
-    publishCores(processor, element);
+    publishCoresAndThreads(processor, element);
 }
 
-void ZMVCPUProvider::publishCores(std::shared_ptr<Processor const> const& processor, ZMV_Processor const& element)
+void ZMVCPUProvider::publishCoresAndThreads(std::shared_ptr<Processor const> const& processor,
+                                            ZMV_Processor const& element)
 {
     auto const coreCount = getValue(processor->data, &CPUMRADataObject::getCoreCount).value_or(0);
     auto const threadsPerCore = coreCount ? getThreadsPerCore(*processor, coreCount) : 0;
@@ -69,7 +70,7 @@ unsigned int ZMVCPUProvider::getThreadsPerCore(Processor const& processor, unsig
 
 uint32_t ZMVCPUProvider::_backgroundWorker(Pass& pass)
 {
-    // Update the status of the processors. The adapter also checks the hardware event log for new failures.
+    // Update the status of the processors. For this, the adapter also reads new entries of the hardware event log.
     auto const records = readAllRecords(*_cpuMRA, _logger);
     for (size_t i = 0; i < _processors.size() && i < records.size(); ++i)
         _processors[i]->data = records[i];

@@ -12,8 +12,8 @@ class Processor;
 class ZMV_Processor;
 class ZMV_ProcessorCollection;
 
-// Publishes the server's processors with their cores, threads and caches. The firmware's list of processors is read
-// only once, since processors can't be replaced while the server is running. Each pass updates their status.
+// Publishes the server's processors with their cores, threads and caches. The list of processors is read only once,
+// because processors can't be replaced while the server is running. Each pass updates the status of the processors.
 class ZMVCPUProvider final : public AlertingProvider {
 public:
     ZMVCPUProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -21,9 +21,9 @@ public:
 private:
     bool _cmpiManagedInstanceFactory() override;
     void publishProcessor(std::shared_ptr<Processor const> const& processor);
-    // Publishes the cores and the hardware threads of a processor.
-    void publishCores(std::shared_ptr<Processor const> const& processor, ZMV_Processor const& element);
-    // Returns 0 and logs a warning if the firmware reports a number of threads that isn't a multiple of the core count.
+    void publishCoresAndThreads(std::shared_ptr<Processor const> const& processor, ZMV_Processor const& element);
+    // Returns the number of hardware threads of each core. If the firmware reports a number of threads that isn't a
+    // multiple of the number of cores, logs a warning and returns 0.
     unsigned int getThreadsPerCore(Processor const& processor, unsigned int coreCount) const;
     uint32_t _backgroundWorker(Pass& pass) override;
     uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const&) const override { throwMethodNotFound(); }

@@ -14,14 +14,15 @@ public:
     {
     }
 
-    // Raises an alert when the processor fails, is disabled, or is predicted to fail.
+    // Raises an alert if the status of the processor has changed to "error", "stopped" or "predicted failure" since the
+    // last pass with alerts enabled.
     void manageDynamic(Pass& pass) override;
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::shared_ptr<Processor const> const _processor;
-    operationalStatus _previousStatus = operationalStatus::ok; // in the last pass with alerts enabled
+    operationalStatus _previousStatus = operationalStatus::ok; // the status in the last pass with alerts enabled
 };
 
 } // namespace ZMV

@@ -6,7 +6,7 @@ namespace {
 
 using Data = CPUMRADataObject;
 
-// Returns the key property "Tag", for example "Intel Xeon (CPUSocket=1 on System Mainboard)".
+// Returns the value of the key property "Tag", for example "Intel Xeon (CPUSocket=1 on System Mainboard)".
 std::string makeTag(Processor const& processor)
 {
     return getValue(processor.data, &Data::getManufacturer).value_or("") + " " +
@@ -35,7 +35,7 @@ void ZMV_ProcessorChip::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("ProcessorChipRevision", stepping);
     instance.addProperty("PoweredOn", _processor->getStatus() == operationalStatus::ok);
     instance.addProperty("CanBeFRUed", true);
-    instance.addProperty("RemovalConditions", uint16_t{3}); // only while the server is off
+    instance.addProperty("RemovalConditions", uint16_t{3}); // 3: can only be removed while the server is off
 }
 
 } // namespace ZMV

@@ -7,7 +7,8 @@
 
 namespace ZMV {
 
-// Publishes the processor as a physical part, with its manufacturer and model. ZMV_Processor is the logical device.
+// Publishes a processor as a physical part, with its manufacturer and model. ZMV_Processor publishes the same processor
+// as a logical device.
 class ZMV_ProcessorChip final : public PhysicalElement {
 public:
     ZMV_ProcessorChip(Publisher const& publisher, std::shared_ptr<Processor const> const& processor);

@@ -8,8 +8,8 @@
 
 namespace ZMV {
 
-// Publishes all processors as a group. The first status of the group is the worst status of all processors. The status
-// of each processor follows.
+// Publishes the group of all processors. The first value of "GroupOperationalStatus" is the worst status of all
+// processors. The status of each processor follows.
 class ZMV_ProcessorCollection final : public IdentifiedElement {
 public:
     using Processors = std::vector<std::shared_ptr<Processor>>;

@@ -9,7 +9,7 @@ namespace ZMV {
 
 namespace {
 
-// Returns the property "PhysicalPosition". It is, for example, "1" for socket 1 on the system board, or "2:1" for
+// Returns the value of the property "PhysicalPosition", for example "1" for socket 1 on the system board, or "2:1" for
 // socket 1 on processor board 2.
 std::string makePhysicalPosition(physloc_t const& location)
 {

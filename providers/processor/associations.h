@@ -13,7 +13,8 @@
 
 namespace ZMV {
 
-// Adds the properties of a cache that belong to the association between the cache and its processor.
+// Adds those properties of a cache that CIM defines in the association between a processor and its cache, for example
+// the level of the cache.
 inline void addCacheProperties(CmpiCpp::CmpiInstance& association, ZMV_CacheMemory const& cache)
 {
     using Cache = CPUMRACacheObject;

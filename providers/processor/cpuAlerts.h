@@ -7,7 +7,8 @@ namespace ZMV {
 
 enum CPUEvent : int { cpuFailed = 1, cpuDisabled = 2, cpuFailurePredicted = 3 };
 
-// Returns the event that reports a change to this status. Returns std::nullopt if such a change is not reported.
+// Returns the event that reports that a processor has changed to this status. Returns std::nullopt if no alert is
+// raised for this status.
 std::optional<CPUEvent> findEventForStatus(operationalStatus status);
 
 inline constexpr AlertClass cpuIndication = {"ZMV_CPUIndication", 5};

@@ -1,11 +1,11 @@
 // Two providers for the tests of the framework. The provider "Books" publishes three books on a shelf. The first book
 // is lent to a reader. The provider "Desk" supports only instances, but no methods.
 //
-// These fields of the simulated server control the providers:
-// - "atDesk": If true, the reader is a ZMV_ComputerSystem, which the provider "Desk" publishes. Otherwise, the reader
-//   is a CIM_Location, which the test adds to the field "cim" of the server.
-// - "closed": If true, the provider "Desk" can't be created.
-// - "lost": If true, the provider "Books" can't read its hardware.
+// A test can set these fields of the simulated server to true:
+// - "readerIsComputerSystem": The reader is a ZMV_ComputerSystem, which the provider "Desk" publishes. By default, the
+//   reader is a CIM_Location, which the test adds to the field "cim" of the server.
+// - "deskCannotBeCreated": The constructor of the provider "Desk" throws an exception.
+// - "booksCannotBeRead": The provider "Books" publishes nothing, as if its hardware could not be read.
 #include <Association.h>
 #include <CmpiMBService.h>
 #include <Machine.h>
@@ -43,10 +43,11 @@ private:
     bool _hidden = false;
 };
 
+// The reader to whom the first book is lent. This provider doesn't publish the reader, but only knows its path.
 struct Reader {
     CmpiObjectPath path() const
     {
-        if (machine::Machine::current().getField("/atDesk", false))
+        if (machine::Machine::current().getField("/readerIsComputerSystem", false))
             return ZMVUtil::getComputerSystemPath();
         auto path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "CIM_Location");
         path.addKey("Name", "room");
@@ -65,8 +66,8 @@ public:
     }
 };
 
-// Each pass raises two alerts. The SNMP trap of the second alert has more variables than its alert class
-// defines.
+// Each pass of this provider raises two alerts. The SNMP trap of the second alert has more variables than its alert
+// class defines.
 class Books final : public AlertingProvider {
 public:
     Books(CmpiBroker const& broker, Logger const& logger) : AlertingProvider(broker, logger)
@@ -79,7 +80,7 @@ public:
 private:
     bool _cmpiManagedInstanceFactory() override
     {
-        if (machine::Machine::current().getField("/lost", false))
+        if (machine::Machine::current().getField("/booksCannotBeRead", false))
             return false;
         auto& shelf = publish<Shelf>();
         auto& one = publish<Book>("one");
@@ -101,6 +102,7 @@ private:
         return 0;
     }
 
+    // Supports the methods "Hide", "Delete" and "CountInstances" of a book. All other methods throw an exception.
     void invokeProviderMethod(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
                               CmpiArgs const&, CmpiMethodResult& result) override
     {
@@ -108,9 +110,9 @@ private:
         auto const book = ZMVUtil::replaceHostName(path);
         if (method == "Hide")
             dynamic_cast<Book&>(*_instances.getManagedInstance(book)).hide();
-        else if (method == "Burn")
+        else if (method == "Delete")
             _instances.deleteInstance(book);
-        else if (method == "Count")
+        else if (method == "CountInstances")
             return result.deliver(uint32_t{_instances.size()});
         else
             throw std::runtime_error("the page is torn");
@@ -122,14 +124,14 @@ class Desk final : public CmpiInstanceProvider {
 public:
     Desk(CmpiBroker const&, Logger const&)
     {
-        if (machine::Machine::current().getField("/closed", false))
+        if (machine::Machine::current().getField("/deskCannotBeCreated", false))
             throw std::runtime_error("no room");
     }
     void enumInstanceNames(CmpiContext const&, CmpiObjectPath const&, CmpiObjectPathResult&) override {}
     void getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const**,
                      CmpiInstanceResult& result) override
     {
-        // Calls the provider "Books", which may be waiting for this call of getInstance.
+        // Send a request to the provider "Books", which may be waiting for this call of getInstance.
         auto shelf = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "TEST_Shelf");
         shelf.addKey("Name", "A");
         CmpiMBService(ZMVUtil::getBroker(), Logger("Desk")).getInstance(context, shelf, nullptr);

@@ -23,7 +23,7 @@
 
 namespace {
 
-void logArguments(std::string const& serverRoot, int count, char** arguments)
+void logArgumentsAndWriteDiscoveryData(std::string const& serverRoot, int count, char** arguments)
 {
     std::ofstream log(serverRoot + "/var/tlv/Component.log");
     for (int i = 0; arguments[i]; ++i) {
@@ -36,7 +36,7 @@ void logArguments(std::string const& serverRoot, int count, char** arguments)
     log << count << " arguments" << std::endl;
 }
 
-pid_t getParent(pid_t process)
+pid_t getParentProcess(pid_t process)
 {
     std::ifstream status("/proc/" + std::to_string(process) + "/stat");
     std::string number, name, state;
@@ -51,12 +51,13 @@ extern "C" int esxi_flash(int count, char** arguments)
 {
     // The package is unpacked in a folder below "/tmp/tlv/ZMVQKInstaller" of the simulated server.
     auto const serverRoot = std::string(arguments[2]) + "/../../../..";
-    // The lock stands for the access to a device. Programs that the plug-in starts inherit it.
+    // This lock represents exclusive access to a device. Programs that the plug-in starts inherit the lock.
     int const device = open((serverRoot + "/etc/device").c_str(), O_CREAT | O_RDWR, 0600);
     if (flock(device, LOCK_EX | LOCK_NB) != 0)
         return 6; // The plug-in of an earlier update, or a program that it has started, is still running.
-    logArguments(serverRoot, count, arguments);
-    // A service manager that stops the object manager may send these signals to the plug-in, too. They must not end it.
+    logArgumentsAndWriteDiscoveryData(serverRoot, count, arguments);
+    // A service manager that stops the object manager may send these signals to the plug-in, too. The signals must not
+    // end the plug-in.
     for (int const signal : {SIGHUP, SIGINT, SIGTERM})
         kill(getpid(), signal);
     std::string instruction = "work";
@@ -69,8 +70,8 @@ extern "C" int esxi_flash(int count, char** arguments)
     if (instruction == "exit")
         std::exit(0);
     if (instruction == "kill") // An update of the object manager may do this in its last step.
-        return system(("kill -KILL " + std::to_string(getParent(getppid())) + " && sleep 0.3 && touch '" + serverRoot +
-                       "/etc/restarted'")
+        return system(("kill -KILL " + std::to_string(getParentProcess(getppid())) + " && sleep 0.3 && touch '" +
+                       serverRoot + "/etc/restarted'")
                           .c_str());
     if (instruction == "throw")
         throw std::runtime_error("no device");

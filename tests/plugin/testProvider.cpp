@@ -1,4 +1,5 @@
-// A plug-in for the tests of the object manager. It publishes two lamps in a room.
+// A plug-in for the tests of the object manager. Its provider "Lamps" publishes two lamps, and its provider "Rooms"
+// publishes the room in which they are.
 #include <CmpiCpp.h>
 #include <Logger.h>
 
@@ -56,7 +57,7 @@ public:
     {
     }
 
-    void cleanup(CmpiContext const&, bool) override { finishJob(); }
+    void cleanup(CmpiContext const&, bool) override { waitForJob(); }
 
     void enumInstanceNames(CmpiContext const&, CmpiObjectPath const& path, CmpiObjectPathResult& result) override
     {
@@ -138,7 +139,7 @@ public:
         } else if (method == "StartJob") {
             startJob(context, path);
         } else if (method == "FinishJob") {
-            finishJob();
+            waitForJob();
         } else if (method == "EndSubscriptions") {
             auto subscriptions = _service.enumInstances(
                 context, makeCmpiObjectPath(_broker, "root/interop", "CIM_IndicationSubscription"), nullptr);
@@ -206,7 +207,8 @@ private:
         _levels[lamp.getKey("Name").as<std::string>()] = level;
     }
 
-    // Starts a thread that calls the object manager, even after the request that started the thread has ended.
+    // Starts a thread that sets the level of a lamp to 99 through the object manager. The thread may run longer than
+    // the request that starts it.
     void startJob(CmpiContext const& context, CmpiObjectPath const& lamp)
     {
         auto const* const broker = _broker.toCMPI();
@@ -218,13 +220,14 @@ private:
                 in.addArg("Level", uint16_t{99});
                 try {
                     _service.invokeMethod(CmpiContext(attached.get()), lamp, "Dim", in, out);
-                } catch (CmpiStatus const&) { // the object manager is shutting down
+                } catch (CmpiStatus const&) {
+                    // The call fails if the object manager is shutting down.
                 }
                 broker->bft->detachThread(broker, attached.get());
             });
     }
 
-    void finishJob()
+    void waitForJob()
     {
         if (_job.joinable())
             _job.join();
@@ -237,7 +240,8 @@ private:
     std::thread _job;
 };
 
-// Returns the provider with this name. All function tables of a provider use the same object.
+// Returns the provider with this name. Creates the provider in the first call, because all its function tables must use
+// the same object.
 CmpiProvider* getOrCreateProvider(CMPIBroker const* broker, CMPIContext const* context, std::string const& name)
 {
     if (name == "Rooms") {
@@ -251,6 +255,8 @@ CmpiProvider* getOrCreateProvider(CMPIBroker const* broker, CMPIContext const* c
     throw std::runtime_error("no power");
 }
 
+// Returns the function table of a provider for one kind of request, or null if the provider doesn't support this kind.
+// Each returned table counts as a reference to the provider.
 template <class Interface, class Table>
 Table* getFunctionTable(Table* (Interface::*getTable)(), CMPIBroker const* broker, CMPIContext const* context,
                         char const* name)

@@ -12,7 +12,7 @@ using machine::Machine;
 
 namespace {
 
-// Doesn't return while the field "held" of the simulated server is true. Meanwhile, the field "Working" is true.
+// Waits while the field "held" of the simulated server is true. Sets the field "Working" to true while it waits.
 uint32_t waitWhileHeld()
 {
     auto& machine = Machine::current();
@@ -43,6 +43,7 @@ uint32_t throwException()
     throw std::runtime_error("the fuse blew");
 }
 
+// A provider that calls the function `pass` in each pass, and publishes nothing.
 template <uint32_t (*pass)()>
 class TestWorker final : public ZMV::Provider {
 public:
@@ -65,6 +66,7 @@ ZMV::LoggedProvider* createProvider(CMPIBroker const* broker, char const* name)
         makePlugin<TestWorker<throwStatus>>(broker, name, {"Refusing", "TEST_AutoStartRefusing", 1, 0}),
         makePlugin<TestWorker<throwException>>(broker, name, {"Throwing", "TEST_AutoStartThrowing", 1, 0}),
     };
-    auto const* const own = std::ranges::find_if(providers, [](auto const* provider) { return provider; });
-    return own == std::end(providers) ? nullptr : *own;
+    auto const* const requestedProvider =
+        std::ranges::find_if(providers, [](auto const* provider) { return provider; });
+    return requestedProvider == std::end(providers) ? nullptr : *requestedProvider;
 }

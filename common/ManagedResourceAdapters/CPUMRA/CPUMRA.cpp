@@ -13,7 +13,8 @@
 
 namespace {
 
-std::vector<CPUMRACacheObject> getCaches(DmiProcessor const& processor, std::vector<DmiCache*> const& records)
+// Makes the data objects for the caches of a processor. Leaves out caches with the size 0.
+std::vector<CPUMRACacheObject> makeCacheObjects(DmiProcessor const& processor, std::vector<DmiCache*> const& records)
 {
     std::vector<CPUMRACacheObject> caches;
     for (auto const handle : {processor.l1CacheHandle, processor.l2CacheHandle, processor.l3CacheHandle}) {
@@ -50,11 +51,11 @@ private:
     bool _areProcessorsRead = false;
     std::vector<CPUMRADataObject> _cpus;
     ListCursor _cursor;
-    UnreadLog _unread; // while _processorEventReader is running, only its thread may access this
+    UnreadLog _unread; // While _processorEventReader is running, only its thread may access _unread.
     BackgroundTask<std::vector<ZEL_entry_t>> _processorEventReader;
 };
 
-// Returns false if the SMBIOS tables can't be read.
+// Reads the list of processors from the SMBIOS tables. Returns false if the tables can't be read.
 bool CPUMRAOrBMC::_readProcessors()
 {
     SmBios smBios(_logger);
@@ -75,13 +76,14 @@ bool CPUMRAOrBMC::_readProcessors()
         auto& cpu = _cpus.emplace_back(_logger, *processor, static_cast<unsigned int>(_cpus.size()) + 1);
         if (auto const* vendorRecord = findRecord(vendorRecords, &DmiVRTCPUInfo::type4Handle, processor->handle))
             cpu.addVendorData(*vendorRecord);
-        cpu.caches = getCaches(*processor, caches);
+        cpu.caches = makeCacheObjects(*processor, caches);
     }
     _logger.info("_cpus # %zu", _cpus.size());
     return _areProcessorsRead = true;
 }
 
-// Reads new events about processors from the hardware event log, and marks the processors that may fail soon.
+// Reads new events about processors from the hardware event log. Sets the status of processors with serious problems to
+// "predicted failure".
 void CPUMRAOrBMC::_updateStatusFromEventLog()
 {
     using Events = std::optional<std::vector<ZEL_entry_t>>;
@@ -100,9 +102,9 @@ void CPUMRAOrBMC::_updateStatusFromEventLog()
         });
     if (!newEvents)
         return;
-    // If an event occurs again, the BMC may only update the newest entry with the same code and processor, and raise
-    // its severity. The next call therefore reads the newest harmless entries again.
-    std::map<std::array<int, 3>, int32_t> newestHarmlessEntries; // by event code, socket ID and slot ID
+    // If a harmless event occurs again, the BMC may not log a new entry, but increase the severity of the newest entry
+    // with the same event code and processor. Therefore, the next call has to read these entries again.
+    std::map<std::array<int, 3>, int32_t> newestHarmlessEntries; // key: event code, socket ID and slot ID
     for (auto const& entry : *newEvents) {
         constexpr uint8_t notSet = 0xFF;
         if (entry.severity <= 8) {
@@ -116,8 +118,8 @@ void CPUMRAOrBMC::_updateStatusFromEventLog()
         _unread.markUnread(number);
 }
 
-// Sets the status of the processor with these IDs to "predicted failure". If both IDs are 0xFF, changes the first
-// processor whose location is unknown.
+// Sets the status of the processor in this socket and slot to "predicted failure". If both IDs are 0xFF, changes the
+// status of the first processor whose location is unknown.
 void CPUMRAOrBMC::_setPredictedFailure(uint8_t socketId, uint8_t slotId)
 {
     auto const found = std::ranges::find_if(_cpus, [&](auto const& cpu) {

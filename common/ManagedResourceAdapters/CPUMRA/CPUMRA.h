@@ -33,12 +33,12 @@ public:
     int getReadPolicy(unsigned int& out) const { return copyValue(0, out); }
     int getPhysLoc(physloc_t& out) const { return copyValue(_location, out); }
     int getPhysLoc(std::string& out) const;
-    // "Level 2 Unified Cache"
+    // Copies a text like "Level 2 Unified Cache".
     int getCacheDescription(std::string& out) const;
 
 private:
     std::string _socketDesignation;
-    unsigned int _status = 0;        // of the processor
+    unsigned int _status = 0;        // the status of the processor
     unsigned int _installedSize = 0; // in KB
     unsigned int _level = 0;
     std::string _typeText;
@@ -48,14 +48,14 @@ private:
     physloc_t _location = {{0x20, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF}};
 };
 
-// A processor. Getters return 0. If a value is not available, they return 1 and don't change `out`.
+// A processor. Getters return 0. If a value is not available, its getter returns 1 and doesn't change `out`.
 class CPUMRADataObject : public AbstractMRADataObject {
 public:
     explicit CPUMRADataObject(Logger const& logger);
     CPUMRADataObject(Logger const& logger, DmiProcessor const& record, unsigned int number);
 
     void logData() override {}
-    // Adds data from the SMBIOS record in which the manufacturer of the server describes the processor.
+    // Adds data from the additional SMBIOS record with which the manufacturer of the server describes the processor.
     void addVendorData(DmiVRTCPUInfo const& record);
 
     int getProcNumber(unsigned int& out) const { return copyValue(_number, out); }
@@ -90,13 +90,13 @@ public:
     int getPhysLoc(std::string& out) const;
     int getSocketId(unsigned char& out) const { return copyIfSet(_location.bytes[2], out); }
     int getSlotId(unsigned char& out) const { return copyIfSet(_location.bytes[3], out); }
-    // "Manufacturer: Intel(R) Family: Xeon 2.66GHz (x86 Family 179 Model 26 Stepping 5)"
+    // Copies a text like "Manufacturer: Intel(R) Family: Xeon 2.66GHz (x86 Family 179 Model 26 Stepping 5)".
     int getCpuDescription(std::string& out) const;
     // Reads from the BMC whether the virtualisation functions of the processors are enabled. If the BMC doesn't
-    // respond, copies the value that was read last, or false.
+    // respond, copies the value that was read last. If the BMC has never responded, copies `false`.
     int getVTStatus(bool& out) const;
 
-    // These values are not available for any processor.
+    // The following values are never available.
     int getLoadPercentage(unsigned int&) const { return MRA_NOT_AVAILABLE; }
     int getFirmwareVersion(std::string&) const { return MRA_NOT_AVAILABLE; }
     int getScratchRAMProductName(std::string&) const { return MRA_NOT_AVAILABLE; }
@@ -142,12 +142,12 @@ public:
 
     virtual ~CPUMRA() = default;
 
-    // Copy the first or next processor to `data`, and return 0. Return 2 if there are no more processors. getFirstData
-    // returns 3 if the SMBIOS tables can't be read. The list of processors is read only once, because processors can
-    // only be replaced while the server is off.
+    // getFirstData() and getNextData() copy the first or next processor to `data` and return 0. If there are no more
+    // processors, they return 2. getFirstData() returns 3 if the SMBIOS tables can't be read. The list of processors is
+    // read only once, because processors can only be replaced while the server is off.
     //
-    // getFirstData also reads new entries of the hardware event log. If an entry reports a serious problem of a
-    // processor, this processor has the status "predicted failure" from then on.
+    // getFirstData() also reads new entries of the hardware event log. If an entry reports a serious problem of a
+    // processor, the status of this processor changes to "predicted failure", and doesn't change back.
     virtual int getFirstData(bool forceGet, CPUMRADataObject& data) = 0;
     virtual int getNextData(bool forceGet, CPUMRADataObject& data) = 0;
     // Does nothing and returns 0, because no value can be changed.

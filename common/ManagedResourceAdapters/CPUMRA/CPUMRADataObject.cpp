@@ -11,8 +11,8 @@ namespace {
 
 constexpr uint16_t capableOf64Bit = 0x0004;
 
-// Returns the number after the prefix, for example 2 for "Proc 2". Returns 0xFF, which means "unknown" in locations, if
-// the text has another form.
+// Returns the number after the prefix, for example 2 for the prefix "Proc " and the text "Proc 2". If the text has
+// another format, returns 0xFF, which means "unknown" in locations.
 uint8_t parseNumberAfter(std::string const& prefix, std::string const& text)
 {
     unsigned int number = 0xFF;
@@ -47,12 +47,14 @@ unsigned int lookUp(uint8_t const (&table)[size], uint8_t code)
 {
     return code < size ? table[code] : 0;
 }
-// The following tables convert codes of the SMBIOS tables to values of CIM properties.
+
+// These arrays convert codes of the SMBIOS tables to values of CIM properties. The code is the index.
 constexpr uint8_t cacheTypes[] = {0, 1, 0, 2, 3, 4};
 constexpr uint8_t associativities[] = {0, 1, 0, 2, 3, 4, 5, 6, 7};
 constexpr uint8_t writePolicies[] = {3, 2, 4, 0};
 
-// Returns the low four bits of the first byte of a cache's location. They describe the kind of the cache.
+// Returns a number for the kind of a cache. The location of a cache contains this number in the low four bits of its
+// first byte.
 uint8_t getCacheLocationKind(unsigned int level, std::string const& typeText)
 {
     if (level != 1 && level != 2)
@@ -144,7 +146,7 @@ int CPUMRADataObject::getCpuDescription(std::string& out) const
 
 int CPUMRADataObject::getVTStatus(bool& out) const
 {
-    // The BMC has one variable for all processors.
+    // The BMC has a single variable with the status of all processors.
     static SharedBmcVariable status("DVYVSK", "VTStatus", std::chrono::seconds(10));
     auto const variable = status.read(_logger).lastKnown();
     return copyValue(variable && (*variable)[12] & 0x04, out);

@@ -1,6 +1,6 @@
-// Reads data of the server as a whole: its identity, its firmware, its operating system, and the cause of its last
-// shutdown. Also reads the solution that the server belongs to. A solution is a combination of servers, storage and
-// networks that is sold as one product.
+// Reads data that describes the complete server: its identity, its firmware, its operating system, and the cause of its
+// last shutdown. Also reads whether the server belongs to a solution. A solution is a combination of servers, storage
+// and networks that is sold as one product.
 #pragma once
 
 #include "CopyValue.h"
@@ -12,7 +12,7 @@
 
 enum class operatingSystemEnum : int { other = 1, gnuLinux = 2 };
 
-// The firmware reports the states 0 to 2 of the trusted platform module. Here, these states have the values 2 to 4.
+// The state of the trusted platform module. The values 2 to 4 stand for the states 0 to 2 that the firmware reports.
 enum class TPMStatusEnum : int { unknown = 1 };
 
 enum class shutdownCauseEnum : int {
@@ -23,11 +23,11 @@ enum class shutdownCauseEnum : int {
     voltageRegulatorFailure = 4
 };
 
-// The data of the server. Each getter copies the stored value and returns 0, even if the value could not be read and is
-// still the default.
+// The data of the server. Each getter copies the stored value and returns 0. If a value has never been read, its
+// getter copies the default value.
 class ComputerSystemMRADataObject {
 public:
-    explicit ComputerSystemMRADataObject(Logger const&) {} // not used, but all records have this constructor
+    explicit ComputerSystemMRADataObject(Logger const&) {} // The records of all adapters have this constructor.
 
     int getPrimaryOwnerName(std::string& out) const { return copyValue(_primaryOwnerName, out); }
     int getPrimaryOwnerContact(std::string& out) const { return copyValue(_primaryOwnerContact, out); }
@@ -66,8 +66,8 @@ public:
     int getOSType(operatingSystemEnum& out) const { return copyValue(operatingSystemEnum::other, out); }
     int getOtherTypeDescription(std::string& out) const { return copyValue("Embedded", out); }
 
-    // Returns whether all data could be read when the adapter filled this record. If not, a later call of
-    // getFirstData() may be able to read the missing data.
+    // Returns whether the last call of ComputerSystemMRA::getFirstData() could read all data into this record. If it
+    // returns false, call getFirstData() again later to read the missing data.
     bool isComplete() const { return _isComplete; }
     void setComplete(bool value) { _isComplete = value; }
 
@@ -144,7 +144,7 @@ private:
     bool _isComplete = false;
 };
 
-// Returns the value of the CIM property "OSType".
+// Returns the value of the CIM property "OSType" for the server's operating system.
 inline uint16_t getCimOSType(ComputerSystemMRADataObject const& server)
 {
     operatingSystemEnum type = {};
@@ -164,22 +164,23 @@ public:
 
     // Reads all data into the record, and returns 0. Values that can't be read stay unchanged.
     //
-    // The cause of the last shutdown and the errors of the power-on self-test are only read if data.getLastBootUpTime()
-    // is not 0. They come from the hardware event log, and each of them is returned only once after a start of the
-    // server. If an entry of the log can't be read now, a later call returns it.
+    // Also searches the hardware event log for the cause of the last shutdown and for errors of the power-on self-test,
+    // but only if the record contains the time of the last start (setLastBootUpTime). Each of these events is returned
+    // only once after a start of the server. If an entry of the log can't be read now, a later call returns its event.
     virtual int getFirstData(bool forceGet, ComputerSystemMRADataObject& data) = 0;
     // Returns 2, because there is only one record.
     virtual int getNextData(bool forceGet, ComputerSystemMRADataObject& data) = 0;
     // Does nothing and returns 0, because no value can be changed.
     virtual int commitSet(ComputerSystemMRADataObject& data) = 0;
-    // Only updates whether the server belongs to a solution, and the name of the solution.
+    // Updates only two values of the record: whether the server belongs to a solution, and the name of the solution.
     virtual void updateSolutionInfo(ComputerSystemMRADataObject& data) = 0;
     // Returns true if the server has a BMC, but the BMC can't be opened or doesn't return its event log. Call
-    // getFirstData() first, which finds out whether there is a BMC. Unlike the other functions, this one waits for a
-    // BMC that has stopped responding.
+    // getFirstData() first, because it determines whether the server has a BMC. Unlike the other functions,
+    // isBmcUnresponsive() may take minutes if the BMC has stopped responding.
     virtual bool isBmcUnresponsive() = 0;
-    // Stores in the BMC that clients know the events that getFirstData() has returned, so that they are not returned
-    // again after a restart of the process. Call this function in each pass: it tries until it has succeeded once.
+    // Stores in the BMC that the shutdown cause and the errors of the power-on self-test have been reported to clients.
+    // After a restart of this process, getFirstData() then doesn't return these events again. Call this function in
+    // each pass, because an attempt may fail. After the first success, it does nothing.
     virtual void markBootEventsAsReported() = 0;
 
 protected:
@@ -188,10 +189,11 @@ protected:
     // Copies the six bytes of the MAC address of the first non-loopback interface that has an IPv4 address. Returns 0,
     // or -1 if there is no such interface.
     int _getActiveMACAddress(unsigned char* mac) const;
-    // Like _getActiveMACAddress(). But if there is no such interface, copies the MAC address of "eth0".
+    // Does the same as _getActiveMACAddress(), but if there is no such interface, copies the MAC address of "eth0".
     int _getMACAddress(unsigned char* mac) const;
-    // Returns isPresent. If it is false, logs the warning, but not again until isPresent has been true. This applies to
-    // all adapters of the process together, because a new adapter is created for each alert.
+    // Logs the warning if isPresent is false, and returns isPresent. Logs the same warning only once until isPresent
+    // has been true again. All adapters of the process share the list of active warnings, because some adapters only
+    // exist for a short time, for example to read the data for an alert.
     bool _warnIfMissing(bool isPresent, char const* warning) const;
 
     Logger _logger;

@@ -24,7 +24,7 @@ namespace {
 
 constexpr char lastCheckTimeVariable[] = "XRHVM1";
 
-// Converts "03/15/2010" to "2010.03.15". A year with two digits is in the 20th century.
+// Converts a date like "03/15/2010" to "2010.03.15". Adds "19" before a year with two digits.
 std::string toSortableDate(std::string const& date)
 {
     auto const month = date.substr(0, date.find('/'));
@@ -48,20 +48,20 @@ int toChassisPackageType(uint8_t type)
     return type == 2 || type > 29 ? 0 : type;
 }
 
-// The shutdown cause and the errors of the power-on self-test that have been logged since the last check of the
-// hardware event log.
+// The cause of the last shutdown and the errors of the power-on self-test. Only contains events that have been logged
+// or updated since lastCheckTime.
 struct BootEvents {
     int32_t lastCheckTime;
     UnreadLog unread = {};
     shutdownCauseEnum shutdownCause = shutdownCauseEnum::none;
     std::vector<unsigned char> postErrorCodes = {};
     std::vector<std::string> postErrorMessages = {};
-    int32_t shutdownCauseEntry = -1; // number of the last log entry with a shutdown cause, or -1
+    int32_t shutdownCauseEntry = -1; // the number of the newest log entry with a known shutdown cause, or -1
 
-    void addIfRelevant(ZEL_entry_t const& entry)
+    void addIfNewBootEvent(ZEL_entry_t const& entry)
     {
         constexpr uint8_t repaired = 6;
-        // The BMC also updates an old entry if the problem has been repaired.
+        // When a problem has been repaired, the BMC updates the old entry about this problem. This isn't a new event.
         bool const isOldAndRepaired = entry.severity == repaired && entry.creationTime <= lastCheckTime;
         if (entry.updateTime <= lastCheckTime || isOldAndRepaired)
             return;
@@ -76,7 +76,7 @@ struct BootEvents {
     }
 
 private:
-    // Returns false if the code is unknown.
+    // Sets the shutdown cause that the code stands for. Returns false if the code is unknown.
     bool setShutdownCause(uint8_t code)
     {
         switch (code) {
@@ -119,16 +119,16 @@ private:
     void _readChassis(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readProductID(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readTPMStatus(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
-    // Returns false if the BMC doesn't respond.
+    // Reads whether the server belongs to a solution. Returns false if the BMC doesn't respond.
     bool _readSolution(ComputerSystemMRADataObject& data) const;
-    // Copies the shutdown cause and the errors of the power-on self-test to `data`, if its boot time is set. Returns
-    // false if the event log has not been read completely yet.
+    // Copies the shutdown cause and the errors of the power-on self-test from the event log to `data`. Returns false if
+    // the event log has not been read completely yet. Does nothing and returns true if `data` contains no boot time.
     bool _checkZELEvent(ComputerSystemMRADataObject& data, std::chrono::seconds timeout);
-    // Reads the unread entries of the event log into _bootEvents. Returns the time at which the first call has ended,
-    // and 0 for all other calls.
+    // Reads the unread entries of the event log and adds their events to _bootEvents. The first call that reads the log
+    // returns the time at which it has finished. All other calls return 0.
     std::time_t _readBootEvents(BMC_t& bmc, long bootTime, std::stop_token const& stop);
-    // Reads from the BMC when the event log was checked last. Events until this time have already been reported to
-    // clients. Returns std::nullopt after the first failure. After a second one, returns the time 24 hours ago.
+    // Reads from the BMC when the event log was last checked. Older events have already been reported to clients. If
+    // the first attempt fails, returns std::nullopt. If the second attempt fails, too, returns the time 24 hours ago.
     std::optional<int32_t> _getLastCheckTime(BMC_t& bmc);
 
     // While _bootEventReader is running, only its thread may access _lastCheckTime and _bootEvents.
@@ -136,14 +136,15 @@ private:
     std::optional<BootEvents> _bootEvents;
     BackgroundTask<std::time_t> _bootEventReader;
     bool _areAllBootEventsRead = false;
-    std::atomic<std::time_t> _newCheckTime = 0; // the time that markBootEventsAsReported() stores in the BMC; 0: none
+    // The time that markBootEventsAsReported() has to store in the BMC, or 0 if there is nothing to store.
+    std::atomic<std::time_t> _newCheckTime = 0;
     PolledOperation _isCheckTimeStored;
     BackgroundTask<bool> _checkTimeWriter;
     std::atomic<bool> _hasBmc = false; // true if the SMBIOS tables describe a BMC
     bool _areSensorsRead = false;      // true if the BMC has returned its sensor data records
 };
 
-// Returns false if the operating system doesn't return its name.
+// Copies the name and the version of the operating system to `data`. Returns false if they can't be read.
 bool readHostOS(ComputerSystemMRADataObject& data)
 {
     utsname names = {};
@@ -171,14 +172,15 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
     data.setCanSystemBeReset(true);
     bool const hasNames = readHostOS(data);
     bool const hasSolution = _readSolution(data);
-    std::chrono::seconds const timeout(hasSolution ? 10 : 1); // don't wait long if the BMC has just failed
+    // If the BMC hasn't returned the solution, it may have stopped responding. Don't wait long for the event log then.
+    std::chrono::seconds const timeout(hasSolution ? 10 : 1);
     data.setComplete(_checkZELEvent(data, timeout) && hasTables && hasNames && hasSolution);
     return MRA_OK;
 }
 
-// Checks whether the BMC returns its sensor data records and its event log. The status of fans and power supplies needs
-// the sensor data records, and the status of processors needs the event log. The sensor data records are not read again
-// after this has succeeded once, because it takes long.
+// Checks whether the BMC returns its sensor data records, which list the fans and power supplies, and its event log,
+// which reports failures of processors. Reads the sensor data records only until this has succeeded once, because
+// reading them takes a long time.
 bool ComputerSystemMRAx86::isBmcUnresponsive()
 {
     if (!_hasBmc)
@@ -311,13 +313,14 @@ std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std
             return 0;
         _bootEvents = BootEvents{*lastCheckTime};
         if (bootTime <= *lastCheckTime)
-            _bootEvents->unread.ranges.clear(); // an earlier process has already reported the events of this start
+            _bootEvents->unread.ranges.clear(); // An earlier process has already reported the events of this start.
     }
     auto& unread = _bootEvents->unread;
     bool const isFirst = unread.isCompletelyUnread();
     unread.read(
-        bmc, [this](ZEL_entry_t const& entry) { _bootEvents->addIfRelevant(entry); }, stop);
-    return isFirst ? std::time(nullptr) : 0; // events that are logged later are reported after the next start
+        bmc, [this](ZEL_entry_t const& entry) { _bootEvents->addIfNewBootEvent(entry); }, stop);
+    // Events that are logged after this time are reported after the next start of the server.
+    return isFirst ? std::time(nullptr) : 0;
 }
 
 std::optional<int32_t> ComputerSystemMRAx86::_getLastCheckTime(BMC_t& bmc)

@@ -32,8 +32,8 @@ std::string formatSubnetMask(unsigned prefixLength)
     return formatAddress(AF_INET, &mask);
 }
 
-// Returns the addresses of all interfaces that use this port. Also sets the port of each interface whose port is still
-// unknown.
+// Returns the IP addresses of all interfaces that use this port. If the port of an interface is still unknown,
+// determines it and stores it in allAddresses.
 template <class Alias>
 std::vector<Alias> findAddressesOfPort(std::string const& port, std::vector<Alias>& allAddresses,
                                        EthernetMRI const& kernel)
@@ -54,8 +54,8 @@ ZMV::operationalStatus toOperationalStatus(EthernetLink const& link)
     return !link.up ? dormant : !link.carrier ? error : !link.running ? degraded : ok;
 }
 
-// Returns std::nullopt if the driver of the port doesn't respond. If the port has been removed, returns "unknown",
-// because another attempt would fail, too.
+// Returns the status of a port, or std::nullopt if its driver doesn't respond. Returns "unknown" if the port has been
+// removed, because it isn't useful to try again in this case.
 std::optional<ZMV::operationalStatus> readStatus(std::string const& port)
 {
     if (auto const link = readEthernetLink(port))
@@ -105,7 +105,7 @@ public:
         });
     }
 
-    // Returns the default gateway of the first interface that has one. IPv4 gateways take precedence.
+    // Returns the default gateway of the first interface that has a default gateway. IPv4 gateways take precedence.
     std::optional<route_t> findGateway(std::vector<ipv4Alias_st> const& ipv4Addresses,
                                        std::vector<ipv6Alias_st> const& ipv6Addresses) const
     {
@@ -144,12 +144,12 @@ EthPortTypeEnum getTwistedPairType(uint64_t megabits)
     }
 }
 
-int copySpeed(std::optional<uint64_t> const& megabits, uint64_t& bitsPerSecond)
+int copySpeedInBitsPerSecond(std::optional<uint64_t> const& megabits, uint64_t& bitsPerSecond)
 {
     return copyIfAvailable(megabits.has_value(), megabits.value_or(0) * 1'000'000, bitsPerSecond);
 }
 
-std::vector<uint16_t> getCapabilityCodes(bool wakeOnLan)
+std::vector<uint16_t> makeCapabilityList(bool wakeOnLan)
 {
     return wakeOnLan ? std::vector<uint16_t>{3} : std::vector<uint16_t>();
 }
@@ -162,8 +162,8 @@ bool areOnSameController(EthernetInterface const& a, EthernetInterface const& b)
     return a.device && b.device && getKey(*a.device) == getKey(*b.device);
 }
 
-// While an object of this class exists, the lists of PCI devices are kept in memory. Otherwise, ZMVPhysloc would read
-// them for each adapter.
+// Keeps the lists of PCI devices in memory as long as this object exists. Without this object, ZMVPhysloc would read
+// the lists again for each adapter.
 struct PciListsCache {
     PciListsCache() { ZMV::ZMVPhysloc::init(1); }
     ~PciListsCache() { ZMV::ZMVPhysloc::close(1); }
@@ -199,7 +199,7 @@ EthernetPort::EthernetPort(std::shared_ptr<EthernetMRI const> const& kernel, Eth
     getEthStats(stats);
 }
 
-void EthernetPort::takeStateFromSamePort(std::vector<EthernetAdapterDataObject> const& previousAdapters)
+void EthernetPort::copyStateOfSamePort(std::vector<EthernetAdapterDataObject> const& previousAdapters)
 {
     for (auto const& adapter : previousAdapters)
         for (auto const& port : adapter.ports) {
@@ -240,12 +240,12 @@ int EthernetPort::getPortType(EthPortTypeEnum& type) const
 
 int EthernetPort::getPortSpeed(uint64_t& bitsPerSecond) const
 {
-    return copySpeed(_state.speed, bitsPerSecond);
+    return copySpeedInBitsPerSecond(_state.speed, bitsPerSecond);
 }
 
 int EthernetPort::getPortSupportedSpeed(uint64_t& bitsPerSecond) const
 {
-    return copySpeed(std::max(_state.maximumSpeed, _state.speed), bitsPerSecond);
+    return copySpeedInBitsPerSecond(std::max(_state.maximumSpeed, _state.speed), bitsPerSecond);
 }
 
 int EthernetPort::getPortMaxFrameSize(uint64_t& bytes) const
@@ -282,12 +282,12 @@ int EthernetPort::getEthStats(ethStats_st& statistics) const
 
 std::vector<uint16_t> EthernetPort::getCapabilities() const
 {
-    return getCapabilityCodes(_state.supportsWakeOnLan);
+    return makeCapabilityList(_state.supportsWakeOnLan);
 }
 
 std::vector<uint16_t> EthernetPort::getEnabledCapabilities() const
 {
-    return getCapabilityCodes(_state.isWakeOnLanEnabled);
+    return makeCapabilityList(_state.isWakeOnLanEnabled);
 }
 
 int EthernetAdapterDataObject::getModel(std::string& name) const
@@ -355,7 +355,7 @@ void EthernetMRA::rebuildAdapters()
         auto& ports = _adapters.back().ports;
         auto const product = interface.device ? ids.getNames(*interface.device).device : "";
         ports.push_back(EthernetPort(_kernel, interface, ports.size() + 1, product));
-        ports.back().takeStateFromSamePort(previousAdapters);
+        ports.back().copyStateOfSamePort(previousAdapters);
     }
 }
 
@@ -379,7 +379,7 @@ bool EthernetMRA::forceReload()
 
 int EthernetMRA::updateAll()
 {
-    // Find the port of each interface again, because the interface may use another port now.
+    // Forget which port each interface uses, because this may have changed. refresh() determines the port again.
     for (auto& alias : _ipv4Addr)
         alias.port.clear();
     for (auto& alias : _ipv6Addr)

@@ -1,10 +1,10 @@
 // Reads the Ethernet adapters of the server and their ports from the kernel.
 //
-// Some hosts publish further data about their networks through CIM. The caller stores this data in _ethdata, _ipv4Addr
-// and _ipv6Addr before it creates an EthernetMRA, and whenever the data changes.
+// Some hosts publish further data about their networks through CIM. Store this data in the global lists _ethdata,
+// _ipv4Addr and _ipv6Addr before you create an EthernetMRA, and whenever the data changes.
 //
-// Getters return 0, or 1 if the value is not available. The library is not thread-safe: the three lists and all objects
-// may only be used by one thread at a time.
+// Getters return 0, or 1 if the value is not available. The library is not thread-safe: only one thread at a time may
+// use its objects and the global lists.
 #pragma once
 
 #include "CopyValue.h"
@@ -46,12 +46,12 @@ extern std::vector<ethData_st> _ethdata;
 extern std::vector<ipv4Alias_st> _ipv4Addr;
 extern std::vector<ipv6Alias_st> _ipv6Addr;
 
-// Reads _ipv4Addr and _ipv6Addr from the kernel, for hosts that don't publish their addresses through CIM. Networks
-// inside the server, such as those of containers, are only included if there are no others. If the kernel returns no
-// interfaces, the lists stay unchanged.
+// Reads the IP addresses from the kernel into _ipv4Addr and _ipv6Addr. Use this for hosts that don't publish their
+// addresses through CIM. Ignores networks inside the server, such as the networks of containers, unless the server has
+// no other networks. If the kernel returns no interfaces, the lists stay unchanged.
 void readKernelAddresses();
 
-// Values of CIM properties.
+// The values of these enumerations are the values of the CIM properties.
 enum class EthPortTypeEnum : uint16_t {
     unknown = 0,
     other = 1,
@@ -91,15 +91,16 @@ struct ethStats_st {
 
 class EthernetAdapterDataObject;
 
-// An Ethernet port. Each copy of this object has the data that its own last call of refresh() has read. Only the status
-// and the default gateway are shared by all copies. The status is unknown if the port hasn't responded to two calls of
-// EthernetMRA::updateAll() in a row.
+// An Ethernet port. All copies of this object share the status and the default gateway of the port. refresh() updates
+// all other data only in the copy for which it is called. The status is unknown if the port hasn't responded during two
+// calls of EthernetMRA::updateAll() in a row.
 class EthernetPort {
 public:
     std::vector<std::string> networkAddresses; // MAC addresses: "02:00:5E:10:00:01"
     ethStats_st stats;                         // the counters when this object was created
 
-    bool refresh(); // returns false if the driver of the port doesn't respond
+    // Reads the current state of the port. Returns false if the driver of the port doesn't respond.
+    bool refresh();
     bool isSamePort(EthernetPort const& other) const { return _shared == other._shared; }
 
     int getPortNumber(uint16_t& number) const { return copyValue(_number, number); } // starts from 1 on each adapter
@@ -123,7 +124,8 @@ public:
     int getDefaultGateway(route_t& route) const { return copyIfAvailable(_shared->defaultGateway, route); }
     int getEthStats(ethStats_st& statistics) const; // reads the current counters from the kernel
 
-    // Both functions return values of CIM properties: 3 for wake on LAN.
+    // getCapabilities() and getEnabledCapabilities() return a list that contains 3 for wake on LAN. This is the value
+    // of the CIM properties.
     std::vector<uint16_t> getCapabilities() const;
     std::vector<uint16_t> getEnabledCapabilities() const;
     std::vector<ipv4Alias_st> getIPv4Addresses() const { return _ipv4Addresses; }
@@ -139,8 +141,9 @@ private:
 
     EthernetPort(std::shared_ptr<EthernetMRI const> const& kernel, EthernetInterface const& interface, size_t number,
                  std::string const& product);
-    // If the adapters contain an earlier object for this port, takes over its state and shares its data.
-    void takeStateFromSamePort(std::vector<EthernetAdapterDataObject> const& previousAdapters);
+    // Searches the previous adapters for an object that describes the same port. If there is such an object, copies its
+    // state and uses the same SharedData.
+    void copyStateOfSamePort(std::vector<EthernetAdapterDataObject> const& previousAdapters);
 
     std::shared_ptr<EthernetMRI const> _kernel;
     EthernetInterface _interface;
@@ -165,7 +168,7 @@ public:
     int getDriverName(std::string& name) const { return copyIfNotEmpty(_controller.driverName, name); }
     int getDriverVersion(std::string& version) const { return copyIfNotEmpty(_controller.driverVersion, version); }
     int getFirmwareVersion(std::string& version) const { return copyIfNotEmpty(_controller.firmwareVersion, version); }
-    int getAdapterStatus(ZMV::operationalStatus& status) const; // OK if the driver is known
+    int getAdapterStatus(ZMV::operationalStatus& status) const; // OK if the driver is known, otherwise not available
     int getPhysLoc(physloc_t& location) const { return copyIfAvailable(_location, location); }
     int getPhysLocStr(std::string& text) const; // "85-FF-03-FF-FF-FF-FF-FF"
     int getNumberOfPorts(unsigned int& count) const { return copyValue(ports.size(), count); }
@@ -187,20 +190,21 @@ public:
     explicit EthernetMRA(Logger const& logger);
     virtual ~EthernetMRA() = default;
 
-    // Copy the first or next record to `adapter`, and return MRA_OK. Return MRA_NO_MORE_DATA if there are no more
-    // records. The parameter `forceGet` is ignored.
+    // getFirstData() and getNextData() copy the first or next record to `adapter` and return MRA_OK. If there are no
+    // more records, they return MRA_NO_MORE_DATA. The parameter forceGet is ignored.
     int getFirstData(bool forceGet, EthernetAdapterDataObject& adapter);
     int getNextData(bool forceGet, EthernetAdapterDataObject& adapter);
 
-    // Searches for added and removed ports, and reads properties that could not be read before. Returns true if
-    // anything has changed. Then the adapters have new records. Call updateAll() to read the state of their ports.
+    // Searches for added and removed ports, and reads properties that could not be read before. If anything has
+    // changed, creates new records for all adapters and returns true. Call updateAll() afterwards to read the state of
+    // the ports.
     bool forceReload();
     // Reads the state of all ports.
     int updateAll();
-    // Returns whether the last call of updateAll() has detected a new status of a port.
+    // Returns whether the last call of updateAll() has found that the status of a port has changed.
     bool ethEventDetected() const { return _statusChanged; }
-    // Returns whether the last call of updateAll() has detected that a port has more or fewer addresses, or that its
-    // default gateway has been added, removed, or replaced by a gateway of the other address family.
+    // Returns whether the last call of updateAll() has found a change of the number of IP addresses of a port, or a
+    // change of its default gateway. Ignores the change if the new gateway has the same address family (IPv4 or IPv6).
     bool haveAddressesChanged() const { return _addressesChanged; }
 
 private:
@@ -211,9 +215,10 @@ private:
     std::shared_ptr<EthernetMRI> _kernel;
     std::vector<EthernetAdapterDataObject> _adapters;
     ListCursor _cursor;
-    // The status of each port in the last update.
+    // The status of each port during the last call of updateAll().
     std::vector<std::optional<ZMV::operationalStatus>> _statuses;
-    // For each port in the last update: number of IPv4 addresses, number of IPv6 addresses, family of the gateway.
+    // Data of each port during the last call of updateAll(): the number of IPv4 addresses, the number of IPv6
+    // addresses, and the address family of the default gateway.
     std::vector<std::tuple<size_t, size_t, std::string>> _addresses;
     bool _statusChanged = false;
     bool _addressesChanged = false;

@@ -14,7 +14,7 @@ std::string toFourHexDigits(uint16_t id)
     return text;
 }
 
-std::ifstream openIdList()
+std::ifstream openPciIdFile()
 {
     for (auto const* path : {"/usr/share/misc/pci.ids", "/usr/share/hwdata/pci.ids"})
         if (std::ifstream file(host::resolvePath(path)); file)
@@ -30,8 +30,8 @@ std::ifstream openIdList()
 //     <tab><tab>5a56 2401  Subsystem
 PciIds::PciIds()
 {
-    std::string parents[3]; // for each depth, the IDs of the vendor and the device above the current line
-    auto file = openIdList();
+    std::string parents[3]; // for each depth, the key of the vendor or device to which the current line belongs
+    auto file = openPciIdFile();
     for (std::string line; std::getline(file, line);) {
         auto const depth = line.find_first_not_of('\t');
         auto const end = line.find("  ");

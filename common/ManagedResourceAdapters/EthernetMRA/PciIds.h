@@ -5,7 +5,7 @@
 #include <string>
 #include <unordered_map>
 
-// The names of a PCI device. A name is empty if the list doesn't contain it.
+// The names of a PCI device. Unknown names are empty.
 struct PciNames {
     std::string vendor;
     std::string device;
@@ -15,13 +15,15 @@ struct PciNames {
 // The names of all known PCI devices, by their IDs.
 class PciIds {
 public:
-    PciIds(); // reads the file pci.ids of the host
+    PciIds(); // reads the names from the file pci.ids of the host
 
     PciNames getNames(PCIFunction const& device) const;
 
 private:
     std::string findName(std::string const& ids) const;
 
-    // The keys are the IDs of a vendor, a device or a subsystem, after the IDs of the levels above: "1a2b3c4d".
+    // The names of vendors, devices and subsystems. The key of a vendor is its ID, for example "1a2b". The key of a
+    // device is the ID of its vendor followed by its own ID: "1a2b3c4d". The key of a subsystem begins with the key of
+    // its device.
     std::unordered_map<std::string, std::string> _names;
 };

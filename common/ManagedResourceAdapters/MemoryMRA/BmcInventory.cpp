@@ -10,6 +10,8 @@ namespace {
 
 constexpr uint8_t beforeDdr3 = 2, ddr3 = 3; // values of FRU_t::memoryKind
 
+// Reads a text of up to 18 characters from the SPD (serial presence detect), the data in which a module describes
+// itself.
 std::string readSpdText(FRU_t const& fru, size_t offset)
 {
     constexpr size_t maxLength = 18;
@@ -17,7 +19,7 @@ std::string readSpdText(FRU_t const& fru, size_t offset)
     return ZMV::toValidText({text, strnlen(text, maxLength)});
 }
 
-// Returns a serial number as hexadecimal digits, or an empty text if the module has none.
+// Returns the serial number of a module as hexadecimal digits, or an empty text if the module has no serial number.
 std::string readSerialNumber(FRU_t const& fru, size_t offset)
 {
     auto const number = readLittleEndian<uint32_t>(fru.spd, offset);
@@ -27,8 +29,9 @@ std::string readSerialNumber(FRU_t const& fru, size_t offset)
     return text;
 }
 
-// Sets the speed of a module that is older than DDR3, from the byte with its cycle time. The high four bits are
-// nanoseconds. The low four bits are tenths of a nanosecond, or 10 to 13 for the fractions in specialFractions.
+// Calculates the speed of a module that is older than DDR3 from the byte that contains its cycle time. The high four
+// bits are nanoseconds. The low four bits are tenths of a nanosecond, but the values 10 to 13 stand for the fractions
+// in specialFractions.
 void parseCycleTime(uint8_t byte, MemoryPart::Attributes& attributes)
 {
     constexpr unsigned int specialFractions[] = {250, 330, 660, 750}; // in picoseconds
@@ -62,9 +65,10 @@ MemoryPart::Attributes parseAttributes(FRU_t const& fru)
     return attributes;
 }
 
-// Reads the inventory record of a part. Returns 0, or the error code of the BMC if the record can't be read. Accepts
-// damaged records. Leaves the attributes of a board empty.
-int readPart(MemoryPart const& part, BMC_t& bmc, MemoryPart::Attributes& attributes, Logger const& logger)
+// Reads the inventory record of a part. Returns 0, or the error code of the BMC if the record can't be read. If the
+// record of a module is damaged but still parseable, uses its data and logs an error. Doesn't change the attributes of
+// a board.
+int readInventoryRecord(MemoryPart const& part, BMC_t& bmc, MemoryPart::Attributes& attributes, Logger const& logger)
 {
     InventoryRecord const fru(bmc, part.fruId);
     if (fru.error() && fru.error() != BMC_FRU_PARSEABLE)
@@ -137,7 +141,7 @@ bool BmcInventory::readMissingData()
     }
     for (auto& part : _parts)
         readIfMissing(part.attributes, part.name,
-                      [&](auto& attributes) { return readPart(part, *bmc, attributes, _logger); });
+                      [&](auto& attributes) { return readInventoryRecord(part, *bmc, attributes, _logger); });
     return hasNewData;
 }
 

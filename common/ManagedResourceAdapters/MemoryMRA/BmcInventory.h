@@ -8,8 +8,8 @@
 
 // A memory board or a memory module that has an inventory record in the BMC.
 struct MemoryPart {
-    // The contents of a module's inventory record. The attributes of a board stay empty, because it only matters
-    // whether its record can be read.
+    // The contents of a module's inventory record. The attributes of a board stay empty, because the contents of its
+    // record are not needed.
     struct Attributes {
         uint32_t megabytes = 0;
         unsigned short memoryType = 0; // a value of the CIM property MemoryType
@@ -27,28 +27,31 @@ struct MemoryPart {
     PolledValue<Attributes> attributes;
 };
 
-// The memory boards and modules that the BMC of a server other than x86 reports. The constructor reads them.
-// readMissingData() tries again to read what couldn't be read before.
+// The memory boards and modules that the BMC of a non-x86 server reports. The constructor reads the data from the BMC.
+// If some data can't be read, call readMissingData() later to try again.
 class BmcInventory {
 public:
     explicit BmcInventory(Logger const& logger) : _logger(logger) { readMissingData(); }
 
-    // Returns whether new data could be read.
+    // Tries to read the data that is still missing. Returns true if some of it could be read.
     bool readMissingData();
 
     bool isBmcOpen() const { return _bmc.lastKnown().has_value(); }
-    // Returns true if the BMC is open and, on a server with cells, all cells of the partition have been read.
+    // Returns true if the BMC is open and all cells of the server's partition have been read. If the server has no
+    // cells, the BMC only has to be open.
     bool hasReadAllCells() const;
 
-    // Call getBmc(), hasProductId() and isCellular() only if isBmcOpen() returns true.
+    // Don't call getBmc(), hasProductId() or isCellular() unless isBmcOpen() returns true.
     BMC_t const& getBmc() const { return **_bmc.lastKnown(); }
-    // Returns whether the BMC has one of these product ids, and also the manufacturer id of the supported servers.
+    // Returns whether the BMC has the manufacturer ID of the supported servers and one of these product IDs.
     bool hasProductId(std::initializer_list<uint16_t> productIds) const;
     // Returns whether the server consists of cells, each of which has memory of its own.
     bool isCellular() const { return hasProductId({0x1000, 0x1001}); }
 
-    std::vector<MemoryPart> const& getParts() const { return _parts; } // in the order of the BMC's inventory
-    std::vector<BMC_cellinfo_t> getCells() const;                      // only cells of the server's own partition
+    // Returns all boards and modules, in the order of the BMC's inventory.
+    std::vector<MemoryPart> const& getParts() const { return _parts; }
+    // Returns the cells that belong to the server's partition and have been read.
+    std::vector<BMC_cellinfo_t> getCells() const;
 
 private:
     bool openBmcAndListParts();
@@ -56,7 +59,7 @@ private:
     Logger const _logger;
     PolledValue<ZMV::BmcHandle> _bmc;
     std::vector<MemoryPart> _parts;
-    // Byte n contains the partition of cell n in its low six bits.
+    // The low six bits of byte n are the number of the partition to which cell n belongs.
     PolledValue<std::array<uint8_t, 3072>> _partitionTable;
     std::map<int, PolledValue<BMC_cellinfo_t>> _cells; // by cell number
 };

@@ -10,18 +10,18 @@
 
 namespace {
 
-std::unique_ptr<ResMemory> resMemory;       // exists while the library is loaded, see memoryMRA_LoadMRI()
-std::unique_ptr<BmcInventory> bmcInventory; // only used on servers other than x86
-std::atomic<int> boardNumbering = 0;        // see gMem_UseProcessorNumbers()
+std::unique_ptr<ResMemory> resMemory;       // memoryMRA_LoadMRI() creates it, and memoryMRA_UnloadMRI() deletes it
+std::unique_ptr<BmcInventory> bmcInventory; // only used on non-x86 servers
+std::atomic<int> boardNumbering = 0;        // the value that gMem_UseProcessorNumbers() returns
 
-// Returns the state of the memory that the ROM has reported. Returns null if the server's ROM has no memory functions
-// or can't be called, or if the library isn't loaded.
+// Returns the state of the memory that the server's ROM has reported. Returns null if the ROM has no memory functions
+// or can't be called, or if memoryMRA_LoadMRI() hasn't been called.
 std::shared_ptr<MemoryModel const> getRomModel()
 {
     return resMemory ? resMemory->getModel() : nullptr;
 }
 
-// Returns whether the server has an x86 processor. Also returns true if this is unknown.
+// Returns whether the server has an x86 processor. Returns true if the type of the processor is unknown.
 bool isX86()
 {
     utsname systemName = {};
@@ -31,8 +31,9 @@ bool isX86()
            machine.starts_with("i686");
 }
 
-// Returns the data that the BMC has reported. While the library is loaded, gIsMemoryUpdated() reads data that is still
-// missing. Otherwise, each call of this function reads everything again.
+// Returns the memory boards and modules that the BMC reports. After memoryMRA_LoadMRI() has been called, they are read
+// from the BMC only once, and gIsMemoryUpdated() reads data that is still missing. Without memoryMRA_LoadMRI(), each
+// call of this function reads all data again.
 BmcInventory const& getBmcInventory(Logger const& logger)
 {
     if (!bmcInventory || !resMemory)
@@ -70,7 +71,7 @@ std::vector<MemoryMRAMemBoardSlotObject> makeDataObjects(MemoryBoards const& boa
     return objects;
 }
 
-OsMemoryData makeSystemMemory(uint64_t size, uint64_t endingAddress)
+OsMemoryData makeHealthySystemMemory(uint64_t size, uint64_t endingAddress)
 {
     return {.size = size, .endingAddress = endingAddress, .status = makeStatus("System memory", 5, {{2, "OK"}})};
 }
@@ -92,7 +93,7 @@ OsMemoryData makeMemoryFromRom(MemoryModel const& model)
             isUnknown |= socket.hasModuleInUnknownState();
         }
     }
-    auto memory = makeSystemMemory(size, (size - 1) >> 10);
+    auto memory = makeHealthySystemMemory(size, (size - 1) >> 10);
     if (isDegraded)
         memory.status = makeStatus("System memory", 10, {{3, "Degraded"}});
     else if (isUnknown)
@@ -100,7 +101,7 @@ OsMemoryData makeMemoryFromRom(MemoryModel const& model)
     return memory;
 }
 
-uint64_t sumMemorySizes(SmBios const& smbios)
+uint64_t getMemorySizeFromSmbios(SmBios const& smbios)
 {
     constexpr uint8_t systemMemory = 3;
     auto const arrays = smbios.getAll<DmiPhysMemoryArray>();
@@ -114,13 +115,13 @@ uint64_t sumMemorySizes(SmBios const& smbios)
     return size;
 }
 
-// Describes the system memory of a server other than x86. If the SMBIOS tables list no memory, the status is unknown
-// until the inventory records of all parts have been read.
+// Describes the system memory of a non-x86 server. If the SMBIOS tables list no memory, the status is unknown until the
+// inventory records of all boards and modules have been read.
 OsMemoryData makeMemoryFromBmc(BmcInventory const& inventory, uint64_t bytesFromSmbios)
 {
     auto const bytesFromBmc = getMegabytesFromBmc(inventory) << 20;
     auto const size = bytesFromBmc ? bytesFromBmc : bytesFromSmbios;
-    auto memory = makeSystemMemory(size, size >> 10);
+    auto memory = makeHealthySystemMemory(size, size >> 10);
     bool const hasUnreadPart =
         std::ranges::any_of(inventory.getParts(), [](auto const& part) { return part.attributes.needsRetry(); });
     if (hasUnreadPart && bytesFromSmbios == 0)
@@ -134,16 +135,16 @@ std::vector<MemoryMRAOsMemoryObject> readOsMemory(Logger const& logger)
         return {MemoryMRAOsMemoryObject(makeMemoryFromRom(*model))};
     SmBios smbios(logger);
     bool const isReadable = smbios.scan() == 0;
-    auto const size = sumMemorySizes(smbios);
+    auto const size = getMemorySizeFromSmbios(smbios);
     if (auto const* const inventory = isX86() ? nullptr : &getBmcInventory(logger); inventory && inventory->isBmcOpen())
         return {MemoryMRAOsMemoryObject(makeMemoryFromBmc(*inventory, size))};
     if (!isReadable)
         return {};
-    return {MemoryMRAOsMemoryObject(makeSystemMemory(size, ((size >> 20) - 1) << 10))};
+    return {MemoryMRAOsMemoryObject(makeHealthySystemMemory(size, ((size >> 20) - 1) << 10))};
 }
 
-// Returns the value of the CIM property TypeOfSet for a memory mode. 1 stands for modes that have no value of their
-// own.
+// Returns the value of the CIM property TypeOfSet for a memory mode. CIM has no values for the modes advancedEcc and
+// lockstep, so these have the value 1, which means "other".
 unsigned short toTypeOfSet(MemoryMode mode)
 {
     switch (mode) {
@@ -200,7 +201,8 @@ std::vector<MemoryMRARedundancySetObject> readRedundancySets()
 int MemoryMRAMemModuleSlotObject::getSocketNumber(unsigned short& out) const
 {
     auto const& bytes = _record.slotLocation.bytes;
-    // If the socket number has three hexadecimal digits, the last digit is in a byte of its own.
+    // If the socket number has three hexadecimal digits, byte 2 contains the first two, and byte 1 the last one.
+    // Otherwise, byte 2 contains the complete number.
     return copyIfAvailable(hasLocation(), bytes[1] == 0xFF ? bytes[2] : bytes[2] * 16 + bytes[1], out);
 }
 

@@ -1,8 +1,11 @@
 // Adapters for the server's memory: the boards with their sockets and modules, the system memory as a whole, and the
 // redundancy of the modules.
 //
-// An adapter reads the hardware once, when it is constructed. Use each adapter and each data object only in one thread.
-// Getters return MRA_VALID. If there is no value, they return MRA_NOT_AVAILABLE and leave `out` unchanged.
+// The constructor of an adapter reads the hardware. To read new data, create a new adapter. Use each adapter and each
+// data object only in one thread.
+//
+// Getters return MRA_VALID. If a value is not available, its getter returns MRA_NOT_AVAILABLE and leaves `out`
+// unchanged.
 #pragma once
 
 #include "CopyValue.h"
@@ -22,11 +25,11 @@ enum class removalConditions : int { unknown = 0, notApplicable = 2, whenOff = 3
 
 struct MemoryStatus {
     std::optional<unsigned short> healthState;
-    std::vector<unsigned short> codes; // values of the CIM property OperationalStatus, the primary one first
+    std::vector<unsigned short> codes; // values of the CIM property OperationalStatus; the first is the main status
     std::vector<std::string> texts;    // a description of each code
 };
 
-// A slot for a memory board or a socket for a memory module, and the part that is plugged into it.
+// The common data of a slot with its memory board, and of a socket with its memory module.
 struct MemorySlotData {
     physloc_t slotLocation = BMC_physloc_NULL; // BMC_physloc_NULL: unknown
     std::optional<unsigned char> processor;    // number of the processor that the board or module belongs to
@@ -37,7 +40,7 @@ struct MemoryModuleData : MemorySlotData {
     std::string bankLabel;
     std::optional<unsigned long long> capacity; // in MB; std::nullopt: the socket is empty
     std::optional<unsigned short> dataWidth;    // in bits
-    std::optional<unsigned short> totalWidth;   // in bits, including those for error correction
+    std::optional<unsigned short> totalWidth;   // in bits, including the bits for error correction
     std::optional<unsigned short> formFactor;
     std::optional<unsigned short> memoryType;
     std::optional<ZMV::removalConditions> removalConditions;
@@ -49,7 +52,7 @@ struct MemoryModuleData : MemorySlotData {
     std::vector<unsigned char> spd;         // the data in which the module describes itself (serial presence detect)
     std::optional<unsigned int> speed;      // in ns
     std::optional<unsigned int> maxSpeed;   // in MHz
-    std::optional<unsigned short> type;     // a code from the firmware for the brand of the module
+    std::optional<unsigned short> type;     // the firmware's code for the brand of the module
     std::optional<unsigned int> minVoltage; // in mV
     std::optional<unsigned short> rank;     // number of ranks
     std::optional<unsigned short> technology;
@@ -82,8 +85,9 @@ struct MemoryRedundancyData {
     std::vector<std::string> otherTypeOfSet;
 };
 
-// Base class for the data objects of slots and sockets. The board or module has the same location as its slot, except
-// for the low four bits of byte 0, which contain partKind.
+// Base class of the data objects for slots and sockets. getPhysLoc() returns the location of the board or module, and
+// getSlotPhysLoc() the location of its slot or socket. Both locations are equal except for the low four bits of byte 0,
+// which are partKind for the board or module.
 template <class Record, unsigned char partKind>
 class MemorySlotObject {
 public:
@@ -119,8 +123,8 @@ public:
 protected:
     bool hasLocation() const { return _record.slotLocation != BMC_physloc_NULL; }
 
-    // Returns the number of the board. If the location contains the number of a cell or blade, that number precedes the
-    // number of the board: 21 is board 1 of cell 2.
+    // Returns the number of the board, for example 1. If the board is in a cell or blade, the number of the cell or
+    // blade is the first digit: 21 is board 1 of cell 2.
     std::optional<unsigned short> getBoardNumber() const
     {
         auto const& [cell, board] = std::pair(_record.slotLocation.bytes[4], _record.slotLocation.bytes[3]);
@@ -174,7 +178,7 @@ public:
         return copyValue(std::vector<std::string>{"Memory module slot status: OK"}, out);
     }
     int getSocketNumber(unsigned short& out) const;
-    // Returns the number of the board on which the socket is.
+    // Returns the number of the board that contains the socket.
     int getSlotNumber(unsigned char& out) const { return copyIfAvailable(getBoardNumber(), out); }
 };
 
@@ -208,7 +212,7 @@ public:
     explicit MemoryMRAOsMemoryObject(OsMemoryData record) : _record(std::move(record)) {}
 
     int getPurpose(std::string& out) const { return copyValue("System Memory", out); }
-    int getAccess(unsigned short& out) const { return copyValue(3, out); } // readable and writable
+    int getAccess(unsigned short& out) const { return copyValue(3, out); } // 3: readable and writable
     int getBlockSize(unsigned long long& out) const { return copyValue(1, out); }
     int getNumberOfBlocks(unsigned long long& out) const { return copyValue(_record.size, out); }
     int getConsumableBlocks(unsigned long long& out) const { return copyValue(_record.size, out); }
@@ -252,14 +256,14 @@ private:
     MemoryRedundancyData _record;
 };
 
-// Base class of the adapters. A derived class reads all records when it is constructed.
+// Base class of the adapters. The constructors of the derived classes read all records.
 template <class Object>
 class MemoryMRA {
 public:
     using DataObject = Object;
 
-    // These functions copy a record to `data` and return MRA_OK. If there is no first or no further record, they return
-    // MRA_NO_MORE_DATA. The bool parameter is ignored.
+    // getFirstData() and getNextData() copy the first or next record to `data` and return MRA_OK. If there are no more
+    // records, they return MRA_NO_MORE_DATA. The bool parameter is ignored.
     int getFirstData(bool, Object& data)
     {
         return _cursor.visitFirst(_list, [&](auto const& object, int) { data = object; });
@@ -268,7 +272,7 @@ public:
     {
         return _cursor.visitNext(_list, [&](auto const& object, int) { data = object; });
     }
-    int commitSet(Object&) { return MRA_OK; } // writes nothing, because no property of the memory can be changed
+    int commitSet(Object&) { return MRA_OK; } // does nothing, because no property of the memory can be changed
 
     unsigned int GetCount() const { return static_cast<unsigned int>(_list.size()); }
     Object* operator[](unsigned int index) { return &_list[index]; }
@@ -292,31 +296,32 @@ public:
     explicit MemoryOsMemoryMRA(Logger const& logger);
 };
 
-// Contains one record, or none if the server's ROM doesn't report the state of the memory.
+// Contains one record that describes the redundancy of the memory, or no record if the server's ROM doesn't report the
+// state of the memory.
 class MemoryRedundancySetMRA : public MemoryMRA<MemoryMRARedundancySetObject> {
 public:
     explicit MemoryRedundancySetMRA(Logger const& logger);
 };
 
-// Starts to monitor the memory through the server's ROM, if the ROM has functions for this. Returns 0. Without this
-// call, or after memoryMRA_UnloadMRI(), the adapters only use the SMBIOS tables and the BMC.
+// Starts to monitor the memory through the server's ROM, if the ROM has functions for this. Always returns 0. Before
+// this call and after memoryMRA_UnloadMRI(), the adapters only use the SMBIOS tables and the BMC.
 unsigned char memoryMRA_LoadMRI();
 void memoryMRA_UnloadMRI();
 
-// Returns whether the memory has changed since the last call, or whether data can be read now that couldn't be read
-// before. Returns false if memoryMRA_LoadMRI() hasn't been called.
+// Returns true if the memory has changed since the last call, or if missing data has become available. Then create new
+// adapters to read the new data. Returns false if memoryMRA_LoadMRI() hasn't been called.
 bool gIsMemoryUpdated();
 
-// Returns whether the ROM reports the state of the memory. Otherwise, the adapters only use the SMBIOS tables and the
-// BMC.
+// Returns whether the server's ROM reports the state of the memory. If it doesn't, the adapters only use the SMBIOS
+// tables and the BMC. LMG stands for Layered Memory Guard, which means redundant memory.
 bool gSystemIsLMG();
 
-// Returns whether the memory boards that MemoryBoardSlotMRA has read last are numbered by processor. 0 means no, any
-// other value means yes.
+// Returns whether the numbers of memory boards are numbers of processors: 0 for no, any other value for yes. This
+// applies to the boards of the newest MemoryBoardSlotMRA.
 int gMem_UseProcessorNumbers();
 
-// Returns whether the server is one of two blade models on which the number of the blade isn't a part of the numbers of
-// memory boards. Returns false until an adapter has opened the server's BMC.
+// Returns whether the server is one of two models of blade servers. On these models, the numbers of memory boards don't
+// contain the number of the blade. Returns false until an adapter has opened the server's BMC.
 bool gIs_QB20_QB40();
 
 // Returns the name of a memory mode: "Advanced ECC" for 1, "RAID" for 2, "Mirrored" for 3, "Online Spare" for 4, and

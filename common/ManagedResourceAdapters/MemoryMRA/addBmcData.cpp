@@ -1,5 +1,6 @@
-// Adds the memory boards and modules that the BMC of a server other than x86 reports. The BMC lists them in its
-// inventory or, on a server with cells, separately for each cell.
+// Adds the memory boards and modules that the BMC of a non-x86 server reports to the list of boards. If the server
+// consists of cells, the BMC has a list of the modules in each cell. Otherwise, the BMC lists all boards and modules in
+// its inventory.
 #include "BmcInventory.h"
 #include "ZMVPhysloc.h"
 #include "boards.h"
@@ -10,8 +11,8 @@
 
 namespace {
 
-constexpr uint8_t none = 0xFF;
-constexpr uint8_t boardSlotKind = 0xA, moduleSocketKind = 0x9; // in the low four bits of byte 0 of a location
+constexpr uint8_t none = 0xFF;                                 // value of all bytes of a location that are not used
+constexpr uint8_t boardSlotKind = 0xA, moduleSocketKind = 0x9; // values of the low four bits of a location's first byte
 
 physloc_t replaceKind(physloc_t location, uint8_t kind)
 {
@@ -40,16 +41,16 @@ unsigned int getMegabytes(auto const& dimm)
     return dimm.kind == noModule || dimm.sizeExponent > maxExponent ? 0 : 1U << dimm.sizeExponent;
 }
 
-// Log messages about boards that the SMBIOS tables don't list. unlistedBoardOfModuleWarning is for boards that the BMC
-// reports only as a part of the location of a module.
+// Warnings for boards that the SMBIOS tables don't list. unlistedBoardOfModuleWarning is used if the BMC doesn't list
+// the board either, but only a module on this board.
 constexpr char const* unlistedBoardWarning =
     "FRUs reported additional memory board (%s). SMBIOS only reported %zu memory board(s)";
 constexpr char const* unlistedBoardOfModuleWarning =
     "Found new Memory Board FRU at %s which did not match any of the %zu SMBIOS reported memory board(s)";
 
-// Returns the index of the board in a slot. If there is none, logs the warning and adds a board.
-size_t findOrAddBoardIndex(physloc_t const& slot, MemoryBoards& boards, Logger const& logger,
-                           char const* warning = unlistedBoardWarning)
+// Returns the index of the board in a slot. If the list doesn't contain this board, adds it and logs the warning.
+size_t findOrAddBoardInSlot(physloc_t const& slot, MemoryBoards& boards, Logger const& logger,
+                            char const* warning = unlistedBoardWarning)
 {
     auto const found = std::ranges::find_if(boards, [&](auto const& board) { return board.data.slotLocation == slot; });
     if (found != boards.end())
@@ -59,7 +60,7 @@ size_t findOrAddBoardIndex(physloc_t const& slot, MemoryBoards& boards, Logger c
     return boards.size() - 1;
 }
 
-// Returns the socket at a location. If there is none, logs a warning and adds a socket with this label.
+// Returns the socket at a location. If the board has no such socket, adds a socket with this label and logs a warning.
 MemoryModuleData& findOrAddSocket(physloc_t const& location, MemoryBoard& board, std::string const& label,
                                   Logger const& logger)
 {
@@ -74,16 +75,16 @@ MemoryModuleData& findOrAddSocket(physloc_t const& location, MemoryBoard& board,
     return socket;
 }
 
-void setHealthyModule(MemoryModuleData& socket, uint32_t size)
+void setSizeAndHealthyStatus(MemoryModuleData& socket, uint32_t size)
 {
     socket.capacity = size;
     socket.status = makeStatus("Memory module", 5, {{2, "OK"}});
 }
 
-// Sets the number of the blade or cabinet in the locations of all boards and sockets, because the SMBIOS tables may not
-// contain this number. Does nothing if the first board already has such a number. `byte` is the index of the byte in
-// which a location contains the number.
-void setEnclosureNumber(MemoryBoards& boards, size_t byte, uint8_t number)
+// Adds the number of the blade or cabinet to the locations of all boards and sockets, because the SMBIOS tables may not
+// contain this number. Does nothing if the location of the first board already contains such a number. `byte` is the
+// index of the location's byte that contains the number.
+void addMissingEnclosureNumber(MemoryBoards& boards, size_t byte, uint8_t number)
 {
     if (boards.empty() || boards.front().data.slotLocation.bytes[byte] != none)
         return;
@@ -98,13 +99,14 @@ void setEnclosureNumber(MemoryBoards& boards, size_t byte, uint8_t number)
     }
 }
 
+// Adds the memory of a cell to the list of boards. Each cell has one board.
 void mergeCell(BMC_cellinfo_t const& cell, MemoryBoards& boards, Logger const& logger)
 {
     constexpr size_t cabinet = 7;
     auto slot = cell.location;
     slot.bytes[0] = 0x7A;
-    setEnclosureNumber(boards, cabinet, slot.bytes[cabinet]);
-    auto& board = boards[findOrAddBoardIndex(slot, boards, logger)];
+    addMissingEnclosureNumber(boards, cabinet, slot.bytes[cabinet]);
+    auto& board = boards[findOrAddBoardInSlot(slot, boards, logger)];
     forEachSocket(cell, [&](auto const& dimm) {
         auto location = cell.location;
         location.bytes[0] = 0x79;
@@ -113,15 +115,15 @@ void mergeCell(BMC_cellinfo_t const& cell, MemoryBoards& boards, Logger const& l
         std::snprintf(label, sizeof label, "Cell %d: DIMM %02X", cell.location.bytes[4], dimm.id);
         auto& socket = findOrAddSocket(location, board, label, logger);
         if (auto const size = getMegabytes(dimm)) {
-            setHealthyModule(socket, size);
+            setSizeAndHealthyStatus(socket, size);
             socket.memoryType = 21;
             socket.manufacturer = "JQ";
         }
     });
 }
 
-// Adds the parts of the BMC's inventory to the boards. Call mergeBoard() or mergeModule() for each part in the order of
-// the inventory, in which the modules of a board follow each other.
+// Adds the memory boards and modules of the BMC's inventory to the list of boards. Call mergeBoard() for each board and
+// mergeModule() for each module, in the order of the inventory: the modules of the same board follow each other.
 class InventoryMerger {
 public:
     InventoryMerger(MemoryBoards& boards, BmcInventory const& inventory, Logger const& logger)
@@ -135,11 +137,11 @@ public:
 
     void mergeBoard(MemoryPart const& part);
     void mergeModule(MemoryPart const& part);
-    // Logs each board for which the inventory lists fewer modules than the board has sockets.
+    // Logs each board that has more sockets than the inventory lists modules for this board.
     void logUnconfirmedSockets();
 
 private:
-    void selectBoard(physloc_t const& module);
+    void selectBoardOfModule(physloc_t const& module);
     size_t findOrAddBoardOfModule(physloc_t const& module, physloc_t const& slot);
 
     MemoryBoards& _boards;
@@ -147,9 +149,12 @@ private:
     Logger const& _logger;
     bool const _hasSmbiosBoards;
     bool const _boardsHaveNumbers;
-    std::optional<size_t> _currentBoard;    // index of the board that the next modules belong to
-    physloc_t _slot = BMC_physloc_NULL;     // slot of the current board, according to the location of its first module
-    std::map<size_t, size_t> _moduleCounts; // number of modules in the inventory, by index of the board
+    // The index of the board to which mergeModule() adds modules.
+    std::optional<size_t> _currentBoard;
+    // The slot of the current board, derived from the location of the first module on this board.
+    physloc_t _slot = BMC_physloc_NULL;
+    // For each board index, the number of modules that the inventory lists.
+    std::map<size_t, size_t> _moduleCounts;
 };
 
 void InventoryMerger::mergeBoard(MemoryPart const& part)
@@ -157,13 +162,13 @@ void InventoryMerger::mergeBoard(MemoryPart const& part)
     if (!part.attributes.lastKnown())
         return;
     auto const slot = replaceKind(part.location, boardSlotKind);
-    _currentBoard = findOrAddBoardIndex(slot, _boards, _logger);
+    _currentBoard = findOrAddBoardInSlot(slot, _boards, _logger);
     if (slot.bytes[3] != none && _boardsHaveNumbers)
         _boards[*_currentBoard].data.hostingBoard = false;
 }
 
-// Makes the board to which a module belongs the current board.
-void InventoryMerger::selectBoard(physloc_t const& module)
+// Finds or adds the board to which a module belongs, and makes this board the current one.
+void InventoryMerger::selectBoardOfModule(physloc_t const& module)
 {
     constexpr size_t blade = 4;
     auto slot = replaceKind(module, boardSlotKind);
@@ -171,15 +176,15 @@ void InventoryMerger::selectBoard(physloc_t const& module)
     if (!_boardsHaveNumbers)
         slot.bytes[3] = none;
     else if (_isBlade)
-        setEnclosureNumber(_boards, blade, slot.bytes[blade]);
+        addMissingEnclosureNumber(_boards, blade, slot.bytes[blade]);
     _currentBoard = findOrAddBoardOfModule(module, slot);
     _boards[*_currentBoard].data.hostingBoard = slot.bytes[3] == none;
     _slot = slot;
 }
 
-// Returns the index of the board to which a module belongs. The SMBIOS tables may list the modules of several
-// processors on a single board. So if a board already has the module's socket, that board is returned, even if it is in
-// another slot.
+// Returns the index of the board to which a module belongs. If a board already contains the socket of the module,
+// returns this board, even if it is in another slot: the SMBIOS tables may list the modules of several processors on a
+// single board. Otherwise, finds or adds the board in this slot.
 size_t InventoryMerger::findOrAddBoardOfModule(physloc_t const& module, physloc_t const& slot)
 {
     auto const socket = replaceKind(module, moduleSocketKind);
@@ -187,14 +192,14 @@ size_t InventoryMerger::findOrAddBoardOfModule(physloc_t const& module, physloc_
         return std::ranges::count(board.sockets, socket, &MemoryModuleData::slotLocation) != 0;
     });
     return found != _boards.end() ? found - _boards.begin()
-                                  : findOrAddBoardIndex(slot, _boards, _logger, unlistedBoardOfModuleWarning);
+                                  : findOrAddBoardInSlot(slot, _boards, _logger, unlistedBoardOfModuleWarning);
 }
 
 void InventoryMerger::mergeModule(MemoryPart const& part)
 {
     auto const differs = [&](size_t byte) { return part.location.bytes[byte] != _slot.bytes[byte]; };
     if (_boards.empty() || differs(4) || (differs(3) && _boardsHaveNumbers))
-        selectBoard(part.location);
+        selectBoardOfModule(part.location);
     if (!_currentBoard) {
         _logger.warn(
             "found FRU or Memory Board at %s\nwhich did not match any of the %zu SMBIOS reported memory board(s)",
@@ -205,8 +210,8 @@ void InventoryMerger::mergeModule(MemoryPart const& part)
     auto& board = _boards[*_currentBoard];
     auto const location = replaceKind(part.location, moduleSocketKind);
     if (!part.attributes.lastKnown()) {
-        // If the SMBIOS tables list the socket, they also describe its module. Otherwise, nothing is known about the
-        // module, so the status of its board is unknown, too.
+        // The inventory record of the module can't be read. If the SMBIOS tables list the socket, they also describe
+        // the module. Otherwise, nothing is known about the module, and the status of the board becomes unknown.
         if (std::ranges::count(board.sockets, location, &MemoryModuleData::slotLocation) == 0)
             board.data.status = makeUnknownBoardStatus();
         return;
@@ -230,7 +235,7 @@ void InventoryMerger::mergeModule(MemoryPart const& part)
     if (attributes.totalWidth)
         socket.totalWidth = attributes.totalWidth;
     if (attributes.megabytes)
-        setHealthyModule(socket, attributes.megabytes);
+        setSizeAndHealthyStatus(socket, attributes.megabytes);
 }
 
 void InventoryMerger::logUnconfirmedSockets()

@@ -5,8 +5,7 @@
 
 namespace {
 
-// toCimFormFactor() and toCimMemoryType() convert codes from the SMBIOS tables to values of the CIM properties
-// FormFactor and MemoryType.
+// Converts a code from the SMBIOS tables to a value of the CIM property FormFactor.
 unsigned short toCimFormFactor(uint8_t code)
 {
     constexpr uint8_t dimm = 9, fullyBufferedDimm = 15;
@@ -15,6 +14,7 @@ unsigned short toCimFormFactor(uint8_t code)
     return (code == fullyBufferedDimm ? dimm : code) - 1;
 }
 
+// Converts a code from the SMBIOS tables to a value of the CIM property MemoryType.
 unsigned short toCimMemoryType(uint8_t code)
 {
     constexpr uint8_t types[] = {0,  1,  0,  2,  6,  7,  8,  9,  10, 11, 12, 13, 14,

@@ -1,5 +1,6 @@
-// Creates the list of memory boards for the adapters. If the server's ROM can report the state of the memory, the list
-// comes from the ROM. Otherwise, it comes from the SMBIOS tables, and on servers other than x86 also from the BMC.
+// Functions that create the list of memory boards for the adapters. If the server's ROM can report the state of the
+// memory, the data comes from the ROM. Otherwise, it comes from the SMBIOS tables, and on non-x86 servers also from the
+// BMC.
 #pragma once
 
 #include "BmcInventory.h"
@@ -16,11 +17,12 @@ MemoryBoards makeBoardsFromRom(MemoryModel const& model);
 MemoryBoards makeBoardsOfX86Server(SmBios const& smbios);
 MemoryBoards makeBoardsOfNonX86Server(SmBios const& smbios, Logger const& logger);
 
-// Adds the boards and modules that only the BMC reports, and completes the data of those that the SMBIOS tables list.
-// If the BMC can't be read completely, the affected boards get the status Unknown.
+// Completes the list of boards with data from the BMC of a non-x86 server. Also adds boards and modules that are
+// missing from the SMBIOS tables. If some data can't be read from the BMC, the affected boards get the status
+// "Unknown".
 void addBmcData(MemoryBoards& boards, BmcInventory const& inventory, Logger const& logger);
 
-// Returns whether the boards that makeBoardsOfX86Server() returns are numbered by processor.
+// Returns true if the numbers of the boards that makeBoardsOfX86Server() returns are numbers of processors.
 bool usesProcessorNumbers(SmBios const& smbios);
 
 // Returns the total size of the memory modules that the BMC reports, in MB.
@@ -29,18 +31,18 @@ uint64_t getMegabytesFromBmc(BmcInventory const& inventory);
 physloc_t makeBoardSlotLocation(uint8_t board);
 physloc_t makeSocketLocation(uint8_t board, uint8_t number);
 
-// Makes a board with the status OK and without sockets. isHostingBoard is true for the system board.
+// Makes a board with the status OK and without sockets. Set isHostingBoard to true for the system board.
 MemoryBoard makeBoard(physloc_t const& slot, bool isHostingBoard);
 MemoryStatus makeUnknownBoardStatus();
-// Returns the board in a slot. If there is none, adds a board with the status OK. The new board is the system board if
-// the location contains no board number, or the number 0.
+// Returns the board in a slot. If the list doesn't contain this board, adds a board with the status OK. The new board
+// is marked as the system board if the location of the slot contains the board number 0 or no board number.
 MemoryBoard& findOrAddBoard(physloc_t const& slot, MemoryBoards& boards);
 
 // Sets the memory size of each board to the total size of its modules.
 void updateBoardSizes(MemoryBoards& boards);
 
-// Copies the data of a memory module from the SMBIOS tables to its socket, and sets its status to OK. Does nothing if
-// the socket is empty, or if it isn't a socket for a memory module. The pointers may be null.
+// Adds the module that the SMBIOS record `device` describes to its socket, with the status OK. Does nothing if the
+// record describes an empty socket or a device that isn't a memory module. `address` and `attributes` may be null.
 void addModuleData(MemoryModuleData& socket, DmiMemoryDevice const& device, DmiMemoryDeviceMappedAddress const* address,
                    DmiVRTDIMMAttributes const* attributes);
 
@@ -49,6 +51,6 @@ struct StatusEntry {
     char const* text;
 };
 
-// Makes a status with texts like "Memory board status: OK". For example, makeStatus("Memory board", 5, {{2, "OK"}})
-// returns the status of a board without problems.
+// Makes a status with texts that begin with partName. For example, makeStatus("Memory board", 5, {{2, "OK"}}) returns
+// the status of a healthy board, with the text "Memory board status: OK".
 MemoryStatus makeStatus(char const* partName, unsigned short healthState, std::initializer_list<StatusEntry> entries);

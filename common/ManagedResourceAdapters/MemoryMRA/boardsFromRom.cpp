@@ -6,8 +6,8 @@ namespace {
 
 constexpr char const* thresholdExceeded = "Correctable error threshold for pre-failure warranty has been exceeded";
 
-// Returns whether the socket contains a faulty module, but is empty according to the SMBIOS tables. Such a module isn't
-// published, so only the status of its board can show the fault.
+// Returns true if the socket contains a faulty module, but is empty according to the SMBIOS tables. The module isn't
+// published in this case, so only the status of its board can show the fault.
 bool hasUnlistedFaultyModule(MemoryModel::Socket const& socket)
 {
     return socket.hasFaultyModule() && socket.device.getMegabytes() == 0;
@@ -35,7 +35,7 @@ MemoryStatus makeModuleStatus(MemoryModel::Socket const& socket, bool hasSpares)
     return makeStatus("Memory module", 5, {{2, "OK"}, {15, "Memory present but not in use"}});
 }
 
-std::optional<unsigned char> getProcessor(MemoryModel::Unit const& unit)
+std::optional<unsigned char> getProcessorNumber(MemoryModel::Unit const& unit)
 {
     constexpr uint8_t none = 0xFF;
     return unit.processor == 0 || unit.processor == none ? std::nullopt : std::optional(unit.processor);
@@ -63,7 +63,7 @@ MemoryBoards makeBoardsFromRom(MemoryModel const& model)
     MemoryBoards boards;
     for (auto const& [number, unit] : model.units) {
         auto& board = boards.emplace_back(makeBoard(makeBoardSlotLocation(number), number == 0));
-        board.data.processor = getProcessor(unit);
+        board.data.processor = getProcessorNumber(unit);
         board.data.status = makeBoardStatus(unit);
         if (auto const& state = unit.state.lastKnown()) {
             board.data.locked = state->locked ? 2 : 3;

@@ -9,7 +9,7 @@ constexpr uint8_t none = 0xFF;
 
 using OptionalNumber = std::optional<unsigned int>;
 
-// The numbers in a text that describes where a memory module is.
+// The numbers in a text that describes the location of a memory module, for example "Board 1, DIMM 2A".
 struct Locator {
     OptionalNumber board;
     OptionalNumber processor;
@@ -51,8 +51,9 @@ struct ModuleLocations {
     physloc_t board = BMC_physloc_NULL;
 };
 
-// Finds out from the texts of the SMBIOS tables where a memory module is. Returns std::nullopt if their format is
-// unknown. defaultBoardNumber is used if they contain neither the number of a board nor that of a cell.
+// Determines the locations of a memory module and its board from the texts in the module's SMBIOS record. Returns
+// std::nullopt if the texts have an unknown format. Uses defaultBoardNumber if the texts contain no number of a board,
+// cell or blade.
 std::optional<ModuleLocations> parseLocations(DmiMemoryDevice const& device, unsigned int defaultBoardNumber)
 {
     auto const locator = parseLocator(device.deviceLocator);
@@ -69,7 +70,7 @@ std::optional<ModuleLocations> parseLocations(DmiMemoryDevice const& device, uns
     locations.board = locations.module;
     bytes[0] = 0x79;
     if (locator->processor) {
-        // The socket number has up to three hexadecimal digits. The last digit is stored in a byte of its own.
+        // The socket number has up to three hexadecimal digits. Byte 2 contains the first two, and byte 1 the last one.
         bytes[2] = socket >> 4;
         bytes[1] = socket & 0x0F;
         if (locator->cell)
@@ -85,9 +86,9 @@ std::optional<ModuleLocations> parseLocations(DmiMemoryDevice const& device, uns
     return locations;
 }
 
-// Sets the locations of a memory module, from its location record or, if the SMBIOS tables contain no such records at
-// all, from texts. If the module has no record or no text, `locations` stays unchanged: the module is assumed to be
-// where the previous module is.
+// Determines the locations of a memory module and its board. Uses the location record of the module. If the SMBIOS
+// tables contain no location records at all, uses the texts in the module's SMBIOS record instead. Without a location
+// record or text, leaves `locations` unchanged, so that the module gets the locations of the previous module.
 void updateLocations(ModuleLocations& locations, DmiMemoryDevice const& device,
                      std::vector<DmiVRTDIMMLocation*> const& locationRecords, unsigned int defaultBoardNumber,
                      Logger const& logger)
@@ -134,7 +135,7 @@ MemoryBoards makeBoardsOfNonX86Server(SmBios const& smbios, Logger const& logger
 
     MemoryBoards boards;
     ModuleLocations locations;
-    size_t defaultBoardNumber = 0; // for modules whose locator contains no board number
+    size_t defaultBoardNumber = 0; // used for modules whose SMBIOS record contains no board number
     for (size_t i = 0; i < arrays.size(); ++i) {
         if (arrays[i]->use != systemMemory)
             continue;

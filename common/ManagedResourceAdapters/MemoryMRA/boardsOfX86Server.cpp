@@ -8,7 +8,7 @@ namespace {
 constexpr uint8_t none = 0xFF;
 
 struct SocketPosition {
-    uint8_t board = 0;  // the number of a processor if the socket belongs to a processor instead of a board
+    uint8_t board = 0;  // the number of the board, or of the processor if the socket belongs to a processor
     uint8_t number = 0; // 0: unknown
 };
 
@@ -17,7 +17,7 @@ bool belongsToProcessor(DmiVRTDIMMLocation const& location)
     return location.processorNumber != 0 && (location.boardNumber == 0 || location.boardNumber == none);
 }
 
-// Parses a text like "PROC 1 DIMM 3". Numbers that are missing from the text become 0.
+// Parses a text like "PROC 1 DIMM 3". If the text doesn't contain a number, this number is 0.
 SocketPosition parseLocator(std::string const& locator)
 {
     std::istringstream text(locator);
@@ -28,9 +28,9 @@ SocketPosition parseLocator(std::string const& locator)
     return {static_cast<uint8_t>(board), static_cast<uint8_t>(number)};
 }
 
-// Finds out where the socket of a memory device is. Returns std::nullopt if the device isn't part of the system memory,
-// for example if it is a flash chip.
-std::optional<SocketPosition> findPosition(DmiMemoryDevice const& device, SmBios const& smbios)
+// Determines the position of a memory device's socket. Returns std::nullopt if the device isn't part of the system
+// memory, for example if it is a flash chip.
+std::optional<SocketPosition> findSocketPosition(DmiMemoryDevice const& device, SmBios const& smbios)
 {
     constexpr uint8_t systemMemory = 3;
     auto const locations = smbios.getAll<DmiVRTDIMMLocation>();
@@ -63,13 +63,13 @@ MemoryBoards makeBoardsOfX86Server(SmBios const& smbios)
 
     MemoryBoards boards;
     for (auto const* device : devices) {
-        auto const position = findPosition(*device, smbios);
+        auto const position = findSocketPosition(*device, smbios);
         if (!position)
             continue;
         auto& board = findOrAddBoard(makeBoardSlotLocation(position->board), boards);
         auto& socket = board.sockets.emplace_back();
-        // If the number of the socket is unknown, its position in the list is used, so that each socket has a location
-        // of its own.
+        // If the number of the socket is unknown, use its position in the list instead. Otherwise, several sockets
+        // would have the same location.
         auto const socketCount = static_cast<uint8_t>(board.sockets.size());
         socket.slotLocation = makeSocketLocation(position->board, position->number ? position->number : socketCount);
         addModuleData(socket, *device,

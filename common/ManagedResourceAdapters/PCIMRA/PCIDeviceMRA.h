@@ -1,4 +1,5 @@
-// The adapter for the server's PCI devices. Each function of a device has a record of its own.
+// The adapter for the server's PCI devices. If a device has several PCI functions, each function has a record of its
+// own.
 #pragma once
 
 #include "Logger.h"
@@ -30,8 +31,8 @@ public:
     explicit PCIDeviceMRA(Logger const& logger);
     virtual ~PCIDeviceMRA() = default;
 
-    // These functions set `data` to the next record, which the adapter owns, and return MRA_OK. They return
-    // MRA_NO_MORE_DATA if there is no further record. The parameter forceGet is ignored.
+    // getFirstData() and getNextData() set `*data` to the first or next record and return MRA_OK. The adapter owns the
+    // record. If there are no more records, they return MRA_NO_MORE_DATA. The parameter forceGet is ignored.
     int getFirstData(bool forceGet, PCIDeviceMRADataObject** data);
     int getNextData(bool forceGet, PCIDeviceMRADataObject** data);
 

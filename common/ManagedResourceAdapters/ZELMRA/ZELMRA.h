@@ -10,8 +10,8 @@
 
 enum class logEntrySeverity : int { unknown = 0, information = 2, repaired = 3, caution = 4, critical = 7 };
 
-// A copy of an entry of the hardware event log. Getters return MRA_VALID. If a time isn't set in the entry, its getter
-// returns MRA_NOT_AVAILABLE and leaves `out` unchanged.
+// A copy of an entry of the hardware event log. Getters return MRA_VALID. If the entry doesn't contain a valid time,
+// getTimestamp() and getUpdateTimestamp() return MRA_NOT_AVAILABLE and leave `out` unchanged.
 class ZELMRADataObject {
 public:
     ZELMRADataObject() = default;
@@ -33,14 +33,14 @@ public:
 };
 
 // Reads the entries of the hardware event log. getFirstData() reads the complete log, which may take minutes, and
-// returns the first entry. getNextData() returns the other entries. If an entry can't be read, its last known contents
-// are returned. The results are:
-// - MRA_OK: `out` points to a new data object, which the caller owns.
+// returns the first entry. Each call of getNextData() returns the next entry. If an entry can't be read, but an earlier
+// attempt has read it, its earlier contents are returned. Both functions return one of these results:
+// - MRA_OK: `*out` is a new data object, which the caller owns.
 // - MRA_NO_MORE_DATA: There are no more entries.
-// - MRA_FAILED: There are no more entries, but the log may contain others that have never been read.
+// - MRA_FAILED: There are no more readable entries, but the log may contain entries that have never been read.
 //
 // After MRA_NO_MORE_DATA or MRA_FAILED, the next call of getNextData() reads the log again and returns the first entry.
-// If the BMC couldn't be opened or read before, each attempt to read the log opens it again.
+// If the BMC could not be opened or read, the next attempt to read the log opens the BMC again.
 class ZELMRA {
 public:
     using DataObject = ZELMRADataObject;
@@ -51,11 +51,11 @@ public:
 
     virtual int getFirstData(ZELMRADataObject** out) = 0;
     virtual int getNextData(ZELMRADataObject** out) = 0;
-    // Returns whether an entry can be read now that couldn't be read when the log was last read. Only tries one or two
-    // such entries, so this doesn't take as long as reading the log.
+    // Returns true if an entry that was missing when the log was last read can be read now. This function only tries
+    // one or two of the missing entries, so it is much faster than reading the log.
     virtual bool canReadMissingEntries() = 0;
-    // Stops a running call of getFirstData() or getNextData() from reading the log. Later calls don't read the log any
-    // more, either. Can be called from any thread.
+    // Makes a running call of getFirstData() or getNextData() stop reading the log. Later calls don't read the log,
+    // either. Can be called from any thread.
     virtual void stop() = 0;
 
 protected:
@@ -68,26 +68,29 @@ protected:
 ZELMRA* ZELMRAFactory(Logger const& logger);
 ZELMRA* ZELMRALogEntryFactory(Logger const& logger);
 
-// Changes the hardware event log. All functions return MRA_OK, or MRA_FAILED if they couldn't read or change
-// everything.
+// Changes the hardware event log. All public functions return MRA_OK. If a function can't read an entry or can't make
+// all changes, it returns MRA_FAILED.
 class ZELMRALog {
 public:
-    ZELMRALog() = default; // creates an object without access to the log: all its functions fail
+    ZELMRALog() = default; // creates an object without access to the log, so that all functions return MRA_FAILED
     explicit ZELMRALog(Logger const& logger);
 
     int performClearLog();
-    // Marks all entries as repaired whose severity is "caution" or "critical". Continues if an entry can't be changed.
+    // Marks all entries with the severity "caution" or "critical" as repaired. If an entry can't be changed, continues
+    // with the next entry.
     int performRepairLog(ZELMRA* adapter);
-    // Marks an entry as repaired if its severity is "caution" or "critical".
+    // performRepairEntry() and repairLogEntry() mark an entry as repaired if its severity is "caution" or "critical".
     int performRepairEntry(int entryNumber);
     int repairLogEntry(ZEL_entry_t entry);
-    // Changes the severity of an entry. 1: critical, 2: caution, any other number: information.
+    // Changes the severity of an entry. `severity` is 1 for "critical", 2 for "caution", and any other number for
+    // "information".
     int performModifySev(int entryNumber, int severity);
     // Adds an entry with the text "Test Entry" to the log.
     int addEntry();
 
 private:
-    // Returns MRA_OK, MRA_FAILED, or MRA_NO_MORE_DATA if there is no entry with this number.
+    // Reads an entry. Returns MRA_OK, MRA_NO_MORE_DATA if there is no entry with this number, or MRA_FAILED if the BMC
+    // reports an error.
     int _readEntry(int entryNumber, ZEL_entry_t& entry) const;
     int _writeEntry(ZEL_entry_t& entry, uint8_t severity) const;
 

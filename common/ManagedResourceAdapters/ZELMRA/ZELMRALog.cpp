@@ -48,8 +48,8 @@ int ZELMRALog::performRepairLog(ZELMRA* adapter)
         ZEL_entry_t entry = {};
         dataObject->getZELData(entry);
         if (needsRepair(entry)) {
-            // The adapter may have read the entry minutes ago. The BMC may have changed or removed the entry since
-            // then, so read it again.
+            // Read the entry again. The adapter may have read it minutes ago, and the BMC may have changed or removed
+            // it in the meantime.
             int const found = _readEntry(entry.number, entry);
             if (found == MRA_FAILED || (found == MRA_OK && repairLogEntry(entry) != MRA_OK))
                 allRepaired = false;
@@ -112,8 +112,8 @@ int ZELMRALog::addEntry()
     return MRA_OK;
 }
 
-// If there is no entry with this number, the BMC returns the next entry. This function then returns MRA_NO_MORE_DATA,
-// so that callers don't change a wrong entry.
+// If the log has no entry with this number, the BMC returns the next entry instead. In this case, the function returns
+// MRA_NO_MORE_DATA, so that its callers don't change the wrong entry.
 int ZELMRALog::_readEntry(int entryNumber, ZEL_entry_t& entry) const
 {
     if (!_bmc)

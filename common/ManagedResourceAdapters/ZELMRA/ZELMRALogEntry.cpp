@@ -34,8 +34,8 @@ std::string getDescriptionText(ZEL_entry_t const& entry)
     return ZMV::toValidText({text, strnlen(text, sizeof text)});
 }
 
-// Copies a time from an entry. 0 and -1 mean that the time isn't set. Other negative numbers are times after 2038,
-// because the BMC stores an unsigned number.
+// Copies a time from a log entry. Returns MRA_NOT_AVAILABLE if the time is 0 or -1, which mean that it isn't set. Other
+// negative numbers are times after 2038, because the BMC stores the time as an unsigned number.
 int copyTime(int32_t timestamp, long& out)
 {
     return copyIfAvailable(timestamp != 0 && timestamp != -1, static_cast<uint32_t>(timestamp), out);
@@ -108,7 +108,7 @@ private:
     ZMV::BmcHandle _bmc;
     Entries _entries; // the last known contents of all entries, by number
     UnreadLog _unread;
-    // The entry that getNextData() returns next. std::nullopt if getNextData() has to read the log again.
+    // The entry that the next call of getNextData() returns. If this is std::nullopt, the call reads the log again.
     std::optional<Entries::const_iterator> _nextEntry;
     bool _hasLastReadFailed = false;
     std::stop_source _stop;
@@ -131,7 +131,7 @@ void ZELMRALogEntry::_readLog()
         _logger.error("BMC_ZEL_get_entry() failed %s", BMC_strerror(_unread.error));
     _hasLastReadFailed = hasFailed;
     if (_unread.isEndUnknown())
-        _bmc.reset(); // the next call of _readLog() tries to open the BMC again
+        _bmc.reset(); // The next call of _readLog() opens the BMC again.
 }
 
 bool ZELMRALogEntry::canReadMissingEntries()
